@@ -1,0 +1,74 @@
+#pragma once
+
+#include <QObject>
+
+#include <memory>
+
+Q_MOC_INCLUDE("App/IslandState.h")
+Q_MOC_INCLUDE("App/TalkState.h")
+Q_MOC_INCLUDE("App/ChatState.h")
+Q_MOC_INCLUDE("App/DelegationState.h")
+Q_MOC_INCLUDE("App/BrainState.h")
+Q_MOC_INCLUDE("App/SessionsState.h")
+Q_MOC_INCLUDE("App/QuotaState.h")
+Q_MOC_INCLUDE("App/CompanionState.h")
+Q_MOC_INCLUDE("App/PresentationState.h")
+Q_MOC_INCLUDE("App/HealthState.h")
+Q_MOC_INCLUDE("App/MailState.h")
+class BrainState;
+class ChatState;
+class CompanionState;
+class DelegationState;
+class HealthState;
+class IslandState;
+class MailState;
+class PresentationState;
+class QuotaState;
+class SessionsState;
+class TalkState;
+
+/// The state that all windows and services share, one object for each topic.
+class AppState : public QObject
+{
+    Q_OBJECT
+    Q_PROPERTY(IslandState *island READ island CONSTANT)
+    Q_PROPERTY(TalkState *talk READ talk CONSTANT)
+    Q_PROPERTY(ChatState *chat READ chat CONSTANT)
+    Q_PROPERTY(DelegationState *delegation READ delegation CONSTANT)
+    Q_PROPERTY(BrainState *brain READ brain CONSTANT)
+    Q_PROPERTY(SessionsState *sessions READ sessions CONSTANT)
+    Q_PROPERTY(QuotaState *quotas READ quotas CONSTANT)
+    Q_PROPERTY(CompanionState *companion READ companion CONSTANT)
+    Q_PROPERTY(PresentationState *presentation READ presentation CONSTANT)
+    Q_PROPERTY(HealthState *health READ health CONSTANT)
+    Q_PROPERTY(MailState *mail READ mail CONSTANT)
+
+public:
+    AppState();
+    ~AppState() override;
+
+    IslandState *island() const { return m_island.get(); }
+    TalkState *talk() const { return m_talk.get(); }
+    ChatState *chat() const { return m_chat.get(); }
+    DelegationState *delegation() const { return m_delegation.get(); }
+    BrainState *brain() const { return m_brain.get(); }
+    SessionsState *sessions() const { return m_sessions.get(); }
+    QuotaState *quotas() const { return m_quotas.get(); }
+    CompanionState *companion() const { return m_companion.get(); }
+    PresentationState *presentation() const { return m_presentation.get(); }
+    HealthState *health() const { return m_health.get(); }
+    MailState *mail() const { return m_mail.get(); }
+
+private:
+    std::unique_ptr<IslandState> m_island;
+    std::unique_ptr<TalkState> m_talk;
+    std::unique_ptr<ChatState> m_chat;
+    std::unique_ptr<DelegationState> m_delegation;
+    std::unique_ptr<BrainState> m_brain;
+    std::unique_ptr<SessionsState> m_sessions;
+    std::unique_ptr<QuotaState> m_quotas;
+    std::unique_ptr<CompanionState> m_companion;
+    std::unique_ptr<PresentationState> m_presentation;
+    std::unique_ptr<HealthState> m_health;
+    std::unique_ptr<MailState> m_mail;
+};

@@ -1,0 +1,3 @@
+#include "App/BrainState.h"
+
+#include "moc_BrainState.cpp"

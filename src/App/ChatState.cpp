@@ -1,0 +1,3 @@
+#include "App/ChatState.h"
+
+#include "moc_ChatState.cpp"

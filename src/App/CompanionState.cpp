@@ -1,0 +1,3 @@
+#include "App/CompanionState.h"
+
+#include "moc_CompanionState.cpp"

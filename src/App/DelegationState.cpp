@@ -1,0 +1,3 @@
+#include "App/DelegationState.h"
+
+#include "moc_DelegationState.cpp"

@@ -1,0 +1,3 @@
+#include "App/HealthState.h"
+
+#include "moc_HealthState.cpp"

@@ -1,0 +1,3 @@
+#include "App/MailState.h"
+
+#include "moc_MailState.cpp"

@@ -1,0 +1,3 @@
+#include "App/PresentationState.h"
+
+#include "moc_PresentationState.cpp"

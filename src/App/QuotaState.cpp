@@ -1,0 +1,3 @@
+#include "App/QuotaState.h"
+
+#include "moc_QuotaState.cpp"

@@ -1,0 +1,3 @@
+#include "App/SessionsState.h"
+
+#include "moc_SessionsState.cpp"

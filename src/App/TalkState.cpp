@@ -1,0 +1,3 @@
+#include "App/TalkState.h"
+
+#include "moc_TalkState.cpp"

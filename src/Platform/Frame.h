@@ -1,0 +1,16 @@
+#pragma once
+
+/// A rectangle on the desktop as all rules count it: y grows upwards, and the main screen's bottom is 0.
+struct Frame
+{
+    double x = 0, y = 0, width = 0, height = 0;
+
+    double minX() const { return x; }
+    double midX() const { return x + width / 2; }
+    double maxX() const { return x + width; }
+    double minY() const { return y; }
+    double midY() const { return y + height / 2; }
+    double maxY() const { return y + height; }
+
+    bool operator==(const Frame &) const = default;
+};

@@ -1,0 +1,39 @@
+#include "Platform/Platform.h"
+
+#include <algorithm>
+
+static Platform *currentPlatform = nullptr;
+
+Platform::Platform(std::unique_ptr<Clock> clock)
+    : clock(std::move(clock)), preferences(std::make_unique<Preferences>()), secrets(std::make_unique<Secrets>()),
+      processes(std::make_unique<Processes>()), screens(std::make_unique<Screens>())
+{
+    Q_ASSERT(!currentPlatform);
+    currentPlatform = this;
+}
+
+Platform::~Platform()
+{
+    while (!m_shared.empty()) {
+        const auto newest = std::move(m_shared.back()); // still `current` while it ends
+        m_shared.pop_back();
+    }
+    currentPlatform = nullptr;
+}
+
+Platform &Platform::current()
+{
+    Q_ASSERT(currentPlatform);
+    return *currentPlatform;
+}
+
+void *Platform::sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make)
+{
+    const std::scoped_lock lock(m_sharing);
+    const auto known = std::ranges::find(m_shared, type, [](const auto &entry) { return entry.first; });
+    if (known != m_shared.end())
+        return known->second.get();
+    const auto made = make();
+    m_shared.emplace_back(type, made);
+    return made.get();
+}

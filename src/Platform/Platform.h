@@ -1,0 +1,55 @@
+#pragma once
+
+#include "Platform/Bundle.h"
+#include "Platform/Clock.h"
+#include "Platform/Folders.h"
+#include "Platform/Preferences.h"
+#include "Platform/Processes.h"
+#include "Platform/Screens.h"
+#include "Platform/Secrets.h"
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <typeindex>
+#include <vector>
+
+/// What the program asks of the operating system, and what exists once in the process.
+/// Rules and types get what they need of it as arguments; only services and state come here.
+class Platform
+{
+public:
+    /// Every facility answers "none" until a better one takes its place.
+    explicit Platform(std::unique_ptr<Clock> clock);
+    ~Platform();
+    Platform(const Platform &) = delete;
+    Platform &operator=(const Platform &) = delete;
+
+    /// The facilities of this desktop. Wants a running application object.
+    static std::unique_ptr<Platform> ofThisSystem();
+
+    /// The one platform there is. It holds from its construction to its end.
+    static Platform &current();
+
+    /// The one `T` of this process, made by whoever asks first, from any thread. It ends with the platform,
+    /// the newest first, so that every test starts without it.
+    template<typename T>
+    T &shared()
+    {
+        return *static_cast<T *>(sharedObject(typeid(T), [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
+    }
+
+    Bundle bundle;
+    Folders folders;
+    std::unique_ptr<Clock> clock;
+    std::unique_ptr<Preferences> preferences;
+    std::unique_ptr<Secrets> secrets;
+    std::unique_ptr<Processes> processes;
+    std::unique_ptr<Screens> screens;
+
+private:
+    void *sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make);
+
+    std::recursive_mutex m_sharing; // one object may ask for another while it is made
+    std::vector<std::pair<std::type_index, std::shared_ptr<void>>> m_shared;
+};

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Platform/Platform.h"
+
+#include "ManualClock.h"
+
+#include <QTemporaryDir>
+
+/// A desktop of the test's own: time stands still, folders are new and empty, preferences and secrets are kept in
+/// memory, and nothing runs. A test puts its own facility in the place of one that it needs to answer more.
+class TestPlatform : public Platform
+{
+public:
+    TestPlatform() : Platform(std::make_unique<ManualClock>())
+    {
+        const auto below = [this](const char *name) { return m_place.filePath(QLatin1String(name)); };
+        folders = {.home = m_place.path(),
+                   .settings = below("settings"),
+                   .data = below("data"),
+                   .logs = below("logs"),
+                   .temporary = below("temporary")};
+        bundle.identifier = QStringLiteral("com.corvanel.brillhaven");
+    }
+
+    ManualClock &time() { return static_cast<ManualClock &>(*clock); }
+
+private:
+    QTemporaryDir m_place;
+};
