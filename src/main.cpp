@@ -1,12 +1,24 @@
-#include "App/AppState.h"
 #include "Platform/Platform.h"
+#include "Platform/TerminationSignals.h"
+#include "Shell/AppDelegate.h"
 
 #include <QGuiApplication>
 
 int main(int argc, char **argv)
 {
     QGuiApplication application(argc, argv);
+    application.setApplicationName(QStringLiteral("Brillhaven"));
+    application.setQuitOnLastWindowClosed(false);
+
     const auto platform = Platform::ofThisSystem();
-    AppState state;
-    return 0;
+    AppDelegate delegate;
+
+    const TerminationSignals signals;
+    // Not quit(): that gives up as soon as one window refuses to close.
+    QObject::connect(&signals, &TerminationSignals::received, &application, [] { QCoreApplication::exit(0); });
+
+    delegate.applicationDidFinishLaunching();
+    const int result = application.exec();
+    delegate.applicationWillTerminate();
+    return result;
 }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Platform/Screens.h"
+
+/// The place at the top of a screen that the island grows out of.
+struct NotchMetrics
+{
+    double width;
+    double height;
+    double centre; ///< x on the desktop
+
+    static NotchMetrics of(const Screen &screen);
+};

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QObject>
+
+/// Tells when the user or the system asks this process to end (Ctrl+C, `kill`, end of the session).
+/// Asked twice, the process ends at once.
+class TerminationSignals : public QObject
+{
+    Q_OBJECT
+
+public:
+    TerminationSignals();
+    Q_SIGNAL void received();
+};

@@ -1,0 +1,73 @@
+#include "Shell/AppDelegate.h"
+
+#include "App/AppState.h"
+#include "Notch/AppForQml.h"
+#include "Notch/PanelWindowController.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+AppDelegate::AppDelegate() = default;
+AppDelegate::~AppDelegate() = default;
+
+/// What starts, in this order. Nothing here may wait: whatever takes time goes on in the service itself.
+QList<AppDelegate::Step> AppDelegate::startSteps()
+{
+    return {
+        {"island", [this] {
+             m_panelController = std::make_unique<PanelWindowController>(appState());
+             m_panelController->showPanel();
+         }},
+    };
+}
+
+/// What ends, in this order. Each step must bear a second call.
+QList<AppDelegate::Step> AppDelegate::stopSteps()
+{
+    return {
+        {"island", [this] { m_panelController->close(); }},
+    };
+}
+
+void AppDelegate::run(const QList<Step> &steps)
+{
+    const Clock &clock = *Platform::current().clock;
+    for (const Step &step : steps) {
+        const auto begin = clock.elapsed();
+        step.work();
+        if (const auto taken = clock.elapsed() - begin; taken > 200ms)
+            log(u"[Brillhaven] %1 took %2 ms"_s.arg(QLatin1String(step.name)).arg(taken.count()));
+    }
+}
+
+AppState &AppDelegate::appState()
+{
+    if (!m_appState) {
+        m_appState = std::make_unique<AppState>();
+        AppForQml::state = m_appState.get();
+    }
+    return *m_appState;
+}
+
+void AppDelegate::applicationDidFinishLaunching()
+{
+    if (std::exchange(m_fullRuntimeStarted, true))
+        return;
+    run(startSteps());
+}
+
+void AppDelegate::applicationShouldHandleReopen()
+{
+    if (m_panelController)
+        m_panelController->showPanel();
+}
+
+void AppDelegate::applicationWillTerminate()
+{
+    if (m_fullRuntimeStarted)
+        run(stopSteps());
+}
+
+#include "moc_AppDelegate.cpp"

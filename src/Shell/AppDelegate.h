@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QList>
+#include <QObject>
+
+#include <functional>
+#include <memory>
+
+class AppState;
+class PanelWindowController;
+
+/// Starts the program's parts in their order and ends them again. It owns the windows and the one `AppState`.
+class AppDelegate : public QObject
+{
+    Q_OBJECT
+
+public:
+    AppDelegate();
+    ~AppDelegate() override;
+
+    AppState &appState();
+
+    void applicationDidFinishLaunching();
+    void applicationWillTerminate();
+    /// Somebody started the program again while it runs.
+    void applicationShouldHandleReopen();
+
+private:
+    struct Step
+    {
+        const char *name;
+        std::function<void()> work;
+    };
+    static void run(const QList<Step> &steps);
+
+    QList<Step> startSteps();
+    QList<Step> stopSteps();
+
+    std::unique_ptr<AppState> m_appState;
+    std::unique_ptr<PanelWindowController> m_panelController;
+    bool m_fullRuntimeStarted = false;
+};

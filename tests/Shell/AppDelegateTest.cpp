@@ -1,0 +1,63 @@
+#include "Shell/AppDelegate.h"
+
+#include "App/AppState.h"
+#include "App/IslandState.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+#include <QGuiApplication>
+#include <QTest>
+
+/// A screen like the one of the offscreen windows.
+class OneScreen : public Screens
+{
+public:
+    QList<Screen> all() const override { return {{.frame = {0, 0, 800, 800}, .visibleFrame = {0, 0, 800, 800}}}; }
+};
+
+static QList<QWindow *> shownWindows()
+{
+    QList<QWindow *> windows = QGuiApplication::topLevelWindows();
+    windows.removeIf([](const QWindow *window) { return !window->isVisible(); });
+    return windows;
+}
+
+TEST(AppDelegate, showsOneIslandUntilItEnds)
+{
+    TestPlatform platform;
+    platform.screens = std::make_unique<OneScreen>();
+    AppDelegate delegate;
+
+    delegate.applicationDidFinishLaunching();
+    delegate.applicationDidFinishLaunching();
+    delegate.applicationShouldHandleReopen();
+    ASSERT_EQ(shownWindows().size(), 1);
+
+    delegate.applicationWillTerminate();
+    EXPECT_EQ(shownWindows().size(), 0);
+    delegate.applicationWillTerminate();
+}
+
+TEST(AppDelegate, clickAndKeysReachTheIsland)
+{
+    TestPlatform platform;
+    platform.screens = std::make_unique<OneScreen>();
+    AppDelegate delegate;
+    delegate.applicationDidFinishLaunching();
+    const IslandState &island = *delegate.appState().island();
+    QWindow *window = shownWindows().value(0);
+    ASSERT_TRUE(window);
+
+    QTest::mouseClick(window, Qt::LeftButton, {}, {400, 100});
+    EXPECT_EQ(island.surface(), IslandState::IslandSurface::Collapsed) << "pressed below the island";
+    QTest::mouseClick(window, Qt::LeftButton, {}, {400, 10});
+    EXPECT_EQ(island.surface(), IslandState::IslandSurface::Expanded);
+    QTest::mouseClick(window, Qt::LeftButton, {}, {400, 10});
+    EXPECT_EQ(island.surface(), IslandState::IslandSurface::Collapsed);
+
+    window->requestActivate();
+    QTest::keyClick(window, Qt::Key_Comma, Qt::ControlModifier);
+    EXPECT_TRUE(island.showSettings());
+    EXPECT_EQ(island.surface(), IslandState::IslandSurface::Expanded);
+}
