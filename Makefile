@@ -7,14 +7,28 @@ help: # this list
 	@sed -n 's/^\([a-z]*\):.* # /make \1\t/p' Makefile
 
 run: build/build.ninja # build and start Brillhaven
-	@$(call build,build) Brillhaven
+	@$(call build,build --target Brillhaven)
 	@exec build/src/Brillhaven
 
-# The tests have a desktop of their own: they never touch the user's.
-test: build-checked/build.ninja # build with the address and undefined-behaviour sanitizers, run all tests
-	@$(call build,build-checked)
+# The tests have a desktop of their own, so that they never touch the user's.
+test: checked # build with the address and undefined-behaviour sanitizers, run all tests
 	@scripts/shielded ctest --test-dir build-checked --parallel $(shell nproc) --no-tests=error --output-on-failure \
-	| sed -u -E '/^ +Start +[0-9]+: |: Passed +[0-9.]+ sec$$/d'
+	| sed -u -E '/^ +Start +[0-9]+: |^ *[0-9]+\/[0-9]+ Test .* Passed /d'
+
+lint: checked # look for faults in the sources of QML and C++
+	@$(call build,build-checked --target all_qmllint)
+	@scripts/tidy
+
+bench: build/build.ninja # measure speed
+	@$(call build,build --target benchmarks Launch BareWindow Brillhaven)
+	@scripts/shielded build/bench/benchmarks
+	@scripts/shielded build/bench/Launch build/src/Brillhaven build/bench/BareWindow | grep -v '^\['
+
+format: install # lay out the C++ sources
+	@git ls-files -z '*.h' '*.cpp' | xargs -0 clang-format-19 -i
+
+checked: build-checked/build.ninja
+	@$(call build,build-checked)
 
 build/build.ninja: preset = default
 build-checked/build.ninja: preset = checked
@@ -25,4 +39,4 @@ build-checked/build.ninja: preset = checked
 install:
 	@scripts/install
 
-.PHONY: help run test install
+.PHONY: help run test lint bench format checked install
