@@ -1,13 +1,11 @@
 #include "Platform/Json.h"
 
-#include <QJsonDocument>
-
 #include <cmath>
 
 namespace {
 
 constexpr qint64 beginningOf2001 = 978'307'200'000; // milliseconds since 1970
-constexpr double farthestTime = 1e11; // seconds: some 3000 years, which no clock here will show
+constexpr double farthestTime = 1e11; // seconds, some 3000 years; the number of a broken file may be any
 
 enum class Half { None, First, Second };
 
@@ -16,10 +14,9 @@ Half halfAt(QByteArrayView text, qsizetype at)
 {
     if (at + 6 > text.size() || text[at] != '\\' || text[at + 1] != 'u' || (text[at + 2] != 'd' && text[at + 2] != 'D'))
         return Half::None;
-    const char digit = text[at + 3];
-    if (digit == '8' || digit == '9' || digit == 'a' || digit == 'b' || digit == 'A' || digit == 'B')
+    if (QByteArrayView("89abAB").contains(text[at + 3]))
         return Half::First;
-    return digit >= '0' && digit <= '7' ? Half::None : Half::Second;
+    return QByteArrayView("cdefCDEF").contains(text[at + 3]) ? Half::Second : Half::None;
 }
 
 /// Programs that cut text in the wrong place leave half a character behind. In a text with one, no regular
@@ -52,11 +49,11 @@ QJsonValue Json::parse(QByteArrayView text)
     return QJsonValue::Undefined;
 }
 
-QByteArray Json::compact(const QJsonValue &objectOrArray)
+QByteArray Json::text(const QJsonValue &objectOrArray, QJsonDocument::JsonFormat layout)
 {
     const QJsonDocument document = objectOrArray.isArray() ? QJsonDocument(objectOrArray.toArray())
                                                            : QJsonDocument(objectOrArray.toObject());
-    return document.toJson(QJsonDocument::Compact);
+    return document.toJson(layout);
 }
 
 std::optional<qint64> Json::toWholeNumber(const QJsonValue &value)

@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QJsonArray>
+#include <QJsonDocument>
 #include <QJsonObject>
 #include <QString>
 
@@ -15,8 +16,8 @@ namespace Json {
 /// The object or list that makes up the whole text; undefined if anything is wrong with it.
 QJsonValue parse(QByteArrayView text);
 
-/// One line with sorted keys: equal values always give equal texts.
-QByteArray compact(const QJsonValue &objectOrArray);
+/// The keys are sorted, so equal values always give equal texts.
+QByteArray text(const QJsonValue &objectOrArray, QJsonDocument::JsonFormat layout = QJsonDocument::Compact);
 
 /// Exact to 64 bits; a number with a fraction is none.
 std::optional<qint64> toWholeNumber(const QJsonValue &value);

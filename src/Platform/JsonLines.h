@@ -25,6 +25,7 @@ public:
     };
 
     explicit JsonLines(QByteArray text) : m_text(std::move(text)) {}
+    explicit JsonLines(const QString &text) : JsonLines(text.toUtf8()) {}
     Iterator begin() const { return Iterator(m_text); }
     std::default_sentinel_t end() const { return {}; }
 

@@ -7,7 +7,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 /// Finds where characters end. The library's analysis begins only at the first one that may have several parts.
-/// `QTextBoundaryFinder` won't do: it tears apart a flag that follows an emoji, and most Thai and Hindi words.
+/// `QTextBoundaryFinder` won't do: it tears flags apart that follow an emoji, and emoji that follow Thai or Hindi.
 class CharacterEnds
 {
 public:
