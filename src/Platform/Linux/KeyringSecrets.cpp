@@ -136,8 +136,8 @@ void KeyringSecrets::readFile()
     if (!earlier) {
         const QString now = QDateTime::currentDateTimeUtc().toString(u"yyyyMMddhhmmss"_s);
         const QString aside = m_file + u".unreadable-"_s + now;
-        file.rename(aside);
-        log(u"[Secrets] The file of secrets can't be read and was moved to "_s + aside);
+        log(u"[Secrets] The file of secrets can't be read"_s
+            + (file.rename(aside) ? u" and was moved to "_s + aside : u" or moved: "_s + m_file));
         return;
     }
     const std::scoped_lock lock(m_guard);
