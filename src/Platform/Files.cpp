@@ -6,8 +6,13 @@
 #include <QFileInfo>
 #include <QSaveFile>
 #include <QStringDecoder>
+#include <QTemporaryFile>
 
 #include <algorithm>
+#include <cerrno>
+#include <cstdio>
+
+#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 
@@ -30,17 +35,38 @@ std::optional<QString> Files::tail(const QString &path, qint64 bytes)
     return decoder.hasError() ? std::nullopt : std::optional(text);
 }
 
+/// Returns what went wrong.
+static QString replaceKeepingMode(const QString &path, const QByteArray &content)
+{
+    QSaveFile file(path);
+    const bool isReplaced = file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
+    return isReplaced ? QString() : file.errorString();
+}
+
+/// The same for a file that nobody else may ever open: QSaveFile lets others in until its mode is changed.
+static QString replacePrivately(const QString &path, const QByteArray &content)
+{
+    const QFileInfo old(path);
+    const QString target = old.isSymLink() && old.exists() ? old.canonicalFilePath() : path;
+    if (old.isDir())
+        return qt_error_string(EISDIR);
+    QTemporaryFile file(target + u".XXXXXX"_s);
+    if (!file.open() || file.write(content) != content.size() || !file.flush())
+        return file.errorString();
+    const QByteArray name = QFile::encodeName(file.fileName());
+    if (::fsync(file.handle()) != 0 || std::rename(name.constData(), QFile::encodeName(target).constData()) != 0)
+        return qt_error_string(errno);
+    file.setAutoRemove(false);
+    return {};
+}
+
 Result<std::monostate, FileError> Files::replace(const QString &path, const QByteArray &content, Readers readers)
 {
-    const QFileInfo target(path);
-    QDir().mkpath(target.path());
-    QSaveFile file(path);
-    const bool isReplaced = file.open(QIODevice::WriteOnly)
-        // Opening copies the mode of the old file, or lets everyone read: change that while nothing stands in it.
-        && (readers != Readers::OwnerOnly || file.setPermissions(QFile::ReadOwner | QFile::WriteOwner))
-        && file.write(content) == content.size() && file.commit();
-    if (!isReplaced)
-        return FileError{u"%1 could not be saved: %2."_s.arg(target.fileName(), file.errorString())};
+    const QFileInfo file(path);
+    QDir().mkpath(file.path());
+    const QString problem = readers == Readers::OwnerOnly ? replacePrivately(path, content) : replaceKeepingMode(path, content);
+    if (!problem.isEmpty())
+        return FileError{u"%1 could not be saved: %2."_s.arg(file.fileName(), problem)};
     return std::monostate();
 }
 

@@ -123,8 +123,8 @@ TEST_F(PreferenceFiles, areMovedAsideWhenDamaged)
     }
     restart();
     EXPECT_EQ(suite()->truth(u"key"), true);
-    EXPECT_EQ(content(path + u".damaged"_s), damaged[0]);
-    EXPECT_EQ(content(path + u".damaged-2"_s), damaged[1]);
+    EXPECT_EQ(content(folder + u"/suite.damaged.cbor"_s), damaged[0]);
+    EXPECT_EQ(content(folder + u"/suite.damaged2.cbor"_s), damaged[1]);
 }
 
 TEST_F(PreferenceFiles, areReadPastUnknownKinds)

@@ -150,9 +150,7 @@ TEST_F(SecretsTest, whatCannotBeReadIsNeverOverwritten)
         Run run(*this);
         run.set(u"key"_s, u"2"_s);
     }
-    const QFileInfoList files = QFileInfo(file).dir().entryInfoList(QDir::Files, QDir::Name);
-    ASSERT_EQ(files.size(), 2);
-    QFile aside(files.last().filePath());
+    QFile aside(QFileInfo(file).path() + u"/secrets.damaged.json"_s);
     ASSERT_TRUE(aside.open(QIODevice::ReadOnly));
     EXPECT_EQ(aside.readAll(), "{\"key\":");
 }

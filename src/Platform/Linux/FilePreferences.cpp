@@ -1,12 +1,12 @@
 #include "Platform/Linux/FilePreferences.h"
 
+#include "Platform/Files.h"
 #include "Platform/Log.h"
 
 #include <QCborArray>
 #include <QCborMap>
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 
 #include <condition_variable>
 #include <filesystem>
@@ -94,7 +94,6 @@ protected:
 
 private:
     void saveChanges(const std::stop_token &stop);
-    QString write(const QByteArray &content) const;
 
     const QString m_path;
     quint64 m_changes = 0;
@@ -137,38 +136,15 @@ void FileStore::flush()
         changes = m_changes;
     }
 
-    const QString problem = write(encoded(entries));
-    if (problem.isEmpty())
-        m_savedChanges = changes;
-    else if (!m_isFailing)
-        log(u"[Settings] %1 can't be saved: %2"_s.arg(m_path, problem));
-    m_isFailing = !problem.isEmpty();
-}
-
-/// Returns what went wrong.
-QString FileStore::write(const QByteArray &content) const
-{
-    constexpr auto ownerOnly = QFile::ReadOwner | QFile::WriteOwner;
     const QString folder = QFileInfo(m_path).path();
     QDir().mkpath(QFileInfo(folder).path());
-    QDir().mkdir(folder, ownerOnly | QFile::ExeOwner);
-
-    QSaveFile file(m_path);
-    const bool isSaved = file.open(QIODevice::WriteOnly) && file.setPermissions(ownerOnly)
-        && file.write(content) == content.size() && file.commit();
-    return isSaved ? QString() : file.errorString();
-}
-
-/// Keeps a file that holds no preferences, under a name that nothing else has.
-static bool moveAside(const QString &path)
-{
-    QString aside = path + ".damaged"_L1;
-    for (int number = 2; QFile::exists(aside); ++number)
-        aside = path + ".damaged-"_L1 + QString::number(number);
-    const bool isKept = QFile::rename(path, aside);
-    log(isKept ? u"[Settings] %1 is damaged and now called %2; defaults hold"_s.arg(path, aside)
-               : u"[Settings] %1 is damaged and can't be moved aside"_s.arg(path));
-    return isKept;
+    QDir().mkdir(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    const auto saved = Files::replace(m_path, encoded(entries), Files::Readers::OwnerOnly);
+    if (saved)
+        m_savedChanges = changes;
+    else if (!m_isFailing)
+        log(u"[Settings] "_s + saved.error().sentence);
+    m_isFailing = !saved;
 }
 
 std::unique_ptr<PreferenceStore> FilePreferences::open(const QString &name)
@@ -186,7 +162,7 @@ std::unique_ptr<PreferenceStore> FilePreferences::open(const QString &name)
     }
 
     auto entries = decoded(content);
-    if (!entries && !moveAside(path))
+    if (!entries && !Files::moveAside(path))
         return nullptr;
     return std::make_unique<FileStore>(path, std::move(entries).value_or(PreferenceStore::Entries()));
 }

@@ -1,17 +1,11 @@
 #include "Platform/Linux/KeyringSecrets.h"
 
+#include "Platform/Files.h"
 #include "Platform/Log.h"
 
-#include <QDateTime>
-#include <QDir>
-#include <QFileInfo>
+#include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
-#include <QTemporaryFile>
-
-#include <cstdio>
-
-#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 
@@ -35,18 +29,6 @@ static std::optional<Entries> parsed(const QByteArray &content)
     for (auto entry = object.begin(); entry != object.end(); ++entry)
         entries.insert(entry.key(), entry.value().toString());
     return entries;
-}
-
-/// Replaces a file as a whole by one that was never readable by others. QSaveFile would create it like any other.
-static bool replaceFile(const QString &path, const QByteArray &content)
-{
-    QDir().mkpath(QFileInfo(path).path());
-    QTemporaryFile file(path + u".XXXXXX"_s);
-    if (!file.open() || file.write(content) != content.size() || !file.flush() || fsync(file.handle()) != 0
-        || std::rename(QFile::encodeName(file.fileName()).constData(), QFile::encodeName(path).constData()) != 0)
-        return false;
-    file.setAutoRemove(false);
-    return true;
 }
 
 KeyringSecrets::KeyringSecrets(std::unique_ptr<Keyring> keyring, QString file, std::chrono::milliseconds patienceAtEnd)
@@ -134,10 +116,8 @@ void KeyringSecrets::readFile()
         return;
     std::optional<Entries> earlier = file.open(QIODevice::ReadOnly) ? parsed(file.readAll()) : std::nullopt;
     if (!earlier) {
-        const QString now = QDateTime::currentDateTimeUtc().toString(u"yyyyMMddhhmmss"_s);
-        const QString aside = m_file + u".unreadable-"_s + now;
-        log(u"[Secrets] The file of secrets can't be read"_s
-            + (file.rename(aside) ? u" and was moved to "_s + aside : u" or moved: "_s + m_file));
+        if (!Files::moveAside(m_file))
+            log(u"[Secrets] The file of secrets can't be read or moved: "_s + m_file);
         return;
     }
     const std::scoped_lock lock(m_guard);
@@ -194,6 +174,6 @@ void KeyringSecrets::writeFile()
     std::unique_lock lock(m_guard);
     const QByteArray content = written(m_changes);
     lock.unlock();
-    if (!replaceFile(m_file, content))
-        log(u"[Secrets] The file of secrets can't be written: "_s + m_file);
+    if (const auto saved = Files::replace(m_file, content, Files::Readers::OwnerOnly); !saved)
+        log(u"[Secrets] "_s + saved.error().sentence);
 }
