@@ -4,8 +4,11 @@
 
 #include <QGuiApplication>
 
+#include <csignal>
+
 int main(int argc, char **argv)
 {
+    std::signal(SIGPIPE, SIG_IGN); // whoever read our log may have left
     QGuiApplication application(argc, argv);
     application.setApplicationName(QStringLiteral("Brillhaven"));
     application.setQuitOnLastWindowClosed(false);

@@ -6,10 +6,10 @@
 struct Folders
 {
     QString home;
-    QString settings; ///< files of preferences
+    QString settings; ///< files of preferences, of this program alone
     QString data; ///< shared by all programs: append "Brillhaven"; empty if the system names none
-    QString logs;
-    QString temporary; ///< readable by this user only
+    QString logs; ///< of this program alone
+    QString temporary; ///< of this program alone, and readable by this user only
 
     /// Small files that people and other programs look for: lock, keys, audit log.
     QString dotFolder() const { return home + QStringLiteral("/.brillhaven"); }

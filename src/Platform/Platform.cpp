@@ -29,11 +29,19 @@ Platform &Platform::current()
 
 void *Platform::sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make)
 {
-    const std::scoped_lock lock(m_sharing);
-    const auto known = std::ranges::find(m_shared, type, [](const auto &entry) { return entry.first; });
-    if (known != m_shared.end())
-        return known->second.get();
+    const auto known = [&]() -> void * {
+        const std::scoped_lock lock(m_guard);
+        const auto entry = std::ranges::find(m_shared, type, [](const auto &entry) { return entry.first; });
+        return entry == m_shared.end() ? nullptr : entry->second.get();
+    };
+    if (void *object = known()) // there at once, however long another thread takes to make something else
+        return object;
+
+    const std::scoped_lock making(m_making);
+    if (void *object = known())
+        return object;
     const auto made = make();
+    const std::scoped_lock lock(m_guard);
     m_shared.emplace_back(type, made);
     return made.get();
 }

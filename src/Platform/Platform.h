@@ -50,6 +50,7 @@ public:
 private:
     void *sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make);
 
-    std::recursive_mutex m_sharing; // one object may ask for another while it is made
+    std::recursive_mutex m_making; // one object may ask for another while it is made
+    std::mutex m_guard;
     std::vector<std::pair<std::type_index, std::shared_ptr<void>>> m_shared;
 };

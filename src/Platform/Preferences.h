@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QByteArray>
-#include <QMap>
 #include <QString>
 #include <QStringList>
 
@@ -18,38 +17,53 @@ using PreferenceValue = std::variant<QString, bool, qint64, double, QStringList,
 class PreferenceStore
 {
 public:
+    using Entries = std::map<QString, PreferenceValue, std::less<>>;
+
     PreferenceStore() = default;
     virtual ~PreferenceStore() = default;
     PreferenceStore(const PreferenceStore &) = delete;
     PreferenceStore &operator=(const PreferenceStore &) = delete;
 
-    std::optional<PreferenceValue> value(const QString &key) const;
-    QMap<QString, PreferenceValue> entries() const;
+    std::optional<PreferenceValue> value(QStringView key) const;
     /// No value removes the key.
-    void set(const QString &key, std::optional<PreferenceValue> value);
-    /// Returns when all that was set before is safe.
+    void set(QStringView key, std::optional<PreferenceValue> value);
+    Entries entries() const;
+
+    // Typed reads answer none for a value that doesn't count as their kind.
+    std::optional<QString> text(QStringView key) const; ///< a number too, in decimal
+    std::optional<bool> truth(QStringView key) const; ///< a number or a text like "yes" too
+    std::optional<qint64> wholeNumber(QStringView key) const;
+    std::optional<double> number(QStringView key) const; ///< a whole one too
+    std::optional<QStringList> texts(QStringView key) const;
+    std::optional<QByteArray> bytes(QStringView key) const;
+
+    /// Returns when all that was set before is safe, or the log says why it can't be.
     virtual void flush() {}
 
 protected:
-    /// Called after each change, outside the lock.
+    /// Called under the lock, for each change.
     virtual void changed() {}
 
     mutable std::mutex m_guard;
-    QMap<QString, PreferenceValue> m_entries;
+    Entries m_entries;
 };
 
-/// The program's preference stores. This one forgets them at the end of the process.
+/// The program's preference stores.
 class Preferences
 {
 public:
     virtual ~Preferences() = default;
 
     /// The store of that name, the same at each call; none if it can't be opened.
-    virtual PreferenceStore *suite(const QString &name);
+    PreferenceStore *suite(const QString &name);
     /// The store of whatever belongs to no suite.
-    virtual PreferenceStore &standard();
+    PreferenceStore &standard();
 
 protected:
+    /// These stores forget all at the end of the process.
+    virtual std::unique_ptr<PreferenceStore> open(const QString &name);
+
+private:
     std::mutex m_guard;
     std::map<QString, std::unique_ptr<PreferenceStore>> m_stores;
 };

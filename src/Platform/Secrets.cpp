@@ -2,11 +2,13 @@
 
 QString Secrets::value(const QString &name) const
 {
+    const std::scoped_lock lock(m_guard);
     return m_values.value(name);
 }
 
 void Secrets::set(const QString &name, const QString &value)
 {
+    const std::scoped_lock lock(m_guard);
     if (value.isEmpty())
         m_values.remove(name);
     else

@@ -4,8 +4,10 @@
 #include <QObject>
 #include <QString>
 
-/// Keys and tokens. All are read into memory at start: a getter never waits, and says "none" until then.
-/// This one forgets them at the end of the process.
+#include <mutex>
+
+/// Keys and tokens by name, safe from any thread. All are read into memory at start: a getter never waits, and
+/// says "none" until then. This one forgets them at the end of the process.
 class Secrets : public QObject
 {
     Q_OBJECT
@@ -18,8 +20,10 @@ public:
 
     /// False until the stored secrets have been read.
     virtual bool isReady() const { return true; }
+    /// Sent on the main thread, and again when more secrets turn up later.
     Q_SIGNAL void ready();
 
 protected:
+    mutable std::mutex m_guard;
     QMap<QString, QString> m_values;
 };

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Platform/Result.h"
+
+#include <QByteArray>
+#include <QCoroTask>
+#include <QProcessEnvironment>
+#include <QStringList>
+
+#include <chrono>
+#include <stop_token>
+
+/// Programs that are started, run to their end and answer with what they wrote.
+namespace ChildProcess {
+
+struct Command
+{
+    QString program; ///< the whole path, see `find`
+    QStringList arguments; ///< reach the program as they are: no shell reads them
+    QString folder = {}; ///< empty: ours
+    /// All that the program gets: add to ours, or begin with an empty one.
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    QByteArray input = {};
+    std::chrono::milliseconds limit = std::chrono::seconds(10);
+    qsizetype keptOutput = 16 << 20; ///< bytes of each output; what comes after them is dropped
+    bool mergesErrors = false; ///< errors stand in the output, in the order written
+};
+
+struct Finished
+{
+    int exitCode = 0; ///< as a shell counts: 128 and the signal, if one ended the program
+    QByteArray output;
+    QByteArray errors;
+};
+
+struct Failure
+{
+    enum Kind { NotStarted, TimedOut, Cancelled };
+    Kind kind;
+    QString sentence;
+};
+
+using Outcome = Result<Finished, Failure>;
+
+/// The program leads a process group of its own. At the limit, on `stop` and at the end of ours, all of that group is
+/// asked to end, and soon killed. What the program itself leaves running when it ends goes on, unheard.
+[[nodiscard]] QCoro::Task<Outcome> run(Command command, std::stop_token stop = {});
+
+/// The same for code that has a thread to itself. Only the limit and `stop` end the program early.
+Outcome runBlocking(const Command &command, std::stop_token stop = {});
+
+/// The path of a program on the search path, else in one of `userFolders`; empty if there is none.
+QString find(const QString &name);
+
+/// Where users have programs that their terminals find, but a desktop session often does not.
+QStringList userFolders();
+
+} // namespace ChildProcess

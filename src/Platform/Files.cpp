@@ -1,0 +1,85 @@
+#include "Platform/Files.h"
+
+#include "Platform/Log.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QSaveFile>
+#include <QStringDecoder>
+#include <QTemporaryFile>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+std::optional<QString> Files::tail(const QString &path, qint64 bytes)
+{
+    QFile file(path);
+    if (!QFileInfo(path).isFile() || !file.open(QIODevice::ReadOnly)) // opening a named pipe may wait for ever
+        return {};
+    const qint64 start = std::max<qint64>(0, file.size() - bytes);
+    if (!file.seek(start))
+        return {};
+    const QByteArray content = file.read(bytes);
+
+    qsizetype rest = 0; // of a character that was cut
+    while (start > 0 && rest < std::min<qsizetype>(3, content.size()) && (content[rest] & 0xC0) == 0x80)
+        ++rest;
+    // What a writer has begun at the end is left out as well: the decoder keeps it for a next call.
+    QStringDecoder decoder(QStringDecoder::Utf8);
+    const QString text = decoder(QByteArrayView(content).sliced(rest));
+    return decoder.hasError() ? std::nullopt : std::optional(text);
+}
+
+/// Returns what went wrong.
+static QString replaceKeepingMode(const QString &path, const QByteArray &content)
+{
+    QSaveFile file(path);
+    const bool isReplaced = file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
+    return isReplaced ? QString() : file.errorString();
+}
+
+/// The same for a file that nobody else may ever open: QSaveFile lets others in until its mode is changed.
+static QString replacePrivately(const QString &path, const QByteArray &content)
+{
+    const QFileInfo old(path);
+    const QString target = old.isSymLink() && old.exists() ? old.canonicalFilePath() : path;
+    if (old.isDir())
+        return qt_error_string(EISDIR);
+    QTemporaryFile file(target + u".XXXXXX"_s);
+    if (!file.open() || file.write(content) != content.size() || !file.flush())
+        return file.errorString();
+    const QByteArray name = QFile::encodeName(file.fileName());
+    if (::fsync(file.handle()) != 0 || std::rename(name.constData(), QFile::encodeName(target).constData()) != 0)
+        return qt_error_string(errno);
+    file.setAutoRemove(false);
+    return {};
+}
+
+Result<std::monostate, FileError> Files::replace(const QString &path, const QByteArray &content, Readers readers)
+{
+    const QFileInfo file(path);
+    QDir().mkpath(file.path());
+    const QString problem = readers == Readers::OwnerOnly ? replacePrivately(path, content) : replaceKeepingMode(path, content);
+    if (!problem.isEmpty())
+        return FileError{u"%1 could not be saved: %2."_s.arg(file.fileName(), problem)};
+    return std::monostate();
+}
+
+bool Files::moveAside(const QString &path)
+{
+    const QFileInfo file(path);
+    const QString suffix = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
+    QString aside;
+    for (int number = 1; aside.isEmpty() || QFileInfo::exists(aside); ++number)
+        aside = file.path() + u'/' + file.completeBaseName() + u".damaged"_s
+            + (number > 1 ? QString::number(number) : QString()) + suffix;
+    if (!QFile::rename(path, aside)) // never overwrites
+        return false;
+    log(u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName()));
+    return true;
+}

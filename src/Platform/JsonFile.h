@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Platform/Files.h"
+#include "Platform/Json.h"
+
+/// Files in which the program keeps one list or record: a `T` that `Json::as` reads and `Json::from` writes.
+namespace JsonFile {
+
+/// The object or list in the file; undefined if there is none.
+QJsonValue read(const QString &path);
+
+/// If there is a file, it gets another name.
+Result<std::monostate, FileError> keepDamaged(const QString &path);
+
+/// Nothing if there is no file, or none that reads as a `T`.
+template<typename T>
+std::optional<T> load(const QString &path)
+{
+    return Json::as<T>(read(path));
+}
+
+struct Form
+{
+    QJsonDocument::JsonFormat layout = QJsonDocument::Compact;
+    Files::Readers readers = Files::Readers::AsBefore;
+};
+
+/// Replaces the file whole. An old one that `load` gives nothing for is kept under another name first:
+/// it may only be from a newer version, or have one wrong entry.
+template<typename T>
+Result<std::monostate, FileError> save(const QString &path, const T &content, Form form = {})
+{
+    if (!load<T>(path)) {
+        if (const auto kept = keepDamaged(path); !kept)
+            return kept;
+    }
+    return Files::replace(path, Json::text(Json::from(content), form.layout), form.readers);
+}
+
+} // namespace JsonFile

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Platform/Processes.h"
+
+class LinuxProcesses : public Processes
+{
+public:
+    QList<int> all() const override;
+    QString executable(int id) const override;
+    std::optional<QStringList> arguments(int id) const override;
+    QString folder(int id) const override;
+    std::optional<Status> status(int id) const override;
+    bool isAlive(int id) const override;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Platform/Bundle.h"
+#include "Platform/Folders.h"
+
+/// Where this desktop keeps the user's files, and where the running program lies.
+namespace SystemPlaces {
+
+Folders folders();
+Bundle bundle();
+
+} // namespace SystemPlaces

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include <algorithm>
+#include <initializer_list>
+#include <optional>
+
+/// Text as people count it: a letter with its accents, a flag or a whole emoji family is one character.
+/// `QString` itself counts units of memory, and cuts such characters in two.
+namespace Text {
+
+qsizetype count(QStringView text);
+/// Quicker than counting: it stops at the limit.
+bool isLongerThan(QStringView text, qsizetype characters);
+
+QString first(const QString &text, qsizetype characters);
+QString last(const QString &text, qsizetype characters);
+
+/// A text of more than `limit` characters loses its end to a "…" and then has `limit` of them.
+QString clipped(const QString &text, qsizetype limit);
+/// The same, but what is left of a longer text are its first `kept` characters and the "…".
+QString clipped(const QString &text, qsizetype limit, qsizetype kept);
+/// Trimmed, on one line, then clipped.
+QString clippedLine(const QString &text, qsizetype limit);
+
+/// One entry for each character, to walk back and forth.
+QStringList characters(const QString &text);
+
+/// "open CODE" becomes "Open Code". A hyphen begins no new word.
+QString capitalized(const QString &text);
+
+/// Letter case counts, word boundaries do not: "pi" is in "api". An empty phrase is in no text.
+template<typename Phrases = std::initializer_list<QStringView>>
+bool containsAny(QStringView text, const Phrases &phrases)
+{
+    return std::any_of(std::begin(phrases), std::end(phrases),
+                       [text](QStringView phrase) { return !phrase.isEmpty() && text.contains(phrase); });
+}
+
+/// Whether the word or phrase is there with no letter, digit or "_" on either side.
+bool containsWord(QStringView text, QStringView word);
+
+/// Nothing if any byte is wrong; `QString::fromUtf8` hides that.
+std::optional<QString> fromUtf8(QByteArrayView bytes);
+
+} // namespace Text

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Platform/Processes.h"
+
+#include <QMap>
+
+/// Processes that a test makes up: `processes->running[42] = {.executable = u"/usr/bin/node"_s};`
+class FakeProcesses : public Processes
+{
+public:
+    struct Process
+    {
+        QString executable;
+        std::optional<QStringList> arguments;
+        QString folder;
+        Status status;
+    };
+    QMap<int, Process> running;
+
+    QList<int> all() const override { return running.keys(); }
+    QString executable(int id) const override { return running.value(id).executable; }
+    std::optional<QStringList> arguments(int id) const override { return running.value(id).arguments; }
+    QString folder(int id) const override { return running.value(id).folder; }
+    std::optional<Status> status(int id) const override
+    {
+        return isAlive(id) ? std::optional(running.value(id).status) : std::nullopt;
+    }
+    bool isAlive(int id) const override { return running.contains(id); }
+};

@@ -1,0 +1,36 @@
+#include "Platform/JsonFile.h"
+
+#include "Support.h"
+
+#include <QDir>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+TEST(JsonFile, givesBackWhatWasSaved)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"new/names.json"_s);
+    EXPECT_FALSE(JsonFile::load<QStringList>(path));
+
+    const QStringList names{u"bean"_s, u"größe/2"_s};
+    ASSERT_TRUE(JsonFile::save(path, names));
+    ASSERT_TRUE(JsonFile::save(path, names, {QJsonDocument::Indented, Files::Readers::OwnerOnly}));
+    EXPECT_EQ(JsonFile::load<QStringList>(path), names);
+    EXPECT_FALSE(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther));
+    EXPECT_EQ(QDir(folder.filePath(u"new"_s)).entryList(QDir::Files), QStringList(u"names.json"_s));
+}
+
+TEST(JsonFile, neverWritesOverWhatItCanNotRead)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"names.json"_s);
+    for (const QByteArray damaged : {"[\"bean\",", "[\"bean\",5]", ""}) {
+        ASSERT_TRUE(Files::replace(path, damaged));
+        EXPECT_FALSE(JsonFile::load<QStringList>(path));
+        ASSERT_TRUE(JsonFile::save(path, QStringList(u"pea"_s)));
+        EXPECT_EQ(JsonFile::load<QStringList>(path), QStringList(u"pea"_s));
+    }
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files).size(), 4);
+    EXPECT_EQ(Files::tail(folder.filePath(u"names.damaged2.json"_s), 100), u"[\"bean\",5]"_s);
+}
