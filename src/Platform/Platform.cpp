@@ -27,7 +27,7 @@ Platform &Platform::current()
     return *currentPlatform;
 }
 
-void *Platform::sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make)
+void *Platform::sharedObject(const void *type, const std::function<std::shared_ptr<void>()> &make)
 {
     const auto known = [&]() -> void * {
         const std::scoped_lock lock(m_guard);

@@ -26,3 +26,11 @@ TEST(Platform, sharesOneObjectWhileAnotherIsMade)
     EXPECT_EQ(platform.shared<Slow>().answer, 42);
     EXPECT_EQ(&platform.shared<Known>(), &known);
 }
+
+void *knownOfAnotherFile();
+
+TEST(Platform, keepsPrivateTypesOfOneNameApart)
+{
+    TestPlatform platform;
+    EXPECT_NE(static_cast<void *>(&platform.shared<Known>()), knownOfAnotherFile());
+}
