@@ -31,8 +31,11 @@ PanelWindowController::~PanelWindowController() = default;
 
 void PanelWindowController::showPanel()
 {
-    if (m_panel)
+    if (m_panel) {
+        placePanel();
+        m_panel->show();
         return m_panel->raise();
+    }
 
     m_panel = std::make_unique<QQuickView>();
     OverlayWindow::prepare(*m_panel);

@@ -30,6 +30,8 @@ TEST(AppDelegate, showsOneIslandUntilItEnds)
 
     delegate.applicationDidFinishLaunching();
     delegate.applicationDidFinishLaunching();
+    ASSERT_EQ(shownWindows().size(), 1);
+    shownWindows().first()->close(); // as a quit does that another window then refuses
     delegate.applicationShouldHandleReopen();
     ASSERT_EQ(shownWindows().size(), 1);
 
