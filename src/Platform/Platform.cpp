@@ -1,5 +1,7 @@
 #include "Platform/Platform.h"
 
+#include <QThreadPool>
+
 #include <algorithm>
 
 static Platform *currentPlatform = nullptr;
@@ -14,6 +16,7 @@ Platform::Platform(std::unique_ptr<Clock> clock)
 
 Platform::~Platform()
 {
+    QThreadPool::globalInstance()->waitForDone(); // what still runs there may ask for us
     while (!m_shared.empty()) {
         const auto newest = std::move(m_shared.back()); // still `current` while it ends
         m_shared.pop_back();
@@ -27,7 +30,7 @@ Platform &Platform::current()
     return *currentPlatform;
 }
 
-void *Platform::sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make)
+void *Platform::sharedObject(const void *type, const std::function<std::shared_ptr<void>()> &make)
 {
     const auto known = [&]() -> void * {
         const std::scoped_lock lock(m_guard);

@@ -11,7 +11,6 @@
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <typeindex>
 #include <vector>
 
 /// What the program asks of the operating system, and what exists once in the process.
@@ -36,7 +35,8 @@ public:
     template<typename T>
     T &shared()
     {
-        return *static_cast<T *>(sharedObject(typeid(T), [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
+        static const char type = 0; // typeid can't tell apart two files' private types of one name
+        return *static_cast<T *>(sharedObject(&type, [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
     }
 
     Bundle bundle;
@@ -48,9 +48,9 @@ public:
     std::unique_ptr<Screens> screens;
 
 private:
-    void *sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make);
+    void *sharedObject(const void *type, const std::function<std::shared_ptr<void>()> &make);
 
     std::recursive_mutex m_making; // one object may ask for another while it is made
     std::mutex m_guard;
-    std::vector<std::pair<std::type_index, std::shared_ptr<void>>> m_shared;
+    std::vector<std::pair<const void *, std::shared_ptr<void>>> m_shared;
 };
