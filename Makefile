@@ -7,27 +7,33 @@ help: # this list
 	@sed -n 's/^\([a-z]*\):.* # /make \1\t/p' Makefile
 
 run: build/build.ninja # build and start Brillhaven
+	@echo 'Building Brillhaven'
 	@$(call build,build --target Brillhaven)
+	@echo 'Starting Brillhaven: Ctrl+C ends it'
 	@exec build/src/Brillhaven
 
-# The tests have a desktop of their own, so that they never touch the user's.
 test: checked # build with the address and undefined-behaviour sanitizers, run all tests
+	@echo 'Running all tests, on a desktop of their own'
 	@scripts/shielded ctest --test-dir build-checked --parallel $(shell nproc) --no-tests=error --output-on-failure \
 	| sed -u -E '/^ +Start +[0-9]+: |^ *[0-9]+\/[0-9]+ Test .* Passed /d'
 
 lint: checked # look for faults in the sources of QML and C++
+	@echo 'Looking for faults in QML and C++'
 	@$(call build,build-checked --target all_qmllint)
 	@scripts/tidy
 
 bench: build/build.ninja # measure speed
+	@echo 'Building the program and what measures it'
 	@$(call build,build --target benchmarks Launch BareWindow Brillhaven)
 	@scripts/shielded build/bench/benchmarks
 	@scripts/shielded build/bench/Launch build/src/Brillhaven build/bench/BareWindow | grep -v '^\['
 
 format: install # lay out the C++ sources
+	@echo 'Laying out the C++ sources'
 	@git ls-files -z '*.h' '*.cpp' | xargs -0 clang-format-19 -i
 
 checked: build-checked/build.ninja
+	@echo 'Building with sanitizers'
 	@$(call build,build-checked)
 
 build/build.ninja: preset = default
