@@ -53,8 +53,10 @@ static QString replacePrivately(const QString &path, const QByteArray &content)
     QTemporaryFile file(target + u".XXXXXX"_s);
     if (!file.open() || file.write(content) != content.size() || !file.flush())
         return file.errorString();
-    const QByteArray name = QFile::encodeName(file.fileName());
-    if (::fsync(file.handle()) != 0 || std::rename(name.constData(), QFile::encodeName(target).constData()) != 0)
+    if (::fsync(file.handle()) != 0)
+        return qt_error_string(errno);
+    const QByteArray name = QFile::encodeName(file.fileName()); // only now it gets one: a kill before leaves nothing
+    if (std::rename(name.constData(), QFile::encodeName(target).constData()) != 0)
         return qt_error_string(errno);
     file.setAutoRemove(false);
     return {};
