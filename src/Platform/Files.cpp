@@ -35,11 +35,23 @@ std::optional<QString> Files::tail(const QString &path, qint64 bytes)
     return decoder.hasError() ? std::nullopt : std::optional(text);
 }
 
+/// A full disk still takes a part, and only the next try tells what is wrong.
+static bool writeAll(QFileDevice &file, QByteArrayView content)
+{
+    while (!content.isEmpty()) {
+        const qint64 written = file.write(content.data(), content.size());
+        if (written <= 0)
+            return false;
+        content = content.sliced(written);
+    }
+    return true;
+}
+
 /// Returns what went wrong.
 static QString replaceKeepingMode(const QString &path, const QByteArray &content)
 {
     QSaveFile file(path);
-    const bool isReplaced = file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
+    const bool isReplaced = file.open(QIODevice::WriteOnly) && writeAll(file, content) && file.commit();
     return isReplaced ? QString() : file.errorString();
 }
 
@@ -51,7 +63,7 @@ static QString replacePrivately(const QString &path, const QByteArray &content)
     if (old.isDir())
         return qt_error_string(EISDIR);
     QTemporaryFile file(target + u".XXXXXX"_s);
-    if (!file.open() || file.write(content) != content.size() || !file.flush())
+    if (!file.open() || !writeAll(file, content) || !file.flush())
         return file.errorString();
     if (::fsync(file.handle()) != 0)
         return qt_error_string(errno);
