@@ -92,8 +92,8 @@ bool Files::moveAside(const QString &path)
     for (int number = 1; aside.isEmpty() || QFileInfo::exists(aside); ++number)
         aside = file.path() + u'/' + file.completeBaseName() + u".damaged"_s
             + (number > 1 ? QString::number(number) : QString()) + suffix;
-    if (!QFile::rename(path, aside)) // never overwrites
-        return false;
-    log(u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName()));
-    return true;
+    const bool isMoved = QFile::rename(path, aside); // never overwrites
+    log(isMoved ? u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName())
+                : u"[Files] %1 can't be read, nor kept under another name"_s.arg(path));
+    return isMoved;
 }

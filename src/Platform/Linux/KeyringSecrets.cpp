@@ -120,8 +120,7 @@ void KeyringSecrets::readFile()
         return;
     std::optional<Entries> earlier = file.open(QIODevice::ReadOnly) ? parsed(file.readAll()) : std::nullopt;
     if (!earlier) {
-        if (!Files::moveAside(m_file))
-            log(u"[Secrets] The file of secrets can't be read or moved: "_s + m_file);
+        (void)Files::moveAside(m_file); // where that fails, nothing can be written either
         return;
     }
     const std::scoped_lock lock(m_guard);
