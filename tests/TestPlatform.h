@@ -6,15 +6,20 @@
 
 #include <QTemporaryDir>
 
+struct TestPlace
+{
+    QTemporaryDir place; ///< outlives the platform, whose services may save something when they end
+};
+
 /// A desktop of the test's own: time stands still, folders are new and empty, preferences and secrets are kept in
 /// memory, and nothing runs. A test puts its own facility in the place of one that it needs to answer more.
-class TestPlatform : public Platform
+class TestPlatform : private TestPlace, public Platform
 {
 public:
     TestPlatform() : Platform(std::make_unique<ManualClock>())
     {
-        const auto below = [this](const char *name) { return m_place.filePath(QLatin1String(name)); };
-        folders = {.home = m_place.path(),
+        const auto below = [this](const char *name) { return place.filePath(QLatin1String(name)); };
+        folders = {.home = place.path(),
                    .settings = below("settings"),
                    .data = below("data"),
                    .logs = below("logs"),
@@ -23,7 +28,4 @@ public:
     }
 
     ManualClock &time() { return static_cast<ManualClock &>(*clock); }
-
-private:
-    QTemporaryDir m_place;
 };

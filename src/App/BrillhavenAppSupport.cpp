@@ -2,10 +2,14 @@
 
 #include "Platform/Platform.h"
 
+namespace {
+
 struct TestingDirectory
 {
     std::optional<QString> path;
 };
+
+} // namespace
 
 static QString unresolvedApplicationSupportDirectory()
 {

@@ -15,6 +15,8 @@ static std::optional<Bundle> firstCandidate(const Bundle &bundle)
     return candidates.isEmpty() ? std::nullopt : std::optional(candidates.first());
 }
 
+namespace {
+
 struct CachedMainBundle
 {
     const std::optional<Bundle> bundle = firstCandidate(Platform::current().bundle);
@@ -25,6 +27,8 @@ struct CachedMainBundle
             log(u"[Brillhaven] Brillhaven_Brillhaven.bundle was not found. Bundled files are skipped.");
     }
 };
+
+} // namespace
 
 QList<QUrl> BrillhavenResourceBundle::candidateURLs(const Bundle &bundle)
 {

@@ -24,7 +24,8 @@ Item {
         color: "#0c0c0e"
 
         TapHandler {
-            onTapped: App.island.surface === IslandState.Expanded ? App.island.minimizeIsland() : App.island.expandSurface()
+            onTapped: App.island.surface === IslandState.IslandSurface.Expanded ? App.island.minimizeIsland()
+                                                                                : App.island.expandSurface()
         }
     }
 }

@@ -17,7 +17,7 @@ using namespace Qt::StringLiterals;
 /// What the island and a popover beside it take up at most.
 constexpr double largestPanelWidth = 1520;
 
-PanelWindowController::PanelWindowController(AppState &app) : m_app(app)
+PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine) : m_app(app), m_engine(engine)
 {
     m_motion.setDuration(250);
     m_motion.setEasingCurve(QEasingCurve::OutCubic);
@@ -31,10 +31,13 @@ PanelWindowController::~PanelWindowController() = default;
 
 void PanelWindowController::showPanel()
 {
-    if (m_panel)
+    if (m_panel) {
+        placePanel();
+        m_panel->show();
         return m_panel->raise();
+    }
 
-    m_panel = std::make_unique<QQuickView>();
+    m_panel = std::make_unique<QQuickView>(&m_engine, nullptr);
     OverlayWindow::prepare(*m_panel);
     m_panel->setTitle(u"Brillhaven"_s);
     m_panel->setColor(Qt::transparent);

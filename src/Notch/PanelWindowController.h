@@ -21,7 +21,7 @@ class PanelWindowController : public QObject
     QML_UNCREATABLE("")
 
 public:
-    explicit PanelWindowController(AppState &app);
+    PanelWindowController(AppState &app, QQmlEngine &engine);
     ~PanelWindowController() override;
 
     /// Where the island is in its window at this moment.
@@ -43,6 +43,7 @@ private:
     void frameShown();
 
     AppState &m_app;
+    QQmlEngine &m_engine;
     std::unique_ptr<QQuickView> m_panel;
     QVariantAnimation m_motion;
     bool m_isCut = false; ///< the desktop would paint the rest of the window black

@@ -16,7 +16,7 @@ Platform::Platform(std::unique_ptr<Clock> clock)
 
 Platform::~Platform()
 {
-    QThreadPool::globalInstance()->waitForDone(); // background work may use all that is here
+    QThreadPool::globalInstance()->waitForDone(); // what still runs there may ask for us
     std::unique_lock lock(m_guard);
     while (!m_shared.empty()) {
         const auto newest = std::prev(m_shared.end());
@@ -34,7 +34,7 @@ Platform &Platform::current()
     return *currentPlatform;
 }
 
-void *Platform::sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make)
+void *Platform::sharedObject(const void *type, const std::function<std::shared_ptr<void>()> &make)
 {
     std::unique_lock lock(m_guard);
     auto shared = std::ranges::find(m_shared, type, &Shared::type);

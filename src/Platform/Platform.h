@@ -12,7 +12,6 @@
 #include <list>
 #include <memory>
 #include <mutex>
-#include <typeindex>
 
 /// What the program asks of the operating system, and what exists once in the process.
 /// Rules and types get what they need of it as arguments; only services and state come here.
@@ -37,7 +36,8 @@ public:
     template<typename T>
     T &shared()
     {
-        return *static_cast<T *>(sharedObject(typeid(T), [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
+        static const char type = 0; // typeid can't tell apart two files' private types of one name
+        return *static_cast<T *>(sharedObject(&type, [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
     }
 
     Bundle bundle;
@@ -51,12 +51,12 @@ public:
 private:
     struct Shared
     {
-        std::type_index type;
+        const void *type;
         std::once_flag made = {};
         void *object = nullptr;
         std::shared_ptr<void> owner = {};
     };
-    void *sharedObject(std::type_index type, const std::function<std::shared_ptr<void>()> &make);
+    void *sharedObject(const void *type, const std::function<std::shared_ptr<void>()> &make);
 
     std::mutex m_guard;
     std::list<Shared> m_shared;

@@ -9,7 +9,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-AppDelegate::AppDelegate() = default;
+AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>()) {}
 AppDelegate::~AppDelegate() = default;
 
 /// What starts, in this order. Nothing here may wait: whatever takes time goes on in the service itself.
@@ -17,7 +17,7 @@ QList<AppDelegate::Step> AppDelegate::startSteps()
 {
     return {
         {"island", [this] {
-             m_panelController = std::make_unique<PanelWindowController>(appState());
+             m_panelController = std::make_unique<PanelWindowController>(appState(), *m_engine);
              m_panelController->showPanel();
          }},
     };

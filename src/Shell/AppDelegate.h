@@ -8,6 +8,7 @@
 
 class AppState;
 class PanelWindowController;
+class QQmlEngine;
 
 /// Starts the program's parts in their order and ends them again. It owns the windows and the one `AppState`.
 class AppDelegate : public QObject
@@ -37,6 +38,7 @@ private:
     QList<Step> stopSteps();
 
     std::unique_ptr<AppState> m_appState;
+    std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only
     std::unique_ptr<PanelWindowController> m_panelController;
     bool m_fullRuntimeStarted = false;
 };

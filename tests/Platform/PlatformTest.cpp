@@ -1,8 +1,10 @@
 #include "TestPlatform.h"
 
-#include <QtConcurrentRun>
+#include <QThreadPool>
+
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <future>
 #include <semaphore>
 #include <thread>
@@ -42,16 +44,28 @@ TEST(Platform, sharesOneObjectWhileAnotherIsMade)
     EXPECT_EQ(&platform.shared<Known>(), &known);
 }
 
-TEST(Platform, staysWhileBackgroundWorkUsesIt)
+void *knownOfAnotherFile();
+
+TEST(Platform, keepsPrivateTypesOfOneNameApart)
 {
-    std::binary_semaphore ending{0};
-    auto platform = std::make_unique<TestPlatform>();
-    platform->shared<Busy>();
-    const auto answer = QtConcurrent::run([&ending] {
-        ending.acquire();
-        return Platform::current().shared<Known>().answer;
-    });
-    ending.release();
-    platform = nullptr;
-    EXPECT_EQ(answer.result(), 42);
+    TestPlatform platform;
+    EXPECT_NE(static_cast<void *>(&platform.shared<Known>()), knownOfAnotherFile());
+}
+
+TEST(Platform, outlivesWorkInTheBackground)
+{
+    constexpr int jobs = 1000;
+    std::atomic<int> answered = 0;
+    {
+        const TestPlatform platform;
+        for (int i = 0; i < jobs; ++i)
+            QThreadPool::globalInstance()->start([&] { answered += Platform::current().shared<Known>().answer == 42; });
+    }
+    EXPECT_EQ(answered, jobs);
+}
+
+TEST(Platform, keepsAnObjectForItsOwnThreadToTheEnd)
+{
+    TestPlatform platform;
+    platform.shared<Busy>();
 }

@@ -211,6 +211,9 @@ TEST_F(PreferenceFiles, holdTheOldOrTheNewContentAfterAKill)
         std::this_thread::sleep_for(round * 5us); // each time at another point of a save
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
+        const QDir left(folder, u"suite.cbor.*"_s); // every fork picks the same names for unfinished files
+        for (const QString &name : left.entryList())
+            QFile::remove(left.filePath(name));
 
         restart();
         ASSERT_TRUE(suite());

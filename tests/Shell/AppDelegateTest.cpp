@@ -3,18 +3,17 @@
 #include "App/AppState.h"
 #include "App/IslandState.h"
 
+#include "FakeScreens.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
 #include <QGuiApplication>
 #include <QTest>
 
-/// A screen like the one of the offscreen windows.
-class OneScreen : public Screens
+static Screen screen(double width, double height)
 {
-public:
-    QList<Screen> all() const override { return {{.frame = {0, 0, 800, 800}, .visibleFrame = {0, 0, 800, 800}}}; }
-};
+    return {.frame = {0, 0, width, height}, .visibleFrame = {0, 0, width, height}};
+}
 
 static QList<QWindow *> shownWindows()
 {
@@ -26,11 +25,13 @@ static QList<QWindow *> shownWindows()
 TEST(AppDelegate, showsOneIslandUntilItEnds)
 {
     TestPlatform platform;
-    platform.screens = std::make_unique<OneScreen>();
+    platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)});
     AppDelegate delegate;
 
     delegate.applicationDidFinishLaunching();
     delegate.applicationDidFinishLaunching();
+    ASSERT_EQ(shownWindows().size(), 1);
+    shownWindows().first()->close(); // as a quit does that another window then refuses
     delegate.applicationShouldHandleReopen();
     ASSERT_EQ(shownWindows().size(), 1);
 
@@ -42,7 +43,7 @@ TEST(AppDelegate, showsOneIslandUntilItEnds)
 TEST(AppDelegate, clickAndKeysReachTheIsland)
 {
     TestPlatform platform;
-    platform.screens = std::make_unique<OneScreen>();
+    platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)});
     AppDelegate delegate;
     delegate.applicationDidFinishLaunching();
     const IslandState &island = *delegate.appState().island();
@@ -60,4 +61,18 @@ TEST(AppDelegate, clickAndKeysReachTheIsland)
     QTest::keyClick(window, Qt::Key_Comma, Qt::ControlModifier);
     EXPECT_TRUE(island.showSettings());
     EXPECT_EQ(island.surface(), IslandState::IslandSurface::Expanded);
+}
+
+TEST(AppDelegate, theIslandFollowsTheScreen)
+{
+    TestPlatform platform;
+    auto &screens = static_cast<FakeScreens &>(*(platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)})));
+    AppDelegate delegate;
+    delegate.applicationDidFinishLaunching();
+    const QWindow *window = shownWindows().value(0);
+    ASSERT_TRUE(window);
+    EXPECT_EQ(window->geometry(), QRect(0, 0, 800, 800));
+
+    screens.change({screen(2560, 1440)});
+    EXPECT_EQ(window->geometry(), QRect(520, 0, 1520, 1440));
 }

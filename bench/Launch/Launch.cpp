@@ -1,0 +1,124 @@
+// Launch PROGRAM          starts it, waits until it is on screen, asks it to end, and returns its exit code
+// Launch PROGRAM OTHER    compares how long the two take until they are on screen, and watches PROGRAM at rest
+
+#include "Backdrop.h"
+
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <cstdio>
+#include <ctime>
+#include <thread>
+#include <vector>
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+using Milliseconds = std::chrono::duration<double, std::milli>;
+
+static void waitUntilCovered(bool covered, const Backdrop &backdrop)
+{
+    const auto end = Clock::now() + 30s;
+    while (backdrop.isCovered() != covered) {
+        if (Clock::now() > end) {
+            std::fputs(covered ? "Nothing came on screen.\n" : "The screen does not become free.\n", stderr);
+            std::exit(1);
+        }
+        std::this_thread::sleep_for(500us);
+    }
+}
+
+/// A program that is on screen.
+class Program
+{
+public:
+    Program(char *path, const Backdrop &backdrop)
+    {
+        waitUntilCovered(false, backdrop);
+        const auto start = Clock::now();
+        char *const arguments[] = {path, nullptr};
+        if (posix_spawn(&m_id, path, nullptr, nullptr, arguments, environ) != 0) {
+            std::perror(path);
+            std::exit(1);
+        }
+        waitUntilCovered(true, backdrop);
+        m_launchTime = Clock::now() - start;
+    }
+
+    Milliseconds launchTime() const { return m_launchTime; }
+
+    Milliseconds processorTime() const
+    {
+        clockid_t clock{};
+        timespec time{};
+        clock_getcpuclockid(m_id, &clock);
+        clock_gettime(clock, &time);
+        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+    }
+
+    int end() const
+    {
+        int status = 0;
+        kill(m_id, SIGTERM);
+        waitpid(m_id, &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+    }
+
+private:
+    pid_t m_id = 0;
+    Milliseconds m_launchTime{};
+};
+
+static Milliseconds median(std::vector<Milliseconds> times)
+{
+    std::ranges::sort(times);
+    return times[times.size() / 2];
+}
+
+/// Returns whether the figure keeps to its limit.
+static bool report(const char *what, double figure, double limit, const char *unit)
+{
+    const bool isKept = figure <= limit;
+    std::printf("%-32s %8.2f%s   limit %.1f%s%s\n", what, figure, unit, limit, unit, isKept ? "" : "   TOO HIGH");
+    return isKept;
+}
+
+static int compare(char *path, char *otherPath, const Backdrop &backdrop)
+{
+    std::vector<Milliseconds> times, otherTimes;
+    for (int turn = 0; turn < 11; ++turn) {
+        const Program other(otherPath, backdrop);
+        otherTimes.push_back(other.launchTime());
+        other.end();
+        const Program program(path, backdrop);
+        times.push_back(program.launchTime());
+        program.end();
+    }
+
+    const Program program(path, backdrop);
+    std::this_thread::sleep_for(3s);
+    const Milliseconds before = program.processorTime();
+    std::this_thread::sleep_for(10s);
+    const Milliseconds atRest = program.processorTime() - before;
+    program.end();
+
+    std::printf("on screen after %.0f ms, a bare window after %.0f ms\n", median(times).count(), median(otherTimes).count());
+    const bool isQuick = report("launch, compared to bare window", median(times) / median(otherTimes), 2.5, "");
+    const bool isQuiet = report("processor at rest", 100 * (atRest / 10s), 0.3, " %");
+    return isQuick && isQuiet ? 0 : 1;
+}
+
+int main(int argc, char **argv)
+{
+    const Backdrop backdrop;
+    if (argc == 3)
+        return compare(argv[1], argv[2], backdrop);
+    if (argc != 2)
+        return 2;
+    const Program program(argv[1], backdrop);
+    std::printf("on screen after %.0f ms\n", program.launchTime().count());
+    return program.end();
+}

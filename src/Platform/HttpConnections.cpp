@@ -1,0 +1,94 @@
+#include "Platform/HttpConnections.h"
+
+#include <QCoreApplication>
+#include <QNetworkAccessManager>
+#include <QNetworkProxy>
+#include <QThread>
+
+#include <algorithm>
+#include <cstring>
+#include <vector>
+
+using namespace Qt::StringLiterals;
+
+/// Qt repeats a request whose connection broke, also a POST that the server may have carried out already.
+/// It gives up when it can't read the body from its beginning again.
+class BodyToSendOnce : public QIODevice
+{
+public:
+    explicit BodyToSendOnce(const QByteArray &body) : m_body(body) { open(ReadOnly | Unbuffered); }
+
+    qint64 size() const override { return m_body.size(); }
+    bool seek(qint64) override { return false; }
+
+protected:
+    qint64 readData(char *to, qint64 most) override
+    {
+        const qint64 size = std::min<qint64>(most, m_body.size() - pos());
+        std::memcpy(to, m_body.constData() + pos(), size_t(size));
+        return size;
+    }
+    qint64 writeData(const char *, qint64) override { return -1; }
+
+private:
+    QByteArray m_body;
+};
+
+/// The desktop's proxies; Qt knows that this computer needs none. A plain connection that surely needs none gets no
+/// buffer, and when it breaks, Qt may take that for the end of the answer. "The default" is none too, but buffered.
+class Proxies : public QNetworkProxyFactory
+{
+    QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
+    {
+        const QList<QNetworkProxy> proxies = proxyForQuery(query);
+        if (query.protocolTag() == "http"_L1 && proxies.value(0).type() == QNetworkProxy::NoProxy)
+            return {QNetworkProxy(QNetworkProxy::DefaultProxy)};
+        return proxies;
+    }
+};
+
+/// Qt opens at most six connections to a server and lets further requests wait. Streams hold theirs for minutes,
+/// so a request that would wait gets a manager with connections of its own.
+static QNetworkAccessManager &networkFor(const QUrl &url)
+{
+    constexpr int connections = 6;
+    static std::vector<std::unique_ptr<QNetworkAccessManager>> managers;
+    for (const auto &manager : managers) {
+        const auto replies = manager->findChildren<QNetworkReply *>(Qt::FindDirectChildrenOnly);
+        const auto busy = std::count_if(replies.begin(), replies.end(), [&url](const QNetworkReply *reply) {
+            return reply->isRunning() && reply->url().authority() == url.authority();
+        });
+        if (busy < connections)
+            return *manager;
+    }
+    if (managers.empty())
+        qAddPostRoutine([] { managers.clear(); }); // secure connections are closed while there is an application
+    managers.push_back(std::make_unique<QNetworkAccessManager>());
+    managers.back()->setProxyFactory(new Proxies);
+    return *managers.back();
+}
+
+HttpReply HttpConnections::start(const Http::Request &request)
+{
+    Q_ASSERT(QThread::currentThread() == qApp->thread());
+    QNetworkRequest call(request.url);
+    call.setTransferTimeout(int(request.limit.count()));
+    call.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+    call.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
+    call.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
+    call.setAttribute(QNetworkRequest::AuthenticationReuseAttribute, QNetworkRequest::Manual);
+    call.setAttribute(QNetworkRequest::Http2AllowedAttribute, false); // Qt 6.4 reads its headers unsafely
+    call.setRawHeader("User-Agent", "Brillhaven/" BRILLHAVEN_VERSION);
+    for (auto header = request.headers.begin(); header != request.headers.end(); ++header)
+        call.setRawHeader(header.key(), header.value());
+
+    QNetworkAccessManager &network = networkFor(request.url);
+    if (request.method == Http::Get)
+        return HttpReply(network.get(call));
+    if (request.method == Http::Head)
+        return HttpReply(network.head(call));
+    auto *body = new BodyToSendOnce(request.body);
+    HttpReply reply(network.post(call, body));
+    body->setParent(reply.get());
+    return reply;
+}

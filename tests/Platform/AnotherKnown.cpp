@@ -1,0 +1,15 @@
+#include "Platform/Platform.h"
+
+namespace {
+
+struct Known
+{
+    QString answer;
+};
+
+} // namespace
+
+void *knownOfAnotherFile()
+{
+    return &Platform::current().shared<Known>();
+}
