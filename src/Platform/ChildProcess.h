@@ -43,7 +43,8 @@ struct Failure
 using Outcome = Result<Finished, Failure>;
 
 /// The program leads a process group of its own. At the limit, on `stop` and at the end of ours, all of that group is
-/// asked to end, and soon killed. What the program itself leaves running when it ends goes on, unheard.
+/// asked to end, and soon killed. What the program itself leaves running when it ends goes on, but its outputs are closed:
+/// most programs end when they write to them. A program that starts lasting ones must send their output elsewhere.
 [[nodiscard]] QCoro::Task<Outcome> run(Command command, std::stop_token stop = {});
 
 /// The same for code that has a thread to itself. Only the limit and `stop` end the program early.

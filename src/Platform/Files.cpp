@@ -35,11 +35,23 @@ std::optional<QString> Files::tail(const QString &path, qint64 bytes)
     return decoder.hasError() ? std::nullopt : std::optional(text);
 }
 
+/// A full disk still takes a part, and only the next try tells what is wrong.
+static bool writeAll(QFileDevice &file, QByteArrayView content)
+{
+    while (!content.isEmpty()) {
+        const qint64 written = file.write(content.data(), content.size());
+        if (written <= 0)
+            return false;
+        content = content.sliced(written);
+    }
+    return true;
+}
+
 /// Returns what went wrong.
 static QString replaceKeepingMode(const QString &path, const QByteArray &content)
 {
     QSaveFile file(path);
-    const bool isReplaced = file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
+    const bool isReplaced = file.open(QIODevice::WriteOnly) && writeAll(file, content) && file.commit();
     return isReplaced ? QString() : file.errorString();
 }
 
@@ -51,10 +63,12 @@ static QString replacePrivately(const QString &path, const QByteArray &content)
     if (old.isDir())
         return qt_error_string(EISDIR);
     QTemporaryFile file(target + u".XXXXXX"_s);
-    if (!file.open() || file.write(content) != content.size() || !file.flush())
+    if (!file.open() || !writeAll(file, content) || !file.flush())
         return file.errorString();
-    const QByteArray name = QFile::encodeName(file.fileName());
-    if (::fsync(file.handle()) != 0 || std::rename(name.constData(), QFile::encodeName(target).constData()) != 0)
+    if (::fsync(file.handle()) != 0)
+        return qt_error_string(errno);
+    const QByteArray name = QFile::encodeName(file.fileName()); // only now it gets one: a kill before leaves nothing
+    if (std::rename(name.constData(), QFile::encodeName(target).constData()) != 0)
         return qt_error_string(errno);
     file.setAutoRemove(false);
     return {};
@@ -78,8 +92,8 @@ bool Files::moveAside(const QString &path)
     for (int number = 1; aside.isEmpty() || QFileInfo::exists(aside); ++number)
         aside = file.path() + u'/' + file.completeBaseName() + u".damaged"_s
             + (number > 1 ? QString::number(number) : QString()) + suffix;
-    if (!QFile::rename(path, aside)) // never overwrites
-        return false;
-    log(u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName()));
-    return true;
+    const bool isMoved = QFile::rename(path, aside); // never overwrites
+    log(isMoved ? u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName())
+                : u"[Files] %1 can't be read, nor kept under another name"_s.arg(path));
+    return isMoved;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-/// A rectangle on the desktop as all rules count it: y grows upwards, and the main screen's bottom is 0.
+/// A rectangle on the desktop as all rules count it: y grows upwards, and 0, 0 is the main screen's bottom left.
 struct Frame
 {
     double x = 0, y = 0, width = 0, height = 0;

@@ -19,3 +19,8 @@ Result<std::monostate, FileError> JsonFile::keepDamaged(const QString &path)
         return FileError{u"%1 can't be read, nor kept under another name. Nothing was saved."_s.arg(file.fileName())};
     return std::monostate();
 }
+
+FileError JsonFile::unreadableContent(const QString &path)
+{
+    return {u"%1 could not be saved: it could not be read again."_s.arg(QFileInfo(path).fileName())};
+}

@@ -12,6 +12,8 @@ QJsonValue read(const QString &path);
 /// If there is a file, it gets another name.
 Result<std::monostate, FileError> keepDamaged(const QString &path);
 
+FileError unreadableContent(const QString &path);
+
 /// Nothing if there is no file, or none that reads as a `T`.
 template<typename T>
 std::optional<T> load(const QString &path)
@@ -26,15 +28,18 @@ struct Form
 };
 
 /// Replaces the file whole. An old one that `load` gives nothing for is kept under another name first:
-/// it may only be from a newer version, or have one wrong entry.
+/// it may only be from a newer version, or have one wrong entry. Fails if `load` would give nothing for the new one.
 template<typename T>
 Result<std::monostate, FileError> save(const QString &path, const T &content, Form form = {})
 {
+    const QByteArray text = Json::text(Json::from(content), form.layout);
+    if (!Json::as<T>(Json::parse(text)))
+        return unreadableContent(path);
     if (!load<T>(path)) {
         if (const auto kept = keepDamaged(path); !kept)
             return kept;
     }
-    return Files::replace(path, Json::text(Json::from(content), form.layout), form.readers);
+    return Files::replace(path, text, form.readers);
 }
 
 } // namespace JsonFile

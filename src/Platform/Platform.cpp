@@ -17,9 +17,13 @@ Platform::Platform(std::unique_ptr<Clock> clock)
 Platform::~Platform()
 {
     QThreadPool::globalInstance()->waitForDone(); // what still runs there may ask for us
+    std::unique_lock lock(m_guard);
     while (!m_shared.empty()) {
-        const auto newest = std::move(m_shared.back()); // still `current` while it ends
-        m_shared.pop_back();
+        const auto newest = std::prev(m_shared.end());
+        lock.unlock();
+        newest->owner = nullptr; // a thread of its own still finds it until it has ended
+        lock.lock();
+        m_shared.erase(newest);
     }
     currentPlatform = nullptr;
 }
@@ -32,19 +36,17 @@ Platform &Platform::current()
 
 void *Platform::sharedObject(const void *type, const std::function<std::shared_ptr<void>()> &make)
 {
-    const auto known = [&]() -> void * {
-        const std::scoped_lock lock(m_guard);
-        const auto entry = std::ranges::find(m_shared, type, [](const auto &entry) { return entry.first; });
-        return entry == m_shared.end() ? nullptr : entry->second.get();
-    };
-    if (void *object = known()) // there at once, however long another thread takes to make something else
-        return object;
+    std::unique_lock lock(m_guard);
+    auto shared = std::ranges::find(m_shared, type, &Shared::type);
+    if (shared == m_shared.end())
+        shared = m_shared.emplace(m_shared.end(), type);
+    lock.unlock();
 
-    const std::scoped_lock making(m_making);
-    if (void *object = known())
-        return object;
-    const auto made = make();
-    const std::scoped_lock lock(m_guard);
-    m_shared.emplace_back(type, made);
-    return made.get();
+    std::call_once(shared->made, [&] { // others wait for this object only
+        shared->owner = make();
+        shared->object = shared->owner.get();
+        const std::scoped_lock relock(m_guard);
+        m_shared.splice(m_shared.end(), m_shared, shared); // what it asked for meanwhile must outlive it
+    });
+    return shared->object;
 }

@@ -9,9 +9,9 @@
 #include "Platform/Secrets.h"
 
 #include <functional>
+#include <list>
 #include <memory>
 #include <mutex>
-#include <vector>
 
 /// What the program asks of the operating system, and what exists once in the process.
 /// Rules and types get what they need of it as arguments; only services and state come here.
@@ -31,7 +31,8 @@ public:
     static Platform &current();
 
     /// The one `T` of this process, made by whoever asks first, from any thread. It ends with the platform,
-    /// the newest first, so that every test starts without it.
+    /// the newest first, so that every test starts without it. Whoever has a thread of its own asks for what that
+    /// thread uses before starting it.
     template<typename T>
     T &shared()
     {
@@ -48,9 +49,15 @@ public:
     std::unique_ptr<Screens> screens;
 
 private:
+    struct Shared
+    {
+        const void *type;
+        std::once_flag made = {};
+        void *object = nullptr;
+        std::shared_ptr<void> owner = {};
+    };
     void *sharedObject(const void *type, const std::function<std::shared_ptr<void>()> &make);
 
-    std::recursive_mutex m_making; // one object may ask for another while it is made
     std::mutex m_guard;
-    std::vector<std::pair<const void *, std::shared_ptr<void>>> m_shared;
+    std::list<Shared> m_shared;
 };

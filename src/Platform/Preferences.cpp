@@ -47,7 +47,7 @@ std::optional<QString> PreferenceStore::text(QStringView key) const
     if (const auto whole = as<qint64>(stored))
         return QString::number(*whole);
     if (const auto number = as<double>(stored))
-        return QString::number(*number, 'g', QLocale::FloatingPointShortest);
+        return QString::number(*number, 'f', QLocale::FloatingPointShortest);
     return as<QString>(stored);
 }
 

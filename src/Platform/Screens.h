@@ -34,4 +34,8 @@ public:
     /// The one place where y is turned round, for windows and items of Qt.
     QRectF toQt(const Frame &frame) const;
     Frame fromQt(const QRectF &rectangle) const;
+
+protected:
+    /// Where Qt has the main screen's bottom left corner.
+    virtual QPointF origin() const { return {0, main().frame.height}; }
 };

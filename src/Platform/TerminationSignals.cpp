@@ -22,8 +22,14 @@ TerminationSignals::TerminationSignals()
     struct sigaction action = {};
     action.sa_handler = [](int) { eventfd_write(signalled, 1); };
     action.sa_flags = SA_RESTART | int(SA_RESETHAND);
-    for (const int signal : {SIGTERM, SIGINT, SIGHUP})
+    for (const int signal : {SIGTERM, SIGINT})
         sigaction(signal, &action, nullptr);
+
+    action.sa_flags = SA_RESTART; // a terminal that closes sends this one twice
+    struct sigaction before = {};
+    sigaction(SIGHUP, &action, &before);
+    if (before.sa_handler == SIG_IGN) // started with `nohup`
+        sigaction(SIGHUP, &before, nullptr);
 }
 
 #include "moc_TerminationSignals.cpp"

@@ -3,7 +3,7 @@
 #include <QObject>
 
 /// Tells when the user or the system asks this process to end (Ctrl+C, `kill`, end of the session).
-/// Asked twice, the process ends at once.
+/// A second Ctrl+C or `kill` ends it at once.
 class TerminationSignals : public QObject
 {
     Q_OBJECT

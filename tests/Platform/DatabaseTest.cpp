@@ -45,7 +45,10 @@ TEST_F(DatabaseTest, readsWhileItsOwnerWrites)
     owner.run("BEGIN IMMEDIATE; INSERT INTO beds VALUES ('peas')");
     EXPECT_EQ(*beds->rows({}, title), QStringList{u"beans"_s});
     owner.run("COMMIT");
-    EXPECT_EQ(*beds->rows({}, title), (QStringList{u"beans"_s, u"peas"_s}));
+    QStringList titles;
+    for (const QString &each : *beds->rows({}, title))
+        titles << each;
+    EXPECT_EQ(titles, (QStringList{u"beans"_s, u"peas"_s}));
 }
 
 TEST_F(DatabaseTest, readsEachKindOfValue)

@@ -2,9 +2,14 @@
 
 #include "Support.h"
 
+#include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QTemporaryDir>
+
+#include <csignal>
+
+#include <sys/resource.h>
 
 using namespace Qt::StringLiterals;
 
@@ -56,6 +61,27 @@ TEST(Files, replacesWithTheModeThatIsWanted)
     const auto failed = Files::replace(folder.path(), "no file");
     ASSERT_FALSE(failed);
     EXPECT_TRUE(failed.error().sentence.startsWith(QFileInfo(folder.path()).fileName() + u" could not be saved: "_s));
+}
+
+TEST(Files, keepTheirContentWhenTheNewOneDoesNotFit)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"rules.json"_s);
+    ASSERT_TRUE(Files::replace(path, "old"));
+
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit small{20'000, before.rlim_max};
+    for (const auto readers : {Files::Readers::AsBefore, Files::Readers::OwnerOnly}) {
+        setrlimit(RLIMIT_FSIZE, &small);
+        const auto replaced = Files::replace(path, QByteArray(50'000, 'x'), readers);
+        setrlimit(RLIMIT_FSIZE, &before);
+        ASSERT_FALSE(replaced);
+        EXPECT_EQ(replaced.error().sentence, u"rules.json could not be saved: File too large."_s);
+    }
+    EXPECT_EQ(contentOf(path), "old");
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"rules.json"_s));
 }
 
 TEST(Files, keepsEveryDamagedFile)

@@ -5,6 +5,8 @@
 #include <QDir>
 #include <QTemporaryDir>
 
+#include <cmath>
+
 using namespace Qt::StringLiterals;
 
 TEST(JsonFile, givesBackWhatWasSaved)
@@ -33,4 +35,13 @@ TEST(JsonFile, neverWritesOverWhatItCanNotRead)
     }
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files).size(), 4);
     EXPECT_EQ(Files::tail(folder.filePath(u"names.damaged2.json"_s), 100), u"[\"bean\",5]"_s);
+}
+
+TEST(JsonFile, writesNothingThatItCouldNotReadAgain)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"sizes.json"_s);
+    ASSERT_TRUE(JsonFile::save(path, QList{0.5}));
+    EXPECT_FALSE(JsonFile::save(path, QList{std::nan("")})); // JSON has no such number
+    EXPECT_EQ(JsonFile::load<QList<double>>(path), QList{0.5});
 }

@@ -6,6 +6,8 @@
 
 #include <atomic>
 #include <future>
+#include <semaphore>
+#include <thread>
 
 namespace {
 
@@ -14,10 +16,22 @@ struct Known
     int answer = 42;
 };
 
-/// Its making takes as long as another thread needs to reach what is there already.
+/// Its making takes as long as another thread needs to make something else.
 struct Slow
 {
     int answer = std::async(std::launch::async, [] { return Platform::current().shared<Known>().answer; }).get();
+};
+
+/// Ends when its thread has found it once more.
+struct Busy
+{
+    std::binary_semaphore ending{0};
+    std::jthread thread{[this] {
+        ending.acquire();
+        EXPECT_EQ(&Platform::current().shared<Busy>(), this);
+    }};
+
+    ~Busy() { ending.release(); }
 };
 
 } // namespace
@@ -25,8 +39,8 @@ struct Slow
 TEST(Platform, sharesOneObjectWhileAnotherIsMade)
 {
     TestPlatform platform;
-    const Known &known = platform.shared<Known>();
     EXPECT_EQ(platform.shared<Slow>().answer, 42);
+    const Known &known = platform.shared<Known>();
     EXPECT_EQ(&platform.shared<Known>(), &known);
 }
 
@@ -48,4 +62,10 @@ TEST(Platform, outlivesWorkInTheBackground)
             QThreadPool::globalInstance()->start([&] { answered += Platform::current().shared<Known>().answer == 42; });
     }
     EXPECT_EQ(answered, jobs);
+}
+
+TEST(Platform, keepsAnObjectForItsOwnThreadToTheEnd)
+{
+    TestPlatform platform;
+    platform.shared<Busy>();
 }

@@ -36,6 +36,7 @@ TEST(PreferenceStore, readsWhatCountsAsTheWantedKind)
         {.stored = true, .truth = true},
         {.stored = 3, .text = u"3"_s, .truth = true, .wholeNumber = 3, .number = 3},
         {.stored = 0.5, .text = u"0.5"_s, .truth = true, .number = 0.5},
+        {.stored = 1e6, .text = u"1000000"_s, .truth = true, .number = 1e6},
         {.stored = QByteArray("yes")},
         {.stored = QStringList{u"yes"_s}},
     };

@@ -2,11 +2,13 @@
 
 #include "Support.h"
 
+#include <QDeadlineTimer>
 #include <QFile>
 #include <QFileInfo>
 #include <QTemporaryDir>
 
 #include <semaphore>
+#include <thread>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -119,11 +121,16 @@ TEST_F(SecretsTest, areKeptInAPrivateFileUntilAKeyringTakesThem)
     EXPECT_FALSE(QFile::exists(file));
 }
 
-TEST_F(SecretsTest, aKeyringThatHangsAtTheEndLosesNothing)
+TEST_F(SecretsTest, aKeyringThatHangsLosesNothing)
 {
     vault.hangs = true;
     {
         Run run(*this);
+        run.set(u"early"_s, u"1"_s);
+        const QDeadlineTimer limit(5s);
+        while (!QFile::exists(file) && !limit.hasExpired())
+            std::this_thread::yield();
+        EXPECT_TRUE(QFile::exists(file));
         run.set(u"key"_s, u"1"_s);
     }
     EXPECT_EQ(vault.content, "");

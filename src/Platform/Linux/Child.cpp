@@ -116,6 +116,7 @@ int Child::start(const ChildProcess::Command &command)
     if (m_end < 0) {
         const int reason = errno;
         signalGroup(SIGKILL);
+        result(); // leaves no zombie
         return reason;
     }
     m_output.source = std::move(output);

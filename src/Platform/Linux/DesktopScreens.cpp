@@ -17,20 +17,19 @@ DesktopScreens::DesktopScreens()
 
 QList<Screen> DesktopScreens::all() const
 {
-    QList<QScreen *> screens = QGuiApplication::screens(); // the primary one is first
-    if (screens.isEmpty())
-        return {};
-    const double height = screens.first()->geometry().height();
-    const auto turned = [height](const QRect &area) {
-        return Frame{double(area.x()), height - area.y() - area.height(), double(area.width()), double(area.height())};
-    };
     QList<Screen> all;
-    for (const QScreen *screen : std::as_const(screens))
+    for (const QScreen *screen : QGuiApplication::screens()) // the primary one is first
         all << Screen{.name = screen->name(),
-                      .frame = turned(screen->geometry()),
-                      .visibleFrame = turned(screen->availableGeometry()),
+                      .frame = fromQt(screen->geometry()),
+                      .visibleFrame = fromQt(screen->availableGeometry()),
                       .scale = screen->devicePixelRatio()};
     return all;
+}
+
+QPointF DesktopScreens::origin() const
+{
+    const QScreen *screen = QGuiApplication::primaryScreen();
+    return screen ? QRectF(screen->geometry()).bottomLeft() : QPointF();
 }
 
 void DesktopScreens::watch(const QScreen *screen)

@@ -12,5 +12,6 @@ public:
     QList<Screen> all() const override;
 
 private:
+    QPointF origin() const override;
     void watch(const QScreen *screen);
 };

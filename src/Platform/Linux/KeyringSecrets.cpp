@@ -6,6 +6,7 @@
 #include <QFile>
 #include <QJsonDocument>
 #include <QJsonObject>
+#include <QTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -31,8 +32,8 @@ static std::optional<Entries> parsed(const QByteArray &content)
     return entries;
 }
 
-KeyringSecrets::KeyringSecrets(std::unique_ptr<Keyring> keyring, QString file, std::chrono::milliseconds patienceAtEnd)
-    : m_keyring(std::move(keyring)), m_file(std::move(file)), m_patienceAtEnd(patienceAtEnd),
+KeyringSecrets::KeyringSecrets(std::unique_ptr<Keyring> keyring, QString file, std::chrono::milliseconds patience)
+    : m_keyring(std::move(keyring)), m_file(std::move(file)), m_patience(patience),
       m_worker(QThread::create([this] { work(); }))
 {
     m_idle.moveToThread(m_worker.get());
@@ -53,7 +54,7 @@ KeyringSecrets::~KeyringSecrets()
         isSafe = m_changes.isEmpty();
         wakeWorker();
     }
-    if (isSafe || !m_worker->wait(QDeadlineTimer(m_patienceAtEnd)))
+    if (isSafe || !m_worker->wait(QDeadlineTimer(m_patience)))
         m_worker->quit(); // ends a wait for the keyring
     m_worker->wait();
 }
@@ -71,6 +72,9 @@ void KeyringSecrets::set(const QString &name, const QString &value)
     m_changes.insert(name, value);
     m_hasChanged = true;
     wakeWorker();
+    // The worker may be waiting for a user who never unlocks the keyring.
+    const auto checkLater = [this] { QTimer::singleShot(m_patience, &m_idle, [this] { writeFile(); }); };
+    QMetaObject::invokeMethod(&m_idle, checkLater, Qt::QueuedConnection);
 }
 
 bool KeyringSecrets::isReady() const
@@ -116,8 +120,7 @@ void KeyringSecrets::readFile()
         return;
     std::optional<Entries> earlier = file.open(QIODevice::ReadOnly) ? parsed(file.readAll()) : std::nullopt;
     if (!earlier) {
-        if (!Files::moveAside(m_file))
-            log(u"[Secrets] The file of secrets can't be read or moved: "_s + m_file);
+        (void)Files::moveAside(m_file); // where that fails, nothing can be written either
         return;
     }
     const std::scoped_lock lock(m_guard);
@@ -172,6 +175,8 @@ bool KeyringSecrets::writeKeyring()
 void KeyringSecrets::writeFile()
 {
     std::unique_lock lock(m_guard);
+    if (m_changes.isEmpty())
+        return;
     const QByteArray content = written(m_changes);
     lock.unlock();
     if (const auto saved = Files::replace(m_file, content, Files::Readers::OwnerOnly); !saved)

@@ -14,9 +14,9 @@
 class KeyringSecrets : public Secrets
 {
 public:
+    /// A change that the keyring doesn't take within `patience` is saved in the file, also at the end.
     KeyringSecrets(std::unique_ptr<Keyring> keyring, QString file,
-                   std::chrono::milliseconds patienceAtEnd = std::chrono::seconds(3));
-    /// Every change is safe afterwards: in the file if the keyring takes too long.
+                   std::chrono::milliseconds patience = std::chrono::seconds(3));
     ~KeyringSecrets() override;
 
     QString value(const QString &name) const override;
@@ -33,7 +33,7 @@ private:
 
     const std::unique_ptr<Keyring> m_keyring;
     const QString m_file;
-    const std::chrono::milliseconds m_patienceAtEnd;
+    const std::chrono::milliseconds m_patience;
 
     // Guarded, as are the inherited values, which are those of the keyring.
     QMap<QString, QString> m_changes; ///< not yet in the keyring; an empty text removes

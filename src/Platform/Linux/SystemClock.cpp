@@ -1,6 +1,7 @@
 #include "Platform/Linux/SystemClock.h"
 
 #include <QCoreApplication>
+#include <QThread>
 #include <QTimer>
 
 QDateTime SystemClock::now() const
@@ -15,5 +16,10 @@ Clock::Duration SystemClock::elapsed() const
 
 void SystemClock::after(Duration delay, const QObject *context, std::function<void()> work)
 {
-    QTimer::singleShot(delay, Qt::PreciseTimer, context ? context : qApp, std::move(work));
+    const QObject *target = context ? context : qApp;
+    const auto start = [=, work = std::move(work)] { QTimer::singleShot(delay, Qt::PreciseTimer, target, work); };
+    if (target->thread() == QThread::currentThread())
+        start();
+    else // only threads of Qt can start timers; `std::jthread` makes others
+        QMetaObject::invokeMethod(const_cast<QObject *>(target), start, Qt::QueuedConnection);
 }
