@@ -105,7 +105,8 @@ static int compare(char *path, char *otherPath, const Backdrop &backdrop)
     const Milliseconds atRest = program.processorTime() - before;
     program.end();
 
-    std::printf("on screen after %.0f ms, a bare window after %.0f ms\n", median(times).count(), median(otherTimes).count());
+    std::printf("on screen after %.0f ms, a bare window after %.0f ms\n", median(times).count(),
+                median(otherTimes).count());
     const bool isQuick = report("launch, compared to bare window", median(times) / median(otherTimes), 2.5, "");
     const bool isQuiet = report("processor at rest", 100 * (atRest / 10s), 0.3, " %");
     return isQuick && isQuiet ? 0 : 1;

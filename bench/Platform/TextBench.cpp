@@ -35,7 +35,8 @@ static void readTranscript(benchmark::State &state)
 {
     const QByteArray row = R"({"type":"assistant","message":{"role":"assistant","content":[{"type":"text","text":")"
         + QByteArray(R"(The build is green again.\n\nint main()\n{\n    return 0;\n}\n)").repeated(20)
-        + R"("}]},"timestamp":"2025-06-01T12:00:00.000Z"})" "\n";
+        + R"("}]},"timestamp":"2025-06-01T12:00:00.000Z"})"
+          "\n";
     const QByteArray transcript = row.repeated(5'000'000 / row.size());
     for (auto _ : state) {
         for (const QJsonObject &object : JsonLines(transcript))

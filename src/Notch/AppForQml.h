@@ -33,13 +33,13 @@ public:
 };
 
 /// Lets QML and its lint know the members of a topic.
-#define TOPIC_FOR_QML(Topic)                                                                                           \
-    struct Topic##ForQml                                                                                               \
-    {                                                                                                                  \
-        Q_GADGET                                                                                                       \
-        QML_FOREIGN(Topic)                                                                                             \
-        QML_NAMED_ELEMENT(Topic)                                                                                       \
-        QML_UNCREATABLE("")                                                                                            \
+#define TOPIC_FOR_QML(Topic)     \
+    struct Topic##ForQml         \
+    {                            \
+        Q_GADGET                 \
+        QML_FOREIGN(Topic)       \
+        QML_NAMED_ELEMENT(Topic) \
+        QML_UNCREATABLE("")      \
     };
 
 TOPIC_FOR_QML(IslandState)

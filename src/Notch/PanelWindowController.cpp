@@ -21,7 +21,8 @@ PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine) 
 {
     m_motion.setDuration(250);
     m_motion.setEasingCurve(QEasingCurve::OutCubic);
-    connect(&m_motion, &QVariantAnimation::valueChanged, this, [this](const QVariant &frame) { setIslandFrame(frame.toRectF()); });
+    connect(&m_motion, &QVariantAnimation::valueChanged, this,
+            [this](const QVariant &frame) { setIslandFrame(frame.toRectF()); });
     connect(this, &PanelWindowController::islandFrameChanged, this, &PanelWindowController::applyShape);
     connect(app.island(), &IslandState::surfaceChanged, this, &PanelWindowController::moveIsland);
     connect(Platform::current().screens.get(), &Screens::changed, this, &PanelWindowController::placePanel);
@@ -64,7 +65,8 @@ void PanelWindowController::placePanel()
     const Screens &screens = *Platform::current().screens;
     const Frame screen = screens.main().frame;
     const double width = std::min(screen.width, largestPanelWidth);
-    const double left = std::clamp(NotchMetrics::of(screens.main()).centre - width / 2, screen.minX(), screen.maxX() - width);
+    const double left =
+        std::clamp(NotchMetrics::of(screens.main()).centre - width / 2, screen.minX(), screen.maxX() - width);
     m_panel->setGeometry(screens.toQt({left, screen.y, width, screen.height}).toRect());
     m_panel->create();
     m_motion.stop();

@@ -48,8 +48,8 @@ public:
         };
         m_clock.after(m_delay, nullptr, resume);
         // Not resumed inside request_stop(): the caller of that is still at work.
-        m_state->onStop = std::make_unique<StopCallback>(
-            m_stop, [&clock = m_clock, resume] { clock.after({}, nullptr, resume); });
+        m_state->onStop =
+            std::make_unique<StopCallback>(m_stop, [&clock = m_clock, resume] { clock.after({}, nullptr, resume); });
     }
 
     void await_resume() { m_state->onStop.reset(); }

@@ -34,7 +34,8 @@ Result<Database::Query, DatabaseError> Database::prepare(const QString &sql) con
     return Query(Query::Statement(prepared, [](sqlite3_stmt *each) { sqlite3_finalize(each); }));
 }
 
-std::optional<DatabaseError> Database::Query::run(const QList<Value> &values, const std::function<void(const Row &)> &read) const
+std::optional<DatabaseError> Database::Query::run(const QList<Value> &values,
+                                                  const std::function<void(const Row &)> &read) const
 {
     sqlite3_stmt *statement = m_statement.get();
     int result = SQLITE_OK;

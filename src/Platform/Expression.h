@@ -13,6 +13,8 @@
 /// "\w", "\s", "\d" and "\b" know every script, and every kind of line break ends a line. Options stand in the
 /// pattern: "(?i)". It is compiled once, at its first use on whatever thread, and never destroyed, since
 /// background work may still match while the process ends. So it must be static.
+///
+/// In long texts, repeat characters ("[ab]*") and not groups ("(?:a|b)*"): those find nothing beyond some 20,000 rounds.
 class Expression
 {
 public:

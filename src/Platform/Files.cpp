@@ -78,7 +78,8 @@ Result<std::monostate, FileError> Files::replace(const QString &path, const QByt
 {
     const QFileInfo file(path);
     QDir().mkpath(file.path());
-    const QString problem = readers == Readers::OwnerOnly ? replacePrivately(path, content) : replaceKeepingMode(path, content);
+    const QString problem =
+        readers == Readers::OwnerOnly ? replacePrivately(path, content) : replaceKeepingMode(path, content);
     if (!problem.isEmpty())
         return FileError{u"%1 could not be saved: %2."_s.arg(file.fileName(), problem)};
     return std::monostate();

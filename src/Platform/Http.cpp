@@ -19,7 +19,8 @@ QCoro::Task<Result<HttpAnswer, HttpError>> Http::send(Request request, std::stop
     co_return answer;
 }
 
-QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> Http::events(Request request, std::stop_token stop, LastEvent last)
+QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> Http::events(Request request, std::stop_token stop,
+                                                                       LastEvent last)
 {
     if (const auto obstacle = HttpExchange::obstacle(request, stop)) {
         co_yield *obstacle;

@@ -72,7 +72,7 @@ enum class LastEvent { MustBeClosed, MayBeOpen };
 ///     }
 ///
 /// Leaving the loop closes the connection. The loop waits: ask what is still true, as after every `co_await`.
-[[nodiscard]] QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>>
-events(Request request, std::stop_token stop, LastEvent last = LastEvent::MustBeClosed);
+[[nodiscard]] QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> events(
+    Request request, std::stop_token stop, LastEvent last = LastEvent::MustBeClosed);
 
 } // namespace Http

@@ -25,13 +25,15 @@ std::optional<HttpError> HttpExchange::obstacle(const Http::Request &request, co
     // A key that was pasted with a line break would otherwise add headers of its own.
     for (auto header = request.headers.begin(); header != request.headers.end(); ++header) {
         if (header.value().contains('\n') || header.value().contains('\r'))
-            return HttpError{HttpError::Unsendable, u"The header %1 contains a line break."_s.arg(QLatin1String(header.key()))};
+            return HttpError{HttpError::Unsendable,
+                             u"The header %1 contains a line break."_s.arg(QLatin1String(header.key()))};
     }
     return std::nullopt;
 }
 
 HttpExchange::HttpExchange(const Http::Request &request, std::stop_token stop)
-    : m_request(request), m_stop(std::move(stop)),
+    : m_request(request),
+      m_stop(std::move(stop)),
       // Not aborted inside request_stop(): the caller of that is still at work, perhaps on another thread.
       m_onStop(m_stop, [this] { QMetaObject::invokeMethod(this, [this] { m_reply->abort(); }, Qt::QueuedConnection); })
 {
@@ -84,7 +86,8 @@ QCoro::Task<Result<HttpAnswer, HttpError>> HttpExchange::answer()
         answer.headers[name.toLower()] = value;
     if (isSuccess())
         co_return answer;
-    co_return HttpError{HttpError::Refused, u"The server at %1 answered with status %2."_s.arg(server()).arg(answer.status), answer};
+    co_return HttpError{HttpError::Refused,
+                        u"The server at %1 answered with status %2."_s.arg(server()).arg(answer.status), answer};
 }
 
 bool HttpExchange::followRedirect()
@@ -119,17 +122,22 @@ std::optional<HttpError> HttpExchange::failure() const
     if (m_stop.stop_requested())
         return HttpError{HttpError::Cancelled, u"Cancelled."_s};
     if (m_isOverdue)
-        return HttpError{HttpError::TimedOut, u"The server at %1 did not finish its answer within %2."_s.arg(server(), seconds(m_request.limitInAll))};
+        return HttpError{
+            HttpError::TimedOut,
+            u"The server at %1 did not finish its answer within %2."_s.arg(server(), seconds(m_request.limitInAll))};
 
     const auto error = m_reply->error();
     if (error == QNetworkReply::OperationCanceledError)
-        return HttpError{HttpError::TimedOut, u"The server at %1 did not answer within %2."_s.arg(server(), seconds(m_request.limit))};
+        return HttpError{HttpError::TimedOut,
+                         u"The server at %1 did not answer within %2."_s.arg(server(), seconds(m_request.limit))};
     if (error == QNetworkReply::NoError || (status() != 0 && !isSuccess()))
         return std::nullopt;
 
     if (error == QNetworkReply::SslHandshakeFailedError)
-        return HttpError{HttpError::Untrusted, u"There is no secure connection to %1. %2"_s.arg(server(), m_distrust).trimmed()};
+        return HttpError{HttpError::Untrusted,
+                         u"There is no secure connection to %1. %2"_s.arg(server(), m_distrust).trimmed()};
     if (status() != 0 || error == QNetworkReply::RemoteHostClosedError || error == QNetworkReply::ContentReSendError)
-        return HttpError{HttpError::Disconnected, u"The server at %1 broke off before its answer was complete."_s.arg(server())};
+        return HttpError{HttpError::Disconnected,
+                         u"The server at %1 broke off before its answer was complete."_s.arg(server())};
     return HttpError{HttpError::Unreachable, u"The server at %1 can't be reached."_s.arg(server())};
 }

@@ -51,8 +51,8 @@ QJsonValue Json::parse(QByteArrayView text)
 
 QByteArray Json::text(const QJsonValue &objectOrArray, QJsonDocument::JsonFormat layout)
 {
-    const QJsonDocument document = objectOrArray.isArray() ? QJsonDocument(objectOrArray.toArray())
-                                                           : QJsonDocument(objectOrArray.toObject());
+    const QJsonDocument document =
+        objectOrArray.isArray() ? QJsonDocument(objectOrArray.toArray()) : QJsonDocument(objectOrArray.toObject());
     return document.toJson(layout);
 }
 

@@ -7,8 +7,11 @@
 static Platform *currentPlatform = nullptr;
 
 Platform::Platform(std::unique_ptr<Clock> clock)
-    : clock(std::move(clock)), preferences(std::make_unique<Preferences>()), secrets(std::make_unique<Secrets>()),
-      processes(std::make_unique<Processes>()), screens(std::make_unique<Screens>())
+    : clock(std::move(clock)),
+      preferences(std::make_unique<Preferences>()),
+      secrets(std::make_unique<Secrets>()),
+      processes(std::make_unique<Processes>()),
+      screens(std::make_unique<Screens>())
 {
     Q_ASSERT(!currentPlatform);
     currentPlatform = this;

@@ -37,7 +37,8 @@ public:
     T &shared()
     {
         static const char type = 0; // typeid can't tell apart two files' private types of one name
-        return *static_cast<T *>(sharedObject(&type, [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
+        return *static_cast<T *>(
+            sharedObject(&type, [] { return std::static_pointer_cast<void>(std::make_shared<T>()); }));
     }
 
     Bundle bundle;

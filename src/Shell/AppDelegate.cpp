@@ -16,7 +16,8 @@ AppDelegate::~AppDelegate() = default;
 QList<AppDelegate::Step> AppDelegate::startSteps()
 {
     return {
-        {"island", [this] {
+        {"island",
+         [this] {
              m_panelController = std::make_unique<PanelWindowController>(appState(), *m_engine);
              m_panelController->showPanel();
          }},

@@ -104,7 +104,8 @@ int Child::start(const ChildProcess::Command &command)
 
     const SystemTexts arguments(QStringList(command.program) + command.arguments);
     const SystemTexts environment(command.environment.toStringList());
-    const int problem = ::posix_spawn(&m_id, arguments.data()[0], &files, &manner, arguments.data(), environment.data());
+    const int problem =
+        ::posix_spawn(&m_id, arguments.data()[0], &files, &manner, arguments.data(), environment.data());
     ::posix_spawnattr_destroy(&manner);
     ::posix_spawn_file_actions_destroy(&files);
     if (problem != 0) {

@@ -33,7 +33,9 @@ static std::optional<Entries> parsed(const QByteArray &content)
 }
 
 KeyringSecrets::KeyringSecrets(std::unique_ptr<Keyring> keyring, QString file, std::chrono::milliseconds patience)
-    : m_keyring(std::move(keyring)), m_file(std::move(file)), m_patience(patience),
+    : m_keyring(std::move(keyring)),
+      m_file(std::move(file)),
+      m_patience(patience),
       m_worker(QThread::create([this] { work(); }))
 {
     m_idle.moveToThread(m_worker.get());

@@ -36,9 +36,10 @@ void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
     const auto pixels = [scale](int length) { return std::lround(length * scale); };
     std::vector<xcb_rectangle_t> boxes;
     for (const QRect &box : region)
-        boxes.push_back({short(pixels(box.x())), short(pixels(box.y())), ushort(pixels(box.width())), ushort(pixels(box.height()))});
-    xcb_shape_rectangles(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, xcb_window_t(window.winId()),
-                         0, 0, uint32_t(boxes.size()), boxes.data());
+        boxes.push_back({short(pixels(box.x())), short(pixels(box.y())), ushort(pixels(box.width())),
+                         ushort(pixels(box.height()))});
+    xcb_shape_rectangles(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED,
+                         xcb_window_t(window.winId()), 0, 0, uint32_t(boxes.size()), boxes.data());
     xcb_flush(x);
 }
 
