@@ -54,7 +54,7 @@ void HttpExchange::begin()
 {
     m_reply = HttpConnections::start(m_request);
     const auto resume = [this] {
-        if (m_waiting && hasMoved())
+        if (hasMoved() && m_waiting) // in this order: an aborted reply loses what nobody has read
             std::exchange(m_waiting, nullptr).resume();
     };
     connect(m_reply.get(), &QNetworkReply::readyRead, this, resume);

@@ -257,6 +257,25 @@ TEST(HttpEvents, endWithTheReasonWhenTheyDoNotEndWell)
     EXPECT_EQ(told.events, (QByteArrayList{"a", "b", "cut"}));
 }
 
+TEST(HttpEvents, areKeptWhileTheirReaderIsBusy)
+{
+    const TestServer server({{.pieces = {"data: a\n\n", "data: b\n\n"}, .pause = 5ms, .end = TestAnswer::Hanging}});
+    const auto readSlowly = [](const TestServer *server) -> QCoro::Task<Told> {
+        Told told;
+        QCORO_FOREACH(const auto &event, Http::events({.url = server->url(), .limit = 100ms}, {})) {
+            if (event)
+                told.events << event->data;
+            else
+                told.failure = event.error();
+            EXPECT_TRUE(waitUntil([server] { return server->connections() == 0; }));
+        }
+        co_return told;
+    };
+    const Told told = wait(readSlowly(&server));
+    EXPECT_EQ(told.events, (QByteArrayList{"a", "b"}));
+    EXPECT_EQ(told.failure->kind, HttpError::TimedOut);
+}
+
 TEST(HttpEvents, stopBetweenTwoOfOnePiece)
 {
     const TestServer server({{.pieces = {"data: a\n\ndata: b\n\n"}}});
