@@ -32,7 +32,8 @@ QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> Http::events(Request r
     HttpExchange exchange(request, stop);
     ServerSentEvents events;
     while (co_await exchange.more()) {
-        if (!exchange.isSuccess() || exchange.header("Content-Type").startsWith("application/json"))
+        const QByteArray type = exchange.header("Content-Type");
+        if (!exchange.isSuccess() || type.startsWith("application/json") || type.startsWith("text/html"))
             break;
         const auto complete = events.read(exchange.takePiece());
         for (const ServerSentEvent &event : complete) {

@@ -244,6 +244,7 @@ TEST(HttpEvents, endWithTheReasonWhenTheyDoNotEndWell)
         {{.pieces = {"data: a\n\ndata: b\n\n"}, .end = TestAnswer::Hanging}, {"a", "b"}, HttpError::TimedOut},
         {{.pieces = {"data: a\n\ndata: b\n\n"}, .end = TestAnswer::Broken}, {"a", "b"}, HttpError::Disconnected},
         {{.headers = "Content-Type: application/json\r\n", .pieces = {"{\"error\":{}}"}}, {}, HttpError::Refused},
+        {{.headers = "Content-Type: text/html; charset=utf-8\r\n", .pieces = {"<p>Sign in first"}}, {}, HttpError::Refused},
     };
     for (const auto &[answer, events, failure] : cases) {
         const TestServer server({answer});
