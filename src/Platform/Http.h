@@ -71,7 +71,7 @@ enum class LastEvent { MustBeClosed, MayBeOpen };
 ///         lines << event->data;
 ///     }
 ///
-/// Leaving the loop closes the connection. The loop waits: ask what is still true, as after every `co_await`.
+/// Leaving the loop ends the request. The loop waits: ask what is still true, as after every `co_await`.
 [[nodiscard]] QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> events(
     Request request, std::stop_token stop, LastEvent last = LastEvent::MustBeClosed);
 

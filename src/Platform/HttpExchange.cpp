@@ -50,6 +50,17 @@ HttpExchange::HttpExchange(const Http::Request &request, std::stop_token stop)
     }
 }
 
+HttpExchange::~HttpExchange()
+{
+    // Whoever leaves a stream at its last event leaves just before its end. The connection then serves the next request.
+    if (m_reply->isRunning() && isSuccess() && !m_stop.stop_requested()) {
+        QNetworkReply *reply = m_reply.release();
+        reply->setReadBufferSize(4096);
+        connect(reply, &QNetworkReply::finished, reply, &QObject::deleteLater);
+        QTimer::singleShot(200ms, reply, &QObject::deleteLater);
+    }
+}
+
 void HttpExchange::begin()
 {
     m_reply = HttpConnections::start(m_request);

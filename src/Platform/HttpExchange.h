@@ -15,6 +15,7 @@ public:
     static std::optional<HttpError> obstacle(const Http::Request &request, const std::stop_token &stop);
 
     HttpExchange(const Http::Request &request, std::stop_token stop);
+    ~HttpExchange() override;
 
     /// `co_await exchange.more()` waits for the next piece of the body; false at its end.
     auto more()

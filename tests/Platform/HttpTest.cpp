@@ -277,6 +277,21 @@ TEST(HttpEvents, areKeptWhileTheirReaderIsBusy)
     EXPECT_EQ(told.failure->kind, HttpError::TimedOut);
 }
 
+TEST(HttpEvents, leaveTheirConnectionToTheNextRequest)
+{
+    const TestServer server({{.pieces = {"data: [DONE]\n\n", ""}, .pause = 1ms}}); // the end comes a little later
+    int connections = 0;
+    QObject::connect(&server.server(), &QTcpServer::pendingConnectionAvailable, [&] { ++connections; });
+    const auto readToLastEvent = [](QUrl url) -> QCoro::Task<bool> {
+        QCORO_FOREACH(const auto &event, Http::events({.url = url}, {}))
+            co_return bool(event);
+        co_return false;
+    };
+    for (int i = 0; i < 20; ++i)
+        EXPECT_TRUE(wait(readToLastEvent(server.url())));
+    EXPECT_LT(connections, 10);
+}
+
 TEST(HttpEvents, stopBetweenTwoOfOnePiece)
 {
     const TestServer server({{.pieces = {"data: a\n\ndata: b\n\n"}}});
