@@ -21,6 +21,9 @@ std::optional<HttpError> HttpExchange::obstacle(const Http::Request &request, co
     const QString scheme = request.url.scheme();
     if ((scheme != "http"_L1 && scheme != "https"_L1) || request.url.host().isEmpty())
         return HttpError{HttpError::Unsendable, u"The address of a server begins with http:// or https://."_s};
+    if (!request.url.isValid())
+        return HttpError{HttpError::Unsendable,
+                         u"The address of %1 is not valid. Check its port."_s.arg(request.url.host())};
 
     // A key that was pasted with a line break would otherwise add headers of its own.
     for (auto header = request.headers.begin(); header != request.headers.end(); ++header) {

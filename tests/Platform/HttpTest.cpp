@@ -102,6 +102,7 @@ TEST(Http, refusesRequestsThatCouldDoHarm)
     const Http::Request cases[] = {
         {.url = QUrl(u"file:///etc/hostname"_s)},
         {.url = QUrl(u"localhost:11434/v1"_s)},
+        {.url = QUrl(u"http://localhost:114344/v1"_s)},
         {.url = server.url(), .headers = {{"Authorization", "Bearer k\r\nX-Admin: 1"}}},
     };
     for (const Http::Request &request : cases)
