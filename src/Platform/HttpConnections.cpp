@@ -2,7 +2,6 @@
 
 #include <QCoreApplication>
 #include <QNetworkAccessManager>
-#include <QNetworkProxy>
 #include <QThread>
 
 #include <algorithm>
@@ -34,26 +33,33 @@ private:
     QByteArray m_body;
 };
 
-/// The desktop's proxies; Qt knows that this computer needs none. A plain connection that surely needs none gets no
-/// buffer, and when it breaks, Qt may take that for the end of the answer. "The default" is none too, but buffered.
-class Proxies : public QNetworkProxyFactory
+/// A plain connection that surely needs no proxy gets no buffer, and when it breaks, Qt may take that for the end of the
+/// answer. "The default" is none too, but buffered.
+class OneProxy : public QNetworkProxyFactory
 {
+public:
+    explicit OneProxy(const QNetworkProxy &proxy) : proxy(proxy) {}
+
+    const QNetworkProxy proxy;
+
+private:
     QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
     {
-        const QList<QNetworkProxy> proxies = proxyForQuery(query);
-        if (query.protocolTag() == "http"_L1 && proxies.value(0).type() == QNetworkProxy::NoProxy)
+        if (query.protocolTag() == "http"_L1 && proxy.type() == QNetworkProxy::NoProxy)
             return {QNetworkProxy(QNetworkProxy::DefaultProxy)};
-        return proxies;
+        return {proxy};
     }
 };
 
 /// Qt opens at most six connections to a server and lets further requests wait. Streams hold theirs for minutes,
-/// so a request that would wait gets a manager with connections of its own.
-static QNetworkAccessManager &networkFor(const QUrl &url)
+/// so a request that would wait gets a manager with connections of its own. So does each proxy.
+static QNetworkAccessManager &networkFor(const QUrl &url, const QNetworkProxy &proxy)
 {
     constexpr int connections = 6;
     static std::vector<std::unique_ptr<QNetworkAccessManager>> managers;
     for (const auto &manager : managers) {
+        if (static_cast<OneProxy *>(manager->proxyFactory())->proxy != proxy)
+            continue;
         const auto replies = manager->findChildren<QNetworkReply *>(Qt::FindDirectChildrenOnly);
         const auto busy = std::count_if(replies.begin(), replies.end(), [&url](const QNetworkReply *reply) {
             return reply->isRunning() && reply->url().authority() == url.authority();
@@ -61,14 +67,17 @@ static QNetworkAccessManager &networkFor(const QUrl &url)
         if (busy < connections)
             return *manager;
     }
-    if (managers.empty())
+    if (managers.empty()) {
         qAddPostRoutine([] { managers.clear(); }); // secure connections are closed while there is an application
+        // Else Qt itself searches for "the default", and all other answers wait for that.
+        QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
+    }
     managers.push_back(std::make_unique<QNetworkAccessManager>());
-    managers.back()->setProxyFactory(new Proxies);
+    managers.back()->setProxyFactory(new OneProxy(proxy));
     return *managers.back();
 }
 
-HttpReply HttpConnections::start(const Http::Request &request)
+HttpReply HttpConnections::start(const Http::Request &request, const QNetworkProxy &proxy)
 {
     Q_ASSERT(QThread::currentThread() == qApp->thread());
     QNetworkRequest call(request.url);
@@ -82,7 +91,7 @@ HttpReply HttpConnections::start(const Http::Request &request)
     for (auto header = request.headers.begin(); header != request.headers.end(); ++header)
         call.setRawHeader(header.key(), header.value());
 
-    QNetworkAccessManager &network = networkFor(request.url);
+    QNetworkAccessManager &network = networkFor(request.url, proxy);
     if (request.method == Http::Get)
         return HttpReply(network.get(call));
     if (request.method == Http::Head)

@@ -2,6 +2,7 @@
 
 #include "Platform/Http.h"
 
+#include <QNetworkProxy>
 #include <QNetworkReply>
 
 #include <memory>
@@ -11,7 +12,7 @@ using HttpReply = std::unique_ptr<QNetworkReply, QScopedPointerDeleteLater>;
 /// Qt's network access, set up so that it does what `Http` promises.
 namespace HttpConnections {
 
-/// Sends `request` and follows no redirect.
-HttpReply start(const Http::Request &request);
+/// Sends `request` by way of `proxy` and follows no redirect.
+HttpReply start(const Http::Request &request, const QNetworkProxy &proxy);
 
 } // namespace HttpConnections

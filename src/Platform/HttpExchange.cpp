@@ -1,5 +1,8 @@
 #include "Platform/HttpExchange.h"
 
+#include "Platform/Platform.h"
+#include "Platform/Proxies.h"
+
 #include <QSslError>
 #include <QTimer>
 
@@ -7,6 +10,27 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+/// Stands in for the reply while the request waits for its proxy.
+class ReplyToCome : public QNetworkReply
+{
+public:
+    explicit ReplyToCome(const Http::Request &request)
+    {
+        setUrl(request.url);
+        QTimer::singleShot(request.limit, this, &ReplyToCome::abort);
+    }
+
+    void abort() override
+    {
+        setError(OperationCanceledError, {});
+        setFinished(true);
+        Q_EMIT finished();
+    }
+
+protected:
+    qint64 readData(char *, qint64) override { return -1; }
+};
 
 static QString seconds(std::chrono::milliseconds time)
 {
@@ -66,7 +90,28 @@ HttpExchange::~HttpExchange()
 
 void HttpExchange::begin()
 {
-    m_reply = HttpConnections::start(m_request);
+    if (Proxies::isThisComputer(m_request.url)) {
+        follow(HttpConnections::start(m_request, QNetworkProxy::NoProxy));
+    } else {
+        follow(HttpReply(new ReplyToCome(m_request)));
+        sendOnceProxyIsKnown();
+    }
+}
+
+void HttpExchange::sendOnceProxyIsKnown()
+{
+    if (m_reply->isFinished())
+        return; // stopped or overdue
+    auto &proxies = Platform::current().shared<Proxies>();
+    if (const auto proxy = proxies.proxyFor(m_request.url))
+        follow(HttpConnections::start(m_request, *proxy));
+    else
+        connect(&proxies, &Proxies::found, this, &HttpExchange::sendOnceProxyIsKnown, Qt::SingleShotConnection);
+}
+
+void HttpExchange::follow(HttpReply reply)
+{
+    m_reply = std::move(reply);
     const auto resume = [this] {
         if (hasMoved() && m_waiting) // in this order: an aborted reply loses what nobody has read
             std::exchange(m_waiting, nullptr).resume();

@@ -43,6 +43,8 @@ public:
 
 private:
     void begin();
+    void sendOnceProxyIsKnown();
+    void follow(HttpReply reply);
     int status() const;
     bool hasMoved();
     std::optional<HttpError> failure() const;

@@ -1,6 +1,9 @@
+#include "Platform/Files.h"
 #include "Platform/Http.h"
+#include "Platform/Proxies.h"
 
 #include "Support.h"
+#include "TestPlatform.h"
 
 #include <QSslCertificate>
 #include <QSslConfiguration>
@@ -161,6 +164,7 @@ TEST(Http, stopsAtAnyMoment)
 
 TEST(Http, asksLocalServersWithoutTheProxy)
 {
+    const TestPlatform platform;
     const TestServer server("200 OK", "");
     const TestServer proxy("200 OK", "");
     qputenv("http_proxy", proxy.url().toEncoded());
@@ -171,6 +175,59 @@ TEST(Http, asksLocalServersWithoutTheProxy)
     EXPECT_EQ(server.requests().size(), 1);
     ASSERT_EQ(proxy.requests().size(), 1);
     EXPECT_EQ(proxy.requests()[0].path, "http://seeds.invalid/");
+}
+
+/// Makes the search for proxies run a script; returns its path.
+static QString searchWith(TestPlatform &platform, const QByteArray &script)
+{
+    const QString path = platform.folders.home + "/finder"_L1;
+    EXPECT_TRUE(Files::replace(path, "#!/bin/sh\n" + script));
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::ExeOwner);
+    platform.shared<Proxies>().finder = path;
+    return path;
+}
+
+TEST(Http, goesOnWhileAProxyIsSearched)
+{
+    TestPlatform platform;
+    const TestServer server("200 OK", "");
+    const TestServer proxy("200 OK", "");
+    const QString path = searchWith(platform, "echo $1 >>$0.log; until [ -e $0.go ]; do sleep 0.01; done; echo " + proxy.url().toEncoded());
+
+    const Http::Request request{.url = QUrl(u"http://key@seeds.invalid/?key"_s)};
+    std::optional<Result<HttpAnswer, HttpError>> patient;
+    std::optional<Result<HttpAnswer, HttpError>> stopped;
+    std::stop_source stop;
+    QCoro::connect(Http::send(request, {}), &proxy.server(), [&](const auto &answer) { patient = answer; });
+    QCoro::connect(Http::send(request, stop.get_token()), &proxy.server(), [&](const auto &answer) { stopped = answer; });
+    EXPECT_EQ(wait(Http::send({.url = request.url, .limit = 50ms}, {})).error().kind, HttpError::TimedOut);
+    EXPECT_EQ(wait(Http::send({.url = request.url, .limitInAll = 50ms}, {})).error().kind, HttpError::TimedOut);
+    EXPECT_TRUE(wait(Http::send({.url = server.url()}, {})));
+    stop.request_stop();
+    ASSERT_TRUE(waitUntil([&] { return stopped.has_value(); }));
+    EXPECT_EQ(stopped->error().kind, HttpError::Cancelled);
+    EXPECT_FALSE(patient);
+
+    ASSERT_TRUE(Files::replace(path + ".go"_L1, ""));
+    ASSERT_TRUE(waitUntil([&] { return patient.has_value(); }));
+    EXPECT_TRUE(*patient);
+    EXPECT_TRUE(wait(Http::send(request, {})));
+    EXPECT_EQ(proxy.requests().size(), 2);
+    QFile log(path + ".log"_L1);
+    ASSERT_TRUE(log.open(QFile::ReadOnly));
+    EXPECT_EQ(log.readAll(), "http://seeds.invalid/\n") << "one search serves all, and is told no secrets";
+}
+
+TEST(Http, endsWithThePlatformWhileAProxyIsSearched)
+{
+    auto platform = std::make_unique<TestPlatform>();
+    const QString path = searchWith(*platform, "touch $0.log; exec sleep 60");
+    auto answer = Http::send({.url = QUrl(u"http://seeds.invalid/"_s), .limit = 500ms}, {});
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(path + ".log"_L1); }));
+    const QDeadlineTimer soon(3000);
+    platform.reset();
+    EXPECT_FALSE(soon.hasExpired());
+    EXPECT_EQ(wait(std::move(answer)).error().kind, HttpError::TimedOut);
 }
 
 TEST(Http, trustsOnlyKnownCertificates)

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QHash>
+#include <QNetworkProxy>
+#include <QObject>
+#include <QUrl>
+
+#include <chrono>
+#include <optional>
+
+/// The proxies that the desktop's settings name. These may leave the choice to a script on some server, which takes its
+/// time. There is one such object, shared by `Platform`; main thread only.
+class Proxies : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The proxy on the way to `server`; none if that is not known yet. `found` then tells when to ask again.
+    std::optional<QNetworkProxy> proxyFor(const QUrl &server);
+
+    static bool isThisComputer(const QUrl &server); ///< and so needs no proxy
+
+    /// Writes the proxies for the address it is given. A program of its own, because such a search can't be stopped: in a
+    /// thread of ours it would hold up our end.
+    QString finder = QStringLiteral("/usr/bin/proxy");
+
+Q_SIGNALS:
+    void found();
+
+private:
+    struct Answer
+    {
+        std::optional<QNetworkProxy> proxy; ///< none while the search goes on
+        std::chrono::milliseconds end{};
+    };
+    QCoro::Task<> find(QString server);
+
+    QHash<QString, Answer> m_answers;
+};
