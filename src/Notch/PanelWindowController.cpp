@@ -26,6 +26,7 @@ PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine) 
     connect(this, &PanelWindowController::islandFrameChanged, this, &PanelWindowController::applyShape);
     connect(app.island(), &IslandState::surfaceChanged, this, &PanelWindowController::moveIsland);
     connect(Platform::current().screens.get(), &Screens::changed, this, &PanelWindowController::placePanel);
+    OverlayWindow::watchTransparency(this, [this] { checkTransparency(); });
 }
 
 PanelWindowController::~PanelWindowController() = default;
@@ -93,7 +94,6 @@ void PanelWindowController::moveIsland()
 {
     if (!m_panel)
         return;
-    checkTransparency(); // a compositor may have come or gone
     m_motion.stop();
     m_motion.setStartValue(islandFrame());
     m_motion.setEndValue(targetFrame());
@@ -102,6 +102,8 @@ void PanelWindowController::moveIsland()
 
 void PanelWindowController::checkTransparency()
 {
+    if (!m_panel)
+        return;
     m_isCut = !OverlayWindow::showsTransparency();
     m_panel->setMask(m_isCut ? islandOutline() : QRegion());
 }
