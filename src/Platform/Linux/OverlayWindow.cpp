@@ -38,7 +38,7 @@ void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
 {
     xcb_connection_t *x = x11();
     if (!x)
-        return window.setMask(region); // on Wayland this is the input region, and nothing is cut off
+        return;
     const double scale = window.devicePixelRatio();
     const auto pixels = [scale](int length) { return std::lround(length * scale); };
     std::vector<xcb_rectangle_t> boxes;
