@@ -39,8 +39,13 @@ checked: build-checked/build.ninja
 build/build.ninja: preset = default
 build-checked/build.ninja: preset = checked
 %/build.ninja: CMakePresets.json | install
-	@cmake --preset $(preset) >/dev/null
+	@PWD='$(CURDIR)' cmake --fresh --preset $(preset) >/dev/null
 	@touch $@
+
+# A build folder knows only the place where it was made: begin anew in a project folder that was moved or copied.
+elsewhere := $(shell grep -sLxF 'CMAKE_HOME_DIRECTORY:INTERNAL=$(CURDIR)' {build,build-checked}/CMakeCache.txt)
+$(elsewhere:CMakeCache.txt=build.ninja): .FORCE
+.FORCE:
 
 install:
 	@scripts/install

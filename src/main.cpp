@@ -9,7 +9,12 @@
 int main(int argc, char **argv)
 {
     std::signal(SIGPIPE, SIG_IGN); // whoever read our log may have left
+    const bool isPlatformChosen = qEnvironmentVariableIsSet("QT_QPA_PLATFORM");
+    if (!isPlatformChosen)
+        qputenv("QT_QPA_PLATFORM", "xcb"); // in a Wayland session too: only X11 lets us place our windows
     QGuiApplication application(argc, argv);
+    if (!isPlatformChosen)
+        qunsetenv("QT_QPA_PLATFORM"); // programs that we start choose for themselves
     application.setApplicationName(QStringLiteral("Brillhaven"));
     application.setQuitOnLastWindowClosed(false);
 

@@ -1,4 +1,5 @@
-// Launch PROGRAM          starts it, waits until it is on screen, asks it to end, and returns its exit code
+// Launch PROGRAM          starts it, waits until it is on screen, ends the compositor, asks the program to end, and
+//                         returns its exit code
 // Launch PROGRAM OTHER    compares how long the two take until they are on screen, and watches PROGRAM at rest
 
 #include "Backdrop.h"
@@ -121,5 +122,10 @@ int main(int argc, char **argv)
         return 2;
     const Program program(argv[1], backdrop);
     std::printf("on screen after %.0f ms\n", program.launchTime().count());
-    return program.end();
+    backdrop.endCompositor();
+    std::this_thread::sleep_for(1s);
+    const bool hidesTheDesktop = backdrop.isCovered(100, 100);
+    if (hidesTheDesktop)
+        std::fputs("Without a compositor the program hides the desktop.\n", stderr);
+    return program.end() | int(hidesTheDesktop);
 }

@@ -26,6 +26,7 @@ PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine) 
     connect(this, &PanelWindowController::islandFrameChanged, this, &PanelWindowController::applyShape);
     connect(app.island(), &IslandState::surfaceChanged, this, &PanelWindowController::moveIsland);
     connect(Platform::current().screens.get(), &Screens::changed, this, &PanelWindowController::placePanel);
+    OverlayWindow::watchTransparency(this, [this] { checkTransparency(); });
 }
 
 PanelWindowController::~PanelWindowController() = default;
@@ -86,14 +87,14 @@ QRectF PanelWindowController::targetFrame() const
     QSizeF size(notch.width, notch.height);
     if (m_app.island()->surface() == IslandState::IslandSurface::Expanded)
         size = {std::min({std::max(notch.width + 280, 620.0), screen.frame.width - 40, 720.0}), 438};
-    return {QPointF(notch.centre - size.width() / 2 - m_panel->x(), 0), size};
+    const QRectF frame(QPointF(notch.centre - size.width() / 2 - m_panel->x(), 0), size);
+    return frame.toRect(); // between two pixels its sides would look blurred
 }
 
 void PanelWindowController::moveIsland()
 {
     if (!m_panel)
         return;
-    checkTransparency(); // a compositor may have come or gone
     m_motion.stop();
     m_motion.setStartValue(islandFrame());
     m_motion.setEndValue(targetFrame());
@@ -102,6 +103,8 @@ void PanelWindowController::moveIsland()
 
 void PanelWindowController::checkTransparency()
 {
+    if (!m_panel)
+        return;
     m_isCut = !OverlayWindow::showsTransparency();
     m_panel->setMask(m_isCut ? islandOutline() : QRegion());
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+
+class QObject;
 class QRegion;
 class QWindow;
 
@@ -14,5 +17,8 @@ void setInputShape(QWindow &window, const QRegion &region);
 
 /// False if the desktop paints transparent parts black. The window must then be masked to what it shows.
 bool showsTransparency();
+
+/// Calls `changed` when that may have changed, as long as `context` lives.
+void watchTransparency(QObject *context, std::function<void()> changed);
 
 } // namespace OverlayWindow

@@ -9,7 +9,11 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>()) {}
+AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>())
+{
+    m_engine->addImportPath(u"qrc:/"_s); // lets a QML file use those of other folders
+}
+
 AppDelegate::~AppDelegate() = default;
 
 /// What starts, in this order. Nothing here may wait: whatever takes time goes on in the service itself.
