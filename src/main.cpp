@@ -9,12 +9,15 @@
 int main(int argc, char **argv)
 {
     std::signal(SIGPIPE, SIG_IGN); // whoever read our log may have left
-    const bool isPlatformChosen = qEnvironmentVariableIsSet("QT_QPA_PLATFORM");
-    if (!isPlatformChosen)
-        qputenv("QT_QPA_PLATFORM", "xcb"); // in a Wayland session too: only X11 lets us place our windows
+    // In a Wayland session too: only X11 lets us place our windows, and let clicks through them.
+    const QByteArray chosen = qgetenv("QT_QPA_PLATFORM");
+    if (chosen.isEmpty() || chosen.startsWith("wayland"))
+        qputenv("QT_QPA_PLATFORM", "xcb");
     QGuiApplication application(argc, argv);
-    if (!isPlatformChosen)
-        qunsetenv("QT_QPA_PLATFORM"); // programs that we start choose for themselves
+    if (chosen.isEmpty()) // programs that we start choose for themselves
+        qunsetenv("QT_QPA_PLATFORM");
+    else
+        qputenv("QT_QPA_PLATFORM", chosen);
     application.setApplicationName(QStringLiteral("Brillhaven"));
     application.setQuitOnLastWindowClosed(false);
 

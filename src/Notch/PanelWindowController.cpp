@@ -86,7 +86,8 @@ QRectF PanelWindowController::targetFrame() const
     const NotchMetrics notch = NotchMetrics::of(screen);
     QSizeF size(notch.width, notch.height);
     if (m_app.island()->surface() == IslandState::IslandSurface::Expanded)
-        size = {std::min({std::max(notch.width + 280, 620.0), screen.frame.width - 40, 720.0}), 438};
+        size = {std::min({std::max(notch.width + 280, 620.0), screen.frame.width - 40, 720.0}),
+                std::min(438.0, screen.frame.height - 40)};
     const QRectF frame(QPointF(notch.centre - size.width() / 2 - m_panel->x(), 0), size);
     return frame.toRect(); // between two pixels its sides would look blurred
 }
