@@ -16,24 +16,24 @@ AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>())
 
 AppDelegate::~AppDelegate() = default;
 
-/// What starts, in this order. Nothing here may wait: whatever takes time goes on in the service itself.
-QList<AppDelegate::Step> AppDelegate::startSteps()
+/// In this order. Nothing here may wait: whatever takes time goes on in the service itself.
+void AppDelegate::startFullRuntime()
 {
-    return {
+    run({
         {"island",
          [this] {
              m_panelController = std::make_unique<PanelWindowController>(appState(), *m_engine);
              m_panelController->showPanel();
          }},
-    };
+    });
 }
 
-/// What ends, in this order. Each step must bear a second call.
-QList<AppDelegate::Step> AppDelegate::stopSteps()
+/// In this order. Each step must bear a second call.
+void AppDelegate::stopFullRuntimeServices()
 {
-    return {
+    run({
         {"island", [this] { m_panelController->close(); }},
-    };
+    });
 }
 
 void AppDelegate::run(const QList<Step> &steps)
@@ -58,9 +58,8 @@ AppState &AppDelegate::appState()
 
 void AppDelegate::applicationDidFinishLaunching()
 {
-    if (std::exchange(m_fullRuntimeStarted, true))
-        return;
-    run(startSteps());
+    if (!std::exchange(m_fullRuntimeStarted, true))
+        startFullRuntime();
 }
 
 void AppDelegate::applicationShouldHandleReopen()
@@ -72,7 +71,7 @@ void AppDelegate::applicationShouldHandleReopen()
 void AppDelegate::applicationWillTerminate()
 {
     if (m_fullRuntimeStarted)
-        run(stopSteps());
+        stopFullRuntimeServices();
 }
 
 #include "moc_AppDelegate.cpp"

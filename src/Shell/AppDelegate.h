@@ -34,8 +34,8 @@ private:
     };
     static void run(const QList<Step> &steps);
 
-    QList<Step> startSteps();
-    QList<Step> stopSteps();
+    void startFullRuntime();
+    void stopFullRuntimeServices();
 
     std::unique_ptr<AppState> m_appState;
     std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only

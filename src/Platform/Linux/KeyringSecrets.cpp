@@ -1,11 +1,9 @@
 #include "Platform/Linux/KeyringSecrets.h"
 
-#include "Platform/Files.h"
+#include "Platform/JsonFile.h"
 #include "Platform/Log.h"
 
 #include <QFile>
-#include <QJsonDocument>
-#include <QJsonObject>
 #include <QTimer>
 
 using namespace Qt::StringLiterals;
@@ -17,16 +15,15 @@ static QByteArray written(const Entries &entries)
     QJsonObject object;
     for (auto entry = entries.begin(); entry != entries.end(); ++entry)
         object.insert(entry.key(), entry.value());
-    return QJsonDocument(object).toJson(QJsonDocument::Compact);
+    return Json::text(object);
 }
 
-static std::optional<Entries> parsed(const QByteArray &content)
+static std::optional<Entries> entriesIn(const QJsonValue &value)
 {
-    const QJsonDocument document = QJsonDocument::fromJson(content);
-    if (!document.isObject())
+    if (!value.isObject())
         return {};
     Entries entries;
-    const QJsonObject object = document.object();
+    const QJsonObject object = value.toObject();
     for (auto entry = object.begin(); entry != object.end(); ++entry)
         entries.insert(entry.key(), entry.value().toString());
     return entries;
@@ -117,10 +114,9 @@ void KeyringSecrets::work()
 
 void KeyringSecrets::readFile()
 {
-    QFile file(m_file);
-    if (!file.exists())
+    if (!QFile::exists(m_file))
         return;
-    std::optional<Entries> earlier = file.open(QIODevice::ReadOnly) ? parsed(file.readAll()) : std::nullopt;
+    std::optional<Entries> earlier = entriesIn(JsonFile::read(m_file));
     if (!earlier) {
         (void)Files::moveAside(m_file); // where that fails, nothing can be written either
         return;
@@ -133,7 +129,7 @@ void KeyringSecrets::readFile()
 bool KeyringSecrets::readKeyring()
 {
     const auto content = m_keyring->read();
-    const auto entries = !content ? std::nullopt : content->isEmpty() ? Entries() : parsed(*content);
+    const auto entries = !content ? std::nullopt : content->isEmpty() ? Entries() : entriesIn(Json::parse(*content));
     std::unique_lock lock(m_guard);
     if (m_isEnding && !entries)
         return false;
