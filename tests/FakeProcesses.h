@@ -16,6 +16,7 @@ public:
         Status status;
     };
     QMap<int, Process> running;
+    QList<int> terminated;
 
     QList<int> all() const override { return running.keys(); }
     QString executable(int id) const override { return running.value(id).executable; }
@@ -26,4 +27,9 @@ public:
         return isAlive(id) ? std::optional(running.value(id).status) : std::nullopt;
     }
     bool isAlive(int id) const override { return running.contains(id); }
+    bool terminate(int id) override
+    {
+        terminated << id;
+        return running.remove(id);
+    }
 };

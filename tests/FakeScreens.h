@@ -11,6 +11,9 @@ public:
     explicit FakeScreens(QList<Screen> screens) : m_screens(std::move(screens)) {}
     QList<Screen> all() const override { return m_screens; }
 
+    std::optional<QPointF> pointerPlace;
+    std::optional<QPointF> pointer() const override { return pointerPlace; }
+
     void change(QList<Screen> screens)
     {
         m_screens = std::move(screens);

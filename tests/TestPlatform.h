@@ -27,5 +27,13 @@ public:
         bundle.identifier = QStringLiteral("com.corvanel.brillhaven");
     }
 
+    /// `auto &windows = platform.use<FakeWindows>(platform.windows);`
+    template<typename Fake, typename Facility, typename... Arguments>
+    Fake &use(std::unique_ptr<Facility> &facility, Arguments &&...arguments)
+    {
+        facility = std::make_unique<Fake>(std::forward<Arguments>(arguments)...);
+        return static_cast<Fake &>(*facility);
+    }
+
     ManualClock &time() { return static_cast<ManualClock &>(*clock); }
 };

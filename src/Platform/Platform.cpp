@@ -1,5 +1,14 @@
 #include "Platform/Platform.h"
 
+#include "Platform/Applications.h"
+#include "Platform/HostLoad.h"
+#include "Platform/Notifications.h"
+#include "Platform/Opener.h"
+#include "Platform/Pasteboard.h"
+#include "Platform/Permissions.h"
+#include "Platform/Power.h"
+#include "Platform/Windows.h"
+
 #include <QThreadPool>
 
 #include <algorithm>
@@ -11,7 +20,15 @@ Platform::Platform(std::unique_ptr<Clock> clock)
       preferences(std::make_unique<Preferences>()),
       secrets(std::make_unique<Secrets>()),
       processes(std::make_unique<Processes>()),
-      screens(std::make_unique<Screens>())
+      screens(std::make_unique<Screens>()),
+      windows(std::make_unique<Windows>()),
+      applications(std::make_unique<Applications>()),
+      notifications(std::make_unique<Notifications>()),
+      opener(std::make_unique<Opener>()),
+      pasteboard(std::make_unique<Pasteboard>()),
+      permissions(std::make_unique<Permissions>()),
+      hostLoad(std::make_unique<HostLoad>()),
+      power(std::make_unique<Power>())
 {
     Q_ASSERT(!currentPlatform);
     currentPlatform = this;

@@ -13,6 +13,15 @@
 #include <memory>
 #include <mutex>
 
+class Applications;
+class HostLoad;
+class Notifications;
+class Opener;
+class Pasteboard;
+class Permissions;
+class Power;
+class Windows;
+
 /// What the program asks of the operating system, and what exists once in the process.
 /// Rules and types get what they need of it as arguments; only services and state come here.
 class Platform
@@ -48,6 +57,14 @@ public:
     std::unique_ptr<Secrets> secrets;
     std::unique_ptr<Processes> processes;
     std::unique_ptr<Screens> screens;
+    std::unique_ptr<Windows> windows;
+    std::unique_ptr<Applications> applications;
+    std::unique_ptr<Notifications> notifications;
+    std::unique_ptr<Opener> opener;
+    std::unique_ptr<Pasteboard> pasteboard;
+    std::unique_ptr<Permissions> permissions;
+    std::unique_ptr<HostLoad> hostLoad;
+    std::unique_ptr<Power> power;
 
 private:
     struct Shared

@@ -29,4 +29,7 @@ public:
     };
     virtual std::optional<Status> status(int) const { return {}; }
     virtual bool isAlive(int) const { return false; }
+
+    /// Asks one process to end; false if it could not be asked.
+    virtual bool terminate(int) { return false; }
 };

@@ -1,5 +1,6 @@
 #include "Platform/Linux/DesktopScreens.h"
 
+#include <QCursor>
 #include <QGuiApplication>
 #include <QScreen>
 
@@ -24,6 +25,14 @@ QList<Screen> DesktopScreens::all() const
                       .visibleFrame = fromQt(screen->availableGeometry()),
                       .scale = screen->devicePixelRatio()};
     return all;
+}
+
+std::optional<QPointF> DesktopScreens::pointer() const
+{
+    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
+        return {}; // X11 would name the place where the pointer left its last window
+    const Frame place = fromQt(QRectF(QCursor::pos(), QSizeF(0, 0)));
+    return QPointF(place.x, place.y);
 }
 
 QPointF DesktopScreens::origin() const

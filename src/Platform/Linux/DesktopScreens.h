@@ -10,6 +10,7 @@ public:
     DesktopScreens();
 
     QList<Screen> all() const override;
+    std::optional<QPointF> pointer() const override;
 
 private:
     QPointF origin() const override;

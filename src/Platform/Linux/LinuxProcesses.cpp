@@ -116,3 +116,8 @@ bool LinuxProcesses::isAlive(int id) const
 {
     return id > 0 && (kill(id, 0) == 0 || errno == EPERM);
 }
+
+bool LinuxProcesses::terminate(int id)
+{
+    return id > 0 && kill(id, SIGTERM) == 0; // lower ids stand for whole groups of processes
+}

@@ -11,4 +11,5 @@ public:
     QString folder(int id) const override;
     std::optional<Status> status(int id) const override;
     bool isAlive(int id) const override;
+    bool terminate(int id) override;
 };

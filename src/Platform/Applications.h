@@ -1,0 +1,41 @@
+#pragma once
+
+#include <QList>
+#include <QObject>
+#include <QString>
+
+#include <optional>
+
+struct RunningApplication
+{
+    int pid = 0;
+    QString bundleIdentifier;
+    QString name;
+    QString bundlePath; ///< empty if it has none
+    QString executable;
+};
+
+/// The desktop applications that are known by a bundle identifier, this program among them.
+/// `running` and `installed` are safe from any thread.
+class Applications : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The main process of each that this user runs.
+    virtual QList<RunningApplication> running() const { return {}; }
+    std::optional<RunningApplication> firstRunning(const QString &bundleIdentifier) const;
+    /// Where it is installed; empty if it is not.
+    virtual QString installed(const QString & /*bundleIdentifier*/) const { return {}; }
+
+    /// Starts an installed one, which outlives this program; false if that fails.
+    virtual bool launch(const QString & /*bundleIdentifier*/) { return false; }
+    /// Asks for it to come to the front; false if there is nothing to bring there.
+    virtual bool activate(int /*pid*/) { return false; }
+
+    /// Whether a window of this program has the keys.
+    virtual bool isActive() const { return false; }
+    Q_SIGNAL void becameActive();
+    /// Another copy of this program has activated this one.
+    Q_SIGNAL void reopenRequested();
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+/// How busy and how full this machine is; none where the system does not say. Safe from any thread.
+class HostLoad
+{
+public:
+    virtual ~HostLoad() = default;
+
+    /// Of all processors together, since boot.
+    struct ProcessorTicks
+    {
+        quint64 user = 0, system = 0, idle = 0, nice = 0;
+    };
+    virtual std::optional<ProcessorTicks> processorTicks() const { return {}; }
+
+    struct Memory
+    {
+        qint64 totalBytes = 0, usedBytes = 0;
+    };
+    virtual std::optional<Memory> memory() const { return {}; }
+
+    struct Volume
+    {
+        qint64 totalBytes = 0, availableBytes = 0;
+        std::optional<bool> isSolidState;
+    };
+    /// The one that holds a path. A volume on the network can make this wait.
+    virtual std::optional<Volume> volume(const QString & /*path*/) const { return {}; }
+};

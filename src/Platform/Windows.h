@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QList>
+#include <QObject>
+#include <QSizeF>
+#include <QString>
+
+using WindowId = quint32; ///< 0 is none
+
+struct DesktopWindow
+{
+    WindowId id = 0;
+    int ownerPid = 0; ///< 0 if unknown
+    QString ownerName;
+    QString title;
+    QSizeF size; ///< with its title bar
+    int layer = 0; ///< 0 for an ordinary window; palettes, menus and banners lie higher
+    bool isOnScreen = true; ///< neither minimised nor on another workspace
+};
+
+/// The windows of all programs, without the desktop's background and docks. Safe from any thread.
+class Windows : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The front one first; none where the desktop keeps them to itself.
+    virtual QList<DesktopWindow> all() const { return {}; }
+    QList<DesktopWindow> onScreen() const;
+
+    /// The one that has the keys; none while the island has them.
+    virtual WindowId active() const { return 0; }
+    /// Asks for it to be restored, raised and given the keys. The desktop may refuse.
+    virtual void activate(WindowId) {}
+
+    Q_SIGNAL void workspaceChanged();
+};

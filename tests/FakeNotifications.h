@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Platform/Notifications.h"
+
+#include <QList>
+
+/// A click is `Q_EMIT notifications.clicked(notifications.shown.last())`.
+class FakeNotifications : public Notifications
+{
+public:
+    QList<Notification> shown;
+
+private:
+    void show(const Notification &notification) override { shown << notification; }
+};

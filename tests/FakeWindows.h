@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Platform/Windows.h"
+
+/// The windows that a test lists, the front one first.
+class FakeWindows : public Windows
+{
+public:
+    QList<DesktopWindow> windows;
+    WindowId activeWindow = 0;
+
+    QList<DesktopWindow> all() const override { return windows; }
+    WindowId active() const override { return activeWindow; }
+    void activate(WindowId id) override { activeWindow = id; }
+};
