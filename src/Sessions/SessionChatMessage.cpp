@@ -1,0 +1,8 @@
+#include "Sessions/SessionChatMessage.h"
+
+bool SessionChatMessage::operator==(const SessionChatMessage &other) const
+{
+    return isUser == other.isUser && pendingBlockingTool == other.pendingBlockingTool && text == other.text;
+}
+
+#include "moc_SessionChatMessage.cpp"

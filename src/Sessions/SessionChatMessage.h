@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QObject>
+#include <QString>
+#include <QUuid>
+
+/// One line of a session's conversation.
+struct SessionChatMessage
+{
+    Q_GADGET
+    Q_PROPERTY(QUuid id MEMBER id)
+    Q_PROPERTY(bool isUser MEMBER isUser)
+    Q_PROPERTY(QString text MEMBER text)
+    Q_PROPERTY(bool pendingBlockingTool MEMBER pendingBlockingTool)
+
+public:
+    QUuid id = QUuid::createUuid();
+    bool isUser = false;
+    QString text;
+    bool pendingBlockingTool = false; ///< the agent waits for an approval or an answer
+
+    /// Without `id`: a transcript that is read again gives the same lines.
+    bool operator==(const SessionChatMessage &other) const;
+};

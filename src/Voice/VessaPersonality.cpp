@@ -1,0 +1,45 @@
+#include "Voice/VessaPersonality.h"
+
+#include "App/Setting.h"
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+static constexpr TextSetting soulName{u"brillhaven.soulName"};
+static constexpr TextSetting soulPersona{u"brillhaven.soulPersona"};
+static constexpr TextSetting soulTTSStyle{u"brillhaven.soulTTSStyle"};
+
+static constexpr auto defaultName = "Ilvane"_L1; // that of every template
+
+static bool containsLegacyVessaIdentity(const QString &text)
+{
+    return Text::containsAny(text.toLower(),
+                             {u"you are vessa", u"i'm vessa", u"i am vessa", u"call me vessa", u"named vessa"});
+}
+
+static QString withDefaultName(QString text)
+{
+    static const Expression builtInName(
+        uR"((?i)(\b(?:you are|i'm|i am|call me|named)\s+)(?:Vessa|Ilvane)\b|\b(?:Vessa|Ilvane)(?=['’]s\b))");
+    return text.replace(builtInName, uR"(\1{{companionName}})"_s).replace("{{companionName}}"_L1, defaultName);
+}
+
+QString VessaPersonality::currentName()
+{
+    repairLegacyVessaIdentityIfNeeded();
+    const QString name = soulName().trimmed();
+    return name.isEmpty() ? defaultName : name;
+}
+
+void VessaPersonality::repairLegacyVessaIdentityIfNeeded()
+{
+    const bool isNameLegacy = soulName().trimmed().compare("Vessa"_L1, Qt::CaseInsensitive) == 0;
+    const bool isPersonaLegacy = containsLegacyVessaIdentity(soulPersona());
+    if (isNameLegacy)
+        soulName.set(defaultName);
+    if (isPersonaLegacy)
+        soulPersona.set(withDefaultName(soulPersona()));
+    if ((isNameLegacy || isPersonaLegacy) && containsLegacyVessaIdentity(soulTTSStyle()))
+        soulTTSStyle.set(withDefaultName(soulTTSStyle()));
+}
