@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Platform/Field.h"
+
+#include <QDateTime>
+#include <QUuid>
+
+struct DroppedItem
+{
+    Q_GADGET
+
+public:
+    QUuid id = QUuid::createUuid();
+    FIELD(QString, path)
+    FIELD(QString, name)
+    FIELD(bool, isDirectory)
+    OPTIONAL_FIELD(QString, uti) ///< the media type: "image/png"
+    OPTIONAL_FIELD(qint64, byteSize)
+
+    bool operator==(const DroppedItem &) const = default;
+
+    static DroppedItem ofPath(const QString &path, const QString &home);
+};
+
+/// The files that the user has handed to the island, and what they want to know about them.
+struct NotchDropBag
+{
+    Q_GADGET
+    Q_PROPERTY(bool isEmpty READ isEmpty CONSTANT)
+    FIELD(QList<DroppedItem>, items)
+    FIELD(QDateTime, droppedAt)
+    FIELD(QString, note)
+
+    bool operator==(const NotchDropBag &) const = default;
+
+    bool isEmpty() const { return items.isEmpty(); }
+
+    enum class Replace { No, Yes };
+    /// Adds those of the paths that exist and are not in the bag yet.
+    void merge(const QStringList &paths, Replace replace, const QString &home, const QDateTime &now);
+};
