@@ -2,6 +2,8 @@
 
 #include "Platform/Json.h"
 
+#include <algorithm>
+
 JsonLines::Iterator &JsonLines::Iterator::operator++()
 {
     while (!m_rest.isEmpty()) {
@@ -17,4 +19,23 @@ JsonLines::Iterator &JsonLines::Iterator::operator++()
     }
     m_isOver = true;
     return *this;
+}
+
+QList<QByteArrayView> JsonLines::newestFirst(QByteArrayView text)
+{
+    QList<QByteArrayView> lines;
+    for (qsizetype start = 0; start < text.size();) {
+        const qsizetype feed = text.indexOf('\n', start);
+        const qsizetype end = feed < 0 ? text.size() : feed;
+        if (text[start] == '{')
+            lines << text.sliced(start, end - start);
+        start = end + 1;
+    }
+    std::reverse(lines.begin(), lines.end());
+    return lines;
+}
+
+QJsonObject JsonLines::object(QByteArrayView line)
+{
+    return Json::parse(line).toObject();
 }

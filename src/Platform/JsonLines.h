@@ -29,6 +29,11 @@ public:
     Iterator begin() const { return Iterator(m_text); }
     std::default_sentinel_t end() const { return {}; }
 
+    /// The lines that begin like an object, not yet parsed, for whoever needs only a few. They point into `text`.
+    static QList<QByteArrayView> newestFirst(QByteArrayView text);
+    /// Empty unless the line is one whole object.
+    static QJsonObject object(QByteArrayView line);
+
 private:
     QByteArray m_text;
 };

@@ -1,0 +1,162 @@
+#include "Sessions/ClaudeTranscriptQuestions.h"
+
+#include "Platform/Json.h"
+#include "Platform/JsonLines.h"
+
+#include <QSet>
+
+#include <ranges>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qsizetype keptMessages = 3;
+constexpr QStringView blockingToolNames[] = {u"askuserquestion", u"askuser", u"exitplanmode"};
+constexpr QStringView textBlockTypes[] = {u"text", u"input_text", u"output_text"};
+/// The tool writes these as the user's, but nobody typed them.
+constexpr QLatin1StringView injectedMarks[] = {"isMeta"_L1, "isCompactSummary"_L1, "isSidechain"_L1};
+constexpr QStringView injectedBeginnings[] = {u"<command-name>", u"<command-message>", u"<local-command-",
+                                              u"<task-notification>", u"[Request interrupted by user"};
+
+template<std::size_t size>
+bool isAmong(QStringView word, const QStringView (&words)[size])
+{
+    return std::ranges::find(words, word) != std::end(words);
+}
+
+QString trimmedText(const QJsonValue &value)
+{
+    return value.toString().trimmed();
+}
+
+QJsonObject messageOf(const QJsonObject &line)
+{
+    return line["message"_L1].toObject(line);
+}
+
+QString roleOf(const QJsonObject &line)
+{
+    return messageOf(line)["role"_L1].toString(line["type"_L1].toString()).toLower();
+}
+
+QString normalizedToolName(const QString &name)
+{
+    return name.toLower().removeIf([](QChar character) { return !character.isLetterOrNumber(); });
+}
+
+QString textPiece(const QJsonObject &block, const QString &type)
+{
+    const QString text = trimmedText(block["text"_L1]);
+    if (!text.isEmpty() && isAmong(type, textBlockTypes))
+        return text;
+    for (const QString &other : {trimmedText(block["output"_L1]["text"_L1]), trimmedText(block["subtitle"_L1])}) {
+        if (!other.isEmpty())
+            return other;
+    }
+    return text;
+}
+
+QList<QJsonObject> contentBlocks(const QJsonValue &content)
+{
+    if (content.isString())
+        return {QJsonObject{{"text"_L1, content}}};
+    return Json::as<QList<QJsonObject>>(content).value_or(QList<QJsonObject>());
+}
+
+/// Reads from the end of a transcript, where all that could have settled a question is met before the question.
+class BackwardReader
+{
+public:
+    std::optional<SessionChatMessage> read(const QJsonObject &line);
+
+private:
+    QSet<QString> m_answered;
+    bool m_hasGoneOn = false; ///< another tool was called
+};
+
+std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
+{
+    const QString role = roleOf(line);
+    const bool isUser = role == "user"_L1 || role == "user_input"_L1;
+    if (!isUser && role != "assistant"_L1)
+        return std::nullopt;
+
+    QStringList plain;
+    QStringList questions;
+    QSet<QString> results;
+    const QList<QJsonObject> blocks = contentBlocks(messageOf(line)["content"_L1]);
+    for (const QJsonObject &block : blocks | std::views::reverse) {
+        const QString type = block["type"_L1].toString(u"text"_s).toLower();
+        if (type == "tool_result"_L1) {
+            results << block["tool_use_id"_L1].toString(block["toolUseId"_L1].toString()).trimmed();
+        } else if (type != "tool_use"_L1 && type != "tool_call"_L1) {
+            plain.prepend(textPiece(block, type));
+        } else if (const auto question = ClaudeTranscriptQuestions::blockingQuestion(block)) {
+            if (!m_hasGoneOn && !m_answered.contains(trimmedText(block["id"_L1])))
+                questions.prepend(*question);
+        } else {
+            m_hasGoneOn = true;
+        }
+    }
+    results.remove(QString());
+    m_answered += results;
+
+    const bool isMarked = std::ranges::any_of(injectedMarks, [&](auto mark) { return line[mark].toBool(); });
+    plain.removeIf([&](const QString &piece) {
+        const auto begins = [&](QStringView beginning) { return piece.startsWith(beginning); };
+        return piece.isEmpty() || (isUser && (isMarked || std::ranges::any_of(injectedBeginnings, begins)));
+    });
+    if (plain.isEmpty() && questions.isEmpty())
+        return std::nullopt;
+    return SessionChatMessage{.isUser = isUser,
+                              .text = (plain + questions).join(u'\n'),
+                              .pendingBlockingTool = !isUser && !questions.isEmpty()};
+}
+
+std::optional<QString> firstModel(const QList<QByteArrayView> &newestFirst)
+{
+    for (const QByteArrayView text : newestFirst | std::views::reverse) {
+        if (!text.contains(R"("model")"))
+            continue;
+        const QJsonObject line = JsonLines::object(text);
+        const QString model = trimmedText(messageOf(line)["model"_L1]);
+        if (!model.isEmpty() && model != "<synthetic>"_L1 && !roleOf(line).isEmpty())
+            return model;
+    }
+    return std::nullopt;
+}
+
+} // namespace
+
+ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayView jsonl)
+{
+    const QList<QByteArrayView> lines = JsonLines::newestFirst(jsonl);
+    Parsed parsed{.model = firstModel(lines)};
+    BackwardReader reader;
+    for (auto line = lines.begin(); line != lines.end() && parsed.messages.size() < keptMessages; ++line) {
+        if (const auto message = reader.read(JsonLines::object(*line)))
+            parsed.messages.prepend(*message);
+    }
+    return parsed;
+}
+
+std::optional<QString> ClaudeTranscriptQuestions::blockingQuestion(const QJsonObject &toolCall)
+{
+    const QString name = normalizedToolName(toolCall["name"_L1].toString());
+    if (!isAmong(name, blockingToolNames))
+        return std::nullopt;
+
+    const QJsonObject input = toolCall["input"_L1].toObject(toolCall);
+    QStringList questions;
+    for (const QJsonValue &entry : input["questions"_L1].toArray())
+        questions << trimmedText(entry.isObject() ? entry["question"_L1] : entry);
+    questions.removeAll(QString());
+    if (!questions.isEmpty())
+        return questions.join(u'\n');
+    if (const QString question = trimmedText(input["question"_L1]); !question.isEmpty())
+        return question;
+    if (name == "exitplanmode"_L1)
+        return u"Approve this plan before I continue?"_s;
+    return std::nullopt;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Sessions/SessionChatMessage.h"
+
+#include <QJsonObject>
+#include <QList>
+
+#include <optional>
+
+/// What a card shows of a transcript of Claude Code, with the questions that nobody has answered yet.
+namespace ClaudeTranscriptQuestions {
+
+struct Parsed
+{
+    std::optional<QString> model;
+    QList<SessionChatMessage> messages; ///< the last three, oldest first
+};
+
+/// The first line may be cut, and the last one unfinished.
+Parsed parse(QByteArrayView jsonl);
+
+/// What a call of a tool asks the user; none if that tool does not wait for anybody.
+std::optional<QString> blockingQuestion(const QJsonObject &toolCall);
+
+} // namespace ClaudeTranscriptQuestions

@@ -1,0 +1,62 @@
+#include "Sessions/ClaudeTranscriptQuestions.h"
+
+#include "Support.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QByteArray line(const QByteArray &role, const QByteArray &content, const QByteArray &members = {})
+{
+    return '{' + members + R"("type":")" + role + R"(","message":{"content":)" + content + "}}\n";
+}
+
+/// "> " before the user's lines, "? " before those that wait.
+QString chatOf(const QByteArray &jsonl)
+{
+    QStringList lines;
+    for (const SessionChatMessage &message : ClaudeTranscriptQuestions::parse(jsonl).messages)
+        lines << (message.isUser ? u"> "_s : message.pendingBlockingTool ? u"? "_s : QString()) + message.text;
+    return lines.join(u'|');
+}
+
+} // namespace
+
+TEST(ClaudeTranscriptQuestions, showsAQuestionUntilItIsAnsweredOrTheAgentGoesOn)
+{
+    const QByteArray ask = R"({"type":"tool_use","id":"q1","name":"AskUserQuestion","input":{"questions":[{"question":"Which?"},{"question":" When? "}]}})";
+    const QByteArray other = R"({"type":"tool_use","id":"t1","name":"Bash"})";
+    const QByteArray asked = line("assistant", '[' + ask + ']');
+    const auto result = [](const QByteArray &id) { return line("user", R"([{"type":"tool_result","tool_use_id":")" + id + R"("}])"); };
+    const struct { QByteArray jsonl; QString chat; } cases[] = {
+        {asked, u"? Which?\nWhen?"_s},
+        {asked + result("q1"), {}},
+        {asked + result("t1"), u"? Which?\nWhen?"_s},
+        {result("q1") + asked, u"? Which?\nWhen?"_s},
+        {asked + line("assistant", '[' + other + ']'), {}},
+        {line("assistant", '[' + ask + ',' + other + R"(,{"text":"On."}])"), u"On."_s},
+        {line("assistant", '[' + other + ',' + ask + R"(,{"text":"First."}])"), u"? First.\nWhich?\nWhen?"_s},
+        {line("assistant", R"([{"type":"tool_call","name":"ask_user","questions":["A?","B?"]}])") + result(""), u"? A?\nB?"_s},
+        {line("assistant", R"([{"type":"tool_use","name":"ExitPlanMode","input":{}}])"), u"? Approve this plan before I continue?"_s},
+        {line("assistant", '[' + ask + ",7]"), {}},
+    };
+    for (const auto &[jsonl, chat] : cases)
+        EXPECT_EQ(chatOf(jsonl), chat) << jsonl.toStdString();
+}
+
+TEST(ClaudeTranscriptQuestions, keepsTheLastThreeLinesThatSomebodySaid)
+{
+    const QByteArray jsonl = "cut off\"}}\n" + line("user", R"("one")") + line("assistant", R"("two")") + line("user", R"(" three ")")
+        + line("assistant", R"([{"type":"thinking"},{"type":"x","output":{"text":"four"}}])") + line("system", R"("no")")
+        + line("user", R"("no")", R"("isMeta":true,)") + line("user", R"("no")", R"("isCompactSummary":true,)")
+        + line("user", R"("<command-name>/model</command-name>")") + line("user", R"([{"text":"[Request interrupted by user]"}])")
+        + R"({"type":"user","message":{"content":"half writ)";
+    EXPECT_EQ(chatOf(jsonl), u"two|> three|four"_s);
+}
+
+TEST(ClaudeTranscriptQuestions, takesTheFirstRealModel)
+{
+    const auto model = [](const QByteArray &name) { return R"({"message":{"role":"assistant","model":")" + name + "\"}}\n"; };
+    EXPECT_EQ(ClaudeTranscriptQuestions::parse(model("<synthetic>") + model(" opus ") + model("haiku")).model, u"opus"_s);
+    EXPECT_FALSE(ClaudeTranscriptQuestions::parse(model("")).model);
+}
