@@ -1,0 +1,3 @@
+#include "App/Settings/SettingsChoices.h"
+
+#include "moc_SettingsChoices.cpp"
