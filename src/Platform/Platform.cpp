@@ -2,6 +2,7 @@
 
 #include "Platform/Applications.h"
 #include "Platform/HostLoad.h"
+#include "Platform/Keys.h"
 #include "Platform/Notifications.h"
 #include "Platform/Opener.h"
 #include "Platform/Pasteboard.h"
@@ -21,6 +22,7 @@ Platform::Platform(std::unique_ptr<Clock> clock)
       secrets(std::make_unique<Secrets>()),
       processes(std::make_unique<Processes>()),
       screens(std::make_unique<Screens>()),
+      keys(std::make_unique<Keys>()),
       windows(std::make_unique<Windows>()),
       applications(std::make_unique<Applications>()),
       notifications(std::make_unique<Notifications>()),

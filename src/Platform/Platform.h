@@ -15,6 +15,7 @@
 
 class Applications;
 class HostLoad;
+class Keys;
 class Notifications;
 class Opener;
 class Pasteboard;
@@ -57,6 +58,7 @@ public:
     std::unique_ptr<Secrets> secrets;
     std::unique_ptr<Processes> processes;
     std::unique_ptr<Screens> screens;
+    std::unique_ptr<Keys> keys;
     std::unique_ptr<Windows> windows;
     std::unique_ptr<Applications> applications;
     std::unique_ptr<Notifications> notifications;

@@ -7,6 +7,7 @@
 #include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Linux/SystemPlaces.h"
+#include "Platform/Linux/XKeys.h"
 
 std::unique_ptr<Platform> Platform::ofThisSystem()
 {
@@ -18,5 +19,7 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
                                                          platform->folders.settings + QStringLiteral("/secrets.json"));
     platform->processes = std::make_unique<LinuxProcesses>();
     platform->screens = std::make_unique<DesktopScreens>();
+    const auto x = std::make_shared<XConnection>();
+    platform->keys = std::make_unique<XKeys>(x, *platform->clock);
     return platform;
 }

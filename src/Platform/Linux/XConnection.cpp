@@ -50,6 +50,12 @@ void XConnection::listen(const QObject *context, std::function<void(const xcb_ge
     m_listeners.push_back({context, std::move(handle)});
 }
 
+void XConnection::catchUp()
+{
+    if (reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb))) // any question: its answer comes after them
+        read(xcb_poll_for_queued_event);
+}
+
 void XConnection::read(xcb_generic_event_t *(*next)(xcb_connection_t *))
 {
     xcb_flush(m_xcb);

@@ -45,6 +45,8 @@ public:
 
     /// Hands every event to `handle` for as long as `context` lives.
     void listen(const QObject *context, std::function<void(const xcb_generic_event_t &)> handle);
+    /// Hands out, before it returns, every event that the server has made so far.
+    void catchUp();
 
 private:
     struct Listener;

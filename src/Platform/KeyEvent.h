@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QtGlobal>
+
+/// A key by its place on a Mac's keyboard, whatever the layout. Stored hotkeys hold these numbers.
+using KeyCode = quint16;
+/// The modifiers that are down: a `Modifier` flag for each family, and in the low bits a device mask for each key.
+using ModifierFlags = quint64;
+
+namespace Key {
+inline constexpr KeyCode escape = 53;
+inline constexpr KeyCode rightCommand = 54;
+inline constexpr KeyCode leftCommand = 55;
+inline constexpr KeyCode leftShift = 56;
+inline constexpr KeyCode capsLock = 57;
+inline constexpr KeyCode leftOption = 58;
+inline constexpr KeyCode leftControl = 59;
+inline constexpr KeyCode rightShift = 60;
+inline constexpr KeyCode rightOption = 61;
+inline constexpr KeyCode rightControl = 62;
+inline constexpr KeyCode function = 63;
+} // namespace Key
+
+namespace Modifier {
+inline constexpr ModifierFlags shift = 0x20000;
+inline constexpr ModifierFlags control = 0x40000;
+inline constexpr ModifierFlags option = 0x80000;
+inline constexpr ModifierFlags command = 0x100000;
+inline constexpr ModifierFlags function = 0x800000;
+inline constexpr ModifierFlags all = shift | control | option | command | function;
+} // namespace Modifier
+
+struct ModifierKey
+{
+    KeyCode code;
+    ModifierFlags family;
+    ModifierFlags deviceMask; ///< tells left from right; Fn has none
+
+    /// None for an ordinary key and for Caps Lock.
+    static const ModifierKey *of(KeyCode code);
+};
+
+struct KeyEvent
+{
+    enum class Kind { KeyDown, KeyUp, FlagsChanged };
+
+    Kind kind;
+    KeyCode keyCode;
+    ModifierFlags flags = 0; ///< as they are after the event
+    bool isRepeat = false;
+    double timestamp = 0; ///< seconds since an arbitrary start
+    /// Set by a listener to keep a key press from our own windows. Other programs always get theirs.
+    bool isSwallowed = false;
+
+    bool isEscape() const { return kind == Kind::KeyDown && keyCode == Key::escape; }
+};

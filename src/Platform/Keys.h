@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Platform/KeyEvent.h"
+
+#include <QList>
+#include <QObject>
+
+/// Keys and clicks in all programs, our own included. Main thread only.
+class Keys : public QObject
+{
+    Q_OBJECT
+
+public:
+    bool isDown(KeyCode code) const { return m_down.contains(code); }
+    ModifierFlags modifiers() const;
+
+    /// Once for each event. Modifiers and Caps Lock come as `FlagsChanged` only, and never repeat.
+    Q_SIGNAL void keyEvent(KeyEvent &event);
+    /// Anywhere on the desktop, over our own windows too.
+    Q_SIGNAL void leftButtonPressed();
+
+protected:
+    enum class Stroke { Down, Repeat, Up };
+    /// Tells the listeners; true if one of them swallows the event.
+    bool report(KeyCode code, Stroke stroke, double timestamp);
+
+private:
+    QList<KeyCode> m_down; ///< twice where two keys that stand for it are down
+};
