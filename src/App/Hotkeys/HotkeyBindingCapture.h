@@ -1,0 +1,10 @@
+#pragma once
+
+#include "App/Hotkeys/HotkeyBinding.h"
+
+namespace HotkeyBindingCapture {
+
+/// The hotkey that the user means by this event. None for a release, a repeat and Caps Lock.
+std::optional<HotkeyBinding> capture(const KeyEvent &event);
+
+} // namespace HotkeyBindingCapture

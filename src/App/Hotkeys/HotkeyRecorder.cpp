@@ -1,0 +1,35 @@
+#include "App/Hotkeys/HotkeyRecorder.h"
+
+#include "App/Hotkeys/HotkeyBindingCapture.h"
+#include "Platform/Keys.h"
+#include "Platform/Platform.h"
+
+using namespace std::chrono_literals;
+
+void HotkeyRecorder::startRecording()
+{
+    Platform &platform = Platform::current();
+    m_attempt = std::make_unique<QObject>();
+    platform.clock->after(6s, m_attempt.get(), [this] { stopRecording(); });
+    connect(platform.keys.get(), &Keys::keyEvent, m_attempt.get(), [this](KeyEvent &event) { handle(event); });
+    setRecording(true);
+}
+
+void HotkeyRecorder::stopRecording()
+{
+    m_attempt.reset();
+    setRecording(false);
+}
+
+void HotkeyRecorder::handle(KeyEvent &event)
+{
+    const auto binding = HotkeyBindingCapture::capture(event);
+    if (!binding && !event.isEscape())
+        return;
+    event.isSwallowed = true;
+    stopRecording();
+    if (!event.isEscape())
+        Q_EMIT captured(*binding);
+}
+
+#include "moc_HotkeyRecorder.cpp"

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "App/Hotkeys/HotkeyBinding.h"
+#include "Platform/Published.h"
+
+#include <memory>
+
+/// Waits for the key that is to become a hotkey, in whichever program it is pressed. It stores nothing.
+class HotkeyRecorder : public QObject
+{
+    Q_OBJECT
+    PUBLISHED(bool, recording, setRecording)
+
+public:
+    Q_INVOKABLE void startRecording();
+    Q_INVOKABLE void stopRecording();
+
+    Q_SIGNAL void captured(const HotkeyBinding &binding);
+
+private:
+    void handle(KeyEvent &event);
+
+    std::unique_ptr<QObject> m_attempt; ///< key events and the time-out reach us for as long as it lives
+};

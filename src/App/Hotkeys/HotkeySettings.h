@@ -1,0 +1,27 @@
+#pragma once
+
+#include "App/Hotkeys/HotkeyBinding.h"
+
+enum class Hotkey { Talk, Type, HudTalk };
+
+namespace BrillhavenSettings {
+
+HotkeyBinding defaultHotkey(Hotkey hotkey);
+/// The default while nothing readable is stored.
+HotkeyBinding loadHotkey(Hotkey hotkey);
+/// Tells nobody: the caller sends `brillhavenHotkeysDidChange`.
+void saveHotkey(Hotkey hotkey, HotkeyBinding binding);
+void resetHotkeysToDefaults();
+
+} // namespace BrillhavenSettings
+
+class HotkeyNotifications : public QObject
+{
+    Q_OBJECT
+
+public:
+    static HotkeyNotifications &shared();
+
+    /// A stored binding has changed.
+    Q_SIGNAL void brillhavenHotkeysDidChange();
+};

@@ -1,0 +1,124 @@
+#include "App/Hotkeys/TalkHotkeyMachine.h"
+
+#include "App/Hotkeys/TalkHotkeyPolicy.h"
+
+#include <utility>
+
+using enum TalkHotkeyMachine::Phase;
+using enum TalkHotkeyMachine::Effect;
+using Effects = TalkHotkeyMachine::Effects;
+using Kind = TalkHotkeyInput::Kind;
+
+Effects TalkHotkeyMachine::handle(const TalkHotkeyInput &input, Facts facts)
+{
+    if (input.kind == Kind::Chord)
+        return handleChord(input);
+    const Seen seen{input.timestamp, input.keyCode, input.kind, input.eventFlagsRaw};
+    if (std::exchange(m_last, seen) == seen)
+        return {};
+    if (input.kind == Kind::Escape)
+        return handleEscape(facts);
+    return binding.mode == HotkeyBinding::Mode::KeyCombo ? handleKeyCombo(input) : handleSingleModifier(input);
+}
+
+Effects TalkHotkeyMachine::debounceElapsed(Facts facts)
+{
+    if (phase != Armed)
+        return {};
+    if (!facts.stillHeld)
+        return enter(Contaminated, {});
+    if (mode == Mode::Toggle)
+        return enter(Fired, {Toggle});
+    return facts.processingTurn ? enter(Fired, {ProcessingCancelTap}) : enter(HoldRecording, {StartHold});
+}
+
+void TalkHotkeyMachine::reset()
+{
+    phase = Idle;
+    m_last.reset();
+}
+
+Effects TalkHotkeyMachine::handleSingleModifier(const TalkHotkeyInput &input)
+{
+    if (input.kind != Kind::FlagsChanged)
+        return input.kind == Kind::KeyDown ? spoil() : Effects();
+    const ModifierFlags flags = input.eventFlagsRaw;
+    if (input.keyCode != binding.primaryKeyCode)
+        return TalkHotkeyPolicy::extraModifierWentDown(input.keyCode, flags) ? spoil() : Effects();
+
+    const bool readsDown =
+        input.eventDevicePrimaryDown.value_or(TalkHotkeyPolicy::modifierFlagDown(flags, binding.requiredModifiers));
+    if (!readsDown && !input.hidPrimaryDown)
+        return release();
+    return refusesPress(flags) ? refusePress() : press();
+}
+
+bool TalkHotkeyMachine::refusesPress(ModifierFlags flags) const
+{
+    constexpr ModifierFlags counted = Modifier::all & ~Modifier::function;
+    const ModifierFlags own = binding.requiredModifiers & counted;
+    return rejectsHeldModifierPress && own && (flags & own) == own && (flags & counted & ~own);
+}
+
+Effects TalkHotkeyMachine::handleKeyCombo(const TalkHotkeyInput &input)
+{
+    if (input.keyCode != binding.primaryKeyCode)
+        return input.kind == Kind::KeyDown ? spoil() : Effects();
+    if (input.kind == Kind::KeyUp)
+        return release();
+    const bool hasItsModifiers = !((input.eventFlagsRaw ^ binding.requiredModifiers) & Modifier::all);
+    return input.kind == Kind::KeyDown && !input.isRepeat && hasItsModifiers ? press() : Effects();
+}
+
+Effects TalkHotkeyMachine::handleChord(const TalkHotkeyInput &input)
+{
+    if (!input.chordSpoiled)
+        return input.chordDown ? press() : release();
+    const Effects spoiled = spoil();
+    return spoiled + (input.chordDown ? refusePress() : release());
+}
+
+Effects TalkHotkeyMachine::handleEscape(Facts facts)
+{
+    if (mode == Mode::Hold && (phase == HoldRecording || facts.recordingHold)) {
+        const bool isOwnPress = phase == HoldRecording || phase == Armed;
+        return enter(isOwnPress ? Discarded : phase, {CancelDebounce, DiscardHold, ConsumeEscape});
+    }
+    if (phase == Armed)
+        return enter(Contaminated, {CancelDebounce, ConsumeEscape});
+    if (mode == Mode::Toggle || facts.processingTurn)
+        return {HardCancel, ConsumeEscape};
+    return {};
+}
+
+Effects TalkHotkeyMachine::press()
+{
+    return phase == Idle ? enter(Armed, {CancelDebounce, ScheduleDebounce}) : Effects();
+}
+
+Effects TalkHotkeyMachine::refusePress()
+{
+    return enter(phase == Idle ? Contaminated : phase, {});
+}
+
+Effects TalkHotkeyMachine::release()
+{
+    if (phase == Idle)
+        return {};
+    return enter(Idle, phase == HoldRecording ? Effects{CancelDebounce, EndHold} : Effects{CancelDebounce});
+}
+
+Effects TalkHotkeyMachine::spoil()
+{
+    if (phase == Idle)
+        return {};
+    if (phase == HoldRecording)
+        return enter(Discarded, {CancelDebounce, DiscardHold});
+    return enter(phase == Discarded ? Discarded : Contaminated, {CancelDebounce});
+}
+
+Effects TalkHotkeyMachine::enter(Phase next, Effects effects)
+{
+    phase = next;
+    return effects;
+}

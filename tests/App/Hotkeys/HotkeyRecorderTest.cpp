@@ -1,0 +1,56 @@
+#include "App/Hotkeys/HotkeyRecorder.h"
+
+#include "FakeKeys.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct HotkeyRecorderTest : testing::Test
+{
+    HotkeyRecorderTest()
+    {
+        QObject::connect(&recorder, &HotkeyRecorder::captured, [this](const HotkeyBinding &binding) { labels << binding.label; });
+    }
+
+    TestPlatform platform;
+    FakeKeys &keys = FakeKeys::installIn(platform);
+    HotkeyRecorder recorder;
+    QStringList labels;
+};
+
+} // namespace
+
+TEST_F(HotkeyRecorderTest, takesTheFirstKeyThatQualifies)
+{
+    keys.press(Key::leftCommand);
+    keys.press(Key::leftShift);
+    recorder.startRecording();
+    EXPECT_FALSE(keys.tap(Key::capsLock));
+    keys.release(Key::leftShift);
+    EXPECT_TRUE(recorder.recording());
+
+    EXPECT_TRUE(keys.press(40));
+    EXPECT_FALSE(keys.press(38));
+    EXPECT_EQ(labels, QStringList{u"⌘K"_s});
+    EXPECT_FALSE(recorder.recording());
+}
+
+TEST_F(HotkeyRecorderTest, escapeAndSixSecondsEndItWithoutAChange)
+{
+    recorder.startRecording();
+    platform.time().advance(3s);
+    EXPECT_TRUE(keys.tap(Key::escape));
+    EXPECT_FALSE(recorder.recording());
+
+    recorder.startRecording();
+    platform.time().advance(5999ms);
+    EXPECT_TRUE(recorder.recording()) << "the time-out of the first attempt";
+    platform.time().advance(1ms);
+    EXPECT_FALSE(recorder.recording());
+    keys.tap(40);
+    EXPECT_EQ(labels, QStringList());
+}
