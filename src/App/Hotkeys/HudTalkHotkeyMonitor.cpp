@@ -1,0 +1,25 @@
+#include "App/Hotkeys/HudTalkHotkeyMonitor.h"
+
+#include "App/Hotkeys/HotkeySettings.h"
+
+using namespace std::chrono_literals;
+
+/// The default chord means the left Control key only, also after it was recorded anew.
+static HotkeyBinding loadBinding()
+{
+    const HotkeyBinding stored = BrillhavenSettings::loadHotkey(Hotkey::HudTalk);
+    const HotkeyBinding standard = BrillhavenSettings::defaultHotkey(Hotkey::HudTalk);
+    HotkeyBinding recorded = standard;
+    recorded.flexibleControl = true;
+    recorded.label = stored.label;
+    return stored == recorded ? standard : stored;
+}
+
+HudTalkHotkeyMonitor::HudTalkHotkeyMonitor(Keys &keys, Clock &clock)
+    : TalkHotkeyMonitor(keys, clock,
+                        {.loadBinding = loadBinding,
+                         .holdDebounce = 140ms,
+                         .toggleDebounce = 160ms,
+                         .rejectsHeldModifierPress = true})
+{
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "App/Hotkeys/TalkHotkeyMachine.h"
+
+#include <QObject>
+
+#include <chrono>
+#include <functional>
+
+class Clock;
+class Keys;
+
+/// Watches the talk key: feeds key events to the machine and turns its effects into a timer and calls to the owner.
+class TalkHotkeyMonitor : public QObject
+{
+public:
+    TalkHotkeyMonitor(Keys &keys, Clock &clock);
+
+    /// Reads the stored binding and listens, if it doesn't already.
+    void start();
+    /// Calls nobody, not even during a hold.
+    void stop();
+    void rebind();
+
+    TalkHotkeyMachine machine;
+
+    std::function<void()> onToggleTalk;
+    std::function<void()> onPushToTalkStart;
+    std::function<void()> onPushToTalkEnd;
+    std::function<void()> onPushToTalkDiscard;
+    std::function<void()> onProcessingCancelTap;
+    std::function<void()> onHardCancel;
+    std::function<bool()> isProcessingTurn;
+    std::function<bool()> isRecordingHold;
+
+protected:
+    struct Profile
+    {
+        HotkeyBinding (*loadBinding)();
+        std::chrono::milliseconds holdDebounce;
+        std::chrono::milliseconds toggleDebounce;
+        bool rejectsHeldModifierPress;
+    };
+    TalkHotkeyMonitor(Keys &keys, Clock &clock, Profile profile);
+
+private:
+    void handle(KeyEvent &event);
+    TalkHotkeyInput snapshot(const KeyEvent &event) const;
+    TalkHotkeyMachine::Facts facts() const;
+    bool physicalChordHeld() const;
+    void apply(TalkHotkeyMachine::Effect effect);
+    void armDebounce();
+
+    Keys &m_keys;
+    Clock &m_clock;
+    Profile m_profile;
+    QMetaObject::Connection m_listening;
+    quint64 m_debounceSerial = 0; ///< only the debounce with this number may fire
+};
