@@ -16,10 +16,31 @@
 
 using namespace Qt::StringLiterals;
 
+static bool openPlainFile(QFile &file)
+{
+    // Opening a named pipe may wait for ever.
+    return QFileInfo(file).isFile() && file.open(QIODevice::ReadOnly | QIODevice::Unbuffered);
+}
+
+QByteArray Files::firstBytes(const QString &path, qint64 bytes)
+{
+    QFile file(path);
+    return openPlainFile(file) ? file.read(std::min(file.size(), bytes)) : QByteArray();
+}
+
+QByteArray Files::lastBytes(const QString &path, qint64 bytes)
+{
+    QFile file(path);
+    if (!openPlainFile(file))
+        return {};
+    const qint64 size = file.size();
+    return file.seek(std::max<qint64>(0, size - bytes)) ? file.read(std::min(size, bytes)) : QByteArray();
+}
+
 std::optional<QString> Files::tail(const QString &path, qint64 bytes)
 {
     QFile file(path);
-    if (!QFileInfo(path).isFile() || !file.open(QIODevice::ReadOnly)) // opening a named pipe may wait for ever
+    if (!openPlainFile(file))
         return {};
     const qint64 start = std::max<qint64>(0, file.size() - bytes);
     if (!file.seek(start))

@@ -18,6 +18,10 @@ namespace Files {
 /// The last bytes of a file, from the first whole character on; none if it can't be read or is no text.
 std::optional<QString> tail(const QString &path, qint64 bytes);
 
+/// At most so many bytes from one end of a file; empty if it can't be read. `JsonLines` takes them as they are.
+QByteArray firstBytes(const QString &path, qint64 bytes);
+QByteArray lastBytes(const QString &path, qint64 bytes);
+
 enum class Readers { AsBefore, OwnerOnly };
 
 /// Replaces a file whole, or leaves it as it was. Creates its folder.

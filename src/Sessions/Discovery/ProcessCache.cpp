@@ -1,0 +1,106 @@
+#include "Sessions/Discovery/ProcessCache.h"
+
+#include "Platform/Paths.h"
+#include "Platform/Text.h"
+#include "Sessions/LiveAgentKind.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+static QStringList interestingPathNeedles()
+{
+    QStringList needles = u"cursor claude codex grok opengrok vaviru opencode pi-coding xai-grok electron node python "
+                          "python3 deno bun ruby"_s.split(u' ');
+    for (const LiveAgentKind kind : LiveAgentKinds::supported) {
+        for (const QString &path : LiveAgentKinds::pathSubstrings(kind)) {
+            for (const QString &needle : {path.toLower(), Paths::lastComponent(path.toLower())}) {
+                if (needle.size() > 2 && !Text::containsAny(needle, needles)) // else it would add nothing
+                    needles << needle;
+            }
+        }
+    }
+    return needles;
+}
+
+ProcessCache::ProcessCache(const Processes &processes, const Clock &clock)
+    : m_processes(processes), m_clock(clock), m_needles(interestingPathNeedles())
+{
+}
+
+ProcessTable ProcessCache::processTable(Rebuild rebuild, ScanCounters &counters)
+{
+    const std::lock_guard lock(m_tableGuard);
+    const Clock::Duration now = m_clock.elapsed();
+    const bool mayReuse = m_table && rebuild == Rebuild::IfStale;
+    if (mayReuse && now - m_table->builtAt < 5s) {
+        ++counters.pathCacheReuse;
+        return *m_table;
+    }
+
+    ProcessTable table = m_table.value_or(ProcessTable());
+    table.pids = m_processes.all();
+    std::ranges::sort(table.pids);
+    table.builtAt = now;
+    const bool arePathsFresh = mayReuse && now - m_lastFullPathRebuildAt < 120s;
+    if (arePathsFresh && table.pids == m_table->pids && now - m_table->builtAt < 20s) {
+        ++counters.pathFullSkip;
+        ++counters.pathCacheReuse;
+        table.interestingPids.removeIf([this](int pid) { return !m_processes.isAlive(pid); });
+    } else {
+        ++counters.pathRebuilds;
+        const bool isIncremental = arePathsFresh && !table.pathByPid.isEmpty();
+        forgetDead(table, counters);
+        counters.pathNew = int(table.pids.size() - table.pathByPid.size());
+        if (!isIncremental)
+            forgetPaths(table);
+        readNewPaths(table);
+    }
+    m_table = table;
+    return table;
+}
+
+void ProcessCache::forgetDead(ProcessTable &table, ScanCounters &counters)
+{
+    const auto isDead = [&](int pid) { return !std::ranges::binary_search(std::as_const(table.pids), pid); };
+    const auto isOfDead = [&](const auto &entry) { return isDead(entry.key()); };
+    counters.pathDead = int(table.pathByPid.removeIf(isOfDead));
+    table.interestingPids.removeIf(isDead);
+    const std::lock_guard lock(m_argsGuard);
+    m_args.removeIf(isOfDead);
+}
+
+void ProcessCache::forgetPaths(ProcessTable &table)
+{
+    table.pathByPid.clear();
+    table.interestingPids.clear();
+    m_lastFullPathRebuildAt = table.builtAt;
+    const std::lock_guard lock(m_argsGuard);
+    m_args.clear();
+}
+
+void ProcessCache::readNewPaths(ProcessTable &table) const
+{
+    for (const int pid : std::as_const(table.pids)) {
+        if (table.pathByPid.contains(pid))
+            continue;
+        const QString path = m_processes.executable(pid).toLower();
+        if (!path.isEmpty())
+            table.pathByPid.insert(pid, path);
+        if (Text::containsAny(path, m_needles))
+            table.interestingPids << pid;
+    }
+}
+
+QStringList ProcessCache::cachedProcessArgs(int pid)
+{
+    std::unique_lock lock(m_argsGuard);
+    if (const auto known = m_args.constFind(pid); known != m_args.cend())
+        return *known;
+    lock.unlock();
+    const auto arguments = m_processes.arguments(pid);
+    if (!arguments)
+        return {};
+    lock.lock();
+    m_args.insert(pid, *arguments);
+    return *arguments;
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Platform/Clock.h"
+#include "Platform/Processes.h"
+#include "Sessions/Discovery/ScanCounters.h"
+
+#include <QHash>
+
+#include <mutex>
+
+/// The processes of the machine at one moment.
+struct ProcessTable
+{
+    QList<int> pids; ///< ascending
+    QHash<int, QString> pathByPid; ///< in lower case; without those that can't be read
+    Clock::Duration builtAt{};
+    QList<int> interestingPids; ///< may be agents, or run one
+};
+
+/// Reads of each process only once what stays the same while it lives. Safe from any thread.
+class ProcessCache
+{
+public:
+    enum class Rebuild { IfStale, Forced };
+
+    ProcessCache(const Processes &processes, const Clock &clock);
+
+    ProcessTable processTable(Rebuild rebuild, ScanCounters &counters);
+    /// Empty if they can't be read.
+    QStringList cachedProcessArgs(int pid);
+
+    const Processes &processes() const { return m_processes; }
+
+private:
+    void forgetDead(ProcessTable &table, ScanCounters &counters);
+    void forgetPaths(ProcessTable &table);
+    void readNewPaths(ProcessTable &table) const;
+
+    const Processes &m_processes;
+    const Clock &m_clock;
+    const QStringList m_needles;
+
+    std::mutex m_tableGuard; // held while a table is built: a scan beside it would only do the same work
+    std::optional<ProcessTable> m_table;
+    Clock::Duration m_lastFullPathRebuildAt{};
+
+    std::mutex m_argsGuard;
+    QHash<int, QStringList> m_args;
+};

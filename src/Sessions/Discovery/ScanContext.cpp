@@ -1,0 +1,109 @@
+#include "Sessions/Discovery/ScanContext.h"
+
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/ProjectFolders.h"
+#include "Sessions/ProjectNames.h"
+
+using namespace Qt::StringLiterals;
+
+ScanContext::ScanContext(const Platform &platform, QProcessEnvironment environment, ProcessCache &processCache,
+                         DiscoveryCaches &caches, ScanScope scope, ProcessCache::Rebuild rebuild)
+    : scope(scope),
+      now(platform.clock->now()),
+      home(platform.folders.home),
+      environment(std::move(environment)),
+      processes(processCache.processes()),
+      applications(*platform.applications),
+      windows(*platform.windows),
+      caches(caches),
+      table(processCache.processTable(rebuild, counters)),
+      m_processCache(processCache)
+{
+}
+
+void ScanContext::keepNewest(QList<StampedFile> &transcripts) const
+{
+    keepNewest(transcripts, [](const StampedFile &file) { return file.stamp.mtime(); });
+}
+
+QString ScanContext::toolFolder(const QString &variable, const QString &belowHome) const
+{
+    const QString folder = ProjectFolders::expandHomeEnv(environment.value(variable), home);
+    return folder.isEmpty() ? home + belowHome : folder;
+}
+
+const QList<int> &ScanContext::candidatePids() const
+{
+    return table.interestingPids.isEmpty() ? table.pids : table.interestingPids;
+}
+
+QString ScanContext::executablePath(int pid) const
+{
+    const QString path = table.pathByPid.value(pid);
+    return path.isEmpty() ? processes.executable(pid).toLower() : path;
+}
+
+std::optional<QDateTime> ScanContext::startTime(int pid) const
+{
+    const auto status = processes.status(pid);
+    return status && status->startedAt.isValid() ? std::optional(status->startedAt) : std::nullopt;
+}
+
+static QStringList inLowerCase(QStringList texts)
+{
+    for (QString &text : texts)
+        text = text.toLower();
+    return texts;
+}
+
+QList<int> ScanContext::findPids(const QStringList &pathSubstrings, const QStringList &argSubstrings) const
+{
+    const QStringList pathNeedles = inLowerCase(pathSubstrings);
+    const QStringList argNeedles = inLowerCase(argSubstrings);
+    const auto hasNeedle = [&](const QString &argument) { return Text::containsAny(argument.toLower(), argNeedles); };
+    QList<int> found;
+    for (const int pid : candidatePids()) {
+        const QString path = executablePath(pid);
+        if (Text::containsAny(path, pathNeedles)) {
+            ++counters.pathOnly;
+            found << pid;
+        } else if (!argNeedles.isEmpty()
+                   && Text::containsAny(path, {u"node", u"python", u"ruby", u"deno", u"bun", u"java"})) {
+            ++counters.argScan;
+            if (std::ranges::any_of(cachedProcessArgs(pid), hasNeedle))
+                found << pid;
+        }
+    }
+    return found;
+}
+
+QString ScanContext::displayProjectName(const QString &cwd, const QString &sessionDir,
+                                        const QString &transcriptPath) const
+{
+    QString transcript = transcriptPath;
+    if (!sessionDir.isEmpty()) {
+        const auto read = [&](const QString &) { return ProjectNames::projectNameFromGrokSummary(sessionDir, home); };
+        if (const auto name = caches.projectNames.get(sessionDir + "/summary.json"_L1, read))
+            return *name;
+        if (transcript.isEmpty())
+            transcript = sessionDir + "/chat_history.jsonl"_L1;
+    }
+    if (const auto name = projectNameFromTranscriptPaths(transcript))
+        return *name;
+    return m_folderNames.get(cwd, [&] { return ProjectNames::projectNameFromFolder(cwd, home); });
+}
+
+std::optional<QString> ScanContext::projectNameFromTranscriptPaths(const QString &transcriptPath) const
+{
+    return caches.projectNames.get(transcriptPath, [this](const QString &path) {
+        return ProjectNames::projectNameFromTranscriptPaths(path, home);
+    });
+}
+
+void ScanContext::readBranch(AgentSession &card) const
+{
+    const auto head = m_heads.get(card.cwd, [&] { return GitBranchReader::read(card.cwd, home); });
+    card.gitBranch = head ? std::optional(head->branch) : std::nullopt;
+    card.gitIsWorktree = head && head->isWorktree;
+}

@@ -1,0 +1,75 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+#include "Sessions/Discovery/DiscoveryCaches.h"
+#include "Sessions/Discovery/ProcessCache.h"
+#include "Sessions/Discovery/ScanScope.h"
+#include "Sessions/GitBranchReader.h"
+
+#include <QProcessEnvironment>
+
+class Applications;
+class Platform;
+class Windows;
+
+/// All that a scanner needs for one scan. The scanners run side by side and share it.
+class ScanContext
+{
+public:
+    /// Takes the process table.
+    ScanContext(const Platform &platform, QProcessEnvironment environment, ProcessCache &processCache,
+                DiscoveryCaches &caches, ScanScope scope, ProcessCache::Rebuild rebuild = {});
+
+    const ScanScope scope;
+    const QDateTime now;
+    const QString home;
+    const QProcessEnvironment environment;
+    const Processes &processes;
+    const Applications &applications;
+    const Windows &windows;
+    DiscoveryCaches &caches;
+    mutable ScanCounters counters;
+    const ProcessTable table;
+
+    std::chrono::milliseconds age(const QDateTime &time) const { return std::chrono::milliseconds(time.msecsTo(now)); }
+    /// Not older than the scope allows.
+    bool isRecent(const QDateTime &time) const { return age(time) <= ScanScopes::maxAge(scope); }
+
+    /// Of sessions that each give a card, leaves the recent ones, the newest first, and of those no more than the scan
+    /// can return: reading the others would be most of its work. `timeOf` gives what will be a card's `lastActivity`.
+    template<typename Session, typename TimeOf>
+    void keepNewest(QList<Session> &sessions, TimeOf timeOf) const
+    {
+        sessions.removeIf([&](const Session &session) { return !isRecent(timeOf(session)); });
+        std::ranges::sort(sessions, std::greater(), timeOf);
+        // A live scan still drops cards of one folder, and older ones move up.
+        if (scope == ScanScope::Lookup && sessions.size() > ScanScopes::cardCap(scope))
+            sessions.erase(sessions.cbegin() + ScanScopes::cardCap(scope), sessions.cend());
+    }
+    void keepNewest(QList<StampedFile> &transcripts) const;
+
+    /// The folder that an environment variable names, else `belowHome` ("/.codex").
+    QString toolFolder(const QString &variable, const QString &belowHome) const;
+
+    /// The processes that may be agents.
+    const QList<int> &candidatePids() const;
+    /// In lower case; empty if it can't be read.
+    QString executablePath(int pid) const;
+    QStringList cachedProcessArgs(int pid) const { return m_processCache.cachedProcessArgs(pid); }
+    std::optional<QDateTime> startTime(int pid) const;
+    /// The candidates with one of the first in their executable, and interpreters with one of the second in an argument.
+    QList<int> findPids(const QStringList &pathSubstrings, const QStringList &argSubstrings) const;
+
+    /// Never empty. Files are read only when they have changed.
+    QString displayProjectName(const QString &cwd, const QString &sessionDir = {},
+                               const QString &transcriptPath = {}) const;
+    std::optional<QString> projectNameFromTranscriptPaths(const QString &transcriptPath) const;
+    /// Sets `gitBranch` and `gitIsWorktree` by the card's folder.
+    void readBranch(AgentSession &card) const;
+
+private:
+    ProcessCache &m_processCache;
+    // Many sessions share a folder.
+    mutable BoundedCache<QString> m_folderNames;
+    mutable BoundedCache<std::optional<GitBranchReader::Head>> m_heads;
+};

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QStringList>
+
+namespace ProjectMentions {
+
+/// The names in paths like "/home/wren/code/NAME" and "Desktop/NAME". A path of both forms counts twice.
+QStringList mostFrequentFirst(QByteArrayView text);
+
+} // namespace ProjectMentions

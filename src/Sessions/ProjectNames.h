@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+/// What a project is called, by each thing that may tell. `ScanContext::displayProjectName` asks them in turn.
+namespace ProjectNames {
+
+/// Too general to tell one project from another.
+bool isWeakProjectName(const QString &name, const QString &home);
+
+/// By the summary in a session folder of Grok or one of its kin.
+std::optional<QString> projectNameFromGrokSummary(const QString &sessionDir, const QString &home);
+std::optional<QString> projectNameFromTitle(const QString &title, const QString &home);
+/// The project that the paths near the end of a transcript name most often; one that exists goes first.
+std::optional<QString> projectNameFromTranscriptPaths(const QString &transcriptPath, const QString &home);
+/// Never empty, but weak if the folder gives nothing better.
+QString projectNameFromFolder(const QString &cwd, const QString &home);
+
+} // namespace ProjectNames
