@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+namespace BrillhavenIdentity {
+
+inline const QString bundleID = QStringLiteral("com.corvanel.brillhaven");
+
+inline bool isCanonicalBundleID(const QString &identifier)
+{
+    return identifier.trimmed() == bundleID;
+}
+
+} // namespace BrillhavenIdentity

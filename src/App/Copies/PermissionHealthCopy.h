@@ -1,0 +1,12 @@
+#pragma once
+
+#include "App/Copies/ExtraCopyReport.h"
+
+/// What the health strip says about missing permissions and other copies.
+namespace PermissionHealthCopy {
+
+QString extraCopiesDetail(const QList<ExtraBrillhavenCopy> &copies);
+QString accessibilityDetail(const QString &requestingPath);
+QString microphoneDetail(const QString &requestingPath);
+
+} // namespace PermissionHealthCopy

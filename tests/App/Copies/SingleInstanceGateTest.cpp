@@ -1,0 +1,74 @@
+#include "App/Copies/SingleInstanceGate.h"
+
+#include "App/Copies/InstallPathPolicy.h"
+#include "Platform/FileLock.h"
+#include "Platform/Files.h"
+
+#include "FakeApplications.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+#include <QCoreApplication>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct SingleInstanceGateTest : testing::Test
+{
+    TestPlatform platform;
+    FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
+    const QString lockFile = platform.folders.dotFolder() + u"/brillhaven.lock"_s;
+    std::optional<FileLock> otherLock{lockFile};
+    const int self = int(QCoreApplication::applicationPid());
+    const RunningApplication build{.pid = self + 1, .executable = u"/x/.build/debug/Brillhaven"_s};
+    const RunningApplication installed{.pid = self + 2, .bundlePath = InstallPathPolicy::preferredPath};
+};
+
+} // namespace
+
+TEST_F(SingleInstanceGateTest, theFirstCopyTakesOverAStaleFileAndKeepsIt)
+{
+    ASSERT_TRUE(Files::replace(lockFile, "123456789012\n"));
+
+    EXPECT_TRUE(SingleInstanceGate::acquireOrHandoff());
+    EXPECT_EQ(Files::tail(lockFile, 99), u"%1\n"_s.arg(self));
+    EXPECT_EQ(otherLock->take(), FileLock::Outcome::HeldElsewhere);
+}
+
+TEST_F(SingleInstanceGateTest, aSecondCopyActivatesThePreferredOne)
+{
+    otherLock->take();
+    otherLock->replaceContent("7\n");
+    applications.applications = {build, installed};
+
+    EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
+    EXPECT_EQ(applications.activated, QList{installed.pid});
+    EXPECT_EQ(Files::tail(lockFile, 99), u"7\n"_s);
+}
+
+TEST_F(SingleInstanceGateTest, thePreferredCopyTakesTheLockFromABuild)
+{
+    struct Quitting : Processes
+    {
+        std::optional<FileLock> *lock = nullptr;
+        bool terminate(int) override { lock->reset(); return true; }
+    };
+    platform.use<Quitting>(platform.processes).lock = &otherLock;
+    platform.bundle.path = InstallPathPolicy::preferredPath;
+    otherLock->take();
+    applications.applications = {build};
+
+    EXPECT_TRUE(SingleInstanceGate::acquireOrHandoff());
+    EXPECT_EQ(Files::tail(lockFile, 99), u"%1\n"_s.arg(self));
+}
+
+TEST_F(SingleInstanceGateTest, withoutALockFileOnlyALoneCopyGoesOn)
+{
+    QDir().mkpath(lockFile);
+    EXPECT_TRUE(SingleInstanceGate::acquireOrHandoff());
+
+    applications.applications = {build};
+    EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
+    EXPECT_EQ(applications.activated, QList{build.pid});
+}
