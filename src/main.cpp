@@ -22,6 +22,9 @@ int main(int argc, char **argv)
     application.setQuitOnLastWindowClosed(false);
 
     const auto platform = Platform::ofThisSystem();
+    if (!AppDelegate::applicationWillFinishLaunching())
+        return 0;
+    platform->openStoresOfThisSystem();
     AppDelegate delegate;
 
     const TerminationSignals signals;

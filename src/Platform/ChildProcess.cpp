@@ -4,7 +4,9 @@
 #include "Platform/Platform.h"
 
 #include <QCoroFuture>
+#include <QDir>
 #include <QFileInfo>
+#include <QProcess>
 #include <QStandardPaths>
 #include <QThreadPool>
 #include <QtConcurrentRun>
@@ -102,6 +104,18 @@ Outcome ChildProcess::runBlocking(const Command &command, std::stop_token stop)
     child.signalGroup(SIGKILL);
     child.watch(steady_clock::now() + patience, [&] { return child.hasEnded(); });
     return wasStopped ? cancelled : failure(Failure::TimedOut, command, u"took too long and was stopped"_s);
+}
+
+bool ChildProcess::startDetached(const QString &program, const QStringList &arguments)
+{
+    QProcess process;
+    process.setProgram(program);
+    process.setArguments(arguments);
+    process.setWorkingDirectory(QDir::homePath());
+    process.setStandardInputFile(QProcess::nullDevice());
+    process.setStandardOutputFile(QProcess::nullDevice());
+    process.setStandardErrorFile(QProcess::nullDevice());
+    return process.startDetached();
 }
 
 QString ChildProcess::find(const QString &name)

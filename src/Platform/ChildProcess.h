@@ -50,6 +50,9 @@ using Outcome = Result<Finished, Failure>;
 /// The same for code that has a thread to itself. Only the limit and `stop` end the program early.
 Outcome runBlocking(const Command &command, std::stop_token stop = {});
 
+/// Starts a program that outlives this one, in the home folder and without our input and outputs. False if that fails.
+bool startDetached(const QString &program, const QStringList &arguments);
+
 /// The path of a program on the search path, else in one of `userFolders`; empty if there is none.
 QString find(const QString &name);
 

@@ -36,6 +36,8 @@ public:
 
     /// The facilities of this desktop. Wants a running application object.
     static std::unique_ptr<Platform> ofThisSystem();
+    /// Adds the user's preferences and secrets, before anybody asks for one. Two copies must not both have them open.
+    void openStoresOfThisSystem();
 
     /// The one platform there is. It holds from its construction to its end.
     static Platform &current();

@@ -1,7 +1,9 @@
 #include "Shell/AppDelegate.h"
 
 #include "App/AppState.h"
+#include "App/Copies/SingleInstanceGate.h"
 #include "Notch/AppForQml.h"
+#include "Platform/Applications.h"
 #include "Notch/PanelWindowController.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -12,6 +14,8 @@ using namespace std::chrono_literals;
 AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>())
 {
     m_engine->addImportPath(u"qrc:/"_s); // lets a QML file use those of other folders
+    connect(Platform::current().applications.get(), &Applications::reopenRequested, this,
+            &AppDelegate::applicationShouldHandleReopen);
 }
 
 AppDelegate::~AppDelegate() = default;
@@ -54,6 +58,11 @@ AppState &AppDelegate::appState()
         AppForQml::state = m_appState.get();
     }
     return *m_appState;
+}
+
+bool AppDelegate::applicationWillFinishLaunching()
+{
+    return SingleInstanceGate::acquireOrHandoff();
 }
 
 void AppDelegate::applicationDidFinishLaunching()

@@ -21,6 +21,8 @@ public:
 
     AppState &appState();
 
+    /// False if another copy runs: that one shows itself, and this one must end.
+    [[nodiscard]] static bool applicationWillFinishLaunching();
     void applicationDidFinishLaunching();
     void applicationWillTerminate();
     /// Somebody started the program again while it runs.

@@ -2,6 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/IslandState.h"
+#include "Platform/Applications.h"
 
 #include "FakeScreens.h"
 #include "Support.h"
@@ -32,7 +33,7 @@ TEST(AppDelegate, showsOneIslandUntilItEnds)
     delegate.applicationDidFinishLaunching();
     ASSERT_EQ(shownWindows().size(), 1);
     shownWindows().first()->close(); // as a quit does that another window then refuses
-    delegate.applicationShouldHandleReopen();
+    Q_EMIT platform.applications->reopenRequested();
     ASSERT_EQ(shownWindows().size(), 1);
 
     delegate.applicationWillTerminate();

@@ -22,7 +22,8 @@ ExtraCopyReport ExtraBrillhavenPolicy::report(const QString &selfPath, const QSt
         if (!path.isEmpty() && !holdsPath({selfPath, preferredPath}, path))
             extras << ExtraBrillhavenCopy{path, kind(path, home), holdsPath(runningPaths, path)};
     }
-    std::ranges::sort(extras, {}, [](const ExtraBrillhavenCopy &copy) { return std::pair(!copy.isRunning, copy.path); });
+    std::ranges::sort(extras, {},
+                      [](const ExtraBrillhavenCopy &copy) { return std::pair(!copy.isRunning, copy.path); });
 
     return {.selfPath = normalize(selfPath),
             .selfKind = kind(selfPath, home),

@@ -7,19 +7,40 @@
 #include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Linux/SystemPlaces.h"
+#include "Platform/Linux/DesktopApplications.h"
+#include "Platform/Linux/DesktopNotifications.h"
+#include "Platform/Linux/DesktopOpener.h"
+#include "Platform/Linux/DesktopPasteboard.h"
+#include "Platform/Linux/LinuxHostLoad.h"
+#include "Platform/Linux/SystemPower.h"
+#include "Platform/Linux/X11Windows.h"
 #include "Platform/Linux/XKeys.h"
+
+using namespace Qt::StringLiterals;
 
 std::unique_ptr<Platform> Platform::ofThisSystem()
 {
     auto platform = std::make_unique<Platform>(std::make_unique<SystemClock>());
     platform->folders = SystemPlaces::folders(); // others keep their files there
     platform->bundle = SystemPlaces::bundle();
-    platform->preferences = std::make_unique<FilePreferences>(platform->folders.settings);
-    platform->secrets = std::make_unique<KeyringSecrets>(std::make_unique<DesktopKeyring>(),
-                                                         platform->folders.settings + QStringLiteral("/secrets.json"));
     platform->processes = std::make_unique<LinuxProcesses>();
     platform->screens = std::make_unique<DesktopScreens>();
     const auto x = std::make_shared<XConnection>();
     platform->keys = std::make_unique<XKeys>(x, *platform->clock);
+    platform->windows = std::make_unique<X11Windows>(platform->screens->main().scale);
+    platform->applications = std::make_unique<DesktopApplications>(
+        *platform, platform->bundle.resourceFolder + "/Brillhaven_Brillhaven.bundle/applications.json"_L1);
+    platform->notifications = std::make_unique<DesktopNotifications>();
+    platform->opener = std::make_unique<DesktopOpener>();
+    platform->pasteboard = std::make_unique<DesktopPasteboard>();
+    platform->hostLoad = std::make_unique<LinuxHostLoad>();
+    platform->power = std::make_unique<SystemPower>();
     return platform;
+}
+
+void Platform::openStoresOfThisSystem()
+{
+    preferences = std::make_unique<FilePreferences>(folders.settings);
+    secrets =
+        std::make_unique<KeyringSecrets>(std::make_unique<DesktopKeyring>(), folders.settings + "/secrets.json"_L1);
 }

@@ -1,0 +1,105 @@
+#include "Platform/Linux/DesktopApplications.h"
+
+#include "Platform/ChildProcess.h"
+#include "Platform/JsonFile.h"
+#include "Platform/Platform.h"
+#include "Platform/Windows.h"
+
+#include <QGuiApplication>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto settlingTime = 10s;
+
+DesktopApplications::DesktopApplications(const Platform &platform, const QString &tableFile)
+    : m_platform(platform),
+      m_known(JsonFile::load<QList<KnownApplication>>(tableFile).value_or(QList<KnownApplication>()))
+{
+    m_known << KnownApplication{.bundleIdentifier = platform.bundle.identifier,
+                                .name = u"Brillhaven"_s,
+                                .executables = {u"Brillhaven"_s},
+                                .bundlePath = platform.bundle.path};
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this] {
+        if (isActive())
+            Q_EMIT becameActive();
+    });
+}
+
+QList<RunningApplication> DesktopApplications::running() const
+{
+    const QList<int> pids = m_platform.processes->all();
+    const Clock::Duration now = m_platform.clock->elapsed();
+    QList<RunningApplication> applications;
+    QHash<int, Stranger> strangers;
+    strangers.reserve(pids.size());
+
+    const std::scoped_lock lock(m_guard);
+    for (const int pid : pids) {
+        const Stranger before = m_strangers.value(pid, {now, false});
+        if (const auto application = before.isSettled ? std::nullopt : applicationOf(pid))
+            applications << *application;
+        else
+            strangers.insert(pid, {before.since, now - before.since >= settlingTime});
+    }
+    m_strangers = strangers;
+    return applications;
+}
+
+std::optional<RunningApplication> DesktopApplications::applicationOf(int pid) const
+{
+    const Processes &processes = *m_platform.processes;
+    const QString executable = processes.executable(pid);
+    const QStringView name = QStringView(executable).mid(executable.lastIndexOf(u'/') + 1);
+    const auto known =
+        std::ranges::find_if(m_known, [name](const KnownApplication &row) { return row.executables.contains(name); });
+    if (known == m_known.end())
+        return {};
+
+    const auto status = processes.status(pid);
+    if (!status || status->user != getuid())
+        return {};
+    if (processes.executable(status->parent) == executable) // a helper, as browsers have many
+        return {};
+    return RunningApplication{pid, known->bundleIdentifier, known->name, known->bundlePath, executable};
+}
+
+QString DesktopApplications::installed(const QString &bundleIdentifier) const
+{
+    return startCommand(bundleIdentifier).value(0);
+}
+
+bool DesktopApplications::launch(const QString &bundleIdentifier)
+{
+    const QStringList command = startCommand(bundleIdentifier);
+    return ChildProcess::startDetached(command.value(0), command.mid(1));
+}
+
+QStringList DesktopApplications::startCommand(const QString &bundleIdentifier) const
+{
+    const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
+    return known == m_known.end() ? QStringList() : known->startCommand();
+}
+
+bool DesktopApplications::activate(int pid)
+{
+    if (pid <= 0)
+        return false;
+    if (const auto application = applicationOf(pid);
+        application && application->bundleIdentifier == m_platform.bundle.identifier)
+        return ReopenSocket::request(pid);
+
+    const QList<DesktopWindow> windows = m_platform.windows->all();
+    const auto front = std::ranges::find(windows, pid, &DesktopWindow::ownerPid);
+    if (front == windows.end())
+        return false;
+    m_platform.windows->activate(front->id);
+    return true;
+}
+
+bool DesktopApplications::isActive() const
+{
+    return QGuiApplication::applicationState() == Qt::ApplicationActive;
+}

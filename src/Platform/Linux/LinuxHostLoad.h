@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Platform/HostLoad.h"
+
+class LinuxHostLoad : public HostLoad
+{
+public:
+    std::optional<ProcessorTicks> processorTicks() const override;
+    std::optional<Memory> memory() const override;
+    std::optional<Volume> volume(const QString &path) const override;
+};

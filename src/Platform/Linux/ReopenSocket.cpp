@@ -1,0 +1,41 @@
+#include "Platform/Linux/ReopenSocket.h"
+
+#include <QLocalSocket>
+
+#include <sys/socket.h>
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+static QString socketName(int pid)
+{
+    return u"brillhaven-reopen-%1"_s.arg(pid);
+}
+
+static bool isOurUser(const QLocalSocket &caller)
+{
+    ucred peer{};
+    socklen_t size = sizeof peer;
+    return getsockopt(int(caller.socketDescriptor()), SOL_SOCKET, SO_PEERCRED, &peer, &size) == 0
+        && peer.uid == getuid();
+}
+
+ReopenSocket::ReopenSocket(std::function<void()> onRequest)
+{
+    m_server.setSocketOptions(QLocalServer::AbstractNamespaceOption); // leaves no file after a crash
+    m_server.listen(socketName(getpid()));
+    QObject::connect(&m_server, &QLocalServer::newConnection, [this, onRequest = std::move(onRequest)] {
+        while (const std::unique_ptr<QLocalSocket> caller{m_server.nextPendingConnection()}) {
+            if (isOurUser(*caller))
+                onRequest();
+        }
+    });
+}
+
+bool ReopenSocket::request(int pid)
+{
+    QLocalSocket socket;
+    socket.setSocketOptions(QLocalSocket::AbstractNamespaceOption);
+    socket.connectToServer(socketName(pid));
+    return socket.waitForConnected(1000);
+}

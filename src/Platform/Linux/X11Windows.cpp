@@ -1,0 +1,124 @@
+#include "Platform/Linux/X11Windows.h"
+
+#include "Platform/Linux/XProperty.h"
+
+#include <xcb/res.h>
+
+#include <list>
+
+constexpr quint32 everyWorkspace = 0xffffffff;
+
+static quint32 currentWorkspace(XConnection &x)
+{
+    return XProperty(x, x.root(), x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
+}
+
+/// For programs that don't name their process, the server knows who is connected.
+static int connectedProcess(const XConnection &x, xcb_window_t window)
+{
+    if (const auto *extension = xcb_get_extension_data(x.xcb(), &xcb_res_id); !extension || !extension->present)
+        return 0;
+    const xcb_res_client_id_spec_t wanted{window, XCB_RES_CLIENT_ID_MASK_LOCAL_CLIENT_PID};
+    const auto found = x.reply(xcb_res_query_client_ids_reply, xcb_res_query_client_ids(x.xcb(), 1, &wanted));
+    if (!found || found->num_ids == 0)
+        return 0;
+    return int(*xcb_res_client_id_value_value(xcb_res_query_client_ids_ids_iterator(found.get()).data));
+}
+
+namespace {
+
+/// All that is asked about one window.
+struct Questions
+{
+    XConnection &x;
+    const xcb_window_t id;
+    const xcb_ewmh_connection_t &atoms = *x.ewmh();
+    XProperty types{x, id, atoms._NET_WM_WINDOW_TYPE};
+    XProperty states{x, id, atoms._NET_WM_STATE};
+    XProperty workspace{x, id, atoms._NET_WM_DESKTOP};
+    XProperty process{x, id, atoms._NET_WM_PID};
+    XProperty title{x, id, atoms._NET_WM_NAME};
+    XProperty oldTitle{x, id, XCB_ATOM_WM_NAME};
+    XProperty instanceAndClass{x, id, XCB_ATOM_WM_CLASS};
+    XProperty borders{x, id, atoms._NET_FRAME_EXTENTS};
+    const xcb_get_geometry_cookie_t geometry = xcb_get_geometry(x.xcb(), id);
+
+    Questions(XConnection &x, xcb_window_t id) : x(x), id(id) {}
+    std::optional<DesktopWindow> answer(quint32 shownWorkspace, double scale);
+};
+
+} // namespace
+
+std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double scale)
+{
+    const auto content = x.reply(xcb_get_geometry_reply, geometry);
+    const QList<quint32> kinds = types.numbers();
+    if (!content || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DESKTOP) || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DOCK))
+        return {};
+
+    const bool isOrdinary = kinds.isEmpty() || kinds.contains(atoms._NET_WM_WINDOW_TYPE_NORMAL)
+        || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DIALOG);
+    const QList<quint32> border = borders.numbers(); // left, right, top, bottom
+    const QSizeF pixels(content->width + border.value(0) + border.value(1),
+                        content->height + border.value(2) + border.value(3));
+    const quint32 itsWorkspace = workspace.numbers().value(0, everyWorkspace);
+    const int pid = int(process.numbers().value(0));
+    return DesktopWindow{.id = id,
+                         .ownerPid = pid > 0 ? pid : connectedProcess(x, id),
+                         .ownerName = instanceAndClass.text().section(QChar::Null, 1, 1),
+                         .title = title.text().isEmpty() ? oldTitle.text() : title.text(),
+                         .size = pixels / scale,
+                         .layer = isOrdinary ? 0 : 1,
+                         .isOnScreen = (itsWorkspace == shownWorkspace || itsWorkspace == everyWorkspace)
+                             && !states.numbers().contains(atoms._NET_WM_STATE_HIDDEN)};
+}
+
+X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_scale(scale)
+{
+    if (!m_x->isOpen())
+        return;
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &events);
+    m_x->listen(this, [this](const xcb_generic_event_t &event) {
+        if (event.response_type == XCB_PROPERTY_NOTIFY
+            && reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == m_x->ewmh()->_NET_CURRENT_DESKTOP)
+            Q_EMIT workspaceChanged();
+    });
+}
+
+X11Windows::~X11Windows() = default;
+
+QList<DesktopWindow> X11Windows::all() const
+{
+    if (!m_x->isOpen())
+        return {};
+    std::list<Questions> frontFirst;
+    for (const xcb_window_t id : XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_CLIENT_LIST_STACKING).numbers())
+        frontFirst.emplace_front(*m_x, id);
+
+    const quint32 shownWorkspace = currentWorkspace(*m_x);
+    QList<DesktopWindow> windows;
+    for (Questions &questions : frontFirst) {
+        if (const auto window = questions.answer(shownWorkspace, m_scale))
+            windows << *window;
+    }
+    return windows;
+}
+
+WindowId X11Windows::active() const
+{
+    return m_x->isOpen() ? XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0) : 0;
+}
+
+void X11Windows::activate(WindowId id)
+{
+    if (!m_x->isOpen() || id == 0)
+        return;
+    // Not every window manager follows a window to its workspace.
+    const quint32 workspace = XProperty(*m_x, id, m_x->ewmh()->_NET_WM_DESKTOP).numbers().value(0, everyWorkspace);
+    if (workspace != everyWorkspace && workspace != currentWorkspace(*m_x))
+        xcb_ewmh_request_change_current_desktop(m_x->ewmh(), m_x->screen(), workspace, XCB_CURRENT_TIME);
+    xcb_ewmh_request_change_active_window(m_x->ewmh(), m_x->screen(), id, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER,
+                                          XCB_CURRENT_TIME, XCB_NONE);
+    xcb_flush(m_x->xcb());
+}
