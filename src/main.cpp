@@ -1,3 +1,4 @@
+#include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
 #include "Platform/TerminationSignals.h"
 #include "Shell/AppDelegate.h"
@@ -25,6 +26,7 @@ int main(int argc, char **argv)
     if (!AppDelegate::applicationWillFinishLaunching())
         return 0;
     platform->openStoresOfThisSystem();
+    PerfJourney::begin(PerfJourney::ID::ColdLaunch, PerfJourney::OpenPolicy::KeepExisting);
     AppDelegate delegate;
 
     const TerminationSignals signals;

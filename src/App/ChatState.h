@@ -1,6 +1,10 @@
 #pragma once
 
-#include <QObject>
+#include "Agent/ChatInlinePrompt.h"
+#include "App/KeyedListModel.h"
+#include "App/Records/OrchestratorChatMessage.h"
+#include "Platform/Published.h"
+#include "Voice/IslandConfirm.h"
 
 class AppState;
 
@@ -8,10 +12,37 @@ class AppState;
 class ChatState : public QObject
 {
     Q_OBJECT
+    Q_PROPERTY(QList<OrchestratorChatMessage> orchestratorChat READ orchestratorChat NOTIFY orchestratorChatChanged)
+    Q_PROPERTY(KeyedListModel *orchestratorChatModel READ orchestratorChatModel CONSTANT)
+    PUBLISHED(int, chatRevision, setChatRevision)
+    PUBLISHED(bool, isChatBusy, setIsChatBusy)
+    PUBLISHED(QString, lastFullAssistantOutput, setLastFullAssistantOutput)
+    PUBLISHED(QStringList, lastToolsUsed, setLastToolsUsed)
+
+    PUBLISHED(bool, showChatComposer, setShowChatComposer)
+    PUBLISHED(bool, chatComposerFieldFocused, setChatComposerFieldFocused)
+    PUBLISHED(QString, chatInputDraft, setChatInputDraft)
+    PUBLISHED(int, chatInputEpoch, setChatInputEpoch) ///< grows when the program empties the composer
+
+    PUBLISHED_OPTIONAL(ChatInlinePrompt, chatInlinePrompt, setChatInlinePrompt)
+    PUBLISHED_OPTIONAL(IslandConfirm, islandConfirm, setIslandConfirm)
 
 public:
     explicit ChatState(AppState &app) : m_app(app) {}
 
+    /// The oldest line first.
+    const QList<OrchestratorChatMessage> &orchestratorChat() const { return m_orchestratorChat; }
+    Q_SIGNAL void orchestratorChatChanged();
+    KeyedListModel *orchestratorChatModel() { return &m_orchestratorChatModel; }
+
+    /// The one way to change the chat. Its oldest lines fall off.
+    void publishChat(const QList<OrchestratorChatMessage> &lines);
+    /// Nothing if the line is empty, or the last one over again.
+    void appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
+                                const QStringList &imagePaths = {}, ChatTurnOrigin origin = ChatTurnOrigin::Unknown);
+
 private:
     [[maybe_unused]] AppState &m_app;
+    QList<OrchestratorChatMessage> m_orchestratorChat;
+    KeyedListModel m_orchestratorChatModel{this};
 };

@@ -1,3 +1,90 @@
 #include "App/CompanionState.h"
 
+#include "App/AppState.h"
+#include "App/CompanionViews.h"
+#include "App/IslandState.h"
+#include "App/Settings/AvatarSettings.h"
+#include "App/Settings/CompanionSettings.h"
+#include "App/Settings/VoiceSettings.h"
+#include "App/TalkState.h"
+#include "Platform/Platform.h"
+#include "Voice/VessaPersonality.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto switchNoticeTime = 1600ms;
+
+CompanionState::CompanionState(AppState &app) : m_app(app)
+{
+    readSettings();
+}
+
+void CompanionState::readSettings()
+{
+    setRealtimeVoice(BrillhavenSettings::realtimeVoice());
+    setAnimeOpenAIVoice(BrillhavenSettings::animeOpenAIVoice());
+    setAvatarModel(BrillhavenSettings::avatarModel());
+    setCompanionName(VessaPersonality::currentName());
+
+    setAvatarZoom(BrillhavenSettings::avatarZoom());
+    setAvatarOffsetX(BrillhavenSettings::avatarOffsetX());
+    setAvatarOffsetY(BrillhavenSettings::avatarOffsetY());
+    setAvatarYaw(BrillhavenSettings::avatarYaw());
+    setAvatarPitch(BrillhavenSettings::avatarPitch());
+    setAvatarRoll(BrillhavenSettings::avatarRoll());
+    setHudAvatarZoom(BrillhavenSettings::hudAvatarZoom());
+    setHudAvatarOffsetX(BrillhavenSettings::hudAvatarOffsetX());
+    setHudAvatarOffsetY(BrillhavenSettings::hudAvatarOffsetY());
+    setHudAvatarYaw(BrillhavenSettings::hudAvatarYaw());
+    setHudAvatarPitch(BrillhavenSettings::hudAvatarPitch());
+    setHudAvatarRoll(BrillhavenSettings::hudAvatarRoll());
+    setHudHeadDiameter(BrillhavenSettings::hudHeadDiameter());
+
+    setAvatarStyle(BrillhavenSettings::avatarStyle());
+    setMascotAppearance(BrillhavenSettings::mascotAppearance());
+    setShowCompanionPortrait(BrillhavenSettings::showCompanionPortrait());
+    setShowFloatingVessa(BrillhavenSettings::showFloatingVessa());
+}
+
+CompanionViews &CompanionState::views() const
+{
+    static CompanionViews none;
+    return m_views ? *m_views : none;
+}
+
+void CompanionState::wakeAvatarsAfter(std::chrono::milliseconds delay)
+{
+    Platform::current().clock->after(delay, this, [this] { views().wakeVisibleSlots(); });
+}
+
+void CompanionState::toggleCompanionPortrait()
+{
+    const bool show = !showCompanionPortrait();
+    setShowCompanionPortrait(show);
+    BrillhavenSettings::showCompanionPortrait.set(show);
+    m_app.talk()->flashStatus(u"Companion "_s, show ? u"shown"_s : u"hidden"_s, switchNoticeTime);
+    if (show) {
+        views().prewarmAvatars();
+        wakeAvatarsAfter(0ms);
+    }
+    views().refreshHudVisibility();
+    views().layoutPermanentAvatar();
+    views().pushAvatarState();
+    views().refreshLookTracker();
+}
+
+void CompanionState::applyShowFloatingVessa(bool show)
+{
+    setShowFloatingVessa(show);
+    BrillhavenSettings::showFloatingVessa.set(show);
+    if (!show)
+        views().collapseHud();
+    views().refreshHudVisibility();
+    if (show && m_app.island()->isExpanded())
+        views().flyToNotchIfNeeded();
+    m_app.talk()->flashStatus(u"HUD "_s, show ? u"on"_s : u"off"_s, switchNoticeTime);
+    views().refreshLookTracker();
+}
+
 #include "moc_CompanionState.cpp"

@@ -1,16 +1,27 @@
 #pragma once
 
-#include <QObject>
+#include "Agent/SessionTrackerBoard.h"
+#include "Platform/Published.h"
+#include "Sessions/AgentSession.h"
 
 class AppState;
 
-/// Work handed to other agents.
+/// The agent sidecar, and the work handed to it.
 class DelegationState : public QObject
 {
     Q_OBJECT
+    PUBLISHED(bool, agentHealthy, setAgentHealthy)
+    PUBLISHED(QStringList, agentToolNames, setAgentToolNames)
+    PUBLISHED(bool, agentPiAvailable, setAgentPiAvailable)
+    PUBLISHED(QString, agentPiVersion, setAgentPiVersion)
+    PUBLISHED(bool, agentVaviruAvailable, setAgentVaviruAvailable)
+    PUBLISHED(QString, agentVaviruVersion, setAgentVaviruVersion)
+    PUBLISHED_OPTIONAL(SessionTrackerSnapshot, sessionTracker, setSessionTracker)
 
 public:
     explicit DelegationState(AppState &app) : m_app(app) {}
+
+    QList<AgentSession> orchestratorCards; ///< of the assistant's own runs
 
 private:
     [[maybe_unused]] AppState &m_app;

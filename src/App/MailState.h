@@ -1,13 +1,17 @@
 #pragma once
 
-#include <QObject>
+#include "Automations/EmailHandoffRequest.h"
+#include "Platform/Published.h"
 
 class AppState;
 
-/// E-mail rules, their runs and urgent mail.
+/// What the user's e-mail rules bring to the island.
 class MailState : public QObject
 {
     Q_OBJECT
+    PUBLISHED(QString, emailUrgentBanner, setEmailUrgentBanner) ///< empty hides the strip
+    PUBLISHED(QString, emailUrgentDetail, setEmailUrgentDetail)
+    PUBLISHED_OPTIONAL(EmailHandoffRequest, emailHandoffPending, setEmailHandoffPending)
 
 public:
     explicit MailState(AppState &app) : m_app(app) {}

@@ -1,17 +1,35 @@
 #pragma once
 
-#include <QObject>
+#include "App/Settings/SettingsChoices.h"
+#include "Island/IslandTheme.h"
+#include "Platform/Published.h"
 
 class AppState;
 
-/// Voice and display settings as the views show them.
+/// The settings of voice and display, as the views show them.
 class PresentationState : public QObject
 {
     Q_OBJECT
+    PUBLISHED(BrillhavenSettings::VoiceBackend, voiceBackend, setVoiceBackend)
+    PUBLISHED(BrillhavenSettings::OpenTTSProfile, openTTSProfile, setOpenTTSProfile)
+    PUBLISHED(bool, spokenRepliesEnabled, setSpokenRepliesEnabled)
+    PUBLISHED(BrillhavenSettings::SpeechVerbosity, speechVerbosity, setSpeechVerbosity)
+    PUBLISHED(bool, silentWorkMode, setSilentWorkMode)
+    PUBLISHED(QString, sleepPhrasesRaw, setSleepPhrasesRaw)
+
+    PUBLISHED(IslandThemes::IslandTheme, islandTheme, setIslandTheme) ///< stored when it is set
+    PUBLISHED(double, uiTextScale, setUiTextScale)
+    PUBLISHED(BrillhavenSettings::ResourceMonitorStyle, resourceMonitorStyle, setResourceMonitorStyle)
+    PUBLISHED(BrillhavenSettings::VoiceMeterStyle, voiceMeterStyle, setVoiceMeterStyle)
 
 public:
-    explicit PresentationState(AppState &app) : m_app(app) {}
+    explicit PresentationState(AppState &app);
+
+    /// Takes over what the settings hold.
+    void readSettings();
+
+    Q_INVOKABLE void toggleSpokenReplies();
 
 private:
-    [[maybe_unused]] AppState &m_app;
+    AppState &m_app;
 };

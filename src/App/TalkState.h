@@ -1,16 +1,48 @@
 #pragma once
 
-#include <QObject>
+#include "App/Records/ActivityLine.h"
+#include "App/Records/AgentStatus.h"
+#include "Platform/Published.h"
+#include "Voice/TalkSurface.h"
+
+#include <chrono>
 
 class AppState;
 
-/// The assistant's visible status, transcripts and the voice sessions.
+/// What the assistant hears, says and is seen to do.
 class TalkState : public QObject
 {
     Q_OBJECT
+    PUBLISHED(AgentStatuses::AgentStatus, status, setStatus, AgentStatus::Offline)
+    PUBLISHED(QString, statusMessage, setStatusMessage, QStringLiteral("Starting…"))
+    PUBLISHED(QList<ActivityLine>, activityLines, setActivityLines) ///< the newest first
+
+    PUBLISHED(QString, partialTranscript, setPartialTranscript)
+    PUBLISHED(QString, lastTranscript, setLastTranscript)
+    PUBLISHED(QString, lastSaidDebug, setLastSaidDebug)
+    PUBLISHED(QString, replyText, setReplyText)
+    PUBLISHED(bool, isListening, setIsListening)
+    PUBLISHED(bool, pttAnswerReady, setPttAnswerReady)
+    PUBLISHED(bool, realtimeReady, setRealtimeReady)
+    PUBLISHED_OPTIONAL(QString, voicePreviewPlaying, setVoicePreviewPlaying)
+
+    PUBLISHED(QString, activeIntern, setActiveIntern, QStringLiteral("sora"))
+    PUBLISHED(QString, expressionEvent, setExpressionEvent, QStringLiteral("lifecycle:start"))
+    PUBLISHED(QString, avatarAnim, setAvatarAnim, QStringLiteral("idle_loop"))
 
 public:
     explicit TalkState(AppState &app) : m_app(app) {}
+
+    TalkSurface talkSurface = TalkSurface::Island;
+
+    void pushActivity(ActivityKind kind, const QString &title, const std::optional<QString> &detail = {});
+    /// Shows `subject` and `news` as one status line, and clears it after `time` if it is still about that subject.
+    void flashStatus(const QString &subject, const QString &news, std::chrono::milliseconds time);
+
+    // There is no voice session yet that could record or answer.
+    bool isRecordingHeldTalk() const { return false; }
+    bool isPushToTalkTurnInFlight() const { return false; }
+    void stopVoicePreview() { setVoicePreviewPlaying({}); }
 
 private:
     [[maybe_unused]] AppState &m_app;

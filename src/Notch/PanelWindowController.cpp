@@ -3,6 +3,7 @@
 #include "App/AppState.h"
 #include "App/IslandState.h"
 #include "Island/NotchMetrics.h"
+#include "Perf/PerfJourney.h"
 #include "Platform/Log.h"
 #include "Platform/OverlayWindow.h"
 #include "Platform/Platform.h"
@@ -27,9 +28,22 @@ PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine) 
     connect(app.island(), &IslandState::surfaceChanged, this, &PanelWindowController::moveIsland);
     connect(Platform::current().screens.get(), &Screens::changed, this, &PanelWindowController::placePanel);
     OverlayWindow::watchTransparency(this, [this] { checkTransparency(); });
+    connect(&m_motion, &QVariantAnimation::finished, this, [this] {
+        if (m_app.island()->isExpanded())
+            PerfJourney::end(PerfJourney::ID::IslandExpand);
+    });
+    app.island()->setPanel(this);
 }
 
-PanelWindowController::~PanelWindowController() = default;
+PanelWindowController::~PanelWindowController()
+{
+    m_app.island()->setPanel(nullptr);
+}
+
+Frame PanelWindowController::sharedVisualIslandFrame() const
+{
+    return m_panel ? Platform::current().screens->fromQt(islandFrame().translated(m_panel->position())) : Frame();
+}
 
 void PanelWindowController::showPanel()
 {
@@ -51,6 +65,7 @@ void PanelWindowController::showPanel()
     m_panel->show();
     const QRect frame = m_panel->geometry();
     log(u"[Brillhaven] panel frame=%1,%2 %3x%4"_s.arg(frame.x()).arg(frame.y()).arg(frame.width()).arg(frame.height()));
+    PerfJourney::end(PerfJourney::ID::ColdLaunch);
 }
 
 void PanelWindowController::close()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Island/IslandPanel.h"
 #include "Platform/Published.h"
 
 #include <QObject>
@@ -14,7 +15,7 @@ class AppState;
 class QQuickView;
 
 /// Owner of the island's window. The window stands still at the top of the screen; the island moves inside it.
-class PanelWindowController : public QObject
+class PanelWindowController : public QObject, public IslandPanel
 {
     Q_OBJECT
     QML_ELEMENT
@@ -32,6 +33,8 @@ public:
     /// Makes the window, or brings it to the front.
     void showPanel();
     void close();
+
+    Frame sharedVisualIslandFrame() const override;
 
 private:
     void placePanel();

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QObject>
+#include "Platform/Cases.h"
 
-#include <optional>
+#include <QObject>
 
 /// What the assistant is seen to do. QML names one `AgentStatuses.AgentStatus.Idle`.
 namespace AgentStatuses {
@@ -10,9 +10,8 @@ Q_NAMESPACE
 
 enum class AgentStatus { Idle, Listening, Thinking, Tooling, Speaking, Done, Error, Offline };
 Q_ENUM_NS(AgentStatus)
-
-QString rawValue(AgentStatus status);
-std::optional<AgentStatus> fromRawValue(QStringView word);
+CASES(AgentStatus, {Idle, u"idle"}, {Listening, u"listening"}, {Thinking, u"thinking"}, {Tooling, u"tooling"},
+      {Speaking, u"speaking"}, {Done, u"done"}, {Error, u"error"}, {Offline, u"offline"})
 
 } // namespace AgentStatuses
 

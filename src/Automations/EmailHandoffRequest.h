@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Platform/Field.h"
+
+#include <QDateTime>
+
+/// An e-mail that is pasted into a coding agent once the user approves.
+struct EmailHandoffRequest
+{
+    Q_GADGET
+    FIELD(QString, id)
+    FIELD(QString, ruleName)
+    FIELD(QString, senderAddress)
+    FIELD(QString, displaySender)
+    FIELD(QString, subject)
+    FIELD(QString, pasteText)
+    FIELD(QDateTime, createdAt)
+    FIELD(QDateTime, expiresAt)
+
+    bool operator==(const EmailHandoffRequest &) const = default;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Platform/Published.h"
+
+/// Press-to-type dictation. It takes none yet, so none awaits approval.
+class DictationController : public QObject
+{
+    Q_OBJECT
+    PUBLISHED(bool, isAwaitingApproval, setIsAwaitingApproval)
+
+public:
+    static DictationController &shared();
+};

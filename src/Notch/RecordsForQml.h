@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Agent/ChatInlinePrompt.h"
+#include "Agent/SessionTrackerBoard.h"
+#include "App/KeyedListModel.h"
+#include "App/Records/ActivityLine.h"
+#include "App/Records/AgentStatus.h"
+#include "App/Records/HealthStripItem.h"
+#include "App/Records/NotchDropBag.h"
+#include "App/Records/OrchestratorChatMessage.h"
+#include "Automations/EmailHandoffRequest.h"
+#include "Island/IslandHoverExpandPolicy.h"
+#include "Quota/ProviderQuota.h"
+#include "Voice/IslandConfirm.h"
+
+#include <QQmlEngine>
+
+/// Makes a record a type of QML: `required property healthStripItem item`.
+#define RECORD_FOR_QML(Record, name) \
+    struct Record##ForQml            \
+    {                                \
+        Q_GADGET                     \
+        QML_FOREIGN(Record)          \
+        QML_VALUE_TYPE(name)         \
+    };
+
+/// Lets QML name the enumerations of a namespace or a record: `HealthStripItem.Severity.Danger`.
+#define ENUMS_FOR_QML(Scope)         \
+    namespace Scope##EnumsForQml     \
+    {                                \
+        Q_NAMESPACE                  \
+        QML_FOREIGN_NAMESPACE(Scope) \
+        QML_NAMED_ELEMENT(Scope)     \
+    }
+
+RECORD_FOR_QML(ActivityLine, activityLine)
+RECORD_FOR_QML(ChatInlineAction, chatInlineAction)
+RECORD_FOR_QML(ChatInlinePrompt, chatInlinePrompt)
+RECORD_FOR_QML(DroppedItem, droppedItem)
+RECORD_FOR_QML(EmailHandoffRequest, emailHandoffRequest)
+RECORD_FOR_QML(HealthStripItem, healthStripItem)
+RECORD_FOR_QML(IslandConfirm, islandConfirm)
+RECORD_FOR_QML(NotchDropBag, notchDropBag)
+RECORD_FOR_QML(OrchestratorChatMessage, orchestratorChatMessage)
+RECORD_FOR_QML(ProviderQuota, providerQuota)
+RECORD_FOR_QML(QuotaWindow, quotaWindow)
+RECORD_FOR_QML(SessionTrackerNode, sessionTrackerNode)
+RECORD_FOR_QML(SessionTrackerSnapshot, sessionTrackerSnapshot)
+
+ENUMS_FOR_QML(AgentStatuses)
+ENUMS_FOR_QML(ChatInlinePrompt)
+ENUMS_FOR_QML(ChatTurnOrigins)
+ENUMS_FOR_QML(HealthStripItem)
+ENUMS_FOR_QML(IslandHoverExpandPolicy)
+ENUMS_FOR_QML(OrchestratorChatMessage)
+ENUMS_FOR_QML(QuotaProviders)
+ENUMS_FOR_QML(SessionTrackerNode)
+
+struct KeyedListModelForQml
+{
+    Q_GADGET
+    QML_FOREIGN(KeyedListModel)
+    QML_NAMED_ELEMENT(KeyedListModel)
+    QML_UNCREATABLE("")
+};
