@@ -3,7 +3,8 @@
 
 int main(int argc, char **argv)
 {
-    qputenv("QT_QPA_PLATFORM", "offscreen"); // tests never show a window or press a key on the user's desktop
+    // Unless asked to, tests never show a window or press a key on the user's desktop.
+    qputenv("QT_QPA_PLATFORM", qEnvironmentVariableIsSet("TESTS_ON_DISPLAY") ? "xcb" : "offscreen");
     QGuiApplication application(argc, argv);
     testing::InitGoogleTest(&argc, argv);
     return RUN_ALL_TESTS();

@@ -1,0 +1,35 @@
+import QtQuick
+import QtQuick.Templates as T
+import Brillhaven
+
+/// What a `HelpTip` shows.
+T.ToolTip {
+    id: bubble
+
+    /// In the parent's coordinates.
+    property point under
+
+    x: Math.round(under.x - width / 2)
+    y: Math.round(under.y + 6)
+    implicitWidth: Math.ceil(Math.min(contentItem.implicitWidth, 320 * Typography.scale)) + leftPadding + rightPadding
+    implicitHeight: Math.ceil(contentItem.implicitHeight) + topPadding + bottomPadding
+    horizontalPadding: 8
+    verticalPadding: 5
+    margins: 6
+    enabled: false
+    closePolicy: T.Popup.NoAutoClose
+
+    contentItem: IslandText {
+        objectName: "help"
+        text: bubble.text
+        size: 10.5
+        wrapMode: Text.Wrap
+        maximumLineCount: 12
+    }
+
+    background: PopoverBackground {
+        radius: 6
+        takesInput: false
+        onDismissed: bubble.close()
+    }
+}

@@ -1,0 +1,29 @@
+import QtQuick
+import Brillhaven
+
+/// Shows `text` near its parent after the pointer, or the keyboard's focus, has rested there.
+HoverHandler {
+    id: tip
+
+    property string text
+    property bool hasKeys: false
+    property bool isSuppressed: false
+
+    readonly property bool isWanted: text !== "" && (hovered || hasKeys) && !isSuppressed && (parent?.visible ?? false)
+    readonly property bool isShown: isWanted && HelpTips.explained === parent
+    readonly property Component bubbleComponent: HelpBubble {}
+    property HelpBubble bubble
+
+    function show() {
+        const followsPointer = hovered && (parent.width > 120 || parent.height > 40)
+        bubble = bubbleComponent.createObject(parent, {
+            text: Qt.binding(() => tip.text),
+            under: followsPointer ? Qt.point(point.position.x, point.position.y + 14)
+                                  : Qt.point(parent.width / 2, parent.height)
+        })
+        bubble.open()
+    }
+
+    onIsWantedChanged: isWanted ? HelpTips.request(parent) : HelpTips.withdraw(parent)
+    onIsShownChanged: isShown ? show() : bubble?.destroy()
+}

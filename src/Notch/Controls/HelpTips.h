@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QQuickItem>
+
+/// Decides whose help is shown, after a short rest. Of several items that ask it is the smallest: a button before the
+/// card around it.
+class HelpTips : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(QQuickItem *explained MEMBER m_explained NOTIFY explainedChanged)
+
+public:
+    Q_INVOKABLE void request(QQuickItem *item);
+    Q_INVOKABLE void withdraw(QQuickItem *item);
+
+Q_SIGNALS:
+    void explainedChanged();
+
+private:
+    void startOver();
+    void explain(QQuickItem *item);
+
+    QList<QQuickItem *> m_requests;
+    QQuickItem *m_explained = nullptr;
+    int m_round = 0;
+};

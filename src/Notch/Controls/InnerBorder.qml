@@ -1,0 +1,15 @@
+import QtQuick
+import Brillhaven
+
+/// A line inside the edge of a rounded rectangle. It has whole pixels, and is fainter for what it lacks of them.
+Rectangle {
+    property color lineColor
+    property real lineWidth: 1
+
+    anchors.fill: parent
+    visible: lineWidth > 0
+    color: "transparent"
+    border.width: Math.max(1, Math.round(lineWidth))
+    border.color: IslandPalette.faded(lineColor, Math.min(1, lineWidth / border.width))
+    antialiasing: true
+}

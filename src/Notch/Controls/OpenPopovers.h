@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <QRegion>
+
+class PopoverArea;
+class QQuickWindow;
+
+/// The popovers, menus and help tips that a window shows. They may lie beside the island, so its shapes need them.
+class OpenPopovers : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// The same at each call; it ends with the window.
+    static OpenPopovers &of(QQuickWindow &window);
+
+    /// Where they take clicks, in the window's coordinates. Help tips take none.
+    const QRegion &inputRegion() const { return m_inputRegion; }
+    /// Where they are drawn.
+    const QRegion &visibleRegion() const { return m_visibleRegion; }
+
+    /// For what the window can't notice: a click into another program, the island's collapse.
+    void dismissAll();
+
+    void add(PopoverArea &area);
+
+Q_SIGNALS:
+    /// Before the frame that shows the change.
+    void changed();
+
+private:
+    explicit OpenPopovers(QQuickWindow &window);
+    void measure();
+
+    QList<QPointer<PopoverArea>> m_areas;
+    QRegion m_inputRegion;
+    QRegion m_visibleRegion;
+};

@@ -1,0 +1,62 @@
+import QtQuick
+import QtQuick.Templates as T
+import Brillhaven
+
+/// What all buttons share: keys, focus ring, accessible name and help. Give it a `contentItem`.
+T.AbstractButton {
+    id: button
+
+    property string help
+    property color fill: "transparent"
+    property color borderColor: "transparent"
+    property real borderWidth: 0
+    property real radius: 4
+    /// How much white is laid over `fill` under the pointer.
+    property real hoverLight: 0.07
+
+    implicitWidth: Math.ceil(implicitContentWidth + leftPadding + rightPadding)
+    implicitHeight: Math.ceil(implicitContentHeight + topPadding + bottomPadding)
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+    opacity: !enabled ? 0.5 : down ? 0.75 : 1
+    Accessible.role: Accessible.Button
+    Accessible.name: text || help
+    Accessible.description: help
+    Accessible.onPressAction: clicked()
+
+    // Not the keys that a field inside the button passes on.
+    Keys.onPressed: event => {
+        event.accepted = activeFocus && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
+        if (event.accepted && !event.isAutoRepeat)
+            clicked()
+    }
+
+    background: Rectangle {
+        radius: button.radius
+        color: button.hovered && button.enabled ? Qt.tint(button.fill, IslandPalette.white(button.hoverLight))
+                                                : button.fill
+
+        // A rectangle's own border would take the place of the fill, not lie on it.
+        InnerBorder {
+            radius: button.radius
+            lineColor: button.borderColor
+            lineWidth: button.borderWidth
+        }
+
+        FocusRing {
+            visible: button.visualFocus
+            innerRadius: button.radius
+        }
+    }
+
+    // With a pointer handler of its own, a button would take every mouse button for the left one.
+    Item {
+        anchors.fill: parent
+
+        HelpTip {
+            text: button.help
+            hasKeys: button.visualFocus
+            isSuppressed: button.down
+        }
+    }
+}

@@ -1,0 +1,41 @@
+#include "Notch/Style/FrameTicker.h"
+
+#include "Platform/Platform.h"
+
+#include <QQuickItem>
+#include <QQuickWindow>
+
+FrameTicker::FrameTicker(QQuickItem &item, int framesPerSecond, const std::function<void()> &tick)
+    : m_item(item), m_timer(&item)
+{
+    m_timer.setInterval(1000 / framesPerSecond + 1);
+    QObject::connect(&m_timer, &QTimer::timeout, &item, tick);
+    QObject::connect(&item, &QQuickItem::visibleChanged, &m_timer, [this] { startOrStop(); });
+    QObject::connect(&item, &QQuickItem::windowChanged, &m_timer, [this](const QQuickWindow *window) {
+        QObject::disconnect(m_windowVisibility);
+        if (window)
+            m_windowVisibility =
+                QObject::connect(window, &QWindow::visibleChanged, &m_timer, [this] { startOrStop(); });
+        startOrStop();
+    });
+}
+
+void FrameTicker::setWanted(bool isWanted)
+{
+    m_isWanted = isWanted;
+    startOrStop();
+}
+
+double FrameTicker::now()
+{
+    constexpr double startOf2001 = 978'307'200;
+    return double(Platform::current().clock->now().toMSecsSinceEpoch()) / 1000 - startOf2001;
+}
+
+void FrameTicker::startOrStop()
+{
+    if (!m_isWanted || !m_item.isVisible() || !m_item.window() || !m_item.window()->isVisible())
+        m_timer.stop();
+    else if (!m_timer.isActive())
+        m_timer.start();
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QTimer>
+
+class QQuickItem;
+
+/// The beat of an item that draws itself. It stands still while nobody can see the item.
+class FrameTicker
+{
+public:
+    FrameTicker(QQuickItem &item, int framesPerSecond, const std::function<void()> &tick);
+
+    void setWanted(bool isWanted);
+    double secondsPerTick() const { return m_timer.interval() / 1000.0; }
+
+    /// Seconds since 1 January 2001, so that all windows show the same moment.
+    static double now();
+
+private:
+    void startOrStop();
+
+    QQuickItem &m_item;
+    QTimer m_timer;
+    QMetaObject::Connection m_windowVisibility;
+    bool m_isWanted = false;
+};

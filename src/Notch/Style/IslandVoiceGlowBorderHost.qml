@@ -1,0 +1,8 @@
+import Brillhaven
+
+/// The voice glow in the island's colours and the chosen tempo. Lay it behind an `IslandOutline` of the same shape.
+IslandVoiceGlowBorder {
+    style: App.presentation.voiceMeterStyle
+    userColor: IslandPalette.blue
+    herColor: IslandPalette.peach
+}

@@ -1,0 +1,24 @@
+import QtQuick
+import Brillhaven
+
+/// Plain text that wraps, and that the user can select and copy.
+TextEdit {
+    property real size: 11
+    property int weight: Font.Normal
+    property bool monospaced: false
+
+    font.family: monospaced ? Typography.monospacedFamily : Typography.family
+    font.pixelSize: Math.round(size * Typography.scale)
+    font.weight: weight
+    font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
+    color: IslandPalette.ink
+    selectionColor: IslandPalette.selection
+    selectedTextColor: IslandPalette.ink
+    textFormat: TextEdit.PlainText
+    renderType: Text.NativeRendering
+    wrapMode: TextEdit.Wrap
+    readOnly: true
+    selectByMouse: true
+    Accessible.role: Accessible.StaticText
+    Accessible.name: text
+}

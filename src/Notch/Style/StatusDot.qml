@@ -1,0 +1,9 @@
+import QtQuick
+
+Rectangle {
+    property real size: 6
+
+    implicitWidth: size
+    implicitHeight: size
+    radius: size / 2
+}

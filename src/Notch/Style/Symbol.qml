@@ -1,0 +1,26 @@
+import QtQuick
+import Brillhaven
+
+/// A named symbol that goes with text of the same `size`. The names are those of `SymbolNames`.
+Item {
+    id: symbol
+
+    property string name
+    property real size: 10
+    property color color: IslandPalette.primaryInk
+
+    // The font's glyphs leave a margin in their square. An even side keeps them centred in our round buttons.
+    implicitWidth: 2 * Math.round(0.65 * size * Typography.scale)
+    implicitHeight: implicitWidth
+
+    Text {
+        anchors.centerIn: parent
+        text: SymbolNames.ligature(symbol.name)
+        font.family: Typography.symbolFamily
+        font.pixelSize: 2 * Math.round(symbol.implicitWidth * SymbolNames.enlargement(symbol.name) / 2)
+        font.hintingPreference: Font.PreferNoHinting
+        color: symbol.color
+        textFormat: Text.PlainText
+        renderType: Text.NativeRendering
+    }
+}

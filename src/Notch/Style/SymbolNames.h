@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+/// What the symbol font calls our symbols.
+class SymbolNames : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(QStringList all READ all CONSTANT)
+
+public:
+    static QStringList all();
+    Q_INVOKABLE QString ligature(const QString &name) const;
+    Q_INVOKABLE static double enlargement(const QString &name);
+};

@@ -1,0 +1,59 @@
+import QtQuick
+import Brillhaven
+
+/// The orb while something goes on; otherwise a status dot or the ambient bubbles.
+Item {
+    id: presence
+
+    property int mood: ThinkingOrbStates.ThinkingOrbState.None
+    property alias agentIDs: orb.agentIDs
+    property real size: 28
+    property color statusAccent: IslandPalette.green
+    property bool keepsAmbientBubbles: false
+    /// Each step of the bubbles draws the window anew, so they rest unless somebody looks.
+    property alias movesAmbientBubbles: bubbles.animated
+
+    readonly property bool hasMood: mood !== ThinkingOrbStates.ThinkingOrbState.None
+    readonly property bool isIdle: !hasMood && orb.isEmpty
+    property int lastMood: ThinkingOrbStates.ThinkingOrbState.Working
+
+    implicitWidth: isIdle && !keepsAmbientBubbles ? dot.width : size
+    implicitHeight: implicitWidth
+    onMoodChanged: if (mood !== ThinkingOrbStates.ThinkingOrbState.None) lastMood = mood
+
+    ThinkingOrbView {
+        id: orb
+
+        anchors.centerIn: parent
+        width: Math.round(presence.size)
+        height: width
+        mood: presence.hasMood ? presence.mood
+                               : presence.keepsAmbientBubbles ? ThinkingOrbStates.ThinkingOrbState.Breathing
+                                                              : presence.lastMood
+        opacity: presence.isIdle ? 0 : 1
+        visible: opacity > 0
+        Accessible.role: Accessible.Animation
+        Accessible.name: label
+
+        Behavior on opacity {
+            NumberAnimation { duration: 180 }
+        }
+    }
+
+    AmbientThinkingBubbles {
+        id: bubbles
+
+        anchors.fill: orb
+        visible: presence.isIdle && presence.keepsAmbientBubbles
+        Accessible.role: Accessible.Graphic
+        Accessible.name: "Ambient floating bubbles"
+    }
+
+    StatusDot {
+        id: dot
+
+        anchors.centerIn: parent
+        color: presence.statusAccent
+        visible: presence.isIdle && !presence.keepsAmbientBubbles
+    }
+}

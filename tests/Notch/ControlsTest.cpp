@@ -1,0 +1,88 @@
+#include "Notch/Controls/OpenPopovers.h"
+
+#include "ViewStage.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+TEST(Controls, keysReachEveryEnabledControl)
+{
+    ViewStage stage;
+    const QQuickItem &row = stage.show(R"(Row {
+        id: row
+        property string done
+        CapsuleButton { objectName: "a"; text: "a"; onClicked: row.done += text }
+        TextButton { text: "b"; enabled: false; onClicked: row.done += text }
+        NotchIconButton { text: "c"; systemName: "xmark"; onClicked: row.done += text }
+        PlainButton { onClicked: row.done += "card"; contentItem: IslandTextField { onAccepted: row.done += text } }
+    })");
+    stage.click("a", Qt::RightButton);
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Space, Qt::Key_Tab, Qt::Key_Return, Qt::Key_Tab, Qt::Key_Tab,
+                              Qt::Key_D, Qt::Key_Space, Qt::Key_Return})
+        stage.press(key);
+    EXPECT_EQ(row.property("done").toString(), u"acd "_s) << "a field keeps its keys from the button around it";
+}
+
+TEST(Controls, windowLearnsWhereAnOpenPopoverLies)
+{
+    ViewStage stage;
+    stage.show(R"(Item { width: 400; height: 300
+        CapsuleButton { objectName: "button"; x: 180; width: 40; height: 20
+            onClicked: popover.visible = !popover.visible
+            Popover { id: popover; width: 200; height: 100 } } })");
+    OpenPopovers &popovers = OpenPopovers::of(stage.window);
+    const auto becomes = [&](QRegion region) { return waitUntil([&] { return popovers.inputRegion() == region; }); };
+
+    const std::function<void()> waysToClose[] = {[&] { stage.click("button"); }, [&] { stage.press(Qt::Key_Escape); },
+                                                 [&] { popovers.dismissAll(); }};
+    for (const auto &close : waysToClose) {
+        stage.click("button");
+        EXPECT_TRUE(becomes({100, 28, 200, 100}));
+        close();
+        EXPECT_TRUE(becomes({}));
+    }
+}
+
+TEST(Controls, menuOpensByPointerAndByKey)
+{
+    ViewStage stage;
+    const QQuickItem &card = stage.show(R"(PlainButton { id: card; objectName: "card"; width: 400; height: 300
+        property string done
+        onClicked: done += "click"
+        ContextMenuArea { menu: ContextMenu {
+            ContextMenuItem { text: "a"; isOffered: false; onTriggered: card.done += text }
+            ContextMenuItem { text: "b"; objectName: "b"; onTriggered: card.done += text } } } })");
+    stage.click("card", Qt::RightButton);
+    stage.picture();
+    stage.click("b");
+    EXPECT_EQ(card.property("done").toString(), u"b"_s);
+
+    stage.find("card")->forceActiveFocus();
+    for (const Qt::Key key : {Qt::Key_Menu, Qt::Key_Down, Qt::Key_Return})
+        stage.press(key);
+    EXPECT_EQ(card.property("done").toString(), u"bb"_s);
+}
+
+TEST(Controls, helpOfAButtonComesBeforeThatOfItsCardAndTakesNoClicks)
+{
+    ViewStage stage;
+    stage.show(R"(PlainButton { width: 300; height: 100; help: "card"
+        NotchIconButton { objectName: "button"; x: 100; y: 10; systemName: "xmark"; help: "<b>button" } })");
+    const auto helpAfterRest = [&] {
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        stage.platform.time().advance(600ms);
+        return stage.find("help") ? stage.find("help")->property("text").toString() : QString();
+    };
+    QTest::mouseMove(&stage.window, {5, 5});
+    QTest::mouseMove(&stage.window, stage.centreOf("button"));
+    EXPECT_EQ(helpAfterRest(), u"<b>button"_s);
+
+    const OpenPopovers &popovers = OpenPopovers::of(stage.window);
+    EXPECT_TRUE(waitUntil([&] { return !popovers.visibleRegion().isEmpty(); }));
+    EXPECT_TRUE(popovers.inputRegion().isEmpty());
+    stage.savePicture(u"help-tip"_s);
+
+    delete stage.find("button");
+    QTest::mouseMove(&stage.window, {50, 50});
+    EXPECT_EQ(helpAfterRest(), u"card"_s);
+}
