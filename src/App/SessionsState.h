@@ -47,8 +47,11 @@ public:
     void setSessionGroupingMode(const QString &mode);
     Q_SIGNAL void sessionGroupingModeChanged();
 
+    /// Opens the island on the list, at the card of that session if there is one.
+    void openAgentWaitNotification(const std::optional<QString> &sessionId);
+
 private:
-    [[maybe_unused]] AppState &m_app;
+    AppState &m_app;
     KeyedListModel m_agentSessionsModel{this};
     QString m_sessionGroupingMode;
 };

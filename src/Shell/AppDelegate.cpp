@@ -1,10 +1,13 @@
 #include "Shell/AppDelegate.h"
 
+#include "App/AccessibilityGate.h"
 #include "App/AppState.h"
 #include "App/Copies/SingleInstanceGate.h"
+#include "App/NotificationDelegate.h"
 #include "Notch/AppForQml.h"
-#include "Platform/Applications.h"
 #include "Notch/PanelWindowController.h"
+#include "Perf/PerfJourney.h"
+#include "Platform/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 
@@ -29,7 +32,15 @@ void AppDelegate::startFullRuntime()
              m_panelController = std::make_unique<PanelWindowController>(appState(), *m_engine);
              m_panelController->showPanel();
          }},
+        {"permissions", applyLaunchTCCRecovery},
     });
+}
+
+void AppDelegate::applyLaunchTCCRecovery()
+{
+    AccessibilityGate::installActivationObserverIfNeeded();
+    log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
+    log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());
 }
 
 /// In this order. Each step must bear a second call.
@@ -62,13 +73,18 @@ AppState &AppDelegate::appState()
 
 bool AppDelegate::applicationWillFinishLaunching()
 {
-    return SingleInstanceGate::acquireOrHandoff();
+    if (SingleInstanceGate::acquireOrHandoff())
+        return true;
+    PerfJourney::end(PerfJourney::ID::ColdLaunch);
+    return false;
 }
 
 void AppDelegate::applicationDidFinishLaunching()
 {
-    if (!std::exchange(m_fullRuntimeStarted, true))
-        startFullRuntime();
+    if (std::exchange(m_fullRuntimeStarted, true))
+        return;
+    m_notificationDelegate = std::make_unique<NotificationDelegate>(appState());
+    startFullRuntime();
 }
 
 void AppDelegate::applicationShouldHandleReopen()

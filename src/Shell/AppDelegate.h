@@ -7,6 +7,7 @@
 #include <memory>
 
 class AppState;
+class NotificationDelegate;
 class PanelWindowController;
 class QQmlEngine;
 
@@ -37,9 +38,11 @@ private:
     static void run(const QList<Step> &steps);
 
     void startFullRuntime();
+    static void applyLaunchTCCRecovery();
     void stopFullRuntimeServices();
 
     std::unique_ptr<AppState> m_appState;
+    std::unique_ptr<NotificationDelegate> m_notificationDelegate;
     std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only
     std::unique_ptr<PanelWindowController> m_panelController;
     bool m_fullRuntimeStarted = false;

@@ -10,7 +10,7 @@
 class XProperty
 {
 public:
-    XProperty(const XConnection &x, xcb_window_t window, xcb_atom_t name);
+    XProperty(XConnection &x, xcb_window_t window, xcb_atom_t name);
     ~XProperty();
     XProperty(const XProperty &) = delete;
     XProperty &operator=(const XProperty &) = delete;
@@ -21,7 +21,7 @@ public:
 private:
     const xcb_get_property_reply_t *reply(int bitsEach);
 
-    const XConnection &m_x;
+    XConnection &m_x;
     const xcb_get_property_cookie_t m_asked;
     bool m_isAnswered = false;
     XReply<xcb_get_property_reply_t> m_reply;

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QObject>
+
+class AppState;
+struct Notification;
+
+/// For as long as it lives, decides which of our notifications are shown and what a click on one does.
+class NotificationDelegate : public QObject
+{
+public:
+    explicit NotificationDelegate(AppState &app);
+    ~NotificationDelegate() override;
+
+private:
+    static bool willPresent(const Notification &notification);
+    void didReceive(const Notification &notification);
+    void showInIsland(const Notification &notification);
+
+    AppState &m_app;
+};
