@@ -1,14 +1,11 @@
 #include "Voice/VessaPersonality.h"
 
-#include "App/Setting.h"
+#include "App/Settings/PersonaSettings.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
-
-static constexpr TextSetting soulName{u"brillhaven.soulName"};
-static constexpr TextSetting soulPersona{u"brillhaven.soulPersona"};
-static constexpr TextSetting soulTTSStyle{u"brillhaven.soulTTSStyle"};
+using namespace BrillhavenSettings;
 
 static constexpr auto defaultName = "Ilvane"_L1; // that of every template
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Sessions/Discovery/CLI/CLITranscript.h"
+#include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
 #include "Sessions/Discovery/FileCache.h"
 #include "Sessions/SessionChatMessage.h"
 
@@ -26,4 +28,6 @@ struct DiscoveryCaches
     FileCache<TranscriptTail> transcripts;
     FileCache<std::optional<StatusSignals>> statusSignals;
     FileCache<std::optional<QString>> projectNames; ///< by transcripts and summaries
+    FileCache<CLITranscript> cliTranscripts;
+    ClosedCLIRetention closedCLISessions;
 };

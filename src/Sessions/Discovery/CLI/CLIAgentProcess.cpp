@@ -1,0 +1,84 @@
+#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
+
+#include "Platform/Text.h"
+#include "Sessions/Discovery/ScanContext.h"
+#include "Sessions/ProjectFolders.h"
+
+using namespace Qt::StringLiterals;
+using enum LiveAgentKind;
+
+static constexpr std::array searchedKinds{Vaviru, Pi, Codex, OpenCode};
+
+static std::optional<LiveAgentKind> kindByPath(const QString &path)
+{
+    const auto matches = [&](const QString &needle) {
+        return needle.endsWith("/bin/pi"_L1) ? path.endsWith(needle) : path.contains(needle); // not pipewire
+    };
+    for (const LiveAgentKind kind : searchedKinds) {
+        if (std::ranges::any_of(LiveAgentKinds::pathSubstrings(kind), matches))
+            return kind;
+    }
+    return {};
+}
+
+static std::optional<LiveAgentKind> kindByArguments(const QStringList &arguments)
+{
+    // Pi writes its title over its whole command line.
+    if (arguments.size() == 1 && (arguments[0] == "pi"_L1 || arguments[0] == "pi-rpc"_L1))
+        return Pi;
+    const QString lines = arguments.join(u'\n').toLower();
+    for (const LiveAgentKind kind : searchedKinds) {
+        if (Text::containsAny(lines, LiveAgentKinds::argSubstrings(kind)))
+            return kind;
+    }
+    return {};
+}
+
+static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan)
+{
+    const QString path = scan.executablePath(pid);
+    auto kind = kindByPath(path);
+    const bool isInterpreter = !kind && Text::containsAny(path, {u"node", u"python", u"ruby", u"deno", u"bun"});
+    if (kind) {
+        ++scan.counters.pathOnly;
+    } else if (isInterpreter) {
+        ++scan.counters.argScan;
+        kind = kindByArguments(scan.cachedProcessArgs(pid));
+    }
+    // Without the arguments: a prompt among them may speak of anything.
+    if (!kind || LiveAgentKinds::shouldSkipProcess(*kind, path, {}))
+        return {};
+    if (kind == Codex && scan.cachedProcessArgs(pid).contains("app-server"_L1)) // outlives its session
+        return {};
+
+    const QString cwd = scan.processes.folder(pid);
+    if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
+        return {};
+    const Processes::Status status = scan.processes.status(pid).value_or(Processes::Status());
+    return CLIAgentProcess{.pid = pid,
+                           .parent = status.parent,
+                           .kind = *kind,
+                           .isInterpreter = isInterpreter,
+                           .cwd = cwd,
+                           .startedAt = status.startedAt.isValid() ? std::optional(status.startedAt) : std::nullopt};
+}
+
+QList<CLIAgentProcess> CLIAgentProcess::all(const ScanContext &scan)
+{
+    QList<CLIAgentProcess> found;
+    QSet<int> codexParents;
+    for (const int pid : scan.candidatePids()) {
+        if (const auto process = recognise(pid, scan)) {
+            found << *process;
+            if (process->kind == Codex && !process->isInterpreter)
+                codexParents << process->parent;
+        }
+    }
+    // Under an older Node, the script that starts Codex stays as its parent.
+    found.removeIf([&](const CLIAgentProcess &process) {
+        return process.kind == Codex && process.isInterpreter
+            && (codexParents.contains(process.pid)
+                || scan.cachedProcessArgs(process.pid).value(1).endsWith("/bin/codex.js"_L1));
+    });
+    return found;
+}

@@ -1,0 +1,82 @@
+#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
+
+#include "Platform/Paths.h"
+#include "Sessions/CardWorthinessPolicy.h"
+#include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
+#include "Sessions/Discovery/ScanContext.h"
+#include "Sessions/Discovery/SessionProcessDeduplication.h"
+#include "Sessions/ProjectNames.h"
+#include "Sessions/SessionHostAppPolicy.h"
+
+using namespace Qt::StringLiterals;
+
+static AgentSession processCard(const CLIAgentProcess &process, const ScanContext &scan)
+{
+    const QString source = LiveAgentKinds::sessionSource(process.kind);
+    AgentSession card{.id = source + u":%1-%2"_s.arg(process.pid % 65536, 4, 16, QChar(u'0')).arg(process.pid),
+                      .source = source,
+                      .cwd = process.cwd,
+                      .lastActivity = process.startedAt.value_or(AgentSession::distantPast()),
+                      .cliPid = process.pid,
+                      .subtitle = SessionProcessDeduplication::processSubtitlePrefix(process.kind)
+                          + QString::number(process.pid)};
+    scan.readBranch(card);
+
+    const QString leaf = Paths::lastComponent(process.cwd);
+    if (const auto teammate =
+            SessionHostAppPolicy::teammateNameFromPrompt(scan.cachedProcessArgs(process.pid).join(u' '))) {
+        card.projectName = *teammate;
+        card.subtitle = u"You are %1, Crewhall."_s.arg(*teammate);
+    } else if (ProjectNames::isWeakProjectName(leaf, scan.home)) {
+        card.projectName = LiveAgentKinds::displayName(process.kind) + u" · "_s + leaf;
+    } else {
+        card.projectName = scan.displayProjectName(process.cwd);
+    }
+    return card;
+}
+
+static void addTranscript(AgentSession &card, const CLITranscriptFinder::Found &found)
+{
+    card.model = found.transcript.model;
+    card.status = found.transcript.status;
+    card.recentMessages = found.transcript.messages;
+    card.lastActivity = std::max(card.lastActivity, found.file.stamp.mtime());
+    card.transcriptPath = found.file.path;
+    if (found.transcript.title)
+        card.subtitle = found.transcript.title;
+}
+
+static QList<AgentSession> runningCards(const ScanContext &scan)
+{
+    const QList<CLIAgentProcess> processes = CLIAgentProcess::all(scan);
+    const auto transcripts = CLITranscriptFinder::find(processes, scan);
+    QList<AgentSession> cards;
+    for (const CLIAgentProcess &process : processes) {
+        AgentSession card = processCard(process, scan);
+        if (const auto found = transcripts.constFind(process.pid); found != transcripts.cend())
+            addTranscript(card, *found);
+        cards << card;
+    }
+    // Before they are remembered, or each helper would come back as a closed session.
+    const auto parentOf = [&](int pid) { return scan.processes.status(pid).value_or(Processes::Status()).parent; };
+    return CardWorthinessPolicy::filterIslandWorthy(
+        SessionProcessDeduplication::deduplicated(cards, parentOf, scan.home), scan.home);
+}
+
+QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext &scan)
+{
+    const QList<AgentSession> running = runningCards(scan);
+    const auto maxAge = ScanScopes::maxAge(scan.scope);
+    QSet<QString> ids, transcripts;
+    for (const AgentSession &card : running) {
+        scan.caches.closedCLISessions.remember(card, maxAge, scan.now);
+        ids << card.id;
+        if (card.transcriptPath)
+            transcripts << *card.transcriptPath;
+    }
+    const auto isWorthKeeping = [&](const AgentSession &card) {
+        const bool isResumed = transcripts.contains(card.transcriptPathText());
+        return !isResumed && CardWorthinessPolicy::isIslandCardWorthy(card, scan.home);
+    };
+    return running + scan.caches.closedCLISessions.retained(ids, maxAge, scan.now, isWorthKeeping);
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+
+class ScanContext;
+
+namespace CLIAgentSessions {
+
+/// A card for each running Vaviru, Pi, Codex and OpenCode, and for those that were closed a short while ago.
+QList<AgentSession> findAllCLIAgentSessions(const ScanContext &scan);
+
+} // namespace CLIAgentSessions

@@ -1,0 +1,149 @@
+#include "Sessions/Discovery/CLI/CLITranscript.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Files.h"
+#include "Platform/Json.h"
+#include "Platform/JsonLines.h"
+#include "Platform/Text.h"
+#include "Sessions/Discovery/Transcripts.h"
+
+#include <QMap>
+
+using namespace Qt::StringLiterals;
+using enum SessionAgentStatus;
+
+namespace {
+
+constexpr qint64 window = 96 * 1024; // Codex begins with some 20 kB of instructions
+constexpr qsizetype keptMessages = 4;
+
+void readHeader(CLITranscript &transcript, const QJsonValue &header)
+{
+    transcript.cwd = header["cwd"_L1].toString();
+    transcript.begunAt = QDateTime::fromString(header["timestamp"_L1].toString(), Qt::ISODateWithMs);
+}
+
+void setIfNamed(std::optional<QString> &member, const QJsonValue &value)
+{
+    if (const QString text = value.toString().trimmed(); !text.isEmpty())
+        member = text;
+}
+
+void append(CLITranscript &transcript, SessionChatMessage message)
+{
+    if (message.text.isEmpty())
+        return;
+    message.text = Text::first(message.text, message.isUser ? 280 : 2400);
+    transcript.messages << std::move(message);
+    if (transcript.messages.size() > keptMessages)
+        transcript.messages.removeFirst();
+}
+
+/// Follows the lines of a rollout.
+class CodexReader
+{
+public:
+    void readSettings(const QJsonObject &line)
+    {
+        if (line["type"_L1] == "session_meta"_L1 && m_transcript.cwd.isEmpty())
+            readHeader(m_transcript, line["payload"_L1]);
+        else if (line["type"_L1] == "turn_context"_L1)
+            setIfNamed(m_transcript.model, line["payload"_L1]["model"_L1]);
+    }
+
+    void readWork(const QJsonValue &payload)
+    {
+        const QString type = payload["type"_L1].toString();
+        if (type == "task_started"_L1 || type == "task_complete"_L1 || type == "turn_aborted"_L1) {
+            m_transcript.status = type == "task_started"_L1 ? Processing : Idle;
+            m_openCalls.clear();
+        } else if (type == "function_call"_L1 || type == "custom_tool_call"_L1) {
+            m_openCalls.insert(payload["call_id"_L1].toString(), payload["arguments"_L1].toString());
+        } else if (type == "function_call_output"_L1 || type == "custom_tool_call_output"_L1) {
+            m_openCalls.remove(payload["call_id"_L1].toString());
+            m_transcript.status = Processing;
+        } else if (type == "message"_L1) {
+            readMessage(payload);
+        }
+    }
+
+    CLITranscript finish()
+    {
+        // Waiting for approval writes no event: there is only the call that asks for it.
+        for (const QString &call : std::as_const(m_openCalls)) {
+            const QJsonValue arguments = Json::parse(call.toUtf8());
+            if (arguments["sandbox_permissions"_L1] != "require_escalated"_L1)
+                continue;
+            const QString reason = arguments["justification"_L1].toString().trimmed();
+            append(m_transcript,
+                   {.text = reason.isEmpty() ? u"Waiting for approval"_s : reason, .pendingBlockingTool = true});
+            m_transcript.status = Idle;
+            return m_transcript;
+        }
+        if (!m_openCalls.isEmpty())
+            m_transcript.status = Running;
+        return m_transcript;
+    }
+
+private:
+    void readMessage(const QJsonValue &message)
+    {
+        static const Expression injected(uR"(^<[a-z_ ]+>)");
+        const QString text = Transcripts::extractTextContent(message["content"_L1]);
+        if (message["role"_L1] == "assistant"_L1)
+            append(m_transcript, {.text = text});
+        else if (message["role"_L1] == "user"_L1 && !text.contains(injected))
+            append(m_transcript, {.isUser = true, .text = text});
+    }
+
+    CLITranscript m_transcript;
+    QMap<QString, QString> m_openCalls; // arguments by id
+};
+
+void readPiMessage(CLITranscript &transcript, const QJsonValue &message)
+{
+    const QJsonValue role = message["role"_L1];
+    if (role == "user"_L1 || role == "assistant"_L1)
+        append(transcript,
+               {.isUser = role == "user"_L1, .text = Transcripts::extractTextContent(message["content"_L1])});
+    if (role == "assistant"_L1) {
+        setIfNamed(transcript.model, message["model"_L1]);
+        transcript.status = message["stopReason"_L1] == "toolUse"_L1 ? Running : Idle;
+    } else if (role == "user"_L1 || role == "toolResult"_L1) {
+        transcript.status = Processing;
+    }
+}
+
+} // namespace
+
+CLITranscript CLITranscript::ofCodex(const QString &path)
+{
+    CodexReader reader;
+    for (const QJsonObject &line : JsonLines(Files::firstBytes(path, window))) {
+        reader.readSettings(line);
+        if (line["type"_L1] == "turn_context"_L1)
+            break;
+    }
+    for (const QJsonObject &line : JsonLines(Files::lastBytes(path, window))) {
+        reader.readSettings(line);
+        reader.readWork(line["payload"_L1]);
+    }
+    return reader.finish();
+}
+
+CLITranscript CLITranscript::ofPi(const QString &path)
+{
+    CLITranscript transcript;
+    const JsonLines head(Files::firstBytes(path, 8192));
+    if (const auto first = head.begin(); first != head.end())
+        readHeader(transcript, *first);
+    for (const QJsonObject &line : JsonLines(Files::lastBytes(path, window))) {
+        if (line["type"_L1] == "message"_L1)
+            readPiMessage(transcript, line["message"_L1]);
+        else if (line["type"_L1] == "model_change"_L1)
+            setIfNamed(transcript.model, line["modelId"_L1]);
+        else if (line["type"_L1] == "session_info"_L1)
+            setIfNamed(transcript.title, line["name"_L1]);
+    }
+    return transcript;
+}

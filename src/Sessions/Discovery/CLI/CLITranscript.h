@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Sessions/SessionAgentStatus.h"
+#include "Sessions/SessionChatMessage.h"
+
+#include <QDateTime>
+
+/// What the session file of Codex or Pi tells, read from its two ends.
+struct CLITranscript
+{
+    QString cwd;
+    QDateTime begunAt;
+    std::optional<QString> model;
+    std::optional<QString> title;
+    QList<SessionChatMessage> messages; ///< the last few, oldest first
+    SessionAgentStatus status = SessionAgentStatus::Idle; ///< if its process still runs
+
+    static CLITranscript ofCodex(const QString &path);
+    static CLITranscript ofPi(const QString &path);
+};

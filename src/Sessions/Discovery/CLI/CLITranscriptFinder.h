@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Platform/FileStamp.h"
+#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
+#include "Sessions/Discovery/CLI/CLITranscript.h"
+
+#include <QHash>
+
+/// Neither Codex nor Pi says which process writes which file: folder and time have to tell.
+namespace CLITranscriptFinder {
+
+struct Found
+{
+    StampedFile file;
+    CLITranscript transcript;
+};
+
+/// By process id; no file goes to two processes.
+QHash<int, Found> find(QList<CLIAgentProcess> processes, const ScanContext &scan);
+
+} // namespace CLITranscriptFinder

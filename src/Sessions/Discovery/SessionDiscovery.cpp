@@ -1,0 +1,109 @@
+#include "Sessions/Discovery/SessionDiscovery.h"
+
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Sessions/Discovery/CLI/CLIAgentSessions.h"
+#include "Sessions/Discovery/SessionCardDeduplication.h"
+#include "Sessions/Discovery/SessionMergePolicy.h"
+#include "Sessions/Hosts/CursorCloudAgentClient.h"
+#include "Sessions/Hosts/HerdrHost.h"
+#include "Sessions/Hosts/T3CodeDiscovery.h"
+
+#include <QtConcurrentRun>
+
+using namespace Qt::StringLiterals;
+
+using Scanner = QList<AgentSession> (*)(const ScanContext &);
+
+/// Where two report one session, the card of the earlier is the base.
+static constexpr Scanner scanners[] = {
+    CLIAgentSessions::findAllCLIAgentSessions,
+    [](const ScanContext &) { return HerdrHost::scan(); },
+    [](const ScanContext &) { return CursorCloudAgentClient::cachedSessions(); },
+};
+
+/// Cards of one time keep their order.
+static QList<AgentSession> newestFirst(const QList<AgentSession> &cards)
+{
+    std::multimap<QDateTime, const AgentSession *, std::greater<>> byTime;
+    for (const AgentSession &card : cards)
+        byTime.emplace(card.lastActivity, &card);
+    QList<AgentSession> sorted;
+    for (const auto &[time, card] : byTime)
+        sorted << *card;
+    return sorted;
+}
+
+SessionDiscovery &SessionDiscovery::shared()
+{
+    return Platform::current().shared<SessionDiscovery>();
+}
+
+SessionDiscovery::SessionDiscovery() : SessionDiscovery(Platform::current(), QProcessEnvironment::systemEnvironment())
+{
+}
+
+SessionDiscovery::SessionDiscovery(const Platform &platform, QProcessEnvironment environment)
+    : m_platform(platform), m_environment(std::move(environment)), m_processCache(*platform.processes, *platform.clock)
+{
+    m_pool.setMaxThreadCount(std::size(scanners));
+}
+
+QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTable)
+{
+    const Clock::Duration started = m_platform.clock->elapsed();
+    const auto rebuild =
+        forceProcessTable == Force::Yes ? ProcessCache::Rebuild::Forced : ProcessCache::Rebuild::IfStale;
+    const ScanContext context(m_platform, m_environment, m_processCache, m_caches, scope, rebuild);
+    const QList<AgentSession> cards = finalizeScan(collect(context), context);
+    recordScanMetrics(context, cards.size(), m_platform.clock->elapsed() - started);
+    return cards;
+}
+
+QList<AgentSession> SessionDiscovery::collect(const ScanContext &context)
+{
+    std::vector<QFuture<QList<AgentSession>>> buckets;
+    for (const Scanner scanner : scanners)
+        buckets.push_back(QtConcurrent::run(&m_pool, [scanner, &context] { return scanner(context); }));
+    QList<AgentSession> cards;
+    for (const auto &bucket : buckets)
+        cards << bucket.result();
+    return cards;
+}
+
+QList<AgentSession> SessionDiscovery::finalizeScan(QList<AgentSession> cards, const ScanContext &context)
+{
+    cards = T3CodeDiscovery::discoverAndMerge(SessionMergePolicy::mergeById(cards, context.home));
+    if (context.scope == ScanScope::Live)
+        cards = SessionCardDeduplication::recentCards(std::move(cards), context.home);
+    cards = newestFirst(HerdrHost::suppressDuplicateCLICards(std::move(cards)));
+    return m_tagger.tagVelmoraBotOwnership(cards.mid(0, ScanScopes::cardCap(context.scope)), context);
+}
+
+void SessionDiscovery::recordScanMetrics(const ScanContext &context, qsizetype resultCount,
+                                         std::chrono::milliseconds duration)
+{
+    const ScanCounters &counters = context.counters;
+    const ScanMetrics metrics{.scope = context.scope,
+                              .durationMs = int(duration.count()),
+                              .pidCount = int(context.table.pids.size()),
+                              .resultCount = int(resultCount),
+                              .pathOnlyMatches = counters.pathOnly,
+                              .argScanCount = counters.argScan,
+                              .at = m_platform.clock->now()};
+    const int candidates = int(context.candidatePids().size());
+    log(u"[SessionDiscovery] scope=%1"_s.arg(ScanScopes::word(context.scope))
+        + QString::asprintf(" ms=%d pids=%d interesting=%d skipped=%d cacheReuse=%d pathRebuilds=%d fullSkip=%d new=%d"
+                            " dead=%d sessions=%d pathHits=%d argScans=%d ps=0",
+                            metrics.durationMs, metrics.pidCount, candidates, metrics.pidCount - candidates,
+                            counters.pathCacheReuse, counters.pathRebuilds, counters.pathFullSkip, counters.pathNew,
+                            counters.pathDead, metrics.resultCount, metrics.pathOnlyMatches, metrics.argScanCount));
+    const std::lock_guard lock(m_guard);
+    m_lastScanMetrics = metrics;
+}
+
+SessionDiscovery::ScanMetrics SessionDiscovery::lastScanMetrics() const
+{
+    const std::lock_guard lock(m_guard);
+    return m_lastScanMetrics;
+}

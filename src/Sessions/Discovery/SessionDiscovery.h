@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Sessions/Discovery/ScanContext.h"
+#include "Sessions/Discovery/VelmoraBotTagger.h"
+
+#include <QThreadPool>
+
+/// Finds the sessions of coding agents on this machine. Safe from any thread; scans may overlap.
+class SessionDiscovery
+{
+public:
+    enum class Force { No, Yes };
+
+    struct ScanMetrics
+    {
+        std::optional<ScanScope> scope; ///< none before the first scan
+        int durationMs = 0;
+        int pidCount = 0;
+        int resultCount = 0;
+        int pathOnlyMatches = 0;
+        int argScanCount = 0;
+        QDateTime at = AgentSession::distantPast();
+    };
+
+    static SessionDiscovery &shared();
+    SessionDiscovery();
+    /// `environment` may name other folders for the agents' files.
+    SessionDiscovery(const Platform &platform, QProcessEnvironment environment);
+
+    /// The newest first. Blocks until all scanners are done, so never on the main thread.
+    /// With force, all that is known about processes is read anew.
+    QList<AgentSession> scan(ScanScope scope, Force forceProcessTable = Force::No);
+
+    ScanMetrics lastScanMetrics() const;
+
+private:
+    QList<AgentSession> collect(const ScanContext &context);
+    QList<AgentSession> finalizeScan(QList<AgentSession> cards, const ScanContext &context);
+    void recordScanMetrics(const ScanContext &context, qsizetype resultCount, std::chrono::milliseconds duration);
+
+    const Platform &m_platform;
+    const QProcessEnvironment m_environment;
+    ProcessCache m_processCache;
+    DiscoveryCaches m_caches;
+    VelmoraBotTagger m_tagger;
+    QThreadPool m_pool; // not the callers' pool: scans that fill that one would wait for each other for ever
+
+    mutable std::mutex m_guard;
+    ScanMetrics m_lastScanMetrics;
+};

@@ -1,0 +1,50 @@
+#include "Sessions/Discovery/SessionProcessDeduplication.h"
+
+#include "Platform/Paths.h"
+
+#include <QMultiHash>
+
+using namespace Qt::StringLiterals;
+
+QString SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind kind)
+{
+    return u"live %1 · pid "_s.arg(LiveAgentKinds::displayName(kind));
+}
+
+static bool isOfCodexProcess(const AgentSession &card)
+{
+    return card.source == "codex"_L1 && card.cliPid && !card.isSubagent()
+        && card.subtitleText().startsWith(SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind::Codex));
+}
+
+QList<AgentSession> SessionProcessDeduplication::deduplicated(QList<AgentSession> cards,
+                                                              const std::function<int(int)> &parentPID,
+                                                              const QString &home)
+{
+    QMultiHash<int, QString> folders;
+    for (const AgentSession &card : std::as_const(cards)) {
+        if (isOfCodexProcess(card))
+            folders.insert(*card.cliPid, Paths::standardized(card.cwd, home));
+    }
+
+    QHash<int, int> parents;
+    const auto hasAncestorIn = [&](int pid, const QString &folder) {
+        QSet visited{pid};
+        for (int step = 0; step < 32; ++step) {
+            if (!parents.contains(pid))
+                parents.insert(pid, parentPID(pid));
+            pid = parents.value(pid);
+            if (pid < 2 || visited.contains(pid))
+                return false;
+            if (folders.contains(pid, folder))
+                return true;
+            visited << pid;
+        }
+        return false;
+    };
+    cards.removeIf([&](const AgentSession &card) {
+        return isOfCodexProcess(card) && !card.transcriptPath && card.recentMessages.isEmpty()
+            && hasAncestorIn(*card.cliPid, Paths::standardized(card.cwd, home));
+    });
+    return cards;
+}
