@@ -1,5 +1,6 @@
 #include "App/TalkState.h"
 
+#include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
 
 constexpr qsizetype mostActivityLines = 24;
@@ -18,6 +19,17 @@ void TalkState::flashStatus(const QString &subject, const QString &news, std::ch
         if (statusMessage().startsWith(subject))
             setStatusMessage({});
     });
+}
+
+void TalkState::toggleListening()
+{
+    setStatusMessage(QStringLiteral("Talk isn't available yet"));
+}
+
+void TalkState::beginPushToTalk()
+{
+    PerfJourney::end(PerfJourney::ID::TalkArm);
+    toggleListening();
 }
 
 #include "moc_TalkState.cpp"

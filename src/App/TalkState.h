@@ -39,7 +39,14 @@ public:
     /// Shows `subject` and `news` as one status line, and clears it after `time` if it is still about that subject.
     void flashStatus(const QString &subject, const QString &news, std::chrono::milliseconds time);
 
-    // There is no voice session yet that could record or answer.
+    // There is no voice session yet that could record or answer: starting one says so, and there is none to end.
+    Q_INVOKABLE void toggleListening();
+    void beginPushToTalk();
+    void endPushToTalk() {}
+    void discardPushToTalk() {}
+    void handleProcessingCancelTap() {}
+    void hardCancelTalk() {}
+    bool voiceInputActive() const { return false; }
     bool isRecordingHeldTalk() const { return false; }
     bool isPushToTalkTurnInFlight() const { return false; }
     void stopVoicePreview() { setVoicePreviewPlaying({}); }

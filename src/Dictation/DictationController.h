@@ -2,7 +2,7 @@
 
 #include "Platform/Published.h"
 
-/// Press-to-type dictation. It takes none yet, so none awaits approval.
+/// Press-to-type dictation. It takes none yet, so it has no hotkey and none awaits approval.
 class DictationController : public QObject
 {
     Q_OBJECT
@@ -10,4 +10,6 @@ class DictationController : public QObject
 
 public:
     static DictationController &shared();
+
+    void rebindHotkey() {}
 };

@@ -3,6 +3,8 @@
 #include "App/AccessibilityGate.h"
 #include "App/AppState.h"
 #include "App/Copies/SingleInstanceGate.h"
+#include "App/Hotkeys/HotkeySettings.h"
+#include "App/Hotkeys/TalkHotkeys.h"
 #include "App/NotificationDelegate.h"
 #include "Notch/AppForQml.h"
 #include "Notch/PanelWindowController.h"
@@ -13,6 +15,13 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+static void logLaunch()
+{
+    using BrillhavenSettings::loadHotkey;
+    log(u"[Brillhaven] launched — %1 Press-to-Type · %2 Press-to-Talk"_s.arg(loadHotkey(Hotkey::Type).label,
+                                                                             loadHotkey(Hotkey::Talk).label));
+}
 
 AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>())
 {
@@ -32,6 +41,14 @@ void AppDelegate::startFullRuntime()
              m_panelController = std::make_unique<PanelWindowController>(appState(), *m_engine);
              m_panelController->showPanel();
          }},
+        {"launch line", logLaunch},
+        {"talk hotkeys",
+         [this] {
+             m_talkHotkeys = std::make_unique<TalkHotkeys>(appState());
+             m_talkHotkeys->wireTalkHotkeys();
+             m_talkHotkeys->wireHudTalkHotkeys();
+         }},
+        {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
         {"permissions", applyLaunchTCCRecovery},
     });
 }
@@ -47,6 +64,7 @@ void AppDelegate::applyLaunchTCCRecovery()
 void AppDelegate::stopFullRuntimeServices()
 {
     run({
+        {"talk hotkeys", [this] { m_talkHotkeys->stop(); }},
         {"island", [this] { m_panelController->close(); }},
     });
 }

@@ -10,6 +10,7 @@ class AppState;
 class NotificationDelegate;
 class PanelWindowController;
 class QQmlEngine;
+class TalkHotkeys;
 
 /// Starts the program's parts in their order and ends them again. It owns the windows and the one `AppState`.
 class AppDelegate : public QObject
@@ -45,5 +46,6 @@ private:
     std::unique_ptr<NotificationDelegate> m_notificationDelegate;
     std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only
     std::unique_ptr<PanelWindowController> m_panelController;
+    std::unique_ptr<TalkHotkeys> m_talkHotkeys;
     bool m_fullRuntimeStarted = false;
 };

@@ -1,0 +1,88 @@
+#include "App/Hotkeys/TalkHotkeys.h"
+
+#include "App/AppState.h"
+#include "App/Settings/VoiceSettings.h"
+#include "App/Hotkeys/HotkeySettings.h"
+#include "App/PresentationState.h"
+#include "App/TalkState.h"
+#include "Dictation/DictationController.h"
+#include "Platform/Platform.h"
+
+static TalkHotkeyMachine::Mode modeFor(BrillhavenSettings::VoiceBackend backend)
+{
+    using enum TalkHotkeyMachine::Mode;
+    return backend == BrillhavenSettings::VoiceBackend::Rivudero ? Hold : Toggle;
+}
+
+TalkHotkeys::TalkHotkeys(AppState &app)
+    : m_app(app),
+      m_talkHotkey(*Platform::current().keys, *Platform::current().clock),
+      m_hudTalkHotkey(*Platform::current().keys, *Platform::current().clock)
+{
+}
+
+void TalkHotkeys::wireTalkHotkeys()
+{
+    TalkState &talk = *m_app.talk();
+    m_talkHotkey.onToggleTalk = [&talk] { talk.toggleListening(); };
+    m_talkHotkey.onPushToTalkStart = [&talk] {
+        if (!talk.isPushToTalkTurnInFlight() && !talk.voiceInputActive()) // what is under way stays where it is
+            talk.talkSurface = TalkSurface::Island;
+        talk.beginPushToTalk();
+    };
+    wireAndStart(m_talkHotkey);
+}
+
+void TalkHotkeys::wireHudTalkHotkeys()
+{
+    TalkState &talk = *m_app.talk();
+    m_hudTalkHotkey.onToggleTalk = [&talk] {
+        talk.talkSurface = TalkSurface::Hud;
+        talk.toggleListening();
+    };
+    m_hudTalkHotkey.onPushToTalkStart = [&talk] {
+        talk.talkSurface = TalkSurface::Hud;
+        talk.beginPushToTalk();
+    };
+    wireAndStart(m_hudTalkHotkey);
+}
+
+void TalkHotkeys::wireAndStart(TalkHotkeyMonitor &monitor)
+{
+    TalkState &talk = *m_app.talk();
+    monitor.onPushToTalkEnd = [&talk] { talk.endPushToTalk(); };
+    monitor.onPushToTalkDiscard = [&talk] { talk.discardPushToTalk(); };
+    monitor.isProcessingTurn = [&talk] { return talk.isPushToTalkTurnInFlight(); };
+    monitor.isRecordingHold = [&talk] { return talk.isRecordingHeldTalk(); };
+    monitor.onProcessingCancelTap = [&talk] { talk.handleProcessingCancelTap(); };
+    monitor.onHardCancel = [&talk] { talk.hardCancelTalk(); };
+    monitor.machine.mode = modeFor(BrillhavenSettings::voiceBackend());
+    monitor.start();
+}
+
+void TalkHotkeys::observeHotkeySettings()
+{
+    connect(m_app.presentation(), &PresentationState::voiceBackendChanged, this, &TalkHotkeys::followVoiceBackend);
+    followVoiceBackend();
+    // A turn later, when a reset has written all three bindings.
+    connect(&HotkeyNotifications::shared(), &HotkeyNotifications::brillhavenHotkeysDidChange, this,
+            &TalkHotkeys::rebind, Qt::QueuedConnection);
+}
+
+void TalkHotkeys::stop()
+{
+    m_talkHotkey.stop();
+    m_hudTalkHotkey.stop();
+}
+
+void TalkHotkeys::followVoiceBackend()
+{
+    m_talkHotkey.machine.mode = m_hudTalkHotkey.machine.mode = modeFor(m_app.presentation()->voiceBackend());
+}
+
+void TalkHotkeys::rebind()
+{
+    m_talkHotkey.rebind();
+    m_hudTalkHotkey.rebind();
+    DictationController::shared().rebindHotkey();
+}

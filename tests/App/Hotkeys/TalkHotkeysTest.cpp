@@ -1,0 +1,74 @@
+#include "App/Hotkeys/TalkHotkeys.h"
+
+#include "App/AppState.h"
+#include "App/Hotkeys/HotkeySettings.h"
+#include "App/PresentationState.h"
+#include "App/TalkState.h"
+
+#include "FakeKeys.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+#include <QCoreApplication>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+struct TalkHotkeysTest : testing::Test
+{
+    TalkHotkeysTest()
+    {
+        hotkeys.wireTalkHotkeys();
+        hotkeys.wireHudTalkHotkeys();
+        hotkeys.observeHotkeySettings();
+    }
+
+    /// Where the keys ask for talk; none if they don't.
+    std::optional<TalkSurface> hold(const QList<KeyCode> &codes)
+    {
+        TalkState &talk = *app.talk();
+        talk.talkSurface = TalkSurface::HudFinishing;
+        talk.setStatusMessage({});
+        for (const KeyCode code : codes)
+            keys.press(code);
+        platform.time().advance(200ms);
+        for (const KeyCode code : codes)
+            keys.release(code);
+        return talk.statusMessage().isEmpty() ? std::nullopt : std::optional(talk.talkSurface);
+    }
+
+    TestPlatform platform;
+    FakeKeys &keys = FakeKeys::installIn(platform);
+    AppState app;
+    TalkHotkeys hotkeys{app};
+};
+
+} // namespace
+
+TEST_F(TalkHotkeysTest, eachKeyChoosesItsSurfaceButTheTalkKeysToggleDoesNot)
+{
+    EXPECT_EQ(hold({Key::rightCommand}), TalkSurface::Island);
+    EXPECT_EQ(hold({Key::function, Key::leftControl}), TalkSurface::Hud);
+
+    app.presentation()->setVoiceBackend(BrillhavenSettings::VoiceBackend::OpenaiRealtime);
+    EXPECT_EQ(hold({Key::rightCommand}), TalkSurface::HudFinishing);
+    EXPECT_EQ(hold({Key::function, Key::leftControl}), TalkSurface::Hud);
+
+    hotkeys.stop();
+    EXPECT_EQ(hold({Key::rightCommand}), std::nullopt);
+    EXPECT_EQ(hold({Key::function, Key::leftControl}), std::nullopt);
+}
+
+TEST_F(TalkHotkeysTest, changedBindingsHoldFromTheNextTurn)
+{
+    BrillhavenSettings::saveHotkey(Hotkey::Talk, {HotkeyBinding::Mode::KeyCombo, 49, 0, Modifier::command});
+    BrillhavenSettings::saveHotkey(Hotkey::HudTalk, {HotkeyBinding::Mode::KeyCombo, 113});
+    Q_EMIT HotkeyNotifications::shared().brillhavenHotkeysDidChange();
+    EXPECT_EQ(hold({113}), std::nullopt);
+
+    QCoreApplication::processEvents();
+    EXPECT_EQ(hold({Key::rightCommand}), std::nullopt);
+    EXPECT_EQ(hold({Key::leftCommand, 49}), TalkSurface::Island);
+    EXPECT_EQ(hold({113}), TalkSurface::Hud);
+}
