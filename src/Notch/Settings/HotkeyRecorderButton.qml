@@ -1,6 +1,5 @@
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Brillhaven
 
 /// One hotkey in the settings: its keys, and a button that records new ones. Whoever shows it stores the result.
@@ -20,8 +19,8 @@ RowLayout {
         id: recorder
 
         onCaptured: binding => {
-            row.binding = binding;
-            row.changed();
+            row.binding = binding
+            row.changed()
         }
     }
 
@@ -29,38 +28,27 @@ RowLayout {
         Layout.fillWidth: true
         spacing: 2
 
-        Text {
+        IslandText {
             text: row.title
-            textFormat: Text.PlainText
+            weight: Font.DemiBold
             color: Qt.rgba(0.93, 0.92, 0.89, 1)
-            font { family: "Inter"; pixelSize: 11; weight: Font.DemiBold }
         }
-        Text {
+
+        IslandText {
             text: row.recording ? "Press new hotkey… (Esc cancel)" : row.binding.label
-            textFormat: Text.PlainText
+            size: 12
+            weight: Font.Bold
+            monospaced: true
             color: row.recording ? Qt.rgba(0.92, 0.72, 0.38, 1) : Qt.rgba(0.55, 0.72, 0.92, 1)
-            font { family: "JetBrains Mono"; pixelSize: 12; weight: Font.Bold }
         }
     }
 
-    T.AbstractButton {
-        id: button
-
+    CapsuleButton {
+        objectName: "record"
         text: row.recording ? "Listening…" : "Record"
-        implicitWidth: implicitContentWidth + leftPadding + rightPadding
-        implicitHeight: implicitContentHeight + topPadding + bottomPadding
-        horizontalPadding: 10
+        color: row.recording ? Qt.rgba(0.90, 0.48, 0.42, 1) : Qt.rgba(0.11, 0.12, 0.14, 1)
+        fill: row.recording ? Qt.rgba(0.90, 0.48, 0.42, 0.2) : Qt.rgba(0.52, 0.78, 0.62, 1)
         verticalPadding: 5
         onClicked: row.recording ? recorder.stopRecording() : recorder.startRecording()
-
-        contentItem: Text {
-            text: button.text
-            color: row.recording ? Qt.rgba(0.90, 0.48, 0.42, 1) : Qt.rgba(0.11, 0.12, 0.14, 1)
-            font { family: "Inter"; pixelSize: 10; weight: Font.Bold }
-        }
-        background: Rectangle {
-            radius: height / 2
-            color: row.recording ? Qt.rgba(0.90, 0.48, 0.42, 0.2) : Qt.rgba(0.52, 0.78, 0.62, 1)
-        }
     }
 }

@@ -1,20 +1,15 @@
 #include "App/Hotkeys/HotkeySettings.h"
 
 #include "FakeKeys.h"
-#include "Support.h"
-#include "TestPlatform.h"
+#include "ViewStage.h"
 
-#include <QQmlEngine>
-#include <QQuickItem>
-#include <QQuickView>
 #include <QSignalSpy>
-#include <QTest>
 
 using namespace Qt::StringLiterals;
 
 static QString textsOf(const QQuickItem &item)
 {
-    QString texts = item.inherits("QQuickText") ? item.property("text").toString() + u'|' : QString();
+    QString texts = item.isVisible() && item.inherits("QQuickText") ? item.property("text").toString() + u'|' : QString();
     for (const QQuickItem *child : item.childItems())
         texts += textsOf(*child);
     return texts;
@@ -22,22 +17,16 @@ static QString textsOf(const QQuickItem &item)
 
 TEST(HotkeyRecorderButton, recordsAKeyUnlessItIsClickedAgainOrHidden)
 {
-    TestPlatform platform;
-    FakeKeys &keys = FakeKeys::installIn(platform);
-    QQuickView view;
-    view.engine()->addImportPath(u"qrc:/"_s);
-    view.setInitialProperties({{u"title"_s, u"Talk"_s}, {u"binding"_s, QVariant::fromValue(BrillhavenSettings::defaultHotkey(Hotkey::Talk))}});
-    view.setResizeMode(QQuickView::SizeRootObjectToView);
-    view.resize(360, 40);
-    view.setSource(QUrl(u"qrc:/Brillhaven/Notch/Settings/HotkeyRecorderButton.qml"_s));
-    view.show();
-    QQuickItem *row = view.rootObject();
-    ASSERT_TRUE(row && QTest::qWaitForWindowExposed(&view));
+    ViewStage stage;
+    FakeKeys &keys = FakeKeys::installIn(stage.platform);
+    QQuickItem *row = &stage.show("HotkeyRecorderButton { title: 'Talk'; width: 360 }",
+                                  {{u"binding"_s, QVariant::fromValue(BrillhavenSettings::defaultHotkey(Hotkey::Talk))}});
     const QSignalSpy changes(row, SIGNAL(changed()));
-    const auto click = [&] { QTest::mouseClick(&view, Qt::LeftButton, {}, {340, 20}); };
+    const auto click = [&] { stage.click("record"); };
 
     click();
     EXPECT_EQ(textsOf(*row), u"Talk|Press new hotkey… (Esc cancel)|Listening…|"_s);
+    stage.savePicture(u"HotkeyRecorder"_s);
     click();
     keys.tap(Key::leftShift);
     click();
