@@ -23,10 +23,10 @@ int main(int argc, char **argv)
     application.setQuitOnLastWindowClosed(false);
 
     const auto platform = Platform::ofThisSystem();
+    PerfJourney::begin(PerfJourney::ID::ColdLaunch, PerfJourney::OpenPolicy::KeepExisting);
     if (!AppDelegate::applicationWillFinishLaunching())
         return 0;
     platform->openStoresOfThisSystem();
-    PerfJourney::begin(PerfJourney::ID::ColdLaunch, PerfJourney::OpenPolicy::KeepExisting);
     AppDelegate delegate;
 
     const TerminationSignals signals;
