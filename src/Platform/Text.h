@@ -39,6 +39,12 @@ bool containsAny(QStringView text, const Phrases &phrases)
                        [text](QStringView phrase) { return !phrase.isEmpty() && text.contains(phrase); });
 }
 
+template<typename Words = std::initializer_list<QStringView>>
+bool isAmong(QStringView word, const Words &words)
+{
+    return std::find(std::begin(words), std::end(words), word) != std::end(words);
+}
+
 /// Whether the word or phrase is there with no letter, digit or "_" on either side.
 bool containsWord(QStringView text, QStringView word);
 

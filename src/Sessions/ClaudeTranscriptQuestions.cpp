@@ -2,6 +2,7 @@
 
 #include "Platform/Json.h"
 #include "Platform/JsonLines.h"
+#include "Platform/Text.h"
 
 #include <QSet>
 
@@ -18,12 +19,6 @@ constexpr QStringView textBlockTypes[] = {u"text", u"input_text", u"output_text"
 constexpr QLatin1StringView injectedMarks[] = {"isMeta"_L1, "isCompactSummary"_L1, "isSidechain"_L1};
 constexpr QStringView injectedBeginnings[] = {u"<command-name>", u"<command-message>", u"<local-command-",
                                               u"<task-notification>", u"[Request interrupted by user"};
-
-template<std::size_t size>
-bool isAmong(QStringView word, const QStringView (&words)[size])
-{
-    return std::ranges::find(words, word) != std::end(words);
-}
 
 QString trimmedText(const QJsonValue &value)
 {
@@ -48,7 +43,7 @@ QString normalizedToolName(const QString &name)
 QString textPiece(const QJsonObject &block, const QString &type)
 {
     const QString text = trimmedText(block["text"_L1]);
-    if (!text.isEmpty() && isAmong(type, textBlockTypes))
+    if (!text.isEmpty() && Text::isAmong(type, textBlockTypes))
         return text;
     for (const QString &other : {trimmedText(block["output"_L1]["text"_L1]), trimmedText(block["subtitle"_L1])}) {
         if (!other.isEmpty())
@@ -144,7 +139,7 @@ ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayVie
 std::optional<QString> ClaudeTranscriptQuestions::blockingQuestion(const QJsonObject &toolCall)
 {
     const QString name = normalizedToolName(toolCall["name"_L1].toString());
-    if (!isAmong(name, blockingToolNames))
+    if (!Text::isAmong(name, blockingToolNames))
         return std::nullopt;
 
     const QJsonObject input = toolCall["input"_L1].toObject(toolCall);

@@ -3,6 +3,9 @@
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
 #include "Sessions/Discovery/FileCache.h"
+#include "Sessions/Discovery/Grok/GrokSummary.h"
+#include "Sessions/Discovery/Opencode/OpencodeStore.h"
+#include "Sessions/SessionAgentStatus.h"
 #include "Sessions/SessionChatMessage.h"
 
 /// What the end of a transcript tells.
@@ -20,12 +23,24 @@ struct StatusSignals
     std::optional<QString> lastKind;
     std::optional<QString> lastRole;
     bool flag = false; ///< a turn has ended, and nothing has begun since
+    std::optional<SessionAgentStatus> openTurn; ///< in a log that marks the end of each turn: what goes on until then
+};
+
+/// What became of the search for the folder after which a project of Cursor is named.
+struct CursorWorkspaceSearch
+{
+    std::optional<QString> path;
+    QDateTime searchedAt;
 };
 
 /// What one scan leaves to the next. Safe from any thread.
 struct DiscoveryCaches
 {
     FileCache<TranscriptTail> transcripts;
+    FileCache<GrokSummary> grokSummaries;
+    FileCache<QStringList> cursorOpenFolders;
+    BoundedCache<CursorWorkspaceSearch> cursorWorkspaces;
+    OpencodeStore opencode;
     FileCache<std::optional<StatusSignals>> statusSignals;
     FileCache<std::optional<QString>> projectNames; ///< by transcripts and summaries
     FileCache<CLITranscript> cliTranscripts;

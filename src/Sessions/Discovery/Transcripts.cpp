@@ -1,5 +1,8 @@
 #include "Sessions/Discovery/Transcripts.h"
 
+#include "Platform/Files.h"
+#include "Platform/Json.h"
+
 #include <QJsonArray>
 
 using namespace Qt::StringLiterals;
@@ -23,6 +26,37 @@ QString Transcripts::extractTextContent(const QJsonValue &content)
             pieces << text;
     }
     return pieces.join(u'\n').trimmed();
+}
+
+QString Transcripts::userQuery(const QString &text)
+{
+    constexpr auto opening = "<user_query>"_L1;
+    const qsizetype start = text.indexOf(opening);
+    const qsizetype end = start < 0 ? -1 : text.indexOf("</user_query>"_L1, start);
+    return end < 0 ? text : text.first(end).sliced(start + opening.size());
+}
+
+QJsonValue Transcripts::readJson(const QString &path)
+{
+    constexpr qint64 largest = 4'000'000;
+    return Json::parse(Files::firstBytes(path, largest));
+}
+
+std::optional<QDateTime> Transcripts::isoTime(const QJsonValue &text)
+{
+    const QDateTime time = QDateTime::fromString(text.toString(), Qt::ISODateWithMs);
+    return time.isValid() ? std::optional(time.toUTC()) : std::nullopt;
+}
+
+QString Transcripts::sessionId(const StampedFile &transcript)
+{
+    constexpr auto suffix = ".jsonl"_L1;
+    return transcript.path.endsWith(suffix) ? transcript.name().chopped(suffix.size()) : QString();
+}
+
+bool Transcripts::isFileName(const QString &id)
+{
+    return id.count(u'.') < id.size() && !id.contains(u'/') && !id.contains(u'\0');
 }
 
 QString Transcripts::claudeProjectDirEncoded(const QString &cwd)
@@ -62,4 +96,19 @@ SessionAgentStatus Transcripts::cursorStatusFromMessages(const QList<SessionChat
 {
     const bool owesAnswer = !messages.isEmpty() && messages.last().isUser && age <= 75s;
     return owesAnswer ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
+}
+
+void Transcripts::markAsWaiting(AgentSession &card)
+{
+    card.status = SessionAgentStatus::Idle;
+    // A tool may be called without a word; the answer of the turn before is not what waits.
+    if (card.recentMessages.isEmpty() || card.recentMessages.constLast().isUser)
+        card.recentMessages << SessionChatMessage{.text = u"Waiting for your answer."_s};
+    card.recentMessages.last().pendingBlockingTool = true;
+}
+
+void Transcripts::addIfNew(QList<AgentSession> &cards, const std::optional<AgentSession> &card)
+{
+    if (card && std::ranges::find(std::as_const(cards), card->id, &AgentSession::id) == cards.cend())
+        cards << *card;
 }

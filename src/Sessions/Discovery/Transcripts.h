@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Platform/FileStamp.h"
-#include "Sessions/SessionAgentStatus.h"
-#include "Sessions/SessionChatMessage.h"
+#include "Sessions/AgentSession.h"
 
 #include <QJsonValue>
 
@@ -13,6 +12,18 @@ namespace Transcripts {
 
 /// The words in a message's content, which is a text or a list of blocks; empty if it has none.
 QString extractTextContent(const QJsonValue &content);
+
+/// What stands between "<user_query>" and its end; the whole text if there is no such pair.
+QString userQuery(const QString &text);
+
+/// A small file of another program; undefined if anything is wrong with it.
+QJsonValue readJson(const QString &path);
+std::optional<QDateTime> isoTime(const QJsonValue &text);
+
+/// The name of a transcript without ".jsonl"; empty for any other file.
+QString sessionId(const StampedFile &transcript);
+/// Whether an id from a file can be put into a path without leading elsewhere.
+bool isFileName(const QString &id);
 
 /// A working folder as the name of a folder: spaces, "/" and all beyond ASCII become "-".
 QString claudeProjectDirEncoded(const QString &cwd);
@@ -25,5 +36,10 @@ std::optional<StampedFile> findMostRecentJSONLFile(const QString &folder, const 
 
 /// An agent is at work for a while after the user had the last word.
 SessionAgentStatus cursorStatusFromMessages(const QList<SessionChatMessage> &messages, std::chrono::milliseconds age);
+
+/// For an agent that is known to wait for the user, although its transcript does not show it.
+void markAsWaiting(AgentSession &card);
+/// One card a session: the first.
+void addIfNew(QList<AgentSession> &cards, const std::optional<AgentSession> &card);
 
 } // namespace Transcripts

@@ -1,0 +1,46 @@
+#include "Sessions/Discovery/Claude/ClaudeLiveList.h"
+
+#include "Platform/FileStamp.h"
+#include "Platform/Processes.h"
+#include "Sessions/Discovery/Transcripts.h"
+
+#include <QJsonObject>
+
+using namespace Qt::StringLiterals;
+using ClaudeLiveList::Activity;
+
+static Activity activityOf(const QString &status)
+{
+    constexpr std::pair<QStringView, Activity> words[] = {
+        {u"idle", Activity::Idle}, {u"busy", Activity::Busy}, {u"waiting", Activity::Waiting}};
+    for (const auto &[word, activity] : words) {
+        if (status == word)
+            return activity;
+    }
+    return Activity::Unknown;
+}
+
+QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, const Processes &processes,
+                                                  const QList<int> &claudePids)
+{
+    QList<Entry> entries;
+    for (const StampedFile &file : StampedFile::list(claudeFolder + "/sessions"_L1, ".json"_L1)) {
+        const int pid = file.name().section(u'.', 0, 0).toInt();
+        const auto process = processes.status(pid);
+        if (!process || process->isZombie)
+            continue;
+        const QJsonObject entry = Transcripts::readJson(file.path).toObject();
+        const QString start = entry["procStart"_L1].toString();
+        const bool isSameProcess =
+            start.isEmpty() ? claudePids.contains(pid) : start == QString::number(process->startTicks);
+        const QString sessionId = entry["sessionId"_L1].toString();
+        if (isSameProcess && Transcripts::isFileName(sessionId)) {
+            entries << Entry{.pid = pid,
+                             .sessionId = sessionId,
+                             .cwd = entry["cwd"_L1].toString(processes.folder(pid)),
+                             .activity = activityOf(entry["status"_L1].toString())};
+        }
+    }
+    std::ranges::sort(entries, {}, &Entry::pid);
+    return entries;
+}

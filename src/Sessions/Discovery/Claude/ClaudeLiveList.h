@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+class Processes;
+
+/// Claude Code says of each of its processes which session it has, and whether that waits: no transcript does.
+namespace ClaudeLiveList {
+
+enum class Activity { Unknown, Idle, Busy, Waiting };
+
+struct Entry
+{
+    int pid = 0;
+    QString sessionId;
+    QString cwd;
+    Activity activity = Activity::Unknown;
+};
+
+/// Without what crashed sessions left behind. An entry that names no start counts only for one of `claudePids`.
+QList<Entry> read(const QString &claudeFolder, const Processes &processes, const QList<int> &claudePids);
+
+} // namespace ClaudeLiveList

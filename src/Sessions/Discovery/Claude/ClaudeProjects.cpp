@@ -1,0 +1,74 @@
+#include "Sessions/Discovery/Claude/ClaudeProjects.h"
+
+#include "Platform/Files.h"
+#include "Platform/JsonLines.h"
+#include "Platform/Paths.h"
+#include "Sessions/ClaudeTranscriptQuestions.h"
+#include "Sessions/Discovery/Transcripts.h"
+
+using namespace Qt::StringLiterals;
+
+static constexpr qint64 tailBytes = 65'536;
+static constexpr qsizetype longestName = 200; // a longer one is cut there and gets a hash
+
+static bool isNamedAfter(const QString &name, const QString &cwd)
+{
+    const QString strict = Transcripts::strictlyEncoded(cwd);
+    if (strict.size() > longestName && name.startsWith(QStringView(strict).first(longestName)))
+        return true;
+    return name == strict || name == Transcripts::claudeProjectDirEncoded(cwd);
+}
+
+static std::optional<QString> workingFolderIn(QByteArrayView tail, const QString &folderName)
+{
+    for (const QByteArrayView line : JsonLines::newestFirst(tail)) {
+        if (!line.contains(R"("cwd")"))
+            continue;
+        // The agent may have gone down into a folder of its project.
+        for (QString cwd = JsonLines::object(line)["cwd"_L1].toString(); cwd.size() > 1; cwd = Paths::parent(cwd)) {
+            if (isNamedAfter(folderName, cwd))
+                return cwd;
+        }
+    }
+    return std::nullopt;
+}
+
+QString ClaudeProjects::folderOf(const QString &root, const QString &cwd)
+{
+    const QString folder = root + u'/' + Transcripts::claudeProjectDirEncoded(cwd);
+    return FileStamp::of(folder) ? folder : root + u'/' + Transcripts::strictlyEncoded(cwd);
+}
+
+std::optional<StampedFile> ClaudeProjects::findTranscript(const QString &root, const QString &cwd,
+                                                          const QString &sessionId)
+{
+    const QString name = u'/' + sessionId + ".jsonl"_L1;
+    if (auto transcript = StampedFile::at(folderOf(root, cwd) + name))
+        return transcript;
+    for (const StampedFile &folder : StampedFile::list(root)) {
+        if (auto transcript = StampedFile::at(folder.path + name))
+            return transcript;
+    }
+    return std::nullopt;
+}
+
+std::optional<QString> ClaudeProjects::decodeClaudeProjectPath(const QString &name, const QString &home)
+{
+    if (!name.startsWith(u'-') && !name.startsWith("Users"_L1) && !name.startsWith("home"_L1))
+        return std::nullopt;
+    QString path = QString(name).replace(u'-', u'/');
+    if (path.startsWith("//"_L1))
+        path.remove(0, 1);
+    else if (!path.startsWith(u'/'))
+        path.prepend(u'/');
+    return FileStamp::of(path) || path.startsWith(home) ? std::optional(path) : std::nullopt;
+}
+
+TranscriptTail ClaudeProjects::parseClaudeTranscriptUncached(const QString &path)
+{
+    const QByteArray tail = Files::lastBytes(path, tailBytes);
+    const ClaudeTranscriptQuestions::Parsed parsed = ClaudeTranscriptQuestions::parse(tail);
+    return {.messages = parsed.messages,
+            .model = parsed.model,
+            .summaryCwd = workingFolderIn(tail, Paths::lastComponent(Paths::parent(path)))};
+}

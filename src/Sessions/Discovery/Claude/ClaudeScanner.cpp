@@ -1,0 +1,126 @@
+#include "Sessions/Discovery/Claude/ClaudeScanner.h"
+
+#include "Platform/Paths.h"
+#include "Sessions/Discovery/Claude/ClaudeLiveList.h"
+#include "Sessions/Discovery/Claude/ClaudeProjects.h"
+#include "Sessions/Discovery/ScanContext.h"
+#include "Sessions/Discovery/Transcripts.h"
+#include "Sessions/ProjectFolders.h"
+
+using namespace Qt::StringLiterals;
+using ClaudeLiveList::Activity;
+
+static QString claudeFolder(const ScanContext &scan)
+{
+    return scan.toolFolder(u"CLAUDE_CONFIG_DIR"_s, u"/.claude"_s);
+}
+
+static QString projectsRoot(const ScanContext &scan)
+{
+    return claudeFolder(scan) + "/projects"_L1;
+}
+
+static QList<int> findClaudePids(const ScanContext &scan)
+{
+    const QString versions = scan.home.toLower() + "/.local/share/claude/versions"_L1;
+    QList<int> pids = scan.candidatePids();
+    pids.removeIf([&](int pid) {
+        const QString path = scan.executablePath(pid);
+        return !path.startsWith(versions) && !path.endsWith("/claude"_L1)
+            && !(path.contains("/claude"_L1) && path.contains("claude-code"_L1));
+    });
+    return pids;
+}
+
+static QString guessedFolder(const StampedFile &transcript, const QString &home)
+{
+    const QString name = Paths::lastComponent(Paths::parent(transcript.path));
+    return ClaudeProjects::decodeClaudeProjectPath(name, home).value_or(name);
+}
+
+/// Without a `cwd` the transcript tells it.
+static AgentSession cardOf(const ScanContext &scan, const StampedFile &transcript, const QString &cwd = {})
+{
+    const TranscriptTail tail = scan.caches.transcripts.get(transcript, ClaudeProjects::parseClaudeTranscriptUncached);
+    AgentSession card{.id = "claude:"_L1 + Transcripts::sessionId(transcript),
+                      .source = u"claude"_s,
+                      .cwd = cwd,
+                      .model = tail.model,
+                      .status =
+                          Transcripts::cursorStatusFromMessages(tail.messages, scan.age(transcript.stamp.mtime())),
+                      .recentMessages = tail.messages,
+                      .lastActivity = transcript.stamp.mtime(),
+                      .transcriptPath = transcript.path};
+    if (cwd.isEmpty())
+        card.cwd = tail.summaryCwd ? *tail.summaryCwd : guessedFolder(transcript, scan.home);
+    card.projectName = scan.displayProjectName(card.cwd, {}, transcript.path);
+    scan.readBranch(card);
+    return card;
+}
+
+static std::optional<AgentSession> listedCard(const ScanContext &scan, const ClaudeLiveList::Entry &entry)
+{
+    const auto transcript = ClaudeProjects::findTranscript(projectsRoot(scan), entry.cwd, entry.sessionId);
+    const bool isInTurn = entry.activity == Activity::Busy || entry.activity == Activity::Waiting;
+    if (!transcript || ProjectFolders::isSubagentWorktree(entry.cwd)
+        || (!isInTurn && !scan.isRecent(transcript->stamp.mtime())))
+        return std::nullopt;
+    AgentSession card = cardOf(scan, *transcript, entry.cwd);
+    card.cliPid = entry.pid;
+    if (entry.activity == Activity::Waiting)
+        Transcripts::markAsWaiting(card);
+    else if (entry.activity != Activity::Unknown)
+        card.status = entry.activity == Activity::Busy ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
+    return card;
+}
+
+/// For a process that is not listed: the newest transcript of its folder.
+static std::optional<AgentSession> guessedCard(const ScanContext &scan, int pid)
+{
+    const QString cwd = scan.processes.folder(pid);
+    if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
+        return std::nullopt;
+    const auto transcript =
+        Transcripts::findMostRecentJSONLFile(ClaudeProjects::folderOf(projectsRoot(scan), cwd), scan.startTime(pid));
+    if (!transcript || !scan.isRecent(transcript->stamp.mtime()))
+        return std::nullopt;
+    AgentSession card = cardOf(scan, *transcript, cwd);
+    card.cliPid = pid;
+    return card;
+}
+
+QList<AgentSession> ClaudeScanner::findActiveClaudeSessions(const ScanContext &scan)
+{
+    QList<AgentSession> cards;
+    QList<int> pids = findClaudePids(scan);
+    for (const ClaudeLiveList::Entry &entry : ClaudeLiveList::read(claudeFolder(scan), scan.processes, pids)) {
+        pids.removeOne(entry.pid);
+        Transcripts::addIfNew(cards, listedCard(scan, entry));
+    }
+    for (const int pid : std::as_const(pids))
+        Transcripts::addIfNew(cards, guessedCard(scan, pid));
+    return cards;
+}
+
+QList<AgentSession> ClaudeScanner::findClaudeSessionsFromTranscripts(const ScanContext &scan)
+{
+    QList<StampedFile> transcripts;
+    for (const StampedFile &folder : StampedFile::list(projectsRoot(scan)))
+        transcripts += StampedFile::list(folder.path, ".jsonl"_L1);
+    transcripts.removeIf([](const StampedFile &file) { return file.path.endsWith("/.jsonl"_L1); });
+    scan.keepNewest(transcripts);
+
+    QList<AgentSession> cards;
+    for (const StampedFile &transcript : std::as_const(transcripts))
+        Transcripts::addIfNew(cards, cardOf(scan, transcript));
+    return cards;
+}
+
+QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &scan)
+{
+    // Not merged: the card of a process has all that its transcript tells, and knows better what goes on.
+    QList<AgentSession> cards = findActiveClaudeSessions(scan);
+    for (const AgentSession &card : findClaudeSessionsFromTranscripts(scan))
+        Transcripts::addIfNew(cards, card);
+    return cards;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+
+class ScanContext;
+
+/// The sessions of Claude Code.
+namespace ClaudeScanner {
+
+/// Both of the following, one card a session.
+QList<AgentSession> discoverClaudeSessions(const ScanContext &scan);
+
+QList<AgentSession> findActiveClaudeSessions(const ScanContext &scan);
+QList<AgentSession> findClaudeSessionsFromTranscripts(const ScanContext &scan);
+
+} // namespace ClaudeScanner

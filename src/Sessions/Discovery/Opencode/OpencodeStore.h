@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Sessions/Discovery/BoundedCache.h"
+#include "Sessions/SessionChatMessage.h"
+
+#include <QDateTime>
+
+struct OpencodeSessionRow
+{
+    QString id;
+    QString title;
+    QString directory;
+    std::optional<QString> model;
+    qint64 timeUpdated = 0; ///< milliseconds since 1970; also moves while an answer is written
+    QString parentId; ///< of a sub-agent's session
+
+    QDateTime lastActivity() const { return QDateTime::fromMSecsSinceEpoch(timeUpdated, Qt::UTC); }
+};
+
+/// What was last read from OpenCode's database. While that is locked or damaged, this stays. Safe from any thread.
+class OpencodeStore
+{
+public:
+    /// The 40 newest sessions that are not archived; asks the database at most every 4 seconds.
+    QList<OpencodeSessionRow> opencodeRows(const QString &databasePath, const QDateTime &now);
+    /// One list for each row, oldest line first. Only sessions that have changed are read.
+    QList<QList<SessionChatMessage>> readOpencodeRecentMessages(const QString &databasePath,
+                                                                const QList<OpencodeSessionRow> &rows);
+    /// Never asks the database: empty unless the newest state that is known of the session has been read.
+    QList<SessionChatMessage> opencodeMessages(const QString &sessionId) const;
+
+    /// "openai/gpt-5", also as the "id" of a JSON object, becomes "gpt-5".
+    static std::optional<QString> opencodeShortModel(const QString &model);
+
+private:
+    struct Messages
+    {
+        qint64 stamp = -1;
+        QList<SessionChatMessage> lines;
+    };
+
+    mutable std::mutex m_guard; // never held while the database is asked
+    QList<OpencodeSessionRow> m_rows;
+    QDateTime m_rowsReadAt;
+    BoundedCache<Messages> m_messages{120};
+};
