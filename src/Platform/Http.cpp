@@ -2,8 +2,15 @@
 
 #include "Platform/HttpExchange.h"
 
+#include <QCoroTimer>
+#include <QDeadlineTimer>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+// A fast server sends thousands of events at once. The windows get their turn in between.
+constexpr qsizetype sliceSize = 32 * 1024;
+constexpr auto longestTurn = 2ms;
 
 QCoro::Task<Result<HttpAnswer, HttpError>> Http::send(Request request, std::stop_token stop)
 {
@@ -31,15 +38,23 @@ QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> Http::events(Request r
     request.headers.insert({{"Accept", "text/event-stream"}, {"Accept-Encoding", "identity"}});
     HttpExchange exchange(request, stop);
     ServerSentEvents events;
+    QDeadlineTimer turn(longestTurn, Qt::PreciseTimer);
     while (co_await exchange.more()) {
         const QByteArray type = exchange.header("Content-Type");
         if (!exchange.isSuccess() || type.startsWith("application/json") || type.startsWith("text/html"))
             break;
-        const auto complete = events.read(exchange.takePiece());
-        for (const ServerSentEvent &event : complete) {
-            if (stop.stop_requested())
-                break;
-            co_yield event;
+        const QByteArray piece = exchange.takePiece();
+        for (qsizetype at = 0; at < piece.size() && !stop.stop_requested(); at += sliceSize) {
+            const auto complete = events.read(QByteArrayView(piece).sliced(at, std::min(sliceSize, piece.size() - at)));
+            for (const ServerSentEvent &event : complete) {
+                if (stop.stop_requested())
+                    break;
+                co_yield event;
+                if (turn.hasExpired()) {
+                    co_await QCoro::sleepFor(0ms);
+                    turn.setRemainingTime(longestTurn, Qt::PreciseTimer);
+                }
+            }
         }
         if (events.pendingSize() > largestBody) {
             co_yield HttpError{HttpError::Oversized, u"An event from %1 is too large."_s.arg(exchange.server())};
