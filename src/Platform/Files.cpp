@@ -22,6 +22,12 @@ static bool openPlainFile(QFile &file)
     return QFileInfo(file).isFile() && file.open(QIODevice::ReadOnly | QIODevice::Unbuffered);
 }
 
+std::optional<QByteArray> Files::read(const QString &path)
+{
+    QFile file(path);
+    return openPlainFile(file) ? std::optional(file.readAll()) : std::nullopt;
+}
+
 QByteArray Files::firstBytes(const QString &path, qint64 bytes)
 {
     QFile file(path);

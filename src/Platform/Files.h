@@ -15,6 +15,9 @@ struct FileError
 
 namespace Files {
 
+/// A whole file that is known to be small; none if it can't be read.
+std::optional<QByteArray> read(const QString &path);
+
 /// The last bytes of a file, from the first whole character on; none if it can't be read or is no text.
 std::optional<QString> tail(const QString &path, qint64 bytes);
 

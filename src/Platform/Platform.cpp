@@ -1,5 +1,6 @@
 #include "Platform/Platform.h"
 
+#include "Platform/Alerts.h"
 #include "Platform/Applications.h"
 #include "Platform/HostLoad.h"
 #include "Platform/Keys.h"
@@ -26,6 +27,7 @@ Platform::Platform(std::unique_ptr<Clock> clock)
       windows(std::make_unique<Windows>()),
       applications(std::make_unique<Applications>()),
       notifications(std::make_unique<Notifications>()),
+      alerts(std::make_unique<Alerts>()),
       opener(std::make_unique<Opener>()),
       pasteboard(std::make_unique<Pasteboard>()),
       permissions(std::make_unique<Permissions>()),

@@ -13,6 +13,7 @@
 #include <memory>
 #include <mutex>
 
+class Alerts;
 class Applications;
 class HostLoad;
 class Keys;
@@ -64,6 +65,7 @@ public:
     std::unique_ptr<Windows> windows;
     std::unique_ptr<Applications> applications;
     std::unique_ptr<Notifications> notifications;
+    std::unique_ptr<Alerts> alerts;
     std::unique_ptr<Opener> opener;
     std::unique_ptr<Pasteboard> pasteboard;
     std::unique_ptr<Permissions> permissions;

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Platform/Alerts.h"
+
+class FakeAlerts : public Alerts
+{
+public:
+    std::optional<int> answer = 0;
+    QList<Alert> shown;
+
+    QCoro::Task<std::optional<int>> ask(Alert alert) override
+    {
+        shown << alert;
+        co_return answer;
+    }
+};
