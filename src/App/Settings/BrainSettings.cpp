@@ -3,6 +3,7 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Voice/Credentials/APIKeyStore.h"
 
 using namespace Qt::StringLiterals;
 
@@ -12,12 +13,7 @@ static constexpr auto subscriptionModel = "gpt-5.6-sol"_L1;
 
 static bool isSignedInToChatGPT()
 {
-    return false;
-}
-
-static bool hasOpenAIKey()
-{
-    return false;
+    return APIKeyStore::oauthAccessToken().has_value();
 }
 
 static bool startsWithAny(const QString &text, std::initializer_list<QStringView> beginnings)
@@ -51,7 +47,7 @@ static void migrateRetiredSparkModelIfNeeded()
     if (!model.contains("spark"_L1)) {
         if (!liveStore().value(marker))
             persist(true, marker);
-    } else if (isSignedInToChatGPT() || !hasOpenAIKey()) {
+    } else if (isSignedInToChatGPT() || !APIKeyStore::openAIAPIKey()) {
         llmCloudModel.set(subscriptionModel);
         persist(true, marker);
         log(u"[Brain] migrated retired model %1 → %2 (ChatGPT Codex)"_s.arg(model, subscriptionModel));
@@ -168,9 +164,16 @@ bool isNimLocalHost(const QString &url)
     return Text::containsAny(url.toLower(), {u"127.0.0.1", u"localhost", u"0.0.0.0"});
 }
 
+static constexpr QStringView codexCatalogKey = u"bh.codexModelCatalog";
+
+void cacheCodexCatalog(const QStringList &models)
+{
+    Platform::current().preferences->standard().set(codexCatalogKey, models);
+}
+
 static QStringList cachedCodexCatalog()
 {
-    return Platform::current().preferences->standard().texts(u"bh.codexModelCatalog").value_or(QStringList());
+    return Platform::current().preferences->standard().texts(codexCatalogKey).value_or(QStringList());
 }
 
 bool isCodexSubscriptionModel(const QString &model, const std::optional<QStringList> &catalogModels)

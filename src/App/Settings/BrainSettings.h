@@ -55,6 +55,10 @@ inline constexpr TextSetting llmNimBaseURL{u"brillhaven.llmNimBaseURL", u"https:
 inline constexpr NimKeySetting llmNimAPIKey{u"brillhaven.llmNimAPIKey", Trim::Always};
 inline constexpr TruthSetting llmClaudeUseAPIKey{u"brillhaven.llmClaudeUseAPIKey", false};
 
+// OpenAI may move or close what its own command-line tool uses. The id is `CLIENT_ID` in that tool's sources.
+inline constexpr TextSetting codexBaseURL{u"brillhaven.codexBaseURL", u"https://chatgpt.com/backend-api/codex"};
+inline constexpr TextSetting codexClientID{u"brillhaven.codexClientID", u"app_EMoamEEZ73f0CkXaXp7hrann"};
+
 inline constexpr TruthSetting hudUsesSharedBrain{u"brillhaven.hudUsesSharedBrain", true};
 inline constexpr HudProviderSetting hudLlmProvider{u"brillhaven.hudLlmProvider"};
 inline constexpr TextSetting hudLlmModel{u"brillhaven.hudLlmModel"};
@@ -72,6 +76,7 @@ QStringList nimModelPresets();
 /// Ends in "/v1"; the hosted service for a blank text.
 QString normalizeNimBaseURL(const QString &text);
 bool isNimLocalHost(const QString &url);
+void cacheCodexCatalog(const QStringList &models);
 /// Whether the ChatGPT subscription serves the model, and not the platform API. Without a catalog, the cached one counts.
 bool isCodexSubscriptionModel(const QString &model, const std::optional<QStringList> &catalogModels = std::nullopt);
 

@@ -1,0 +1,114 @@
+#include "Platform/Linux/SystemClock.h"
+#include "Platform/Platform.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include <QCoreApplication>
+#include <QTcpServer>
+#include <QTcpSocket>
+#include <QTimer>
+
+#include <benchmark/benchmark.h>
+
+#include <atomic>
+#include <future>
+#include <thread>
+
+using namespace Qt::StringLiterals;
+using Steady = std::chrono::steady_clock;
+using Milliseconds = std::chrono::duration<double, std::milli>;
+
+namespace {
+
+/// A model server on a thread of its own, so that the main thread does only what the program would.
+class LocalBrain
+{
+public:
+    explicit LocalBrain(int pieces)
+    {
+        const QByteArray piece =
+            R"(data: {"id":"chatcmpl-1","object":"chat.completion.chunk","created":1797757200,)"
+            R"("model":"local","choices":[{"index":0,"delta":{"content":" garlic"},"finish_reason":null}]})"
+            "\n\n";
+        const QByteArray body = piece.repeated(pieces) + "data: [DONE]\n\n";
+        m_answer = "HTTP/1.1 200 OK\r\nContent-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;
+        m_thread = std::jthread([this](const std::stop_token &stop) { serve(stop); });
+        const QString address = u"http://127.0.0.1:%1/v1"_s.arg(m_port.get_future().get());
+        m_brain = {.provider = LLMProvider::Local, .localModel = u"local"_s, .localBaseURL = address};
+    }
+
+    void ask(benchmark::State &state, std::function<void()> onFirstDelta = {})
+    {
+        if (!QCoro::waitFor(
+                ChatCompletionsClient::chatBody({.onFirstDelta = std::move(onFirstDelta), .brain = m_brain})))
+            state.SkipWithError("no answer");
+    }
+
+    std::atomic<Steady::time_point> firstByteAt;
+    std::atomic<int> connections = 0;
+
+private:
+    void serve(const std::stop_token &stop)
+    {
+        QTcpServer server;
+        server.listen(QHostAddress::LocalHost);
+        m_port.set_value(server.serverPort());
+        QObject::connect(&server, &QTcpServer::newConnection, [&] {
+            ++connections;
+            QTcpSocket *socket = server.nextPendingConnection();
+            QObject::connect(socket, &QTcpSocket::readyRead, [this, socket] {
+                if (!socket->readAll().endsWith('}')) // the end of the question
+                    return;
+                firstByteAt = Steady::now();
+                socket->write(m_answer);
+            });
+        });
+        QEventLoop loop;
+        const std::stop_callback onStop(
+            stop, [&loop] { QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection); });
+        loop.exec();
+    }
+
+    int m_argumentCount = 0;
+    QCoreApplication m_application{m_argumentCount, nullptr};
+    Platform m_platform{std::make_unique<SystemClock>()};
+    QByteArray m_answer;
+    std::promise<quint16> m_port;
+    ChatCompletionsClient::Brain m_brain;
+    std::jthread m_thread;
+};
+
+} // namespace
+
+/// From the server's first byte to the callback: under 5 ms, and all questions over one connection.
+static void firstPieceOfAReply(benchmark::State &state)
+{
+    LocalBrain brain(20);
+    for (auto _ : state) {
+        brain.ask(state, [&] {
+            state.SetIterationTime(std::chrono::duration<double>(Steady::now() - brain.firstByteAt.load()).count());
+        });
+    }
+    state.counters["connections"] = brain.connections.load();
+}
+BENCHMARK(firstPieceOfAReply)->UseManualTime()->Iterations(200)->Unit(benchmark::kMillisecond);
+
+/// The longest that a timer of the main thread has to wait meanwhile: under 8 ms.
+static void replyOf20000Pieces(benchmark::State &state)
+{
+    LocalBrain brain(20'000);
+    brain.ask(state); // the first request of a process loads Qt's network plug-ins
+
+    Milliseconds longestStall{};
+    auto lastTick = Steady::now();
+    QTimer frames;
+    frames.setTimerType(Qt::PreciseTimer);
+    frames.callOnTimeout([&] {
+        const auto now = Steady::now();
+        longestStall = std::max<Milliseconds>(longestStall, now - std::exchange(lastTick, now));
+    });
+    frames.start(1);
+    for (auto _ : state)
+        brain.ask(state);
+    state.counters["longestStallMs"] = longestStall.count();
+}
+BENCHMARK(replyOf20000Pieces)->UseRealTime()->Iterations(5)->Unit(benchmark::kMillisecond);

@@ -1,0 +1,14 @@
+#include "Quota/QuotaDates.h"
+
+#include "Platform/Expression.h"
+
+std::optional<QDateTime> QuotaDates::parse(const QString &text)
+{
+    // Qt alone would take a date without a time, or a time without a zone, for local time.
+    static const Expression shape(uR"(\A(\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d)(\.\d+)?(Z|[+-]\d\d:\d\d)\z)");
+    const auto parts = shape->match(text);
+    const QDateTime time = QDateTime::fromString(parts.captured(1) + parts.captured(3), Qt::ISODate);
+    if (!time.isValid())
+        return std::nullopt;
+    return time.toUTC().addMSecs(qRound(parts.captured(2).toDouble() * 1000));
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Platform/Http.h"
+#include "Quota/QuotaFetchError.h"
+
+#include <QJsonObject>
+
+/// Requests of the usage meters. Every status is an answer: the caller judges it.
+namespace QuotaHTTP {
+
+using Outcome = Result<HttpAnswer, QuotaFetchError>;
+
+[[nodiscard]] QCoro::Task<Outcome> get(QUrl url, HttpHeaders headers, std::stop_token stop = {});
+[[nodiscard]] QCoro::Task<Outcome> postJSON(QUrl url, QJsonObject body, std::stop_token stop = {});
+
+} // namespace QuotaHTTP

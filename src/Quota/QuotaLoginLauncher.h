@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QString>
+
+/// What the sign-ins of the providers' command-line tools have in common.
+namespace QuotaLoginLauncher {
+
+/// The path of a tool, also if only the user's login shell finds it; empty if there is none.
+[[nodiscard]] QCoro::Task<QString> resolveCLI(QString name);
+
+/// True if the user chose "Connect".
+[[nodiscard]] QCoro::Task<bool> confirmConnect(QString title, QString message);
+[[nodiscard]] QCoro::Task<bool> confirmCodexConnect();
+
+/// The shell line that signs in. Without a path it installs the tool first.
+QString codexLoginBody(const QString &resolvedPath);
+QString claudeLoginBody(const QString &resolvedPath);
+
+} // namespace QuotaLoginLauncher

@@ -1,0 +1,39 @@
+#include "Quota/TerminalLoginOpener.h"
+
+#include "Platform/Files.h"
+#include "Platform/Opener.h"
+#include "Platform/Platform.h"
+#include "Platform/ShellWord.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+static bool writeScript(const QString &path, const QString &script)
+{
+    constexpr auto mode755 = QFile::Permissions::fromInt(0x7755);
+    return Files::replace(path, script.toUtf8()) && QFile::setPermissions(path, mode755);
+}
+
+bool TerminalLoginOpener::open(const QString &command, const QString &slug, const QString &preface)
+{
+    const QString shell = loginShell();
+    QStringList lines{u"#!"_s + shell};
+    if (!preface.isEmpty())
+        lines << u"echo "_s + ShellWord::quoted(preface);
+    lines << command << u"echo"_s << u"echo 'Done — return to Brillhaven.'"_s << u"exec "_s + ShellWord::quoted(shell);
+    const QString script = lines.join(u'\n') + u'\n';
+
+    // A login shell, since the tools and npm are often on its search path only.
+    const Platform &platform = Platform::current();
+    const QString path = u"%1/login/%2.command"_s.arg(platform.folders.dotFolder(), slug);
+    return platform.opener->runInTerminal(
+        shell, writeScript(path, script) ? QStringList{u"-l"_s, path} : QStringList{u"-l"_s, u"-c"_s, script});
+}
+
+QString TerminalLoginOpener::loginShell()
+{
+    const QFileInfo shell(qEnvironmentVariable("SHELL"));
+    const QStringList known{u"sh"_s, u"bash"_s, u"dash"_s, u"ksh"_s, u"zsh"_s};
+    return known.contains(shell.fileName()) && shell.isExecutable() ? shell.filePath() : u"/bin/bash"_s;
+}

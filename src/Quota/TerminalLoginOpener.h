@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+/// Runs a sign-in in a terminal window that stays open afterwards.
+namespace TerminalLoginOpener {
+
+/// As a script in `~/.brillhaven/login`, or directly if that can't be written. False if no terminal was started.
+[[nodiscard]] bool open(const QString &command, const QString &slug, const QString &preface);
+
+/// The user's own if it understands the lines that we write, else bash.
+QString loginShell();
+
+} // namespace TerminalLoginOpener

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+/// The language model of the operating system. This one has none.
+namespace AppleFoundationLLMClient {
+
+struct AvailabilityInfo
+{
+    bool available;
+    QString message;
+    QString reason;
+};
+
+AvailabilityInfo availability();
+[[nodiscard]] QCoro::Task<ChatCompletionsClient::ChatResult> chat(ChatCompletionsClient::Request request);
+
+} // namespace AppleFoundationLLMClient

@@ -1,0 +1,81 @@
+#include "Voice/Brains/BrainAttempt.h"
+
+#include "Platform/Json.h"
+#include "Platform/Platform.h"
+#include "Voice/Brains/Transports/BrainTransport.h"
+
+using namespace ChatCompletionsClient;
+using namespace Qt::StringLiterals;
+
+static const BrainTransport &transportOf(const BrainConfig &brain)
+{
+    if (brain.transport == BrainConfig::Subscription)
+        return responsesTransport;
+    return brain.transport == BrainConfig::AnthropicMessages ? anthropicMessagesTransport : chatCompletionsTransport;
+}
+
+static Http::Request httpRequest(const BrainConfig &brain, const Request &request)
+{
+    const BrainTransport &transport = transportOf(brain);
+    Http::Request http = brain.request(transport.path, request.timeout);
+    http.headers["Content-Type"] = "application/json";
+    http.body = Json::text(transport.body(brain, request));
+    return http;
+}
+
+static BrainAttempt::Outcome outcomeOf(const ReplyDraft &reply)
+{
+    if (!reply.isComplete())
+        return BrainFailure{{ClientError::Transport, u"The reply broke off before it was complete."_s}};
+    const Response response = reply.response();
+    if (response.content.trimmed().isEmpty() && response.toolCalls.isEmpty())
+        return BrainFailure{{ClientError::Empty, u"The brain sent an empty reply."_s}};
+    return response;
+}
+
+static BrainFailure failureOf(const HttpError &error, const BrainConfig &brain)
+{
+    if (error.kind == HttpError::Cancelled)
+        return BrainFailurePolicy::cancelled();
+    BrainFailure failure = BrainFailurePolicy::ofHttp(error, brain.bearer, Platform::current().clock->now());
+    if (brain.transport == BrainConfig::Subscription && (failure.error.status == 401 || failure.error.status == 403))
+        failure.error.sentence +=
+            u" — ChatGPT refused this sign-in. Sign in again, or add an API key in Settings → Brain."_s;
+    return failure;
+}
+
+QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request request, std::stop_token stop)
+{
+    const BrainTransport &transport = transportOf(brain);
+    ReplyDraft reply(request);
+    std::optional<BrainFailure> failure;
+    QCORO_FOREACH(const auto &event, Http::events(httpRequest(brain, request), stop, Http::LastEvent::MayBeOpen)) {
+        if (!event) {
+            // Some local servers ignore the wish for a stream and answer all at once.
+            if (event.error().answer.status == 200)
+                transport.read(Json::parse(event.error().answer.body), reply);
+            if (!reply.isComplete())
+                failure = failureOf(event.error(), brain);
+            break;
+        }
+        if (event->data == "[DONE]") {
+            reply.complete();
+            break;
+        }
+        transport.read(Json::parse(event->data), reply);
+        if (reply.error()) {
+            failure = BrainFailurePolicy::ofStream(*reply.error(), brain.bearer);
+            break;
+        }
+        if (reply.isComplete())
+            break;
+    }
+
+    if (stop.stop_requested())
+        co_return BrainFailurePolicy::cancelled();
+    if (!failure)
+        co_return outcomeOf(reply);
+    if (reply.hasText())
+        failure->cause = BrainFailure::Lasting;
+    co_return *failure;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Platform/Http.h"
+#include "Voice/Brains/OrchestratorBrainScope.h"
+
+/// Where and how one brain is asked.
+struct BrainConfig
+{
+    enum Transport { ChatCompletions, Subscription, AnthropicMessages, OnDevice };
+
+    LLMProvider provider{};
+    Transport transport = ChatCompletions;
+    QString baseURL;
+    QString model;
+    QString bearer; ///< empty if there is none
+    QString accountId; ///< of the subscription
+    bool isLocal = false;
+
+    /// With the credentials as they are stored now.
+    static BrainConfig of(const OrchestratorBrainScope::Snapshot &brain, const QString &modelOverride = {});
+    static BrainConfig openAIPlatform(const QString &model);
+    static BrainConfig subscription(const QString &model);
+
+    QString providerName() const;
+    /// What the user must do before this brain can be asked; empty if nothing.
+    QString missingCredential() const;
+
+    /// A request below the base address that carries the credential.
+    Http::Request request(QStringView path, std::chrono::milliseconds limit) const;
+};
+
+/// The same brain with a sign-in that has been refreshed if it was due.
+[[nodiscard]] QCoro::Task<BrainConfig> withFreshSignIn(BrainConfig config, std::stop_token stop);

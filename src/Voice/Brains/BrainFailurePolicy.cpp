@@ -1,0 +1,116 @@
+#include "Voice/Brains/BrainFailurePolicy.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Json.h"
+#include "Platform/Text.h"
+
+using ChatCompletionsClient::ClientError;
+using std::chrono::milliseconds;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr int mostRetries = 2;
+constexpr milliseconds longestWait = 20s; // somebody is waiting for the answer
+
+static QString readable(QString said, const QString &secret)
+{
+    if (secret.size() >= 8) // shorter ones are the placeholders of local servers, and ordinary words
+        said.replace(secret, u"••••"_s);
+    return Text::clipped(said.simplified(), 300);
+}
+
+static QString messageOf(const QJsonValue &error)
+{
+    return error.isString() ? error.toString() : error["message"_L1].toString();
+}
+
+static QString kindOf(const QJsonValue &error)
+{
+    return error["type"_L1].toString() + u' ' + error["code"_L1].toString();
+}
+
+static QString messageOfBody(const QByteArray &body, const QJsonValue &json)
+{
+    for (const QString &message : {messageOf(json["error"_L1]), messageOf(json["detail"_L1]), messageOf(json)}) {
+        if (!message.isEmpty())
+            return message;
+    }
+    const QString text = QString::fromUtf8(body.left(16 * 1024)).trimmed();
+    static const Expression pageTitle(uR"((?i)<title>([^<]*))");
+    return text.startsWith(u'<') ? pageTitle->match(text).captured(1) : text;
+}
+
+static std::optional<milliseconds> waitAskedFor(const HttpHeaders &headers, const QJsonValue &error,
+                                                const QDateTime &now)
+{
+    const auto ofSeconds = [](double seconds) { return milliseconds(qRound64(qBound(0.0, seconds, 1e9) * 1000)); };
+    bool isNumber = false;
+    if (const double time = headers["retry-after-ms"].toDouble(&isNumber); isNumber)
+        return ofSeconds(time / 1000);
+    if (const double time = headers["retry-after"].toDouble(&isNumber); isNumber)
+        return ofSeconds(time);
+    const QString date = QString::fromLatin1(headers["retry-after"]).replace("GMT"_L1, "+0000"_L1);
+    if (const QDateTime end = QDateTime::fromString(date, Qt::RFC2822Date); end.isValid())
+        return std::max(0ms, end - now);
+    if (const auto end = Json::as<double>(error["resets_at"_L1]))
+        return ofSeconds(*end - double(now.toSecsSinceEpoch()));
+    return std::nullopt;
+}
+
+static bool isPassing(const HttpAnswer &answer, const QJsonValue &error)
+{
+    if (answer.headers.contains("x-should-retry"))
+        return answer.headers["x-should-retry"] == "true";
+    if (Text::containsAny(kindOf(error), {u"insufficient_quota", u"usage_limit_reached"}))
+        return false;
+    return answer.status == 408 || answer.status == 409 || answer.status == 429 || answer.status >= 500;
+}
+
+static QString inWords(milliseconds wait)
+{
+    using namespace std::chrono;
+    if (wait < 2min)
+        return u"%1 seconds"_s.arg(ceil<seconds>(wait).count());
+    return wait < 2h ? u"%1 minutes"_s.arg(ceil<minutes>(wait).count()) : u"%1 hours"_s.arg(ceil<hours>(wait).count());
+}
+
+BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &secret, const QDateTime &now)
+{
+    BrainFailure failure{ChatCompletionsClient::mapTransportError(error)};
+    if (error.kind == HttpError::Disconnected)
+        failure.cause = BrainFailure::Disconnected;
+    if (error.kind != HttpError::Refused)
+        return failure;
+
+    const HttpAnswer &answer = error.answer;
+    const QJsonValue json = Json::parse(answer.body);
+    const QString message = readable(messageOfBody(answer.body, json), secret);
+    failure.error.sentence = u"HTTP %1"_s.arg(answer.status) + (message.isEmpty() ? QString() : u": "_s + message);
+    failure.cause = isPassing(answer, json["error"_L1]) ? BrainFailure::Busy : BrainFailure::Lasting;
+    failure.retryAfter = waitAskedFor(answer.headers, json["error"_L1], now);
+    if (failure.retryAfter > longestWait)
+        failure.error.sentence += u" (try again in %1)"_s.arg(inWords(*failure.retryAfter));
+    return failure;
+}
+
+BrainFailure BrainFailurePolicy::ofStream(const QJsonValue &error, const QString &secret)
+{
+    const QString message = readable(messageOf(error), secret);
+    const bool isBusy = Text::containsAny(kindOf(error), {u"overloaded", u"rate_limit", u"server_error", u"api_error"});
+    return {{ClientError::Refused, message.isEmpty() ? u"The brain reported an error."_s : message},
+            isBusy ? BrainFailure::Busy : BrainFailure::Lasting};
+}
+
+BrainFailure BrainFailurePolicy::cancelled()
+{
+    return {{ClientError::Cancelled, u"Cancelled."_s}};
+}
+
+std::optional<milliseconds> BrainFailurePolicy::retryDelay(const BrainFailure &failure, int retriesSoFar)
+{
+    if (failure.cause == BrainFailure::Disconnected && retriesSoFar == 0)
+        return 0ms;
+    if (failure.cause != BrainFailure::Busy || retriesSoFar >= mostRetries || failure.retryAfter > longestWait)
+        return std::nullopt;
+    return failure.retryAfter.value_or(500ms * (1 << retriesSoFar));
+}

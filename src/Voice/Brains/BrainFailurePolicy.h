@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include <QDateTime>
+
+#include <optional>
+
+/// Why one attempt to ask a brain failed, and what that means for another.
+struct BrainFailure
+{
+    enum Cause {
+        Lasting,
+        Busy,
+        Disconnected, ///< before anything came: likely the server had just closed a connection that we kept
+    };
+
+    ChatCompletionsClient::ClientError error;
+    Cause cause = Lasting;
+    std::optional<std::chrono::milliseconds> retryAfter = {};
+};
+
+namespace BrainFailurePolicy {
+
+/// `secret` is struck from whatever the server said.
+BrainFailure ofHttp(const HttpError &error, const QString &secret, const QDateTime &now);
+/// An error inside a stream that began well: a text, or an object with a message.
+BrainFailure ofStream(const QJsonValue &error, const QString &secret);
+BrainFailure cancelled();
+
+/// How long to wait before the next attempt; none if there is to be none.
+std::optional<std::chrono::milliseconds> retryDelay(const BrainFailure &failure, int retriesSoFar);
+
+} // namespace BrainFailurePolicy

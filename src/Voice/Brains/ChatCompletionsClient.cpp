@@ -1,0 +1,114 @@
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Voice/Brains/AppleFoundationLLMClient.h"
+#include "Voice/Brains/BrainAttempt.h"
+#include "Voice/Brains/ClaudeVerification.h"
+#include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Credentials/ClaudeCredentialStore.h"
+
+using namespace ChatCompletionsClient;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+static QCoro::Task<BrainAttempt::Outcome> askWithRetries(BrainConfig brain, Request request, std::stop_token stop)
+{
+    for (int retries = 0;; ++retries) {
+        const auto outcome = co_await BrainAttempt::run(brain, request, stop);
+        const auto delay = outcome ? std::nullopt : BrainFailurePolicy::retryDelay(outcome.error(), retries);
+        if (!delay)
+            co_return outcome;
+        if (*delay > 0ms)
+            co_await Platform::current().clock->sleep(*delay, stop);
+    }
+}
+
+static QCoro::Task<BrainAttempt::Outcome> askSubscription(BrainConfig brain, Request request, std::stop_token stop)
+{
+    brain = co_await withFreshSignIn(brain, stop);
+    auto outcome = co_await askWithRetries(brain, request, stop);
+
+    // A token can be withdrawn before it expires.
+    if (!outcome && outcome.error().error.status == 401) {
+        const auto token = co_await APIKeyStore::oauthAccessToken(APIKeyStore::Refresh::Forced, stop);
+        if (stop.stop_requested())
+            co_return BrainFailurePolicy::cancelled();
+        if (token && *token != brain.bearer)
+            outcome = co_await askWithRetries(BrainConfig::subscription(brain.model), request, stop);
+    }
+    if (outcome || outcome.error().cause != BrainFailure::Busy || !APIKeyStore::openAIAPIKey())
+        co_return outcome;
+
+    log(u"[Brain] Codex is down; asking with the Platform key");
+    co_return co_await askWithRetries(BrainConfig::openAIPlatform(u"gpt-4o-mini"_s), request, stop);
+}
+
+QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::stop_token stop)
+{
+    const BrainConfig brain = BrainConfig::of(request.brain, request.modelOverride);
+    if (brain.transport == BrainConfig::OnDevice)
+        co_return co_await AppleFoundationLLMClient::chat(request);
+    if (const QString missing = brain.missingCredential(); !missing.isEmpty())
+        co_return ClientError{ClientError::MissingCredentials, u"No LLM auth. %1."_s.arg(missing)};
+
+    const auto ask = brain.transport == BrainConfig::Subscription ? askSubscription : askWithRetries;
+    const auto outcome = co_await ask(brain, request, stop);
+    if (brain.transport == BrainConfig::AnthropicMessages && !stop.stop_requested()) {
+        if (outcome)
+            ClaudeVerification::noteAnswer(brain);
+        else if (outcome.error().error.kind == ClientError::Refused)
+            ClaudeVerification::noteRefusal(brain);
+    }
+    if (!outcome)
+        co_return outcome.error().error;
+    co_return *outcome;
+}
+
+QCoro::Task<Result<QString, ClientError>> ChatCompletionsClient::chatStreamBody(Request request, std::stop_token stop)
+{
+    request.tools = {};
+    const auto response = co_await chatBody(request, stop);
+    if (!response)
+        co_return response.error();
+    co_return response->content;
+}
+
+ClientError ChatCompletionsClient::mapTransportError(const HttpError &error)
+{
+    switch (error.kind) {
+    case HttpError::Unreachable: return {ClientError::Transport, u"Cannot reach LLM host."_s};
+    case HttpError::Disconnected: return {ClientError::Transport, u"Network unavailable."_s};
+    case HttpError::TimedOut: return {ClientError::Transport, u"The request timed out."_s};
+    case HttpError::Unsendable: return {ClientError::BadURL, error.sentence};
+    case HttpError::Cancelled: return {ClientError::Cancelled, error.sentence};
+    case HttpError::Refused: return {ClientError::Refused, error.sentence, error.answer.status};
+    case HttpError::Untrusted:
+    case HttpError::Oversized: break;
+    }
+    return {ClientError::Transport, error.sentence};
+}
+
+BrainConfig ChatCompletionsClient::config(const Brain &brain)
+{
+    return BrainConfig::of(brain);
+}
+
+bool ChatCompletionsClient::isConfigured(const Brain &brain)
+{
+    const BrainConfig found = config(brain);
+    if (found.transport == BrainConfig::OnDevice)
+        return AppleFoundationLLMClient::availability().available;
+    if (found.transport == BrainConfig::AnthropicMessages) // with a sign-in, the question's failure says what to do
+        return ClaudeCredentialStore::credential().has_value();
+    return !found.baseURL.isEmpty() && found.missingCredential().isEmpty();
+}
+
+void ChatCompletionsClient::warmConnection(const Brain &brain)
+{
+    const BrainConfig found = config(brain);
+    if (found.transport == BrainConfig::OnDevice || !found.missingCredential().isEmpty())
+        return;
+    const Http::Request request{.url = found.request(u"/models", {}).url, .method = Http::Head, .limit = 4s};
+    std::ignore = Http::send(request, {}); // whatever the server says, the connection stays
+}

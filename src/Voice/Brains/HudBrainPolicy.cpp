@@ -1,0 +1,43 @@
+#include "Voice/Brains/HudBrainPolicy.h"
+
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+static QString shortAuth(const QString &authLabel, LLMProvider provider)
+{
+    switch (provider) {
+    case LLMProvider::Claude: return u"Claude"_s;
+    case LLMProvider::AppleFoundation: return u"Apple"_s;
+    case LLMProvider::Nim: return u"NIM"_s;
+    case LLMProvider::Local: return u"local"_s;
+    case LLMProvider::Grok: return u"Grok"_s;
+    case LLMProvider::OpenAI: break;
+    }
+    const QString label = authLabel.toLower();
+    if (label.contains("not signed"_L1))
+        return u"no auth"_s;
+    if (Text::containsAny(label, {u"oauth", u"chatgpt", u"codex"}))
+        return u"ChatGPT"_s;
+    return Text::containsAny(label, {u"api key", u"environment"}) ? u"API key"_s : u"OpenAI"_s;
+}
+
+QString HudBrainPolicy::shortModelName(const QString &model)
+{
+    const QString identifier = model.trimmed();
+    if (identifier.isEmpty())
+        return u"brain"_s;
+    const QString name = identifier.section(u'/', -1);
+    for (const QStringView known : {u"gpt-5.6-sol", u"gpt-5.3-codex-spark", u"gpt-5.6-terra", u"gpt-5.6-luna"}) {
+        if (name == known)
+            return name.section(u'-', -1);
+    }
+    return Text::clipped(name, 14, 12);
+}
+
+QString HudBrainPolicy::statusLabel(const OrchestratorBrainScope::Snapshot &snapshot, bool sharedBrain,
+                                    const QString &authLabel)
+{
+    const QString label = u"%1 · %2"_s.arg(shortModelName(snapshot.model()), shortAuth(authLabel, snapshot.provider));
+    return sharedBrain ? label : u"HUD "_s + label;
+}

@@ -1,0 +1,8 @@
+#include "Voice/Brains/ProviderAddresses.h"
+
+#include "Platform/Platform.h"
+
+ProviderAddresses &ProviderAddresses::current()
+{
+    return Platform::current().shared<ProviderAddresses>();
+}

@@ -1,0 +1,96 @@
+#include "Voice/Brains/ProviderCLIModelCatalog.h"
+
+#include "App/Settings/BrainSettings.h"
+#include "Platform/Json.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Voice/Brains/BrainFailurePolicy.h"
+#include "Voice/Brains/NimModelCatalogPolicy.h"
+#include "Voice/Credentials/APIKeyStore.h"
+
+using namespace ChatCompletionsClient;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// The subscription lists the models that this version of its own client can use.
+static constexpr QStringView subscriptionListing = u"/models?client_version=0.177.3";
+
+static QStringList subscriptionModels(const QByteArray &body)
+{
+    QStringList models;
+    for (const QJsonValue model : Json::parse(body)["models"_L1].toArray()) {
+        if (model["visibility"_L1] != "hide"_L1)
+            models << model["slug"_L1].toString();
+    }
+    models.removeAll(QString());
+    return models;
+}
+
+/// Cloud providers also list their models for sound, pictures and search.
+static bool isUnfitForChat(const QString &model)
+{
+    return Text::containsAny(model,
+                             {u"embed", u"whisper", u"tts", u"transcribe", u"audio", u"realtime", u"dall-e", u"image",
+                              u"imagine", u"sora", u"moderation", u"davinci", u"babbage"});
+}
+
+static BrainConfig brainToList(LLMProvider provider)
+{
+    if (provider == LLMProvider::OpenAI)
+        return APIKeyStore::oauthAccessToken() ? BrainConfig::subscription({}) : BrainConfig::openAIPlatform({});
+    Brain brain = Brain::fromSettings();
+    brain.provider = provider;
+    return config(brain);
+}
+
+QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(BrainConfig brain,
+                                                                              std::chrono::milliseconds limit,
+                                                                              std::stop_token stop)
+{
+    const QDateTime now = Platform::current().clock->now();
+    const bool isSubscription = brain.transport == BrainConfig::Subscription;
+    const auto answer =
+        co_await Http::send(brain.request(isSubscription ? subscriptionListing : u"/models", limit), stop);
+    if (!answer)
+        co_return BrainFailurePolicy::ofHttp(answer.error(), brain.bearer, now).error;
+    co_return isSubscription ? subscriptionModels(answer->body) : NimModelCatalogPolicy::parseModelIds(answer->body);
+}
+
+QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::load(LLMProvider provider, std::stop_token stop)
+{
+    const BrainConfig brain = co_await withFreshSignIn(brainToList(provider), stop);
+    QStringList models;
+    if (!stop.stop_requested() && brain.transport != BrainConfig::OnDevice && brain.missingCredential().isEmpty()) {
+        if (const auto listed = co_await listing(brain, brain.isLocal ? 3s : 10s, stop))
+            models = *listed;
+    }
+    if (stop.stop_requested())
+        co_return BrainFailurePolicy::cancelled().error;
+
+    if (brain.transport == BrainConfig::Subscription && !models.isEmpty())
+        BrillhavenSettings::cacheCodexCatalog(models);
+    if (!brain.isLocal)
+        models.removeIf(isUnfitForChat);
+    if (provider == LLMProvider::Nim)
+        models.removeIf(NimModelCatalogPolicy::isExcludedFromSelection);
+    co_return models.isEmpty() ? fallbackModels(provider) : models;
+}
+
+QStringList ProviderCLIModelCatalog::fallbackModels(LLMProvider provider)
+{
+    switch (provider) {
+    case LLMProvider::OpenAI: return BrillhavenSettings::cloudModelPresets();
+    case LLMProvider::Local: return BrillhavenSettings::localModelPresets();
+    case LLMProvider::Grok: return {u"grok-4.5"_s, u"grok-4"_s, u"grok-3"_s, u"grok-3-mini"_s};
+    case LLMProvider::Claude: return BrillhavenSettings::claudeModelPresets();
+    case LLMProvider::Nim: return BrillhavenSettings::nimModelPresets();
+    case LLMProvider::AppleFoundation: break;
+    }
+    return {u"apple-foundation"_s};
+}
+
+QStringList ProviderCLIModelCatalog::displayList(const QStringList &discovered, const QString &owner,
+                                                 LLMProvider provider)
+{
+    return owner == Cases::rawValue(provider) && !discovered.isEmpty() ? discovered : fallbackModels(provider);
+}

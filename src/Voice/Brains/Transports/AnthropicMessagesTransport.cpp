@@ -1,0 +1,100 @@
+#include "Voice/Brains/Transports/BrainTransport.h"
+
+#include "Platform/Json.h"
+
+using namespace Qt::StringLiterals;
+
+static QJsonObject textBlock(const QString &text)
+{
+    return {{"type"_L1, "text"_L1}, {"text"_L1, text}};
+}
+
+static QJsonArray blocksOf(const QJsonValue &message)
+{
+    const QString text = message["content"_L1].toString();
+    QJsonArray blocks;
+    if (message["role"_L1] == "tool"_L1) {
+        blocks << QJsonObject{
+            {"type"_L1, "tool_result"_L1}, {"tool_use_id"_L1, message["tool_call_id"_L1]}, {"content"_L1, text}};
+    } else if (!text.trimmed().isEmpty()) { // a blank block is refused
+        blocks << textBlock(text);
+    }
+    for (const QJsonValue call : message["tool_calls"_L1].toArray()) {
+        const QJsonValue function = call["function"_L1];
+        blocks << QJsonObject{{"type"_L1, "tool_use"_L1},
+                              {"id"_L1, call["id"_L1]},
+                              {"name"_L1, function["name"_L1]},
+                              {"input"_L1, Json::parse(function["arguments"_L1].toString().toUtf8()).toObject()}};
+    }
+    return blocks;
+}
+
+/// User and assistant take turns, so the results of several tools share one message.
+static void append(QJsonArray &messages, QLatin1StringView role, const QJsonArray &blocks)
+{
+    QJsonArray content;
+    if (!messages.isEmpty() && messages.last()["role"_L1] == role)
+        content = messages.takeAt(messages.size() - 1)["content"_L1].toArray();
+    for (const QJsonValue block : blocks)
+        content << block;
+    if (!content.isEmpty())
+        messages << QJsonObject{{"role"_L1, role}, {"content"_L1, content}};
+}
+
+static QJsonArray toolsOf(const QJsonArray &tools)
+{
+    QJsonArray converted;
+    for (const QJsonValue tool : tools) {
+        const QJsonValue function = tool["function"_L1];
+        converted << QJsonObject{{"name"_L1, function["name"_L1]},
+                                 {"description"_L1, function["description"_L1].toString()},
+                                 {"input_schema"_L1, function["parameters"_L1].toObject({{"type"_L1, "object"_L1}})}};
+    }
+    return converted;
+}
+
+/// Newer models refuse a temperature, and a conversation that ends with their own words.
+static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::Request &request)
+{
+    QStringList system;
+    QJsonArray messages;
+    for (const QJsonValue message : request.messages) {
+        const QString role = message["role"_L1].toString();
+        if (role == "system"_L1)
+            system << message["content"_L1].toString();
+        else
+            append(messages, role == "assistant"_L1 ? "assistant"_L1 : "user"_L1, blocksOf(message));
+    }
+    if (messages.isEmpty() || messages.last()["role"_L1] == "assistant"_L1)
+        append(messages, "user"_L1, {textBlock(u"Continue."_s)});
+
+    QJsonObject body{{"model"_L1, brain.model},
+                     {"max_tokens"_L1, request.maxTokens},
+                     {"messages"_L1, messages},
+                     {"stream"_L1, true}};
+    if (!system.isEmpty())
+        body["system"_L1] = system.join("\n\n"_L1);
+    if (!request.tools.isEmpty())
+        body["tools"_L1] = toolsOf(request.tools);
+    return body;
+}
+
+static void readEvent(const QJsonValue &event, ReplyDraft &reply)
+{
+    const QString type = event["type"_L1].toString();
+    const int slot = event["index"_L1].toInt();
+    const QJsonValue block = event["content_block"_L1];
+    const QJsonValue delta = event["delta"_L1];
+    if (delta["type"_L1] == "text_delta"_L1)
+        reply.addText(delta["text"_L1].toString());
+    else if (delta["type"_L1] == "input_json_delta"_L1)
+        reply.addToCall(slot, {}, {}, delta["partial_json"_L1].toString());
+    else if (block["type"_L1] == "tool_use"_L1)
+        reply.addToCall(slot, block["id"_L1].toString(), block["name"_L1].toString(), {});
+    else if (type == "message_stop"_L1)
+        reply.complete();
+    else if (type == "error"_L1)
+        reply.fail(event["error"_L1]);
+}
+
+const BrainTransport anthropicMessagesTransport{u"/messages", body, readEvent};

@@ -1,0 +1,51 @@
+#include "Voice/Brains/Transports/BrainTransport.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Json.h"
+
+using namespace Qt::StringLiterals;
+
+static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::Request &request)
+{
+    QJsonObject body{{"model"_L1, brain.model}, {"messages"_L1, request.messages}, {"stream"_L1, true}};
+    if (!request.tools.isEmpty())
+        body["tools"_L1] = request.tools;
+
+    // OpenAI's reasoning models refuse both a temperature and the older name of the limit.
+    static const Expression reasoning(uR"((?i)^(o\d|gpt-[5-9]))");
+    if (brain.provider == LLMProvider::OpenAI && brain.model.contains(reasoning)) {
+        body["max_completion_tokens"_L1] = request.maxTokens;
+    } else {
+        body["max_tokens"_L1] = request.maxTokens;
+        body["temperature"_L1] = request.temperature;
+    }
+    return body;
+}
+
+static void readCalls(const QJsonArray &calls, ReplyDraft &reply)
+{
+    for (int place = 0; place < calls.size(); ++place) {
+        const QJsonValue call = calls[place];
+        const QJsonValue function = call["function"_L1];
+        const QJsonValue arguments = function["arguments"_L1];
+        // Some servers leave out the index, or send the arguments as an object.
+        reply.addToCall(call["index"_L1].toInt(place), call["id"_L1].toString(), function["name"_L1].toString(),
+                        arguments.isObject() ? QString::fromUtf8(Json::text(arguments)) : arguments.toString());
+    }
+}
+
+static void readEvent(const QJsonValue &event, ReplyDraft &reply)
+{
+    if (const QJsonValue error = event["error"_L1]; error.isObject() || error.isString())
+        return reply.fail(error);
+
+    const QJsonValue choice = event["choices"_L1][0];
+    const bool isWhole = !choice["delta"_L1].isObject() && choice["message"_L1].isObject();
+    const QJsonValue message = choice[isWhole ? "message"_L1 : "delta"_L1];
+    reply.addText(message["content"_L1].toString() + message["refusal"_L1].toString());
+    readCalls(message["tool_calls"_L1].toArray(), reply);
+    if (isWhole || !choice["finish_reason"_L1].toString().isEmpty())
+        reply.complete();
+}
+
+const BrainTransport chatCompletionsTransport{u"/chat/completions", body, readEvent};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include <optional>
+
+/// A reply while it arrives.
+class ReplyDraft
+{
+public:
+    /// `request` must outlive the draft.
+    explicit ReplyDraft(const ChatCompletionsClient::Request &request) : m_request(request) {}
+
+    /// Also hands the piece to whoever asked.
+    void addText(const QString &piece);
+    /// `slot` is the stream's own number for a call. A new `id` in the same slot begins another call.
+    void addToCall(int slot, const QString &id, const QString &name, const QString &arguments);
+    void complete() { m_isComplete = true; }
+    void fail(const QJsonValue &error) { m_error = error; }
+
+    bool hasText() const { return !m_text.isEmpty(); }
+    bool isComplete() const { return m_isComplete; }
+    const std::optional<QJsonValue> &error() const { return m_error; }
+    ChatCompletionsClient::Response response() const;
+
+private:
+    const ChatCompletionsClient::Request &m_request;
+    QString m_text;
+    QList<ChatCompletionsClient::ToolCall> m_calls;
+    QHash<int, qsizetype> m_callBySlot;
+    bool m_isComplete = false;
+    std::optional<QJsonValue> m_error;
+};

@@ -1,0 +1,78 @@
+#include "Voice/Brains/Transports/BrainTransport.h"
+
+using namespace Qt::StringLiterals;
+
+static void addItems(const QJsonValue &message, QJsonArray &input)
+{
+    const QString role = message["role"_L1].toString();
+    const QString text = message["content"_L1].toString();
+    if (role == "tool"_L1) {
+        input << QJsonObject{
+            {"type"_L1, "function_call_output"_L1}, {"call_id"_L1, message["tool_call_id"_L1]}, {"output"_L1, text}};
+    } else if (!text.isEmpty()) {
+        const QJsonObject part{{"type"_L1, role == "assistant"_L1 ? "output_text"_L1 : "input_text"_L1},
+                               {"text"_L1, text}};
+        input << QJsonObject{{"type"_L1, "message"_L1}, {"role"_L1, role}, {"content"_L1, QJsonArray{part}}};
+    }
+    for (const QJsonValue call : message["tool_calls"_L1].toArray()) {
+        input << QJsonObject{{"type"_L1, "function_call"_L1},
+                             {"call_id"_L1, call["id"_L1]},
+                             {"name"_L1, call["function"_L1]["name"_L1]},
+                             {"arguments"_L1, call["function"_L1]["arguments"_L1]}};
+    }
+}
+
+static QJsonArray flatTools(const QJsonArray &tools)
+{
+    QJsonArray flat;
+    for (const QJsonValue tool : tools) {
+        QJsonObject function = tool["function"_L1].toObject();
+        function["type"_L1] = "function"_L1;
+        function["strict"_L1] = false; // else every optional argument becomes a required one
+        flat << function;
+    }
+    return flat;
+}
+
+/// The subscription refuses a temperature and a limit of tokens, and wants instructions.
+static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::Request &request)
+{
+    QStringList instructions;
+    QJsonArray input;
+    for (const QJsonValue message : request.messages) {
+        if (message["role"_L1] == "system"_L1)
+            instructions << message["content"_L1].toString();
+        else
+            addItems(message, input);
+    }
+    QJsonObject body{
+        {"model"_L1, brain.model},
+        {"instructions"_L1, instructions.isEmpty() ? u"You are a helpful assistant."_s : instructions.join("\n\n"_L1)},
+        {"input"_L1, input},
+        {"store"_L1, false},
+        {"stream"_L1, true},
+        {"include"_L1, QJsonArray{"reasoning.encrypted_content"_L1}}};
+    if (!request.tools.isEmpty())
+        body["tools"_L1] = flatTools(request.tools);
+    return body;
+}
+
+static void readEvent(const QJsonValue &event, ReplyDraft &reply)
+{
+    const QString type = event["type"_L1].toString();
+    if (type == "response.output_text.delta"_L1 || type == "response.refusal.delta"_L1) {
+        reply.addText(event["delta"_L1].toString());
+    } else if (const QJsonValue item = event["item"_L1];
+               type == "response.output_item.done"_L1 && item["type"_L1] == "function_call"_L1) {
+        reply.addToCall(event["output_index"_L1].toInt(), item["call_id"_L1].toString(), item["name"_L1].toString(),
+                        item["arguments"_L1].toString());
+    } else if (type == "response.completed"_L1 || type == "response.incomplete"_L1) {
+        reply.complete(); // a reply that met the limit of tokens counts, as with the other providers
+    } else if (type == "response.failed"_L1) {
+        reply.fail(event["response"_L1]["error"_L1]);
+    } else if (type == "error"_L1) {
+        reply.fail(event["error"_L1].isObject() ? event["error"_L1] : event);
+    }
+}
+
+const BrainTransport responsesTransport{u"/responses", body, readEvent};

@@ -1,0 +1,69 @@
+#include "Voice/Credentials/APIKeyStore.h"
+
+#include "App/Settings/BrainSettings.h"
+#include "Voice/Brains/ProviderCLIModelCatalog.h"
+#include "Voice/Credentials/KeyFile.h"
+
+using namespace Qt::StringLiterals;
+
+static constexpr KeyFile keyFile{u"OPENAI_API_KEY", u"openai.env"};
+
+APIKeyStore::AuthStatus APIKeyStore::authStatus()
+{
+    if (const auto key = keyFile.keyFromEnvironment())
+        return {AuthStatus::EnvironmentKey, u"API key from environment (%1)"_s.arg(KeyFile::masked(*key))};
+    if (const auto key = keyFile.savedKey())
+        return {AuthStatus::SavedKey, u"API key saved (%1)"_s.arg(KeyFile::masked(*key))};
+    if (oauthAccessToken())
+        return {AuthStatus::SignIn, u"ChatGPT / Codex OAuth"_s};
+    return {AuthStatus::None, u"Not signed in — add an API key or ChatGPT login"_s};
+}
+
+std::optional<QString> APIKeyStore::openAIAPIKey()
+{
+    return keyFile.key();
+}
+
+QString APIKeyStore::saveAPIKey(const QString &typed)
+{
+    const QString key = typed.trimmed();
+    if (key.isEmpty())
+        return u"API key was empty."_s;
+    if (!key.startsWith("sk-"_L1) || !KeyFile::isOneWord(key))
+        return u"That does not look like an OpenAI API key (expected sk-…)."_s;
+    if (!keyFile.save(key))
+        return u"Could not save the OpenAI API key."_s;
+    return u"API key saved (%1). GPT Realtime is ready."_s.arg(KeyFile::masked(key));
+}
+
+void APIKeyStore::clearAPIKey()
+{
+    keyFile.clear();
+}
+
+std::optional<QString> APIKeyStore::openAIBearerToken()
+{
+    const auto key = openAIAPIKey();
+    return key ? key : oauthAccessToken();
+}
+
+bool APIKeyStore::shouldUseCodexSubscriptionTransport(const QString &model)
+{
+    // With both credentials or with neither, the model decides.
+    const bool isSignedIn = oauthAccessToken().has_value();
+    return isSignedIn == openAIAPIKey().has_value() ? BrillhavenSettings::isCodexSubscriptionModel(model) : isSignedIn;
+}
+
+QCoro::Task<QString> APIKeyStore::testConnection(std::stop_token stop)
+{
+    const AuthStatus status = authStatus();
+    if (status.kind == AuthStatus::None)
+        co_return status.label;
+
+    const BrainConfig stored =
+        status.kind == AuthStatus::SignIn ? BrainConfig::subscription({}) : BrainConfig::openAIPlatform({});
+    const BrainConfig brain = co_await withFreshSignIn(stored, stop);
+    const auto models = co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(12), stop);
+    co_return models ? u"Connected to OpenAI · "_s + status.label
+                     : u"OpenAI test failed — "_s + models.error().sentence;
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QString>
+
+#include <optional>
+#include <stop_token>
+
+/// The user's OpenAI credentials: a Platform key, and the ChatGPT sign-in of the Codex command-line tool.
+/// What answers at once is safe from any thread; the tasks belong to the main thread.
+namespace APIKeyStore {
+
+struct AuthStatus
+{
+    enum Kind { None, EnvironmentKey, SavedKey, SignIn };
+    Kind kind;
+    QString label;
+};
+
+enum class Refresh { WhenDue, Forced };
+
+AuthStatus authStatus();
+
+std::optional<QString> openAIAPIKey();
+/// Answers with a line for the user, also when it refuses the key.
+QString saveAPIKey(const QString &typed);
+void clearAPIKey();
+
+/// The token as it is stored, perhaps expired: enough to tell whether the user is signed in.
+std::optional<QString> oauthAccessToken();
+/// The token to send. If a refresh fails or takes over 12 seconds, the stored one; none after `stop`.
+[[nodiscard]] QCoro::Task<std::optional<QString>> oauthAccessToken(Refresh refresh, std::stop_token stop = {});
+std::optional<QString> oauthAccountId();
+/// The next question reads the tool's file again.
+void clearOAuthCache();
+
+/// The key, else the token of the sign-in.
+std::optional<QString> openAIBearerToken();
+bool shouldUseCodexSubscriptionTransport(const QString &model);
+
+/// Asks the user, then runs the tool's sign-in in a terminal. Answers with a line for the user.
+[[nodiscard]] QCoro::Task<QString> beginOAuthLogin();
+/// Tries the credential in force with one request that costs nothing. Answers with a line for the user.
+[[nodiscard]] QCoro::Task<QString> testConnection(std::stop_token stop = {});
+
+} // namespace APIKeyStore

@@ -1,0 +1,114 @@
+#include "Voice/Credentials/APIKeyStore.h"
+
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Quota/CodexQuotaFetcher.h"
+#include "Quota/QuotaLoginLauncher.h"
+#include "Quota/TerminalLoginOpener.h"
+
+#include <QCoroTimer>
+#include <QTimer>
+
+using CodexQuotaFetcher::Credentials;
+using CodexQuotaFetcher::CredentialsResult;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+class OAuthCache
+{
+public:
+    static OAuthCache &shared() { return Platform::current().shared<OAuthCache>(); }
+
+    /// From memory while the token is good, else from the tool's file.
+    std::optional<Credentials> signIn()
+    {
+        const std::scoped_lock lock(m_guard);
+        if (!m_signIn || CodexQuotaFetcher::needsRefresh(*m_signIn, Platform::current().clock->now())) {
+            const auto loaded = CodexQuotaFetcher::loadCredentials(QProcessEnvironment::systemEnvironment());
+            m_signIn = loaded ? std::optional(*loaded) : std::nullopt;
+        }
+        return m_signIn;
+    }
+
+    void clear()
+    {
+        const std::scoped_lock lock(m_guard);
+        m_signIn.reset();
+    }
+
+private:
+    std::mutex m_guard;
+    std::optional<Credentials> m_signIn;
+};
+
+/// Only the waiting ends early. The refresh goes on, and the next reader finds its tokens in the file.
+QCoro::Task<> awaitRefresh(Credentials signIn, std::stop_token stop)
+{
+    QTimer patience;
+    patience.start(12s);
+    const auto wake = [&patience] { QMetaObject::invokeMethod(&patience, [&patience] { patience.start(0); }); };
+    const std::stop_callback onStop(stop, wake);
+
+    const QString authFile = CodexQuotaFetcher::authFileURL(QProcessEnvironment::systemEnvironment());
+    QCoro::connect(CodexQuotaFetcher::refresh(signIn, authFile), &patience, [wake](const CredentialsResult &fresh) {
+        if (!fresh)
+            log(u"[Brain] "_s + fresh.error().errorDescription());
+        wake();
+    });
+    co_await patience;
+}
+
+} // namespace
+
+std::optional<QString> APIKeyStore::oauthAccessToken()
+{
+    const auto signIn = OAuthCache::shared().signIn();
+    return signIn ? std::optional(signIn->accessToken) : std::nullopt;
+}
+
+QCoro::Task<std::optional<QString>> APIKeyStore::oauthAccessToken(Refresh refresh, std::stop_token stop)
+{
+    if (refresh == Refresh::Forced)
+        clearOAuthCache(); // the tool may have spent the refresh token that we remember
+    const auto signIn = OAuthCache::shared().signIn();
+    if (!signIn || stop.stop_requested())
+        co_return std::nullopt;
+    if (refresh == Refresh::WhenDue && !CodexQuotaFetcher::needsRefresh(*signIn, Platform::current().clock->now()))
+        co_return signIn->accessToken;
+
+    co_await awaitRefresh(*signIn, stop);
+    if (stop.stop_requested())
+        co_return std::nullopt;
+    clearOAuthCache();
+    co_return oauthAccessToken();
+}
+
+std::optional<QString> APIKeyStore::oauthAccountId()
+{
+    const auto signIn = OAuthCache::shared().signIn();
+    return signIn ? signIn->accountId : std::nullopt;
+}
+
+void APIKeyStore::clearOAuthCache()
+{
+    OAuthCache::shared().clear();
+}
+
+QCoro::Task<QString> APIKeyStore::beginOAuthLogin()
+{
+    // A sign-in that has run out is not worth keeping the user from a new one.
+    clearOAuthCache();
+    const auto signIn = OAuthCache::shared().signIn();
+    if (signIn && !CodexQuotaFetcher::needsRefresh(*signIn, Platform::current().clock->now()))
+        co_return u"Already signed in via ChatGPT / Codex"_s;
+    if (!co_await QuotaLoginLauncher::confirmCodexConnect())
+        co_return u"Codex connect cancelled."_s;
+
+    const QString tool = co_await QuotaLoginLauncher::resolveCLI(u"codex"_s);
+    if (!TerminalLoginOpener::open(QuotaLoginLauncher::codexLoginBody(tool), u"codex-chatgpt"_s,
+                                   u"Brillhaven — ChatGPT / Codex sign-in…"_s))
+        co_return u"Could not open Terminal. Run `codex login` (install: npm i -g @openai/codex), then Recheck here."_s;
+    co_return u"Opened Terminal — installing Codex if needed, then `codex login` opens the browser. Then Recheck here."_s;
+}

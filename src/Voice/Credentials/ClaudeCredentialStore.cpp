@@ -1,0 +1,80 @@
+#include "Voice/Credentials/ClaudeCredentialStore.h"
+
+#include "App/Settings/BrainSettings.h"
+#include "Platform/Files.h"
+#include "Platform/Json.h"
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Quota/QuotaLoginLauncher.h"
+#include "Quota/TerminalLoginOpener.h"
+#include "Voice/Credentials/KeyFile.h"
+
+using namespace Qt::StringLiterals;
+
+static constexpr KeyFile keyFile{u"ANTHROPIC_API_KEY", u"anthropic.env"};
+
+static bool isToolSignedIn()
+{
+    if (!qEnvironmentVariable("CLAUDE_CODE_OAUTH_TOKEN").trimmed().isEmpty())
+        return true;
+
+    const Platform &platform = Platform::current();
+    const QString chosen = qEnvironmentVariable("CLAUDE_CONFIG_DIR");
+    const QString folder = Paths::expandingTilde(chosen.isEmpty() ? u"~/.claude"_s : chosen, platform.folders.home);
+    const QByteArray content = Files::read(folder + "/.credentials.json"_L1).value_or(QByteArray());
+    const QJsonValue signIn = Json::parse(content)["claudeAiOauth"_L1];
+    const auto expiry = Json::as<double>(signIn["expiresAt"_L1]);
+    return !signIn["accessToken"_L1].toString().isEmpty()
+        && (!expiry || *expiry > double(platform.clock->now().toMSecsSinceEpoch()));
+}
+
+std::optional<ClaudeCredentialStore::Credential> ClaudeCredentialStore::credential()
+{
+    if (!BrillhavenSettings::llmClaudeUseAPIKey())
+        return isToolSignedIn() ? std::optional(Credential{Credential::SignIn}) : std::nullopt;
+    const auto key = keyFile.key();
+    return key ? std::optional(Credential{Credential::APIKey, *key}) : std::nullopt;
+}
+
+QString ClaudeCredentialStore::statusLabel()
+{
+    const auto found = credential();
+    if (!found)
+        return u"No usable Claude credentials (missing, expired, or no CLI session on disk)"_s;
+    return found->kind == Credential::SignIn ? u"Claude CLI OAuth found — API access unverified"_s
+                                             : u"Anthropic API key found — not tested"_s;
+}
+
+QString ClaudeCredentialStore::saveAPIKey(const QString &typed)
+{
+    const QString key = typed.trimmed();
+    if (key.isEmpty())
+        return u"Anthropic API key was empty."_s;
+    if (!key.startsWith("sk-ant-"_L1) || !KeyFile::isOneWord(key))
+        return u"That does not look like an Anthropic API key (expected sk-ant-…)."_s;
+    if (!keyFile.save(key))
+        return u"Could not save the Anthropic API key."_s;
+    BrillhavenSettings::llmClaudeUseAPIKey.set(true);
+    return u"Anthropic API key saved (%1). Test to verify access."_s.arg(KeyFile::masked(key));
+}
+
+QCoro::Task<QString> ClaudeCredentialStore::beginOAuthLogin()
+{
+    const bool isConfirmed = co_await QuotaLoginLauncher::confirmConnect(
+        u"Connect Claude usage?"_s,
+        u"Usage is monitored through the Claude CLI. On Connect, Brillhaven opens Terminal to install the CLI if needed "
+        "(`npm i -g @anthropic-ai/claude-code`) and run `claude auth login`, which opens your browser to finish sign-in."_s);
+    if (!isConfirmed)
+        co_return u"Claude connect cancelled."_s;
+
+    const QString tool = co_await QuotaLoginLauncher::resolveCLI(u"claude"_s);
+    if (!TerminalLoginOpener::open(QuotaLoginLauncher::claudeLoginBody(tool), u"claude"_s,
+                                   u"Brillhaven — sign in with Claude CLI…"_s))
+        co_return u"Could not open Terminal. Run `claude auth login` (install: npm i -g @anthropic-ai/claude-code), "
+                  "then Recheck here."_s;
+    if (tool.isEmpty())
+        co_return u"Opened Terminal — installing the Claude CLI, then `claude auth login` opens the browser. "
+                  "Then Recheck and Test here."_s;
+    co_return u"Opened Terminal for `claude auth login` — it opens the browser to finish sign-in. "
+              "Then Recheck and Test here. Subscription API access is not guaranteed."_s;
+}

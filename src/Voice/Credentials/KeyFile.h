@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+/// Where a provider's key is found: in an environment variable, else in a dot-env file in `~/.brillhaven`.
+/// Nothing is cached. Safe from any thread.
+struct KeyFile
+{
+    QStringView variable;
+    QStringView fileName;
+
+    std::optional<QString> key() const;
+    std::optional<QString> keyFromEnvironment() const;
+    std::optional<QString> savedKey() const;
+
+    /// Only the user can read the file.
+    [[nodiscard]] bool save(const QString &key) const;
+    void clear() const;
+
+    /// No white space, which would break the file and the header it is sent in.
+    static bool isOneWord(const QString &key);
+    /// Enough of a key to tell it from another.
+    static QString masked(const QString &key);
+};

@@ -1,0 +1,68 @@
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Credentials/ClaudeCredentialStore.h"
+
+#include "Voice/Brains/TestBrains.h"
+
+using namespace ChatCompletionsClient;
+using namespace Qt::StringLiterals;
+
+using BrainHealth = TestBrains;
+
+static QString health()
+{
+    const Health found = wait(probe());
+    return u"%1 [%2] %3"_s.arg(found.online ? u"on" : u"off", found.footerLabel, found.detail);
+}
+
+TEST_F(BrainHealth, ofOpenAIFollowsCredentialsAndModel)
+{
+    BrillhavenSettings::llmProvider.set(LLMProvider::OpenAI);
+    EXPECT_EQ(health(), u"off [no key] No OpenAI key — set API key or sign in for cloud brain"_s);
+    BrillhavenSettings::llmCloudModel.set(u"gpt-5.6-sol"_s);
+    EXPECT_EQ(health(), u"off [no oauth] No Codex login — Sign in with ChatGPT for Sol/Spark"_s);
+    EXPECT_FALSE(isConfigured());
+
+    signInToChatGPT();
+    EXPECT_EQ(health(), u"on [sol] Codex OAuth · gpt-5.6-sol"_s);
+    BrillhavenSettings::llmCloudModel.set(u"gpt-4o"_s);
+    EXPECT_EQ(health(), u"on [luna] Codex OAuth · gpt-5.6-luna"_s);
+    APIKeyStore::saveAPIKey(u"sk-platform"_s);
+    EXPECT_EQ(health(), u"on [gpt-4o] OpenAI ready · gpt-4o"_s);
+}
+
+TEST_F(BrainHealth, ofALocalServerComesFromItsList)
+{
+    serve(LLMProvider::Local, {{.pieces = {R"({"data":[{"id":"qwen3.5:35b"}]})"}}, {.pieces = {"{}"}}, {"500 Oops"}});
+    EXPECT_EQ(health(), u"on [qwen3.5:35b] Local LLM online · qwen3.5:35b"_s);
+    EXPECT_TRUE(health().endsWith(u"/local/ — model “qwen3.5:35b” may not be loaded"_s));
+    EXPECT_EQ(health(), u"off [llm off] Local LLM offline — start Ollama/LM Studio and load qwen3.5:35b"_s);
+    EXPECT_EQ(paths().first(), "/local/models");
+    BrillhavenSettings::llmLocalBaseURL.set(u"nowhere"_s);
+    EXPECT_EQ(health(), u"off [llm off] Bad local LLM URL: nowhere"_s);
+    BrillhavenSettings::llmProvider.set(LLMProvider::Nim);
+    BrillhavenSettings::llmNimBaseURL.set({});
+    EXPECT_TRUE(health().startsWith(u"off [nim off] NVIDIA NIM needs an API key"_s));
+}
+
+TEST_F(BrainHealth, ofClaudeWantsARealAnswerToThisKey)
+{
+    serve(LLMProvider::Claude, {{.pieces = {stream("anthropic-text")}}});
+    EXPECT_EQ(health(), u"off [no claude] No usable Claude credentials · use Test in Settings"_s);
+    ClaudeCredentialStore::saveAPIKey(u"sk-ant-first"_s);
+    ASSERT_TRUE(wait(chatBody({})));
+    EXPECT_EQ(health(), u"on [claude] Claude Messages responded recently · claude-sonnet-5"_s);
+    ClaudeCredentialStore::saveAPIKey(u"sk-ant-second"_s);
+    EXPECT_EQ(health(), u"off [untested] Anthropic API key found — not tested · use Test in Settings"_s);
+}
+
+TEST_F(BrainHealth, warmingUpOpensTheConnectionWithoutTheKey)
+{
+    BrillhavenSettings::llmLocalAPIKey.set(u"secret"_s);
+    serve(LLMProvider::Local, {{}});
+    warmConnection();
+    ASSERT_TRUE(waitUntil([this] { return !paths().isEmpty(); }));
+    EXPECT_FALSE(server->requests()[0].headers.contains("authorization"));
+    health(); // by now the answer has come
+}

@@ -1,0 +1,310 @@
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Credentials/ClaudeCredentialStore.h"
+
+#include "Voice/Brains/TestBrains.h"
+
+using namespace ChatCompletionsClient;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+static QByteArray delta(const QByteArray &members)
+{
+    return R"(data: {"choices":[{"delta":{)" + members + "}}]}\n\n";
+}
+
+/// Cuts through words, characters and line ends.
+static TestAnswer inSmallPieces(const QByteArray &body)
+{
+    TestAnswer answer;
+    for (qsizetype at = 0; at < body.size(); at += 7)
+        answer.pieces << body.mid(at, 7);
+    return answer;
+}
+
+struct ChatCompletionsClientTest : TestBrains
+{
+    QStringList pieces;
+    const TestAnswer hello{.pieces = {delta(R"("content":"Hello")"), "data: [DONE]\n\n"}};
+
+    ChatCompletionsClientTest()
+    {
+        signInToChatGPT();
+        ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s);
+    }
+
+    Request question()
+    {
+        pieces.clear();
+        return {.messages = Json::parse(R"([{"role":"user","content":"Hi"}])").toArray(),
+                .onDelta = [this](const QString &piece) { pieces << piece; }};
+    }
+
+    ChatResult ask() { return wait(chatBody(question())); }
+
+    /// Lets every wait between two attempts pass at once.
+    ChatResult askPatiently()
+    {
+        QTimer hurry;
+        hurry.callOnTimeout([this] { platform.time().advance(1s); });
+        hurry.start(1);
+        return ask();
+    }
+
+    QByteArray sentAfterToolRound()
+    {
+        Request request = question();
+        request.messages = Json::parse(R"([{"role":"system","content":"Be brief."}, {"role":"user","content":"Beds?"},
+            {"role":"assistant","content":null,"tool_calls":[
+                {"id":"a","type":"function","function":{"name":"bed","arguments":"{\"n\":1}"}},
+                {"id":"b","type":"function","function":{"name":"bed","arguments":"{}"}}]},
+            {"role":"tool","tool_call_id":"a","content":"dry"}, {"role":"tool","tool_call_id":"b","content":"wet"}])").toArray();
+        request.tools = Json::parse(R"([{"type":"function","function":{"name":"bed","description":"Looks.",
+            "parameters":{"type":"object"}}}])").toArray();
+        EXPECT_TRUE(wait(chatBody(request)));
+        return server->requests().last().body;
+    }
+};
+
+TEST_F(ChatCompletionsClientTest, streamsTheTextOfEveryProvider)
+{
+    const struct { LLMProvider provider; const char *stream; QString text; } cases[] = {
+        {LLMProvider::Local, "chat-completions-text", u"Plant garlic| in October,| zwei Finger tief."_s},
+        {LLMProvider::OpenAI, "responses-text", u"Water the seedlings| every second day,| morgens."_s},
+        {LLMProvider::Claude, "anthropic-text", u"Sow the beans| in mid-May — |für den Südbalkon etwas früher. 🌱"_s},
+    };
+    for (const auto &[provider, name, text] : cases) {
+        serve(provider, {inSmallPieces(stream(name))});
+        Request request = question();
+        request.onFirstDelta = [this] { pieces << u"first"_s; };
+        const auto whole = wait(chatStreamBody(request));
+        ASSERT_TRUE(whole) << whole.error().sentence.toStdString();
+        EXPECT_EQ(pieces.join(u'|'), u"first|"_s + text);
+        EXPECT_EQ(*whole, QString(text).remove(u'|'));
+    }
+}
+
+TEST_F(ChatCompletionsClientTest, putsToolCallsTogether)
+{
+    const QString two = uR"(call_madeup_a read_bed {"bed":"north"}; call_madeup_b weather {"days":3}; )"_s;
+    const struct { LLMProvider provider; QByteArray stream; QString calls; } cases[] = {
+        {LLMProvider::Local, stream("chat-completions-tools"), two},
+        {LLMProvider::OpenAI, stream("responses-tools"), two},
+        {LLMProvider::Claude, stream("anthropic-tools"),
+         uR"(toolu_madeup_a read_bed {"bed":"north","depth_cm":30}; toolu_madeup_b read_bed {"bed":"süd"}; toolu_madeup_c list_tools {}; )"_s},
+        {LLMProvider::Local, // without an index
+         delta(R"("tool_calls":[{"id":"a","function":{"name":"x","arguments":"{\"n\""}}])")
+             + delta(R"("tool_calls":[{"function":{"arguments":":1}"}}])")
+             + delta(R"("tool_calls":[{"id":"b","function":{"name":"y","arguments":{"n":2}}}])") + "data: [DONE]",
+         uR"(a x {"n":1}; b y {"n":2}; )"_s},
+    };
+    for (const auto &[provider, body, expected] : cases) {
+        serve(provider, {inSmallPieces(body)});
+        const auto response = ask();
+        ASSERT_TRUE(response) << response.error().sentence.toStdString();
+        QString calls;
+        for (const ToolCall &call : response->toolCalls)
+            calls += u"%1 %2 %3; "_s.arg(call.id, call.name, QString::fromUtf8(Json::text(call.arguments)));
+        EXPECT_EQ(calls, expected);
+        EXPECT_EQ(response->rawMessage["tool_calls"_L1].toArray().size(), response->toolCalls.size());
+    }
+}
+
+TEST_F(ChatCompletionsClientTest, speaksAnthropicsMessages)
+{
+    serve(LLMProvider::Claude, {{.pieces = {stream("anthropic-text")}}});
+    EXPECT_EQ(sentAfterToolRound(), Json::text(Json::parse(R"({"model":"claude-sonnet-5","max_tokens":900,"stream":true,
+        "system":"Be brief.", "tools":[{"name":"bed","description":"Looks.","input_schema":{"type":"object"}}],
+        "messages":[{"role":"user","content":[{"type":"text","text":"Beds?"}]},
+            {"role":"assistant","content":[{"type":"tool_use","id":"a","name":"bed","input":{"n":1}},
+                                           {"type":"tool_use","id":"b","name":"bed","input":{}}]},
+            {"role":"user","content":[{"type":"tool_result","tool_use_id":"a","content":"dry"},
+                                      {"type":"tool_result","tool_use_id":"b","content":"wet"}]}]})")));
+    EXPECT_EQ(paths(), QByteArrayList{"/anthropic/messages"});
+    EXPECT_EQ(server->requests()[0].headers["x-api-key"], "sk-ant-0123456789");
+}
+
+TEST_F(ChatCompletionsClientTest, speaksTheSubscriptionsResponses)
+{
+    serve(LLMProvider::OpenAI, {{.pieces = {stream("responses-text")}}});
+    EXPECT_EQ(sentAfterToolRound(), Json::text(Json::parse(R"({"model":"gpt-5.6-sol","store":false,"stream":true,
+        "instructions":"Be brief.", "include":["reasoning.encrypted_content"],
+        "tools":[{"type":"function","name":"bed","description":"Looks.","parameters":{"type":"object"},"strict":false}],
+        "input":[{"type":"message","role":"user","content":[{"type":"input_text","text":"Beds?"}]},
+            {"type":"function_call","call_id":"a","name":"bed","arguments":"{\"n\":1}"},
+            {"type":"function_call","call_id":"b","name":"bed","arguments":"{}"},
+            {"type":"function_call_output","call_id":"a","output":"dry"},
+            {"type":"function_call_output","call_id":"b","output":"wet"}]})")));
+    EXPECT_EQ(paths(), QByteArrayList{"/codex/responses"});
+    EXPECT_EQ(server->requests()[0].headers["chatgpt-account-id"], "account-1");
+}
+
+TEST_F(ChatCompletionsClientTest, sendsEachProviderItsOwnKeyAndLimits)
+{
+    APIKeyStore::saveAPIKey(u"sk-platform"_s);
+    BrillhavenSettings::llmNimAPIKey.set(u"nvapi-1"_s);
+    write(".grok/auth.json", R"({"https://auth.x.ai::1": {"key": "grok-1"}})");
+    const struct { LLMProvider provider; QString model; QByteArray path, authorization; bool isReasoning; } cases[] = {
+        {LLMProvider::OpenAI, u"gpt-4o"_s, "/openai", "Bearer sk-platform", false},
+        {LLMProvider::OpenAI, u"o4-mini"_s, "/openai", "Bearer sk-platform", true},
+        {LLMProvider::Grok, u"grok-4"_s, "/xai", "Bearer grok-1", false},
+        {LLMProvider::Nim, u"meta/x"_s, "/nim/v1", "Bearer nvapi-1", false},
+        {LLMProvider::Local, u"gpt-5-copy"_s, "/local", "", false},
+    };
+    for (const auto &[provider, model, path, authorization, isReasoning] : cases) {
+        serve(provider, {hello});
+        Request request = question();
+        request.modelOverride = model;
+        ASSERT_TRUE(wait(chatBody(request)));
+        const TestRequest sent = server->requests().first();
+        const QJsonObject body = Json::parse(sent.body).toObject();
+        EXPECT_EQ(sent.path, path + "/chat/completions");
+        EXPECT_EQ(sent.headers["authorization"], authorization);
+        EXPECT_EQ(body["model"_L1].toString(), model);
+        EXPECT_EQ(body[isReasoning ? "max_completion_tokens"_L1 : "max_tokens"_L1].toInt(), 900);
+        EXPECT_EQ(body.contains("temperature"_L1), !isReasoning);
+    }
+}
+
+TEST_F(ChatCompletionsClientTest, takesARefusalAndAnAnswerThatIsNoStreamAsText)
+{
+    serve(LLMProvider::Local, {{.pieces = {delta(R"("refusal":"I can't.")"), "data: [DONE]\n\n"}},
+                               {.headers = "Content-Type: application/json\r\n",
+                                .pieces = {R"({"choices":[{"message":{"content":"At once"}}]})"}}});
+    EXPECT_EQ(ask()->content, u"I can't."_s);
+    EXPECT_EQ(ask()->content, u"At once"_s);
+    EXPECT_EQ(pieces, QStringList{u"At once"_s});
+}
+
+TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelps)
+{
+    using enum LLMProvider;
+    const QByteArray begun = delta(R"("content":"Hel")");
+    const struct { LLMProvider provider; TestAnswer answer; QString sentence; int requests; } cases[] = {
+        {Local, {"429 Slow", "Retry-After: Mon, 05 Jan 2026 09:10:00 GMT\r\n"}, u"HTTP 429 (try again in 10 minutes)"_s, 1},
+        {OpenAI, {"429 Slow", {}, {R"({"error":{"type":"usage_limit_reached","message":"Used up","resets_at":1767614400}})"}},
+         u"HTTP 429: Used up (try again in 3 hours)"_s, 1},
+        {Local, {.pieces = {stream("chat-completions-error")}}, u"The server had an error while processing your request."_s, 1},
+        {OpenAI, {.pieces = {stream("responses-error")}}, u"Rate limit reached. Please try again in 4s."_s, 1},
+        {Claude, {.pieces = {stream("anthropic-error")}}, u"Overloaded"_s, 1},
+        {Claude, {.pieces = {R"(data: {"type":"error","error":{"type":"overloaded_error","message":"Overloaded"}})"}}, u"Overloaded"_s, 3},
+        {Claude, {"401 No", {}, {R"({"error":{"message":"invalid sk-ant-0123456789"}})"}}, u"HTTP 401: invalid ••••"_s, 1},
+        {Local, {"500 Oops", {}, {"<html><title>Bad\n day</title><body>…"}}, u"HTTP 500: Bad day"_s, 3},
+        {Local, {"500 Oops", "x-should-retry: false\r\n"}, u"HTTP 500"_s, 1},
+        {Local, {"429 Slow", {}, {R"({"error":{"message":"No quota.","code":"insufficient_quota"}})"}}, u"HTTP 429: No quota."_s, 1},
+        {Local, {"307 Moved", "Location: http://localhost:1/\r\n"}, u"HTTP 307"_s, 1},
+        {Local, {.pieces = {begun}, .end = TestAnswer::Broken}, u"Network unavailable."_s, 1},
+        {Local, {.status = "", .end = TestAnswer::Broken}, u"Network unavailable."_s, 2},
+        {Local, {.pieces = {begun, R"(data: {"choi)"}}, u"The reply broke off before it was complete."_s, 1},
+        {Local, {.pieces = {"data: [DONE]\n\n"}}, u"The brain sent an empty reply."_s, 1},
+        {Grok, {}, u"No LLM auth. No Grok login — run `grok login`."_s, 0},
+        {AppleFoundation, {}, u"Apple Intelligence requires macOS 26+"_s, 0},
+    };
+    for (const auto &[provider, answer, sentence, requests] : cases) {
+        serve(provider, {answer});
+        const auto response = requests == 3 ? askPatiently() : ask();
+        ASSERT_FALSE(response) << sentence.toStdString();
+        EXPECT_EQ(response.error().sentence, sentence);
+        EXPECT_EQ(server->requests().size(), requests) << sentence.toStdString();
+    }
+}
+
+TEST_F(ChatCompletionsClientTest, waitsAsLongAsTheServerAsks)
+{
+    serve(LLMProvider::Local, {{"429 Slow", "Retry-After: 17\r\n"}, hello});
+    const auto start = platform.clock->elapsed();
+    EXPECT_TRUE(askPatiently());
+    EXPECT_GE(platform.clock->elapsed() - start, 17s);
+}
+
+TEST_F(ChatCompletionsClientTest, givesUpOnSilenceButNotOnSlowness)
+{
+    TestAnswer slow = inSmallPieces(hello.pieces.join());
+    slow.pause = 60ms;
+    serve(LLMProvider::Local, {slow, {.status = "", .end = TestAnswer::Hanging}});
+    Request request = question();
+    request.timeout = 400ms;
+    EXPECT_TRUE(wait(chatBody(request)));
+    request.timeout = 20ms;
+    EXPECT_EQ(wait(chatBody(request)).error().sentence, u"The request timed out."_s);
+}
+
+TEST_F(ChatCompletionsClientTest, cancellingEndsThePiecesAndClosesTheConnection)
+{
+    serve(LLMProvider::Local, {{.pieces = {delta(R"("content":"a")").repeated(3)}, .end = TestAnswer::Hanging}});
+    std::stop_source stop;
+    Request request = question();
+    request.onDelta = [&](const QString &piece) {
+        pieces << piece;
+        stop.request_stop();
+    };
+    EXPECT_EQ(wait(chatBody(request, stop.get_token())).error().kind, ClientError::Cancelled);
+    EXPECT_EQ(pieces.size(), 1);
+    EXPECT_TRUE(waitUntil([this] { return server->connections() == 0; }));
+}
+
+TEST_F(ChatCompletionsClientTest, aFloodOfPiecesLetsOtherWorkThrough)
+{
+    serve(LLMProvider::Local, {{.pieces = {delta(R"("content":"a")").repeated(200) + "data: [DONE]\n\n"}}});
+    int count = 0;
+    int countAtOtherWork = 200;
+    QObject window;
+    Request request = question();
+    request.onFirstDelta = [&] { QTimer::singleShot(0, &window, [&] { countAtOtherWork = count; }); };
+    request.onDelta = [&count](const QString &) {
+        for (const QDeadlineTimer work(100us, Qt::PreciseTimer); !work.hasExpired();) {}
+        ++count;
+    };
+    EXPECT_EQ(wait(chatBody(request))->content.size(), 200);
+    EXPECT_LT(countAtOtherWork, 60);
+}
+
+TEST_F(ChatCompletionsClientTest, refreshesAWithdrawnSignInAndAsksOnceMore)
+{
+    const QByteArray token = tokenExpiringIn(7200);
+    serve(LLMProvider::OpenAI, {{"401 No"}, {.pieces = {R"({"access_token":")" + token + "\"}"}}, {.pieces = {stream("responses-text")}}});
+    EXPECT_TRUE(ask());
+    EXPECT_EQ(paths(), (QByteArrayList{"/codex/responses", "/token", "/codex/responses"}));
+    EXPECT_EQ(server->requests().last().headers["authorization"], "Bearer " + token);
+}
+
+TEST_F(ChatCompletionsClientTest, fallsBackToThePlatformKeyWhileTheSubscriptionIsDown)
+{
+    APIKeyStore::saveAPIKey(u"sk-platform"_s);
+    serve(LLMProvider::OpenAI, {{"503 Down", "Retry-After: 60\r\n"}, hello});
+    EXPECT_TRUE(ask());
+    EXPECT_EQ(paths(), (QByteArrayList{"/codex/responses", "/openai/chat/completions"}));
+}
+
+TEST_F(ChatCompletionsClientTest, neverSendsClaudesSignIn)
+{
+    const TestVariable token("CLAUDE_CODE_OAUTH_TOKEN", "token");
+    BrillhavenSettings::llmClaudeUseAPIKey.set(false);
+    serve(LLMProvider::Claude, {hello});
+    EXPECT_EQ(ask().error().kind, ClientError::MissingCredentials);
+    EXPECT_TRUE(paths().isEmpty());
+}
+
+TEST_F(ChatCompletionsClientTest, aTurnKeepsItsBrainToItself)
+{
+    serve(LLMProvider::AppleFoundation, {hello});
+    Request request = question();
+    request.brain.provider = LLMProvider::Local;
+    request.onDelta = [](const QString &) { EXPECT_EQ(config().provider, LLMProvider::Local); };
+    auto turn = chatBody(request);
+    EXPECT_EQ(config().provider, LLMProvider::AppleFoundation);
+    EXPECT_TRUE(wait(std::move(turn)));
+}
+
+TEST_F(ChatCompletionsClientTest, describesTheBrainToTheSidecar)
+{
+    const auto payload = [](LLMProvider provider) {
+        BrillhavenSettings::llmProvider.set(provider);
+        return Json::text(wait(sidecarBrainPayload()));
+    };
+    EXPECT_EQ(payload(LLMProvider::OpenAI), R"({"accountId":"account-1","apiKey":")" + tokenExpiringIn(3600)
+                  + R"(","baseUrl":"https://chatgpt.com/backend-api/codex","model":"gpt-5.6-sol","provider":"codex"})");
+    EXPECT_EQ(payload(LLMProvider::Local), R"({"apiKey":"local","baseUrl":"http://127.0.0.1:11434/v1","model":"qwen3.5:35b","provider":"local"})");
+    EXPECT_EQ(payload(LLMProvider::Claude), R"({"hostOnly":true,"model":"claude-sonnet-5","provider":"claude"})");
+}
