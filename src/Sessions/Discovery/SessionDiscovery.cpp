@@ -3,6 +3,10 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
+#include "Sessions/Discovery/Claude/ClaudeScanner.h"
+#include "Sessions/Discovery/Cursor/CursorScanner.h"
+#include "Sessions/Discovery/Grok/GrokScanner.h"
+#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 #include "Sessions/Discovery/SessionCardDeduplication.h"
 #include "Sessions/Discovery/SessionMergePolicy.h"
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
@@ -17,7 +21,12 @@ using Scanner = QList<AgentSession> (*)(const ScanContext &);
 
 /// Where two report one session, the card of the earlier is the base.
 static constexpr Scanner scanners[] = {
+    CursorScanner::findCursorSessionsFromTranscripts,
+    CursorScanner::discoverLiveCursorSessions,
+    ClaudeScanner::discoverClaudeSessions,
+    GrokScanner::discoverGrokFamilySessions,
     CLIAgentSessions::findAllCLIAgentSessions,
+    OpencodeScanner::findOpencodeSessionsFromDB,
     [](const ScanContext &) { return HerdrHost::scan(); },
     [](const ScanContext &) { return CursorCloudAgentClient::cachedSessions(); },
 };
