@@ -44,11 +44,12 @@ public:
         if (!m_item)
             throw std::runtime_error(component.errorString().toStdString());
         fitWindow();
+        picture(); // layouts know their size only now
+        fitWindow();
         window.show();
         window.requestActivate();
         EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
-        picture(); // layouts know their size only now
-        fitWindow();
+        picture();
         return *m_item;
     }
 

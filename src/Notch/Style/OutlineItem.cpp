@@ -30,7 +30,8 @@ OutlineItem::Sample OutlineItem::sample() const
 {
     const int corner = qCeil(std::max(topExtension(), bottomRadius())) + reach() + 2;
     const int room = qCeil(topExtension()) + reach();
-    const QSize largest(4 * corner, 2 * corner); // a narrower outline would get smaller corners
+    // An outline narrower than four radii would get smaller corners.
+    const QSize largest(std::max(2 * corner, 4 * qCeil(bottomRadius())), 2 * corner);
     return {.shape = {topExtension(), bottomRadius()},
             .frame = {QPoint(room, room), outlineFrame().size().toSize().boundedTo(largest)},
             .pixelRatio = window()->effectiveDevicePixelRatio()};
