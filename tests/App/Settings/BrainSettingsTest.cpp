@@ -1,6 +1,7 @@
 #include "App/Settings/BrainSettings.h"
 
 #include "App/Settings/SettingsTest.h"
+#include "TestVariable.h"
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
@@ -32,15 +33,13 @@ TEST_F(BrainSettings, giveTheCompanionTheMainProviderUntilItHasItsOwn)
 
 TEST_F(BrainSettings, takeTheNimKeyFromTheEnvironmentWhileThereIsNone)
 {
-    qputenv("NVIDIA_API_KEY", " ");
-    qputenv("NGC_API_KEY", " third\n");
+    const TestVariable blank("NVIDIA_API_KEY", " ");
+    const TestVariable third("NGC_API_KEY", " third\n");
     expectReads(llmNimAPIKey, {{u"  "_s, u"third"_s}});
-    qputenv("NVIDIA_API_KEY", "second");
+    const TestVariable second("NVIDIA_API_KEY", "second");
     EXPECT_EQ(llmNimAPIKey(), u"second"_s);
     llmNimAPIKey.set(u" first "_s);
     EXPECT_EQ(llmNimAPIKey(), u"first"_s);
-    qunsetenv("NVIDIA_API_KEY");
-    qunsetenv("NGC_API_KEY");
 }
 
 TEST_F(BrainSettings, rememberRecentBrainsWholeOrNotAtAll)
