@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Island/IslandFonts.h"
+
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
 
@@ -19,8 +21,8 @@ public:
     Typography();
 
     static double scale();
-    static QString family() { return QStringLiteral("Inter"); }
-    static QString monospacedFamily() { return QStringLiteral("JetBrains Mono"); }
+    static QString family() { return IslandFonts::text; }
+    static QString monospacedFamily() { return IslandFonts::monospaced; }
     static QString symbolFamily() { return QStringLiteral("Material Icons"); }
 
 Q_SIGNALS:
