@@ -51,7 +51,8 @@ double figure(const char *file, const std::string &name)
 {
     std::ifstream figures(std::string("/proc/self/") + file);
     double value = 0;
-    for (std::string word; figures >> word && word != name;) {}
+    for (std::string word; figures >> word && word != name;) {
+    }
     figures >> value;
     return value;
 }

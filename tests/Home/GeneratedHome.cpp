@@ -152,6 +152,15 @@ int GeneratedHome::start(const MadeUpSession &session)
     return pid;
 }
 
+void GeneratedHome::startBystanders(int count)
+{
+    for (int number = 0; number < count; ++number) {
+        const QByteArray name = number % 10 == 0 ? "python3" : "daemon";
+        if (const int pid = spawnIdle(m_home + u"/bin/"_s + QString::fromLatin1(name), name, m_home))
+            m_processes << pid;
+    }
+}
+
 void GeneratedHome::listAsLive(const MadeUpSession &session, int pid, quint64 startTicks, const QDateTime &startedAt)
 {
     if (session.tool == Tool::ClaudeCode) {

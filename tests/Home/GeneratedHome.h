@@ -29,6 +29,8 @@ public:
     int start(const MadeUpSession &session);
     /// The same entry for a process that the test makes up.
     void listAsLive(const MadeUpSession &session, int pid, quint64 startTicks, const QDateTime &startedAt);
+    /// Processes that are no agents; every tenth is an interpreter.
+    void startBystanders(int count);
     QString executable(MadeUpSession::Tool tool) const;
     void leaveProcessesRunning() { m_processes.clear(); }
 

@@ -32,6 +32,7 @@ public:
     QList<AgentSession> scan(ScanScope scope, Force forceProcessTable = Force::No);
 
     ScanMetrics lastScanMetrics() const;
+    DiscoveryCaches &caches() { return m_caches; }
 
 private:
     QList<AgentSession> collect(const ScanContext &context);

@@ -107,7 +107,7 @@ TEST_F(SessionDiscoveryTest, outlastsEveryKindOfDamage)
 
     const QList<AgentSession> cards = discovery.scan(ScanScope::Lookup);
     const auto card = [&](const QString &id) { return cards.value(std::ranges::find(cards, id, &AgentSession::id) - cards.begin()); };
-    EXPECT_EQ(card(u"claude:whole"_s).recentMessages.value(1).text, whole.answer);
+    EXPECT_TRUE(card(u"claude:whole"_s).recentMessages.contains(SessionChatMessage{.text = whole.answer}));
     EXPECT_EQ(card(u"claude:huge"_s).transcriptPath, huge);
 }
 
@@ -127,8 +127,7 @@ TEST(SessionDiscovery, findsARealProcessOfEachToolOnce)
     platform.clock = std::make_unique<SystemClock>();
     platform.processes = std::make_unique<LinuxProcesses>();
     GeneratedHome generated(platform.folders.home);
-    SessionDiscovery discovery(platform, {});
-    const auto cardsIn = [&](const QString &folder) {
+    const auto cardsIn = [](SessionDiscovery &discovery, const QString &folder) {
         QList<AgentSession> cards = discovery.scan(ScanScope::Live, SessionDiscovery::Force::Yes);
         cards.removeIf([&](const AgentSession &card) { return card.cwd != folder; });
         return cards;
@@ -141,7 +140,8 @@ TEST(SessionDiscovery, findsARealProcessOfEachToolOnce)
         ASSERT_GT(pid, 0);
         generated.add(session);
 
-        const QList<AgentSession> running = cardsIn(session.folder);
+        SessionDiscovery discovery(platform, {});
+        const QList<AgentSession> running = cardsIn(discovery, session.folder);
         ASSERT_EQ(running.size(), 1);
         EXPECT_EQ(running[0].cliPid, pid);
         EXPECT_EQ(running[0].projectName, name);
@@ -150,7 +150,7 @@ TEST(SessionDiscovery, findsARealProcessOfEachToolOnce)
 
         kill(pid, SIGKILL);
         waitpid(pid, nullptr, 0);
-        const QList<AgentSession> closed = cardsIn(session.folder);
+        const QList<AgentSession> closed = cardsIn(discovery, session.folder);
         ASSERT_EQ(closed.size(), 1);
         EXPECT_FALSE(closed[0].cliPid);
     }

@@ -3,6 +3,7 @@
 #include "Platform/Paths.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
+#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/ProjectNames.h"
@@ -46,15 +47,36 @@ static void addTranscript(AgentSession &card, const CLITranscriptFinder::Found &
         card.subtitle = found.transcript.title;
 }
 
+/// The card takes the id of the session in the database, and so is merged with that one's.
+static void addOpencodeSession(AgentSession &card, const ScanContext &scan)
+{
+    const auto session = OpencodeScanner::latestSessionIn(scan, card.cwd);
+    if (!session)
+        return;
+    scan.caches.closedCLISessions.forget(card.id); // it was seen before its first prompt, and has not closed
+    card.id = session->id;
+    card.model = session->model;
+    card.recentMessages = session->recentMessages;
+    card.lastActivity = session->lastActivity;
+    card.transcriptPath = session->transcriptPath;
+    if (session->subtitle)
+        card.subtitle = session->subtitle;
+}
+
 static QList<AgentSession> runningCards(const ScanContext &scan)
 {
     const QList<CLIAgentProcess> processes = CLIAgentProcess::all(scan);
     const auto transcripts = CLITranscriptFinder::find(processes, scan);
     QList<AgentSession> cards;
+    QSet<QString> opencodeFolders;
     for (const CLIAgentProcess &process : processes) {
         AgentSession card = processCard(process, scan);
         if (const auto found = transcripts.constFind(process.pid); found != transcripts.cend())
             addTranscript(card, *found);
+        if (process.kind == LiveAgentKind::OpenCode && !opencodeFolders.contains(process.cwd)) {
+            opencodeFolders << process.cwd;
+            addOpencodeSession(card, scan);
+        }
         cards << card;
     }
     // Before they are remembered, or each helper would come back as a closed session.

@@ -130,3 +130,15 @@ TEST_F(CLIAgentSessionsTest, givesEachProcessOfAFolderItsOwnSession)
     run(12, node, {u"pi"_s}).status.startedAt = ago(0s);
     EXPECT_EQ(ids(), u"pi:000a-10 pi:000c-12"_s);
 }
+
+TEST_F(CLIAgentSessionsTest, givesTheFirstOpenCodeOfAFolderItsSession)
+{
+    run(10, u"/x/.opencode/bin/opencode"_s);
+    run(11, u"/x/.opencode/bin/opencode"_s);
+    EXPECT_EQ(ids(), u"opencode:000a-10 opencode:000b-11"_s);
+
+    platform.time().advance(5s);
+    generated.add({.tool = Tool::OpenCode, .id = u"ses_1"_s, .folder = shop, .lastActive = ago(1s)});
+    EXPECT_EQ(ids(), u"opencode:ses_1 opencode:000b-11"_s);
+    EXPECT_EQ(cards().first().subtitle, MadeUpSession().title);
+}
