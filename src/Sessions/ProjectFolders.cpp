@@ -9,14 +9,9 @@
 
 using namespace Qt::StringLiterals;
 
-static bool isOneOf(QStringView name, std::initializer_list<QStringView> names)
-{
-    return std::ranges::find(names, name) != names.end();
-}
-
 bool ProjectFolders::isGenericHomeCwd(const QString &cwd, const QString &home)
 {
-    return isOneOf(Paths::standardized(cwd, home), {u"", home, u"/", u"/Users", u"/home"});
+    return Text::isAmong(Paths::standardized(cwd, home), {u"", home, u"/", u"/Users", u"/home"});
 }
 
 bool ProjectFolders::isAgentConfigCwd(const QString &cwd, const QString &home)
@@ -25,8 +20,8 @@ bool ProjectFolders::isAgentConfigCwd(const QString &cwd, const QString &home)
     return Text::containsAny(path + u'/',
                              {u"/.vaviru/", u"/.codex/", u"/.claude/", u"/.grok/", u"/.opengrok/", u"/.opencode/",
                               u"/.pi/", u"/.config/herdr/", u"/.local/share/claude/", u"/.config/opencode/"})
-        || isOneOf(Paths::lastComponent(path),
-                   {u".vaviru", u".codex", u".claude", u".grok", u".opengrok", u".opencode", u".pi", u"vaviru"});
+        || Text::isAmong(Paths::lastComponent(path),
+                         {u".vaviru", u".codex", u".claude", u".grok", u".opengrok", u".opencode", u".pi", u"vaviru"});
 }
 
 bool ProjectFolders::isAnonymousTemporaryWorkspace(const QString &cwd, const QString &home)
@@ -50,7 +45,7 @@ std::optional<QString> ProjectFolders::nearestProjectRoot(const QString &cwd, co
     static constexpr std::array markers{"/.git"_L1,       "/Package.swift"_L1, "/package.json"_L1,
                                         "/Cargo.toml"_L1, "/go.mod"_L1,        "/pyproject.toml"_L1};
     QString folder = Paths::standardized(cwd, home);
-    for (int visited = 0; visited < 8 && !isOneOf(folder, {u"", home, u"/"}); ++visited) {
+    for (int visited = 0; visited < 8 && !Text::isAmong(folder, {u"", home, u"/"}); ++visited) {
         if (std::ranges::any_of(markers, [&](auto marker) { return FileStamp::of(folder + marker).has_value(); }))
             return folder;
         folder = Paths::parent(folder);
@@ -83,7 +78,7 @@ std::optional<QString> ProjectFolders::resolveExistingProjectPath(const QString 
     if (FileStamp::of(remembered))
         return remembered;
     const QString leaf = (leafHint.isEmpty() ? Paths::lastComponent(remembered) : leafHint).trimmed();
-    const bool isNoProject = isOneOf(
+    const bool isNoProject = Text::isAmong(
         leaf,
         {u"", u"/", u"~", u".", u"Desktop", u"Documents", u"Downloads", u"Users", u"home", u"tmp", u"src", u"code"});
     const bool climbs = leaf.split(u'/').contains(".."_L1); // names come from other programs' files

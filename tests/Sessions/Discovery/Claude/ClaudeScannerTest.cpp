@@ -1,0 +1,118 @@
+#include "Sessions/Discovery/Claude/ClaudeScanner.h"
+
+#include "Sessions/Discovery/Claude/ClaudeProjects.h"
+#include "Sessions/Discovery/ScannerTest.h"
+#include "Sessions/Discovery/Transcripts.h"
+
+struct ClaudeScannerTest : ScannerTest<Tool::ClaudeCode>
+{
+    QList<AgentSession> cards(ScanScope scope = ScanScope::Live) { return ClaudeScanner::discoverClaudeSessions(context(scope)); }
+    void addLive(const MadeUpSession &made, int pid, quint64 startTicks = 77)
+    {
+        generated.add(made);
+        generated.listAsLive(made, pid, startTicks, run(pid).status.startedAt);
+    }
+};
+
+TEST_F(ClaudeScannerTest, readsACardFromItsTranscript)
+{
+    const QString path = generated.add(session(u"a"_s, 1200s));
+    generated.add(session(u"old"_s, 1201s));
+    EXPECT_EQ(ids(cards(ScanScope::Lookup)), u"claude:a claude:old"_s);
+    ASSERT_EQ(ids(cards()), u"claude:a"_s);
+
+    const AgentSession card = cards().first();
+    EXPECT_EQ(card.cwd, project);
+    EXPECT_EQ(card.gitBranch, u"beans"_s);
+    EXPECT_EQ(card.model, u"claude-opus-5-6"_s);
+    EXPECT_EQ(card.transcriptPath, path);
+    EXPECT_EQ(card.lastActivity, ago(1200s));
+    EXPECT_EQ(chat(card.recentMessages), u"> How many kinds of beans are in the list?|I will look at the files.|There are seven kinds."_s);
+}
+
+TEST_F(ClaudeScannerTest, theLiveListTellsWhichProcessHasWhichSessionAndWhatItDoes)
+{
+    addLive(session(u"busy"_s, 1h, Doing::Working), 10);
+    addLive(session(u"waits"_s, 30s, Doing::Waiting), 11);
+    addLive(session(u"rests"_s, 10s), 12);
+    addLive(session(u"forgotten"_s, 1h), 13);
+    generated.add(session(u"closed"_s));
+    generated.listAsLive(session(u"untouched"_s), 14, 77, run(14).status.startedAt);
+
+    const QList<AgentSession> found = cards();
+    ASSERT_EQ(ids(found), u"claude:busy@10 claude:closed claude:rests@12 claude:waits@11"_s);
+    EXPECT_EQ(withId(found, u"claude:busy"_s).status, Status::Processing);
+    EXPECT_FALSE(withId(found, u"claude:busy"_s).recentMessages.last().pendingBlockingTool);
+    EXPECT_EQ(withId(found, u"claude:waits"_s).status, Status::Idle);
+    EXPECT_TRUE(withId(found, u"claude:waits"_s).recentMessages.last().pendingBlockingTool);
+
+    generated.listAsLive(session(u"waits"_s, 0s, Doing::Working), 11, 77, ago(1h));
+    EXPECT_FALSE(withId(cards(), u"claude:waits"_s).recentMessages.last().pendingBlockingTool);
+}
+
+TEST_F(ClaudeScannerTest, aWaitWithoutAWordOfTheAgentStillShows)
+{
+    const MadeUpSession made = session(u"a"_s, 0s, Doing::Waiting);
+    addLive(made, 10);
+    GeneratedHome::write(generated.add(made), R"({"type":"user","message":{"content":"Delete it."}})", ago(0s));
+    EXPECT_EQ(chat(cards().value(0).recentMessages), u"> Delete it.|? Waiting for your answer."_s);
+    EXPECT_EQ(cards().value(0).status, Status::Idle);
+}
+
+TEST_F(ClaudeScannerTest, entriesThatACrashLeftOrThatLeadElsewhereDoNotCount)
+{
+    addLive(session(u"reused"_s, 0s, Doing::Working), 10, 5);
+    processes.running[10].executable = u"/usr/bin/vim"_s;
+    addLive(session(u"gone"_s), 11);
+    processes.running.remove(11);
+    write(u"secret.jsonl"_s, "{}");
+    generated.listAsLive(session(u"../../../secret"_s), 12, 77, ago(1h));
+    run(12).executable = u"/usr/bin/vim"_s;
+    write(u".claude/sessions/13.json"_s, "{\"pid\":");
+    run(13).folder.clear();
+    EXPECT_EQ(ids(cards()), u"claude:gone claude:reused"_s);
+}
+
+TEST_F(ClaudeScannerTest, anUnlistedProcessGetsTheNewestTranscriptSinceItsStart)
+{
+    generated.add(session(u"older"_s, 100s));
+    generated.add(session(u"a"_s, 60s));
+    run(10, 49s);
+    EXPECT_EQ(ids(cards()), u"claude:a claude:older"_s);
+    run(11, 51s).executable = u"/opt/npm/@anthropic-ai/claude-code/bin/claude.exe"_s;
+    run(12);
+    EXPECT_EQ(ids(cards()), u"claude:a@11 claude:older"_s);
+
+    MadeUpSession helper = session(u"helper"_s);
+    helper.folder = run(13).folder = project + u"/.claude/worktrees/agent-3"_s;
+    generated.add(helper);
+    EXPECT_FALSE(withId(cards(), u"claude:helper"_s).cliPid);
+}
+
+TEST_F(ClaudeScannerTest, findsTheFolderThatTheProjectIsNamedAfter)
+{
+    environment.insert(u"CLAUDE_CONFIG_DIR"_s, u"~/elsewhere"_s);
+    const QString deep = u"/srv/"_s + QString(220, u'x');
+    const auto add = [&](const QString &name, const QString &id, const QString &cwd) {
+        write(u"elsewhere/projects/%1/%2.jsonl"_s.arg(name, id), R"({"type":"user","cwd":")" + cwd.toUtf8() + "\"}\n");
+    };
+    add(u"-srv-my-app"_s, u"below"_s, u"/srv/my-app/src"_s);
+    add(u"-srv-a.b"_s, u"dots"_s, u"/srv/a.b"_s);
+    add(Transcripts::strictlyEncoded(deep).first(200) + u"-1x2y"_s, u"long"_s, deep);
+    add(u"-nowhere-x"_s, u"unknown"_s, u"/other"_s);
+    const QList<AgentSession> found = cards();
+    EXPECT_EQ(withId(found, u"claude:below"_s).cwd, u"/srv/my-app"_s);
+    EXPECT_EQ(withId(found, u"claude:dots"_s).cwd, u"/srv/a.b"_s);
+    EXPECT_EQ(withId(found, u"claude:long"_s).cwd, deep);
+    EXPECT_EQ(withId(found, u"claude:unknown"_s).cwd, u"-nowhere-x"_s);
+    EXPECT_EQ(ClaudeProjects::decodeClaudeProjectPath(u"-home-me-my-app"_s, u"/home/me"_s), u"/home/me/my/app"_s);
+}
+
+TEST_F(ClaudeScannerTest, damageCostsOnlyItsOwnLines)
+{
+    for (const int shift : {0, 1, 2}) {
+        damage(generated.add(session(u"a"_s)), shift);
+        EXPECT_EQ(cards().value(0).recentMessages.size(), 3);
+        EXPECT_EQ(cards().value(0).cwd, project);
+    }
+}

@@ -1,0 +1,111 @@
+#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+
+#include "Home/OpencodeWriter.h"
+#include "Platform/ChildProcess.h"
+#include "Sessions/Discovery/ScannerTest.h"
+
+#include <QtConcurrentRun>
+
+struct OpencodeScannerTest : ScannerTest<Tool::OpenCode>
+{
+    const QString path = home + u"/.local/share/opencode/opencode.db"_s;
+    std::optional<OpencodeWriter> database{path};
+    const QString firstTurn = u"> How many kinds of beans are in the list?|I will look at the files.|There are seven kinds."_s;
+
+    QList<AgentSession> cards() { return OpencodeScanner::findOpencodeSessionsFromDB(context()); }
+    QString chatNow() { return chat(cards().value(0).recentMessages); }
+    static QByteArray text(const QByteArray &words, const QByteArray &members = {})
+    {
+        return R"({"type":"text","text":")" + words + '"' + members + '}';
+    }
+};
+
+TEST_F(OpencodeScannerTest, readsRecentSessionsThatAreNotArchived)
+{
+    for (const char *id : {"archived", "config", "child"})
+        database->add(session(QLatin1StringView(id)));
+    database->add(session(u"a"_s, 10s));
+    database->add(session(u"asks"_s, 20s, Doing::Waiting));
+    database->add(session(u"old"_s, 1201s));
+    database->run("UPDATE session SET time_archived = 1 WHERE id = 'archived'");
+    database->run("UPDATE session SET directory = '/x/.config/opencode' WHERE id = 'config'");
+    database->run("UPDATE session SET parent_id = 'a', title = 'New session - 2026', model = NULL WHERE id = 'child'");
+
+    const QList<AgentSession> found = cards();
+    ASSERT_EQ(ids(found), u"opencode:a opencode:asks opencode:child"_s);
+    const AgentSession &child = found[0], &card = found[1];
+    EXPECT_EQ(card.model, u"claude-sonnet-5-5"_s);
+    EXPECT_EQ(card.subtitle, u"Count the beans"_s);
+    EXPECT_EQ(card.gitBranch, u"beans"_s);
+    EXPECT_EQ(card.transcriptPath, u"opencode-db://a"_s);
+    EXPECT_EQ(chat(card.recentMessages), firstTurn);
+    EXPECT_TRUE(chat(found[2].recentMessages).endsWith(u"|? Shall I change the tests too?"));
+    EXPECT_EQ(child.parentSessionId, card.id);
+    EXPECT_FALSE(child.subtitle || child.model);
+    EXPECT_EQ(OpencodeScanner::latestSessionIn(context(), project), card);
+    EXPECT_EQ(chat(caches.opencode.opencodeMessages(u"a"_s)), firstTurn);
+    EXPECT_TRUE(caches.opencode.opencodeMessages(u"old"_s).isEmpty());
+}
+
+TEST_F(OpencodeScannerTest, followsAnAnswerWhileTheSessionsTimeStandsStill)
+{
+    database->add(session(u"a"_s, 10s));
+    EXPECT_EQ(chatNow(), firstTurn);
+    database->addMessage(u"a"_s, "user", ago(2s), {text(QByteArray(300, 'x')), text("no", R"(,"synthetic":true)")});
+    database->addMessage(u"a"_s, "assistant", ago(1s), {text("one"), text(" "), text("two")});
+    platform.time().advance(3999ms);
+    EXPECT_EQ(chatNow(), firstTurn);
+    platform.time().advance(1ms);
+    EXPECT_EQ(chatNow(), firstTurn + u"|> %1|one|two"_s.arg(QString(280, u'x')));
+}
+
+TEST_F(OpencodeScannerTest, aLockedOrDamagedDatabaseLeavesWhatIsKnown)
+{
+    database->run("PRAGMA journal_mode = DELETE");
+    database->add(session(u"a"_s));
+    database->run("BEGIN EXCLUSIVE");
+    EXPECT_EQ(ids(cards()), QString());
+    database->run("COMMIT");
+    caches.opencode.opencodeRows(path, ago(0s));
+    database->run("BEGIN EXCLUSIVE");
+    EXPECT_EQ(ids(cards()), u"opencode:a"_s);
+    database->run("COMMIT");
+    EXPECT_EQ(chatNow(), firstTurn);
+
+    database.reset();
+    GeneratedHome::write(path, QByteArray(8192, 'x'));
+    platform.time().advance(4s);
+    EXPECT_EQ(chatNow(), firstTurn);
+    QFile::remove(path);
+    EXPECT_EQ(ids(cards()), QString());
+}
+
+TEST_F(OpencodeScannerTest, readsAnOlderDatabaseInAnotherPlace)
+{
+    database.emplace(home + u"/other.db"_s);
+    database->add(session(u"a"_s));
+    database->run("ALTER TABLE session DROP COLUMN parent_id");
+    environment.insert(u"OPENCODE_DB"_s, u"~/other.db"_s);
+    EXPECT_EQ(chatNow(), firstTurn);
+}
+
+TEST_F(OpencodeScannerTest, seesWholeStatesWhileAnotherProcessWrites)
+{
+    database->add(session(u"a"_s));
+    database->run("UPDATE part SET data = ? WHERE data LIKE '%\"text\"%'", {text("0")});
+    QByteArray script = ".timeout 5000\nPRAGMA synchronous = OFF;\n";
+    for (int round = 1; round <= 500; ++round)
+        script += "UPDATE part SET time_updated = time_updated + 1, data = '" + text(QByteArray::number(round)) + "' WHERE data LIKE '%\"text\"%';\n";
+    const auto writer = QtConcurrent::run([&] {
+        return bool(ChildProcess::runBlocking({.program = ChildProcess::find(u"sqlite3"_s), .arguments = {path}, .input = script}));
+    });
+    QString seen;
+    for (bool isLast = false; !isLast;) {
+        isLast = writer.isFinished();
+        platform.time().advance(4s);
+        seen = chat(OpencodeScanner::latestSessionIn(context(), project).value_or(AgentSession()).recentMessages);
+        EXPECT_EQ(seen, u"> %1|%1|%1"_s.arg(seen.section(u'|', -1)));
+    }
+    EXPECT_TRUE(writer.result());
+    EXPECT_EQ(seen, u"> 500|500|500"_s);
+}
