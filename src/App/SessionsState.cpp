@@ -1,7 +1,7 @@
 #include "App/SessionsState.h"
 
 #include "Platform/Platform.h"
-#include "Sessions/SessionIslandSlotPolicy.h"
+#include "Sessions/Grouping/SessionIslandSlotPolicy.h"
 
 constexpr QStringView groupingKey = u"bh.sessionGroupingMode";
 

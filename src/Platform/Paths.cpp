@@ -16,6 +16,11 @@ QString Paths::expandingTilde(const QString &path, const QString &home)
     return path == "~"_L1 || path.startsWith("~/"_L1) ? home + path.sliced(1) : path;
 }
 
+QString Paths::abbreviatingHome(const QString &path, const QString &home)
+{
+    return path == home || path.startsWith(home + u'/') ? u'~' + path.sliced(home.size()) : path;
+}
+
 QString Paths::standardized(const QString &path, const QString &home)
 {
     const QString whole = expandingTilde(path, home);

@@ -79,6 +79,11 @@ bool AgentSession::isHostAppCard() const
     return id.startsWith("app:"_L1) || source == "crewhall"_L1 || source == "herdr"_L1;
 }
 
+bool AgentSession::isHostedByApp() const
+{
+    return parentSessionId && parentSessionId->startsWith("app:"_L1);
+}
+
 bool AgentSession::isVelmoraBotActivity() const
 {
     return hostAppBundleID == velmoraBotBundleID || source == "velmora"_L1;

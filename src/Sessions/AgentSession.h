@@ -67,6 +67,8 @@ public:
     bool isPersonaCard() const;
     /// Groups the sessions of a host application, or stands for one.
     bool isHostAppCard() const;
+    /// Stands below the card of a host application.
+    bool isHostedByApp() const;
     bool isVelmoraBotActivity() const;
 
     QString gitBranchText() const { return gitBranch.value_or(QString()); }

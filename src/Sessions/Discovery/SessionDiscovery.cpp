@@ -12,6 +12,7 @@
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
 #include "Sessions/Hosts/HerdrHost.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
+#include "Sessions/SessionOrder.h"
 
 #include <QtConcurrentRun>
 
@@ -30,18 +31,6 @@ static constexpr Scanner scanners[] = {
     [](const ScanContext &) { return HerdrHost::scan(); },
     [](const ScanContext &) { return CursorCloudAgentClient::cachedSessions(); },
 };
-
-/// Cards of one time keep their order.
-static QList<AgentSession> newestFirst(const QList<AgentSession> &cards)
-{
-    std::multimap<QDateTime, const AgentSession *, std::greater<>> byTime;
-    for (const AgentSession &card : cards)
-        byTime.emplace(card.lastActivity, &card);
-    QList<AgentSession> sorted;
-    for (const auto &[time, card] : byTime)
-        sorted << *card;
-    return sorted;
-}
 
 SessionDiscovery &SessionDiscovery::shared()
 {
@@ -85,7 +74,7 @@ QList<AgentSession> SessionDiscovery::finalizeScan(QList<AgentSession> cards, co
     cards = T3CodeDiscovery::discoverAndMerge(SessionMergePolicy::mergeById(cards, context.home));
     if (context.scope == ScanScope::Live)
         cards = SessionCardDeduplication::recentCards(std::move(cards), context.home);
-    cards = newestFirst(HerdrHost::suppressDuplicateCLICards(std::move(cards)));
+    cards = SessionOrder::newestFirst(HerdrHost::suppressDuplicateCLICards(std::move(cards)));
     return m_tagger.tagVelmoraBotOwnership(cards.mid(0, ScanScopes::cardCap(context.scope)), context);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Sessions/VelmoraBotOwnershipPolicy.h"
+#include "Sessions/Hosts/VelmoraBotOwnershipPolicy.h"
 
 #include <mutex>
 

@@ -7,7 +7,7 @@
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/ProjectNames.h"
-#include "Sessions/SessionHostAppPolicy.h"
+#include "Sessions/Hosts/HostAppLabelPolicy.h"
 
 using namespace Qt::StringLiterals;
 
@@ -25,7 +25,7 @@ static AgentSession processCard(const CLIAgentProcess &process, const ScanContex
 
     const QString leaf = Paths::lastComponent(process.cwd);
     if (const auto teammate =
-            SessionHostAppPolicy::teammateNameFromPrompt(scan.cachedProcessArgs(process.pid).join(u' '))) {
+            HostAppLabelPolicy::teammateNameFromPrompt(scan.cachedProcessArgs(process.pid).join(u' '))) {
         card.projectName = *teammate;
         card.subtitle = u"You are %1, Crewhall."_s.arg(*teammate);
     } else if (ProjectNames::isWeakProjectName(leaf, scan.home)) {

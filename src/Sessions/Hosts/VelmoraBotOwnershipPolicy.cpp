@@ -1,4 +1,4 @@
-#include "Sessions/VelmoraBotOwnershipPolicy.h"
+#include "Sessions/Hosts/VelmoraBotOwnershipPolicy.h"
 
 #include "Platform/Paths.h"
 

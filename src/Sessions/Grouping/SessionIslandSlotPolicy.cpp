@@ -1,0 +1,98 @@
+#include "Sessions/Grouping/SessionIslandSlotPolicy.h"
+
+#include "Sessions/Grouping/CLISessionGroupPolicy.h"
+#include "Sessions/Grouping/ProjectSessionGroupPolicy.h"
+#include "Sessions/Grouping/VelmoraBotGroupingPolicy.h"
+#include "Sessions/SessionOrder.h"
+
+#include <QSet>
+
+using namespace Qt::StringLiterals;
+
+/// A card stays in the section of the application that hosts it.
+static SessionAgentStatus effectiveStatus(const AgentSession &card, const QList<AgentSession> &cards)
+{
+    if (!card.isHostedByApp())
+        return card.status;
+    const auto host = std::ranges::find(cards, *card.parentSessionId, &AgentSession::id);
+    return host == cards.end() ? card.status : host->status;
+}
+
+static QList<SessionGroup> groupsByStatus(const QList<AgentSession> &cards)
+{
+    using enum SessionAgentStatus;
+    QList<SessionGroup> groups;
+    for (const auto &[status, header] :
+         {std::pair(Running, u"Running"_s), std::pair(Processing, u"Processing"_s), std::pair(Idle, u"Idle"_s)}) {
+        SessionGroup group{header};
+        for (const AgentSession &card : cards) {
+            if (effectiveStatus(card, cards) == status)
+                group.sessions << card;
+        }
+        if (!group.sessions.isEmpty())
+            groups << group;
+    }
+    return groups;
+}
+
+static qsizetype listedStackCount(const QList<AgentSession> &cards)
+{
+    QStringList parentIDs;
+    for (const AgentSession &card : cards) {
+        if (!card.isSubagent())
+            parentIDs << card.id;
+    }
+    QSet<QString> orphanStacks;
+    for (const AgentSession &card : cards) {
+        if (card.isSubagent() && !(card.parentSessionId && parentIDs.contains(*card.parentSessionId)))
+            orphanStacks << SessionIslandSlotPolicy::orphanStackKey(card);
+    }
+    return parentIDs.size() + orphanStacks.size();
+}
+
+QString SessionIslandSlotPolicy::normalizedGroupingMode(const QString &mode)
+{
+    const QString word = mode.trimmed();
+    return word.isEmpty() || word == "project"_L1 ? u"all"_s : word;
+}
+
+QList<SessionGroup> SessionIslandSlotPolicy::feedGroups(const QList<AgentSession> &cards, const QString &groupingMode)
+{
+    if (cards.isEmpty())
+        return {};
+    const QList<AgentSession> sorted = SessionOrder::newestFirstThenById(cards);
+    if (groupingMode == "status"_L1)
+        return groupsByStatus(sorted);
+    if (groupingMode == "cli"_L1)
+        return CLISessionGroupPolicy::grouped(sorted);
+    return {SessionGroup{.sessions = sorted}};
+}
+
+QString SessionIslandSlotPolicy::orphanStackKey(const AgentSession &card)
+{
+    for (const QString &text : {card.projectName.trimmed(), card.cwd.trimmed()}) {
+        if (!text.isEmpty())
+            return text.toLower();
+    }
+    return u"subs"_s;
+}
+
+int SessionIslandSlotPolicy::stackCount(const QList<AgentSession> &section, const QList<AgentSession> &context,
+                                        Clustering clustering, const QString &home)
+{
+    QList<AgentSession> ordinary = section;
+    ordinary.removeIf([](const AgentSession &card) { return card.isVelmoraBotActivity(); });
+    const qsizetype stacks = clustering == Clustering::ByProject
+        ? ProjectSessionGroupPolicy::clusters(ordinary, home).size()
+        : listedStackCount(ordinary);
+    return int(stacks + VelmoraBotGroupingPolicy::grouped(section, context, home).size());
+}
+
+int SessionIslandSlotPolicy::realCardCount(const QList<AgentSession> &cards, const QString &groupingMode,
+                                           const QString &home)
+{
+    int count = 0;
+    for (const SessionGroup &group : feedGroups(cards, groupingMode))
+        count += stackCount(group.sessions, cards, Clustering::None, home);
+    return count;
+}

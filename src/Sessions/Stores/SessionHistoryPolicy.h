@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+
+#include <QSet>
+
+/// Which older sessions the island shows beside the live ones.
+namespace SessionHistoryPolicy {
+
+struct Snapshot
+{
+    QList<AgentSession> visible; ///< the parent cards, newest first
+    QList<AgentSession> cards; ///< those, their children and the persona's cards
+    QSet<QString> liveIDs;
+    QSet<QString> primaryIDs; ///< of the three newest parents, live or not
+    int shownExtraCount = 0;
+    bool hasMore = false;
+    bool expanded = false;
+};
+
+/// `extraCount` is how many more cards of the history the user has asked for.
+Snapshot merge(const QList<AgentSession> &live, const QList<AgentSession> &lookup, int extraCount, const QDateTime &now,
+               const QString &home);
+
+/// Of cards that come newest first, a project keeps its live ones, or else its newest.
+QList<AgentSession> dedupeStaleParentsByProject(const QList<AgentSession> &cards, const QSet<QString> &liveIDs,
+                                                const QString &home);
+QString projectDedupeKey(const AgentSession &card, const QString &home);
+
+} // namespace SessionHistoryPolicy

@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Platform/BackgroundWriter.h"
+#include "Sessions/AgentSession.h"
+
+#include <QHash>
+#include <QJsonObject>
+#include <QSet>
+
+/// How the user has tidied the island: hidden cards and projects, and titles of their own. Safe from any thread.
+class SessionIslandPrefs
+{
+public:
+    struct Snapshot
+    {
+        QSet<QString> hiddenIds;
+        QHash<QString, QString> customTitles; ///< by card id
+        QSet<QString> hiddenProjects; ///< trimmed and in lower case
+
+        static std::optional<Snapshot> fromJson(const QJsonObject &object);
+        QJsonObject toJson() const;
+    };
+
+    static SessionIslandPrefs &shared();
+    SessionIslandPrefs();
+
+    Snapshot snapshot() const;
+    /// Grows with every request that names something, also if that changes nothing.
+    qint64 revision() const;
+
+    /// How many were not hidden before.
+    int hide(const QStringList &sessionIds);
+    void hideProject(const QString &projectName);
+    /// How many were hidden. Their projects stay as they are.
+    int unhide(const QStringList &sessionIds);
+    void clearAllHidden();
+
+    /// A blank title gives the card its own back.
+    void setCustomTitle(const QString &sessionId, const QString &title);
+    std::optional<QString> customTitle(const QString &sessionId) const;
+    QString displayTitle(const AgentSession &card) const;
+
+private:
+    void change(const std::function<void()> &edit);
+
+    const QString m_path;
+    mutable std::mutex m_lock;
+    Snapshot m_snapshot;
+    qint64 m_revision = 0;
+    BackgroundWriter m_writer;
+};

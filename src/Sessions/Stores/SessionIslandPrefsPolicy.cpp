@@ -1,0 +1,42 @@
+#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
+
+#include "Platform/Paths.h"
+
+QString SessionIslandPrefsPolicy::projectKey(const QString &projectName)
+{
+    return projectName.trimmed().toLower();
+}
+
+QList<AgentSession> SessionIslandPrefsPolicy::visibleSessions(const QList<AgentSession> &cards,
+                                                              const QSet<QString> &hiddenIds,
+                                                              const QSet<QString> &hiddenProjects)
+{
+    if (hiddenIds.isEmpty() && hiddenProjects.isEmpty())
+        return cards;
+
+    const auto isOfHiddenProject = [&](const AgentSession &card) {
+        const QString key = projectKey(card.projectName);
+        return !key.isEmpty() && hiddenProjects.contains(key);
+    };
+    QSet<QString> hiddenParents = hiddenIds;
+    for (const AgentSession &card : cards) {
+        if (card.isHostAppCard() && isOfHiddenProject(card))
+            hiddenParents << card.id;
+    }
+    QList<AgentSession> visible = cards;
+    visible.removeIf([&](const AgentSession &card) {
+        return hiddenIds.contains(card.id) || isOfHiddenProject(card)
+            || (card.parentSessionId && hiddenParents.contains(*card.parentSessionId));
+    });
+    return visible;
+}
+
+QString SessionIslandPrefsPolicy::displayTitle(const AgentSession &card, const QHash<QString, QString> &customTitles)
+{
+    for (const QString &title :
+         {customTitles.value(card.id).trimmed(), card.projectName.trimmed(), Paths::lastComponent(card.cwd)}) {
+        if (!title.isEmpty())
+            return title;
+    }
+    return card.sourceLabel();
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Platform/BackgroundWriter.h"
+#include "Sessions/AgentSession.h"
+
+class Clock;
+
+/// The island's cards from one launch to the next, and the last scan for older sessions. Safe from any thread.
+class SessionIslandStore
+{
+public:
+    enum class Force { No, Yes };
+
+    static SessionIslandStore &shared();
+    SessionIslandStore();
+
+    /// Returns at once: the file is written in the background, at the latest when the store ends.
+    void saveParents(const QList<AgentSession> &cards);
+    /// The saved cards; none if anything is wrong with the file.
+    QList<AgentSession> loadSeed();
+
+    /// Scans unless it did so lately, so never on the main thread.
+    QList<AgentSession> cachedLookupScan(Force force);
+
+private:
+    struct LookupScan
+    {
+        QDateTime at;
+        QList<AgentSession> sessions;
+    };
+
+    const Clock &m_clock;
+    const QString m_home;
+    const QString m_path;
+    BackgroundWriter m_writer;
+
+    std::mutex m_cacheLock;
+    std::optional<LookupScan> m_lookup;
+};
