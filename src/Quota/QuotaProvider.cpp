@@ -1,5 +1,7 @@
 #include "Quota/QuotaProvider.h"
 
+#include "Platform/Text.h"
+
 constexpr struct
 {
     QStringView rawValue, displayName, reauthLabel, reauthURL;
@@ -37,6 +39,13 @@ QString QuotaProviders::reauthLabel(QuotaProvider provider)
 QUrl QuotaProviders::reauthURL(QuotaProvider provider)
 {
     return {providers[int(provider)].reauthURL.toString()};
+}
+
+bool QuotaProviders::isAuthError(const QString &error)
+{
+    return Text::containsAny(error.toLower(),
+                             {u"session", u"sign in", u"sign-in", u"not logged", u"expired", u"rejected", u"re-sign",
+                              u"auth", u"401", u"403"});
 }
 
 #include "moc_QuotaProvider.cpp"

@@ -23,6 +23,8 @@ QString displayName(QuotaProvider provider);
 /// Caption and page of the button to sign in again.
 QString reauthLabel(QuotaProvider provider);
 QUrl reauthURL(QuotaProvider provider);
+/// Whether signing in again may mend it.
+bool isAuthError(const QString &error);
 
 } // namespace QuotaProviders
 

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Island/IslandExpandedTopChrome.h"
+#include "Island/PanelHeightPolicy.h"
+
+class AppState;
+
+/// The room that the application's state takes in the island. The panel's height and the views' layout both start here.
+class IslandSizing
+{
+public:
+    explicit IslandSizing(const AppState &app) : m_app(app) {}
+
+    /// The user or the assistant speaks, or somebody works.
+    bool isVoiceActive() const;
+    PanelHeightPolicy::CollapsedMetrics collapsedMetrics(double notchHeight) const;
+
+    double expandedSideColumnHeight() const;
+    double expandedFooterHeight() const;
+    double expandedFeedHeight(double islandWidth) const;
+    /// Without the strips of a confirmation and of a timer: those take their room from the body.
+    IslandExpandedTopChrome::Inputs expandedTopChrome() const;
+    double sessionsContentFloor() const;
+    bool chatFeedIsBusy() const;
+
+    /// The panel's frame for the present surface.
+    Frame targetFrame(const Screen &screen) const;
+
+private:
+    double expandedPanelHeight(const Screen &screen) const;
+
+    const AppState &m_app;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "App/Records/HealthStripItem.h"
+
+namespace HealthStripVisibility {
+
+inline constexpr int mostRows = 3;
+
+/// The gravest items, the gravest first.
+QList<HealthStripItem> visible(QList<HealthStripItem> items);
+
+} // namespace HealthStripVisibility

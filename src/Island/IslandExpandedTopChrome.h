@@ -1,0 +1,17 @@
+#pragma once
+
+/// The strips above the expanded island's body.
+namespace IslandExpandedTopChrome {
+
+struct Inputs
+{
+    int healthRows = 0;
+    bool showsEmailUrgent = false;
+    bool showsConfirm = false;
+    bool showsSchedule = false;
+};
+
+/// Their height, each with the space below it.
+double estimate(const Inputs &inputs);
+
+} // namespace IslandExpandedTopChrome

@@ -1,0 +1,78 @@
+#include "Island/IslandGeometry.h"
+
+#include "Island/CompactNotchLayout.h"
+
+#include <algorithm>
+#include <cmath>
+
+double IslandGeometry::expandedWidth(double notchWidth)
+{
+    return std::clamp(notchWidth + 280, 620.0, 720.0);
+}
+
+double IslandGeometry::collapsedWidth(double notchWidth)
+{
+    return notchWidth + 44;
+}
+
+NotchPanelShape IslandGeometry::expandedShape(double notchHeight)
+{
+    return {.topExtension = 14, .bottomRadius = 24, .minHeight = notchHeight};
+}
+
+NotchPanelShape IslandGeometry::collapsedShape(double notchHeight)
+{
+    return {.topExtension = 3, .bottomRadius = 12, .minHeight = notchHeight};
+}
+
+double IslandGeometry::islandWidth(const Screen &screen)
+{
+    return std::min(expandedWidth(NotchMetrics::of(screen).width), screen.frame.width - 40);
+}
+
+double IslandGeometry::panelWidth(const Screen &screen)
+{
+    return std::max(std::min(screen.frame.width - 8, islandWidth(screen) + 2 * expandedGlowBleed), 0.0);
+}
+
+double IslandGeometry::availableHeight(const Screen &screen)
+{
+    return std::max(screen.frame.maxY() - screen.visibleFrame.minY() - 4, 320.0);
+}
+
+Frame IslandGeometry::panelFrame(const Screen &screen, double height)
+{
+    const double width = panelWidth(screen);
+    return {std::round(NotchMetrics::of(screen).centre - width / 2), std::round(screen.frame.maxY() - height), width,
+            height};
+}
+
+double IslandGeometry::expandedContentHeight(double panelHeight, double notchHeight)
+{
+    return std::max(panelHeight - expandedGlowBleed, notchHeight);
+}
+
+static Frame visualFrame(const Frame &panel, double widthLimit, double glowBleed)
+{
+    const double width = std::min(panel.width, widthLimit);
+    return {panel.midX() - width / 2, panel.minY() + glowBleed, width, std::max(panel.height - glowBleed, 1.0)};
+}
+
+Frame IslandGeometry::expandedVisualFrame(const Frame &panel, double notchWidth)
+{
+    return visualFrame(panel, expandedWidth(notchWidth), expandedGlowBleed);
+}
+
+Frame IslandGeometry::collapsedVisualFrame(const Frame &panel, double notchWidth, double glowBleed)
+{
+    Frame frame = visualFrame(panel, collapsedWidth(notchWidth), glowBleed);
+    frame.x += CompactNotchLayout::offsetX;
+    return frame;
+}
+
+QRectF IslandGeometry::collapsedHitRect(const QRectF &panel, const NotchMetrics &notch)
+{
+    const QSizeF size = panel.size().boundedTo({notch.width, notch.height}).expandedTo({1, 1});
+    const QRectF rectangle({panel.center().x() - size.width() / 2, panel.top()}, size);
+    return rectangle.adjusted(-1, -1, 1, 1);
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Quota/ProviderQuota.h"
+
+#include <QMap>
+
+#include <set>
+
+/// How much room the usage strip takes.
+namespace UsageStripLayout {
+
+inline constexpr double contextLineHeight = 12;
+
+struct Options
+{
+    bool hiddenExpanded = false;
+    bool isRefreshing = false;
+    bool showWindows = false;
+};
+
+/// The line of billing facts below a provider's meters.
+bool showsContextLine(const ProviderQuota &quota, const std::set<QuotaProvider> &hidden);
+int contextRowCount(const QMap<QuotaProvider, ProviderQuota> &quotas, const std::set<QuotaProvider> &hidden);
+
+/// 0 if there is nothing to show.
+double height(const QMap<QuotaProvider, ProviderQuota> &quotas, const std::set<QuotaProvider> &hidden, Options options);
+
+} // namespace UsageStripLayout
