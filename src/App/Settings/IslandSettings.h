@@ -32,6 +32,9 @@ inline constexpr TruthSetting autoExpandOnNotifications{u"brillhaven.autoExpandO
 inline constexpr ReadOnly<TruthSetting> installPathWarningsEnabled{u"brillhaven.installPathWarningsEnabled", true};
 inline constexpr TruthSetting installPathWarningDismissed{u"brillhaven.installPathWarningDismissed", false};
 
+/// The HTTPS address of the service that ranks the sessions to continue.
+inline constexpr ReadOnly<TextSetting> quennetBaseURL{u"brillhaven.quennetBaseURL", {}, Trim::OnRead};
+
 inline constexpr TruthSetting sessionWatchesEnabled{u"brillhaven.sessionWatchesEnabled", true};
 inline constexpr TruthSetting sessionWatchAgentWaits{u"brillhaven.sessionWatchAgentWaits", true};
 inline constexpr TruthSetting sessionWatchCI{u"brillhaven.sessionWatchCI", true};

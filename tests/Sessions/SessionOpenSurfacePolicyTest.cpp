@@ -1,0 +1,27 @@
+#include "Sessions/SessionOpenSurfacePolicy.h"
+
+#include "FakeProcesses.h"
+#include "TestCards.h"
+
+using namespace Qt::StringLiterals;
+using namespace TestCards;
+
+TEST(SessionOpenSurfacePolicy, keepsWhatTheUserCanStillReach)
+{
+    FakeProcesses processes;
+    processes.running = {{10, {u"/usr/bin/node"_s}}, {11, {u"/usr/bin/bash"_s}}};
+    const QString claude = u"claude"_s, codex = u"codex"_s;
+    const QList<AgentSession> cards{
+        {.id = u"runs"_s, .source = claude, .cliPid = 10},
+        {.id = u"shell"_s, .source = claude, .cliPid = 11},
+        {.id = u"ended"_s, .source = claude, .cliPid = 12},
+        {.id = u"titled"_s, .source = claude, .projectName = u"atlas"_s},
+        {.id = u"open"_s, .source = codex, .cliPid = 11, .subtitle = u"Open Window"_s},
+        {.id = u"busy"_s, .source = codex, .status = SessionAgentStatus::Running, .cliPid = 11},
+        {.id = u"closed"_s, .source = codex, .projectName = u"atlas"_s, .cliPid = 11},
+        {.id = u"app:x"_s, .source = claude, .cliPid = 10},
+        {.id = u"x:sub:1"_s, .source = claude, .cliPid = 10},
+    };
+    const auto hasWindow = [](const AgentSession &card) { return card.projectName == "atlas"_L1; };
+    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, hasWindow, processes)), u"runs titled open busy"_s);
+}
