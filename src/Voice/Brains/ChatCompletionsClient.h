@@ -23,7 +23,7 @@ struct Request
     int maxTokens = 900;
     std::chrono::milliseconds timeout = std::chrono::seconds(30); ///< the longest silence of the server
     std::function<void()> onFirstDelta;
-    std::function<void(const QString &)> onDelta; ///< no piece comes twice, and none after `stop`
+    std::function<void(const QString &)> onDelta; ///< no piece comes twice
     Brain brain = OrchestratorBrainScope::effective(); ///< also bound while the callbacks run
 };
 

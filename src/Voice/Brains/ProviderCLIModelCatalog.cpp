@@ -47,12 +47,13 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
                                                                               std::chrono::milliseconds limit,
                                                                               std::stop_token stop)
 {
-    const QDateTime now = Platform::current().clock->now();
     const bool isSubscription = brain.transport == BrainConfig::Subscription;
     const auto answer =
         co_await Http::send(brain.request(isSubscription ? subscriptionListing : u"/models", limit), stop);
+    if (!answer && answer.error().kind != HttpError::Refused)
+        co_return mapTransportError(answer.error());
     if (!answer)
-        co_return BrainFailurePolicy::ofHttp(answer.error(), brain.bearer, now).error;
+        co_return BrainFailurePolicy::ofHttp(answer.error(), brain.bearer, Platform::current().clock->now()).error;
     co_return isSubscription ? subscriptionModels(answer->body) : NimModelCatalogPolicy::parseModelIds(answer->body);
 }
 
@@ -60,7 +61,7 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::load(LLMPr
 {
     const BrainConfig brain = co_await withFreshSignIn(brainToList(provider), stop);
     QStringList models;
-    if (!stop.stop_requested() && brain.transport != BrainConfig::OnDevice && brain.missingCredential().isEmpty()) {
+    if (brain.transport != BrainConfig::OnDevice && brain.missingCredential().isEmpty()) {
         if (const auto listed = co_await listing(brain, brain.isLocal ? 3s : 10s, stop))
             models = *listed;
     }

@@ -36,7 +36,7 @@ void ReplyDraft::addText(const QString &piece)
 void ReplyDraft::addToCall(int slot, const QString &id, const QString &name, const QString &arguments)
 {
     const auto known = m_callBySlot.constFind(slot);
-    if (known == m_callBySlot.cend() || (!id.isEmpty() && id != m_calls[*known].id)) {
+    if (known == m_callBySlot.cend() || (!id.isEmpty() && !name.isEmpty() && id != m_calls[*known].id)) {
         m_callBySlot[slot] = m_calls.size();
         m_calls << ToolCall{.id = id};
     }

@@ -13,7 +13,7 @@ public:
 
     /// Also hands the piece to whoever asked.
     void addText(const QString &piece);
-    /// `slot` is the stream's own number for a call. A new `id` in the same slot begins another call.
+    /// `slot` is the stream's own number for a call. A name with a new `id` begins another call in it.
     void addToCall(int slot, const QString &id, const QString &name, const QString &arguments);
     void complete() { m_isComplete = true; }
     void fail(const QJsonValue &error) { m_error = error; }
