@@ -38,9 +38,11 @@ public:
 
     void ask(benchmark::State &state, std::function<void()> onFirstDelta = {})
     {
-        if (!QCoro::waitFor(
-                ChatCompletionsClient::chatBody({.onFirstDelta = std::move(onFirstDelta), .brain = m_brain})))
-            state.SkipWithError("no answer");
+        const ChatCompletionsClient::Request request{.onFirstDelta = std::move(onFirstDelta), .brain = m_brain};
+        QCoro::waitFor(ChatCompletionsClient::chatBody(request).then([&state](const ChatCompletionsClient::ChatResult &reply) {
+            if (!reply)
+                state.SkipWithError(qPrintable(reply.error().sentence));
+        }));
     }
 
     std::atomic<Steady::time_point> firstByteAt;

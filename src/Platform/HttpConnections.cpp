@@ -79,7 +79,7 @@ static QNetworkAccessManager &networkFor(const QUrl &url, const QNetworkProxy &p
 
 HttpReply HttpConnections::start(const Http::Request &request, const QNetworkProxy &proxy)
 {
-    Q_ASSERT(QThread::currentThread() == qApp->thread());
+    Q_ASSERT(QThread::currentThread() == QCoreApplication::instance()->thread());
     QNetworkRequest call(request.url);
     call.setTransferTimeout(int(request.limit.count()));
     call.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
