@@ -38,11 +38,14 @@ public:
 
     void ask(benchmark::State &state, std::function<void()> onFirstDelta = {})
     {
+        if (state.error_occurred())
+            return;
         const ChatCompletionsClient::Request request{.onFirstDelta = std::move(onFirstDelta), .brain = m_brain};
-        QCoro::waitFor(ChatCompletionsClient::chatBody(request).then([&state](const ChatCompletionsClient::ChatResult &reply) {
-            if (!reply)
-                state.SkipWithError(qPrintable(reply.error().sentence));
-        }));
+        QCoro::waitFor(
+            ChatCompletionsClient::chatBody(request).then([&state](const ChatCompletionsClient::ChatResult &reply) {
+                if (!reply)
+                    state.SkipWithError(qPrintable(reply.error().sentence));
+            }));
     }
 
     std::atomic<Steady::time_point> firstByteAt;
@@ -51,6 +54,7 @@ public:
 private:
     void serve(const std::stop_token &stop)
     {
+        QEventLoop loop; // first: without it, nobody watches the sockets of this thread
         QTcpServer server;
         server.listen(QHostAddress::LocalHost);
         m_port.set_value(server.serverPort());
@@ -64,7 +68,6 @@ private:
                 socket->write(m_answer);
             });
         });
-        QEventLoop loop;
         const std::stop_callback onStop(
             stop, [&loop] { QMetaObject::invokeMethod(&loop, &QEventLoop::quit, Qt::QueuedConnection); });
         loop.exec();
