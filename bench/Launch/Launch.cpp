@@ -9,6 +9,9 @@
 #include <csignal>
 #include <cstdio>
 #include <ctime>
+#include <filesystem>
+#include <fstream>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -60,6 +63,20 @@ public:
         return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
     }
 
+    /// How often any of its threads has gone to sleep.
+    long wakeUps() const
+    {
+        long count = 0;
+        for (const auto &thread : std::filesystem::directory_iterator("/proc/" + std::to_string(m_id) + "/task")) {
+            std::ifstream status(thread.path() / "status");
+            for (std::string word; status >> word;) {
+                if (word == "voluntary_ctxt_switches:" && status >> word)
+                    count += std::stol(word);
+            }
+        }
+        return count;
+    }
+
     int end() const
     {
         int status = 0;
@@ -102,7 +119,9 @@ static int compare(char *path, char *otherPath, const Backdrop &backdrop)
     const Program program(path, backdrop);
     std::this_thread::sleep_for(3s);
     const Milliseconds before = program.processorTime();
+    const long wakeUpsBefore = program.wakeUps();
     std::this_thread::sleep_for(10s);
+    const long wakeUps = program.wakeUps() - wakeUpsBefore;
     const Milliseconds atRest = program.processorTime() - before;
     program.end();
 
@@ -110,7 +129,8 @@ static int compare(char *path, char *otherPath, const Backdrop &backdrop)
                 median(otherTimes).count());
     const bool isQuick = report("launch, compared to bare window", median(times) / median(otherTimes), 2.5, "");
     const bool isQuiet = report("processor at rest", 100 * (atRest / 10s), 0.3, " %");
-    return isQuick && isQuiet ? 0 : 1;
+    const bool isAsleep = report("wake-ups at rest", double(wakeUps) / 10, 3, "/s");
+    return isQuick && isQuiet && isAsleep ? 0 : 1;
 }
 
 int main(int argc, char **argv)

@@ -5,17 +5,23 @@
 class CompanionViews
 {
 public:
+    enum class AvatarSlot { Portrait, Compact, Settings, Hud };
+
     virtual ~CompanionViews() = default;
 
     virtual void prewarmAvatars() {}
     virtual void preparePortrait() {}
     virtual void wakeVisibleSlots() {}
+    virtual void setFrozenByIsland(AvatarSlot, bool /*isFrozen*/) {}
+    virtual bool isSettingsPreviewMounted() const { return false; }
 
     virtual void refreshHudVisibility() {}
     virtual void layoutPermanentAvatar() {}
     /// Also if it has not changed.
     virtual void pushAvatarState() {}
     virtual void flyToNotchIfNeeded() {}
+    virtual void flyHomeIfNeeded() {}
+    virtual bool isHudHeadVisible() const { return false; }
     virtual void collapseHud() {}
 
     virtual void refreshLookTracker() {}

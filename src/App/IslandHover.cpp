@@ -169,5 +169,6 @@ bool IslandHover::isPointerOverIsland() const
     if (!pointer)
         return m_isHovering;
     const IslandPanel &panel = m_island.panel();
-    return isOverIsland(*pointer, panel.sharedVisualIslandFrame(), panel.sharedPanelFrame());
+    return isOverIsland(*pointer, panel.sharedVisualIslandFrame(), panel.sharedPanelFrame())
+        || panel.isOverPopover(*pointer);
 }

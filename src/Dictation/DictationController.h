@@ -7,9 +7,11 @@ class DictationController : public QObject
 {
     Q_OBJECT
     PUBLISHED(bool, isAwaitingApproval, setIsAwaitingApproval)
+    PUBLISHED(bool, notchExpanded, setNotchExpanded)
 
 public:
     static DictationController &shared();
 
     void rebindHotkey() {}
+    void noteOverlayContentChanged() {}
 };

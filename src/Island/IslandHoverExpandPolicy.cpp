@@ -1,7 +1,5 @@
 #include "Island/IslandHoverExpandPolicy.h"
 
-#include <QRectF>
-
 #include <algorithm>
 
 bool IslandHoverExpandPolicy::isOverIsland(QPointF pointer, const Frame &visualIsland, const Frame &panel)
@@ -14,9 +12,7 @@ bool IslandHoverExpandPolicy::isOverIsland(QPointF pointer, const Frame &visualI
         island = {panel.midX() - width / 2, panel.y, width, panel.height};
     }
     constexpr double slack = 6;
-    return QRectF(island.x, island.y, island.width, island.height)
-        .adjusted(-slack, -slack, slack, slack)
-        .contains(pointer);
+    return island.grown(slack).contains(pointer);
 }
 
 #include "moc_IslandHoverExpandPolicy.cpp"

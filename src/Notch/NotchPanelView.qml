@@ -1,10 +1,14 @@
 import QtQuick
 import Brillhaven
 
+/// The island. The window's controller gives this item the panel's frame.
 Item {
     id: view
 
-    required property PanelWindowController panel
+    required property IslandPanelPresentation presentation
+    required property bool hasNotch
+    required property real notchHeight
+    required property real notchW
 
     Shortcut {
         sequence: "Ctrl+,"
@@ -12,16 +16,14 @@ Item {
         onActivated: App.island.openSettings()
     }
 
+    // The upper corners lie above the screen's edge, so the island seems to grow out of it.
     Rectangle {
-        readonly property rect frame: view.panel.islandFrame
-
-        // The upper corners lie above the screen's edge, so the island seems to grow out of it.
-        x: frame.x
-        y: frame.y - radius
-        width: frame.width
-        height: frame.height + radius
-        radius: view.panel.islandRadius
-        color: "#0c0c0e"
+        x: (view.width - width) / 2 - (view.presentation.expanded ? 0 : 22)
+        y: -radius
+        width: view.presentation.expanded ? view.width - 80 : view.notchW + 44
+        height: radius + (view.presentation.expanded ? Math.max(view.height - 40, view.notchHeight) : view.notchHeight)
+        radius: view.presentation.expanded ? 24 : 12
+        color: view.presentation.expanded ? "#1c1f24" : "black"
 
         TapHandler {
             onTapped: App.island.surface === IslandState.IslandSurface.Expanded ? App.island.minimizeIsland()

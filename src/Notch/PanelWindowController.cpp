@@ -2,150 +2,191 @@
 
 #include "App/AppState.h"
 #include "App/IslandState.h"
-#include "Island/NotchMetrics.h"
+#include "App/PanelSubscriptions.h"
+#include "Island/NotchDropRailController.h"
+#include "Island/NotchOverlaySpacePolicy.h"
+#include "Island/ScreenDetector.h"
+#include "Notch/Controls/OpenPopovers.h"
+#include "Notch/Window/CollapsedHoverTracker.h"
+#include "Notch/Window/ExpansionTrace.h"
+#include "Notch/Window/PanelKeys.h"
+#include "Notch/Window/PanelShape.h"
+#include "Notch/Window/PanelWindow.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Applications.h"
+#include "Platform/Keys.h"
 #include "Platform/Log.h"
-#include "Platform/OverlayWindow.h"
 #include "Platform/Platform.h"
 
-#include <QPainterPath>
-#include <QQuickView>
-
-#include <algorithm>
+#include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
 
-/// What the island and a popover beside it take up at most.
-constexpr double largestPanelWidth = 1520;
-
-PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine) : m_app(app), m_engine(engine)
+/// What exists only between `showPanel` and `close`.
+struct PanelWindowController::Panel
 {
-    m_motion.setDuration(250);
-    m_motion.setEasingCurve(QEasingCurve::OutCubic);
-    connect(&m_motion, &QVariantAnimation::valueChanged, this,
-            [this](const QVariant &frame) { setIslandFrame(frame.toRectF()); });
-    connect(this, &PanelWindowController::islandFrameChanged, this, &PanelWindowController::applyShape);
-    connect(app.island(), &IslandState::surfaceChanged, this, &PanelWindowController::moveIsland);
-    connect(Platform::current().screens.get(), &Screens::changed, this, &PanelWindowController::placePanel);
-    OverlayWindow::watchTransparency(this, [this] { checkTransparency(); });
-    connect(&m_motion, &QVariantAnimation::finished, this, [this] {
-        if (m_app.island()->isExpanded())
-            PerfJourney::end(PerfJourney::ID::IslandExpand);
-    });
+    Panel(AppState &app, QQmlEngine &engine, PanelFrameDriver &driver, Platform &platform)
+        : window(engine, driver, *platform.screens),
+          shape(window, driver, *app.island()),
+          hover(window, *app.island()),
+          keys(window, *app.island(), *platform.windows),
+          subscriptions(app, driver, *platform.clock)
+    {
+        if (PerfSignposts::isOn())
+            new ExpansionTrace(window, driver, *app.island(), *platform.clock);
+    }
+
+    PanelWindow window;
+    PanelShape shape;
+    CollapsedHoverTracker hover;
+    PanelKeys keys;
+    PanelSubscriptions subscriptions;
+};
+
+PanelWindowController::PanelWindowController(AppState &app, QQmlEngine &engine)
+    : m_app(app), m_engine(engine), m_driver(app, *Platform::current().screens, *Platform::current().clock)
+{
+    const Platform &platform = Platform::current();
+    connect(platform.screens.get(), &Screens::changed, this, &PanelWindowController::followScreens);
+    connect(platform.windows.get(), &Windows::workspaceChanged, this, &PanelWindowController::orderFront);
+    connect(platform.keys.get(), &Keys::leftButtonPressed, this, &PanelWindowController::handleClickAway);
+    connect(&m_driver, &PanelFrameDriver::snapped, this, &PanelWindowController::publishDropBounds);
+    connect(&m_driver, &PanelFrameDriver::motionFinished, this, &PanelWindowController::orderFront);
     app.island()->setPanel(this);
 }
 
 PanelWindowController::~PanelWindowController()
 {
+    close();
     m_app.island()->setPanel(nullptr);
-}
-
-Frame PanelWindowController::sharedVisualIslandFrame() const
-{
-    return m_panel ? Platform::current().screens->fromQt(islandFrame().translated(m_panel->position())) : Frame();
 }
 
 void PanelWindowController::showPanel()
 {
-    if (m_panel) {
-        placePanel();
-        m_panel->show();
-        return m_panel->raise();
-    }
-
-    m_panel = std::make_unique<QQuickView>(&m_engine, nullptr);
-    OverlayWindow::prepare(*m_panel);
-    m_panel->setTitle(u"Brillhaven"_s);
-    m_panel->setColor(Qt::transparent);
-    m_panel->setResizeMode(QQuickView::SizeRootObjectToView);
-    m_panel->setInitialProperties({{u"panel"_s, QVariant::fromValue(this)}});
-    m_panel->setSource(QUrl(u"qrc:/Brillhaven/Notch/NotchPanelView.qml"_s));
-    connect(m_panel.get(), &QQuickWindow::frameSwapped, this, &PanelWindowController::frameShown);
-    placePanel();
-    m_panel->show();
-    const QRect frame = m_panel->geometry();
-    log(u"[Brillhaven] panel frame=%1,%2 %3x%4"_s.arg(frame.x()).arg(frame.y()).arg(frame.width()).arg(frame.height()));
+    m_driver.applyFrameIfNeeded(Animated::No);
+    if (!m_panel)
+        makePanel();
+    m_notchHiddenForSystemSettings = false;
+    orderFront();
+    publishDropBounds();
     PerfJourney::end(PerfJourney::ID::ColdLaunch);
+}
+
+void PanelWindowController::makePanel()
+{
+    Platform &platform = Platform::current();
+    m_panel = std::make_unique<Panel>(m_app, m_engine, m_driver, platform);
+    connect(&m_panel->subscriptions, &PanelSubscriptions::surfaceApplied, this, &PanelWindowController::surfaceApplied);
+    connect(&m_panel->subscriptions, &PanelSubscriptions::frontWanted, this, &PanelWindowController::orderFront);
+    NotchDropRailController::shared().detach();
+
+    const auto [x, y, width, height] = m_driver.frame();
+    log("[Panel] Brillhaven panel shown on "_L1
+        + ScreenDetector::signature(ScreenDetector::preferredScreen(*platform.screens)));
+    log(u"[Brillhaven] panel frame=%1,%2 %3x%4"_s.arg(x).arg(y).arg(width).arg(height));
 }
 
 void PanelWindowController::close()
 {
-    m_motion.stop();
     m_panel.reset();
+    m_driver.supersedeFrameApply();
 }
 
-void PanelWindowController::placePanel()
+void PanelWindowController::syncFrameToCurrentSurface(Animated animated)
+{
+    if (m_panel)
+        m_driver.syncFrameToCurrentSurface(animated);
+}
+
+/// The window is on every workspace and above full-screen windows as it is; only other overlays can cover it.
+void PanelWindowController::orderFront()
+{
+    if (!m_panel || m_notchHiddenForSystemSettings)
+        return;
+    m_panel->window.setVisible(true);
+    m_panel->window.raise();
+}
+
+std::optional<int> PanelWindowController::notchWindowLevel() const
+{
+    constexpr int aboveMainMenu = 26;
+    constexpr int popUpMenu = 101;
+    if (!m_panel)
+        return {};
+    const Platform &platform = Platform::current();
+    const bool isRaised = m_app.island()->talkKeepsIslandOpen()
+        || NotchOverlaySpacePolicy::probeFrontmostFullscreen(*platform.windows, *platform.screens,
+                                                             QCoreApplication::applicationPid());
+    return isRaised ? popUpMenu : aboveMainMenu;
+}
+
+void PanelWindowController::followScreens()
 {
     if (!m_panel)
         return;
-    const Screens &screens = *Platform::current().screens;
-    const Frame screen = screens.main().frame;
-    const double width = std::min(screen.width, largestPanelWidth);
-    const double left =
-        std::clamp(NotchMetrics::of(screens.main()).centre - width / 2, screen.minX(), screen.maxX() - width);
-    m_panel->setGeometry(screens.toQt({left, screen.y, width, screen.height}).toRect());
-    m_panel->create();
-    m_motion.stop();
-    setIslandFrame(targetFrame());
-    checkTransparency();
+    m_driver.supersedeFrameApply(); // a motion would go on at the old screen's place
+    m_driver.applyFrameIfNeeded(Animated::No);
+    m_panel->window.fitScreen();
+    orderFront();
 }
 
-double PanelWindowController::islandRadius() const
+void PanelWindowController::surfaceApplied()
 {
-    return std::min(22.0, islandFrame().height() / 2);
+    if (!m_app.island()->isExpanded())
+        OpenPopovers::of(m_panel->window).dismissAll();
+    orderFront();
+    publishDropBounds();
 }
 
-QRectF PanelWindowController::targetFrame() const
+void PanelWindowController::handleClickAway()
 {
-    const Screen screen = Platform::current().screens->main();
-    const NotchMetrics notch = NotchMetrics::of(screen);
-    QSizeF size(notch.width, notch.height);
-    if (m_app.island()->surface() == IslandState::IslandSurface::Expanded)
-        size = {std::min({std::max(notch.width + 280, 620.0), screen.frame.width - 40, 720.0}),
-                std::min(438.0, screen.frame.height - 40)};
-    const QRectF frame(QPointF(notch.centre - size.width() / 2 - m_panel->x(), 0), size);
-    return frame.toRect(); // between two pixels its sides would look blurred
-}
-
-void PanelWindowController::moveIsland()
-{
-    if (!m_panel)
+    IslandState &island = *m_app.island();
+    if (!m_panel || !island.isExpanded())
         return;
-    m_motion.stop();
-    m_motion.setStartValue(islandFrame());
-    m_motion.setEndValue(targetFrame());
-    m_motion.start();
-}
-
-void PanelWindowController::checkTransparency()
-{
-    if (!m_panel)
+    const auto pointer = Platform::current().screens->pointer();
+    if (!pointer || inputRegion().contains(m_panel->window.fromDesktop(*pointer)))
         return;
-    m_isCut = !OverlayWindow::showsTransparency();
-    m_panel->setMask(m_isCut ? islandOutline() : QRegion());
-}
-
-QRegion PanelWindowController::islandOutline() const
-{
-    QPainterPath outline;
-    const double radius = islandRadius();
-    outline.addRoundedRect(islandFrame().adjusted(0, -radius, 0, 0), radius, radius);
-    return outline.toFillPolygon().toPolygon();
-}
-
-void PanelWindowController::applyShape()
-{
-    if (!m_panel)
+    OpenPopovers::of(m_panel->window).dismissAll();
+    if (island.collapseGuards().holdsAgainstClickAway() || sharedVisualIslandFrame().grown(14).contains(*pointer))
         return;
-    OverlayWindow::setInputShape(*m_panel, islandFrame().toAlignedRect());
-    if (m_isCut)
-        m_panel->setMask(m_panel->mask() & islandOutline()); // what is new is black until it has been drawn
+    island.minimizeIsland();
+    m_driver.supersedeFrameApply();
 }
 
-void PanelWindowController::frameShown()
+QRegion PanelWindowController::inputRegion() const
 {
-    if (m_panel && m_isCut)
-        m_panel->setMask(islandOutline());
+    return m_panel ? m_panel->shape.inputRegion() : QRegion();
 }
 
-#include "moc_PanelWindowController.cpp"
+bool PanelWindowController::isOverPopover(QPointF pointer) const
+{
+    return m_panel && OpenPopovers::of(m_panel->window).inputRegion().contains(m_panel->window.fromDesktop(pointer));
+}
+
+void PanelWindowController::publishDropBounds()
+{
+    using enum NotchDropRailController::Island;
+    NotchDropRailController &rail = NotchDropRailController::shared();
+    const Screen screen = ScreenDetector::preferredScreen(*Platform::current().screens);
+    if (!m_panel)
+        return rail.recalculateDropBounds(sharedPanelFrame(), screen);
+    rail.updateDropBounds(m_driver.frame(), m_app.island()->isExpanded() ? Expanded : Collapsed,
+                          NotchMetrics::of(screen).width);
+}
+
+void PanelWindowController::raiseSystemSettingsForWizard()
+{
+    // Where no settings come forward the user would never return from them, and the island would stay hidden.
+    Applications &applications = *Platform::current().applications;
+    const auto settings = applications.firstRunning(u"com.apple.systempreferences"_s);
+    if (!m_panel || !settings || !applications.activate(settings->pid))
+        return;
+    m_panel->window.hide();
+    m_notchHiddenForSystemSettings = true;
+}
+
+void PanelWindowController::restoreWizardPanelIfNeeded()
+{
+    if (std::exchange(m_notchHiddenForSystemSettings, false))
+        orderFront();
+}

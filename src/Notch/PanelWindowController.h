@@ -1,53 +1,53 @@
 #pragma once
 
+#include "App/PanelFrameDriver.h"
 #include "Island/IslandPanel.h"
-#include "Platform/Published.h"
 
 #include <QObject>
-#include <QQmlEngine>
-#include <QRectF>
 #include <QRegion>
-#include <QVariantAnimation>
 
 #include <memory>
+#include <optional>
 
 class AppState;
-class QQuickView;
+class QQmlEngine;
 
-/// Owner of the island's window. The window stands still at the top of the screen; the island moves inside it.
+/// Owner of the island's window and of all that keeps it in step with the state and the desktop.
 class PanelWindowController : public QObject, public IslandPanel
 {
-    Q_OBJECT
-    QML_ELEMENT
-    QML_UNCREATABLE("")
-
 public:
     PanelWindowController(AppState &app, QQmlEngine &engine);
     ~PanelWindowController() override;
-
-    /// Where the island is in its window at this moment.
-    PUBLISHED(QRectF, islandFrame, setIslandFrame)
-    Q_PROPERTY(double islandRadius READ islandRadius NOTIFY islandFrameChanged)
-    double islandRadius() const;
 
     /// Makes the window, or brings it to the front.
     void showPanel();
     void close();
 
-    Frame sharedVisualIslandFrame() const override;
+    void syncFrameToCurrentSurface(Animated animated) override;
+    void raiseSystemSettingsForWizard() override;
+    void restoreWizardPanelIfNeeded() override;
+
+    Frame sharedPanelFrame() const override { return m_driver.sharedPanelFrame(); }
+    Frame sharedVisualIslandFrame() const override { return m_driver.sharedVisualIslandFrame(); }
+    bool isOverPopover(QPointF pointer) const override;
+    std::optional<int> notchWindowLevel() const override;
+
+    /// Where the window takes the pointer, in its own coordinates.
+    QRegion inputRegion() const;
 
 private:
-    void placePanel();
-    QRectF targetFrame() const;
-    void moveIsland();
-    void checkTransparency();
-    QRegion islandOutline() const;
-    void applyShape();
-    void frameShown();
+    struct Panel;
+
+    void makePanel();
+    void orderFront();
+    void followScreens();
+    void surfaceApplied();
+    void handleClickAway();
+    void publishDropBounds();
 
     AppState &m_app;
     QQmlEngine &m_engine;
-    std::unique_ptr<QQuickView> m_panel;
-    QVariantAnimation m_motion;
-    bool m_isCut = false; ///< the desktop would paint the rest of the window black
+    PanelFrameDriver m_driver;
+    std::unique_ptr<Panel> m_panel;
+    bool m_notchHiddenForSystemSettings = false;
 };

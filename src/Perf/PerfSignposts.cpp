@@ -17,6 +17,11 @@ struct Trace
 
 } // namespace
 
+bool PerfSignposts::isOn()
+{
+    return Platform::current().shared<Trace>().isOn;
+}
+
 PerfSignposts::Interval PerfSignposts::begin(const char *name)
 {
     Trace &trace = Platform::current().shared<Trace>();

@@ -15,6 +15,8 @@ struct Interval
     std::chrono::milliseconds begunAt{};
 };
 
+bool isOn();
+
 /// `name` is a literal.
 [[nodiscard]] Interval begin(const char *name);
 void end(const Interval &interval);

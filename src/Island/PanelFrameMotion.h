@@ -1,0 +1,10 @@
+#pragma once
+
+namespace PanelFrameMotion {
+
+enum class Timing { EaseInOut, EaseOut };
+
+/// How much of the way is done after that share of the time, both from 0 to 1.
+double unitProgress(double linear, Timing timing);
+
+} // namespace PanelFrameMotion

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Platform/DelayedWork.h"
+
+#include <QList>
+#include <QObject>
+
+class IslandState;
+class PanelFrameDriver;
+class QQuickWindow;
+
+/// Logs how smoothly each opening of the island was drawn: "[Perf] expansion frames=15 late=0 stall=3 ms".
+/// It ends with the window, which draws on a thread of its own until then.
+class ExpansionTrace : public QObject
+{
+public:
+    ExpansionTrace(QQuickWindow &window, const PanelFrameDriver &driver, const IslandState &island, Clock &clock);
+
+private:
+    void begin();
+    void beat();
+    void noteStall();
+    void noteFrame(Clock::Duration shownAt);
+    void end();
+
+    const QQuickWindow &m_window;
+    Clock &m_clock;
+    DelayedWork m_beat; ///< comes late by as much as the main thread was busy
+    Clock::Duration m_lastBeat{}, m_lastFrame{}, m_longestStall{};
+    int m_frames = 0;
+    int m_lateFrames = 0;
+};

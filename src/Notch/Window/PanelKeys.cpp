@@ -1,0 +1,80 @@
+#include "Notch/Window/PanelKeys.h"
+
+#include "App/IslandState.h"
+
+#include <QQuickItem>
+#include <QQuickWindow>
+
+#include <algorithm>
+
+PanelKeys::PanelKeys(QQuickWindow &window, const IslandState &island, Windows &windows)
+    : m_window(window), m_island(island), m_windows(windows)
+{
+    window.installEventFilter(this);
+    // A window without the keys does not say when an item gets the focus; but it draws.
+    connect(&window, &QQuickWindow::afterAnimating, this, &PanelKeys::update);
+    for (const auto changed :
+         {&IslandState::surfaceChanged, &IslandState::showSettingsChanged, &IslandState::showModelPickerChanged})
+        connect(&island, changed, this, &PanelKeys::update, Qt::QueuedConnection);
+    update();
+}
+
+PanelKeys::~PanelKeys()
+{
+    giveKeysBack();
+}
+
+bool PanelKeys::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::FocusOut) {
+        m_wasClicked = false;
+    } else if (event->type() == QEvent::MouseButtonPress) {
+        m_wasClicked = true;
+        if (m_wantsKeys)
+            takeKeys();
+        QMetaObject::invokeMethod(this, &PanelKeys::update, Qt::QueuedConnection);
+    }
+    return false;
+}
+
+/// A field, or a selection that the user may want to copy.
+bool PanelKeys::hasFocusedText() const
+{
+    const QQuickItem *item = m_window.contentItem();
+    while (item->isFocusScope() && item->scopedFocusItem())
+        item = item->scopedFocusItem();
+    return item->isVisible()
+        && (item->flags().testFlag(QQuickItem::ItemAcceptsInputMethod)
+            || !item->property("selectedText").toString().isEmpty());
+}
+
+void PanelKeys::update()
+{
+    if (!m_island.isExpanded())
+        m_wasClicked = false;
+    const bool wantsKeys = m_island.showSettings() || m_island.showModelPicker() || (m_wasClicked && hasFocusedText());
+    if (std::exchange(m_wantsKeys, wantsKeys) == wantsKeys)
+        return;
+    if (wantsKeys)
+        takeKeys();
+    else
+        giveKeysBack();
+}
+
+void PanelKeys::takeKeys()
+{
+    if (m_window.isActive())
+        return;
+    if (const WindowId active = m_windows.active())
+        m_former = active;
+    m_window.requestActivate();
+}
+
+void PanelKeys::giveKeysBack()
+{
+    if (!m_window.isActive())
+        return; // the user has already gone elsewhere
+    const QList<DesktopWindow> shown = m_windows.onScreen();
+    const bool isFormerShown = std::ranges::find(shown, m_former, &DesktopWindow::id) != shown.end();
+    m_windows.activate(isFormerShown ? m_former : shown.value(0).id);
+}

@@ -1,0 +1,86 @@
+#include "Notch/Window/PanelShape.h"
+
+#include "App/IslandState.h"
+#include "App/PanelFrameDriver.h"
+#include "Island/CompactNotchLayout.h"
+#include "Island/IslandGeometry.h"
+#include "Notch/Controls/OpenPopovers.h"
+#include "Notch/Window/PanelWindow.h"
+#include "Platform/OverlayWindow.h"
+
+static QRegion outline(const NotchPanelShape &shape, double centre, QSizeF size)
+{
+    return shape.path({{centre - size.width() / 2, 0}, size}).toFillPolygon().toPolygon();
+}
+
+PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const IslandState &island)
+    : m_window(window), m_presentation(driver.presentation()), m_island(island)
+{
+    connect(&island, &IslandState::surfaceChanged, this, &PanelShape::updateInput);
+    connect(&m_presentation, &IslandPanelPresentation::heightsChanged, this, &PanelShape::updateInput);
+    connect(&driver, &PanelFrameDriver::snapped, this, &PanelShape::updateInput);
+    connect(&OpenPopovers::of(window), &OpenPopovers::changed, this, &PanelShape::updateInput);
+    connect(&window, &PanelWindow::screenFitted, this, [this] {
+        m_inputRegion = {}; // the scale may have changed, and with it the pixels of the same region
+        updateInput();
+    });
+    updateInput();
+
+    // After the popovers, which measure themselves at the same signal.
+    connect(&window, &QQuickWindow::afterAnimating, this, &PanelShape::shrinkMask);
+    connect(&window, &QQuickWindow::frameSwapped, this, &PanelShape::growMask);
+    OverlayWindow::watchTransparency(this, [this] { checkTransparency(); });
+    checkTransparency();
+}
+
+QRegion PanelShape::expandedOutline(double height) const
+{
+    const NotchMetrics &notch = m_window.notch();
+    return outline(IslandGeometry::expandedShape(notch.height), m_window.panelRect().center().x(),
+                   {IslandGeometry::expandedWidth(notch.width), height});
+}
+
+QRegion PanelShape::visibleRegion() const
+{
+    const NotchMetrics &notch = m_window.notch();
+    const QRectF panel = m_window.panelRect();
+    const QRegion island = m_presentation.expanded()
+        ? expandedOutline(m_presentation.revealHeight(panel.height(), notch.height))
+        : outline(IslandGeometry::collapsedShape(notch.height), panel.center().x() + CompactNotchLayout::offsetX,
+                  {IslandGeometry::collapsedWidth(notch.width), notch.height});
+    return island + OpenPopovers::of(m_window).visibleRegion();
+}
+
+/// An opening island takes its whole room at once, so that the pointer can't outrun it.
+void PanelShape::updateInput()
+{
+    const QRegion region = m_island.isExpanded()
+        ? expandedOutline(m_presentation.toContentHeight()) + OpenPopovers::of(m_window).inputRegion()
+        : QRegion(m_window.collapsedHitRect().toRect());
+    if (std::exchange(m_inputRegion, region) != region)
+        OverlayWindow::setInputShape(m_window, region);
+}
+
+void PanelShape::checkTransparency()
+{
+    m_isCut = !OverlayWindow::showsTransparency();
+    m_window.setMask(m_isCut ? visibleRegion() : QRegion());
+}
+
+/// What is new would be black until it has been drawn, so it waits for `growMask`.
+void PanelShape::shrinkMask()
+{
+    if (!m_isCut)
+        return;
+    const QRegion kept = m_window.mask() & visibleRegion();
+    if (!kept.isEmpty() && kept != m_window.mask()) // an empty mask would show the whole window
+        m_window.setMask(kept);
+}
+
+void PanelShape::growMask()
+{
+    if (!m_isCut)
+        return;
+    if (const QRegion visible = visibleRegion(); visible != m_window.mask())
+        m_window.setMask(visible);
+}

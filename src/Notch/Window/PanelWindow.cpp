@@ -1,0 +1,96 @@
+#include "Notch/Window/PanelWindow.h"
+
+#include "App/PanelFrameDriver.h"
+#include "Island/IslandDisplayMetrics.h"
+#include "Island/IslandGeometry.h"
+#include "Island/ScreenDetector.h"
+#include "Platform/Log.h"
+#include "Platform/OverlayWindow.h"
+
+#include <QQmlComponent>
+#include <QQuickItem>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+/// What the island and a popover beside it take up at most.
+constexpr double largestWidth = 1520;
+
+PanelWindow::PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Screens &screens)
+    : m_driver(driver), m_screens(screens)
+{
+    OverlayWindow::prepare(*this);
+    setTitle(u"Brillhaven"_s);
+    setColor(Qt::transparent);
+    fitScreen();
+    create();
+
+    QVariantMap properties = notchProperties();
+    properties.insert(u"presentation"_s, QVariant::fromValue(&driver.presentation()));
+    properties.insert(u"parent"_s, QVariant::fromValue(contentItem()));
+    QQmlComponent component(&engine, QUrl(u"qrc:/Brillhaven/Notch/NotchPanelView.qml"_s));
+    m_view.reset(qobject_cast<QQuickItem *>(component.createWithInitialProperties(properties)));
+    if (!m_view)
+        log("[Brillhaven] the island's view failed: "_L1 + component.errorString());
+    placeView();
+
+    connect(&driver, &PanelFrameDriver::frameChanged, this, &PanelWindow::placeView);
+    connect(this, &QQuickWindow::afterAnimating, this, [] { ++IslandDisplayMetrics::layouts; });
+}
+
+PanelWindow::~PanelWindow() = default;
+
+void PanelWindow::fitScreen()
+{
+    const Screen preferred = ScreenDetector::preferredScreen(m_screens);
+    m_notch = NotchMetrics::of(preferred);
+    const Frame &whole = preferred.frame;
+    const double width = std::min(whole.width, largestWidth);
+    const double left = std::clamp(m_notch.centre - width / 2, whole.minX(), whole.maxX() - width);
+    const QRect place = m_screens.toQt({left, whole.y, width, whole.height}).toRect();
+    m_origin = place.topLeft();
+    setGeometry(place);
+
+    if (m_view) {
+        const QVariantMap properties = notchProperties();
+        for (const auto &[name, value] : properties.asKeyValueRange())
+            m_view->setProperty(qPrintable(name), value);
+    }
+    placeView();
+    Q_EMIT screenFitted();
+}
+
+QVariantMap PanelWindow::notchProperties() const
+{
+    return {{u"hasNotch"_s, ScreenDetector::hasNotch(ScreenDetector::preferredScreen(m_screens))},
+            {u"notchHeight"_s, m_notch.height},
+            {u"notchW"_s, m_notch.width}};
+}
+
+QRectF PanelWindow::panelRect() const
+{
+    const QRectF panel = m_screens.toQt(m_driver.frame());
+    return {panel.x() - m_origin.x(), 0, panel.width(), panel.height()};
+}
+
+QRectF PanelWindow::collapsedHitRect() const
+{
+    return IslandGeometry::collapsedHitRect(panelRect(), m_notch);
+}
+
+QPoint PanelWindow::fromDesktop(QPointF point) const
+{
+    return m_screens.toQt({point.x(), point.y()}).topLeft().toPoint() - m_origin;
+}
+
+void PanelWindow::placeView()
+{
+    if (!m_view)
+        return;
+    const QRectF panel = panelRect();
+    m_view->setPosition(panel.topLeft());
+    m_view->setSize(panel.size());
+}
+
+#include "moc_PanelWindow.cpp"

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Island/NotchMetrics.h"
+
+#include <QQuickWindow>
+
+#include <memory>
+
+class PanelFrameDriver;
+class QQmlEngine;
+
+/// The transparent window at the top of the screen. It stands still; the panel is an item that moves inside it.
+class PanelWindow : public QQuickWindow
+{
+    Q_OBJECT
+
+public:
+    PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Screens &screens);
+    ~PanelWindow() override;
+
+    /// Takes the place and the notch of the preferred screen.
+    void fitScreen();
+    Q_SIGNAL void screenFitted();
+
+    const NotchMetrics &notch() const { return m_notch; }
+    /// These are in the window's coordinates.
+    QRectF panelRect() const;
+    QRectF collapsedHitRect() const;
+    QPoint fromDesktop(QPointF point) const;
+
+private:
+    QVariantMap notchProperties() const;
+    void placeView();
+
+    PanelFrameDriver &m_driver;
+    const Screens &m_screens;
+    NotchMetrics m_notch{};
+    QPoint m_origin; ///< `position()` may go back to an old place while the desktop's notices come in
+    std::unique_ptr<QQuickItem> m_view;
+};

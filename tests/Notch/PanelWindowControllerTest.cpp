@@ -1,0 +1,190 @@
+#include "Notch/PanelWindowController.h"
+
+#include "App/IslandHover.h"
+#include "Notch/AppForQml.h"
+#include "Notch/Window/DropRailView.h"
+
+#include "FakeKeys.h"
+#include "FakeScreens.h"
+#include "FakeWindows.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QQmlComponent>
+#include <QQuickWindow>
+#include <QTest>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// On a screen of 800 by 800 the notch reaches from 320 to 480, the open island from 90 to 710 and 384 down.
+class IslandWindow : public testing::Test
+{
+protected:
+    IslandWindow()
+    {
+        AppForQml::state = &app;
+        engine.addImportPath(u"qrc:/"_s);
+        panel.showPanel();
+    }
+
+    static Screen screen(double width) { return {.frame = {0, 0, width, 800}, .visibleFrame = {0, 0, width, 800}}; }
+
+    static QQuickWindow *window()
+    {
+        for (QWindow *window : QGuiApplication::topLevelWindows()) {
+            if (window->isVisible())
+                return qobject_cast<QQuickWindow *>(window);
+        }
+        return nullptr;
+    }
+
+    void pass(Clock::Duration time)
+    {
+        platform.time().advance(time);
+        QCoreApplication::processEvents();
+    }
+
+    void open()
+    {
+        island.expandSurface();
+        pass(300ms);
+    }
+
+    void pressAt(QPoint place)
+    {
+        screens.pointerPlace = QPointF(place.x(), 800 - place.y());
+        Q_EMIT keys.leftButtonPressed();
+    }
+
+    QQuickItem &add(const QByteArray &qml)
+    {
+        QQmlComponent component(&engine);
+        component.setData("import QtQuick; import Brillhaven; " + qml, QUrl());
+        auto *item = qobject_cast<QQuickItem *>(component.createWithInitialProperties({{u"parent"_s, QVariant::fromValue(window()->contentItem())}}));
+        item->setParent(window()->contentItem());
+        window()->grabWindow();
+        return *item;
+    }
+
+    TestPlatform platform;
+    FakeScreens &screens = platform.use<FakeScreens>(platform.screens, QList{screen(800)});
+    FakeWindows &windows = platform.use<FakeWindows>(platform.windows);
+    FakeKeys &keys = FakeKeys::installIn(platform);
+    AppState app;
+    IslandState &island = *app.island();
+    QQmlEngine engine;
+    PanelWindowController panel{app, engine};
+};
+
+TEST_F(IslandWindow, takesThePointerOnlyWhereTheIslandIs)
+{
+    const QRegion notch(319, -1, 162, 34);
+    EXPECT_EQ(panel.inputRegion(), notch);
+
+    open();
+    EXPECT_TRUE(panel.inputRegion().contains(QPoint(95, 200)));
+    EXPECT_FALSE(panel.inputRegion().contains(QPoint(85, 200))) << "the glow";
+    EXPECT_FALSE(panel.inputRegion().contains(QPoint(91, 383))) << "a round corner";
+
+    island.minimizeIsland();
+    EXPECT_EQ(panel.inputRegion(), notch);
+}
+
+TEST_F(IslandWindow, opensWhenThePointerRestsOnTheNotch)
+{
+    QTest::mouseMove(window(), {300, 10});
+    EXPECT_FALSE(island.hover().isHovering());
+    QTest::mouseMove(window(), {400, 10});
+    pass(60ms);
+    QTest::mouseMove(window(), {410, 12}); // begins no new dwell
+    pass(20ms);
+    EXPECT_TRUE(island.isExpanded());
+}
+
+TEST_F(IslandWindow, aClickElsewhereClosesItUnlessTheUserIsWriting)
+{
+    open();
+    pressAt({80, 200});
+    EXPECT_TRUE(island.isExpanded()) << "a near miss";
+
+    app.chat()->setShowChatComposer(true);
+    pressAt({70, 200});
+    EXPECT_TRUE(island.isExpanded());
+
+    app.chat()->setShowChatComposer(false);
+    island.holdExpandedUntilEngaged = true;
+    pressAt({70, 200});
+    EXPECT_FALSE(island.isExpanded());
+    pass(200ms);
+    EXPECT_EQ(panel.sharedPanelFrame().height, 32);
+}
+
+TEST_F(IslandWindow, aPopoverBesideTheIslandBelongsToIt)
+{
+    open();
+    add("PopoverArea { x: 600; y: 500; width: 100; height: 100 }");
+    ASSERT_TRUE(QTest::qWaitFor([this] { return panel.inputRegion().contains(QPoint(650, 550)); }));
+    pressAt({650, 550});
+    island.hover().armHoverLeaveWatch();
+    pass(2s);
+    EXPECT_TRUE(island.isExpanded());
+
+    screens.pointerPlace = QPointF(10, 10);
+    pass(1s);
+    EXPECT_FALSE(island.isExpanded());
+}
+
+TEST_F(IslandWindow, givesTheKeysBackAfterTyping)
+{
+    QWindow editor;
+    editor.setFlag(Qt::BypassWindowManagerHint);
+    QQuickWindow *own = window();
+    open();
+    add("TextInput { x: 200; y: 600; width: 100; height: 20; focus: true }");
+    editor.show();
+    editor.requestActivate();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+    windows.windows = {{.id = 3}, {.id = 7}};
+    windows.activeWindow = 7;
+    own->grabWindow();
+    pass(0ms);
+    EXPECT_FALSE(own->isActive()) << "a field that merely shows";
+
+    QTest::mouseClick(own, Qt::LeftButton, {}, {210, 610});
+    ASSERT_TRUE(QTest::qWaitFor([own] { return own->isActive(); }));
+    windows.activeWindow = 0;
+    island.minimizeIsland();
+    pass(0ms);
+    EXPECT_EQ(windows.activeWindow, 7U);
+}
+
+TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)
+{
+    island.expandSurface();
+    pass(100ms);
+    panel.close();
+    panel.showPanel();
+    EXPECT_EQ(panel.sharedVisualIslandFrame(), (Frame{90, 416, 620, 384}));
+
+    island.minimizeIsland();
+    pass(50ms);
+    screens.change({screen(1000)});
+    EXPECT_EQ(panel.sharedPanelFrame(), (Frame{150, 768, 700, 32}));
+    EXPECT_EQ(panel.inputRegion(), QRegion(419, -1, 162, 34));
+}
+
+TEST_F(IslandWindow, staysWhenNoSystemSettingsComeForward)
+{
+    panel.raiseSystemSettingsForWizard();
+    EXPECT_TRUE(window());
+}
+
+TEST(DropRailView, takesEachFileOnce)
+{
+    QMimeData drag;
+    drag.setUrls({QUrl(u"file:///b"_s), QUrl(u"https://example.com/c"_s), QUrl(u"file:///a"_s), QUrl(u"file:///b"_s)});
+    EXPECT_EQ(DropRailView::filePaths(drag), (QStringList{u"/b"_s, u"/a"_s}));
+}
