@@ -58,6 +58,12 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
     return cards;
 }
 
+QList<AgentSession> SessionDiscovery::glance()
+{
+    const ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live);
+    return finalizeScan(collect(context), context);
+}
+
 QList<AgentSession> SessionDiscovery::collect(const ScanContext &context)
 {
     std::vector<QFuture<QList<AgentSession>>> buckets;

@@ -30,6 +30,8 @@ public:
     /// The newest first. Blocks until all scanners are done, so never on the main thread.
     /// With force, all that is known about processes is read anew.
     QList<AgentSession> scan(ScanScope scope, Force forceProcessTable = Force::No);
+    /// A live scan whose cards will not be shown: it is not logged, and does not count as the last one.
+    QList<AgentSession> glance();
 
     ScanMetrics lastScanMetrics() const;
     DiscoveryCaches &caches() { return m_caches; }

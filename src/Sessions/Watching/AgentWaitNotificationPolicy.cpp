@@ -3,6 +3,45 @@
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
+using namespace AgentWaitNotificationPolicy;
+
+constexpr qint64 secondsBetweenPosts = 60;
+constexpr int absencesUntilForgotten = 6; // a card may blink out for a refresh or two
+
+static void rememberAbsences(const QList<Snapshot> &sessions, State &state)
+{
+    for (auto memory = state.begin(); memory != state.end();) {
+        const bool isSeen = std::ranges::find(sessions, memory.key(), &Snapshot::sessionId) != sessions.end();
+        memory->absentPolls = isSeen ? 0 : memory->absentPolls + 1;
+        memory = memory->absentPolls < absencesUntilForgotten ? std::next(memory) : state.erase(memory);
+    }
+}
+
+QList<Post> AgentWaitNotificationPolicy::evaluate(const QList<Snapshot> &sessions, bool notificationsEnabled,
+                                                  State &state, const QSet<QString> &suppressSessionIds,
+                                                  const QDateTime &now)
+{
+    QList<Post> posts;
+    for (const Snapshot &session : sessions) {
+        if (!session.waiting && !state.contains(session.sessionId))
+            continue;
+        Memory &memory = state[session.sessionId];
+        if (session.waiting && !memory.wasWaiting)
+            ++memory.episode;
+        memory.wasWaiting = session.waiting;
+
+        const bool isDue = session.waiting && memory.postedEpisode != memory.episode;
+        const bool isTooSoon = memory.lastPostedAt && now < memory.lastPostedAt->addSecs(secondsBetweenPosts);
+        if (!isDue || isTooSoon || !notificationsEnabled || suppressSessionIds.contains(session.sessionId))
+            continue;
+        memory.postedEpisode = memory.episode;
+        memory.lastPostedAt = now;
+        posts << Post{session.sessionId, session.sessionId + u'#' + QString::number(memory.episode),
+                      u"Needs your input"_s, waitingSentence(session.sourceLabel, session.projectName)};
+    }
+    rememberAbsences(sessions, state);
+    return posts;
+}
 
 QString AgentWaitNotificationPolicy::clippedProjectName(const QString &projectName)
 {

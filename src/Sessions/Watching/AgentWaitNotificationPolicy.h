@@ -1,9 +1,44 @@
 #pragma once
 
-#include <QString>
+#include <QDateTime>
+#include <QHash>
+#include <QSet>
 
-/// What the user is told when a coding agent waits for an answer.
+#include <optional>
+
+/// What the user is told when a coding agent waits for an answer: once for each stretch of waiting, an episode.
 namespace AgentWaitNotificationPolicy {
+
+struct Snapshot
+{
+    QString sessionId;
+    QString sourceLabel;
+    QString projectName;
+    bool waiting = false;
+};
+
+struct Post
+{
+    QString sessionId;
+    QString episodeKey;
+    QString title;
+    QString body;
+};
+
+/// Of a session that has waited.
+struct Memory
+{
+    int episode = 0;
+    int postedEpisode = 0;
+    bool wasWaiting = false;
+    int absentPolls = 0;
+    std::optional<QDateTime> lastPostedAt;
+};
+using State = QHash<QString, Memory>;
+
+/// An episode that can't be posted now is posted by a later call, if it still lasts.
+QList<Post> evaluate(const QList<Snapshot> &sessions, bool notificationsEnabled, State &state,
+                     const QSet<QString> &suppressSessionIds, const QDateTime &now);
 
 QString clippedProjectName(const QString &projectName);
 QString waitingSentence(const QString &sourceLabel, const QString &projectName);

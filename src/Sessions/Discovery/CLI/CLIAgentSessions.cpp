@@ -8,6 +8,7 @@
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/ProjectNames.h"
 #include "Sessions/Hosts/HostAppLabelPolicy.h"
+#include "Sessions/Terminals/TerminalWindowLiveness.h"
 
 using namespace Qt::StringLiterals;
 
@@ -85,6 +86,22 @@ static QList<AgentSession> runningCards(const ScanContext &scan)
         SessionProcessDeduplication::deduplicated(cards, parentOf, scan.home), scan.home);
 }
 
+/// Those whose terminal is still open say so.
+static QList<AgentSession> withClosed(const QList<AgentSession> &running, const QList<AgentSession> &closed,
+                                      const ScanContext &scan)
+{
+    if (closed.isEmpty())
+        return running;
+    const auto evidence = TerminalWindowLiveness::Evidence::gather(running, scan.processes, scan.home);
+    const QList<AgentSession> open = TerminalWindowLiveness::promoteOpenWindowSessions(running, closed, evidence);
+    QList<AgentSession> cards = running;
+    for (const AgentSession &card : closed) {
+        const auto promoted = std::ranges::find(open, card.id, &AgentSession::id);
+        cards << (promoted == open.end() ? card : *promoted);
+    }
+    return cards;
+}
+
 QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext &scan)
 {
     const QList<AgentSession> running = runningCards(scan);
@@ -100,5 +117,5 @@ QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext 
         const bool isResumed = transcripts.contains(card.transcriptPathText());
         return !isResumed && CardWorthinessPolicy::isIslandCardWorthy(card, scan.home);
     };
-    return running + scan.caches.closedCLISessions.retained(ids, maxAge, scan.now, isWorthKeeping);
+    return withClosed(running, scan.caches.closedCLISessions.retained(ids, maxAge, scan.now, isWorthKeeping), scan);
 }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Platform/Notifications.h"
+#include "Sessions/Watching/AgentWaitClickBack.h"
+#include "Sessions/Watching/AgentWaitNotificationPolicy.h"
+
+namespace AgentWaitNotifier {
+
+inline void post(const QList<AgentWaitNotificationPolicy::Post> &posts, Notifications &notifications)
+{
+    for (const AgentWaitNotificationPolicy::Post &post : posts) {
+        notifications.post({.identifier = QStringLiteral("bh-agent-wait-") + post.episodeKey,
+                            .title = post.title,
+                            .body = post.body,
+                            .category = AgentWaitClickBack::category,
+                            .userInfo = {{AgentWaitClickBack::sessionIdKey, post.sessionId}}});
+    }
+}
+
+} // namespace AgentWaitNotifier

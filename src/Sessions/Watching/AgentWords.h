@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+/// What an agent's last words tell about its work.
+namespace AgentWords {
+
+enum class CIResult { Unknown, Failed, Passed };
+
+/// Whether it asks something without which it can't go on.
+bool looksLikeUserBlockingQuestion(const QString &text);
+CIResult detectCI(const QString &text);
+
+} // namespace AgentWords

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "Platform/Cases.h"
+#include "Sessions/AgentSession.h"
+#include "Sessions/SessionTrackRegistry.h"
+
+#include <QSet>
+
+/// Finds on the cards what is worth telling the user.
+namespace SessionWatchService {
+
+/// The most urgent first.
+enum class Kind { CIFailed, AgentWait, StuckRunning, CIPassed };
+CASES(Kind, {CIFailed, u"ci_failed", u"Watch · CI failed"}, {AgentWait, u"agent_wait", u"Watch · needs input"},
+      {StuckRunning, u"stuck_running", u"Watch · stuck"}, {CIPassed, u"ci_passed", u"Watch · CI passed"})
+
+struct Event
+{
+    Kind kind;
+    QString sourceLabel;
+    QString projectName; ///< fit to be spoken
+    QString summary;
+    QString fingerprint; ///< the same for as long as it is the same news
+};
+
+struct Watches
+{
+    bool agentWaits = false;
+    bool ci = false;
+    bool stuckRunning = false;
+};
+
+/// All that holds now, told already or not, in the order of the cards.
+QList<Event> scan(const QList<AgentSession> &sessions, Watches watches, const QDateTime &now);
+
+/// Lets each finding through once.
+class SeenEvents
+{
+public:
+    QList<Event> keepNew(QList<Event> events);
+
+private:
+    QStringList m_fingerprints; ///< the one found last at the end
+};
+
+bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
+QSet<QString> waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now);
+
+QString spokenLine(const Event &event);
+/// The one to say aloud; good news is not.
+std::optional<Event> mostUrgent(const QList<Event> &events);
+
+struct HandoffStatus
+{
+    SessionTrackRegistry::TrackStatus status;
+    QString detail;
+};
+HandoffStatus handoffTrackStatus(const AgentSession &session, const QDateTime &now);
+
+} // namespace SessionWatchService
