@@ -83,12 +83,19 @@ void IslandState::expandSurface()
     panel().syncFrameToCurrentSurface(IslandPanel::Animated::Yes);
 }
 
-void IslandState::expandIslandIfAllowedPublic()
+void IslandState::expandIslandIfAllowed(Pin pin)
 {
-    if (suppressIslandExpandThisTurn || userCollapsedIsland || !BrillhavenSettings::autoExpandOnNotifications())
+    if (suppressIslandExpandThisTurn || (userCollapsedIsland && pin == Pin::No))
         return;
+    userCollapsedIsland = false;
     if (!isExpanded())
         PerfSignposts::interval("island.expand", [this] { expandSurface(); });
+}
+
+void IslandState::expandIslandIfAllowedPublic()
+{
+    if (BrillhavenSettings::autoExpandOnNotifications())
+        expandIslandIfAllowed(Pin::No);
 }
 
 void IslandState::minimizeIsland(MinimizeReason reason)

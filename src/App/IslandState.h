@@ -65,6 +65,8 @@ public:
     IslandHoverExpandPolicy::CollapseState collapseGuards() const;
 
     Q_INVOKABLE void expandSurface();
+    /// For something the user has asked for: does nothing if the running turn wants the island shut.
+    void expandIslandIfAllowed(Pin pin);
     /// For news: does nothing if the user or the running turn wants the island shut.
     void expandIslandIfAllowedPublic();
     Q_INVOKABLE void minimizeIsland(

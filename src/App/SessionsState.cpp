@@ -1,5 +1,6 @@
 #include "App/SessionsState.h"
 
+#include "App/SessionWatcher.h"
 #include "Platform/Platform.h"
 #include "Sessions/Grouping/SessionIslandSlotPolicy.h"
 
@@ -13,9 +14,22 @@ static PreferenceStore &standardStore()
 SessionsState::SessionsState(AppState &app)
     : m_app(app),
       m_sessionGroupingMode(
-          SessionIslandSlotPolicy::normalizedGroupingMode(standardStore().text(groupingKey).value_or(QString())))
+          SessionIslandSlotPolicy::normalizedGroupingMode(standardStore().text(groupingKey).value_or(QString()))),
+      m_watcher(std::make_unique<SessionWatcher>(app))
 {
     connect(this, &SessionsState::agentSessionsChanged, this, [this] { m_agentSessionsModel.assign(agentSessions()); });
+    for (const auto signal : {&SessionsState::agentSessionsChanged, &SessionsState::sessionIslandPrefsRevisionChanged})
+        connect(this, signal, this, &SessionsState::visibleAgentSessionsChanged);
+}
+
+SessionsState::~SessionsState()
+{
+    stop();
+}
+
+void SessionsState::refreshLiveAgentStatuses()
+{
+    m_watcher->refreshLiveAgentStatuses();
 }
 
 void SessionsState::setSessionGroupingMode(const QString &mode)

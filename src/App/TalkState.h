@@ -49,6 +49,8 @@ public:
     bool voiceInputActive() const { return false; }
     bool isRecordingHeldTalk() const { return false; }
     bool isPushToTalkTurnInFlight() const { return false; }
+    bool talkTurnBusy() const { return false; }
+    void speakAnnouncement(const QString &) {}
     void stopVoicePreview() { setVoicePreviewPlaying({}); }
 
 private:

@@ -1,5 +1,7 @@
 #include "Sessions/SessionOrder.h"
 
+#include <QHash>
+
 QList<AgentSession> SessionOrder::newestFirst(QList<AgentSession> cards)
 {
     return sortedBy(std::move(cards), staleness);
@@ -8,6 +10,14 @@ QList<AgentSession> SessionOrder::newestFirst(QList<AgentSession> cards)
 QList<AgentSession> SessionOrder::newestFirstThenById(QList<AgentSession> cards)
 {
     return sortedBy(std::move(cards), [](const AgentSession &card) { return std::pair(staleness(card), card.id); });
+}
+
+QList<AgentSession> SessionOrder::mergeSessionLists(const QList<AgentSession> &first, const QList<AgentSession> &second)
+{
+    QHash<QString, AgentSession> byId;
+    for (const AgentSession &card : first + second)
+        byId.insert(card.id, card);
+    return newestFirstThenById(byId.values());
 }
 
 const AgentSession &SessionOrder::newest(const QList<AgentSession> &cards)

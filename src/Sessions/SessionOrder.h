@@ -37,6 +37,9 @@ QList<AgentSession> newestFirst(QList<AgentSession> cards);
 /// The same order whichever way the cards came.
 QList<AgentSession> newestFirstThenById(QList<AgentSession> cards);
 
+/// One card for each id, the later in place of the earlier; the newest first, then by id.
+QList<AgentSession> mergeSessionLists(const QList<AgentSession> &first, const QList<AgentSession> &second);
+
 /// Of cards of one time, the first. There must be a card.
 const AgentSession &newest(const QList<AgentSession> &cards);
 

@@ -1,0 +1,63 @@
+#include "Sessions/SessionListing.h"
+
+#include "Perf/PerfJourney.h"
+#include "Platform/Platform.h"
+#include "Sessions/CardWorthinessPolicy.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/SessionOrder.h"
+#include "Sessions/Stores/SessionIslandStore.h"
+#include "Sessions/Watching/SessionWatchService.h"
+
+using Depth = SessionListing::Depth;
+
+static QList<AgentSession> scanLive(Depth depth)
+{
+    using Force = SessionDiscovery::Force;
+    return PerfSignposts::interval("sessions.scan", [depth] {
+        return SessionDiscovery::shared().scan(ScanScope::Live, depth == Depth::Everything ? Force::Yes : Force::No);
+    });
+}
+
+static QList<AgentSession> scanHistory(Depth depth)
+{
+    using Force = SessionIslandStore::Force;
+    if (depth == Depth::HistoryPage)
+        return SessionDiscovery::shared().scan(ScanScope::Lookup);
+    return SessionIslandStore::shared().cachedLookupScan(depth == Depth::Usual ? Force::No : Force::Yes);
+}
+
+SessionListing SessionListing::scan(Depth depth, int extraCount)
+{
+    const Platform &platform = Platform::current();
+    const QString &home = platform.folders.home;
+    const QList<AgentSession> live = scanLive(depth);
+    const QList<AgentSession> lookup = scanHistory(depth);
+    return merge(live, lookup, extraCount,
+                 TerminalWindowLiveness::Evidence::gather(live + lookup, *platform.processes, home),
+                 SessionHostAppPolicy::readHouse(home), platform.clock->now());
+}
+
+SessionListing SessionListing::merge(const QList<AgentSession> &live, const QList<AgentSession> &lookup, int extraCount,
+                                     const TerminalWindowLiveness::Evidence &evidence,
+                                     const SessionHostAppPolicy::House &house, const QDateTime &now)
+{
+    const QList<AgentSession> promoted = TerminalWindowLiveness::promoteOpenWindowSessions(live, lookup, evidence);
+    QList<AgentSession> foldedLive = SessionHostAppPolicy::fold(promoted, house);
+    const QList<AgentSession> foldedLookup = SessionHostAppPolicy::fold(lookup, house);
+    const SessionHistoryPolicy::Snapshot history = PerfJourney::measure(PerfJourney::ID::SessionListPublish, [&] {
+        return SessionHistoryPolicy::merge(foldedLive, foldedLookup, extraCount, now, house.home);
+    });
+
+    const QSet<QString> liveIDs = history.liveIDs + TerminalWindowLiveness::liveIDs(promoted + lookup, evidence);
+    foldedLive.removeIf([&](const AgentSession &card) { return !liveIDs.contains(card.id); });
+    const QList<AgentSession> cards =
+        SessionHostAppPolicy::rollupParents(SessionOrder::mergeSessionLists(history.cards, foldedLive), house.home);
+    return {.cards = SessionOrder::newestFirstThenById(CardWorthinessPolicy::filterIslandWorthy(cards, house.home)),
+            .liveIDs = liveIDs,
+            .primaryIDs = history.primaryIDs,
+            .extraCount = history.shownExtraCount,
+            .hasMore = history.hasMore,
+            .isExpanded = history.expanded,
+            .evidence = evidence,
+            .waitingIDs = SessionWatchService::waitingIDs(live, now)};
+}
