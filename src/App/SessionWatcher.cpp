@@ -60,7 +60,8 @@ Findings findingsIn(const QList<AgentSession> &sessions, SessionWatchService::Wa
 {
     Findings findings{.events = SessionWatchService::scan(sessions, watches, now)};
     for (const AgentSession &card : sessions) {
-        findings.snapshots << Snapshot{card.id, card.sourceLabel(), SessionVoiceControl::friendlyProject(card.projectName),
+        findings.snapshots << Snapshot{card.id, card.sourceLabel(),
+                                       SessionVoiceControl::friendlyProject(card.projectName),
                                        SessionWatchService::isWaitingForUser(card, now)};
     }
     return findings;
@@ -84,7 +85,7 @@ Activity activityOf(const QList<AgentSession> &sessions, const QDateTime &now)
 
 } // namespace
 
-SessionWatcher::SessionWatcher(AppState &app) : m_app(app)
+SessionWatcher::SessionWatcher(AppState &app, QObject *parent) : QObject(parent), m_app(app)
 {
     m_thread.setMaxThreadCount(1);
 }

@@ -12,7 +12,7 @@ struct LiveStatusProbe;
 class SessionWatcher : public QObject
 {
 public:
-    explicit SessionWatcher(AppState &app);
+    SessionWatcher(AppState &app, QObject *parent);
 
     /// For each list that is published.
     void watch(const QList<AgentSession> &sessions);

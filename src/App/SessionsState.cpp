@@ -15,7 +15,7 @@ SessionsState::SessionsState(AppState &app)
     : m_app(app),
       m_sessionGroupingMode(
           SessionIslandSlotPolicy::normalizedGroupingMode(standardStore().text(groupingKey).value_or(QString()))),
-      m_watcher(std::make_unique<SessionWatcher>(app))
+      m_watcher(std::make_unique<SessionWatcher>(app, this))
 {
     connect(this, &SessionsState::agentSessionsChanged, this, [this] { m_agentSessionsModel.assign(agentSessions()); });
     for (const auto signal : {&SessionsState::agentSessionsChanged, &SessionsState::sessionIslandPrefsRevisionChanged})

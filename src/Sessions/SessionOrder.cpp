@@ -1,6 +1,6 @@
 #include "Sessions/SessionOrder.h"
 
-#include <QHash>
+#include "Sessions/CardsById.h"
 
 QList<AgentSession> SessionOrder::newestFirst(QList<AgentSession> cards)
 {
@@ -14,10 +14,10 @@ QList<AgentSession> SessionOrder::newestFirstThenById(QList<AgentSession> cards)
 
 QList<AgentSession> SessionOrder::mergeSessionLists(const QList<AgentSession> &first, const QList<AgentSession> &second)
 {
-    QHash<QString, AgentSession> byId;
+    CardsById byId;
     for (const AgentSession &card : first + second)
-        byId.insert(card.id, card);
-    return newestFirstThenById(byId.values());
+        byId.put(card);
+    return newestFirstThenById(std::move(byId).cards());
 }
 
 const AgentSession &SessionOrder::newest(const QList<AgentSession> &cards)

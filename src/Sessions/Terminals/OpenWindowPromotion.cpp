@@ -37,8 +37,8 @@ static QMap<QString, QList<AgentSession>> matchingGroups(const QList<AgentSessio
     QMap<QString, QList<AgentSession>> groups;
     for (const AgentSession &session : std::as_const(byID)) {
         QList<AgentSession> &group = groups[promotionKey(session)];
-        group.insert(
-            std::ranges::upper_bound(group, session.lastActivity, std::greater(), &AgentSession::lastActivity), session);
+        group.insert(std::ranges::upper_bound(group, session.lastActivity, std::greater(), &AgentSession::lastActivity),
+                     session);
     }
     return groups;
 }

@@ -12,10 +12,12 @@ using namespace TerminalWindowLiveness;
 
 namespace {
 
-constexpr QStringView terminalOwnerNames[] = {u"terminal", u"iterm2", u"iterm",   u"ghostty", u"warp",    u"alacritty", u"kitty",
-                                              u"hyper",    u"tabby",  u"wezterm", u"cmux",    u"konsole", u"xterm"};
-constexpr QStringView nameTokenStopList[] = {u"grok", u"opengrok", u"quor",  u"claude", u"vaviru",  u"codex",    u"cursor",
-                                             u"pi",   u"session",  u"users", u"home",   u"desktop", u"documents"};
+constexpr QStringView terminalOwnerNames[] = {u"terminal",  u"iterm2",  u"iterm", u"ghostty", u"warp",
+                                              u"alacritty", u"kitty",   u"hyper", u"tabby",   u"wezterm",
+                                              u"cmux",      u"konsole", u"xterm"};
+constexpr QStringView nameTokenStopList[] = {u"grok",  u"opengrok", u"quor",     u"claude",  u"vaviru",
+                                             u"codex", u"cursor",   u"pi",       u"session", u"users",
+                                             u"home",  u"desktop",  u"documents"};
 constexpr QStringView agentMarkers[] = {u"vaviru", u"opengrok", u"grok",      u"quor",   u"claude",
                                         u"codex",  u"opencode", u"open code", u"cursor", u" pi"};
 constexpr QStringView titleStructureMarks[] = {u"·", u"—", u" - ", u"▸", u"›"};

@@ -70,7 +70,8 @@ std::optional<Event> ciEvent(const AgentSession &card)
         return std::nullopt;
     const bool isRed = result == AgentWords::CIResult::Failed;
     const Kind kind = isRed ? Kind::CIFailed : Kind::CIPassed;
-    return eventOf(card, kind, (isRed ? u"CI/tests look red — "_s : u"CI/tests look green — "_s) + Text::first(text, 120),
+    return eventOf(card, kind,
+                   (isRed ? u"CI/tests look red — "_s : u"CI/tests look green — "_s) + Text::first(text, 120),
                    {u"ci"_s, Cases::rawValue(kind), card.id, stableHash(Text::first(text, 240))});
 }
 
@@ -136,14 +137,10 @@ QSet<QString> SessionWatchService::waitingIDs(const QList<AgentSession> &session
 QString SessionWatchService::spokenLine(const Event &event)
 {
     switch (event.kind) {
-    case Kind::AgentWait:
-        return u"%1 is waiting for you."_s.arg(event.projectName);
-    case Kind::CIFailed:
-        return u"CI failed on %1."_s.arg(event.projectName);
-    case Kind::CIPassed:
-        return u"CI passed on %1."_s.arg(event.projectName);
-    case Kind::StuckRunning:
-        return u"%1 still looks stuck running."_s.arg(event.projectName);
+    case Kind::AgentWait: return u"%1 is waiting for you."_s.arg(event.projectName);
+    case Kind::CIFailed: return u"CI failed on %1."_s.arg(event.projectName);
+    case Kind::CIPassed: return u"CI passed on %1."_s.arg(event.projectName);
+    case Kind::StuckRunning: return u"%1 still looks stuck running."_s.arg(event.projectName);
     }
     Q_UNREACHABLE();
 }

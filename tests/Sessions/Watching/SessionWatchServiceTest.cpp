@@ -1,0 +1,76 @@
+#include "Sessions/Watching/SessionWatchService.h"
+
+#include "Support.h"
+
+using namespace Qt::StringLiterals;
+using namespace SessionWatchService;
+
+namespace {
+
+const QDateTime now({2026, 1, 5}, {9, 0}, Qt::UTC);
+constexpr Watches allWatches{.agentWaits = true, .ci = true, .stuckRunning = true};
+const QString question = u"Should I run the migration now?"_s;
+
+AgentSession saying(const QString &text, int secondsAgo = 300, SessionAgentStatus status = SessionAgentStatus::Idle)
+{
+    return {.id = u"claude:1"_s, .source = u"claude"_s, .projectName = u"lantern · main"_s, .status = status,
+            .recentMessages = {{.text = text}}, .lastActivity = now.addSecs(-secondsAgo)};
+}
+
+} // namespace
+
+TEST(SessionWatchService, hearsAQuestionInTheAgentsWords)
+{
+    const struct { QString text; bool waits; } cases[] = {
+        {question, true},
+        {u"Pick one."_s, false},
+        {u"Still working on it, compiling the app. Which one?"_s, false},
+        {u"Two ways.\nWhich approach do you prefer?\r\n\n1. Keep the cache\u20282) Drop the cache"_s, true},
+        {u"Which approach do you prefer?\n1. Keep the cache\nThanks"_s, false},
+        {u"Which approach do you prefer?"_s, false},
+        {u"Want me to go ahead? 1. yes 2. no"_s, true},
+        {u"Want me to go ahead? It is safe.\n- yes"_s, false},
+        {u"Why did it fail?\n- the cache\n- the lock"_s, false},
+        {u"Are you waiting for these?\n- a\n- b"_s, false},
+    };
+    for (const auto &[text, waits] : cases)
+        EXPECT_EQ(isWaitingForUser(saying(text), now), waits) << text.toStdString();
+}
+
+TEST(SessionWatchService, onlyARestingMainSessionWaitsAndNotForEver)
+{
+    EXPECT_TRUE(isWaitingForUser(saying(question, 599), now));
+    EXPECT_FALSE(isWaitingForUser(saying(question, 600), now));
+    EXPECT_FALSE(isWaitingForUser(saying(question, 1, SessionAgentStatus::Processing), now));
+
+    AgentSession card = saying(u"Done."_s);
+    EXPECT_EQ(handoffTrackStatus(card, now).detail, u"session idle (5m)"_s);
+    card.recentMessages.last().pendingBlockingTool = true;
+    EXPECT_EQ(handoffTrackStatus(card, now).status, SessionTrackRegistry::TrackStatus::Waiting);
+    card.parentSessionId = u"claude:0"_s;
+    EXPECT_TRUE(scan({card}, allWatches, now).isEmpty());
+}
+
+TEST(SessionWatchService, findsNewsOfTestsAndOfStuckAgents)
+{
+    const QList<AgentSession> cards{saying(u"✅ all tests passed"_s), saying(u"Build passed, then build failed"_s, 1199),
+                                    saying(u"Build failed"_s, 1200), saying({}, 1500, SessionAgentStatus::Running),
+                                    saying({}, 26 * 60, SessionAgentStatus::Running), saying(question)};
+    const QList<Event> events = scan(cards, allWatches, now);
+    ASSERT_EQ(events.size(), 4);
+    EXPECT_EQ(events[0].summary, u"CI/tests look green — ✅ all tests passed"_s);
+    EXPECT_EQ(events[2].summary, u"Still running with no activity for 26m"_s);
+    EXPECT_EQ(spokenLine(mostUrgent(events).value()), u"CI failed on lantern."_s);
+    EXPECT_EQ(spokenLine(mostUrgent(events.mid(2)).value()), u"lantern is waiting for you."_s);
+    EXPECT_FALSE(mostUrgent(events.first(1)));
+    EXPECT_TRUE(scan(cards, {}, now).isEmpty());
+}
+
+TEST(SessionWatchService, tellsNothingTwiceThatStillHolds)
+{
+    SeenEvents seen;
+    for (int round = 0; round < 300; ++round) {
+        const auto events = scan({saying(question), saying(question + QString::number(round))}, allWatches, now);
+        ASSERT_EQ(seen.keepNew(events).size(), round == 0 ? 2 : 1) << round;
+    }
+}
