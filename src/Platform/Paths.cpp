@@ -11,6 +11,19 @@ static QStringView withoutEndingSlashes(QStringView path)
     return path;
 }
 
+/// No component of this absolute path is empty, "." or "..".
+static bool hasOnlyNames(QStringView path)
+{
+    for (qsizetype begin = 1, end = 1; end <= path.size(); ++end) {
+        if (end < path.size() && path[end] != u'/')
+            continue;
+        if (end - begin <= 2 && QStringView(u"..").startsWith(path.sliced(begin, end - begin)))
+            return false;
+        begin = end + 1;
+    }
+    return true;
+}
+
 QString Paths::expandingTilde(const QString &path, const QString &home)
 {
     return path == "~"_L1 || path.startsWith("~/"_L1) ? home + path.sliced(1) : path;
@@ -25,7 +38,7 @@ QString Paths::standardized(const QString &path, const QString &home)
 {
     const QString whole = expandingTilde(path, home);
     const bool isAbsolute = whole.startsWith(u'/');
-    if (isAbsolute && !whole.endsWith(u'/') && !whole.contains("//"_L1) && !whole.contains("/."_L1))
+    if (isAbsolute && hasOnlyNames(whole))
         return whole;
 
     QStringList kept;

@@ -8,6 +8,12 @@
 class CardsById
 {
 public:
+    explicit CardsById(qsizetype expected = 0)
+    {
+        m_cards.reserve(expected);
+        m_places.reserve(expected);
+    }
+
     /// Holds until the next `put`.
     const AgentSession *find(const QString &id) const
     {

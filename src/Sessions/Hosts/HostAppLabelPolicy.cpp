@@ -61,6 +61,8 @@ QString HostAppLabelPolicy::normalizedPath(const QString &path, const QString &h
 std::optional<QString> HostAppLabelPolicy::teammateNameFromPrompt(const QString &prompt)
 {
     static const Expression address(uR"(You are ([A-Z][a-z]{1,15})(?:[,\s.]|$))");
+    if (!prompt.contains(u'Y')) // most texts; far quicker than a match
+        return {};
     const auto match = address->match(prompt);
     return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
 }

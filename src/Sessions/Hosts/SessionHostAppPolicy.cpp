@@ -166,7 +166,7 @@ QList<AgentSession> SessionHostAppPolicy::fold(const QList<AgentSession> &cards,
 
 QList<AgentSession> SessionHostAppPolicy::rollupParents(const QList<AgentSession> &cards, const QString &home)
 {
-    CardsById result;
+    CardsById result(cards.size());
     QMap<QString, Bucket> buckets;
     for (const AgentSession &card : cards) {
         result.put(card);

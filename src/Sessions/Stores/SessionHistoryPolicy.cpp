@@ -8,71 +8,103 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Cards = QList<AgentSession>;
+using Choice = QList<const AgentSession *>; // copying cards from step to step took most of the time
 
 static constexpr qsizetype primaryCount = 3;
 static constexpr qsizetype fewestShown = 3;
 static constexpr qsizetype mostRecentHistory = 8;
 
-static QSet<QString> idsOf(const Cards &cards)
+static QSet<QString> idsOf(const Choice &cards)
 {
     QSet<QString> ids;
     ids.reserve(cards.size());
-    for (const AgentSession &card : cards)
-        ids << card.id;
+    for (const AgentSession *card : cards)
+        ids << card->id;
     return ids;
 }
 
-static Cards mergedParents(const Cards &live, const Cards &lookup)
+static Choice allOf(const Cards &cards)
 {
-    CardsById parents;
-    for (const Cards &cards : {live, lookup}) {
-        for (const AgentSession &card : cards) {
-            const AgentSession *known = parents.find(card.id);
-            if (!card.isSubagent() && !card.isPersonaCard() && (!known || card.lastActivity > known->lastActivity))
-                parents.put(card);
+    Choice all;
+    for (const AgentSession &card : cards)
+        all << &card;
+    return all;
+}
+
+static Choice newestFirst(Choice cards)
+{
+    return SessionOrder::sortedBy(std::move(cards),
+                                  [](const AgentSession *card) { return SessionOrder::staleness(*card); });
+}
+
+static Choice mergedParents(const Choice &cards)
+{
+    Choice parents;
+    QHash<QString, qsizetype> places;
+    for (const AgentSession *card : cards) {
+        if (card->isSubagent() || card->isPersonaCard())
+            continue;
+        if (const qsizetype place = places.value(card->id, -1); place < 0) {
+            places.insert(card->id, parents.size());
+            parents << card;
+        } else if (card->lastActivity > parents[place]->lastActivity) {
+            parents[place] = card;
         }
     }
-    return SessionOrder::newestFirst(std::move(parents).cards());
+    return newestFirst(std::move(parents));
+}
+
+/// Of cards that come newest first, a project keeps its live ones, or else its newest.
+static Choice dedupeStaleParentsByProject(Choice cards, const QSet<QString> &liveIDs, const QString &home)
+{
+    Choice kept;
+    QSet<QString> projects;
+    const auto isLive = [&](const AgentSession *card) { return liveIDs.contains(card->id); };
+    for (const AgentSession *card : SessionOrder::sortedBy(std::move(cards), std::not_fn(isLive))) {
+        const QString project = SessionHistoryPolicy::projectDedupeKey(*card, home);
+        if (isLive(card) || !projects.contains(project))
+            kept << card;
+        projects << project;
+    }
+    return newestFirst(std::move(kept));
 }
 
 /// What is shown unasked: the live parents, those of the last two days, and others if these are too few.
-static Cards baseView(const Cards &parents, const QSet<QString> &liveIDs, const QDateTime &now)
+static Choice baseView(const Choice &parents, const QSet<QString> &liveIDs, const QDateTime &now)
 {
-    Cards live, recent, others;
-    for (const AgentSession &card : parents) {
-        const std::chrono::milliseconds age(card.lastActivity.msecsTo(now));
-        if (liveIDs.contains(card.id))
+    Choice live, recent, others;
+    for (const AgentSession *card : parents) {
+        const std::chrono::milliseconds age(card->lastActivity.msecsTo(now));
+        if (liveIDs.contains(card->id))
             live << card;
         else if (age > 20min && age <= 48h && recent.size() < mostRecentHistory)
             recent << card;
-        else if (others.size() < fewestShown)
+        else
             others << card;
     }
     const qsizetype missing = std::max<qsizetype>(0, fewestShown - live.size() - recent.size());
-    return std::move(live) + recent + others.mid(0, missing);
+    return live + recent + others.mid(0, missing);
 }
 
-static Cards withChildrenAndPersona(const Cards &visible, const Cards &live, const Cards &lookup)
+static Cards withChildrenAndPersona(const Choice &visible, const Choice &live, const Choice &lookup)
 {
     const QSet<QString> visibleIDs = idsOf(visible);
-    CardsById result;
-    for (const AgentSession &card : visible)
-        result.put(card);
-    for (const AgentSession &card : live) {
-        if (visibleIDs.contains(card.id))
-            result.put(card);
+    CardsById result(visible.size());
+    for (const AgentSession *card : visible)
+        result.put(*card);
+    for (const AgentSession *card : live) {
+        if (visibleIDs.contains(card->id))
+            result.put(*card);
     }
-    for (const Cards &cards : {live, lookup}) {
-        for (const AgentSession &card : cards) {
-            if (!card.parentSessionId || !visibleIDs.contains(*card.parentSessionId))
-                continue;
-            if (const AgentSession *known = result.find(card.id); !known || card.lastActivity >= known->lastActivity)
-                result.put(card);
-        }
+    for (const AgentSession *card : live + lookup) {
+        if (!card->parentSessionId || !visibleIDs.contains(*card->parentSessionId))
+            continue;
+        if (const AgentSession *known = result.find(card->id); !known || card->lastActivity >= known->lastActivity)
+            result.put(*card);
     }
-    for (const AgentSession &card : live) {
-        if (card.isPersonaCard())
-            result.put(card);
+    for (const AgentSession *card : live) {
+        if (card->isPersonaCard())
+            result.put(*card);
     }
     return std::move(result).cards();
 }
@@ -80,49 +112,25 @@ static Cards withChildrenAndPersona(const Cards &visible, const Cards &live, con
 SessionHistoryPolicy::Snapshot SessionHistoryPolicy::merge(const Cards &live, const Cards &lookup, int extraCount,
                                                            const QDateTime &now, const QString &home)
 {
-    const Cards liveCards = SessionCardDeduplication::recentCards(live, home);
+    const Cards recentLive = SessionCardDeduplication::recentCards(live, home);
+    const Choice liveCards = allOf(recentLive), lookupCards = allOf(lookup);
     Snapshot snapshot{.liveIDs = idsOf(liveCards), .expanded = extraCount > 0};
-    const Cards merged = mergedParents(liveCards, lookup);
-    const Cards current = dedupeStaleParentsByProject(merged, snapshot.liveIDs, home);
+    const Choice merged = mergedParents(liveCards + lookupCards);
+    const Choice current = dedupeStaleParentsByProject(merged, snapshot.liveIDs, home);
     snapshot.primaryIDs = idsOf(current.mid(0, primaryCount));
 
-    Cards shown = baseView(current, snapshot.liveIDs, now);
-    const QSet<QString> baseIDs = idsOf(shown);
-    for (const AgentSession &card : merged) { // paging also reaches a project's older sessions
-        if (baseIDs.contains(card.id))
-            continue;
-        if (snapshot.shownExtraCount >= extraCount) {
-            snapshot.hasMore = true;
-            break;
-        }
-        shown << card;
-        ++snapshot.shownExtraCount;
-    }
-    snapshot.visible = SessionOrder::newestFirst(std::move(shown));
-    snapshot.cards = withChildrenAndPersona(snapshot.visible, liveCards, lookup);
-    return snapshot;
-}
+    const Choice base = baseView(current, snapshot.liveIDs, now);
+    Choice pool = merged; // paging also reaches a project's older sessions
+    pool.removeIf([&](const AgentSession *card) { return base.contains(card); });
+    snapshot.shownExtraCount = std::clamp(extraCount, 0, int(pool.size()));
+    snapshot.hasMore = snapshot.shownExtraCount < pool.size();
 
-Cards SessionHistoryPolicy::dedupeStaleParentsByProject(const Cards &cards, const QSet<QString> &liveIDs,
-                                                        const QString &home)
-{
-    Cards kept;
-    QSet<QString> projects;
-    for (const AgentSession &card : cards) {
-        if (liveIDs.contains(card.id)) {
-            projects << projectDedupeKey(card, home);
-            kept << card;
-        }
-    }
-    for (const AgentSession &card : cards) {
-        if (liveIDs.contains(card.id))
-            continue;
-        if (const QString project = projectDedupeKey(card, home); !projects.contains(project)) {
-            projects << project;
-            kept << card;
-        }
-    }
-    return SessionOrder::newestFirst(std::move(kept));
+    const Choice visible = newestFirst(base + pool.first(snapshot.shownExtraCount));
+    snapshot.visible.reserve(visible.size());
+    for (const AgentSession *card : visible)
+        snapshot.visible << *card;
+    snapshot.cards = withChildrenAndPersona(visible, liveCards, lookupCards);
+    return snapshot;
 }
 
 QString SessionHistoryPolicy::projectDedupeKey(const AgentSession &card, const QString &home)

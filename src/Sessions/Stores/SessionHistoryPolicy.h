@@ -22,9 +22,7 @@ struct Snapshot
 Snapshot merge(const QList<AgentSession> &live, const QList<AgentSession> &lookup, int extraCount, const QDateTime &now,
                const QString &home);
 
-/// Of cards that come newest first, a project keeps its live ones, or else its newest.
-QList<AgentSession> dedupeStaleParentsByProject(const QList<AgentSession> &cards, const QSet<QString> &liveIDs,
-                                                const QString &home);
+/// Of the older sessions with one key, only the newest is shown unasked, and none beside a live one.
 QString projectDedupeKey(const AgentSession &card, const QString &home);
 
 } // namespace SessionHistoryPolicy
