@@ -66,7 +66,6 @@ void PanelWindowController::showPanel()
     m_driver.applyFrameIfNeeded(Animated::No);
     if (!m_panel)
         makePanel();
-    m_notchHiddenForSystemSettings = false;
     orderFront();
     publishDropBounds();
     PerfJourney::end(PerfJourney::ID::ColdLaunch);
@@ -101,7 +100,7 @@ void PanelWindowController::syncFrameToCurrentSurface(Animated animated)
 /// The window is on every workspace and above full-screen windows as it is; only other overlays can cover it.
 void PanelWindowController::orderFront()
 {
-    if (!m_panel || m_notchHiddenForSystemSettings)
+    if (!m_panel)
         return;
     m_panel->window.setVisible(true);
     m_panel->window.raise();

@@ -140,7 +140,6 @@ TEST_F(IslandWindow, aPopoverBesideTheIslandBelongsToIt)
 TEST_F(IslandWindow, givesTheKeysBackAfterTyping)
 {
     QWindow editor;
-    editor.setFlag(Qt::BypassWindowManagerHint);
     QQuickWindow *own = window();
     open();
     add("TextInput { x: 200; y: 600; width: 100; height: 20; focus: true }");

@@ -10,7 +10,9 @@
 
 static QRegion outline(const NotchPanelShape &shape, double centre, QSizeF size)
 {
-    return shape.path({{centre - size.width() / 2, 0}, size}).toFillPolygon().toPolygon();
+    const QTransform enlarged = QTransform::fromScale(8, 8); // at its own size a curve becomes two or three lines
+    const QPainterPath path = shape.path({{centre - size.width() / 2, 0}, size});
+    return enlarged.inverted().map(path.toFillPolygon(enlarged)).toPolygon();
 }
 
 PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const IslandState &island)
@@ -64,7 +66,7 @@ void PanelShape::updateInput()
 void PanelShape::checkTransparency()
 {
     m_isCut = !OverlayWindow::showsTransparency();
-    m_window.setMask(m_isCut ? visibleRegion() : QRegion());
+    setMask(m_isCut ? visibleRegion() : QRegion());
 }
 
 /// What is new would be black until it has been drawn, so it waits for `growMask`.
@@ -73,14 +75,18 @@ void PanelShape::shrinkMask()
     if (!m_isCut)
         return;
     const QRegion kept = m_window.mask() & visibleRegion();
-    if (!kept.isEmpty() && kept != m_window.mask()) // an empty mask would show the whole window
-        m_window.setMask(kept);
+    if (!kept.isEmpty()) // an empty mask would show the whole window
+        setMask(kept);
 }
 
 void PanelShape::growMask()
 {
-    if (!m_isCut)
-        return;
-    if (const QRegion visible = visibleRegion(); visible != m_window.mask())
-        m_window.setMask(visible);
+    if (m_isCut)
+        setMask(visibleRegion());
+}
+
+void PanelShape::setMask(const QRegion &mask)
+{
+    if (mask != m_window.mask())
+        m_window.setMask(mask);
 }

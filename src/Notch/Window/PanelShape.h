@@ -25,6 +25,7 @@ private:
     void checkTransparency();
     void shrinkMask();
     void growMask();
+    void setMask(const QRegion &mask);
 
     PanelWindow &m_window;
     const IslandPanelPresentation &m_presentation;

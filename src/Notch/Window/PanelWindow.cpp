@@ -4,6 +4,7 @@
 #include "Island/IslandDisplayMetrics.h"
 #include "Island/IslandGeometry.h"
 #include "Island/ScreenDetector.h"
+#include "Notch/Window/FramePacer.h"
 #include "Platform/Log.h"
 #include "Platform/OverlayWindow.h"
 
@@ -23,6 +24,7 @@ PanelWindow::PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Scr
     OverlayWindow::prepare(*this);
     setTitle(u"Brillhaven"_s);
     setColor(Qt::transparent);
+    new FramePacer(*this);
     fitScreen();
     create();
 
