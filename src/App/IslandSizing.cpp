@@ -16,8 +16,6 @@
 #include "Platform/Platform.h"
 #include "Quota/UsageStripLayout.h"
 #include "Sessions/Grouping/SessionIslandSlotPolicy.h"
-#include "Sessions/Stores/SessionIslandPrefs.h"
-#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
 constexpr double portraitHeight = 158;
 constexpr double brainPaneHeight = 270;
@@ -57,10 +55,7 @@ double IslandSizing::expandedFooterHeight() const
 
 static int cardCount(const SessionsState &sessions)
 {
-    const auto prefs = SessionIslandPrefs::shared().snapshot();
-    const auto visible =
-        SessionIslandPrefsPolicy::visibleSessions(sessions.agentSessions(), prefs.hiddenIds, prefs.hiddenProjects);
-    return SessionIslandSlotPolicy::realCardCount(visible, sessions.sessionGroupingMode(),
+    return SessionIslandSlotPolicy::realCardCount(sessions.visibleAgentSessions(), sessions.sessionGroupingMode(),
                                                   Platform::current().folders.home);
 }
 

@@ -54,7 +54,7 @@ void PanelSubscriptions::watchContent()
         later([this] { m_driver.applyFrameIfNeeded(m_app.chat()->isChatBusy() ? Animated::No : Animated::Yes); });
     };
     const auto refitLater = [this, refit] { later(refit); };
-    connect(m_app.sessions(), &SessionsState::agentSessionsChanged, this, refitLater);
+    connect(m_app.sessions(), &SessionsState::visibleAgentSessionsChanged, this, refitLater);
     connect(m_app.quotas(), &QuotaState::providerQuotasChanged, this, refitLater);
     connect(m_app.island(), &IslandState::showSettingsChanged, this, refitLater);
     onChange(m_app.island(), &IslandState::islandPaneChanged, &IslandState::islandPane, refit);
