@@ -41,8 +41,11 @@ public:
     void appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
                                 const QStringList &imagePaths = {}, ChatTurnOrigin origin = ChatTurnOrigin::Unknown);
 
+    /// Takes the card away if it is that of `cardID`. No turn runs yet that the answer could reach.
+    Q_INVOKABLE void resolveIslandConfirm(bool accept, const QString &cardID);
+
 private:
-    [[maybe_unused]] AppState &m_app;
+    AppState &m_app;
     QList<OrchestratorChatMessage> m_orchestratorChat;
     KeyedListModel m_orchestratorChatModel{this};
 };

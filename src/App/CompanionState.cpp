@@ -53,6 +53,20 @@ CompanionViews &CompanionState::views() const
     return m_views ? *m_views : none;
 }
 
+void CompanionState::setViews(CompanionViews *views)
+{
+    m_views = views;
+    Q_EMIT viewsChanged();
+}
+
+void CompanionState::pinAndWakePortrait()
+{
+    views().pinAndWakePortrait();
+    // A web view gets its size at some point of the island's opening.
+    for (const auto delay : {160ms, 450ms})
+        Platform::current().clock->after(delay, this, [this] { views().pinAndWakePortrait(); });
+}
+
 void CompanionState::wakeAvatarsAfter(std::chrono::milliseconds delay)
 {
     Platform::current().clock->after(delay, this, [this] { views().wakeVisibleSlots(); });

@@ -51,7 +51,12 @@ public:
 
     /// Ones that do nothing while there are none.
     CompanionViews &views() const;
-    void setViews(CompanionViews *views) { m_views = views; }
+    void setViews(CompanionViews *views);
+    Q_PROPERTY(bool hasViews READ hasViews NOTIFY viewsChanged)
+    bool hasViews() const { return m_views != nullptr; }
+    Q_SIGNAL void viewsChanged();
+
+    Q_INVOKABLE void pinAndWakePortrait();
     void wakeAvatarsAfter(std::chrono::milliseconds delay);
 
     Q_INVOKABLE void toggleCompanionPortrait();

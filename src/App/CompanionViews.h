@@ -11,6 +11,7 @@ public:
 
     virtual void prewarmAvatars() {}
     virtual void preparePortrait() {}
+    virtual void pinAndWakePortrait() {}
     virtual void wakeVisibleSlots() {}
     virtual void setFrozenByIsland(AvatarSlot, bool /*isFrozen*/) {}
     virtual bool isSettingsPreviewMounted() const { return false; }

@@ -46,11 +46,15 @@ double IslandSizing::expandedSideColumnHeight() const
     return strip > 0 ? strip : 8;
 }
 
+bool IslandSizing::isComposerOpen() const
+{
+    return m_app.chat()->showChatComposer() && !m_app.island()->showSettings()
+        && !DictationController::shared().isAwaitingApproval();
+}
+
 double IslandSizing::expandedFooterHeight() const
 {
-    const bool showsComposer = m_app.chat()->showChatComposer() && !m_app.island()->showSettings()
-        && !DictationController::shared().isAwaitingApproval();
-    return showsComposer ? 30 : 18;
+    return isComposerOpen() ? 30 : 18;
 }
 
 static int cardCount(const SessionsState &sessions)

@@ -16,6 +16,7 @@ public:
     PanelHeightPolicy::CollapsedMetrics collapsedMetrics(double notchHeight) const;
 
     double expandedSideColumnHeight() const;
+    bool isComposerOpen() const;
     double expandedFooterHeight() const;
     double expandedFeedHeight(double islandWidth) const;
     /// Without the strips of a confirmation and of a timer: those take their room from the body.

@@ -83,6 +83,27 @@ void IslandState::expandSurface()
     panel().syncFrameToCurrentSurface(IslandPanel::Animated::Yes);
 }
 
+void IslandState::toggleSurface()
+{
+    if (isExpanded()) {
+        minimizeIsland(MinimizeReason::UserAction);
+        return;
+    }
+    PerfSignposts::interval("island.expand", [this] {
+        userCollapsedIsland = false;
+        expandSurface();
+        m_hover->armHoverLeaveWatch();
+    });
+}
+
+void IslandState::expandIslandFromAccessibility()
+{
+    holdExpandedUntilEngaged = true;
+    holdExpandedHasBeenHovered = false;
+    userCollapsedIsland = false;
+    expandIslandIfAllowed(Pin::Yes);
+}
+
 void IslandState::expandIslandIfAllowed(Pin pin)
 {
     if (suppressIslandExpandThisTurn || (userCollapsedIsland && pin == Pin::No))
@@ -140,10 +161,14 @@ void IslandState::cycleIslandPane(Direction direction)
 {
     const int panes = QMetaEnum::fromType<IslandPane>().keyCount();
     const int step = direction == Direction::Forward ? 1 : panes - 1;
-    setIslandPane(IslandPane((int(islandPane()) + step) % panes));
+    chooseIslandPane(IslandPane((int(islandPane()) + step) % panes));
+}
 
+void IslandState::chooseIslandPane(IslandPane pane)
+{
+    setIslandPane(pane);
     OnboardingCoordinator &onboarding = OnboardingCoordinator::shared();
-    if (islandPane() == IslandPane::Sessions && onboarding.isSessionsDrillActive())
+    if (pane == IslandPane::Sessions && onboarding.isSessionsDrillActive())
         onboarding.markDrillComplete(OnboardingCoordinator::TutorialDrill::Sessions);
 }
 

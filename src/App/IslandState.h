@@ -65,6 +65,10 @@ public:
     IslandHoverExpandPolicy::CollapseState collapseGuards() const;
 
     Q_INVOKABLE void expandSurface();
+    /// For a click on the top bar.
+    Q_INVOKABLE void toggleSurface();
+    /// The pointer may be far away, so the island stays open until it has been there.
+    Q_INVOKABLE void expandIslandFromAccessibility();
     /// For something the user has asked for: does nothing if the running turn wants the island shut.
     void expandIslandIfAllowed(Pin pin);
     /// For news: does nothing if the user or the running turn wants the island shut.
@@ -72,6 +76,7 @@ public:
     Q_INVOKABLE void minimizeIsland(
         IslandHoverExpandPolicy::MinimizeReason reason = IslandHoverExpandPolicy::MinimizeReason::UserAction);
     Q_INVOKABLE void setIslandFullHeight(bool full, IslandState::Pin pin);
+    Q_INVOKABLE void chooseIslandPane(IslandState::IslandPane pane);
     Q_INVOKABLE void cycleIslandPane(IslandState::Direction direction);
     Q_INVOKABLE void setHovering(bool hovering);
 

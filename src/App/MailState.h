@@ -16,6 +16,9 @@ class MailState : public QObject
 public:
     explicit MailState(AppState &app) : m_app(app) {}
 
+    /// Takes the request away if it is that of `requestID`. Nothing can paste into an agent yet.
+    Q_INVOKABLE void resolveEmailHandoff(bool approve, const QString &requestID);
+
 private:
-    [[maybe_unused]] AppState &m_app;
+    AppState &m_app;
 };

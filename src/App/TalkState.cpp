@@ -1,5 +1,7 @@
 #include "App/TalkState.h"
 
+#include "App/AppState.h"
+#include "App/PresentationState.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
 
@@ -19,6 +21,19 @@ void TalkState::flashStatus(const QString &subject, const QString &news, std::ch
         if (statusMessage().startsWith(subject))
             setStatusMessage({});
     });
+}
+
+AgentStatus TalkState::islandActivityStatus() const
+{
+    return status() == AgentStatus::Listening && !voiceInputActive() ? AgentStatus::Idle : status();
+}
+
+bool TalkState::talkShowsStop() const
+{
+    const bool isAnswering = isPushToTalkTurnInFlight() || status() == AgentStatus::Speaking;
+    const bool listensOpenly =
+        isListening() && m_app.presentation()->voiceBackend() != BrillhavenSettings::VoiceBackend::Rivudero;
+    return voiceInputActive() || (isAnswering && !pttAnswerReady()) || listensOpenly;
 }
 
 void TalkState::toggleListening()

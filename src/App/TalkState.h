@@ -39,6 +39,10 @@ public:
     /// Shows `subject` and `news` as one status line, and clears it after `time` if it is still about that subject.
     void flashStatus(const QString &subject, const QString &news, std::chrono::milliseconds time);
 
+    /// `status`, but listening only while somebody is really heard.
+    AgentStatus islandActivityStatus() const;
+    bool talkShowsStop() const;
+
     // There is no voice session yet that could record or answer: starting one says so, and there is none to end.
     Q_INVOKABLE void toggleListening();
     void beginPushToTalk();
@@ -54,5 +58,5 @@ public:
     void stopVoicePreview() { setVoicePreviewPlaying({}); }
 
 private:
-    [[maybe_unused]] AppState &m_app;
+    AppState &m_app;
 };

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The island. The window's controller gives this item the panel's frame.
+/// The island in its panel. It is laid out whole, and shown as far down as the panel has grown.
 Item {
     id: view
 
@@ -10,24 +10,93 @@ Item {
     required property real notchHeight
     required property real notchW
 
+    readonly property bool expanded: presentation.expanded
+    readonly property real reveal: expanded ? withinPanel(presentation.revealHeight(height, notchHeight)) : notchHeight
+    /// It is kept while collapsed, so that the lists need no new layout when the island opens again.
+    property real mainIslandHeight: IslandLayout.mainIslandHeight(notchW, notchHeight)
+
+    /// No more than the panel shows on its present way. A binding that asks this follows the panel's heights.
+    function withinPanel(contentHeight: real): real {
+        return Math.min(contentHeight, Math.max(presentation.fromContentHeight, presentation.toContentHeight))
+    }
+
+    function layOut() {
+        if (presentation.expanded)
+            mainIslandHeight = withinPanel(IslandLayout.mainIslandHeight(notchW, notchHeight))
+    }
+
+    Component.onCompleted: layOut()
+
+    // Whatever changes the island's height changes the panel's too, and the panel gathers such changes.
+    Connections {
+        function onHeightsChanged() { view.layOut() }
+        function onExpandedChanged() { view.layOut() }
+
+        target: view.presentation
+    }
+
     Shortcut {
         sequence: "Ctrl+,"
         context: Qt.ApplicationShortcut
         onActivated: App.island.openSettings()
     }
 
-    // The upper corners lie above the screen's edge, so the island seems to grow out of it.
-    Rectangle {
-        x: (view.width - width) / 2 - (view.presentation.expanded ? 0 : 22)
-        y: -radius
-        width: view.presentation.expanded ? view.width - 80 : view.notchW + 44
-        height: radius + (view.presentation.expanded ? Math.max(view.height - 40, view.notchHeight) : view.notchHeight)
-        radius: view.presentation.expanded ? 24 : 12
-        color: view.presentation.expanded ? "#1c1f24" : "black"
+    Item {
+        id: island
 
-        TapHandler {
-            onTapped: App.island.surface === IslandState.IslandSurface.Expanded ? App.island.minimizeIsland()
-                                                                                : App.island.expandSurface()
+        objectName: "island"
+        x: Math.round((view.width - width) / 2 + (view.expanded ? 0 : IslandLayout.collapsedOffsetX))
+        width: Math.round(view.expanded ? IslandLayout.expandedWidth(view.notchW) : IslandLayout.collapsedWidth(view.notchW))
+        height: view.reveal
+
+        // While collapsed, the window watches the pointer.
+        HoverHandler {
+            onHoveredChanged: if (view.expanded) App.island.setHovering(hovered)
+        }
+
+        IslandBackdrop {
+            anchors.fill: parent
+            expanded: view.expanded
+            notchHeight: view.notchHeight
+        }
+
+        CompactBar {
+            x: 6
+            width: parent.width - 12
+            height: view.notchHeight
+            expanded: view.expanded
+            leastBandWidth: view.notchW * (view.hasNotch ? 0.85 : 0.5)
+        }
+
+        // It ends a little above the edge: so nothing reaches out of the round corners while the island grows.
+        Item {
+            y: view.notchHeight
+            width: Math.round(IslandLayout.expandedWidth(view.notchW))
+            height: Math.max(0, view.reveal - y - 5)
+            visible: view.expanded
+            clip: true
+
+            DashedDivider {
+                x: 12
+                y: 4
+                width: parent.width - 24
+            }
+
+            ExpandedBodyStack {
+                x: 10
+                y: 9
+                width: parent.width - 20
+                height: Math.max(0, view.mainIslandHeight - view.notchHeight - y - 8)
+            }
+
+            // Keeps the pointer from a body that is on its way out. Disabling the body would dim it.
+            MouseArea {
+                anchors.fill: parent
+                visible: App.island.surface !== IslandState.IslandSurface.Expanded
+                acceptedButtons: Qt.AllButtons
+                hoverEnabled: true
+                onWheel: wheel => wheel.accepted = true
+            }
         }
     }
 }

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "App/Records/AgentStatus.h"
+#include "Island/ThinkingOrbState.h"
+
+/// What the island's orb shows and says.
+namespace IslandActivityPolicy {
+
+struct Activity
+{
+    AgentStatus status = AgentStatus::Idle;
+    bool voiceInputActive = false;
+    bool isWorking = false; ///< on a chat turn, or in a coding session
+};
+
+ThinkingOrbState activeThinkingOrb(const Activity &activity);
+/// "3 agents · Agent working"
+QString orbHelp(ThinkingOrbState state, qsizetype agentCount);
+
+} // namespace IslandActivityPolicy

@@ -1,0 +1,53 @@
+import QtQuick
+import QtQuick.Layouts
+import Brillhaven
+
+/// The whole of the collapsed island, and the title row of the expanded one.
+Item {
+    id: bar
+
+    required property bool expanded
+    /// Between the wings, where a camera housing would be.
+    required property real leastBandWidth
+
+    MouseArea {
+        objectName: "collapsedBar"
+        anchors.fill: parent
+        visible: !bar.expanded
+        Accessible.role: Accessible.Button
+        Accessible.name: "Expand Brillhaven"
+        Accessible.description: IslandActivity.orbHelp
+        Accessible.onPressAction: App.island.expandIslandFromAccessibility()
+        onClicked: App.island.toggleSurface()
+
+        CollapsedActivityOrb {
+            anchors.verticalCenter: parent.verticalCenter
+            notchHeight: bar.height
+        }
+    }
+
+    // The wings line up with what stands below them.
+    RowLayout {
+        anchors.fill: parent
+        anchors.leftMargin: 10
+        anchors.rightMargin: 8
+        visible: bar.expanded
+        spacing: 0
+
+        LeftWing {}
+
+        MouseArea {
+            objectName: "band"
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            Layout.minimumWidth: Math.min(bar.leastBandWidth, Math.max(0, bar.width - 520))
+            Layout.preferredWidth: bar.leastBandWidth
+            onClicked: App.island.toggleSurface()
+        }
+
+        RightWing {
+            Layout.fillWidth: true
+            Layout.maximumWidth: implicitWidth
+        }
+    }
+}

@@ -1,0 +1,61 @@
+import QtQuick
+import QtQuick.Layouts
+import Brillhaven
+
+RowLayout {
+    spacing: 4
+
+    // The status line belongs on the portrait. While nothing can draw one, it stands here.
+    IslandText {
+        id: status
+
+        objectName: "statusLine"
+        Layout.fillWidth: true
+        visible: !IslandLayout.isComposerOpen
+        text: App.companion.hasViews ? "" : App.talk.statusMessage
+        size: 9
+        color: IslandPalette.secondaryInk
+        maximumLineCount: 1
+        horizontalAlignment: Text.AlignLeft
+
+        HelpTip { text: status.truncated ? status.text : "" }
+    }
+
+    CapsuleButton {
+        objectName: "composerNote"
+        Layout.fillWidth: true
+        visible: IslandLayout.isComposerOpen
+        text: "Typing a message isn't available yet"
+        help: "Close"
+        weight: Font.Normal
+        color: IslandPalette.secondaryInk
+        fill: IslandPalette.white(0.05)
+        onClicked: App.chat.showChatComposer = false
+    }
+
+    NotchIconButton {
+        objectName: "heightCaret"
+        emphasized: App.island.islandFullHeight
+        systemName: emphasized ? "chevron.down" : "chevron.up"
+        help: emphasized ? "Restore normal height" : "Expand to full height"
+        size: 8
+        diameter: 16
+        onClicked: App.island.setIslandFullHeight(!App.island.islandFullHeight, IslandState.Pin.Yes)
+    }
+
+    CapsuleButton {
+        readonly property bool stops: IslandActivity.talkShowsStop
+
+        objectName: "talkPill"
+        text: stops ? "Stop" : "Talk"
+        help: IslandActivity.talkHelp
+        size: 8
+        color: stops ? "white" : IslandPalette.green
+        fill: stops ? IslandPalette.red : Qt.alpha(IslandPalette.green, 0.22)
+        borderColor: Qt.alpha(stops ? IslandPalette.red : IslandPalette.green, 0.35)
+        borderWidth: 0.5
+        horizontalPadding: 8
+        verticalPadding: 2
+        onClicked: App.talk.toggleListening()
+    }
+}

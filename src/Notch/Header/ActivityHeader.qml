@@ -1,0 +1,123 @@
+import QtQuick
+import QtQuick.Layouts
+import Brillhaven
+
+/// The tabs of the panes, and a few words on the one that is shown.
+Column {
+    id: header
+
+    required property int filteredSessionCount
+
+    readonly property bool showsSessions: App.island.islandPane === IslandState.IslandPane.Sessions
+    readonly property bool showsChat: App.island.islandPane === IslandState.IslandPane.Chat
+
+    spacing: 4
+
+    RowLayout {
+        width: header.width
+        spacing: 8
+
+        Row {
+            spacing: 2
+            Accessible.role: Accessible.PageTabList
+            Accessible.name: "Panes"
+
+            PaneTab {
+                objectName: "sessionsTab"
+                text: "Sessions"
+                help: "Your coding sessions"
+                count: header.filteredSessionCount
+                showsCount: true
+                isSelected: header.showsSessions
+                pulses: ActivityHeaderModel.isSessionsDrillActive && !isSelected
+                onClicked: App.island.chooseIslandPane(IslandState.IslandPane.Sessions)
+            }
+
+            PaneTab {
+                objectName: "chatTab"
+                text: "Chat"
+                help: "Your chat with " + App.companion.companionName
+                count: App.chat.orchestratorChatModel.count
+                isSelected: header.showsChat
+                onClicked: App.island.chooseIslandPane(IslandState.IslandPane.Chat)
+            }
+
+            PaneTab {
+                objectName: "brainTab"
+                text: "Brain"
+                help: "Model, tools and timers"
+                count: ActivityHeaderModel.brainCount
+                isSelected: App.island.islandPane === IslandState.IslandPane.Brain
+                onClicked: App.island.chooseIslandPane(IslandState.IslandPane.Brain)
+            }
+        }
+
+        SessionTag {
+            objectName: "liveTag"
+            visible: header.showsSessions && ActivityHeaderModel.hasLiveSession
+            text: "LIVE"
+            color: IslandPalette.green
+        }
+
+        CapsuleButton {
+            readonly property bool isEditing: App.sessions.sessionListEditing
+
+            objectName: "editToggle"
+            visible: header.showsSessions
+            text: isEditing ? "Done" : "Edit"
+            help: isEditing ? "Exit session edit mode" : "Select, hide, or rename sessions"
+            size: 9
+            color: isEditing ? IslandPalette.green : IslandPalette.faintInk
+            fill: isEditing ? Qt.alpha(IslandPalette.green, 0.18) : IslandPalette.white(0.06)
+            horizontalPadding: 7
+            verticalPadding: 3
+            onClicked: isEditing ? App.sessions.endSessionListEditing() : App.sessions.beginSessionListEditing()
+        }
+
+        SessionTag {
+            visible: header.showsChat && App.chat.isChatBusy
+            text: "think"
+            color: IslandPalette.amber
+        }
+
+        Item {
+            Layout.fillWidth: true
+        }
+
+        IslandText {
+            visible: header.showsSessions
+            text: ActivityHeaderModel.groupingLabel
+            size: 9
+            weight: Font.Bold
+            monospaced: true
+            color: IslandPalette.faintInk
+        }
+
+        BrainModelPill {
+            objectName: "modelPill"
+            Layout.fillWidth: true
+            Layout.maximumWidth: Math.min(implicitWidth, 200)
+            visible: slug !== ""
+            slug: ActivityHeaderModel.modelSlug
+            healthy: App.brain.llmHealthy
+            onClicked: App.island.showModelPicker = !App.island.showModelPicker
+
+            Popover {
+                visible: App.island.showModelPicker && parent.visible
+                onClosed: App.island.showModelPicker = false
+
+                contentItem: IslandText {
+                    text: "The model picker isn't available yet."
+                    color: IslandPalette.primaryInk
+                }
+            }
+        }
+    }
+
+    ToolsStrip {
+        objectName: "toolsStrip"
+        width: header.width
+        visible: header.showsChat && tools.length > 0
+        tools: App.chat.lastToolsUsed
+    }
+}

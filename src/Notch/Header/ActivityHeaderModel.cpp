@@ -1,0 +1,49 @@
+#include "Notch/Header/ActivityHeaderModel.h"
+
+#include "App/OnboardingCoordinator.h"
+#include "Voice/SpokenScheduleStore.h"
+#include "Notch/AppForQml.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+ActivityHeaderModel::ActivityHeaderModel() : m_app(*AppForQml::state)
+{
+    for (const auto signal : {&SessionsState::visibleAgentSessionsChanged, &SessionsState::sessionGroupingModeChanged})
+        connect(m_app.sessions(), signal, this, &ActivityHeaderModel::changed);
+    connect(m_app.brain(), &BrainState::llmModelSlugChanged, this, &ActivityHeaderModel::changed);
+    connect(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, this, &ActivityHeaderModel::changed);
+    connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::isSessionsDrillActiveChanged, this,
+            &ActivityHeaderModel::changed);
+}
+
+bool ActivityHeaderModel::hasLiveSession() const
+{
+    return std::ranges::any_of(m_app.sessions()->visibleAgentSessions(), &AgentSession::isBusy);
+}
+
+QString ActivityHeaderModel::groupingLabel() const
+{
+    const QString &mode = m_app.sessions()->sessionGroupingMode();
+    if (mode == "status"_L1)
+        return u"STA"_s;
+    return mode == "cli"_L1 ? u"CLI"_s : u"ALL"_s;
+}
+
+QString ActivityHeaderModel::modelSlug() const
+{
+    return m_app.brain()->llmModelSlug().trimmed();
+}
+
+int ActivityHeaderModel::brainCount()
+{
+    return int(SpokenScheduleStore::shared().items().size());
+}
+
+bool ActivityHeaderModel::isSessionsDrillActive()
+{
+    return OnboardingCoordinator::shared().isSessionsDrillActive();
+}
+
+#include "moc_ActivityHeaderModel.cpp"

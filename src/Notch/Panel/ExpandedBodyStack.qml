@@ -1,0 +1,78 @@
+import QtQuick
+import QtQuick.Templates as T
+import Brillhaven
+
+/// Strips, body and footer. The footer stays at the bottom; the body has what the strips leave.
+Item {
+    id: stack
+
+    readonly property real spacing: 8
+    readonly property real roomAboveFooter: Math.max(0, footer.y - spacing)
+
+    // It scrolls only if the strips alone are more than the island has room for.
+    Flickable {
+        id: stripsArea
+
+        width: parent.width
+        height: Math.min(contentHeight, stack.roomAboveFooter)
+        contentHeight: strips.implicitHeight
+        interactive: contentHeight > height
+        clip: interactive
+        boundsBehavior: Flickable.StopAtBounds
+        T.ScrollBar.vertical: IslandScrollBar {}
+
+        StatusStrips {
+            id: strips
+
+            x: 10
+            width: stripsArea.width - 20
+            spacing: stack.spacing
+        }
+    }
+
+    Item {
+        y: stripsArea.height > 0 ? stripsArea.height + stack.spacing : 0
+        width: parent.width
+        height: Math.max(0, stack.roomAboveFooter - y)
+        visible: height >= 24 // or not even the tabs would fit
+
+        PaneView {
+            width: parent.width - (sideColumn.visible ? sideColumn.width + 10 : 0)
+            height: parent.height
+            visible: !App.island.showSettings
+        }
+
+        AgentSideColumn {
+            id: sideColumn
+
+            anchors.right: parent.right
+            height: parent.height
+            visible: hasContent && !App.island.showSettings
+        }
+
+        NotYetNote {
+            objectName: "settingsPage"
+            anchors.fill: parent
+            visible: App.island.showSettings
+            symbol: "gearshape"
+            title: "Settings aren't available yet"
+            detail: "This version of Brillhaven has no settings page."
+
+            CapsuleButton {
+                objectName: "leaveSettings"
+                text: "Back"
+                help: "Close settings"
+                onClicked: App.island.closeSettings()
+            }
+        }
+    }
+
+    FooterRow {
+        id: footer
+
+        x: 6
+        y: parent.height - height
+        width: parent.width - 12
+        height: IslandLayout.footerContentHeight
+    }
+}

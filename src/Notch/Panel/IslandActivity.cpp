@@ -1,0 +1,70 @@
+#include "Notch/Panel/IslandActivity.h"
+
+#include "App/IslandSizing.h"
+#include "Island/IslandActivityPolicy.h"
+#include "Notch/AppForQml.h"
+#include "Notch/Style/IslandPalette.h"
+
+using namespace Qt::StringLiterals;
+
+IslandActivity::IslandActivity() : m_app(*AppForQml::state)
+{
+    for (const auto signal :
+         {&TalkState::statusChanged, &TalkState::isListeningChanged, &TalkState::pttAnswerReadyChanged})
+        connect(m_app.talk(), signal, this, &IslandActivity::changed);
+    for (const auto signal :
+         {&SessionsState::activeThinkingAgentIDsChanged, &SessionsState::agentActivityRevisionChanged})
+        connect(m_app.sessions(), signal, this, &IslandActivity::changed);
+    connect(m_app.chat(), &ChatState::isChatBusyChanged, this, &IslandActivity::changed);
+    connect(m_app.presentation(), &PresentationState::voiceBackendChanged, this, &IslandActivity::changed);
+}
+
+bool IslandActivity::voiceActivityActive() const
+{
+    return IslandSizing(m_app).isVoiceActive();
+}
+
+bool IslandActivity::voiceInputActive() const
+{
+    return m_app.talk()->voiceInputActive();
+}
+
+bool IslandActivity::talkShowsStop() const
+{
+    return m_app.talk()->talkShowsStop();
+}
+
+QString IslandActivity::talkHelp() const
+{
+    return talkShowsStop() ? u"Stop Talk"_s : u"Talk — hold Right ⌘"_s;
+}
+
+ThinkingOrbState IslandActivity::activeThinkingOrb() const
+{
+    return IslandActivityPolicy::activeThinkingOrb(
+        {.status = m_app.talk()->islandActivityStatus(),
+         .voiceInputActive = voiceInputActive(),
+         .isWorking = m_app.chat()->isChatBusy() || !m_app.sessions()->activeThinkingAgentIDs().isEmpty()});
+}
+
+QString IslandActivity::orbHelp() const
+{
+    return IslandActivityPolicy::orbHelp(activeThinkingOrb(), m_app.sessions()->activeThinkingAgentIDs().size());
+}
+
+QColor IslandActivity::statusAccent() const
+{
+    switch (m_app.talk()->status()) {
+    case AgentStatus::Idle:
+    case AgentStatus::Done: return IslandPalette::green();
+    case AgentStatus::Listening: return IslandPalette::blue();
+    case AgentStatus::Speaking: return IslandPalette::peach();
+    case AgentStatus::Error: return IslandPalette::red();
+    case AgentStatus::Thinking:
+    case AgentStatus::Tooling:
+    case AgentStatus::Offline: break;
+    }
+    return IslandPalette::amber();
+}
+
+#include "moc_IslandActivity.cpp"

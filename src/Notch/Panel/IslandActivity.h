@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Island/ThinkingOrbState.h"
+
+#include <QColor>
+#include <QtQml/qqmlregistration.h>
+
+class AppState;
+
+/// What goes on, as orb, glow and talk buttons show it.
+class IslandActivity : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(bool voiceActivityActive READ voiceActivityActive NOTIFY changed)
+    Q_PROPERTY(bool voiceInputActive READ voiceInputActive NOTIFY changed)
+    Q_PROPERTY(bool talkShowsStop READ talkShowsStop NOTIFY changed)
+    Q_PROPERTY(QString talkHelp READ talkHelp NOTIFY changed)
+    Q_PROPERTY(ThinkingOrbStates::ThinkingOrbState activeThinkingOrb READ activeThinkingOrb NOTIFY changed)
+    Q_PROPERTY(QString orbLabel READ orbLabel NOTIFY changed)
+    Q_PROPERTY(QString orbHelp READ orbHelp NOTIFY changed)
+    Q_PROPERTY(QColor statusAccent READ statusAccent NOTIFY changed)
+
+public:
+    IslandActivity();
+
+    bool voiceActivityActive() const;
+    bool voiceInputActive() const;
+    bool talkShowsStop() const;
+    QString talkHelp() const;
+    ThinkingOrbState activeThinkingOrb() const;
+    QString orbLabel() const { return ThinkingOrbStates::label(activeThinkingOrb()); }
+    QString orbHelp() const;
+    QColor statusAccent() const;
+
+Q_SIGNALS:
+    void changed();
+
+private:
+    const AppState &m_app;
+};

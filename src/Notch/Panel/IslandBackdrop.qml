@@ -1,0 +1,35 @@
+import QtQuick
+import Brillhaven
+
+/// The island's outline with its fill, and the voice glow around it.
+Item {
+    id: backdrop
+
+    required property bool expanded
+    required property real notchHeight
+
+    readonly property bool isGlass: expanded && IslandPalette.isGlass
+
+    IslandVoiceGlowBorderHost {
+        anchors.fill: parent
+        visible: backdrop.expanded || IslandActivity.voiceActivityActive
+        topExtension: outline.topExtension
+        bottomRadius: outline.bottomRadius
+        minHeight: outline.minHeight
+        userActive: IslandActivity.voiceInputActive
+        herActive: App.talk.status === AgentStatuses.AgentStatus.Speaking
+        thinking: App.talk.status === AgentStatuses.AgentStatus.Thinking
+                  || App.talk.status === AgentStatuses.AgentStatus.Tooling
+    }
+
+    IslandOutline {
+        id: outline
+
+        anchors.fill: parent
+        topExtension: IslandLayout.topExtension(backdrop.expanded)
+        bottomRadius: IslandLayout.bottomRadius(backdrop.expanded)
+        minHeight: backdrop.notchHeight
+        color: backdrop.expanded ? IslandPalette.faded(IslandPalette.deepInk, backdrop.isGlass ? 0.9 : 1) : "black"
+        rimColor: IslandPalette.white(backdrop.isGlass ? 0.18 : 0)
+    }
+}

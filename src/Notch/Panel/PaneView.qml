@@ -1,0 +1,52 @@
+import QtQuick
+import Brillhaven
+
+/// The chosen pane under its header. All panes stay built, so each shows at once and keeps its place.
+Item {
+    id: view
+
+    readonly property int pane: App.island.islandPane
+
+    HorizontalSwipeCatcher {
+        anchors.fill: parent
+        onSwiped: forward => App.island.cycleIslandPane(forward ? IslandState.Direction.Forward
+                                                                : IslandState.Direction.Backward)
+    }
+
+    ActivityHeader {
+        id: header
+
+        x: 4
+        width: parent.width - 8
+        filteredSessionCount: App.sessions.agentSessionsModel.count
+    }
+
+    Item {
+        y: header.height + 6
+        width: parent.width
+        height: Math.max(0, parent.height - y)
+
+        NotYetNote {
+            anchors.fill: parent
+            visible: view.pane === IslandState.IslandPane.Sessions
+            symbol: "square.stack.3d.up"
+            title: "The list of sessions isn't available yet"
+        }
+
+        NotYetNote {
+            anchors.fill: parent
+            visible: view.pane === IslandState.IslandPane.Chat
+            symbol: "bubble.left.and.bubble.right"
+            title: "The chat isn't available yet"
+        }
+
+        NotYetNote {
+            objectName: "brainPane"
+            anchors.fill: parent
+            visible: view.pane === IslandState.IslandPane.Brain
+            symbol: "brain.head.profile"
+            title: "The brain inspector isn't available yet"
+            detail: "It will show the model, its last tools and your timers."
+        }
+    }
+}

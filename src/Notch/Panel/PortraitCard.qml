@@ -1,0 +1,47 @@
+import QtQuick
+import Brillhaven
+
+/// The frame of the companion's face, with what it is doing written across the bottom.
+Rectangle {
+    id: card
+
+    required property string caption
+
+    radius: 12
+    color: IslandPalette.cardFill
+
+    Rectangle {
+        anchors.fill: words
+        visible: words.visible
+        radius: card.radius
+        gradient: Gradient {
+            GradientStop { position: 0; color: "transparent" }
+            GradientStop { position: 0.5; color: Qt.rgba(0, 0, 0, 0.55) }
+            GradientStop { position: 1; color: Qt.rgba(0, 0, 0, 0.72) }
+        }
+    }
+
+    IslandText {
+        id: words
+
+        anchors.bottom: parent.bottom
+        width: parent.width
+        visible: text !== ""
+        text: card.caption
+        size: 9
+        weight: Font.Medium
+        monospaced: true
+        color: IslandPalette.white(0.88)
+        horizontalAlignment: Text.AlignHCenter
+        wrapMode: Text.Wrap
+        maximumLineCount: 2
+        padding: 6
+        leftPadding: 8
+        rightPadding: 8
+    }
+
+    InnerBorder {
+        radius: card.radius
+        lineColor: IslandPalette.hairline
+    }
+}

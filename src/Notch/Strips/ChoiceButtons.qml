@@ -1,0 +1,48 @@
+import QtQuick
+import Brillhaven
+
+/// "No" and its opposite, for the card of `cardID`. A press that began on another card answers nothing.
+Row {
+    id: buttons
+
+    required property string cardID
+    required property string yesText
+    required property string yesHelp
+    required property string noHelp
+
+    signal answered(bool yes, string cardID)
+
+    component Choice: CapsuleButton {
+        required property string cardID
+        property string pressedCardID
+
+        signal chosen(string cardID)
+
+        onPressed: pressedCardID = cardID
+        onCanceled: pressedCardID = ""
+        onClicked: {
+            const drawn = pressedCardID || cardID
+            pressedCardID = ""
+            chosen(drawn)
+        }
+    }
+
+    spacing: 8
+
+    Choice {
+        cardID: buttons.cardID
+        text: "No"
+        help: buttons.noHelp
+        onChosen: cardID => buttons.answered(false, cardID)
+    }
+
+    Choice {
+        objectName: "choice" + buttons.yesText
+        cardID: buttons.cardID
+        text: buttons.yesText
+        help: buttons.yesHelp
+        color: IslandPalette.deepInk
+        fill: IslandPalette.green
+        onChosen: cardID => buttons.answered(true, cardID)
+    }
+}

@@ -1,0 +1,47 @@
+import QtQuick
+import QtQuick.Layouts
+import Brillhaven
+
+StripCard {
+    id: strip
+
+    required property string requestID
+    required property string senderAddress
+    required property string pasteText
+
+    signal answered(bool approve, string requestID)
+
+    fill: Qt.alpha(IslandPalette.amber, 0.14)
+
+    contentItem: ColumnLayout {
+        spacing: 6
+
+        RowLayout {
+            spacing: 8
+
+            Symbol {
+                name: "envelope.badge.fill"
+                size: 11
+                color: IslandPalette.amber
+            }
+
+            StripWords {
+                title: "Paste this email into the agent?"
+                detail: strip.senderAddress || "Unparsed sender"
+            }
+
+            ChoiceButtons {
+                cardID: strip.requestID
+                yesText: "Approve"
+                yesHelp: "Paste the text below into the agent"
+                noHelp: "Don't paste this email"
+                onAnswered: (yes, cardID) => strip.answered(yes, cardID)
+            }
+        }
+
+        PastePreview {
+            Layout.fillWidth: true
+            text: strip.pasteText
+        }
+    }
+}

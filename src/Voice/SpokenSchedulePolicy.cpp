@@ -1,0 +1,30 @@
+#include "Voice/SpokenSchedulePolicy.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+static QString counted(qint64 number, const QString &unit)
+{
+    return (number == 1 ? u"%1 %2"_s : u"%1 %2s"_s).arg(number).arg(unit);
+}
+
+std::chrono::seconds SpokenSchedulePolicy::timeLeft(const QDateTime &until, const QDateTime &now)
+{
+    return std::max(std::chrono::ceil<std::chrono::seconds>(std::chrono::milliseconds(now.msecsTo(until))), 0s);
+}
+
+QString SpokenSchedulePolicy::formatDurationForSpeech(std::chrono::seconds duration)
+{
+    const qint64 seconds = std::max(duration, 0s).count();
+    if (seconds < 60)
+        return counted(seconds, u"second"_s);
+    if (seconds % 3600 == 0)
+        return counted(seconds / 3600, u"hour"_s);
+    if (seconds % 60 == 0)
+        return counted(seconds / 60, u"minute"_s);
+    if (seconds >= 3600)
+        return u"%1h %2m %3s"_s.arg(seconds / 3600).arg(seconds / 60 % 60).arg(seconds % 60);
+    return counted(seconds / 60, u"minute"_s) + " and "_L1 + counted(seconds % 60, u"second"_s);
+}

@@ -1,0 +1,233 @@
+#include "App/AppUpdateService.h"
+#include "App/CompanionViews.h"
+#include "App/IslandSizing.h"
+#include "App/OnboardingCoordinator.h"
+#include "Island/IslandGeometry.h"
+#include "Island/IslandPanelPresentation.h"
+#include "Voice/SpokenScheduleStore.h"
+
+#include "FakeScreens.h"
+#include "ViewStage.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr double notchHeight = 32;
+
+struct NotchPanelView : testing::Test
+{
+    const Screen screen{.frame = {0, 0, 1280, 720}, .visibleFrame = {0, 0, 1280, 720}};
+    IslandPanelPresentation presentation;
+    ViewStage stage;
+    AppState &app = stage.app;
+    QQuickItem *view = nullptr;
+
+    void SetUp() override
+    {
+        stage.platform.use<FakeScreens>(stage.platform.screens, QList{screen});
+        stage.window.setColor(QColor(0x5b, 0x6b, 0x82));
+        presentation.present({.from = {notchHeight, notchHeight}, .to = {notchHeight, notchHeight}});
+        view = &stage.show("NotchPanelView { width: 700; height: 32; hasNotch: false; notchHeight: 32; notchW: 180 }",
+                           {{u"presentation"_s, QVariant::fromValue(&presentation)}});
+    }
+
+    /// As the window does when its motion has ended.
+    void fitPanel()
+    {
+        const double panel = IslandSizing(app).targetFrame(screen).height;
+        const bool expanded = app.island()->isExpanded();
+        const IslandPanelPresentation::Heights heights{
+            panel, expanded ? IslandGeometry::expandedContentHeight(panel, notchHeight) : notchHeight};
+        presentation.present({.expanded = expanded, .from = heights, .to = heights});
+        view->setHeight(panel);
+        stage.window.resize(view->size().toSize());
+        stage.picture();
+    }
+
+    void expand()
+    {
+        app.island()->expandSurface();
+        fitPanel();
+    }
+
+    bool shows(const char *name) const { return stage.find(name)->isVisible(); }
+    QDateTime in(std::chrono::milliseconds time) const { return stage.platform.clock->now().addMSecs(time.count()); }
+
+    void raiseAllStrips()
+    {
+        using enum HealthStripItem::Severity;
+        app.health()->setHealthStripItems(
+            {{.id = u"place"_s, .title = u"Running from a download folder"_s, .detail = u"/a long way"_s.repeated(20), .severity = Warn, .actionLabel = u"Dismiss"_s},
+             {.id = u"copies"_s, .title = u"Two copies are running"_s, .detail = u"Talk is off until one quits"_s, .severity = Danger, .actionLabel = u"Quit extra"_s}});
+        app.mail()->setEmailUrgentBanner(u"Urgent: <b>the build</b> is red 🔥"_s);
+        app.mail()->setEmailUrgentDetail(u"البناء فشل مرة أخرى"_s);
+        app.chat()->setIslandConfirm(IslandConfirm{.id = u"call"_s, .tool = u"shell"_s, .detail = u"git push"_s, .expiresAt = in(41200ms)});
+        app.mail()->setEmailHandoffPending(EmailHandoffRequest{.id = u"mail"_s, .pasteText = u"Please look at <img src='x'>.\n"_s.repeated(30)});
+        SpokenScheduleStore::shared().setItems({{.id = u"A1"_s, .fireAt = in(10min)}, {.id = u"B2"_s, .fireAt = in(95s), .label = u"tea"_s}});
+    }
+};
+
+} // namespace
+
+TEST_F(NotchPanelView, opensAndClosesByItsBar)
+{
+    stage.savePicture(u"island-collapsed"_s);
+    EXPECT_FALSE(shows("sessionsTab"));
+    app.island()->userCollapsedIsland = true;
+    stage.click("collapsedBar");
+    EXPECT_TRUE(app.island()->isExpanded());
+    EXPECT_FALSE(app.island()->userCollapsedIsland);
+
+    fitPanel();
+    stage.click("band");
+    EXPECT_FALSE(app.island()->isExpanded());
+    // It is still drawn while it shrinks, but takes no clicks.
+    EXPECT_TRUE(shows("chatTab"));
+    stage.click("chatTab");
+    EXPECT_EQ(app.island()->islandPane(), IslandPane::Sessions);
+}
+
+TEST_F(NotchPanelView, isLaidOutWholeInTheFirstFrameOfItsOpening)
+{
+    app.island()->expandSurface();
+    presentation.present({.expanded = true, .isAnimating = true, .from = {32, 32}, .to = {400, 360}});
+    view->setHeight(124);
+    stage.window.resize(700, 400);
+    stage.picture();
+    EXPECT_DOUBLE_EQ(stage.find("island")->height(), 114);
+    EXPECT_TRUE(shows("sessionsTab"));
+    EXPECT_EQ(stage.centreOf("heightCaret").y(), 360 - 8 - 9);
+}
+
+TEST_F(NotchPanelView, keepsTheFooterInsideWhateverTheStripsTake)
+{
+    raiseAllStrips();
+    expand();
+    stage.savePicture(u"island-all-strips"_s);
+    EXPECT_EQ(stage.centreOf("heightCaret").y(), stage.find("island")->height() - 8 - 9);
+}
+
+TEST_F(NotchPanelView, showsOnlyUrgentMailOverTheSettingsAndNoHealthDuringTheSetup)
+{
+    raiseAllStrips();
+    expand();
+    const auto others = {"healthStrip", "islandConfirmStrip", "emailHandoffStrip", "scheduleStrip"};
+    stage.click("settings");
+    fitPanel();
+    stage.savePicture(u"island-settings"_s);
+    EXPECT_TRUE(shows("emailUrgentStrip"));
+    for (const char *strip : others)
+        EXPECT_FALSE(shows(strip)) << strip;
+
+    stage.click("leaveSettings");
+    OnboardingCoordinator::shared().setIsPresented(true);
+    for (const std::string_view strip : others)
+        EXPECT_EQ(shows(strip.data()), strip != "healthStrip") << strip;
+}
+
+TEST_F(NotchPanelView, answersTheCardThatWasPressed)
+{
+    app.chat()->setIslandConfirm(IslandConfirm{.id = u"first"_s, .tool = u"read"_s, .reason = u"Reads a file"_s, .expiresAt = in(41200ms)});
+    expand();
+    EXPECT_EQ(stage.find("islandConfirmStrip")->property("statusLine"), u"Reads a file · stays until you choose · 42s"_s);
+
+    const QPoint yes = stage.centreOf("choiceYes");
+    QTest::mousePress(&stage.window, Qt::LeftButton, {}, yes);
+    app.chat()->setIslandConfirm(IslandConfirm{.id = u"second"_s, .tool = u"shell"_s, .reason = u"Runs"_s});
+    QTest::mouseRelease(&stage.window, Qt::LeftButton, {}, yes);
+    EXPECT_TRUE(app.chat()->islandConfirm());
+
+    stage.click("choiceYes");
+    EXPECT_FALSE(app.chat()->islandConfirm());
+}
+
+TEST_F(NotchPanelView, movesOnToTheNextTimer)
+{
+    SpokenScheduleStore::shared().setItems(
+        {{.id = u"A1"_s, .fireAt = in(10min)},
+         {.id = u"B2"_s, .fireAt = in(95s), .label = u"tea"_s},
+         {.id = u"C3"_s, .kind = SpokenSchedulePolicy::Kind::Reminder, .fireAt = in(1s)}});
+    expand();
+    EXPECT_EQ(stage.find("scheduleStrip")->property("line"), u"tea · 1 minute and 35 seconds"_s);
+    stage.click("cancelTimer");
+    EXPECT_EQ(stage.find("scheduleStrip")->property("line"), u"timer · 10 minutes"_s);
+}
+
+TEST_F(NotchPanelView, changesPanesByTabsAndSwipes)
+{
+    OnboardingCoordinator::shared().setIsSessionsDrillActive(true);
+    expand();
+    stage.click("sessionsTab");
+    EXPECT_FALSE(OnboardingCoordinator::shared().isSessionsDrillActive());
+
+    const QPointF place(350, 150);
+    QWheelEvent swipe(place, place, {60, 0}, {}, {}, {}, Qt::ScrollBegin, false);
+    QCoreApplication::sendEvent(&stage.window, &swipe);
+    fitPanel();
+    fitPanel();
+    EXPECT_TRUE(shows("brainPane"));
+    stage.savePicture(u"island-brain"_s);
+}
+
+TEST_F(NotchPanelView, isWorkedByKeys)
+{
+    app.brain()->setLlmModelSlug(u" openai/gpt-oss-20b\n"_s);
+    expand();
+    QStringList reached;
+    for (int step = 0; step < 30; ++step) {
+        stage.press(Qt::Key_Tab);
+        reached << stage.window.activeFocusItem()->objectName();
+    }
+    for (const char *name : {"groupByStatus", "settings", "collapse", "brainTab", "editToggle", "modelPill", "heightCaret", "talkPill"})
+        EXPECT_TRUE(reached.contains(QLatin1String(name))) << name;
+
+    stage.find("modelPill")->forceActiveFocus();
+    stage.press(Qt::Key_Space);
+    EXPECT_TRUE(app.island()->showModelPicker());
+    stage.press(Qt::Key_Escape);
+    EXPECT_FALSE(app.island()->showModelPicker());
+}
+
+TEST_F(NotchPanelView, givesThePortraitRoomOnlyWithViewsToDrawIt)
+{
+    expand();
+    EXPECT_FALSE(shows("portrait"));
+    stage.click("talkPill");
+    EXPECT_EQ(stage.find("statusLine")->property("text"), u"Talk isn't available yet"_s);
+
+    CompanionViews views;
+    app.companion()->setViews(&views);
+    EXPECT_TRUE(shows("portrait"));
+    stage.savePicture(u"island-portrait"_s);
+    app.companion()->setViews(nullptr);
+}
+
+TEST_F(NotchPanelView, keepsACrowdedBarInsideInEveryLook)
+{
+    AppUpdateService::shared().setIsOutdated(true);
+    app.talk()->setStatus(AgentStatus::Speaking);
+    app.brain()->setLlmModelSlug(u"vendor/a-model-with-a-very-long-name-instruct-2507-q4"_s);
+    app.chat()->setIsChatBusy(true);
+    app.chat()->setLastToolsUsed({u"read_file"_s, u"read_file"_s, u"shell"_s});
+    app.island()->setIslandPane(IslandPane::Chat);
+    fitPanel();
+    stage.savePicture(u"island-collapsed-busy"_s);
+    raiseAllStrips();
+    app.mail()->setEmailHandoffPending({});
+    app.island()->setIslandFullHeight(true, IslandState::Pin::Yes);
+    app.chat()->setShowChatComposer(true);
+
+    using enum IslandThemes::IslandTheme;
+    for (const auto theme : {Charcoal, MacGlass}) {
+        for (const int percent : {85, 100, 135}) {
+            app.presentation()->setIslandTheme(theme);
+            app.presentation()->setUiTextScale(percent / 100.0);
+            fitPanel();
+            stage.savePicture(u"island-crowded-%1-%2"_s.arg(int(theme)).arg(percent));
+            const QQuickItem &island = *stage.find("island");
+            EXPECT_LE(stage.centreOf("collapse").x() + 11, island.x() + island.width() - 6) << percent;
+        }
+    }
+}
