@@ -19,6 +19,7 @@
 #include "Home/GeneratedHome.h"
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestVariable.h"
 
 #include <QFutureWatcher>
 
@@ -226,6 +227,18 @@ TEST_F(SessionsStateTest, uncommittedWorkMovesUpTheContinueStack)
     settle();
     EXPECT_FALSE(sessions.continueStackPickID());
     EXPECT_EQ(sessions.primarySessionIDs().size(), 2);
+}
+
+TEST_F(SessionsStateTest, withAKeyTheRankingServiceHasTheLastWord)
+{
+    const TestServer server("200 OK", R"({"answers":{"best_session":{"choice":"claude_lantern","confidence":0.9}}})");
+    const TestVariable key("QUENNET_API_KEY", "made-up-key");
+    TextSetting{BrillhavenSettings::quennetBaseURL.key}.set(server.url().toString());
+    add(u"ferry"_s, 1h);
+    add(u"lantern"_s, 2h);
+    sessions.refreshSessions();
+    EXPECT_TRUE(waitUntil([&] { return sessions.continueStackPickID() == u"claude:lantern"_s; }));
+    EXPECT_EQ(server.requests().size(), 1);
 }
 
 TEST_F(SessionsStateTest, finishedRunsLeaveAfterTwentyMinutes)
