@@ -3,6 +3,7 @@
 #include "App/AppState.h"
 #include "App/TalkState.h"
 #include "Platform/Platform.h"
+#include "Sessions/IslandHotBriefCache.h"
 
 #include <QFileInfo>
 
@@ -23,6 +24,7 @@ void ChatState::publishChat(const QList<OrchestratorChatMessage> &lines)
     m_orchestratorChatModel.assign(m_orchestratorChat);
     Q_EMIT orchestratorChatChanged();
     setChatRevision(chatRevision() + 1);
+    IslandHotBriefCache::markDirty();
 }
 
 void ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,

@@ -10,6 +10,7 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/IslandHotBriefCache.h"
 #include "Sessions/SessionListing.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/SessionTrackRegistry.h"
@@ -19,6 +20,7 @@
 #include <QPointer>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using Depth = SessionListing::Depth;
 
 constexpr int historyPageSize = 5;
@@ -80,8 +82,10 @@ void SessionsState::refreshSessionsOnIslandExpand()
         return !stop.stop_requested() && island.isExpanded();
     };
     const auto finish = [this, isWanted] {
-        if (isWanted())
-            log(u"[SessionDiscovery] expand refresh sessions=%1"_s.arg(agentSessions().size()));
+        if (!isWanted())
+            return;
+        IslandHotBriefCache::refreshIfStale(4s, u"island-expand");
+        log(u"[SessionDiscovery] expand refresh sessions=%1"_s.arg(agentSessions().size()));
     };
     Platform::current().clock->after(island.hover().settlingLeft(), this, [this, isWanted, finish] {
         if (!isWanted())
@@ -178,6 +182,7 @@ void SessionsState::publishSessions(const QList<AgentSession> &discovered)
     const bool hasChanged = list != agentSessions();
     if (hasChanged) {
         setAgentSessions(list);
+        IslandHotBriefCache::markDirty();
         SessionTrackRegistry::syncDiscovered(list);
     }
     SessionIslandStore::shared().saveParents(list);
