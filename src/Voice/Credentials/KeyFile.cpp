@@ -8,9 +8,9 @@
 
 using namespace Qt::StringLiterals;
 
-static QString pathOf(const KeyFile &file)
+QString KeyFile::path() const
 {
-    return Platform::current().folders.dotFolder() + u'/' + file.fileName.toString();
+    return Platform::current().folders.dotFolder() + u'/' + fileName.toString();
 }
 
 static std::optional<QString> unlessEmpty(const QString &text)
@@ -37,7 +37,7 @@ std::optional<QString> KeyFile::keyFromEnvironment() const
 
 std::optional<QString> KeyFile::savedKey() const
 {
-    const QStringList lines = QString::fromUtf8(Files::read(pathOf(*this)).value_or(QByteArray())).split(u'\n');
+    const QStringList lines = QString::fromUtf8(Files::read(path()).value_or(QByteArray())).split(u'\n');
     for (const QString &line : lines) {
         const QString name = line.section(u'=', 0, 0).simplified();
         if (name == variable || name == u"export %1"_s.arg(variable))
@@ -49,12 +49,12 @@ std::optional<QString> KeyFile::savedKey() const
 bool KeyFile::save(const QString &key) const
 {
     const QString content = u"# Brillhaven — API key (do not commit)\n%1=%2\n"_s.arg(variable, key);
-    return bool(Files::replace(pathOf(*this), content.toUtf8(), Files::Readers::OwnerOnly));
+    return bool(Files::replace(path(), content.toUtf8(), Files::Readers::OwnerOnly));
 }
 
 void KeyFile::clear() const
 {
-    QFile::remove(pathOf(*this));
+    QFile::remove(path());
 }
 
 bool KeyFile::isOneWord(const QString &key)

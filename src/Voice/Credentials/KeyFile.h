@@ -11,6 +11,7 @@ struct KeyFile
     QStringView variable;
     QStringView fileName;
 
+    QString path() const;
     std::optional<QString> key() const;
     std::optional<QString> keyFromEnvironment() const;
     std::optional<QString> savedKey() const;
