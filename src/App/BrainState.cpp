@@ -1,29 +1,66 @@
 #include "App/BrainState.h"
 
+#include "App/AppState.h"
 #include "App/Settings/BrainSettings.h"
-
-using namespace Qt::StringLiterals;
-
-static QString modelOfChosenProvider()
-{
-    using namespace BrillhavenSettings;
-    switch (llmProvider()) {
-    case LLMProvider::OpenAI: return llmCloudModel();
-    case LLMProvider::Local: return llmLocalModel();
-    case LLMProvider::Grok: return llmGrokModel();
-    case LLMProvider::Claude: return llmClaudeModel();
-    case LLMProvider::Nim: return llmNimModel();
-    case LLMProvider::AppleFoundation: break;
-    }
-    return u"apple-foundation"_s;
-}
+#include "App/TalkState.h"
+#include "Sessions/Hosts/CursorCloudKeyStore.h"
+#include "Voice/Brains/OrchestratorBrainScope.h"
+#include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Credentials/QuennetKeyStore.h"
+#include "Voice/RivuderoToolLoop.h"
 
 BrainState::BrainState(AppState &app)
     : m_llmModelSlug(modelOfChosenProvider()),
       m_llmSelectedModel(m_llmModelSlug),
       m_brainRecents(BrillhavenSettings::brainRecents()),
+      m_quennetKeyLabel(QuennetKeyStore::displayLabel()),
+      m_cursorCloudKeyLabel(CursorCloudKeyStore::displayLabel()),
       m_app(app)
 {
+}
+
+BrainState::~BrainState()
+{
+    m_life.request_stop();
+}
+
+QString BrainState::modelOfChosenProvider()
+{
+    return OrchestratorBrainScope::Snapshot::fromSettings().model();
+}
+
+void BrainState::readSettings()
+{
+    setLlmModelSlug(modelOfChosenProvider());
+}
+
+void BrainState::refreshOpenAIAuthStatus()
+{
+    showOpenAIAuthStatus(APIKeyStore::authStatus());
+}
+
+void BrainState::showOpenAIAuthStatus(const APIKeyStore::AuthStatus &status)
+{
+    using enum APIKeyStore::AuthStatus::Kind;
+    setOpenAIAuthOK(status.kind != None);
+    setOpenAIAuthLabel(status.label);
+    m_app.talk()->setRealtimeReady(status.kind == EnvironmentKey || status.kind == SavedKey);
+}
+
+void BrainState::refreshBrainTurboModel()
+{
+    if (const auto model = RivuderoToolLoop::superFastCloudModelOverride(); model != llmTurboModel())
+        setLlmTurboModel(model);
+}
+
+void BrainState::showStatus(const QString &line)
+{
+    m_app.talk()->setStatusMessage(line);
+}
+
+void BrainState::noteActivity(const QString &title, const std::optional<QString> &detail)
+{
+    m_app.talk()->pushActivity(ActivityKind::Lifecycle, title, detail);
 }
 
 #include "moc_BrainState.cpp"

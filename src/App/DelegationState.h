@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/AgentBridge.h"
 #include "Agent/SessionTrackerBoard.h"
 #include "Platform/Published.h"
 #include "Sessions/AgentSession.h"
@@ -21,6 +22,7 @@ class DelegationState : public QObject
 public:
     explicit DelegationState(AppState &app) : m_app(app) {}
 
+    std::unique_ptr<AgentBridge> agent = std::make_unique<AgentBridge>();
     QList<AgentSession> orchestratorCards; ///< of the assistant's own runs
 
 private:

@@ -171,7 +171,7 @@ void cacheCodexCatalog(const QStringList &models)
     Platform::current().preferences->standard().set(codexCatalogKey, models);
 }
 
-static QStringList cachedCodexCatalog()
+QStringList cachedCodexCatalog()
 {
     return Platform::current().preferences->standard().texts(codexCatalogKey).value_or(QStringList());
 }

@@ -77,6 +77,7 @@ QStringList nimModelPresets();
 QString normalizeNimBaseURL(const QString &text);
 bool isNimLocalHost(const QString &url);
 void cacheCodexCatalog(const QStringList &models);
+QStringList cachedCodexCatalog();
 /// Whether the ChatGPT subscription serves the model, and not the platform API. Without a catalog, the cached one counts.
 bool isCodexSubscriptionModel(const QString &model, const std::optional<QStringList> &catalogModels = std::nullopt);
 

@@ -11,4 +11,7 @@ inline QList<AgentSession> cachedSessions()
     return {};
 }
 
+/// For a new key: what the old one fetched is dropped, however fresh it is.
+inline void discardAndRefresh() {}
+
 } // namespace CursorCloudAgentClient

@@ -6,6 +6,9 @@
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
+#include <QCoroFuture>
+#include <QtConcurrentRun>
+
 using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
 
@@ -34,11 +37,11 @@ static Health grokHealth(const BrainConfig &brain)
                                   : online(brain, u"Grok · %1 (xAI OAuth)"_s.arg(brain.model));
 }
 
-static Health claudeHealth(const BrainConfig &brain)
+static Health claudeHealth(const BrainConfig &brain, bool hasAnsweredRecently)
 {
     if (!ClaudeCredentialStore::credential())
         return offline(brain, u"No usable Claude credentials · use Test in Settings"_s, u"no claude"_s);
-    if (ClaudeVerification::hasAnsweredRecently(brain))
+    if (hasAnsweredRecently)
         return online(brain, u"Claude Messages responded recently · "_s + brain.model, u"claude"_s);
     return offline(brain, ClaudeCredentialStore::statusLabel() + u" · use Test in Settings"_s, u"untested"_s);
 }
@@ -70,11 +73,15 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
 
 QCoro::Task<Health> ChatCompletionsClient::probe(std::stop_token stop, Brain brain)
 {
-    const BrainConfig found = config(brain);
+    // The probe recurs, so the files of the credentials are read on another thread.
+    const BrainConfig found = co_await QtConcurrent::run(config, brain);
+    if (stop.stop_requested())
+        co_return Health();
     switch (brain.provider) {
     case LLMProvider::OpenAI: co_return openAIHealth(found);
     case LLMProvider::Grok: co_return grokHealth(found);
-    case LLMProvider::Claude: co_return claudeHealth(found);
+    case LLMProvider::Claude:
+        co_return co_await QtConcurrent::run(claudeHealth, found, ClaudeVerification::hasAnsweredRecently(found));
     case LLMProvider::AppleFoundation: co_return onDeviceHealth(found);
     case LLMProvider::Local:
     case LLMProvider::Nim: break;

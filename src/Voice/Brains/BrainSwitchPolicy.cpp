@@ -1,0 +1,38 @@
+#include "Voice/Brains/BrainSwitchPolicy.h"
+
+#include "Platform/Text.h"
+
+using BrillhavenSettings::LLMProvider;
+using namespace Qt::StringLiterals;
+
+static QList<BrainChoice> validRecents(QList<BrainChoice> recents)
+{
+    recents.removeIf([](const BrainChoice &recent) {
+        return recent.model.isEmpty() || !Cases::fromRawValue<LLMProvider>(recent.providerRaw);
+    });
+    return recents;
+}
+
+QString BrainSwitchPolicy::title(LLMProvider provider)
+{
+    switch (provider) {
+    case LLMProvider::OpenAI: return u"OpenAI cloud"_s;
+    case LLMProvider::Local: return u"Local LLM (Ollama / LM Studio / Qwen)"_s;
+    case LLMProvider::Grok: return u"Grok (xAI OAuth)"_s;
+    case LLMProvider::Claude: return u"Claude (Anthropic)"_s;
+    case LLMProvider::Nim: return u"NVIDIA NIM"_s;
+    case LLMProvider::AppleFoundation: break;
+    }
+    return u"Apple Intelligence (on-device)"_s;
+}
+
+QList<BrainChoice> BrainSwitchPolicy::recording(BrainChoice choice, const QList<BrainChoice> &recents, qsizetype cap)
+{
+    choice.model = choice.model.trimmed();
+    if (choice.model.isEmpty() || Text::isLongerThan(choice.model, 128))
+        return recents;
+    QList<BrainChoice> newer = validRecents(recents);
+    newer.removeAll(choice);
+    newer.prepend(choice);
+    return newer.mid(0, cap);
+}
