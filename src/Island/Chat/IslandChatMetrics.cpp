@@ -3,6 +3,7 @@
 #include "App/Records/OrchestratorChatMessage.h"
 #include "Island/IslandFonts.h"
 #include "Platform/Text.h"
+#include "Voice/SpeechSanitizer.h"
 
 #include <QHash>
 #include <QTextLayout>
@@ -26,8 +27,6 @@ constexpr double blockGap = 7;
 constexpr double itemGap = 5;
 constexpr double headingHeight = 18;
 constexpr qsizetype cacheCapacity = 200;
-/// No more of a reply is shown, and this much is already higher than any panel.
-constexpr qsizetype longestMeasuredText = 16'000;
 
 struct TextStyle
 {
@@ -185,7 +184,8 @@ double IslandChatMetrics::estimatedBubbleHeight(const QString &text, double cont
     if (const auto known = bubbleHeightCache.constFind(key); known != bubbleHeightCache.cend())
         return *known;
 
-    const QString measured = Text::first(trimmed, longestMeasuredText);
+    // No more of a reply is shown, and this much is already higher than any panel.
+    const QString measured = Text::first(trimmed, SpeechSanitizer::longestDisplayText);
     const std::optional<double> structured = structuredBodyHeight(measured, contentWidth);
     const double body = structured ? *structured : measure(measured, plainStyle, std::max(contentWidth, 40.0));
     if (bubbleHeightCache.size() >= cacheCapacity)

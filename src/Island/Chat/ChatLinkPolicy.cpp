@@ -1,0 +1,36 @@
+#include "Island/Chat/ChatLinkPolicy.h"
+
+#include "Platform/Expression.h"
+
+using namespace Qt::StringLiterals;
+
+/// Without the punctuation of the sentence around it. A bracket that the address opened is its own.
+static QStringView withoutClosingPunctuation(QStringView address)
+{
+    qsizetype unopened = address.count(u')') - address.count(u'(');
+    while (QStringView(u".,;:!?'’]}*…").contains(address.back()) || (address.back() == u')' && unopened-- > 0))
+        address.chop(1);
+    return address;
+}
+
+QList<ChatLink> ChatLinkPolicy::linksIn(const QString &text)
+{
+    // Without a scheme, only endings that no file name has make a host.
+    static const Expression address(
+        uR"((?i)(?<scheme>\bhttps?://)[^\s<>"“”`。，、）\p{Cf}]++|(?<![\w@./:%+-])(?:)"
+        uR"((?:mailto:)?(?<mail>[\w.%+-]{1,64}+@[\w-]++(?:\.[\w-]++){1,8}+)|)"
+        uR"((?:www(?:\.[\w-]++){2,8}+|(?:[a-z\d-]++\.){1,8}(?:com|org|net|edu|gov|io|dev|ai)(?![\w-])))"
+        uR"((?::\d++)?(?:/[^\s<>"“”`。，、）\p{Cf}]*+)?))");
+
+    QList<ChatLink> links;
+    for (const QRegularExpressionMatch &match : address->globalMatch(text)) {
+        const QString written = withoutClosingPunctuation(match.capturedView()).toString();
+        const bool isMail = match.hasCaptured(u"mail");
+        const QUrl url(isMail                         ? "mailto:"_L1 + match.captured(u"mail")
+                       : match.hasCaptured(u"scheme") ? written
+                                                      : "https://"_L1 + written);
+        if (url.isValid() && (isMail || !url.host().isEmpty()))
+            links << ChatLink{match.capturedStart(), written.size(), url};
+    }
+    return links;
+}

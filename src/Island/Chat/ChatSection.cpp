@@ -1,0 +1,75 @@
+#include "Island/Chat/ChatSection.h"
+
+using namespace Qt::StringLiterals;
+using enum ChatLine::Style;
+
+namespace {
+
+/// Narrower columns would not hold a letter. The last one takes the rest of its row.
+constexpr qsizetype mostColumns = 16;
+
+QList<ChatLine> cellsOf(QStringList texts, ChatLine::Style style)
+{
+    if (texts.size() > mostColumns)
+        texts = texts.first(mostColumns - 1) << texts.mid(mostColumns - 1).join(" | "_L1);
+    QList<ChatLine> cells;
+    for (const QString &text : std::as_const(texts))
+        cells << ChatLine{style, text};
+    return cells;
+}
+
+struct SectionBuilder
+{
+    QList<ChatSection> sections;
+
+    void operator()(const ChatBlocks::Lead &lead) { add({Lead, lead.text}); }
+    void operator()(const ChatBlocks::Heading &heading) { add({Heading, heading.text.toUpper()}); }
+    void operator()(const ChatBlocks::Paragraph &paragraph) { add({Paragraph, paragraph.text}); }
+
+    void operator()(const ChatBlocks::Bullets &list)
+    {
+        const auto marker = [&list](qsizetype position) {
+            return list.numbered ? QString::number(list.firstNumber + position) + u'.' : u"•"_s;
+        };
+        const qsizetype longestMarker = marker(list.items.size() - 1).size();
+        for (qsizetype position = 0; position < list.items.size(); ++position)
+            add({position == 0 ? FirstItem : Item, list.items[position], marker(position), longestMarker});
+    }
+
+    void operator()(const ChatBlocks::Table &table)
+    {
+        ChatSection section{.id = int(sections.size()), .tableRows = {cellsOf(table.headers, HeaderCell)}};
+        for (const QStringList &row : table.rows)
+            section.tableRows << cellsOf(row, Cell);
+        for (const QList<ChatLine> &row : std::as_const(section.tableRows))
+            section.colCount = std::max(section.colCount, int(row.size()));
+        sections << section;
+    }
+
+    void add(const ChatLine &line)
+    {
+        if (sections.isEmpty() || sections.constLast().colCount > 0)
+            sections << ChatSection{.id = int(sections.size())};
+        sections.last().lines << line;
+    }
+};
+
+} // namespace
+
+QList<ChatSection> ChatSection::of(const QList<ChatBlock> &blocks)
+{
+    SectionBuilder builder;
+    for (const ChatBlock &block : blocks)
+        std::visit(builder, block);
+    return builder.sections;
+}
+
+QList<ChatSection> ChatSection::rows() const
+{
+    QList<ChatSection> rows;
+    for (const QList<ChatLine> &cells : tableRows)
+        rows << ChatSection{.id = int(rows.size()), .lines = cells};
+    return rows;
+}
+
+#include "moc_ChatSection.cpp"

@@ -1,0 +1,142 @@
+#include "Voice/SpeechSanitizer.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Leaves room for the markup of as much text as is shown; what lies beyond is not even read.
+constexpr qsizetype longestReadText = 4 * SpeechSanitizer::longestDisplayText;
+
+QString chatPart(QString reply)
+{
+    static const Expression chatLabel(uR"((?m)^[ \t*#]*+(?:SPEAK:.*?)?CHAT:\**)");
+    static const Expression speakLine(uR"((?m)^[ \t*#]*+SPEAK:.*\R?)");
+    if (const auto label = chatLabel->match(reply); label.hasMatch())
+        return reply.mid(label.capturedEnd());
+    return reply.remove(speakLine);
+}
+
+QString withoutLinkSyntax(QString text)
+{
+    static const Expression image(uR"(!\[([^\[\]]*+)\]\((?:[^()]++|\([^()]*+\))*+\))");
+    static const Expression addressAsText(uR"(\[(https?://[^\[\]\s]++)\]\(\1\))");
+    static const Expression webLink(uR"(\[([^\[\]]++)\]\(((?i:https?)://(?:[^()\s]++|\([^()\s]*+\))++)[^()]*+\))");
+    static const Expression otherLink(uR"((?<!\w)\[([^\[\]]++)\]\((?:[^()]++|\([^()]*+\))*+\))");
+    static const Expression inAngleBrackets(uR"(<((?i:https?://|mailto:)[^<>\s]++)>)");
+    return text.replace(image, uR"(\1)"_s)
+        .replace(addressAsText, uR"(\1)"_s)
+        .replace(webLink, uR"(\1 (\2))"_s)
+        .replace(otherLink, uR"(\1)"_s)
+        .replace(inAngleBrackets, uR"(\1)"_s);
+}
+
+QString withoutEmphasis(QString text)
+{
+    // Code and addresses are skipped; marks inside a word, as in snake_case, are no emphasis.
+    static const Expression emphasis(uR"((?:`[^`]++`|https?://[^\s*]++)(*SKIP)(*FAIL)|(?|)"
+                                     uR"((\*\*|~~)(?=\S)(.{1,600}?)(?<=\S)\1(?!\*)|)"
+                                     uR"((?<![\w*/])(\*|__?)(?=[^\s*_])(.{1,600}?)(?<=[^\s/])\1(?![\w*])))");
+    static const Expression code(uR"(`([^`]++)`)");
+    // Twice, for emphasis within emphasis.
+    return text.replace(emphasis, uR"(\2)"_s).replace(emphasis, uR"(\2)"_s).replace(code, uR"(\1)"_s);
+}
+
+QString withoutMarkup(QString line)
+{
+    static const Expression rule(uR"(^\s*+([-*_])(?:\s*+\1){2,}+\s*$)");
+    static const Expression heading(uR"(^\s*+#{1,6}\s++(.*))");
+
+    const auto hasAnyOf = [&line](QStringView marks) {
+        return std::find_first_of(line.cbegin(), line.cend(), marks.begin(), marks.end()) != line.cend();
+    };
+    if (hasAnyOf(u"-*_") && rule->match(line).hasMatch())
+        return {};
+    if (hasAnyOf(u"[<"))
+        line = withoutLinkSyntax(line);
+    if (hasAnyOf(u"*_~`"))
+        line = withoutEmphasis(line);
+    // Without its hashes, only blank lines keep a heading apart from its neighbours.
+    return hasAnyOf(u"#") ? line.replace(heading, u"\n\\1\n"_s) : line;
+}
+
+bool isCodeFence(QStringView line)
+{
+    line = line.trimmed();
+    return (line.startsWith(u"```") && line.lastIndexOf(u"```") < 3)
+        || line.startsWith(u"~~~");
+}
+
+/// No runs of spaces or of blank lines, and no bullets without an item.
+QString tidied(const QString &text)
+{
+    QStringList lines;
+    for (const QString &rawLine : text.split(u'\n')) {
+        const QString line = rawLine.simplified();
+        const bool isSpareBlank = line.isEmpty() && (lines.isEmpty() || lines.constLast().isEmpty());
+        if (!isSpareBlank && !Text::isAmong(line, {u"-", u"*", u"•"}))
+            lines << line;
+    }
+    return lines.join(u'\n').trimmed();
+}
+
+} // namespace
+
+QString SpeechSanitizer::sanitizeForDisplay(const QString &reply)
+{
+    static const Expression summaryLabel(uR"((?im)^[ \t]*+TL;DR\b[ \t]*+[:—–-]?[ \t]*)");
+
+    const QString read = reply.left(longestReadText);
+    const QString display = tidied(stripMarkdownNoise(stripSpeakChatLabels(chatPart(read))).remove(summaryLabel));
+    const QString shown = Text::first(display, longestDisplayText);
+    const bool isWhole = read.size() == reply.size() && shown.size() == display.size();
+    if (isWhole || shown.contains("show full details"_L1))
+        return shown;
+    return shown + u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;
+}
+
+QString SpeechSanitizer::stripSpeakChatLabels(QString text)
+{
+    static const Expression label(uR"((?m)^[ \t*#]*+(?:SPEAK|CHAT):\**[ \t]*)");
+    return text.remove(label);
+}
+
+QString SpeechSanitizer::stripMarkdownNoise(const QString &text)
+{
+    QStringList lines = text.split(u'\n');
+    bool isInCode = false;
+    for (QString &line : lines) {
+        if (isCodeFence(line)) {
+            isInCode = !isInCode;
+            line.clear();
+        } else if (!isInCode) {
+            line = withoutMarkup(line);
+        }
+    }
+    return lines.join(u'\n').trimmed();
+}
+
+bool SpeechSanitizer::isSectionHeader(const QString &line)
+{
+    static const Expression listMarker(uR"(^([-*•]|\d+[\.\)])\s+)");
+    static const Expression knownHeading(uR"((?i)^(Next|Watch|Context|Progress|Top pick|Alternatives|Ideas|Summary|)"
+                                         uR"(Plan|Next steps|Key takeaway)\b)");
+
+    const QString text = line.trimmed();
+    if (text.isEmpty() || Text::isLongerThan(text, 40) || QStringView(u".?!").contains(text.back())
+        || isTableLine(text) || listMarker->match(text).hasMatch())
+        return false;
+    if (knownHeading->match(text).hasMatch())
+        return true;
+
+    const QStringList words = text.split(u' ', Qt::SkipEmptyParts);
+    const auto suitsTitle = [](const QString &word) { return !Text::isLongerThan(word, 3) || word.front().isUpper(); };
+    return words.size() <= 4 && std::all_of(words.cbegin(), words.cend(), suitsTitle) && !Text::isLongerThan(text, 28);
+}
+
+bool SpeechSanitizer::isTableLine(QStringView line)
+{
+    return line.contains(u'|') && Text::isLongerThan(line.trimmed(), 2);
+}

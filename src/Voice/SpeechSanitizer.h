@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QString>
+
+/// Takes labels and markdown out of what a brain wrote.
+namespace SpeechSanitizer {
+
+inline constexpr qsizetype longestDisplayText = 16'000;
+
+/// The reply's "CHAT:" part, or all but its "SPEAK:" lines. Lines, list markers and table pipes stay.
+QString sanitizeForDisplay(const QString &reply);
+QString stripSpeakChatLabels(QString text);
+/// Code loses its fences and is otherwise left alone.
+QString stripMarkdownNoise(const QString &text);
+
+bool isSectionHeader(const QString &line);
+bool isTableLine(QStringView line);
+
+} // namespace SpeechSanitizer

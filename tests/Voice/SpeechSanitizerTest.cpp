@@ -1,0 +1,41 @@
+#include "Voice/SpeechSanitizer.h"
+
+#include "Support.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(SpeechSanitizer, takesOutLabelsAndMarkup)
+{
+    const struct { QStringView reply, display; } cases[] = {
+        {u"SPEAK: Done.\nCHAT:\nAll green.", u"All green."},
+        {u"SPEAK: Done. CHAT: All green.", u"All green."},
+        {u"Before\nSPEAK: Done.\nthe CHAT: after", u"Before\nthe CHAT: after"},
+        {u"**TL;DR:** fine", u"fine"},
+        {u"Intro\r\n## Plan\r\n---\r\n\r\n\r\n* one\r\n-\r\n* two", u"Intro\n\nPlan\n\n* one\n* two"},
+        {u"**a *b* c** _d_ ~~e~~ ***f***", u"a b c d e f"},
+        {u"snake_case_name, 2 * 3 * 4, src/*.h and tests/*.h, #12", u"snake_case_name, 2 * 3 * 4, src/*.h and tests/*.h, #12"},
+        {u"`__init__` in https://a.org/_x_/y", u"__init__ in https://a.org/_x_/y"},
+        {u"```py\n# note\nf(*a*)\n```\n*b*", u"# note\nf(*a*)\n\nb"},
+        {u"![cat](c.png) [doc](https://a.org/x_(y)) [file](file:///etc) <https://b.org> f[0](x)",
+         u"cat doc (https://a.org/x_(y)) file https://b.org f[0](x)"},
+    };
+    for (const auto &[reply, display] : cases)
+        EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(reply.toString()), display.toString());
+}
+
+TEST(SpeechSanitizer, cutsLongRepliesAndSaysSoOnce)
+{
+    const QString note = u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;
+    const QString display = SpeechSanitizer::sanitizeForDisplay(u"é"_s.repeated(16'001));
+    EXPECT_EQ(display, u"é"_s.repeated(16'000) + note);
+    EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(display), display);
+    EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(u"a"_s + u" "_s.repeated(100'000) + u"b"_s), u"a"_s + note);
+}
+
+TEST(SpeechSanitizer, knowsHeadings)
+{
+    for (const QString &line : {u"next steps for the whole team:"_s, u"Files to Change"_s})
+        EXPECT_TRUE(SpeechSanitizer::isSectionHeader(line)) << line.toStdString();
+    for (const QString &line : {u"Files to change"_s, u"Summary."_s, u"- Plan"_s, u"Plan | Cost"_s, u"A B C D E"_s})
+        EXPECT_FALSE(SpeechSanitizer::isSectionHeader(line)) << line.toStdString();
+}
