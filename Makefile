@@ -24,8 +24,9 @@ lint: checked # look for faults in the sources of QML and C++
 
 bench: build/build.ninja # measure speed
 	@echo 'Building the program and what measures it'
-	@$(call build,build --target benchmarks GenerateHome Launch BareWindow Brillhaven)
+	@$(call build,build --target benchmarks view-benchmarks GenerateHome Launch BareWindow Brillhaven)
 	@scripts/shielded build/bench/benchmarks
+	@scripts/shielded build/bench/view-benchmarks
 	@scripts/shielded build/bench/Launch build/src/Brillhaven build/bench/BareWindow | grep -v '^\['
 	@scripts/shielded bench/expansions build
 

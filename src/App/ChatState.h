@@ -43,6 +43,8 @@ public:
 
     /// Takes the card away if it is that of `cardID`. No turn runs yet that the answer could reach.
     Q_INVOKABLE void resolveIslandConfirm(bool accept, const QString &cardID);
+    /// For a button of `chatInlinePrompt`.
+    Q_INVOKABLE void handleChatInlineAction(const ChatInlineAction &action);
 
 private:
     AppState &m_app;

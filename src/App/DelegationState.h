@@ -25,6 +25,8 @@ public:
     std::unique_ptr<AgentBridge> agent = std::make_unique<AgentBridge>();
     QList<AgentSession> orchestratorCards; ///< of the assistant's own runs
 
+    Q_INVOKABLE void dismissSessionTracker() { setSessionTracker(std::nullopt); }
+
 private:
     [[maybe_unused]] AppState &m_app;
 };

@@ -7,4 +7,12 @@ DictationController &DictationController::shared()
     return Platform::current().shared<DictationController>();
 }
 
+void DictationController::confirmApproval()
+{
+    if (!isAwaitingApproval() || approvalDraft().trimmed().isEmpty())
+        return;
+    setIsAwaitingApproval(false);
+    setApprovalDraft({});
+}
+
 #include "moc_DictationController.cpp"

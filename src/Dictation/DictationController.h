@@ -8,10 +8,13 @@ class DictationController : public QObject
     Q_OBJECT
     PUBLISHED(bool, isAwaitingApproval, setIsAwaitingApproval)
     PUBLISHED(bool, notchExpanded, setNotchExpanded)
+    PUBLISHED(QString, approvalDraft, setApprovalDraft)
 
 public:
     static DictationController &shared();
 
     void rebindHotkey() {}
     void noteOverlayContentChanged() {}
+    /// Ends the review, unless its draft is blank.
+    Q_INVOKABLE void confirmApproval();
 };

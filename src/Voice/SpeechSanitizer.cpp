@@ -65,8 +65,7 @@ QString withoutMarkup(QString line)
 bool isCodeFence(QStringView line)
 {
     line = line.trimmed();
-    return (line.startsWith(u"```") && line.lastIndexOf(u"```") < 3)
-        || line.startsWith(u"~~~");
+    return (line.startsWith(u"```") && line.lastIndexOf(u"```") < 3) || line.startsWith(u"~~~");
 }
 
 /// No runs of spaces or of blank lines, and no bullets without an item.
@@ -125,8 +124,8 @@ bool SpeechSanitizer::isSectionHeader(const QString &line)
                                          uR"(Plan|Next steps|Key takeaway)\b)");
 
     const QString text = line.trimmed();
-    if (text.isEmpty() || Text::isLongerThan(text, 40) || QStringView(u".?!").contains(text.back())
-        || isTableLine(text) || listMarker->match(text).hasMatch())
+    if (text.isEmpty() || Text::isLongerThan(text, 40) || QStringView(u".?!").contains(text.back()) || isTableLine(text)
+        || listMarker->match(text).hasMatch())
         return false;
     if (knownHeading->match(text).hasMatch())
         return true;

@@ -9,7 +9,8 @@ using Role = OrchestratorChatMessage::Role;
 ChatFeedPolicy::Marks ChatFeedPolicy::marks(const QList<OrchestratorChatMessage> &chat, Turn turn)
 {
     Marks marks;
-    const auto lastUser = std::find_if(chat.crbegin(), chat.crend(), [](auto &line) { return line.role == Role::User; });
+    const auto lastUser =
+        std::find_if(chat.crbegin(), chat.crend(), [](auto &line) { return line.role == Role::User; });
     if (lastUser != chat.crend())
         marks.lastUserId = lastUser->idText();
 

@@ -26,9 +26,9 @@ QList<ChatLink> ChatLinkPolicy::linksIn(const QString &text)
     for (const QRegularExpressionMatch &match : address->globalMatch(text)) {
         const QString written = withoutClosingPunctuation(match.capturedView()).toString();
         const bool isMail = match.hasCaptured(u"mail");
-        const QUrl url(isMail                         ? "mailto:"_L1 + match.captured(u"mail")
-                       : match.hasCaptured(u"scheme") ? written
-                                                      : "https://"_L1 + written);
+        const QUrl url(isMail                             ? "mailto:"_L1 + match.captured(u"mail")
+                           : match.hasCaptured(u"scheme") ? written
+                                                          : "https://"_L1 + written);
         if (url.isValid() && (isMail || !url.host().isEmpty()))
             links << ChatLink{match.capturedStart(), written.size(), url};
     }

@@ -1,0 +1,23 @@
+#include "App/ChatState.h"
+
+#include "App/AppState.h"
+#include "App/IslandState.h"
+#include "App/TalkState.h"
+
+using namespace Qt::StringLiterals;
+
+void ChatState::handleChatInlineAction(const ChatInlineAction &action)
+{
+    using enum ChatInlineAction::Kind;
+    switch (action.kind) {
+    case Dismiss:
+        if (const std::optional<IslandConfirm> pending = islandConfirm())
+            resolveIslandConfirm(false, pending->id);
+        break;
+    case OpenSettings: m_app.island()->openSettings(); break;
+    case GrantTools: m_app.talk()->setStatusMessage(u"Nothing is waiting for a one-time approval"_s); break;
+    case RetryLastUserTurn: m_app.talk()->setStatusMessage(u"No prior ask to retry"_s); return;
+    default: m_app.talk()->setStatusMessage(u"This can’t be done from the chat yet."_s); return;
+    }
+    setChatInlinePrompt(std::nullopt);
+}

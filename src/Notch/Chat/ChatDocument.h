@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Island/Chat/ChatSection.h"
+
+#include <QPointer>
+#include <QQuickTextDocument>
+#include <QtQml/qqmlregistration.h>
+
+/// Writes a section of a reply into a text view, as formatted runs and never as markup. Only what follows the first
+/// changed line is written, and so laid out, again.
+class ChatDocument : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(ChatSection section READ section WRITE setSection NOTIFY written)
+    Q_PROPERTY(bool hasLinks READ hasLinks NOTIFY written)
+
+public:
+    ChatDocument();
+
+    ChatSection section() const { return m_section; }
+    void setSection(const ChatSection &section);
+    bool hasLinks() const { return !m_links.isEmpty(); }
+
+    Q_INVOKABLE void writeInto(QQuickTextDocument *document);
+    /// Each with `start`, `end` and `url`.
+    Q_INVOKABLE QVariantList links() const;
+    Q_INVOKABLE static void open(const QString &url);
+
+Q_SIGNALS:
+    void written();
+
+private:
+    struct Link
+    {
+        qsizetype start;
+        qsizetype end;
+        QString url;
+    };
+
+    void writeFrom(qsizetype firstLine);
+    void write(QTextCursor &cursor, const ChatLine &line);
+
+    QPointer<QTextDocument> m_document;
+    ChatSection m_section;
+    QList<int> m_lineEnds;
+    QList<Link> m_links;
+};

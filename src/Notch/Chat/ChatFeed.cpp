@@ -1,0 +1,32 @@
+#include "Notch/Chat/ChatFeed.h"
+
+#include "Notch/AppForQml.h"
+#include "Voice/TalkConfirmUXPolicy.h"
+
+ChatFeed::ChatFeed()
+{
+    const ChatState *chat = AppForQml::state->chat();
+    connect(chat, &ChatState::orchestratorChatChanged, this, &ChatFeed::follow);
+    connect(chat, &ChatState::isChatBusyChanged, this, &ChatFeed::follow);
+    connect(dictation(), &DictationController::isAwaitingApprovalChanged, this, &ChatFeed::follow);
+    connect(AppForQml::state->talk(), &TalkState::statusMessageChanged, this, &ChatFeed::statusHintChanged);
+    follow();
+}
+
+QString ChatFeed::statusHint()
+{
+    const QString &status = AppForQml::state->talk()->statusMessage();
+    return TalkConfirmUXPolicy::isForbiddenTalkConfirmChrome(status) ? QString() : status;
+}
+
+void ChatFeed::follow()
+{
+    const ChatState *chat = AppForQml::state->chat();
+    const ChatFeedPolicy::Marks marks =
+        ChatFeedPolicy::marks(chat->orchestratorChat(),
+                              {.isBusy = chat->isChatBusy(), .isAwaitingApproval = dictation()->isAwaitingApproval()});
+    if (std::exchange(m_marks, marks) != marks)
+        Q_EMIT marksChanged();
+}
+
+#include "moc_ChatFeed.cpp"

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "Dictation/DictationController.h"
+#include "Island/Chat/ChatFeedPolicy.h"
+#include "Island/Chat/ChatSection.h"
+#include "Notch/RecordsForQml.h"
+
+RECORD_FOR_QML(ChatSection, chatSection)
+
+struct DictationControllerForQml
+{
+    Q_GADGET
+    QML_FOREIGN(DictationController)
+    QML_NAMED_ELEMENT(DictationController)
+    QML_UNCREATABLE("")
+};
+
+/// What `ChatFeedPolicy` says of the present chat.
+class ChatFeed : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(QString lastUserId READ lastUserId NOTIFY marksChanged)
+    Q_PROPERTY(QString streamingId READ streamingId NOTIFY marksChanged)
+    Q_PROPERTY(bool showsThinkingBubble READ showsThinkingBubble NOTIFY marksChanged)
+    Q_PROPERTY(QString statusHint READ statusHint NOTIFY statusHintChanged)
+    Q_PROPERTY(DictationController *dictation READ dictation CONSTANT)
+
+public:
+    ChatFeed();
+
+    QString lastUserId() const { return m_marks.lastUserId; }
+    QString streamingId() const { return m_marks.streamingId; }
+    bool showsThinkingBubble() const { return m_marks.showsThinkingBubble; }
+    static QString statusHint();
+    static DictationController *dictation() { return &DictationController::shared(); }
+
+    Q_INVOKABLE static bool isChatEllipsisOnly(const QString &text) { return ChatFeedPolicy::isChatEllipsisOnly(text); }
+    Q_INVOKABLE static bool rotatesPhrases(const QString &hint) { return ChatFeedPolicy::rotatesPhrases(hint); }
+    Q_INVOKABLE static QString thinkingText(const QString &hint, int phraseIndex)
+    {
+        return ChatFeedPolicy::thinkingText(hint, phraseIndex);
+    }
+
+Q_SIGNALS:
+    void marksChanged();
+    void statusHintChanged();
+
+private:
+    void follow();
+
+    ChatFeedPolicy::Marks m_marks;
+};

@@ -1,0 +1,39 @@
+import QtQuick
+import Brillhaven
+
+/// What follows the last message.
+Column {
+    id: end
+
+    spacing: 8
+
+    SelectableText {
+        objectName: "emptyChatHint"
+        width: end.width
+        visible: App.chat.orchestratorChatModel.count === 0
+        text: "Type below or hold Right ⌘."
+        color: IslandPalette.secondaryInk
+        padding: 12
+        topPadding: 10
+        bottomPadding: 10
+    }
+
+    IslandChatBubble {
+        objectName: "chat-busy"
+        width: end.width
+        visible: busy
+        role: OrchestratorChatMessage.Role.Assistant // qmllint disable unqualified
+        personaName: App.companion.companionName
+        dictation: ChatFeed.dictation
+        busy: ChatFeed.showsThinkingBubble
+        statusHint: ChatFeed.statusHint
+    }
+
+    InlinePromptCard { width: end.width }
+
+    Item {
+        objectName: "chat-bottom"
+        width: 1
+        height: 1
+    }
+}

@@ -1,0 +1,91 @@
+#include "Notch/Chat/ChatFormats.h"
+
+#include "Notch/Style/IslandPalette.h"
+#include "Notch/Style/Typography.h"
+
+#include <QFontMetricsF>
+
+using enum ChatLine::Style;
+
+namespace {
+
+constexpr double lineSpacing = 2;
+constexpr double blockGap = 7;
+constexpr double itemGap = 5;
+constexpr double spaceAboveHeading = 4;
+constexpr double markerGap = 7;
+
+QTextCharFormat format(const QString &family, double size, QFont::Weight weight, const QColor &color)
+{
+    QTextCharFormat format;
+    format.setFontFamilies({family});
+    format.setProperty(QTextFormat::FontPixelSize, qRound(size));
+    format.setFontWeight(weight);
+    format.setForeground(color);
+    return format;
+}
+
+QTextCharFormat heading()
+{
+    QTextCharFormat heading = format(Typography::monospacedFamily(), 9 * Typography::scale(), QFont::Bold,
+                                     IslandPalette::faded(IslandPalette::peach(), 0.95));
+    heading.setFontLetterSpacingType(QFont::AbsoluteSpacing);
+    heading.setFontLetterSpacing(0.6);
+    return heading;
+}
+
+/// The marker stands at the right of a box, which grows for numbers that would not fit.
+void hangMarker(QTextBlockFormat &block, qsizetype longestMarker)
+{
+    const double needed = QFontMetricsF(ChatFormats::marker().font()).horizontalAdvance(u'0') * double(longestMarker);
+    const double box = std::max(longestMarker == 1 ? 10.0 : 16.0, std::ceil(needed) + 1);
+    block.setLeftMargin(box + markerGap);
+    block.setTextIndent(-(box + markerGap));
+    block.setTabPositions({{box, QTextOption::RightTab}, {box + markerGap, QTextOption::LeftTab}});
+    block.setLayoutDirection(Qt::LeftToRight);
+}
+
+} // namespace
+
+QTextBlockFormat ChatFormats::block(const ChatLine &line)
+{
+    QTextBlockFormat block;
+    block.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
+    block.setLayoutDirection(line.text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
+    block.setLineHeight(lineSpacing, QTextBlockFormat::LineDistanceHeight);
+    const double gap = line.style == Item ? itemGap : line.style == Heading ? blockGap + spaceAboveHeading : blockGap;
+    block.setTopMargin(gap - lineSpacing);
+    if (!line.marker.isEmpty())
+        hangMarker(block, line.longestMarker);
+    return block;
+}
+
+QTextCharFormat ChatFormats::text(ChatLine::Style style)
+{
+    switch (style) {
+    case Lead: return format(Typography::family(), 12, QFont::DemiBold, IslandPalette::ink());
+    case Heading: return heading();
+    case Paragraph: return format(Typography::family(), 11.5, QFont::Normal, IslandPalette().primaryInk());
+    case FirstItem:
+    case Item:
+        return format(Typography::family(), 11.5, QFont::Normal, IslandPalette::faded(IslandPalette::ink(), 0.92));
+    case HeaderCell: return format(Typography::monospacedFamily(), 10, QFont::DemiBold, IslandPalette::ink());
+    case Cell: return format(Typography::monospacedFamily(), 10, QFont::Normal, IslandPalette().primaryInk());
+    }
+    Q_UNREACHABLE();
+}
+
+QTextCharFormat ChatFormats::marker()
+{
+    return format(Typography::monospacedFamily(), 10.5 * Typography::scale(), QFont::Bold,
+                  IslandPalette::faded(IslandPalette::violet(), 0.95));
+}
+
+QTextCharFormat ChatFormats::link(QTextCharFormat surrounding, const QString &url)
+{
+    surrounding.setAnchor(true);
+    surrounding.setAnchorHref(url);
+    surrounding.setForeground(IslandPalette::blue());
+    surrounding.setFontUnderline(true);
+    return surrounding;
+}

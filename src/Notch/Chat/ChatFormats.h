@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Island/Chat/ChatSection.h"
+
+#include <QTextFormat>
+
+/// How the lines of a reply are set. Only headings and list markers follow the text scale.
+namespace ChatFormats {
+
+QTextBlockFormat block(const ChatLine &line);
+QTextCharFormat text(ChatLine::Style style);
+QTextCharFormat marker();
+QTextCharFormat link(QTextCharFormat surrounding, const QString &url);
+
+} // namespace ChatFormats

@@ -1,0 +1,97 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+/// One line of the chat.
+ChatCard {
+    id: bubble
+
+    required property int role
+    required property string personaName
+    required property DictationController dictation
+    property string text
+    property var imagePaths: []
+    /// The reply is still being written.
+    property bool busy: false
+    property string statusHint
+    property bool isLastUserMessage: false
+
+    readonly property bool isUser: role === OrchestratorChatMessage.Role.User // qmllint disable unqualified
+    readonly property bool isAssistant: role === OrchestratorChatMessage.Role.Assistant // qmllint disable unqualified
+    readonly property bool editInPlace: isUser && isLastUserMessage && dictation.isAwaitingApproval
+    readonly property bool isThinking: isAssistant && busy && ChatFeed.isChatEllipsisOnly(text)
+
+    horizontalPadding: 11
+    verticalPadding: 8
+    spacing: 5
+    fill: isUser ? Qt.alpha(IslandPalette.violet, 0.18) : IslandPalette.white(isAssistant ? 0.06 : 0.03)
+    borderColor: isUser ? Qt.alpha(IslandPalette.violet, 0.42) : IslandPalette.white(isAssistant ? 0.08 : 0.05)
+    Accessible.name: name.text
+
+    IslandText {
+        id: name
+
+        width: bubble.contentWidth
+        text: bubble.isUser ? "You" : bubble.isAssistant ? bubble.personaName : "System"
+        horizontalAlignment: Text.AlignLeft
+        maximumLineCount: 1
+        size: 9
+        weight: Font.Bold
+        color: bubble.isUser ? IslandPalette.violet : Qt.alpha(IslandPalette.ink, bubble.isAssistant ? 0.62 : 0.28)
+    }
+
+    Column {
+        spacing: 6
+
+        Repeater {
+            model: bubble.imagePaths.length
+
+            ChatImagePreview {
+                required property int index
+
+                width: bubble.contentWidth
+                path: bubble.imagePaths[index] ?? ""
+            }
+        }
+    }
+
+    Repeater {
+        model: !bubble.isAssistant && !bubble.editInPlace && bubble.text !== "" ? 1 : 0
+
+        SpacedText {
+            width: bubble.contentWidth
+            text: bubble.text
+            size: bubble.isUser ? 11.5 : 11
+            lineSpacing: bubble.isUser ? 2.5 : 2
+            color: bubble.isUser ? IslandPalette.ink : IslandPalette.secondaryInk
+        }
+    }
+
+    Repeater {
+        model: bubble.editInPlace ? 1 : 0
+
+        TalkConfirmEditor {
+            width: bubble.contentWidth
+            dictation: bubble.dictation
+        }
+    }
+
+    Repeater {
+        model: bubble.isThinking ? 1 : 0
+
+        ShimmerThinkingLabel {
+            width: bubble.contentWidth
+            statusHint: bubble.statusHint
+        }
+    }
+
+    Repeater {
+        model: bubble.isAssistant && !bubble.isThinking ? 1 : 0
+
+        FormattedChatBody {
+            width: bubble.contentWidth
+            text: bubble.text
+        }
+    }
+}

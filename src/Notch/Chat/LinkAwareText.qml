@@ -1,0 +1,58 @@
+import QtQuick
+import Brillhaven
+
+/// Selectable text of a reply. Its links open with a click, or with Tab and Return.
+SelectableText {
+    id: view
+
+    required property chatSection section
+    property string chosenLink
+    /// The document leaves it under the last line too.
+    readonly property real lineSpacing: 2
+
+    /// False if there is none in that direction.
+    function chooseLink(direction: int): bool {
+        const links = Array.from(writer.links())
+        const chosen = chosenLink ? links.findIndex(link => link.start === selectionStart) : -1
+        const link = links[chosen < 0 && direction < 0 ? links.length - 1 : chosen + direction]
+        chosenLink = link?.url ?? ""
+        if (link)
+            select(link.start, link.end)
+        return link !== undefined
+    }
+
+    objectName: "replyText"
+    horizontalAlignment: Text.AlignLeft
+    bottomPadding: -lineSpacing
+    activeFocusOnTab: writer.hasLinks || activeFocus
+    Accessible.description: chosenLink ? "Return opens " + chosenLink : ""
+
+    Component.onCompleted: writer.writeInto(textDocument)
+    onLinkActivated: link => writer.open(link)
+    onFocusChanged: {
+        chosenLink = ""
+        if (focus && !tip.hovered)
+            chooseLink(1)
+    }
+    Keys.onTabPressed: event => event.accepted = chooseLink(1)
+    Keys.onBacktabPressed: event => event.accepted = chooseLink(-1)
+    Keys.onPressed: event => {
+        event.accepted = chosenLink !== "" && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
+        if (event.accepted && !event.isAutoRepeat)
+            writer.open(chosenLink)
+    }
+
+    ChatDocument {
+        id: writer
+
+        section: view.section
+    }
+
+    HelpTip {
+        id: tip
+
+        text: view.hoveredLink || view.chosenLink
+        hasKeys: view.chosenLink !== ""
+        cursorShape: view.hoveredLink ? Qt.PointingHandCursor : Qt.IBeamCursor
+    }
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "App/KeyedListModel.h"
+
+#include <QtQml/qqmlregistration.h>
+
+/// The steps of the run that was presented last.
+class RunStepsModel : public KeyedListModel
+{
+    Q_OBJECT
+    QML_ELEMENT
+
+public:
+    RunStepsModel();
+
+private:
+    void follow();
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QFont>
+#include <QQuickTextDocument>
+#include <QtQml/qqmlregistration.h>
+
+/// What a `Text` can do and a selectable one can't.
+class TextFitting : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+
+public:
+    /// Setting the view's text undoes it.
+    Q_INVOKABLE static void spaceLines(QQuickTextDocument *document, double spacing);
+    /// What fits into so many lines, with a "…" if that is not all.
+    Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
+};

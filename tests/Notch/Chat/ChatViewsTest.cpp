@@ -1,0 +1,209 @@
+#include "Dictation/DictationController.h"
+#include "Island/IslandTextSizeStep.h"
+
+#include "FakeOpener.h"
+#include "ViewStage.h"
+
+#include <QQuickTextDocument>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Role = OrchestratorChatMessage::Role;
+
+namespace {
+
+class ChatViews : public testing::Test, public ViewStage
+{
+protected:
+    ChatState &chat = *app.chat();
+
+    void showFeed(int height = 300) { show("ChatTranscriptFeed { width: 460 }", {{u"height"_s, height}}); }
+    bool shows(const char *name) const { return find(name) && find(name)->isVisible(); }
+    QString textOf(const char *name) const { return find(name) ? find(name)->property("text").toString() : QString(); }
+
+    bool isAtEnd()
+    {
+        picture();
+        return std::abs(centreOf("chat-bottom").y() - window.height()) <= 1;
+    }
+
+    void stream(const QString &piece)
+    {
+        QList<OrchestratorChatMessage> lines = chat.orchestratorChat();
+        lines.last().text += piece;
+        chat.publishChat(lines);
+        platform.time().advance(5ms);
+    }
+};
+
+ChatInlinePrompt approval()
+{
+    using enum ChatInlineAction::Kind;
+    return {.id = u"call"_s,
+            .title = u"Approve this call?"_s,
+            .detail = u"bash blocked (Strict (ask first)): it deletes files\nrm -r <b>build</b>"_s,
+            .actions = {{u"allow"_s, u"Allow this call"_s, GrantTools, {}, true},
+                        {u"auto"_s, u"Set Auto"_s, SetToolPosture},
+                        {u"retry"_s, u"Retry last ask"_s, RetryLastUserTurn},
+                        {u"settings"_s, u"Open Settings"_s, OpenSettings},
+                        {u"dismiss"_s, u"Dismiss"_s, Dismiss}}};
+}
+
+SessionTrackerSnapshot runWithStep(SessionTrackerNode::NodeStatus status)
+{
+    return {.project = u"brillhaven"_s,
+            .task = u"Find out why the launch is slow, and mend it. "_s.repeated(6),
+            .nodes = {{.id = u"root"_s, .isRoot = true},
+                      {u"1"_s, u"read_file"_s, u"<i>src/main.cpp</i>\nשלום עולם\nthird"_s, status},
+                      {u"2"_s, u"bash "_s.repeated(40), {}, SessionTrackerNode::NodeStatus::Error}}};
+}
+
+} // namespace
+
+TEST_F(ChatViews, thinksUntilTheReplyHasWords)
+{
+    chat.setIsChatBusy(true);
+    app.talk()->setStatusMessage(u"Reading files"_s);
+    showFeed();
+    EXPECT_TRUE(shows("emptyChatHint") && !shows("chat-busy"));
+
+    chat.appendOrchestratorChat(Role::User, u"Why?"_s);
+    EXPECT_TRUE(!shows("emptyChatHint") && shows("chat-busy"));
+    EXPECT_EQ(textOf("thinkingLabel"), u"Reading files"_s);
+
+    chat.appendOrchestratorChat(Role::Assistant, u". …"_s);
+    picture();
+    EXPECT_TRUE(!shows("chat-busy") && shows("thinkingLabel"));
+    stream(u" because."_s);
+    EXPECT_FALSE(shows("thinkingLabel"));
+    EXPECT_EQ(textOf("replyText"), u". … because."_s);
+}
+
+TEST_F(ChatViews, aStreamStaysInViewAndRewritesOnlyItsLastLine)
+{
+    for (int line = 0; line < 30; ++line)
+        chat.appendOrchestratorChat(Role::User, u"line\n"_s.repeated(1 + line % 4));
+    chat.appendOrchestratorChat(Role::Assistant, u"It begins so.\n\n- first"_s);
+    chat.setIsChatBusy(true);
+    showFeed();
+    ASSERT_TRUE(isAtEnd());
+
+    const QTextDocument *document = find("replyText")->property("textDocument").value<QQuickTextDocument *>()->textDocument();
+    int mostRewritten = 0;
+    QObject context;
+    QObject::connect(document, &QTextDocument::contentsChange, &context,
+                     [&](int, int removed, int) { mostRewritten = std::max(mostRewritten, removed); });
+    for (int line = 0; line < 30; ++line) {
+        for (const QString &piece : u"\n- one more item of the long list"_s.split(u' '))
+            stream(piece + u' ');
+        picture();
+        ASSERT_TRUE(isAtEnd()) << line;
+    }
+    platform.time().advance(100ms);
+    EXPECT_EQ(textOf("replyText").count(u"one more item of the long list"), 30);
+    EXPECT_LT(mostRewritten, 40);
+
+    find("chatTranscriptFeed")->forceActiveFocus();
+    press(Qt::Key_PageUp);
+    EXPECT_FALSE(isAtEnd());
+    chat.setIsChatBusy(false);
+    EXPECT_TRUE(waitUntil([&] { return isAtEnd(); }));
+}
+
+TEST_F(ChatViews, aHugeReplyIsCutAndShownToItsEnd)
+{
+    showFeed();
+    chat.appendOrchestratorChat(Role::Assistant, u"1. One of many findings\n"_s.repeated(5000));
+    EXPECT_TRUE(waitUntil([&] { return isAtEnd(); }));
+    EXPECT_TRUE(textOf("replyText").endsWith(u"if you need the rest._"));
+    savePicture(u"chat-huge"_s);
+}
+
+TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
+{
+    auto &opener = platform.use<FakeOpener>(platform.opener);
+    const QString reply = u"https://a.org/first/link <img src='x.png'> <a href='file:///etc'>b</a> &amp; jo@b.org."_s;
+    chat.appendOrchestratorChat(Role::Assistant, reply);
+    showFeed();
+    EXPECT_EQ(textOf("replyText"), reply);
+
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return})
+        press(key);
+    QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
+    EXPECT_EQ(opener.opened, (QList{QUrl(u"mailto:jo@b.org"_s), QUrl(u"https://a.org/first/link"_s)}));
+}
+
+TEST_F(ChatViews, theLineUnderReviewIsEditedInPlace)
+{
+    DictationController &dictation = DictationController::shared();
+    chat.appendOrchestratorChat(Role::User, u"helo"_s);
+    showFeed();
+    dictation.setApprovalDraft(u"h"_s);
+    dictation.setIsAwaitingApproval(true);
+    EXPECT_EQ(textOf("talkConfirmEditor"), u"h"_s);
+
+    press(Qt::Key_Backspace);
+    press(Qt::Key_Return);
+    EXPECT_TRUE(shows("talkConfirmEditor"));
+    press(Qt::Key_O);
+    press(Qt::Key_K);
+    EXPECT_EQ(dictation.approvalDraft(), u"ok"_s);
+    press(Qt::Key_Return);
+    EXPECT_FALSE(dictation.isAwaitingApproval() || shows("talkConfirmEditor"));
+}
+
+TEST_F(ChatViews, promptButtonsStandInThreesAndAct)
+{
+    showFeed();
+    chat.setChatInlinePrompt(approval());
+    picture();
+    EXPECT_EQ(centreOf("allow").y(), centreOf("retry").y());
+    EXPECT_GT(centreOf("settings").y(), centreOf("retry").y());
+    click("retry");
+    EXPECT_EQ(app.talk()->statusMessage(), u"No prior ask to retry"_s);
+    click("dismiss");
+    EXPECT_FALSE(shows("inlinePromptCard"));
+}
+
+TEST_F(ChatViews, theRunIsLiveWhileAStepRuns)
+{
+    app.delegation()->setSessionTracker(runWithStep(SessionTrackerNode::NodeStatus::Running));
+    const QQuickItem &panel = show("OrchestratorRunPanel { width: 460 }");
+    EXPECT_EQ(textOf("runTitle"), u"Vessa run · live"_s);
+    app.delegation()->setSessionTracker(runWithStep(SessionTrackerNode::NodeStatus::Processing));
+    EXPECT_EQ(textOf("runTitle"), u"Vessa run · activity"_s);
+    click("dismissRun");
+    EXPECT_FALSE(app.delegation()->sessionTracker());
+    EXPECT_TRUE(waitUntil([&] { return !panel.isVisible(); }));
+}
+
+TEST_F(ChatViews, everyKindOfContentInEveryLook)
+{
+    QImage screenshot(900, 200, QImage::Format_RGB32);
+    screenshot.fill(Qt::darkCyan);
+    const QString path = platform.folders.home + u"/shot #1 100%.png"_s;
+    ASSERT_TRUE(screenshot.save(path));
+    chat.publishChat({
+        {.role = Role::User, .text = u"What <b>changed</b>? 👩🏽‍💻 "_s.repeated(4), .imagePaths = {u"/gone/old.png"_s, path}},
+        {.role = Role::Assistant,
+         .text = u"SPEAK: Done.\nCHAT:\nThe build is **green** again ✅ and [the log](https://example.com/log) tells why.\n"
+                 u"## Next steps\n9. Read the `diff` once more, slowly, and then once more from its end to its start\n"
+                 u"10. שלום עולם, abc!\n\n- A bullet\n- Another\n\nمرحبا بالعالم، هذا نص طويل.\n"
+                 u"| File | Lines |\n|---|---|\n| src/a/long/name/that/has/to/wrap.cpp | 12 | more |\n| b.h |\n| c.h | www.a.org |\n"
+                 u"| d.h | 4 |\n```cpp\nint main(int argc, char **argv)\n{\n    return *argv[0];\n}\n```\nthis | that"_s},
+        {.role = Role::System, .text = u"Tool approval set to Strict."_s},
+    });
+    chat.setIsChatBusy(true);
+    chat.setChatInlinePrompt(approval());
+    app.delegation()->setSessionTracker(runWithStep(SessionTrackerNode::NodeStatus::Running));
+    show("Column { OrchestratorRunPanel { width: 460 } ChatTranscriptFeed { width: 460; height: 1050 } }");
+    EXPECT_TRUE(waitUntil([&] { return shows("missingImage"); }));
+
+    for (const IslandTheme theme : {IslandTheme::Charcoal, IslandTheme::MacGlass}) {
+        for (const IslandTextSizeStep &step : IslandTextSizeStep::allCases) {
+            app.presentation()->setIslandTheme(theme);
+            app.presentation()->setUiTextScale(step.scale);
+            savePicture(u"chat-%1-%2"_s.arg(rawValue(theme), step.rawValue));
+        }
+    }
+}
