@@ -209,6 +209,7 @@ TEST_F(NotchPanelView, keepsACrowdedBarInsideInEveryLook)
     AppUpdateService::shared().setIsOutdated(true);
     app.talk()->setStatus(AgentStatus::Speaking);
     app.brain()->setLlmModelSlug(u"vendor/a-model-with-a-very-long-name-instruct-2507-q4"_s);
+    app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::User, u"Why is the build red?"_s);
     app.chat()->setIsChatBusy(true);
     app.chat()->setLastToolsUsed({u"read_file"_s, u"read_file"_s, u"shell"_s});
     app.island()->setIslandPane(IslandPane::Chat);

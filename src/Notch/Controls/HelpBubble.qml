@@ -8,10 +8,16 @@ T.ToolTip {
 
     /// In the parent's coordinates.
     property point under
+    /// A text that wraps counts all its lines into its natural width.
+    readonly property IslandText ruler: IslandText {
+        text: bubble.text
+        size: 10.5
+        elide: Text.ElideNone
+    }
 
     x: Math.round(under.x - width / 2)
     y: Math.round(under.y + 6)
-    implicitWidth: Math.ceil(Math.min(contentItem.implicitWidth, 320 * Typography.scale)) + leftPadding + rightPadding
+    implicitWidth: Math.ceil(Math.min(ruler.implicitWidth, 320 * Typography.scale)) + leftPadding + rightPadding
     implicitHeight: Math.ceil(contentItem.implicitHeight) + topPadding + bottomPadding
     horizontalPadding: 8
     verticalPadding: 5
@@ -22,7 +28,7 @@ T.ToolTip {
     contentItem: IslandText {
         objectName: "help"
         text: bubble.text
-        size: 10.5
+        size: bubble.ruler.size
         wrapMode: Text.Wrap
         maximumLineCount: 12
     }

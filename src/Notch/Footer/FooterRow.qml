@@ -33,6 +33,17 @@ RowLayout {
         onClicked: App.chat.showChatComposer = false
     }
 
+    // The empty chat asks the user to type here.
+    NotchIconButton {
+        visible: !IslandLayout.isComposerOpen && !App.island.showSettings
+                 && App.island.islandPane === IslandState.IslandPane.Chat
+        enabled: false
+        systemName: "square.and.pencil"
+        help: "Typing a message isn't available yet"
+        size: 8
+        diameter: 16
+    }
+
     NotchIconButton {
         objectName: "heightCaret"
         emphasized: App.island.islandFullHeight

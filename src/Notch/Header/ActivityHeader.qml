@@ -100,6 +100,7 @@ Column {
             visible: slug !== ""
             slug: ActivityHeaderModel.modelSlug
             healthy: App.brain.llmHealthy
+            isPickerShown: App.island.showModelPicker
             onClicked: App.island.showModelPicker = !App.island.showModelPicker
 
             Popover {

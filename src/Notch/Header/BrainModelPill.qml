@@ -8,8 +8,9 @@ PlainButton {
 
     required property string slug
     required property bool healthy
+    required property bool isPickerShown
 
-    help: slug + "\nChoose model"
+    help: isPickerShown ? "" : slug + "\nChoose model"
     horizontalPadding: 8
     verticalPadding: 3
     radius: height / 2

@@ -33,11 +33,9 @@ Item {
             title: "The list of sessions isn't available yet"
         }
 
-        NotYetNote {
+        ChatTranscriptFeed {
             anchors.fill: parent
             visible: view.pane === IslandState.IslandPane.Chat
-            symbol: "bubble.left.and.bubble.right"
-            title: "The chat isn't available yet"
         }
 
         NotYetNote {

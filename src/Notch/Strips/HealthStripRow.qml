@@ -9,8 +9,8 @@ StripCard {
 
     required property healthStripItem item
 
-    readonly property bool isDanger: item.severity === HealthStripItem.Severity.Danger
-    readonly property bool isWarning: item.severity === HealthStripItem.Severity.Warn
+    readonly property bool isDanger: item.severity === HealthStripItem.Severity.Danger // qmllint disable unqualified
+    readonly property bool isWarning: item.severity === HealthStripItem.Severity.Warn // qmllint disable unqualified
 
     signal actionChosen(int action)
 
