@@ -87,10 +87,17 @@ public:
     Q_INVOKABLE void toggleSessionListSelection(const QString &id);
     Q_INVOKABLE void selectAllVisibleSessions();
     Q_INVOKABLE void hideSessions(QStringList ids);
+    Q_INVOKABLE void hideSelectedSessions();
     Q_INVOKABLE void hideSessionProject(const AgentSession &session);
     Q_INVOKABLE void unhideSessions(const QStringList &ids);
+    Q_INVOKABLE void unhideAllSessions();
     Q_INVOKABLE void beginSessionRename(const AgentSession &session);
     Q_INVOKABLE void commitSessionRename();
+    Q_INVOKABLE void clearRename();
+
+    /// Nothing can raise or reopen a session yet, and this says so.
+    Q_INVOKABLE void activateSessionCard(const AgentSession &session);
+    Q_SIGNAL void sessionActivationFailed(const QString &sentence);
 
     /// Opens the island on the list, at the card of that session if there is one.
     void openAgentWaitNotification(const std::optional<QString> &sessionId);
@@ -102,8 +109,7 @@ private:
     void rankContinueStack(const QList<ContinueStackPolicy::Candidate> &candidates, const QString &apiKey,
                            const std::stop_token &stop);
     void applyContinueStackDecision(const ContinueStackPolicy::Decision &decision);
-    void clearRename();
-    void reportEdit(const QString &status, const QString &activity, const QString &detail);
+    void reportEdit(const QString &status, const QString &activity, const std::optional<QString> &detail = {});
 
     AppState &m_app;
     KeyedListModel m_agentSessionsModel{this};

@@ -68,6 +68,11 @@ void SessionsState::hideSessions(QStringList ids)
     reportEdit(u"Hid "_s + counted(newlyHidden), u"Hide sessions"_s, QString::number(ids.size()));
 }
 
+void SessionsState::hideSelectedSessions()
+{
+    hideSessions(sessionListSelection().values());
+}
+
 void SessionsState::hideSessionProject(const AgentSession &session)
 {
     SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
@@ -79,6 +84,12 @@ void SessionsState::unhideSessions(const QStringList &ids)
 {
     const int unhidden = SessionIslandPrefs::shared().unhide(ids);
     reportEdit(u"Unhid "_s + counted(unhidden), u"Unhide sessions"_s, QString::number(unhidden));
+}
+
+void SessionsState::unhideAllSessions()
+{
+    SessionIslandPrefs::shared().clearAllHidden();
+    reportEdit(u"All sessions unhidden"_s, u"Unhide all sessions"_s);
 }
 
 void SessionsState::beginSessionRename(const AgentSession &session)
@@ -109,7 +120,7 @@ void SessionsState::clearRename()
     setSessionRenameDraft({});
 }
 
-void SessionsState::reportEdit(const QString &status, const QString &activity, const QString &detail)
+void SessionsState::reportEdit(const QString &status, const QString &activity, const std::optional<QString> &detail)
 {
     setSessionIslandPrefsRevision(int(SessionIslandPrefs::shared().revision()));
     m_app.talk()->setStatusMessage(status);

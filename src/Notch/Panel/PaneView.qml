@@ -18,7 +18,7 @@ Item {
 
         x: 4
         width: parent.width - 8
-        filteredSessionCount: App.sessions.agentSessionsModel.count
+        filteredSessionCount: feed.filteredSessionCount
     }
 
     Item {
@@ -26,11 +26,11 @@ Item {
         width: parent.width
         height: Math.max(0, parent.height - y)
 
-        NotYetNote {
+        SessionFeed {
+            id: feed
+
             anchors.fill: parent
             visible: view.pane === IslandState.IslandPane.Sessions
-            symbol: "square.stack.3d.up"
-            title: "The list of sessions isn't available yet"
         }
 
         ChatTranscriptFeed {

@@ -24,13 +24,13 @@ static QList<SessionGroup> groupsByStatus(const QList<AgentSession> &cards)
     QList<SessionGroup> groups;
     for (const auto &[status, header] :
          {std::pair(Running, u"Running"_s), std::pair(Processing, u"Processing"_s), std::pair(Idle, u"Idle"_s)}) {
-        SessionGroup group{header};
+        QList<AgentSession> members;
         for (const AgentSession &card : cards) {
             if (effectiveStatus(card, cards) == status)
-                group.sessions << card;
+                members << card;
         }
-        if (!group.sessions.isEmpty())
-            groups << group;
+        if (!members.isEmpty())
+            groups << SessionGroups::counted(header, members);
     }
     return groups;
 }

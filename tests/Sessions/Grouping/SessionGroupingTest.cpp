@@ -66,7 +66,7 @@ TEST(SessionIslandSlotPolicy, keepsHostedCardsInTheSectionOfTheirHost)
         {.id = u"app:herdr"_s, .status = SessionAgentStatus::Running},
     };
     using namespace SessionIslandSlotPolicy;
-    EXPECT_EQ(described(feedGroups(cards, u"status"_s)), u"Running: b app:herdr z; Idle: x y"_s);
+    EXPECT_EQ(described(feedGroups(cards, u"status"_s)), u"Running (3): b app:herdr z; Idle (2): x y"_s);
     EXPECT_EQ(described(feedGroups(cards, u"Status"_s)), u": b app:herdr x y z"_s);
     EXPECT_TRUE(feedGroups({}, u"all"_s).isEmpty());
 }

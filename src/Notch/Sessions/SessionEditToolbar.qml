@@ -1,0 +1,58 @@
+import QtQuick
+import QtQuick.Layouts
+import Brillhaven
+
+CardFrame {
+    id: toolbar
+
+    required property sessionSelection selection
+
+    signal selectAll
+    signal hideSelected
+
+    horizontalPadding: 10
+    verticalPadding: 6
+    radius: 8
+    fill: IslandPalette.white(0.05)
+    borderWidth: 0
+
+    contentItem: ColumnLayout {
+        spacing: 6
+
+        RowLayout {
+            spacing: 8
+
+            IslandText {
+                Layout.fillWidth: true
+                text: toolbar.selection.count + " selected"
+                size: 10
+                weight: Font.DemiBold
+                color: IslandPalette.secondaryInk
+            }
+            TextButton {
+                objectName: "selectAll"
+                text: "All"
+                help: "Select all visible sessions"
+                enabled: toolbar.selection.hasCandidates
+                onClicked: toolbar.selectAll()
+            }
+            TextButton {
+                objectName: "hideSelected"
+                text: "Hide"
+                help: "Hide selected sessions from the island"
+                enabled: toolbar.selection.count > 0
+                opacity: 1
+                weight: Font.Bold
+                color: enabled ? IslandPalette.red : IslandPalette.faintInk
+                onClicked: toolbar.hideSelected()
+            }
+        }
+        IslandText {
+            Layout.fillWidth: true
+            text: "Tap cards to multi-select · context menu for rename / hide project"
+            size: 8
+            color: IslandPalette.faintInk
+            wrapMode: Text.Wrap
+        }
+    }
+}

@@ -1,0 +1,57 @@
+#include "Sessions/Feed/SessionCard.h"
+
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+SessionCard::Activity SessionCard::activityOf(const AgentSession &session)
+{
+    if (session.isBusy())
+        return Activity::Working;
+    const bool hasFailed = Text::containsAny(session.subtitleText().toLower(), {u"interrupt", u"error", u"fail"});
+    return hasFailed ? Activity::Failed : Activity::Resting;
+}
+
+SessionCard::SourceColor SessionCard::sourceColor() const
+{
+    if (Text::isAmong(session.source, {u"cursor", u"cursor-cli", u"herdr", u"herdr-pane"}))
+        return SourceColor::Blue;
+    if (Text::isAmong(session.source, {u"cursor-subagent", u"vessa-sub", u"codex"}))
+        return SourceColor::Lavender;
+    if (Text::isAmong(session.source, {u"grok", u"quor"}))
+        return SourceColor::Amber;
+    return session.source == "claude"_L1 ? SourceColor::Tan : SourceColor::Green;
+}
+
+QString SessionCard::help() const
+{
+    if (editing)
+        return (selected ? "Deselect "_L1 : "Select "_L1) + title;
+    if (session.isHostAppCard())
+        return "Open "_L1 + title;
+    if (session.isPersonaCard())
+        return u"Show Vessa run activity · "_s + title;
+    const QString focus = u"Focus %1 · %2 on screen"_s.arg(session.sourceLabel(), title);
+    return waitingForUser ? u"Needs your input · "_s + focus : focus;
+}
+
+static QString spoken(SessionCard::Activity activity)
+{
+    switch (activity) {
+    case SessionCard::Activity::Working: return u"working"_s;
+    case SessionCard::Activity::Waiting: return u"needs input"_s;
+    case SessionCard::Activity::Failed: return u"failed"_s;
+    case SessionCard::Activity::Resting: break;
+    }
+    return u"idle"_s;
+}
+
+QString SessionCard::spokenSummary() const
+{
+    QStringList parts{title, session.sourceLabel(), spoken(activity()), age};
+    if (stale)
+        parts << u"saved"_s;
+    return parts.join(", "_L1);
+}
+
+#include "moc_SessionCard.cpp"

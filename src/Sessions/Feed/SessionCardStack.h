@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Sessions/Grouping/VelmoraBotGroupingPolicy.h"
+
+/// A session with its sub-agents, sub-agents whose parent is not in their section, or a workspace of Velmora Bot.
+struct SessionCardStack
+{
+    QString id;
+    std::optional<AgentSession> parent;
+    QList<AgentSession> subagents; ///< newest first; of a workspace, all its sessions
+    std::optional<VelmoraBotGroupingPolicy::Group> velmoraBotGroup;
+};
+
+/// The stacks of one section of the list, newest first; `context` is the whole list.
+QList<SessionCardStack> sessionCardStacks(const QList<AgentSession> &sessions, const QList<AgentSession> &context,
+                                          const QString &home);

@@ -1,0 +1,105 @@
+#include "Sessions/Feed/SessionCardText.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+#include "Sessions/SessionCardUX.h"
+#include "Voice/SpeechSanitizer.h"
+
+using namespace Qt::StringLiterals;
+
+static const Expression spaces(uR"(\s{2,})");
+
+static bool repeatsAny(const QList<SessionChatMessage> &lines, const QString &text)
+{
+    return std::ranges::any_of(
+        lines, [&text](const SessionChatMessage &line) { return SessionCardText::isNearDuplicate(line.text, text); });
+}
+
+static QList<SessionChatMessage> readableLines(const QList<SessionChatMessage> &messages)
+{
+    QList<SessionChatMessage> kept;
+    for (const SessionChatMessage &message : messages.last(std::min<qsizetype>(messages.size(), 6))) {
+        const QString text = SessionCardText::stripMarkdownNoise(message.text.trimmed());
+        const bool opensWithTag = text.startsWith(u'<') && text.contains(u'>');
+        if (!text.isEmpty() && !opensWithTag && !repeatsAny(kept, text))
+            kept << SessionChatMessage{.id = message.id, .isUser = message.isUser, .text = text};
+    }
+    return kept;
+}
+
+static QString displayTitle(const AgentSession &session, const QString &titleOverride)
+{
+    QString title = titleOverride.trimmed();
+    if (title.isEmpty())
+        title = SessionCardText::cleanCardText(session.projectName);
+    return title.isEmpty() ? session.sourceLabel() : title;
+}
+
+SessionCardText SessionCardText::of(const AgentSession &session, const QString &titleOverride, const QString &home)
+{
+    SessionCardText text{.title = displayTitle(session, titleOverride), .lines = cardMessages(session)};
+    const QString subtitle =
+        stripMarkdownNoise(cleanCardText(SessionCardUX::subtitle(session, home).value_or(QString())));
+    if (!isNearDuplicate(subtitle, text.title) && !repeatsAny(text.lines, subtitle))
+        text.subtitle = subtitle;
+    return text;
+}
+
+QString SessionCardText::cleanCardText(QString text)
+{
+    static const Expression trackingCode(uR"((?i)\bBH-[A-Za-z0-9]{3,8}\b)");
+    static const Expression trailingId(uR"(\s*[·•|]\s*[0-9a-zA-Z]{3,12}\s*$)");
+    static const Expression hexadecimalWord(uR"(\b[0-9a-fA-F]{4,12}\b)");
+    static const Expression uuid(uR"([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12})");
+    static const Expression separator(uR"(\s*[·•|]\s*)");
+    static const Expression separators(uR"((\s*·\s*)+)");
+    static const Expression leadingMarks(uR"(^[\s·•|\-–—:]+)");
+    static const Expression trailingMarks(uR"([\s·•|\-–—:]+$)");
+
+    // A UUID goes before the hexadecimal words, which would leave its hyphens behind.
+    text.remove(trackingCode).remove(trailingId).remove(uuid).remove(hexadecimalWord);
+    text.replace(separator, u" · "_s).replace(separators, u" · "_s);
+    return text.remove(leadingMarks).remove(trailingMarks).replace(spaces, u" "_s).trimmed();
+}
+
+QString SessionCardText::stripMarkdownNoise(const QString &text)
+{
+    static const Expression lineBreaks(uR"((?:\r?\n)+)");
+    static const Expression twoSeparators(uR"(\s*[·•]\s*[·•]\s*)");
+
+    // Markup that had the first or last line to itself leaves no separator there.
+    QString line = SpeechSanitizer::stripMarkdownNoise(text).trimmed();
+    return line.replace(lineBreaks, u" · "_s).replace(twoSeparators, u" · "_s).replace(spaces, u" "_s).trimmed();
+}
+
+bool SessionCardText::isNearDuplicate(const QString &first, const QString &second)
+{
+    constexpr qsizetype leastContained = 20;
+    constexpr qsizetype leastCommonStart = 14;
+    constexpr qsizetype comparedStart = 36;
+
+    const QString a = first.toLower();
+    const QString b = second.toLower();
+    if (a.isEmpty() || b.isEmpty())
+        return false;
+    const qsizetype shorter =
+        std::min(Text::count(Text::first(a, comparedStart)), Text::count(Text::first(b, comparedStart)));
+    if (a == b || (shorter >= leastContained && (a.contains(b) || b.contains(a))))
+        return true;
+    return shorter >= leastCommonStart && Text::first(a, shorter) == Text::first(b, shorter);
+}
+
+QList<SessionChatMessage> SessionCardText::cardMessages(const AgentSession &session)
+{
+    if (session.source == "velmora"_L1)
+        return {};
+    const QList<SessionChatMessage> kept = readableLines(session.recentMessages);
+    if (kept.size() < 2 || session.isSubagent())
+        return kept.mid(kept.size() - 1);
+
+    const auto asked = std::ranges::find(kept.crbegin(), kept.crend(), true, &SessionChatMessage::isUser);
+    const auto answered = std::ranges::find(kept.crbegin(), kept.crend(), false, &SessionChatMessage::isUser);
+    if (asked != kept.crend() && answered != kept.crend())
+        return {*asked, *answered};
+    return kept.last(2);
+}

@@ -1,0 +1,17 @@
+#include "Sessions/SessionCardUX.h"
+
+#include "Platform/Expression.h"
+#include "Sessions/AgentSession.h"
+
+std::optional<QString> SessionCardUX::subtitle(const AgentSession &session, const QString &home)
+{
+    static const Expression machineLabel(
+        uR"((?i)^(?:live|recent) (?:Codex|Vaviru|Pi|OpenCode|Cursor|Claude|Grok|OpenGrok)(?:\s*[·•|]\s*pid(?:\s+\d+)?)?$)");
+    QString text = session.subtitle.value_or(QString()).trimmed();
+    if (machineLabel->match(text).hasMatch()) {
+        text = session.cwd.trimmed();
+        if (text.startsWith(home + u'/'))
+            text.replace(0, home.size(), u'~');
+    }
+    return text.isEmpty() ? std::nullopt : std::optional(text);
+}
