@@ -4,6 +4,11 @@
 
 #include <QDateTime>
 
+struct IslandConfirm;
+namespace BrillhavenSettings {
+enum class ToolApprovalPosture;
+}
+
 /// A button of an inline prompt.
 struct ChatInlineAction
 {
@@ -53,4 +58,6 @@ public:
     FIELD(bool, showsReturnPicker)
 
     bool operator==(const ChatInlinePrompt &) const = default;
+
+    static ChatInlinePrompt toolApproval(const IslandConfirm &call, BrillhavenSettings::ToolApprovalPosture posture);
 };

@@ -1,7 +1,5 @@
 #include "App/ChatState.h"
 
-#include "App/AppState.h"
-#include "App/TalkState.h"
 #include "Platform/Platform.h"
 #include "Sessions/IslandHotBriefCache.h"
 
@@ -40,15 +38,6 @@ void ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const
         return;
     if (m_orchestratorChat.isEmpty() || !repeats(line, m_orchestratorChat.constLast()))
         publishChat(m_orchestratorChat + QList{line});
-}
-
-void ChatState::resolveIslandConfirm(bool accept, const QString &cardID)
-{
-    if (!islandConfirm() || islandConfirm()->id != cardID)
-        return;
-    setIslandConfirm({});
-    if (accept)
-        m_app.talk()->setStatusMessage(QStringLiteral("Tools can't be run yet"));
 }
 
 #include "moc_ChatState.cpp"

@@ -6,7 +6,9 @@
 #include "Platform/Published.h"
 #include "Voice/IslandConfirm.h"
 
+Q_MOC_INCLUDE("App/IslandConfirmFlow.h")
 class AppState;
+class IslandConfirmFlow;
 
 /// The chat with the assistant, its composer and what it asks back.
 class ChatState : public QObject
@@ -26,6 +28,7 @@ class ChatState : public QObject
 
     PUBLISHED_OPTIONAL(ChatInlinePrompt, chatInlinePrompt, setChatInlinePrompt)
     PUBLISHED_OPTIONAL(IslandConfirm, islandConfirm, setIslandConfirm)
+    Q_PROPERTY(IslandConfirmFlow *confirmFlow READ confirmFlow CONSTANT)
 
 public:
     explicit ChatState(AppState &app) : m_app(app) {}
@@ -41,13 +44,17 @@ public:
     void appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
                                 const QStringList &imagePaths = {}, ChatTurnOrigin origin = ChatTurnOrigin::Unknown);
 
-    /// Takes the card away if it is that of `cardID`. No turn runs yet that the answer could reach.
-    Q_INVOKABLE void resolveIslandConfirm(bool accept, const QString &cardID);
     /// For a button of `chatInlinePrompt`.
     Q_INVOKABLE void handleChatInlineAction(const ChatInlineAction &action);
 
+    /// Its card is `islandConfirm`.
+    IslandConfirmFlow *confirmFlow();
+    void presentToolApprovalChips(const QString &callID, const QString &tool, const QString &reason,
+                                  const QString &detail);
+
 private:
     AppState &m_app;
+    IslandConfirmFlow *m_confirmFlow = nullptr;
     QList<OrchestratorChatMessage> m_orchestratorChat;
     KeyedListModel m_orchestratorChatModel{this};
 };

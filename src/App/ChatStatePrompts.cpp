@@ -1,6 +1,7 @@
 #include "App/ChatState.h"
 
 #include "App/AppState.h"
+#include "App/IslandConfirmFlow.h"
 #include "App/IslandState.h"
 #include "App/TalkState.h"
 
@@ -12,7 +13,7 @@ void ChatState::handleChatInlineAction(const ChatInlineAction &action)
     switch (action.kind) {
     case Dismiss:
         if (const std::optional<IslandConfirm> pending = islandConfirm())
-            resolveIslandConfirm(false, pending->id);
+            confirmFlow()->resolve(false, QStringLiteral("dismiss"), pending->id);
         break;
     case OpenSettings: m_app.island()->openSettings(); break;
     case GrantTools: m_app.talk()->setStatusMessage(u"Nothing is waiting for a one-time approval"_s); break;

@@ -27,18 +27,8 @@ void CompanionState::readSettings()
     setAvatarModel(BrillhavenSettings::avatarModel());
     setCompanionName(VessaPersonality::currentName());
 
-    setAvatarZoom(BrillhavenSettings::avatarZoom());
-    setAvatarOffsetX(BrillhavenSettings::avatarOffsetX());
-    setAvatarOffsetY(BrillhavenSettings::avatarOffsetY());
-    setAvatarYaw(BrillhavenSettings::avatarYaw());
-    setAvatarPitch(BrillhavenSettings::avatarPitch());
-    setAvatarRoll(BrillhavenSettings::avatarRoll());
-    setHudAvatarZoom(BrillhavenSettings::hudAvatarZoom());
-    setHudAvatarOffsetX(BrillhavenSettings::hudAvatarOffsetX());
-    setHudAvatarOffsetY(BrillhavenSettings::hudAvatarOffsetY());
-    setHudAvatarYaw(BrillhavenSettings::hudAvatarYaw());
-    setHudAvatarPitch(BrillhavenSettings::hudAvatarPitch());
-    setHudAvatarRoll(BrillhavenSettings::hudAvatarRoll());
+    readFraming(FramingSurface::Island);
+    readFraming(FramingSurface::Hud);
     setHudHeadDiameter(BrillhavenSettings::hudHeadDiameter());
 
     setAvatarStyle(BrillhavenSettings::avatarStyle());

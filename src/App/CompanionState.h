@@ -3,8 +3,10 @@
 #include "App/Avatars/CustomAvatar.h"
 #include "App/Avatars/MascotAppearance.h"
 #include "App/Settings/SettingsChoices.h"
+#include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 
+#include <array>
 #include <chrono>
 
 class AppState;
@@ -44,6 +46,11 @@ class CompanionState : public QObject
     PUBLISHED(bool, showFloatingVessa, setShowFloatingVessa)
 
 public:
+    enum class FramingSurface { Island, Hud };
+    Q_ENUM(FramingSurface)
+    enum class Framing { Zoom, OffsetX, OffsetY, Yaw, Pitch, Roll };
+    Q_ENUM(Framing)
+
     explicit CompanionState(AppState &app);
 
     /// Takes over what the settings hold.
@@ -62,7 +69,26 @@ public:
     Q_INVOKABLE void toggleCompanionPortrait();
     Q_INVOKABLE void applyShowFloatingVessa(bool show);
 
+    Q_INVOKABLE void applyCompanionName(const QString &typed);
+    Q_INVOKABLE void applyAvatarModel(const QString &id);
+    /// In the background, and one at a time.
+    Q_INVOKABLE void importCustomAvatar(const QString &path);
+    void removeCustomAvatar(CustomAvatar avatar);
+
+    /// For sliders: tiny changes are dropped, and the settings are written when the drag pauses.
+    Q_INVOKABLE void applyFraming(CompanionState::FramingSurface surface, CompanionState::Framing quantity,
+                                  double wanted);
+    Q_INVOKABLE void resetAvatarFraming();
+    Q_INVOKABLE void resetHudAvatarFraming();
+    Q_INVOKABLE void applyHudHeadDiameter(double wanted);
+
 private:
+    void readFraming(FramingSurface surface);
+    void resetFraming(FramingSurface surface);
+    void scheduleFramingPersist(FramingSurface surface);
+    DelayedWork &framingPersistTask(FramingSurface surface) { return m_framingPersistTasks[size_t(surface)]; }
+
     AppState &m_app;
     CompanionViews *m_views = nullptr;
+    std::array<DelayedWork, 2> m_framingPersistTasks;
 };

@@ -15,6 +15,9 @@ public:
     virtual void wakeVisibleSlots() {}
     virtual void setFrozenByIsland(AvatarSlot, bool /*isFrozen*/) {}
     virtual bool isSettingsPreviewMounted() const { return false; }
+    virtual void reloadForCurrentStyle() {}
+    /// To the portrait and the HUD.
+    virtual void republishLastState() {}
 
     virtual void refreshHudVisibility() {}
     virtual void layoutPermanentAvatar() {}
@@ -24,6 +27,7 @@ public:
     virtual void flyHomeIfNeeded() {}
     virtual bool isHudHeadVisible() const { return false; }
     virtual void collapseHud() {}
+    virtual void applyHeadDiameter(double) {}
 
     virtual void refreshLookTracker() {}
 };

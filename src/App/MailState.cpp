@@ -1,17 +1,47 @@
 #include "App/MailState.h"
 
 #include "App/AppState.h"
+#include "App/ChatState.h"
+#include "App/IslandState.h"
 #include "App/TalkState.h"
+#include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
 
-void MailState::resolveEmailHandoff(bool approve, const QString &requestID)
+MailState::MailState(AppState &app) : emailHandoffFlow(*Platform::current().clock), m_app(app)
 {
-    if (!emailHandoffPending() || emailHandoffPending()->id != requestID)
-        return;
-    setEmailHandoffPending({});
-    m_app.talk()->setStatusMessage(approve ? u"Email can't be pasted into an agent yet"_s
-                                           : u"Email handoff cancelled"_s);
+    emailHandoffFlow.onChange = [this] { setEmailHandoffPending(emailHandoffFlow.card()); };
+    emailHandoffFlow.onExpired = [this](const EmailHandoffRequest &) {
+        reportHandoff(ApproveCardOutcome::Expired, {});
+    };
+}
+
+void MailState::presentEmailUrgent(const QString &title, const QString &detail)
+{
+    setEmailUrgentBanner(title);
+    setEmailUrgentDetail(detail);
+    m_app.island()->expandIslandIfAllowedPublic();
+    m_app.island()->setIslandPane(IslandPane::Sessions);
+    m_app.talk()->setStatusMessage(u"Mail urgent · "_s + title);
+}
+
+void MailState::resolveEmailHandoff(bool approve, const QString &source, const QString &requestID)
+{
+    if (const auto decision = emailHandoffFlow.decide(approve, requestID))
+        reportHandoff(decision->outcome, source);
+}
+
+void MailState::reportHandoff(ApproveCardOutcome outcome, const std::optional<QString> &source)
+{
+    QString news = outcome == ApproveCardOutcome::Expired ? u"Email handoff expired"_s : u"Email handoff cancelled"_s;
+    QString line = news + ". Nothing was pasted into an agent."_L1;
+    if (outcome == ApproveCardOutcome::Granted) {
+        news = u"Email handoff approved"_s;
+        line = u"Approved, but the paste did not land: pasting into an agent isn't available yet."_s;
+    }
+    m_app.talk()->setStatusMessage(news);
+    m_app.talk()->pushActivity(ActivityKind::Lifecycle, news, source);
+    m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line);
 }
 
 #include "moc_MailState.cpp"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/ApproveCardFlow.h"
 #include "Automations/EmailHandoffRequest.h"
 #include "Platform/Published.h"
 
@@ -14,11 +15,16 @@ class MailState : public QObject
     PUBLISHED_OPTIONAL(EmailHandoffRequest, emailHandoffPending, setEmailHandoffPending)
 
 public:
-    explicit MailState(AppState &app) : m_app(app) {}
+    explicit MailState(AppState &app);
 
-    /// Takes the request away if it is that of `requestID`. Nothing can paste into an agent yet.
-    Q_INVOKABLE void resolveEmailHandoff(bool approve, const QString &requestID);
+    ApproveCardFlow<EmailHandoffRequest> emailHandoffFlow; ///< its card is `emailHandoffPending`
+
+    void presentEmailUrgent(const QString &title, const QString &detail);
+    /// `source` says who answered. An answer to another request than the shown one is lost.
+    Q_INVOKABLE void resolveEmailHandoff(bool approve, const QString &source, const QString &requestID);
 
 private:
+    void reportHandoff(ApproveCardOutcome outcome, const std::optional<QString> &source);
+
     AppState &m_app;
 };

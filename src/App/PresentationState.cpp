@@ -40,4 +40,33 @@ void PresentationState::toggleSpokenReplies()
     m_app.talk()->flashStatus(u"Spoken replies"_s, speaks ? u" on"_s : u" off"_s, 2s);
 }
 
+void PresentationState::applySilentWorkMode(bool on)
+{
+    BrillhavenSettings::silentWorkMode.set(on);
+    setSilentWorkMode(on);
+    if (on)
+        BrillhavenSettings::sessionWatchVoice.set(false);
+    m_app.talk()->setStatusMessage(on ? u"Silent work mode on — chat only"_s : u"Silent work mode off"_s);
+    m_app.talk()->pushActivity(ActivityKind::Lifecycle, u"Silent work"_s, on ? u"on"_s : u"off"_s);
+}
+
+void PresentationState::applyResourceMonitorStyle(BrillhavenSettings::ResourceMonitorStyle style)
+{
+    BrillhavenSettings::resourceMonitorStyle.set(style);
+    setResourceMonitorStyle(style);
+    const bool isHidden = style == BrillhavenSettings::ResourceMonitorStyle::Off;
+    m_app.talk()->setStatusMessage(isHidden ? u"Resource monitor hidden"_s
+                                            : u"Resource monitor → "_s + Cases::label(style));
+    m_app.talk()->pushActivity(ActivityKind::Lifecycle, u"Resources → "_s + Cases::label(style));
+}
+
+void PresentationState::applyVoiceMeterStyle(BrillhavenSettings::VoiceMeterStyle style)
+{
+    BrillhavenSettings::voiceMeterStyle.set(style);
+    setVoiceMeterStyle(style);
+    const QString news = u"Voice meter → "_s + Cases::label(style);
+    m_app.talk()->setStatusMessage(news);
+    m_app.talk()->pushActivity(ActivityKind::Lifecycle, news);
+}
+
 #include "moc_PresentationState.cpp"

@@ -29,6 +29,10 @@ public:
     void readSettings();
 
     Q_INVOKABLE void toggleSpokenReplies();
+    /// Also silences the session watches, which stay silent afterwards.
+    Q_INVOKABLE void applySilentWorkMode(bool on);
+    Q_INVOKABLE void applyResourceMonitorStyle(BrillhavenSettings::ResourceMonitorStyle style);
+    Q_INVOKABLE void applyVoiceMeterStyle(BrillhavenSettings::VoiceMeterStyle style);
 
 private:
     AppState &m_app;

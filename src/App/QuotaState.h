@@ -1,7 +1,9 @@
 #pragma once
 
+#include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 #include "Quota/ProviderQuota.h"
+#include "Quota/QuotaRefreshGate.h"
 
 #include <QMap>
 
@@ -23,7 +25,19 @@ class QuotaState : public QObject
     PUBLISHED(bool, quotaHiddenExpanded, setQuotaHiddenExpanded)
 
 public:
+    using Force = QuotaRefreshGate::Force;
+
     explicit QuotaState(AppState &app);
+
+    /// A forced one tells the user how it went.
+    void refreshProviderQuotasIfStale(Force force);
+    Q_INVOKABLE void retryProviderQuotas() { refreshProviderQuotasIfStale(Force::Yes); }
+    Q_INVOKABLE void hideQuotaMonitor(QuotaProviders::QuotaProvider provider);
+    Q_INVOKABLE void showQuotaMonitor(QuotaProviders::QuotaProvider provider);
+
+    /// Starts the sign-in, then waits some five minutes for the meter to come alive.
+    Q_INVOKABLE void beginQuotaLogin(QuotaProviders::QuotaProvider provider);
+    Q_INVOKABLE void copyQuotaLoginCommand(QuotaProviders::QuotaProvider provider);
 
     bool pinQuotaWindows() const { return m_pinQuotaWindows; }
     void setPinQuotaWindows(bool pinned);
@@ -34,7 +48,15 @@ public:
     Q_SIGNAL void usageWindowsHoveredChanged();
 
 private:
+    void publishRun(long token, const QList<ProviderQuota> &fetched, Force force);
+    void abandonRunIfExpired(long token);
+    void watchQuotaAfterLogin(QuotaProvider provider, int attemptsLeft);
+
     AppState &m_app;
     bool m_pinQuotaWindows;
     bool m_usageWindowsHovered = false;
+    QuotaRefreshGate m_quotaGate;
+    std::stop_source m_fetchRun;
+    DelayedWork m_watchdog;
+    DelayedWork m_postLoginWatchTask;
 };

@@ -2,6 +2,7 @@
 
 #include "App/Records/ActivityLine.h"
 #include "App/Records/AgentStatus.h"
+#include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 #include "Voice/TalkSurface.h"
 
@@ -28,12 +29,19 @@ class TalkState : public QObject
 
     PUBLISHED(QString, activeIntern, setActiveIntern, QStringLiteral("sora"))
     PUBLISHED(QString, expressionEvent, setExpressionEvent, QStringLiteral("lifecycle:start"))
-    PUBLISHED(QString, avatarAnim, setAvatarAnim, QStringLiteral("idle_loop"))
+    PUBLISHED(QString, avatarAnim, writeAvatarAnim, QStringLiteral("idle_loop"))
 
 public:
+    enum class Force { No, Yes };
+
     explicit TalkState(AppState &app) : m_app(app) {}
 
     TalkSurface talkSurface = TalkSurface::Island;
+
+    /// A celebration ends by itself, and before that only by force.
+    void setAvatarAnim(const QString &name, Force force = Force::No);
+    /// Unless the user wants silence or is in a talk turn.
+    void announceIfAllowed(const QString &text);
 
     void pushActivity(ActivityKind kind, const QString &title, const std::optional<QString> &detail = {});
     /// Shows `subject` and `news` as one status line, and clears it after `time` if it is still about that subject.
@@ -58,5 +66,8 @@ public:
     void stopVoicePreview() { setVoicePreviewPlaying({}); }
 
 private:
+    void celebrate();
+
+    DelayedWork m_celebrateClearTask;
     AppState &m_app;
 };

@@ -6,12 +6,14 @@
 #include "App/CompanionState.h"
 #include "App/DelegationState.h"
 #include "App/HealthState.h"
+#include "App/IslandConfirmFlow.h"
 #include "App/IslandState.h"
 #include "App/MailState.h"
 #include "App/PresentationState.h"
 #include "App/QuotaState.h"
 #include "App/SessionsState.h"
 #include "App/TalkState.h"
+#include "System/SystemResourceMonitor.h"
 
 #include <QQmlEngine>
 
@@ -53,3 +55,5 @@ TOPIC_FOR_QML(CompanionState)
 TOPIC_FOR_QML(PresentationState)
 TOPIC_FOR_QML(HealthState)
 TOPIC_FOR_QML(MailState)
+TOPIC_FOR_QML(IslandConfirmFlow)
+TOPIC_FOR_QML(SystemResourceMonitor)

@@ -2,9 +2,11 @@
 
 #include "Platform/Alerts.h"
 #include "Platform/ChildProcess.h"
+#include "Platform/Pasteboard.h"
 #include "Platform/Platform.h"
 #include "Platform/ShellWord.h"
 #include "Quota/TerminalLoginOpener.h"
+#include "Voice/Credentials/ClaudeCredentialStore.h"
 
 #include <QFileInfo>
 
@@ -19,6 +21,25 @@ static QString loginBody(const QString &resolvedPath, const QString &toolName, c
            "elif command -v npm >/dev/null 2>&1; then echo 'Installing %3 CLI…'; npm i -g %4 && %1 %2; "
            "else echo '%3 CLI not found and npm is missing. Install Node.js (https://nodejs.org), "
            "then run: npm i -g %4 && %1 %2'; fi"_s.arg(toolName.toLower(), arguments, toolName, package);
+}
+
+QCoro::Task<QString> QuotaLoginLauncher::begin(QuotaProvider provider)
+{
+    if (provider == QuotaProvider::Claude)
+        co_return co_await ClaudeCredentialStore::beginOAuthLogin();
+    co_return u"Connecting %1 usage isn't available yet."_s.arg(displayName(provider));
+}
+
+QString QuotaLoginLauncher::copyLoginHint(QuotaProvider provider)
+{
+    Pasteboard &pasteboard = *Platform::current().pasteboard;
+    if (provider == QuotaProvider::Cursor) {
+        pasteboard.setText(reauthURL(provider).toString());
+        return u"Copied Cursor dashboard link — sign in there (or in the Cursor app), then Retry usage."_s;
+    }
+    const QString command = rawValue(provider) + (provider == QuotaProvider::Claude ? " auth login"_L1 : " login"_L1);
+    pasteboard.setText(command);
+    return u"Copied `%1` — paste it in Terminal, finish sign-in, then Retry usage."_s.arg(command);
 }
 
 QCoro::Task<QString> QuotaLoginLauncher::resolveCLI(QString name)

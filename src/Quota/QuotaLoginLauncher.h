@@ -1,10 +1,16 @@
 #pragma once
 
+#include "Quota/QuotaProvider.h"
+
 #include <QCoroTask>
 #include <QString>
 
 /// What the sign-ins of the providers' command-line tools have in common.
 namespace QuotaLoginLauncher {
+
+// Both answer with a sentence for the user.
+[[nodiscard]] QCoro::Task<QString> begin(QuotaProvider provider);
+QString copyLoginHint(QuotaProvider provider);
 
 /// The path of a tool, also if only the user's login shell finds it; empty if there is none.
 [[nodiscard]] QCoro::Task<QString> resolveCLI(QString name);

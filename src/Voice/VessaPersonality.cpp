@@ -6,8 +6,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace BrillhavenSettings;
-
-static constexpr auto defaultName = "Ilvane"_L1; // that of every template
+using VessaPersonality::defaultName;
 
 static bool containsLegacyVessaIdentity(const QString &text)
 {

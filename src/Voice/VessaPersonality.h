@@ -5,6 +5,8 @@
 /// The assistant's persona, as the settings hold it.
 namespace VessaPersonality {
 
+inline constexpr QLatin1StringView defaultName("Ilvane"); ///< that of every template
+
 /// The name to show, speak and prompt with; never empty.
 QString currentName();
 

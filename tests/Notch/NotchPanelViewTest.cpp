@@ -1,4 +1,5 @@
 #include "App/AppUpdateService.h"
+#include "App/IslandConfirmFlow.h"
 #include "App/CompanionViews.h"
 #include "App/IslandSizing.h"
 #include "App/OnboardingCoordinator.h"
@@ -129,13 +130,13 @@ TEST_F(NotchPanelView, showsOnlyUrgentMailOverTheSettingsAndNoHealthDuringTheSet
 
 TEST_F(NotchPanelView, answersTheCardThatWasPressed)
 {
-    app.chat()->setIslandConfirm(IslandConfirm{.id = u"first"_s, .tool = u"read"_s, .reason = u"Reads a file"_s, .expiresAt = in(41200ms)});
+    app.chat()->confirmFlow()->cards.present({.id = u"first"_s, .tool = u"read"_s, .reason = u"Reads a file"_s, .expiresAt = in(41200ms)});
     expand();
     EXPECT_EQ(stage.find("islandConfirmStrip")->property("statusLine"), u"Reads a file · stays until you choose · 42s"_s);
 
     const QPoint yes = stage.centreOf("choiceYes");
     QTest::mousePress(&stage.window, Qt::LeftButton, {}, yes);
-    app.chat()->setIslandConfirm(IslandConfirm{.id = u"second"_s, .tool = u"shell"_s, .reason = u"Runs"_s});
+    app.chat()->confirmFlow()->cards.present({.id = u"second"_s, .tool = u"shell"_s, .reason = u"Runs"_s});
     QTest::mouseRelease(&stage.window, Qt::LeftButton, {}, yes);
     EXPECT_TRUE(app.chat()->islandConfirm());
 

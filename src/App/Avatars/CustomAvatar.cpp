@@ -12,3 +12,8 @@ std::optional<CustomAvatar> CustomAvatar::fromJson(const QJsonObject &object)
         return std::nullopt;
     return avatar;
 }
+
+QJsonObject CustomAvatar::toJson() const
+{
+    return {{"id"_L1, id}, {"name"_L1, name}, {"bytes"_L1, bytes}, {"addedAt"_L1, Json::from(addedAt)}};
+}

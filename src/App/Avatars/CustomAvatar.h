@@ -17,4 +17,5 @@ struct CustomAvatar
     bool operator==(const CustomAvatar &) const = default;
 
     static std::optional<CustomAvatar> fromJson(const QJsonObject &object);
+    QJsonObject toJson() const;
 };

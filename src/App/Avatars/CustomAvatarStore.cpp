@@ -36,9 +36,37 @@ QList<CustomAvatar> CustomAvatarStore::list()
     return *m_cache;
 }
 
+CustomAvatarStore::Imported CustomAvatarStore::importFile(const QString &)
+{
+    return CustomAvatarImportError{u"Importing models isn't available yet."_s};
+}
+
+void CustomAvatarStore::remove(const QString &id)
+{
+    if (!AvatarModelCatalog::isUUID(id))
+        return;
+    const std::scoped_lock lock(m_guard);
+    QList<CustomAvatar> rest = m_cache ? *m_cache : load();
+    rest.removeIf([&id](const CustomAvatar &avatar) { return avatar.id == id; });
+    if (!JsonFile::save(indexPath(), rest, {.layout = QJsonDocument::Indented}))
+        return;
+    m_cache = rest;
+    QFile::remove(modelPath(id));
+}
+
+QString CustomAvatarStore::indexPath() const
+{
+    return m_root + "/avatars.json"_L1;
+}
+
+QString CustomAvatarStore::modelPath(const QString &id) const
+{
+    return m_root + u'/' + id + ".vrm"_L1;
+}
+
 QList<CustomAvatar> CustomAvatarStore::load() const
 {
-    const QString index = m_root + "/avatars.json"_L1;
+    const QString index = indexPath();
     if (QFileInfo(index).size() > largestIndex)
         return {};
 
@@ -57,6 +85,6 @@ QList<CustomAvatar> CustomAvatarStore::load() const
 /// Neither the id nor a link can lead out of the folder.
 bool CustomAvatarStore::hasFile(const QString &id) const
 {
-    const QFileInfo file(m_root + u'/' + id + ".vrm"_L1);
+    const QFileInfo file(modelPath(id));
     return AvatarModelCatalog::isUUID(id) && file.isFile() && !file.isSymLink();
 }

@@ -1,13 +1,21 @@
 #pragma once
 
 #include "App/Avatars/CustomAvatar.h"
+#include "Platform/Result.h"
 
 #include <mutex>
+
+struct CustomAvatarImportError
+{
+    QString userMessage;
+};
 
 /// The folder of imported models, and its index. Safe from any thread.
 class CustomAvatarStore
 {
 public:
+    using Imported = Result<CustomAvatar, CustomAvatarImportError>;
+
     explicit CustomAvatarStore(QString root = defaultRoot()) : m_root(std::move(root)) {}
 
     static CustomAvatarStore &shared();
@@ -15,9 +23,15 @@ public:
 
     /// Those whose files exist, in the order of their import. The index is read once.
     QList<CustomAvatar> list();
+    /// Nothing can check a model's file yet, so each is refused.
+    Imported importFile(const QString &path);
+    /// It stays in the list if the index can't be written.
+    void remove(const QString &id);
 
 private:
     QList<CustomAvatar> load() const;
+    QString indexPath() const;
+    QString modelPath(const QString &id) const;
     bool hasFile(const QString &id) const;
 
     const QString m_root;

@@ -49,7 +49,7 @@ ColumnLayout {
         cardID: strips.confirm?.id ?? ""
         tool: strips.confirm?.tool ?? ""
         statusLine: StatusStripsModel.confirmStatusLine
-        onAnswered: (accept, cardID) => App.chat.resolveIslandConfirm(accept, cardID)
+        onAnswered: (accept, cardID) => App.chat.confirmFlow.resolve(accept, "strip", cardID)
     }
 
     EmailHandoffStrip {
@@ -58,7 +58,7 @@ ColumnLayout {
         requestID: strips.handoff?.id ?? ""
         senderAddress: strips.handoff?.senderAddress ?? ""
         pasteText: strips.handoff?.pasteText ?? ""
-        onAnswered: (approve, requestID) => App.mail.resolveEmailHandoff(approve, requestID)
+        onAnswered: (approve, requestID) => App.mail.resolveEmailHandoff(approve, "strip", requestID)
     }
 
     ScheduleStrip {

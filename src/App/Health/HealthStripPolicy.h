@@ -1,0 +1,25 @@
+#pragma once
+
+#include "App/Copies/ExtraCopyReport.h"
+#include "App/Records/HealthStripItem.h"
+
+/// Which problems the health strip lists.
+namespace HealthStripPolicy {
+
+struct Findings
+{
+    ExtraCopyReport copies;
+    bool accessibilityTrusted = true;
+    bool microphoneAuthorized = true;
+    bool speechAuthorized = true;
+    bool permissionsCanGoStale = false;
+    bool launchIdentityChanged = false;
+    std::optional<QString> availableUpdate; ///< what the last check said about it
+    bool warnsAboutInstallPath = true;
+};
+
+bool isTalkBlocked(const ExtraCopyReport &report);
+QList<HealthStripItem> items(const Findings &findings);
+bool asksForPermission(const HealthStripItem &item);
+
+} // namespace HealthStripPolicy

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "Platform/DelayedWork.h"
+
+#include <QCoroTask>
+
+/// The one timer behind all recurring refreshes: it ticks once a second, and each kind of work has its own ticks.
+class PerfHeartbeat : public QObject
+{
+public:
+    /// None of it may wait.
+    class Work
+    {
+    public:
+        struct Scan
+        {
+            Clock::Duration duration{};
+            int resultCount = 0;
+        };
+
+        virtual ~Work() = default;
+        virtual void refreshLiveAgentStatuses() = 0;
+        virtual void sampleResources() = 0;
+        virtual QCoro::Task<> refreshHealth() = 0;
+        virtual QCoro::Task<> refreshLocalStack() = 0;
+        virtual void refreshSessions() = 0;
+        virtual Scan lastScan() const = 0;
+        virtual void refreshHotBrief() = 0;
+        virtual void refreshQuotas() = 0;
+    };
+
+    PerfHeartbeat(Clock &clock, Work &work) : m_clock(clock), m_work(work) {}
+
+    /// Nothing if it runs. After a stop it goes on with the next tick.
+    void start();
+    void stop() { m_timer.cancel(); }
+
+private:
+    struct SlowPhase
+    {
+        QStringView name;
+        QCoro::Task<> (Work::*run)();
+        bool isInFlight = false;
+    };
+
+    void scheduleTick();
+    void tick();
+    void fire(SlowPhase &phase);
+    void fireDiscovery();
+
+    Clock &m_clock;
+    Work &m_work;
+    DelayedWork m_timer;
+    quint64 m_beat = 0;
+    SlowPhase m_health{u"health", &Work::refreshHealth};
+    SlowPhase m_stack{u"stack", &Work::refreshLocalStack};
+    DelayedWork m_discoveryLockout;
+};

@@ -1,0 +1,38 @@
+#include "Quota/QuotaMonitorPolicy.h"
+
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+constexpr qint64 freshMilliseconds = 300'000;
+
+bool QuotaMonitorPolicy::isMissingCredential(const QString &error)
+{
+    const QString text = error.toLower();
+    return Text::containsAny(text,
+                             {u"not logged", u"no session", u"no usable", u"sign in", u"sign-in", u"api keys have no"})
+        || (text.contains("missing"_L1) && text.contains("credential"_L1))
+        || (text.contains("install"_L1) && text.contains("login"_L1));
+}
+
+bool QuotaMonitorPolicy::isStale(const ProviderQuota &quota, const QDateTime &now)
+{
+    return quota.error || quota.updatedAt.msecsTo(now) > freshMilliseconds;
+}
+
+bool QuotaMonitorPolicy::replaces(const ProviderQuota &fetched, const ProviderQuota &stored)
+{
+    return !fetched.error || !stored.isUsable() || isMissingCredential(*fetched.error);
+}
+
+QString QuotaMonitorPolicy::outcomeLine(const QList<ProviderQuota> &fetched)
+{
+    const auto ok = std::ranges::count_if(fetched, &ProviderQuota::isUsable);
+    const auto failed =
+        std::ranges::count_if(fetched, [](const ProviderQuota &quota) { return quota.error.has_value(); });
+    if (failed == 0)
+        return (ok == 1 ? u"Usage updated · %1 provider"_s : u"Usage updated · %1 providers"_s).arg(ok);
+    if (ok == 0)
+        return u"Usage refresh failed · retry or check the provider"_s;
+    return u"Usage updated · %1 ok · %2 error"_s.arg(ok).arg(failed);
+}

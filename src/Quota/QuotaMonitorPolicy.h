@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Quota/ProviderQuota.h"
+
+/// When a meter's reading is fetched anew, and which reading it keeps.
+namespace QuotaMonitorPolicy {
+
+inline constexpr std::array monitored{QuotaProvider::Grok, QuotaProvider::Cursor, QuotaProvider::Codex,
+                                      QuotaProvider::Claude};
+
+/// Whether an error means that the user has not signed in, and so will not pass by itself.
+bool isMissingCredential(const QString &error);
+bool isStale(const ProviderQuota &quota, const QDateTime &now);
+/// A passing failure does not take a good reading's place.
+bool replaces(const ProviderQuota &fetched, const ProviderQuota &stored);
+/// The status line after a refresh that the user asked for.
+QString outcomeLine(const QList<ProviderQuota> &fetched);
+
+} // namespace QuotaMonitorPolicy

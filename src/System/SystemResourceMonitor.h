@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Platform/Clock.h"
+#include "Platform/HostLoad.h"
+#include "Platform/Published.h"
+
+/// How busy and how full this machine is. It samples when it is asked to; what the system refuses keeps its value.
+class SystemResourceMonitor : public QObject
+{
+    Q_OBJECT
+    PUBLISHED(double, cpuPercent, setCpuPercent) ///< smoothed
+    PUBLISHED(double, memoryUsedGB, setMemoryUsedGB)
+    PUBLISHED(double, memoryTotalGB, setMemoryTotalGB)
+    PUBLISHED(double, memoryPercent, setMemoryPercent)
+    PUBLISHED(double, diskUsedGB, setDiskUsedGB) ///< of the home folder's volume
+    PUBLISHED(double, diskTotalGB, setDiskTotalGB)
+    PUBLISHED(double, diskPercent, setDiskPercent)
+    PUBLISHED(double, diskFreeGB, setDiskFreeGB)
+    PUBLISHED_OPTIONAL(bool, diskIsSolidState, setDiskIsSolidState)
+
+public:
+    enum class ForceDisk { No, Yes };
+
+    static SystemResourceMonitor &shared();
+    SystemResourceMonitor();
+
+    /// The disk's figures come a moment later, and without force only every 45 seconds.
+    void sampleNow(ForceDisk forceDisk);
+
+private:
+    void sampleCPU();
+    void sampleMemory();
+    void sampleDisk();
+    void publishDisk(const HostLoad::Volume &volume);
+
+    std::optional<HostLoad::ProcessorTicks> m_prevCPU;
+    Clock::Duration m_lastDiskSampleAt{};
+    bool m_isSamplingDisk = false;
+};
