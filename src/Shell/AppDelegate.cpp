@@ -1,17 +1,22 @@
 #include "Shell/AppDelegate.h"
 
 #include "App/AccessibilityGate.h"
+#include "App/AppLifecycle.h"
 #include "App/AppState.h"
 #include "App/Copies/SingleInstanceGate.h"
+#include "App/Health/TCCLaunchIdentity.h"
+#include "App/HealthState.h"
 #include "App/Hotkeys/HotkeySettings.h"
 #include "App/Hotkeys/TalkHotkeys.h"
 #include "App/NotificationDelegate.h"
+#include "App/Settings/VoiceSettings.h"
 #include "Notch/AppForQml.h"
 #include "Notch/PanelWindowController.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Shell/TCCPoisonWindowController.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -21,6 +26,15 @@ static void logLaunch()
     using BrillhavenSettings::loadHotkey;
     log(u"[Brillhaven] launched — %1 Press-to-Type · %2 Press-to-Talk"_s.arg(loadHotkey(Hotkey::Type).label,
                                                                              loadHotkey(Hotkey::Talk).label));
+}
+
+static void logExtraCopiesIfNeeded(const ExtraCopyReport &report)
+{
+    QStringList paths;
+    for (const ExtraBrillhavenCopy &copy : report.extras)
+        paths << copy.path;
+    if (!paths.isEmpty())
+        log("[Brillhaven] extra copies that can poison TCC: "_L1 + paths.join(", "_L1));
 }
 
 AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>())
@@ -36,10 +50,15 @@ AppDelegate::~AppDelegate() = default;
 void AppDelegate::startFullRuntime()
 {
     run({
+        {"speech engine", BrillhavenSettings::applyRivuderoParakeetDefaultIfNeeded},
         {"island",
          [this] {
              m_panelController = std::make_unique<PanelWindowController>(appState(), *m_engine);
              m_panelController->showPanel();
+         }},
+        {"repair window",
+         [this] {
+             m_tccPoisonWindowController = std::make_unique<TCCPoisonWindowController>(*appState().health(), *m_engine);
          }},
         {"launch line", logLaunch},
         {"talk hotkeys",
@@ -48,9 +67,16 @@ void AppDelegate::startFullRuntime()
              m_talkHotkeys->wireTalkHotkeys();
              m_talkHotkeys->wireHudTalkHotkeys();
          }},
+        {"services", [this] { startPostLaunchServices(); }},
         {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
-        {"permissions", applyLaunchTCCRecovery},
+        {"permissions", [this] { applyLaunchTCCRecovery(); }},
     });
+}
+
+void AppDelegate::startPostLaunchServices()
+{
+    m_lifecycle = std::make_unique<AppLifecycle>(appState());
+    m_lifecycle->start();
 }
 
 void AppDelegate::applyLaunchTCCRecovery()
@@ -58,6 +84,13 @@ void AppDelegate::applyLaunchTCCRecovery()
     AccessibilityGate::installActivationObserverIfNeeded();
     log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
     log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());
+    TCCLaunchIdentity::recordCurrentLaunch(Platform::current().bundle.path, std::nullopt); // nothing is signed here
+
+    HealthState &health = *appState().health();
+    const auto logCopies = [&health] { logExtraCopiesIfNeeded(health.tccPoisonReport().value_or(ExtraCopyReport())); };
+    connect(&health, &HealthState::tccPoisonReportChanged, this, logCopies, Qt::SingleShotConnection);
+    health.refreshTCCPoisonState(HealthState::PresentIfBlocked::Yes);
+    health.refreshHealthStrip();
 }
 
 /// In this order. Each step must bear a second call.
@@ -65,6 +98,7 @@ void AppDelegate::stopFullRuntimeServices()
 {
     run({
         {"talk hotkeys", [this] { m_talkHotkeys->stop(); }},
+        {"state", [this] { m_lifecycle->stop(); }},
         {"island", [this] { m_panelController->close(); }},
     });
 }
@@ -113,6 +147,7 @@ void AppDelegate::applicationShouldHandleReopen()
 
 void AppDelegate::applicationWillTerminate()
 {
+    PerfJourney::end(PerfJourney::ID::ColdLaunch);
     if (m_fullRuntimeStarted)
         stopFullRuntimeServices();
 }

@@ -6,11 +6,13 @@
 #include <functional>
 #include <memory>
 
+class AppLifecycle;
 class AppState;
 class NotificationDelegate;
 class PanelWindowController;
 class QQmlEngine;
 class TalkHotkeys;
+class TCCPoisonWindowController;
 
 /// Starts the program's parts in their order and ends them again. It owns the windows and the one `AppState`.
 class AppDelegate : public QObject
@@ -39,13 +41,16 @@ private:
     static void run(const QList<Step> &steps);
 
     void startFullRuntime();
-    static void applyLaunchTCCRecovery();
+    void startPostLaunchServices();
+    void applyLaunchTCCRecovery();
     void stopFullRuntimeServices();
 
     std::unique_ptr<AppState> m_appState;
     std::unique_ptr<NotificationDelegate> m_notificationDelegate;
     std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only
     std::unique_ptr<PanelWindowController> m_panelController;
+    std::unique_ptr<TCCPoisonWindowController> m_tccPoisonWindowController;
+    std::unique_ptr<AppLifecycle> m_lifecycle;
     std::unique_ptr<TalkHotkeys> m_talkHotkeys;
     bool m_fullRuntimeStarted = false;
 };

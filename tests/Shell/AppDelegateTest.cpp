@@ -1,6 +1,7 @@
 #include "Shell/AppDelegate.h"
 
 #include "App/AppState.h"
+#include "App/Copies/InstallPathPolicy.h"
 #include "App/IslandState.h"
 #include "Platform/Applications.h"
 
@@ -26,6 +27,7 @@ static QList<QWindow *> shownWindows()
 TEST(AppDelegate, showsOneIslandUntilItEnds)
 {
     TestPlatform platform;
+    platform.bundle.path = InstallPathPolicy::preferredPath;
     platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)});
     AppDelegate delegate;
 
@@ -44,6 +46,7 @@ TEST(AppDelegate, showsOneIslandUntilItEnds)
 TEST(AppDelegate, clickAndKeysReachTheIsland)
 {
     TestPlatform platform;
+    platform.bundle.path = InstallPathPolicy::preferredPath;
     platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)});
     AppDelegate delegate;
     delegate.applicationDidFinishLaunching();
@@ -67,6 +70,7 @@ TEST(AppDelegate, clickAndKeysReachTheIsland)
 TEST(AppDelegate, theIslandFollowsTheScreen)
 {
     TestPlatform platform;
+    platform.bundle.path = InstallPathPolicy::preferredPath;
     auto &screens = static_cast<FakeScreens &>(*(platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)})));
     AppDelegate delegate;
     delegate.applicationDidFinishLaunching();

@@ -1,0 +1,73 @@
+#include "App/AppLifecycle.h"
+#include "App/AppState.h"
+#include "App/Copies/InstallPathPolicy.h"
+#include "App/SessionsState.h"
+#include "Platform/Linux/LinuxHostLoad.h"
+#include "Platform/Linux/LinuxProcesses.h"
+
+#include "Home/GeneratedHome.h"
+#include "TestPlatform.h"
+
+#include <QCoreApplication>
+#include <QThreadPool>
+
+#include <benchmark/benchmark.h>
+
+using namespace std::chrono_literals;
+
+static double threadSeconds()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
+/// A tick, and taking in what its background work brings.
+static void beat(ManualClock &clock)
+{
+    clock.advance(1s);
+    for (int round = 0; round < 2; ++round) {
+        QThreadPool::globalInstance()->waitForDone();
+        QCoreApplication::sendPostedEvents();
+    }
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+/// The time is that of the main thread alone. Each second one of the sessions has news.
+static void heartbeatWithSixtyLiveSessions(benchmark::State &state)
+{
+    int argc = 0;
+    const auto application = qApp ? nullptr : std::make_unique<QCoreApplication>(argc, nullptr);
+    TestPlatform platform;
+    platform.bundle.path = InstallPathPolicy::preferredPath;
+    platform.processes = std::make_unique<LinuxProcesses>();
+    platform.hostLoad = std::make_unique<LinuxHostLoad>();
+    platform.time().advance(Clock::Duration(platform.time().now().msecsTo(QDateTime::currentDateTimeUtc())));
+    GeneratedHome home(platform.folders.home);
+    QList<MadeUpSession> sessions = home.fill({.sessions = 60, .live = 60, .span = 10min});
+
+    AppState app;
+    AppLifecycle lifecycle(app);
+    lifecycle.start();
+    beat(platform.time());
+    double slowest = 0;
+    qsizetype turn = 0;
+    for (auto _ : state) {
+        MadeUpSession &session = sessions[turn++ % sessions.size()];
+        if (session.tool != MadeUpSession::Tool::OpenCode) { // its database takes a session only once
+            session.lastActive = platform.time().now();
+            session.answer = QString::number(turn);
+            home.add(session);
+        }
+        const double begin = threadSeconds();
+        beat(platform.time());
+        const double taken = threadSeconds() - begin;
+        state.SetIterationTime(taken);
+        slowest = std::max(slowest, taken);
+    }
+    state.counters["slowestMs"] = slowest * 1000;
+    state.counters["liveCards"] = double(app.sessions()->liveSessionIDs().size());
+    lifecycle.stop();
+    beat(platform.time());
+}
+BENCHMARK(heartbeatWithSixtyLiveSessions)->Iterations(180)->UseManualTime()->Unit(benchmark::kMillisecond);

@@ -1,0 +1,164 @@
+#include "App/AppLifecycle.h"
+
+#include "Agent/ToolApprovalGate.h"
+#include "App/AppState.h"
+#include "App/Avatars/CustomAvatarStore.h"
+#include "App/BrainState.h"
+#include "App/ChatState.h"
+#include "App/CompanionState.h"
+#include "App/CompanionViews.h"
+#include "App/HealthState.h"
+#include "App/IslandHover.h"
+#include "App/IslandState.h"
+#include "App/PresentationState.h"
+#include "App/QuotaState.h"
+#include "App/SessionsState.h"
+#include "App/Settings/AvatarSettings.h"
+#include "App/Settings/IslandSettings.h"
+#include "App/Settings/VoiceSettings.h"
+#include "App/TalkState.h"
+#include "Island/IslandPanel.h"
+#include "Platform/Applications.h"
+#include "Platform/Platform.h"
+#include "Voice/Credentials/QuennetKeyStore.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto healthStripInterval = 12s;
+constexpr auto secondPrewarmDelay = 1200ms;
+constexpr auto settingsEntranceTime = 400ms;
+
+static void migrateSettings()
+{
+    using namespace BrillhavenSettings;
+    migrateAvatarFramingDefaultsIfNeeded();
+    migrateHudFramingFromIslandIfNeeded();
+    migrateLegacyCrittersAvatarToVrmIfNeeded(liveStore());
+    migrateAvatarFramingCenteredV3IfNeeded(liveStore());
+}
+
+AppLifecycle::AppLifecycle(AppState &app)
+    : m_app(app), m_clock(*Platform::current().clock), m_heartbeatWork(app), m_heartbeat(m_clock, m_heartbeatWork)
+{
+}
+
+void AppLifecycle::start()
+{
+    m_observer = std::make_unique<QObject>();
+    bootstrapPersistedStartupState();
+    installLaunchObservers();
+    scheduleDeferredStartupWork();
+    subscribeSurfaceExpandRefresh();
+}
+
+void AppLifecycle::stop()
+{
+    m_observer.reset();
+    m_expandRefreshTask.cancel();
+    m_app.island()->expandSessionRefreshTask.request_stop();
+    m_app.health()->cancelPermissionGrantWatch();
+    m_healthStripTimer.cancel();
+    m_heartbeat.stop();
+    m_app.sessions()->stop();
+    m_app.island()->hover().reset();
+    m_app.talk()->stopVoicePreview();
+}
+
+void AppLifecycle::bootstrapPersistedStartupState()
+{
+    migrateSettings();
+    reloadPublishedSettingsFromDisk();
+    seedIslandSessionsFromDisk();
+
+    BrainState &brain = *m_app.brain();
+    brain.refreshOpenAIAuthStatus();
+    brain.refreshBrainTurboModel();
+    brain.setQuennetKeyLabel(QuennetKeyStore::displayLabel());
+    m_app.health()->refreshHealthStrip();
+}
+
+void AppLifecycle::reloadPublishedSettingsFromDisk()
+{
+    CompanionState &companion = *m_app.companion();
+    companion.setCustomAvatars(CustomAvatarStore::shared().list());
+    companion.readSettings();
+    companion.views().reloadForCurrentStyle();
+    m_app.presentation()->readSettings();
+    m_app.brain()->readSettings();
+    m_app.health()->installPathWarningDismissed = BrillhavenSettings::installPathWarningDismissed();
+}
+
+void AppLifecycle::installLaunchObservers()
+{
+    QObject::connect(
+        &ToolApprovalGate::shared(), &ToolApprovalGate::toolApprovalNeeded, m_observer.get(),
+        [this](const QVariantMap &call) { presentToolApproval(call); }, Qt::QueuedConnection);
+    installHealthStripTimer();
+    QObject::connect(Platform::current().applications.get(), &Applications::becameActive, m_observer.get(), [this] {
+        m_app.health()->recheckPermissions();
+        m_app.island()->panel().restoreWizardPanelIfNeeded();
+    });
+}
+
+void AppLifecycle::presentToolApproval(const QVariantMap &call)
+{
+    const auto text = [&call](const QString &key, const QString &byDefault = {}) {
+        const QVariant value = call.value(key);
+        return value.typeId() == QMetaType::QString ? value.toString() : byDefault;
+    };
+    m_app.chat()->presentToolApprovalChips(text(u"callID"_s), text(u"tool"_s, u"tool"_s),
+                                           text(u"reason"_s, u"needs approval"_s), text(u"argsSummary"_s));
+}
+
+void AppLifecycle::installHealthStripTimer()
+{
+    m_healthStripTimer.start(m_clock, healthStripInterval, [this] {
+        installHealthStripTimer();
+        m_app.health()->refreshHealthStrip();
+    });
+}
+
+void AppLifecycle::scheduleDeferredStartupWork()
+{
+    using namespace BrillhavenSettings;
+    m_clock.after(secondPrewarmDelay, m_observer.get(), [this] { m_app.companion()->views().prewarmAvatars(); });
+    if (openTTSProfile() == OpenTTSProfile::Edge) // also what none and an unknown one read as
+        openTTSProfile.set(OpenTTSProfile::Edge);
+    m_app.quotas()->refreshProviderQuotasIfStale(QuotaState::Force::Yes);
+    m_heartbeat.start();
+}
+
+void AppLifecycle::subscribeSurfaceExpandRefresh()
+{
+    IslandState *island = m_app.island();
+    m_wasExpanded = island->isExpanded();
+    QObject::connect(island, &IslandState::surfaceChanged, m_observer.get(), [this, island] {
+        // Not at once: whoever opens the island may go on to say what holds it open.
+        if (!std::exchange(m_wasExpanded, island->isExpanded()) && m_wasExpanded)
+            whileExpandedAfter(0ms, [this] { islandExpanded(); });
+    });
+}
+
+void AppLifecycle::islandExpanded()
+{
+    IslandState &island = *m_app.island();
+    whileExpandedAfter(island.hover().settlingLeft(), [this] { refreshExpandedSurface(); });
+    if (!island.collapseGuards().holdUntilEngaged)
+        island.hover().armHoverLeaveWatch();
+}
+
+void AppLifecycle::refreshExpandedSurface()
+{
+    m_app.health()->recheckPermissions();
+    whileExpandedAfter(m_app.island()->showSettings() ? settingsEntranceTime : 0ms,
+                       [this] { m_app.sessions()->refreshSessionsOnIslandExpand(); });
+}
+
+void AppLifecycle::whileExpandedAfter(Clock::Duration delay, std::function<void()> work)
+{
+    m_expandRefreshTask.start(m_clock, std::max(delay, 0ms), [this, work = std::move(work)] {
+        if (m_app.island()->isExpanded())
+            work();
+    });
+}

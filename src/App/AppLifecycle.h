@@ -1,0 +1,41 @@
+#pragma once
+
+#include "App/HeartbeatWork.h"
+
+#include <QVariantMap>
+
+#include <memory>
+
+/// Brings the state to life from what is on disk, keeps it fresh, and lets it come to rest at the end.
+class AppLifecycle
+{
+public:
+    explicit AppLifecycle(AppState &app);
+
+    void start();
+    /// Bears a second call. Nothing starts the state again.
+    void stop();
+
+private:
+    void bootstrapPersistedStartupState();
+    void reloadPublishedSettingsFromDisk();
+    void seedIslandSessionsFromDisk();
+    void installLaunchObservers();
+    void installHealthStripTimer();
+    void scheduleDeferredStartupWork();
+    void subscribeSurfaceExpandRefresh();
+
+    void presentToolApproval(const QVariantMap &call);
+    void islandExpanded();
+    void refreshExpandedSurface();
+    void whileExpandedAfter(Clock::Duration delay, std::function<void()> work);
+
+    AppState &m_app;
+    Clock &m_clock;
+    HeartbeatWork m_heartbeatWork;
+    PerfHeartbeat m_heartbeat;
+    DelayedWork m_healthStripTimer;
+    DelayedWork m_expandRefreshTask;
+    bool m_wasExpanded = false;
+    std::unique_ptr<QObject> m_observer; ///< of all notices: they end with it, also those on their way
+};

@@ -1,0 +1,54 @@
+#include "App/HeartbeatWork.h"
+
+#include "App/AppState.h"
+#include "App/BrainState.h"
+#include "App/QuotaState.h"
+#include "App/SessionsState.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/IslandHotBriefCache.h"
+#include "System/LocalStackService.h"
+#include "System/SystemResourceMonitor.h"
+
+using namespace std::chrono_literals;
+
+void HeartbeatWork::refreshLiveAgentStatuses()
+{
+    m_app.sessions()->refreshLiveAgentStatuses();
+}
+
+void HeartbeatWork::sampleResources()
+{
+    SystemResourceMonitor::shared().sampleNow(SystemResourceMonitor::ForceDisk::No);
+}
+
+QCoro::Task<> HeartbeatWork::refreshHealth()
+{
+    return m_app.brain()->refreshHealth();
+}
+
+QCoro::Task<> HeartbeatWork::refreshLocalStack()
+{
+    return LocalStackService::shared().refreshAll();
+}
+
+void HeartbeatWork::refreshSessions()
+{
+    m_app.sessions()->refreshSessions();
+}
+
+HeartbeatWork::Scan HeartbeatWork::lastScan() const
+{
+    const SessionDiscovery::ScanMetrics metrics = SessionDiscovery::shared().lastScanMetrics();
+    return {.duration = Clock::Duration(metrics.durationMs), .resultCount = metrics.resultCount};
+}
+
+void HeartbeatWork::refreshHotBrief()
+{
+    if (!m_app.sessions()->agentSessions().isEmpty())
+        IslandHotBriefCache::refreshIfStale(28s, u"heartbeat");
+}
+
+void HeartbeatWork::refreshQuotas()
+{
+    m_app.quotas()->refreshProviderQuotasIfStale(QuotaState::Force::No);
+}

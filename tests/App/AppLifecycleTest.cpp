@@ -1,0 +1,186 @@
+#include "App/AppLifecycle.h"
+
+#include "Agent/ToolApprovalGate.h"
+#include "App/AppState.h"
+#include "App/ChatState.h"
+#include "App/Copies/InstallPathPolicy.h"
+#include "App/HealthState.h"
+#include "App/IslandConfirmFlow.h"
+#include "App/IslandState.h"
+#include "App/MailState.h"
+#include "App/SessionsState.h"
+#include "App/TalkState.h"
+#include "Platform/Applications.h"
+#include "Platform/Linux/LinuxProcesses.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/Stores/SessionIslandStore.h"
+
+#include "FakePermissions.h"
+#include "Home/GeneratedHome.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+#include <QCoreApplication>
+
+#include <thread>
+
+#include <malloc.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct Lifecycle : testing::Test
+{
+    Lifecycle() { platform.bundle.path = InstallPathPolicy::preferredPath; }
+
+    /// A health check that is under way gets its time.
+    void TearDown() override
+    {
+        lifecycle.stop();
+        for (int step = 0; step < 4; ++step)
+            pass(1s);
+    }
+
+    void pass(std::chrono::milliseconds time)
+    {
+        platform.time().advance(time);
+        QThreadPool::globalInstance()->waitForDone();
+        QCoreApplication::processEvents();
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    }
+    void askForApproval(const QVariantMap &call)
+    {
+        std::jthread([&] { Q_EMIT ToolApprovalGate::shared().toolApprovalNeeded(call); }).join();
+        pass(0s);
+    }
+    QString lastChatLine() const { return app.chat()->orchestratorChat().constLast().text; }
+
+    TestPlatform platform;
+    FakePermissions &permissions = platform.use<FakePermissions>(platform.permissions);
+    AppState app;
+    AppLifecycle lifecycle{app};
+};
+
+} // namespace
+
+TEST_F(Lifecycle, showsTheSavedCardsBeforeTheFirstScan)
+{
+    QList<AgentSession> cards;
+    for (const QString &id : {u"d"_s, u"c"_s, u"b"_s, u"a"_s}) {
+        AgentSession card;
+        card.id = id;
+        card.source = u"claude"_s;
+        card.projectName = "Project "_L1 + id;
+        card.cwd = "/projects/"_L1 + id;
+        card.lastActivity = platform.time().now().addSecs(cards.size() - 10);
+        cards << card;
+    }
+    SessionIslandStore().saveParents(cards);
+
+    lifecycle.start();
+    ASSERT_EQ(app.sessions()->agentSessions().size(), 4);
+    EXPECT_EQ(app.sessions()->agentSessions().first().id, u"a"_s);
+    EXPECT_EQ(app.sessions()->primarySessionIDs(), (QSet{u"a"_s, u"b"_s, u"c"_s}));
+    EXPECT_TRUE(app.sessions()->liveSessionIDs().isEmpty());
+}
+
+TEST_F(Lifecycle, refreshesOnceTheOpenedIslandHasSettled)
+{
+    lifecycle.start();
+    pass(100ms);
+    permissions.missing = {Permission::SpeechRecognition};
+    app.island()->holdExpandedUntilEngaged = true;
+    app.island()->expandSurface();
+    pass(100ms);
+    EXPECT_EQ(app.health()->healthStripItems().size(), 0);
+    const QDateTime opened = platform.time().now();
+    pass(1s);
+    EXPECT_EQ(app.health()->healthStripItems().size(), 1);
+    EXPECT_GT(SessionDiscovery::shared().lastScanMetrics().at, opened);
+}
+
+TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
+{
+    lifecycle.start();
+    askForApproval({{u"callID"_s, u"1"_s}, {u"tool"_s, u"shell"_s}, {u"reason"_s, 7}});
+    EXPECT_EQ(app.talk()->activityLines().value(0).detail, u"shell: needs approval"_s);
+    EXPECT_EQ(app.chat()->chatInlinePrompt().value().id, u"tool-gate-1"_s);
+    EXPECT_TRUE(app.island()->isExpanded());
+
+    app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"another"_s);
+    EXPECT_TRUE(app.chat()->islandConfirm());
+    app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"1"_s);
+    EXPECT_FALSE(app.chat()->islandConfirm() || app.chat()->chatInlinePrompt());
+    EXPECT_EQ(lastChatLine(), u"Cancelled shell."_s);
+
+    askForApproval({});
+    pass(599s);
+    EXPECT_TRUE(app.chat()->islandConfirm());
+    pass(1s);
+    EXPECT_FALSE(app.chat()->islandConfirm());
+    EXPECT_EQ(lastChatLine(), u"Confirm timed out — I didn't run tool."_s);
+}
+
+TEST_F(Lifecycle, anApprovalThatComesTooLateApprovesNothing)
+{
+    app.mail()->emailHandoffFlow.present({.id = u"1"_s, .expiresAt = platform.time().now().addMSecs(100)});
+    pass(100ms);
+    app.mail()->resolveEmailHandoff(true, u"strip"_s, u"1"_s);
+    EXPECT_FALSE(app.mail()->emailHandoffPending());
+    EXPECT_EQ(lastChatLine(), u"Email handoff expired. Nothing was pasted into an agent."_s);
+}
+
+TEST_F(Lifecycle, nothingReachesTheStateAfterTheStop)
+{
+    lifecycle.start();
+    permissions.missing = {Permission::SpeechRecognition};
+    pass(12s);
+    permissions.missing.clear();
+    EXPECT_EQ(app.health()->healthStripItems().size(), 1);
+    pass(0s);
+    Q_EMIT platform.applications->becameActive();
+    EXPECT_EQ(app.health()->healthStripItems().size(), 0);
+    pass(0s);
+    pass(0s);
+
+    lifecycle.stop();
+    lifecycle.stop();
+    const QDateTime lastScan = SessionDiscovery::shared().lastScanMetrics().at;
+    permissions.missing = {Permission::SpeechRecognition};
+    Q_EMIT platform.applications->becameActive();
+    askForApproval({});
+    pass(1min);
+    EXPECT_EQ(app.health()->healthStripItems().size(), 0);
+    EXPECT_FALSE(app.chat()->islandConfirm());
+    EXPECT_EQ(SessionDiscovery::shared().lastScanMetrics().at, lastScan);
+}
+
+/// The sanitizer has a heap of its own.
+extern "C" [[gnu::weak]] size_t __sanitizer_get_current_allocated_bytes(); // NOLINT(bugprone-reserved-identifier)
+
+static qint64 heapInUse()
+{
+    return qint64(__sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : mallinfo2().uordblks);
+}
+
+TEST_F(Lifecycle, anHourOfHeartbeatsTakesNoMemory)
+{
+    platform.processes = std::make_unique<LinuxProcesses>();
+    GeneratedHome home(platform.folders.home);
+    home.fill({.sessions = 2, .live = 2, .now = platform.time().now()});
+    const auto heapAfter = [this](std::chrono::seconds time) {
+        testing::internal::CaptureStdout();
+        for (; time > 0s; time -= 1s)
+            pass(1s);
+        testing::internal::GetCapturedStdout();
+        return heapInUse();
+    };
+
+    lifecycle.start();
+    const qint64 before = heapAfter(3min);
+    const qint64 growth = heapAfter(1h) - before;
+    EXPECT_FALSE(app.sessions()->liveSessionIDs().isEmpty());
+    EXPECT_LT(growth, 16'000) << "less than five bytes a tick";
+}
