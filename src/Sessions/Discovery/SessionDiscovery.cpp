@@ -61,7 +61,10 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
 QList<AgentSession> SessionDiscovery::glance()
 {
     const ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live);
-    return finalizeScan(collect(context), context);
+    QList<AgentSession> cards;
+    for (const Scanner scanner : scanners) // one by one: all is cached, and waking a thread for each would cost more
+        cards << scanner(context);
+    return finalizeScan(cards, context);
 }
 
 QList<AgentSession> SessionDiscovery::collect(const ScanContext &context)
