@@ -13,7 +13,7 @@ void ChatState::handleChatInlineAction(const ChatInlineAction &action)
     switch (action.kind) {
     case Dismiss:
         if (const std::optional<IslandConfirm> pending = islandConfirm())
-            confirmFlow()->resolve(false, QStringLiteral("dismiss"), pending->id);
+            confirmFlow()->resolve(false, u"dismiss"_s, pending->id);
         break;
     case OpenSettings: m_app.island()->openSettings(); break;
     case GrantTools: m_app.talk()->setStatusMessage(u"Nothing is waiting for a one-time approval"_s); break;
