@@ -53,6 +53,15 @@ std::optional<QString> ProjectFolders::nearestProjectRoot(const QString &cwd, co
     return {};
 }
 
+std::optional<QString> ProjectFolders::projectNamed(const QString &name, const QString &home)
+{
+    for (const std::string_view parent : parents) {
+        if (const auto found = StampedFile::at(home + u'/' + QString::fromLatin1(parent) + u'/' + name))
+            return found->path;
+    }
+    return {};
+}
+
 static std::optional<QString> findProject(const QString &leaf, const QString &home)
 {
     for (const char *root : {"/Desktop/PROJECTS", "/Desktop/Projects", "/Desktop/projects", "/Projects", "/Developer",

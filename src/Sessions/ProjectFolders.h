@@ -21,6 +21,9 @@ bool isSubagentWorktree(const QString &cwd);
 
 std::optional<QString> nearestProjectRoot(const QString &cwd, const QString &home);
 
+/// The folder of that name in the first of the `parents` that has one.
+std::optional<QString> projectNamed(const QString &name, const QString &home);
+
 /// `path` if it is still there, else a folder named `leafHint` (or like the path) in one of the usual places.
 std::optional<QString> resolveExistingProjectPath(const QString &path, const QString &leafHint, const QString &home);
 

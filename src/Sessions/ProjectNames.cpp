@@ -1,7 +1,6 @@
 #include "Sessions/ProjectNames.h"
 
 #include "Platform/Expression.h"
-#include "Platform/FileStamp.h"
 #include "Platform/Files.h"
 #include "Platform/Json.h"
 #include "Platform/Paths.h"
@@ -65,10 +64,8 @@ std::optional<QString> ProjectNames::projectNameFromTranscriptPaths(const QStrin
     QStringList names = ProjectMentions::mostFrequentFirst(Files::lastBytes(transcriptPath, 400'000));
     names.removeIf([&](const QString &name) { return isWeakProjectName(name, home); });
     for (const QString &name : std::as_const(names)) {
-        for (const std::string_view parent : ProjectFolders::parents) {
-            if (FileStamp::of(home + u'/' + QString::fromLatin1(parent) + u'/' + name))
-                return name;
-        }
+        if (ProjectFolders::projectNamed(name, home))
+            return name;
     }
     return names.isEmpty() ? std::nullopt : std::optional(names.first());
 }

@@ -40,8 +40,7 @@ const QList<int> &ScanContext::candidatePids() const
 
 QString ScanContext::executablePath(int pid) const
 {
-    const QString path = table.pathByPid.value(pid);
-    return path.isEmpty() ? processes.executable(pid).toLower() : path;
+    return table.pathByPid.value(pid);
 }
 
 std::optional<QDateTime> ScanContext::startTime(int pid) const

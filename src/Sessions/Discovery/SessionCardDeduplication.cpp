@@ -1,6 +1,7 @@
 #include "Sessions/Discovery/SessionCardDeduplication.h"
 
 #include "Platform/Paths.h"
+#include "Sessions/SessionOrder.h"
 
 #include <QSet>
 
@@ -23,9 +24,7 @@ QList<AgentSession> SessionCardDeduplication::recentCards(QList<AgentSession> ca
         if (const auto folder = folderKey(card, home); folder && card.cliPid > 0)
             shownFolders << *folder;
     }
-    std::ranges::sort(cards, [](const AgentSession &a, const AgentSession &b) {
-        return std::tie(b.lastActivity, a.id) < std::tie(a.lastActivity, b.id);
-    });
+    cards = SessionOrder::newestFirstThenById(std::move(cards));
 
     QList<AgentSession> kept;
     for (const AgentSession &card : std::as_const(cards)) {

@@ -11,9 +11,9 @@ QString SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind kind)
     return u"live %1 · pid "_s.arg(LiveAgentKinds::displayName(kind));
 }
 
-static bool isOfCodexProcess(const AgentSession &card)
+static bool isBareCodexProcess(const AgentSession &card)
 {
-    return card.source == "codex"_L1 && card.cliPid && !card.isSubagent()
+    return card.source == "codex"_L1 && card.cliPid && !card.transcriptPath && card.recentMessages.isEmpty() && !card.isSubagent()
         && card.subtitleText().startsWith(SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind::Codex));
 }
 
@@ -23,7 +23,7 @@ QList<AgentSession> SessionProcessDeduplication::deduplicated(QList<AgentSession
 {
     QMultiHash<int, QString> folders;
     for (const AgentSession &card : std::as_const(cards)) {
-        if (isOfCodexProcess(card))
+        if (isBareCodexProcess(card))
             folders.insert(*card.cliPid, Paths::standardized(card.cwd, home));
     }
 
@@ -43,8 +43,7 @@ QList<AgentSession> SessionProcessDeduplication::deduplicated(QList<AgentSession
         return false;
     };
     cards.removeIf([&](const AgentSession &card) {
-        return isOfCodexProcess(card) && !card.transcriptPath && card.recentMessages.isEmpty()
-            && hasAncestorIn(*card.cliPid, Paths::standardized(card.cwd, home));
+        return isBareCodexProcess(card) && hasAncestorIn(*card.cliPid, Paths::standardized(card.cwd, home));
     });
     return cards;
 }

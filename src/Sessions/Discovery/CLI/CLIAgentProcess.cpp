@@ -23,8 +23,8 @@ static std::optional<LiveAgentKind> kindByPath(const QString &path)
 
 static std::optional<LiveAgentKind> kindByArguments(const QStringList &arguments)
 {
-    // Pi writes its title over its whole command line.
-    if (arguments.size() == 1 && (arguments[0] == "pi"_L1 || arguments[0] == "pi-rpc"_L1))
+    // Pi writes its title over its whole command line, but may have been seen before that.
+    if (Text::isAmong(arguments.join(u' '), {u"pi", u"pi-rpc"}) || arguments.value(1).endsWith("/bin/pi"_L1))
         return Pi;
     const QString lines = arguments.join(u'\n').toLower();
     for (const LiveAgentKind kind : searchedKinds) {
@@ -48,15 +48,15 @@ static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan
     // Without the arguments: a prompt among them may speak of anything.
     if (!kind || LiveAgentKinds::shouldSkipProcess(*kind, path, {}))
         return {};
-    if (kind == Codex && scan.cachedProcessArgs(pid).contains("app-server"_L1)) // outlives its session
-        return {};
 
     const QString cwd = scan.processes.folder(pid);
     if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
         return {};
     const Processes::Status status = scan.processes.status(pid).value_or(Processes::Status());
+    const bool isServer = kind == Codex && scan.cachedProcessArgs(pid).contains("app-server"_L1);
     return CLIAgentProcess{.pid = pid,
                            .parent = status.parent,
+                           .role = isServer ? CLIAgentProcess::Role::Server : CLIAgentProcess::Role::Session,
                            .kind = *kind,
                            .isInterpreter = isInterpreter,
                            .cwd = cwd,
@@ -70,7 +70,7 @@ QList<CLIAgentProcess> CLIAgentProcess::all(const ScanContext &scan)
     for (const int pid : scan.candidatePids()) {
         if (const auto process = recognise(pid, scan)) {
             found << *process;
-            if (process->kind == Codex && !process->isInterpreter)
+            if (process->kind == Codex && !process->isInterpreter && process->role == Role::Session)
                 codexParents << process->parent;
         }
     }

@@ -9,13 +9,20 @@ class ScanContext;
 /// A running Vaviru, Pi, Codex or OpenCode.
 struct CLIAgentProcess
 {
+    enum class Role {
+        Session,
+        Helper, ///< started by a Codex of the same folder: a session only if it has begun one
+        Server, ///< outlives its session
+    };
+
     int pid = 0;
     int parent = 0;
+    Role role = Role::Session;
     LiveAgentKind kind = LiveAgentKind::Other;
     bool isInterpreter = false; ///< known by its arguments
     QString cwd;
     std::optional<QDateTime> startedAt;
 
-    /// Those that are sessions: no servers, launchers or sub-agents.
+    /// Without launchers and sub-agents. Helpers are not yet told from sessions.
     static QList<CLIAgentProcess> all(const ScanContext &scan);
 };

@@ -11,6 +11,7 @@
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
 using namespace Qt::StringLiterals;
+using Role = CLIAgentProcess::Role;
 
 static AgentSession processCard(const CLIAgentProcess &process, const ScanContext &scan)
 {
@@ -64,26 +65,43 @@ static void addOpencodeSession(AgentSession &card, const ScanContext &scan)
         card.subtitle = session->subtitle;
 }
 
+/// By their bare cards. Servers count among the ancestors: they run the commands of a session.
+static void markHelpers(QList<CLIAgentProcess> &processes, const QList<AgentSession> &cards, const ScanContext &scan)
+{
+    const auto parentOf = [&](int pid) { return scan.processes.status(pid).value_or(Processes::Status()).parent; };
+    const QList<AgentSession> kept = SessionProcessDeduplication::deduplicated(cards, parentOf, scan.home);
+    for (CLIAgentProcess &process : processes) {
+        const bool isKept = std::ranges::find(kept, process.pid, &AgentSession::cliPidOrZero) != kept.end();
+        if (!isKept && process.role == Role::Session)
+            process.role = Role::Helper;
+    }
+}
+
+/// Without helpers and servers, or each would be remembered and come back as a closed session.
 static QList<AgentSession> runningCards(const ScanContext &scan)
 {
-    const QList<CLIAgentProcess> processes = CLIAgentProcess::all(scan);
+    QList<CLIAgentProcess> processes = CLIAgentProcess::all(scan);
+    QList<AgentSession> bareCards;
+    for (const CLIAgentProcess &process : std::as_const(processes))
+        bareCards << processCard(process, scan);
+    markHelpers(processes, bareCards, scan);
+
     const auto transcripts = CLITranscriptFinder::find(processes, scan);
     QList<AgentSession> cards;
     QSet<QString> opencodeFolders;
-    for (const CLIAgentProcess &process : processes) {
-        AgentSession card = processCard(process, scan);
+    for (const CLIAgentProcess &process : std::as_const(processes)) {
+        AgentSession card = bareCards.takeFirst();
         if (const auto found = transcripts.constFind(process.pid); found != transcripts.cend())
             addTranscript(card, *found);
+        else if (process.role != Role::Session)
+            continue;
         if (process.kind == LiveAgentKind::OpenCode && !opencodeFolders.contains(process.cwd)) {
             opencodeFolders << process.cwd;
             addOpencodeSession(card, scan);
         }
         cards << card;
     }
-    // Before they are remembered, or each helper would come back as a closed session.
-    const auto parentOf = [&](int pid) { return scan.processes.status(pid).value_or(Processes::Status()).parent; };
-    return CardWorthinessPolicy::filterIslandWorthy(
-        SessionProcessDeduplication::deduplicated(cards, parentOf, scan.home), scan.home);
+    return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
 /// Those whose terminal is still open say so.

@@ -5,6 +5,7 @@
 
 using namespace Qt::StringLiterals;
 using CLITranscriptFinder::Found;
+using Role = CLIAgentProcess::Role;
 
 /// Of all days: a session that is taken up again stays in the folder of its first.
 static QList<StampedFile> codexRollouts(const ScanContext &scan)
@@ -45,7 +46,7 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
 QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, const ScanContext &scan)
 {
     processes.removeIf([](const CLIAgentProcess &process) {
-        return !process.startedAt || (process.kind != LiveAgentKind::Codex && process.kind != LiveAgentKind::Pi);
+        return !process.startedAt || process.role == Role::Server || (process.kind != LiveAgentKind::Codex && process.kind != LiveAgentKind::Pi);
     });
     std::ranges::sort(processes, std::greater(), [](const CLIAgentProcess &process) { return *process.startedAt; });
 
@@ -63,6 +64,8 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     QSet<QString> taken;
     for (const bool mayBeResumed : {false, true}) {
         for (const CLIAgentProcess &process : std::as_const(processes)) {
+            if (mayBeResumed && process.role == Role::Helper)
+                continue;
             for (const Found &found : possible.value(process.pid)) {
                 const bool isOwn = found.transcript.begunAt >= process.startedAt->addSecs(-1);
                 if ((isOwn || mayBeResumed) && !assigned.contains(process.pid) && !taken.contains(found.file.path)) {

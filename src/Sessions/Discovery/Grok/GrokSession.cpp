@@ -12,13 +12,7 @@ using namespace Qt::StringLiterals;
 static std::optional<QString> projectPathFromTranscript(const ScanContext &scan, const QString &transcriptPath)
 {
     const auto name = scan.projectNameFromTranscriptPaths(transcriptPath);
-    if (!name)
-        return std::nullopt;
-    for (const std::string_view parent : ProjectFolders::parents) {
-        if (QString path = scan.home + u'/' + QString::fromLatin1(parent) + u'/' + *name; FileStamp::of(path))
-            return path;
-    }
-    return std::nullopt;
+    return name ? ProjectFolders::projectNamed(*name, scan.home) : std::nullopt;
 }
 
 static QString nameWithoutProject(LiveAgentKind kind, const GrokSummary &summary,

@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
+#include "FakeWindows.h"
 #include "Home/GeneratedHome.h"
 #include "Support.h"
 #include "TestScan.h"
@@ -40,8 +41,9 @@ TEST_F(CLIAgentSessionsTest, knowsAgentsByExecutableOrArguments)
     run(15, codex).folder = u"/srv/shop/.claude/worktrees/agent-3"_s;
     run(16, codex).folder.clear(); // has just ended
     run(17, codex).folder = home;
+    run(18, node, {u"node"_s, u"/usr/bin/pi"_s}); // is still starting
     run(70000, u"/usr/local/bin/pi"_s);
-    EXPECT_EQ(ids(), u"codex:000a-10 pi:000e-14 vaviru:1234-4660 pi:1170-70000"_s);
+    EXPECT_EQ(ids(), u"codex:000a-10 pi:000e-14 pi:0012-18 vaviru:1234-4660 pi:1170-70000"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, namesACardAfterItsTeammateOrFolder)
@@ -78,6 +80,31 @@ TEST_F(CLIAgentSessionsTest, aCodexSessionIsOneCardAndEndsWithItsTerminal)
     }
     platform.time().advance(1s);
     EXPECT_EQ(ids(), u""_s);
+}
+
+TEST_F(CLIAgentSessionsTest, aClosedSessionTellsWhetherItsTerminalIsOpen)
+{
+    platform.use<FakeWindows>(platform.windows).windows = {{.ownerPid = 7, .ownerName = u"XTerm"_s, .title = u"shop — codex"_s}};
+    run(10, codex);
+    run(11, codex).folder = u"/srv/mill"_s;
+    cards();
+    processes.running.clear();
+    QStringList subtitles;
+    for (const AgentSession &card : cards())
+        subtitles << card.subtitleText();
+    EXPECT_EQ(subtitles, (QStringList{u"open window · Codex"_s, u"recent Codex"_s}));
+}
+
+TEST_F(CLIAgentSessionsTest, helpersOfCodexAreNoSessionsAndTakeNone)
+{
+    const QString resumed = write(u".codex/sessions/2026/01/02/rollout-a.jsonl"_s,
+        R"({"type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":"2001-01-02T10:00:00Z"}})", 1s);
+    run(10, codex);
+    run(11, codex).status = {.parent = 10, .startedAt = ago(5s)};
+    run(12, codex, {u"codex"_s, u"app-server"_s, u"daemon"_s});
+    run(13, codex).status = {.parent = 12, .startedAt = ago(5s)};
+    EXPECT_EQ(ids(), u"codex:000a-10"_s);
+    EXPECT_EQ(cards().first().transcriptPath, resumed);
 }
 
 TEST_F(CLIAgentSessionsTest, tellsWhatCodexAndPiDo)
