@@ -15,6 +15,8 @@
 #include <malloc.h>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Force = SessionDiscovery::Force;
 
 namespace {
 
@@ -37,13 +39,23 @@ struct BusyHome
     }
 };
 
+struct SkippingClock : SystemClock
+{
+    Duration skipped = 5s; // no folder is brand new
+
+    QDateTime now() const override { return SystemClock::now().addMSecs(skipped.count()); }
+    Duration elapsed() const override { return SystemClock::elapsed() + skipped; }
+};
+
 struct BusyDesktop : Platform
 {
-    BusyDesktop() : Platform(std::make_unique<SystemClock>())
+    BusyDesktop() : Platform(std::make_unique<SkippingClock>())
     {
         folders.home = BusyHome::path();
         processes = std::make_unique<LinuxProcesses>();
     }
+
+    SkippingClock &time() { return static_cast<SkippingClock &>(*clock); }
 };
 
 /// A figure that the kernel keeps of this process.
@@ -57,24 +69,33 @@ double figure(const char *file, const std::string &name)
     return value;
 }
 
-void readTails(const QString &folder)
+double bytesRead()
+{
+    return figure("io", "rchar:");
+}
+
+void readTails(const QString &folder, double &bytes)
 {
     for (const StampedFile &file : StampedFile::list(folder)) {
         if (file.stamp.isFolder)
-            readTails(file.path);
-        else if (file.path.endsWith(".jsonl"_L1))
-            benchmark::DoNotOptimize(Files::lastBytes(file.path, 400'000));
+            readTails(file.path, bytes);
+        else if (bytes > 0 && file.path.endsWith(".jsonl"_L1))
+            bytes -= double(Files::lastBytes(file.path, 400'000).size());
     }
 }
 
-/// The yardstick of a first scan: the same folders, and the longest tail that a scan reads of a transcript.
-void listAndReadTailsPlainly(benchmark::State &state)
+/// The yardstick of a first scan: the same folders, and as many bytes of tails as that reads.
+void listAndReadTailsPlainly(benchmark::State &state, ScanScope scope)
 {
-    const QString home = BusyHome::path();
+    const BusyDesktop desktop;
+    const double read = bytesRead();
+    SessionDiscovery(desktop, {}).scan(scope);
+    const double ofScan = bytesRead() - read;
     for (auto _ : state) {
+        double bytes = ofScan;
         for (const auto folder : {"/.claude/projects"_L1, "/.cursor/projects"_L1, "/.grok/sessions"_L1,
                                   "/.opengrok/sessions"_L1, "/.codex/sessions"_L1, "/.pi/agent/sessions"_L1})
-            readTails(home + folder);
+            readTails(desktop.folders.home + folder, bytes);
     }
 }
 
@@ -84,36 +105,40 @@ void firstScan(benchmark::State &state, ScanScope scope)
     malloc_trim(0);
     std::ofstream("/proc/self/clear_refs") << "5"; // the peak starts anew
     const double memory = figure("status", "VmRSS:");
-    const double read = figure("io", "rchar:");
+    const double read = bytesRead();
     for (auto _ : state)
         state.counters["cards"] = double(SessionDiscovery(desktop, {}).scan(scope).size());
     state.counters["peakGrowthMB"] = (figure("status", "VmHWM:") - memory) / 1024;
-    state.counters["readMB"] = (figure("io", "rchar:") - read) / 1e6 / double(state.iterations());
+    state.counters["readMB"] = (bytesRead() - read) / 1e6 / double(state.iterations());
 }
 
-/// With force, so that the processes are read as they are when scans lie far apart.
-void unchangedScan(benchmark::State &state, ScanScope scope)
+/// So far apart that each lists the processes again, and would ask the database.
+void unchangedScan(benchmark::State &state, ScanScope scope, Force force)
 {
-    const BusyDesktop desktop;
+    BusyDesktop desktop;
     SessionDiscovery discovery(desktop, {});
     discovery.scan(scope);
-    const double read = figure("io", "rchar:");
-    for (auto _ : state)
-        benchmark::DoNotOptimize(discovery.scan(scope, SessionDiscovery::Force::Yes));
+    const double read = bytesRead();
+    for (auto _ : state) {
+        desktop.time().skipped += 5s;
+        benchmark::DoNotOptimize(discovery.scan(scope, force));
+    }
     state.counters["processes"] = discovery.lastScanMetrics().pidCount;
-    state.counters["readKB"] = (figure("io", "rchar:") - read) / 1e3 / double(state.iterations());
+    state.counters["readKB"] = (bytesRead() - read) / 1e3 / double(state.iterations());
 }
 
 /// Each scan writes a line to the log.
 void aFewTimes(benchmark::internal::Benchmark *benchmark)
 {
-    benchmark->Iterations(10)->UseRealTime()->Unit(benchmark::kMillisecond);
+    benchmark->Iterations(10)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
 }
 
 } // namespace
 
-BENCHMARK(listAndReadTailsPlainly)->Apply(aFewTimes);
+BENCHMARK_CAPTURE(listAndReadTailsPlainly, live, ScanScope::Live)->Apply(aFewTimes);
 BENCHMARK_CAPTURE(firstScan, live, ScanScope::Live)->Apply(aFewTimes);
+BENCHMARK_CAPTURE(listAndReadTailsPlainly, lookup, ScanScope::Lookup)->Apply(aFewTimes);
 BENCHMARK_CAPTURE(firstScan, lookup, ScanScope::Lookup)->Apply(aFewTimes);
-BENCHMARK_CAPTURE(unchangedScan, live, ScanScope::Live)->Apply(aFewTimes);
-BENCHMARK_CAPTURE(unchangedScan, lookup, ScanScope::Lookup)->Apply(aFewTimes);
+BENCHMARK_CAPTURE(unchangedScan, live, ScanScope::Live, Force::No)->Apply(aFewTimes);
+BENCHMARK_CAPTURE(unchangedScan, lookup, ScanScope::Lookup, Force::No)->Apply(aFewTimes);
+BENCHMARK_CAPTURE(unchangedScan, forced, ScanScope::Live, Force::Yes)->Apply(aFewTimes);

@@ -37,19 +37,35 @@ std::optional<StampedFile> StampedFile::at(const QString &path)
     return stamp ? std::optional(StampedFile{path, *stamp}) : std::nullopt;
 }
 
-QList<StampedFile> StampedFile::list(const QString &folder, QLatin1StringView suffix)
+/// `visit` gets the descriptor of the folder and the name of an entry.
+template<typename Visit>
+static void forEachEntry(const QString &folder, std::string_view suffix, Visit visit)
 {
     const std::unique_ptr<DIR, int (*)(DIR *)> listing(opendir(QFile::encodeName(folder).constData()), closedir);
     if (!listing)
-        return {};
-    const QString prefix = folder + u'/';
-    QList<StampedFile> files;
+        return;
     while (const dirent *entry = readdir(listing.get())) {
         const std::string_view name = entry->d_name;
-        if (name == "." || name == ".." || !name.ends_with(std::string_view(suffix.data(), size_t(suffix.size()))))
-            continue;
-        if (const auto stamp = stampAt(dirfd(listing.get()), entry->d_name))
-            files << StampedFile{prefix + QFile::decodeName(entry->d_name), *stamp};
+        if (name != "." && name != ".." && name.ends_with(suffix))
+            visit(dirfd(listing.get()), entry->d_name);
     }
+}
+
+QList<StampedFile> StampedFile::list(const QString &folder, QLatin1StringView suffix)
+{
+    const QString prefix = folder + u'/';
+    QList<StampedFile> files;
+    forEachEntry(folder, {suffix.data(), size_t(suffix.size())}, [&](int descriptor, const char *name) {
+        if (const auto stamp = stampAt(descriptor, name))
+            files << StampedFile{prefix + QFile::decodeName(name), *stamp};
+    });
     return files;
+}
+
+QStringList StampedFile::pathsIn(const QString &folder)
+{
+    const QString prefix = folder + u'/';
+    QStringList paths;
+    forEachEntry(folder, {}, [&](int, const char *name) { paths << prefix + QFile::decodeName(name); });
+    return paths;
 }

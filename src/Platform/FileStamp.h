@@ -1,8 +1,7 @@
 #pragma once
 
 #include <QDateTime>
-#include <QList>
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -16,6 +15,8 @@ struct FileStamp
 
     static std::optional<FileStamp> of(const QString &path);
     QDateTime mtime() const;
+    /// The times of files are coarse: one that has just changed may change again and keep its stamp.
+    bool hasSettled(const QDateTime &now) const { return mtime().msecsTo(now) > 2000; }
 
     bool operator==(const FileStamp &) const = default;
 };
@@ -30,6 +31,8 @@ struct StampedFile
     /// The entries whose names end in `suffix`, hidden ones too, unsorted; none if the folder can't be listed.
     /// Several times quicker than `QDir`.
     static QList<StampedFile> list(const QString &folder, QLatin1StringView suffix = {});
+    /// The paths of all entries, which is quicker still.
+    static QStringList pathsIn(const QString &folder);
 
     QString name() const { return path.sliced(path.lastIndexOf(u'/') + 1); }
 };

@@ -5,6 +5,7 @@
 #include "Sessions/Discovery/FileCache.h"
 #include "Sessions/Discovery/Grok/GrokSummary.h"
 #include "Sessions/Discovery/Opencode/OpencodeStore.h"
+#include "Sessions/GitBranchReader.h"
 #include "Sessions/SessionAgentStatus.h"
 #include "Sessions/SessionChatMessage.h"
 
@@ -36,6 +37,8 @@ struct CursorWorkspaceSearch
 /// What one scan leaves to the next. Safe from any thread.
 struct DiscoveryCaches
 {
+    FileCache<QStringList> folderEntries;
+    FileCache<std::optional<GitBranchReader::Head>> heads;
     FileCache<TranscriptTail> transcripts;
     FileCache<GrokSummary> grokSummaries;
     FileCache<QStringList> cursorOpenFolders;

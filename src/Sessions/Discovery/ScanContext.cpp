@@ -27,6 +27,28 @@ void ScanContext::keepNewest(QList<StampedFile> &transcripts) const
     keepNewest(transcripts, [](const StampedFile &file) { return file.stamp.mtime(); });
 }
 
+QList<StampedFile> ScanContext::list(const StampedFile &folder, QLatin1StringView suffix) const
+{
+    if (!folder.stamp.isFolder)
+        return {};
+    const QStringList paths =
+        folder.stamp.hasSettled(now) ? caches.folderEntries.get(folder, StampedFile::pathsIn) : QStringList();
+    if (paths.isEmpty()) // or it could not be opened that time
+        return StampedFile::list(folder.path, suffix);
+    QList<StampedFile> files;
+    for (const QString &path : paths) {
+        if (auto file = path.endsWith(suffix) ? StampedFile::at(path) : std::nullopt)
+            files << *std::move(file);
+    }
+    return files;
+}
+
+QList<StampedFile> ScanContext::list(const QString &folder, QLatin1StringView suffix) const
+{
+    const auto found = StampedFile::at(folder);
+    return found ? list(*found, suffix) : QList<StampedFile>();
+}
+
 QString ScanContext::toolFolder(const QString &variable, const QString &belowHome) const
 {
     const QString folder = ProjectFolders::expandHomeEnv(environment.value(variable), home);
@@ -102,7 +124,11 @@ std::optional<QString> ScanContext::projectNameFromTranscriptPaths(const QString
 
 void ScanContext::readBranch(AgentSession &card) const
 {
-    const auto head = m_heads.get(card.cwd, [&] { return GitBranchReader::read(card.cwd, home); });
+    const auto read = [&](const QString &) { return GitBranchReader::read(card.cwd, home); };
+    const auto head = m_heads.get(card.cwd, [&] {
+        const auto file = StampedFile::at(card.cwd + "/.git/HEAD"_L1); // most sessions work at the top of a repository
+        return file ? caches.heads.get(*file, read) : read({});
+    });
     card.gitBranch = head ? std::optional(head->branch) : std::nullopt;
     card.gitIsWorktree = head && head->isWorktree;
 }

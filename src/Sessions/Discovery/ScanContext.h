@@ -4,7 +4,6 @@
 #include "Sessions/Discovery/DiscoveryCaches.h"
 #include "Sessions/Discovery/ProcessCache.h"
 #include "Sessions/Discovery/ScanScope.h"
-#include "Sessions/GitBranchReader.h"
 
 #include <QProcessEnvironment>
 
@@ -47,6 +46,10 @@ public:
             sessions.erase(sessions.cbegin() + ScanScopes::cardCap(scope), sessions.cend());
     }
     void keepNewest(QList<StampedFile> &transcripts) const;
+
+    /// Like `StampedFile::list`, but a folder is opened only when it has changed.
+    QList<StampedFile> list(const StampedFile &folder, QLatin1StringView suffix = {}) const;
+    QList<StampedFile> list(const QString &folder, QLatin1StringView suffix = {}) const;
 
     /// The folder that an environment variable names, else `belowHome` ("/.codex").
     QString toolFolder(const QString &variable, const QString &belowHome) const;

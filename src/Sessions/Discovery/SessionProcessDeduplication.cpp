@@ -13,7 +13,8 @@ QString SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind kind)
 
 static bool isBareCodexProcess(const AgentSession &card)
 {
-    return card.source == "codex"_L1 && card.cliPid && !card.transcriptPath && card.recentMessages.isEmpty() && !card.isSubagent()
+    return card.source == "codex"_L1 && card.cliPid && !card.transcriptPath && card.recentMessages.isEmpty()
+        && !card.isSubagent()
         && card.subtitleText().startsWith(SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind::Codex));
 }
 

@@ -2,6 +2,7 @@
 
 #include "Platform/Files.h"
 #include "Platform/Json.h"
+#include "Sessions/Discovery/ScanContext.h"
 
 #include <QJsonArray>
 
@@ -82,10 +83,10 @@ bool Transcripts::mayBelongToProcess(const FileStamp &stamp, const std::optional
     return !startedAt || stamp.mtime() >= startedAt->addSecs(-10);
 }
 
-std::optional<StampedFile> Transcripts::findMostRecentJSONLFile(const QString &folder,
+std::optional<StampedFile> Transcripts::findMostRecentJSONLFile(const ScanContext &scan, const StampedFile &folder,
                                                                 const std::optional<QDateTime> &after)
 {
-    const QList<StampedFile> files = StampedFile::list(folder, ".jsonl"_L1);
+    const QList<StampedFile> files = scan.list(folder, ".jsonl"_L1);
     const auto newest =
         std::ranges::max_element(files, {}, [](const StampedFile &file) { return file.stamp.modifiedNanoseconds; });
     return newest != files.end() && mayBelongToProcess(newest->stamp, after) ? std::optional(*newest) : std::nullopt;

@@ -7,6 +7,8 @@
 
 #include <chrono>
 
+class ScanContext;
+
 /// What the transcripts of several agents have in common.
 namespace Transcripts {
 
@@ -32,7 +34,8 @@ QString strictlyEncoded(const QString &cwd);
 
 /// A file last written well before a process started belongs to an earlier session.
 bool mayBelongToProcess(const FileStamp &stamp, const std::optional<QDateTime> &startedAt);
-std::optional<StampedFile> findMostRecentJSONLFile(const QString &folder, const std::optional<QDateTime> &after = {});
+std::optional<StampedFile> findMostRecentJSONLFile(const ScanContext &scan, const StampedFile &folder,
+                                                   const std::optional<QDateTime> &after = {});
 
 /// An agent is at work for a while after the user had the last word.
 SessionAgentStatus cursorStatusFromMessages(const QList<SessionChatMessage> &messages, std::chrono::milliseconds age);

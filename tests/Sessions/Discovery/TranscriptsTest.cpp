@@ -34,6 +34,7 @@ TEST(Transcripts, leaveOutFilesFromBeforeAProcess)
     const QString newest = desk.write(u"new.jsonl"_s, "", 60s);
     desk.write(u"notes.txt"_s, "");
     QFile::link(u"loop.jsonl"_s, desk.home + u"/loop.jsonl"_s);
-    EXPECT_EQ(findMostRecentJSONLFile(desk.home, desk.ago(51s)).value().path, newest);
-    EXPECT_FALSE(findMostRecentJSONLFile(desk.home, desk.ago(49s)));
+    const StampedFile folder = StampedFile::at(desk.home).value();
+    EXPECT_EQ(findMostRecentJSONLFile(desk.context(), folder, desk.ago(51s)).value().path, newest);
+    EXPECT_FALSE(findMostRecentJSONLFile(desk.context(), folder, desk.ago(49s)));
 }

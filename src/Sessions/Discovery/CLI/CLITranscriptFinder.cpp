@@ -13,7 +13,7 @@ static QList<StampedFile> codexRollouts(const ScanContext &scan)
     QList<StampedFile> level = StampedFile::list(scan.toolFolder(u"CODEX_HOME"_s, u"/.codex"_s) + "/sessions"_L1);
     for (const auto suffix : {""_L1, ""_L1, ".jsonl"_L1}) { // months, days, files
         for (const StampedFile &folder : std::exchange(level, {}))
-            level << StampedFile::list(folder.path, suffix);
+            level << scan.list(folder, suffix);
     }
     return level;
 }
@@ -46,7 +46,8 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
 QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, const ScanContext &scan)
 {
     processes.removeIf([](const CLIAgentProcess &process) {
-        return !process.startedAt || process.role == Role::Server || (process.kind != LiveAgentKind::Codex && process.kind != LiveAgentKind::Pi);
+        return !process.startedAt || process.role == Role::Server
+            || (process.kind != LiveAgentKind::Codex && process.kind != LiveAgentKind::Pi);
     });
     std::ranges::sort(processes, std::greater(), [](const CLIAgentProcess &process) { return *process.startedAt; });
 

@@ -80,8 +80,9 @@ static std::optional<AgentSession> guessedCard(const ScanContext &scan, int pid)
     const QString cwd = scan.processes.folder(pid);
     if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
         return std::nullopt;
+    const auto folder = StampedFile::at(ClaudeProjects::folderOf(projectsRoot(scan), cwd));
     const auto transcript =
-        Transcripts::findMostRecentJSONLFile(ClaudeProjects::folderOf(projectsRoot(scan), cwd), scan.startTime(pid));
+        folder ? Transcripts::findMostRecentJSONLFile(scan, *folder, scan.startTime(pid)) : std::nullopt;
     if (!transcript || !scan.isRecent(transcript->stamp.mtime()))
         return std::nullopt;
     AgentSession card = cardOf(scan, *transcript, cwd);
@@ -106,7 +107,7 @@ QList<AgentSession> ClaudeScanner::findClaudeSessionsFromTranscripts(const ScanC
 {
     QList<StampedFile> transcripts;
     for (const StampedFile &folder : StampedFile::list(projectsRoot(scan)))
-        transcripts += StampedFile::list(folder.path, ".jsonl"_L1);
+        transcripts += scan.list(folder, ".jsonl"_L1);
     transcripts.removeIf([](const StampedFile &file) { return file.path.endsWith("/.jsonl"_L1); });
     scan.keepNewest(transcripts);
 

@@ -112,14 +112,15 @@ std::optional<QString> CursorProjects::workspaceOf(const ScanContext &scan, cons
     return path;
 }
 
-std::optional<StampedFile> CursorProjects::findMostRecentCursorTranscript(const QString &transcriptsFolder,
+std::optional<StampedFile> CursorProjects::findMostRecentCursorTranscript(const ScanContext &scan,
+                                                                          const QString &workspace,
                                                                           const std::optional<QDateTime> &after)
 {
     std::optional<StampedFile> newest;
-    for (const StampedFile &session : StampedFile::list(transcriptsFolder)) {
+    for (const StampedFile &session : scan.list(transcriptsFolder(workspace, scan.home))) {
         if (session.name() == "subagents"_L1)
             continue;
-        const auto found = Transcripts::findMostRecentJSONLFile(session.path, after);
+        const auto found = Transcripts::findMostRecentJSONLFile(scan, session, after);
         if (found && (!newest || found->stamp.modifiedNanoseconds > newest->stamp.modifiedNanoseconds))
             newest = found;
     }

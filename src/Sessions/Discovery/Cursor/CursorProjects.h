@@ -17,7 +17,7 @@ std::optional<QString> decodeCursorProjectPath(const QString &name, const QStrin
 std::optional<QString> workspaceOf(const ScanContext &scan, const QString &name);
 
 /// Of the conversations that are stored as folders.
-std::optional<StampedFile> findMostRecentCursorTranscript(const QString &transcriptsFolder,
+std::optional<StampedFile> findMostRecentCursorTranscript(const ScanContext &scan, const QString &workspace,
                                                           const std::optional<QDateTime> &after = {});
 
 } // namespace CursorProjects

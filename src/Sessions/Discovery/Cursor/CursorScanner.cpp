@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/Cursor/CursorScanner.h"
 
+#include "Platform/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/Cursor/CursorProjects.h"
 #include "Sessions/Discovery/Cursor/CursorTranscript.h"
@@ -26,11 +27,11 @@ struct Conversation
 QList<Conversation> recentConversations(const ScanContext &scan)
 {
     QList<Conversation> conversations;
-    for (const StampedFile &project : StampedFile::list(CursorProjects::root(scan.home))) {
-        for (const StampedFile &child : StampedFile::list(project.path + "/agent-transcripts"_L1)) {
-            const auto transcript = child.stamp.isFolder ? Transcripts::findMostRecentJSONLFile(child.path) : child;
+    for (const QString &project : StampedFile::pathsIn(CursorProjects::root(scan.home))) {
+        for (const StampedFile &child : scan.list(project + "/agent-transcripts"_L1)) {
+            const auto transcript = child.stamp.isFolder ? Transcripts::findMostRecentJSONLFile(scan, child) : child;
             if (transcript && !Transcripts::sessionId(*transcript).isEmpty() && child.name() != "subagents"_L1)
-                conversations << Conversation{project.name(), child.path, *transcript};
+                conversations << Conversation{Paths::lastComponent(project), child.path, *transcript};
         }
     }
     scan.keepNewest(conversations, [](const Conversation &each) { return each.transcript.stamp.mtime(); });
@@ -110,8 +111,7 @@ std::optional<AgentSession> processCard(const ScanContext &scan, int pid)
     if (cwd.isEmpty() || isWorker || ProjectFolders::isSubagentWorktree(cwd))
         return std::nullopt;
     const auto startedAt = scan.startTime(pid);
-    const auto transcript =
-        CursorProjects::findMostRecentCursorTranscript(CursorProjects::transcriptsFolder(cwd, scan.home), startedAt);
+    const auto transcript = CursorProjects::findMostRecentCursorTranscript(scan, cwd, startedAt);
     if (!transcript || Transcripts::sessionId(*transcript).isEmpty()
         || scan.age(transcript->stamp.mtime()) > (startedAt ? 1200s : 30s))
         return std::nullopt;
@@ -122,8 +122,7 @@ std::optional<AgentSession> processCard(const ScanContext &scan, int pid)
 
 AgentSession windowCard(const ScanContext &scan, const QString &workspace)
 {
-    if (const auto transcript =
-            CursorProjects::findMostRecentCursorTranscript(CursorProjects::transcriptsFolder(workspace, scan.home)))
+    if (const auto transcript = CursorProjects::findMostRecentCursorTranscript(scan, workspace))
         return conversationCard(scan, *transcript, workspace,
                                 std::max(transcript->stamp.mtime(), scan.now.addSecs(-60)));
     // Of the path itself: its encoded form is the same for all names of one length in another script.

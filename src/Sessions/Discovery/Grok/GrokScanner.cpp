@@ -150,7 +150,7 @@ QList<AgentSession> GrokScanner::findGrokSessionsFromDisk(const ScanContext &sca
     for (const StampedFile &group : recentGroups(scan, family)) {
         const qsizetype limit = sessions.size() + (scan.scope == ScanScope::Live ? 2 : 4);
         const QString cwd = GrokFamilyHome::decodeGrokSessionCwd(group);
-        for (const GrokSession &session : sessionsIn(StampedFile::list(group.path), cwd, sessions)) {
+        for (const GrokSession &session : sessionsIn(scan.list(group), cwd, sessions)) {
             if (sessions.size() < limit && scan.isRecent(session.activityAt) && !session.summary(scan).isHidden)
                 sessions << session;
         }

@@ -52,6 +52,16 @@ Prepared prepare(const QString &path, QLatin1StringView sql)
     return database ? database->prepare(sql) : database.error();
 }
 
+/// Of the database and its write-ahead log, which lies beside the true file; none while they can't be relied on.
+QList<FileStamp> settledStamps(const QString &path, const QDateTime &now)
+{
+    const QString file = QFileInfo(path).canonicalFilePath();
+    const QList<FileStamp> stamps{FileStamp::of(file).value_or(FileStamp()),
+                                  FileStamp::of(file + "-wal"_L1).value_or(FileStamp())};
+    const auto hasSettled = [&](const FileStamp &stamp) { return stamp.hasSettled(now); };
+    return std::ranges::all_of(stamps, hasSettled) ? stamps : QList<FileStamp>();
+}
+
 std::optional<QList<OpencodeSessionRow>> queryOpencodeRows(const QString &path)
 {
     Prepared query = prepare(path, sessionQuery);
@@ -98,15 +108,18 @@ std::optional<QList<SessionChatMessage>> runOpencodeMessageQuery(const Database:
 
 QList<OpencodeSessionRow> OpencodeStore::opencodeRows(const QString &databasePath, const QDateTime &now)
 {
-    std::unique_lock lock(m_guard);
+    const std::lock_guard queryLock(m_queryGuard);
     if (m_rowsReadAt.isValid() && qAbs(m_rowsReadAt.msecsTo(now)) < rowLifeMilliseconds)
         return m_rows;
-    lock.unlock();
+    const QList<FileStamp> stamps = settledStamps(databasePath, now);
+    if (!stamps.isEmpty() && stamps == m_rowsStamps)
+        return m_rows;
     const auto rows = QFileInfo(databasePath).isFile() ? queryOpencodeRows(databasePath) : QList<OpencodeSessionRow>();
-    lock.lock();
     if (rows) {
+        const std::lock_guard lock(m_guard);
         m_rows = *rows;
         m_rowsReadAt = now;
+        m_rowsStamps = stamps;
     }
     return m_rows;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/FileStamp.h"
 #include "Sessions/Discovery/BoundedCache.h"
 #include "Sessions/SessionChatMessage.h"
 
@@ -21,7 +22,7 @@ struct OpencodeSessionRow
 class OpencodeStore
 {
 public:
-    /// The 40 newest sessions that are not archived; asks the database at most every 4 seconds.
+    /// The 40 newest sessions that are not archived; asks the database only if it has changed, at most every 4 seconds.
     QList<OpencodeSessionRow> opencodeRows(const QString &databasePath, const QDateTime &now);
     /// One list for each row, oldest line first. Only sessions that have changed are read.
     QList<QList<SessionChatMessage>> readOpencodeRecentMessages(const QString &databasePath,
@@ -39,8 +40,11 @@ private:
         QList<SessionChatMessage> lines;
     };
 
-    mutable std::mutex m_guard; // never held while the database is asked
-    QList<OpencodeSessionRow> m_rows;
+    std::mutex m_queryGuard; // two scanners want the rows at the same moment
     QDateTime m_rowsReadAt;
+    QList<FileStamp> m_rowsStamps;
+
+    mutable std::mutex m_guard; // never held while the database is asked
+    QList<OpencodeSessionRow> m_rows; // written under both locks
     BoundedCache<Messages> m_messages{120};
 };

@@ -59,6 +59,28 @@ TEST_F(OpencodeScannerTest, followsAnAnswerWhileTheSessionsTimeStandsStill)
     EXPECT_EQ(chatNow(), firstTurn + u"|> %1|one|two"_s.arg(QString(280, u'x')));
 }
 
+TEST_F(OpencodeScannerTest, asksOnlyWhenTheDatabaseOrItsLogHasChanged)
+{
+    database->add(session(u"a"_s));
+    const QDateTime written = ago(1min);
+    const auto idsWithLogOf = [&](const QDateTime &time) {
+        GeneratedHome::setModified(path, written);
+        GeneratedHome::setModified(path + u"-wal"_s, time);
+        platform.time().advance(4s);
+        return ids(cards());
+    };
+    EXPECT_EQ(idsWithLogOf(written), u"opencode:a"_s);
+    database->add(session(u"b"_s));
+    EXPECT_EQ(idsWithLogOf(written.addSecs(1)), u"opencode:a opencode:b"_s);
+
+    database->run("PRAGMA wal_checkpoint(RESTART)"); // the log keeps its size from here on
+    database->run("UPDATE session SET time_archived = 1 WHERE id = 'b'");
+    EXPECT_EQ(idsWithLogOf(written.addSecs(2)), u"opencode:a"_s);
+    database->run("UPDATE session SET time_archived = 1");
+    EXPECT_EQ(idsWithLogOf(written.addSecs(2)), u"opencode:a"_s); // looks unchanged
+    EXPECT_EQ(idsWithLogOf(written.addSecs(3)), QString());
+}
+
 TEST_F(OpencodeScannerTest, aLockedOrDamagedDatabaseLeavesWhatIsKnown)
 {
     database->run("PRAGMA journal_mode = DELETE");
