@@ -4,6 +4,7 @@
 
 #include <map>
 #include <string_view>
+#include <vector>
 
 // The bytes are searched by hand: decoding them for a regular expression would take most of a scan's time.
 
@@ -44,13 +45,28 @@ static bool endsInWellKnownParent(string_view text)
     });
 }
 
+/// The slashes that may follow a parent folder. Most are ruled out by the byte before them.
+static std::vector<size_t> promisingSlashes(string_view text)
+{
+    std::array<bool, 256> endsParent{};
+    for (const string_view parent : ProjectFolders::parents)
+        endsParent[uchar(parent.back())] = true;
+    std::vector<size_t> slashes;
+    for (size_t slash = text.find('/', 1); slash != string_view::npos; slash = text.find('/', slash + 1)) {
+        if (endsParent[uchar(text[slash - 1])])
+            slashes.push_back(slash);
+    }
+    return slashes;
+}
+
 QStringList ProjectMentions::mostFrequentFirst(QByteArrayView bytes)
 {
     const string_view text(bytes.data(), size_t(bytes.size()));
+    const std::vector<size_t> slashes = promisingSlashes(text);
     std::map<string_view, int> counts;
     for (const auto endsInParent : {endsInParentOfAnyHome, endsInWellKnownParent}) {
         size_t from = 0; // the end of the last mention: they never overlap
-        for (size_t slash = text.find('/'); slash != string_view::npos; slash = text.find('/', slash + 1)) {
+        for (const size_t slash : slashes) {
             if (!endsInParent(text.substr(from, slash - from)))
                 continue;
             const string_view name = leadingName(text.substr(slash + 1));

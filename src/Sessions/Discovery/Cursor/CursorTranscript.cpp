@@ -89,13 +89,23 @@ static void applyRole(StatusSignals &signals, const QString &role, const QJsonAr
         signals.openTurn = Processing;
 }
 
+/// Nothing before the end of a turn tells what goes on now.
+static QByteArray fromLastTurnEnd(const QByteArray &tail)
+{
+    for (const QByteArrayView line : JsonLines::newestFirst(tail)) {
+        if (line.contains(R"("turn_ended")") && JsonLines::object(line)["type"_L1] == "turn_ended"_L1)
+            return tail.sliced(line.data() - tail.constData());
+    }
+    return tail;
+}
+
 std::optional<StatusSignals> CursorTranscript::parseCursorStatusSignals(const QString &path)
 {
     const QByteArray tail = Files::lastBytes(path, statusBytes);
     if (tail.isEmpty())
         return std::nullopt;
     StatusSignals signals;
-    for (const QJsonObject &record : JsonLines(tail)) {
+    for (const QJsonObject &record : JsonLines(fromLastTurnEnd(tail))) {
         if (const QJsonValue type = record["type"_L1]; type.isString())
             applyKind(signals, type.toString().toLower());
         if (const QString role = roleOf(record); !role.isEmpty())
