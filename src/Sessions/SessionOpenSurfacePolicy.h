@@ -1,18 +1,14 @@
 #pragma once
 
-#include "Sessions/AgentSession.h"
+#include "Sessions/Terminals/TerminalWindowLiveness.h"
 
-#include <functional>
-
-class Processes;
-
-/// The sessions that the user can still reach: by a process that runs, or a terminal window.
+/// The sessions that the user can still reach: by a process that runs, or a terminal window. Probes processes: not
+/// for the main thread.
 namespace SessionOpenSurfacePolicy {
 
-using HasTerminalWindow = std::function<bool(const AgentSession &)>;
-
-bool hasOpenSurface(const AgentSession &card, const HasTerminalWindow &hasWindow, const Processes &processes);
-QList<AgentSession> openSurfaces(QList<AgentSession> cards, const HasTerminalWindow &hasWindow,
+bool hasOpenSurface(const AgentSession &card, const TerminalWindowLiveness::Evidence &evidence,
+                    const Processes &processes);
+QList<AgentSession> openSurfaces(QList<AgentSession> cards, const TerminalWindowLiveness::Evidence &evidence,
                                  const Processes &processes);
 
 } // namespace SessionOpenSurfacePolicy

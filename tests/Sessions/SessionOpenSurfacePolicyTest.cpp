@@ -22,6 +22,6 @@ TEST(SessionOpenSurfacePolicy, keepsWhatTheUserCanStillReach)
         {.id = u"app:x"_s, .source = claude, .cliPid = 10},
         {.id = u"x:sub:1"_s, .source = claude, .cliPid = 10},
     };
-    const auto hasWindow = [](const AgentSession &card) { return card.projectName == "atlas"_L1; };
-    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, hasWindow, processes)), u"runs titled open busy"_s);
+    const TerminalWindowLiveness::Evidence evidence{.scan = {.titles = {u"atlas - claude"_s}}};
+    EXPECT_EQ(ids(SessionOpenSurfacePolicy::openSurfaces(cards, evidence, processes)), u"runs titled open busy"_s);
 }
