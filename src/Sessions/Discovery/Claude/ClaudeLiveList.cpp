@@ -35,10 +35,12 @@ QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, c
             start.isEmpty() ? claudePids.contains(pid) : start == QString::number(process->startTicks);
         const QString sessionId = entry["sessionId"_L1].toString();
         if (isSameProcess && Transcripts::isFileName(sessionId)) {
+            const qint64 since = entry["statusUpdatedAt"_L1].toInteger();
             entries << Entry{.pid = pid,
                              .sessionId = sessionId,
                              .cwd = entry["cwd"_L1].toString(processes.folder(pid)),
-                             .activity = activityOf(entry["status"_L1].toString())};
+                             .activity = activityOf(entry["status"_L1].toString()),
+                             .activitySince = QDateTime::fromMSecsSinceEpoch(since, Qt::UTC)};
         }
     }
     std::ranges::sort(entries, {}, &Entry::pid);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <QList>
 #include <QString>
 
@@ -16,6 +17,7 @@ struct Entry
     QString sessionId;
     QString cwd;
     Activity activity = Activity::Unknown;
+    QDateTime activitySince; ///< long ago if it is not told
 };
 
 /// Without what crashed sessions left behind. An entry that names no start counts only for one of `claudePids`.

@@ -67,6 +67,8 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const Cla
         return std::nullopt;
     AgentSession card = cardOf(scan, *transcript, entry.cwd);
     card.cliPid = entry.pid;
+    if (entry.activity == Activity::Waiting) // a sub-agent may ask long after the transcript was last written
+        card.lastActivity = std::max(card.lastActivity, entry.activitySince);
     if (entry.activity == Activity::Waiting)
         Transcripts::markAsWaiting(card);
     else if (entry.activity != Activity::Unknown)
