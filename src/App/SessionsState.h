@@ -118,5 +118,6 @@ private:
     SessionHistoryGeneration m_historyGeneration;
     TerminalWindowLiveness::Evidence m_liveness;
     std::stop_source m_continueStackPass;
+    QSet<QString> m_dirtyIDs; ///< as git last answered
     std::unique_ptr<SessionWatcher> m_watcher;
 };

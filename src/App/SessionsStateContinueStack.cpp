@@ -18,6 +18,7 @@ constexpr qsizetype primaryCount = 3;
 /// What takes git and the disk to know.
 struct InformedPass
 {
+    QSet<QString> dirtyIDs;
     QList<Candidate> candidates;
     Decision decision;
     QString rankingKey;
@@ -35,7 +36,7 @@ InformedPass informedPass(const QList<AgentSession> &cards, const QSet<QString> 
     const QSet<QString> dirtyIDs =
         GitDirtyReader::shared().dirtyIDs(cards, platform.clock->now(), platform.folders.home, stop);
     const QList<Candidate> candidates = ContinueStackPolicy::candidates(cards, dirtyIDs, liveIDs);
-    return {candidates, heuristicDecision(candidates), QuennetKeyStore::apiKey().value_or(QString())};
+    return {dirtyIDs, candidates, heuristicDecision(candidates), QuennetKeyStore::apiKey().value_or(QString())};
 }
 
 } // namespace
@@ -48,7 +49,8 @@ void SessionsState::refreshContinueStack(QList<AgentSession> cards)
         if (sessionIsLive(card))
             liveIDs << card.id;
     }
-    applyContinueStackDecision(heuristicDecision(ContinueStackPolicy::candidates(cards, {}, liveIDs)));
+    // Without git's last answer, the primary cards would flicker with every new list.
+    applyContinueStackDecision(heuristicDecision(ContinueStackPolicy::candidates(cards, m_dirtyIDs, liveIDs)));
 
     // A late answer about an older list could pick a session that is gone.
     std::exchange(m_continueStackPass, {}).request_stop();
@@ -58,6 +60,7 @@ void SessionsState::refreshContinueStack(QList<AgentSession> cards)
         [this, stop](const InformedPass &pass) {
             if (stop.stop_requested())
                 return;
+            m_dirtyIDs = pass.dirtyIDs;
             applyContinueStackDecision(pass.decision);
             if (!pass.rankingKey.isEmpty())
                 rankContinueStack(pass.candidates, pass.rankingKey, stop);

@@ -161,10 +161,10 @@ void SessionsState::applyLiveAndHistory(const SessionListing &listing)
 {
     m_liveness = listing.evidence;
     m_watcher->setWaitingIDs(listing.waitingIDs);
-    // Every card follows these two.
+    // Every card follows these two. Once there is a continue stack, that names the primary ones.
     if (listing.liveIDs != liveSessionIDs())
         setLiveSessionIDs(listing.liveIDs);
-    if (listing.primaryIDs != primarySessionIDs())
+    if (continueStackOrderedIDs().isEmpty() && listing.primaryIDs != primarySessionIDs())
         setPrimarySessionIDs(listing.primaryIDs);
     setSessionHistoryExtraCount(listing.extraCount);
     setSessionHistoryHasMore(listing.hasMore);
@@ -193,9 +193,8 @@ void SessionsState::publishSessions(const QList<AgentSession> &discovered)
 
 bool SessionsState::sessionIsLive(const AgentSession &session) const
 {
-    const QString parent = session.parentSessionIdText();
     return liveSessionIDs().contains(session.id)
-        || (session.parentSessionId && !parent.startsWith("app:"_L1) && liveSessionIDs().contains(parent))
+        || (session.parentSessionId && !session.isHostedByApp() && liveSessionIDs().contains(*session.parentSessionId))
         || TerminalWindowLiveness::isLive(session, m_liveness);
 }
 
