@@ -9,39 +9,20 @@
 #include "App/Settings/VoiceSettings.h"
 #include "App/TalkState.h"
 #include "Platform/Applications.h"
-#include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Sessions/AgentActivityProbe.h"
-#include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/SessionVoiceControl.h"
-#include "Sessions/Stores/SessionIslandPrefs.h"
-#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 #include "Sessions/Watching/AgentWaitNotifier.h"
 #include "Sessions/Watching/LiveStatusProbe.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 using AgentWaitNotificationPolicy::Snapshot;
 using SessionWatchService::Event;
 using SessionWatchService::Kind;
 
 namespace {
 
-constexpr auto hotTime = 90s;
 constexpr qint64 secondsBetweenAnnouncements = 90;
-
-struct Findings
-{
-    QList<Event> events;
-    QList<Snapshot> snapshots;
-};
-
-struct Activity
-{
-    QStringList visibleHotIDs;
-    QString signature;
-};
 
 QDateTime now()
 {
@@ -56,31 +37,14 @@ SessionWatchService::Watches enabledWatches()
     return {.agentWaits = sessionWatchAgentWaits(), .ci = sessionWatchCI(), .stuckRunning = sessionWatchStuckRunning()};
 }
 
-Findings findingsIn(const QList<AgentSession> &sessions, SessionWatchService::Watches watches, const QDateTime &now)
+QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime &now)
 {
-    Findings findings{.events = SessionWatchService::scan(sessions, watches, now)};
+    QList<Snapshot> snapshots;
     for (const AgentSession &card : sessions) {
-        findings.snapshots << Snapshot{card.id, card.sourceLabel(),
-                                       SessionVoiceControl::friendlyProject(card.projectName),
-                                       SessionWatchService::isWaitingForUser(card, now)};
+        snapshots << Snapshot{card.id, card.sourceLabel(), SessionVoiceControl::friendlyProject(card.projectName),
+                              SessionWatchService::isWaitingForUser(card, now)};
     }
-    return findings;
-}
-
-Activity activityOf(const QList<AgentSession> &sessions, const QDateTime &now)
-{
-    const auto hotIDs = [&](const QList<AgentSession> &cards) {
-        return AgentActivityProbe::activeAgentIDs(cards, now, hotTime, SessionDiscovery::shared().caches());
-    };
-    QStringList busy;
-    for (const AgentSession &card : sessions) {
-        if (card.isBusy() && !card.isSubagent())
-            busy << card.id + u':' + card.statusText();
-    }
-    busy.sort();
-    const SessionIslandPrefs::Snapshot prefs = SessionIslandPrefs::shared().snapshot();
-    return {hotIDs(SessionIslandPrefsPolicy::visibleSessions(sessions, prefs.hiddenIds, prefs.hiddenProjects)),
-            u"hot=%1#"_s.arg(hotIDs(sessions).size()) + busy.join(u'|')};
+    return snapshots;
 }
 
 } // namespace
@@ -90,64 +54,84 @@ SessionWatcher::SessionWatcher(AppState &app, QObject *parent) : QObject(parent)
     m_thread.setMaxThreadCount(1);
 }
 
-template<typename Work, typename Done>
-void SessionWatcher::inTurn(Work work, Done done)
+void SessionWatcher::onMainThread(std::function<void()> work)
 {
-    const auto unlessStopped = [this, done](const auto &result) {
+    QMetaObject::invokeMethod(this, [this, work = std::move(work)] {
         if (!m_isStopped)
-            done(result);
-    };
-    Background::run(this, std::move(work), unlessStopped, &m_thread);
+            work();
+    });
 }
 
 void SessionWatcher::watch(const QList<AgentSession> &sessions)
 {
-    inTurn([sessions, watches = enabledWatches(), now = now()] { return findingsIn(sessions, watches, now); },
-           [this](const Findings &findings) {
-               handleSessionWatchEvents(m_seenEvents.keepNew(findings.events));
-               postAgentWaitNotifications(findings.snapshots);
-           });
-    bumpAgentActivityRevision(sessions);
+    m_thread.start([this, sessions, watches = enabledWatches(), now = now()] {
+        const QList<Event> events = SessionWatchService::scan(sessions, watches, now);
+        const QList<Snapshot> snapshots = snapshotsOf(sessions, now);
+        const AgentActivity activity = AgentActivity::of(sessions, now);
+        onMainThread([this, events, snapshots, activity] {
+            withdrawEndedWait(events);
+            handleSessionWatchEvents(m_seenEvents.keepNew(events));
+            postAgentWaitNotifications(snapshots);
+            bumpAgentActivityRevision(activity);
+        });
+    });
 }
 
 void SessionWatcher::refreshLiveAgentStatuses()
 {
-    if (std::exchange(m_isProbing, true))
+    bumpAgentActivityRevision(m_activity); // the assistant's own state counts too
+    if (m_isProbing.exchange(true))
         return;
     const auto waits = enabledWatches().agentWaits ? LiveStatusProbe::Waits::LookFor : LiveStatusProbe::Waits::Ignore;
     const QList<AgentSession> cards = m_app.sessions()->agentSessions();
-    inTurn([cards, waits, now = now()] { return LiveStatusProbe::take(cards, waits, now); },
-           [this](const LiveStatusProbe &probe) {
-               m_isProbing = false;
-               applyLiveStatusUpdates(probe);
-               if (probe.changesWhoWaits || (probe.waitingIDs && probe.waitingIDs != m_waitingIDs))
-                   m_app.sessions()->refreshSessions();
-           });
+    m_thread.start([this, cards, waits, now = now(), knownActivity = m_activity, knownWaits = m_waitingIDs] {
+        const LiveStatusProbe probe = LiveStatusProbe::take(cards, waits, now);
+        const AgentActivity activity = AgentActivity::of(probe.after, now);
+        m_isProbing = false;
+        // This runs all day: without news the main thread sleeps on.
+        if (probe.after != cards || activity != knownActivity || probe.tellsOfOtherWaits(knownWaits))
+            onMainThread([this, probe, activity] { applyLiveStatusUpdates(probe, activity); });
+    });
 }
 
-void SessionWatcher::applyLiveStatusUpdates(const LiveStatusProbe &probe)
+void SessionWatcher::applyLiveStatusUpdates(const LiveStatusProbe &probe, const AgentActivity &activity)
 {
     SessionsState &sessions = *m_app.sessions();
     // A list that was published meanwhile is newer than what the probe saw.
-    if (sessions.agentSessions() == probe.before && probe.after != probe.before)
-        sessions.setAgentSessions(probe.after);
-    bumpAgentActivityRevision(sessions.agentSessions());
+    if (sessions.agentSessions() == probe.before) {
+        if (probe.after != probe.before)
+            sessions.setAgentSessions(probe.after);
+        bumpAgentActivityRevision(activity);
+    }
+    if (probe.tellsOfOtherWaits(m_waitingIDs))
+        sessions.refreshSessions();
 }
 
-void SessionWatcher::bumpAgentActivityRevision(const QList<AgentSession> &cards)
+void SessionWatcher::bumpAgentActivityRevision(AgentActivity activity)
 {
-    inTurn([cards, now = now()] { return activityOf(cards, now); },
-           [this](const Activity &activity) {
-               SessionsState &sessions = *m_app.sessions();
-               if (activity.visibleHotIDs != sessions.activeThinkingAgentIDs())
-                   sessions.setActiveThinkingAgentIDs(activity.visibleHotIDs);
-               const auto word = [](bool flag) { return flag ? "true"_L1 : "false"_L1; };
-               const QString signature =
-                   u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.talk()->status()), word(m_app.chat()->isChatBusy()),
-                                        word(m_app.talk()->isListening()), activity.signature);
-               if (std::exchange(m_lastAgentActivitySignature, signature) != signature)
-                   sessions.setAgentActivityRevision(sessions.agentActivityRevision() + 1);
-           });
+    m_activity = std::move(activity);
+    SessionsState &sessions = *m_app.sessions();
+    if (m_activity.visibleHotIDs != sessions.activeThinkingAgentIDs())
+        sessions.setActiveThinkingAgentIDs(m_activity.visibleHotIDs);
+    const auto word = [](bool flag) { return flag ? "true"_L1 : "false"_L1; };
+    const QString signature =
+        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.talk()->status()), word(m_app.chat()->isChatBusy()),
+                             word(m_app.talk()->isListening()), m_activity.signature);
+    if (std::exchange(m_lastAgentActivitySignature, signature) != signature)
+        sessions.setAgentActivityRevision(sessions.agentActivityRevision() + 1);
+}
+
+void SessionWatcher::withdrawEndedWait(const QList<Event> &events)
+{
+    QStringList waitLines;
+    for (const Event &event : events) {
+        if (event.kind == Kind::AgentWait)
+            waitLines << SessionWatchService::spokenLine(event);
+    }
+    TalkState &talk = *m_app.talk();
+    if (m_waitLines.contains(talk.statusMessage()) && !waitLines.contains(talk.statusMessage()))
+        talk.setStatusMessage(waitLines.value(0));
+    m_waitLines = waitLines;
 }
 
 void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)

@@ -1,9 +1,13 @@
 #pragma once
 
+#include "Sessions/Watching/AgentActivity.h"
 #include "Sessions/Watching/AgentWaitNotificationPolicy.h"
 #include "Sessions/Watching/SessionWatchService.h"
 
 #include <QThreadPool>
+
+#include <atomic>
+#include <functional>
 
 class AppState;
 struct LiveStatusProbe;
@@ -23,23 +27,26 @@ public:
     void stop() { m_isStopped = true; }
 
 private:
-    template<typename Work, typename Done>
-    void inTurn(Work work, Done done);
-
-    void applyLiveStatusUpdates(const LiveStatusProbe &probe);
-    void bumpAgentActivityRevision(const QList<AgentSession> &sessions);
+    void onMainThread(std::function<void()> work);
+    void applyLiveStatusUpdates(const LiveStatusProbe &probe, const AgentActivity &activity);
+    void bumpAgentActivityRevision(AgentActivity activity);
+    /// The status line goes on to another agent that waits, or to nothing.
+    void withdrawEndedWait(const QList<SessionWatchService::Event> &events);
     void handleSessionWatchEvents(const QList<SessionWatchService::Event> &events);
     void announce(const SessionWatchService::Event &event);
     void postAgentWaitNotifications(const QList<AgentWaitNotificationPolicy::Snapshot> &snapshots);
     QSet<QString> agentWaitSessionsAlreadyOnScreen() const;
 
     AppState &m_app;
-    QThreadPool m_thread; ///< one, so that results arrive in the order of their lists
     bool m_isStopped = false;
-    bool m_isProbing = false;
+    std::atomic<bool> m_isProbing = false;
     QSet<QString> m_waitingIDs;
+    QStringList m_waitLines;
+    AgentActivity m_activity;
     QString m_lastAgentActivitySignature;
     SessionWatchService::SeenEvents m_seenEvents;
     AgentWaitNotificationPolicy::State m_agentWaitNotificationState;
     QDateTime m_lastSessionAttentionVoiceAt = AgentSession::distantPast();
+    /// One, so that results arrive in the order of their lists; the last member, so that it ends first.
+    QThreadPool m_thread{this};
 };

@@ -30,11 +30,15 @@ SessionListing SessionListing::scan(Depth depth, int extraCount)
 {
     const Platform &platform = Platform::current();
     const QString &home = platform.folders.home;
+    // First: whoever begins to wait during the scan is still news to the next glance.
+    const QList<AgentSession> glanced = SessionDiscovery::shared().glance();
     const QList<AgentSession> live = scanLive(depth);
     const QList<AgentSession> lookup = scanHistory(depth);
-    return merge(live, lookup, extraCount,
-                 TerminalWindowLiveness::Evidence::gather(live + lookup, *platform.processes, home),
-                 SessionHostAppPolicy::readHouse(home), platform.clock->now());
+    SessionListing listing = merge(live, lookup, extraCount,
+                                   TerminalWindowLiveness::Evidence::gather(live + lookup, *platform.processes, home),
+                                   SessionHostAppPolicy::readHouse(home), platform.clock->now());
+    listing.waitingIDs = SessionWatchService::waitingIDs(glanced, platform.clock->now());
+    return listing;
 }
 
 SessionListing SessionListing::merge(const QList<AgentSession> &live, const QList<AgentSession> &lookup, int extraCount,
@@ -58,6 +62,5 @@ SessionListing SessionListing::merge(const QList<AgentSession> &live, const QLis
             .extraCount = history.shownExtraCount,
             .hasMore = history.hasMore,
             .isExpanded = history.expanded,
-            .evidence = evidence,
-            .waitingIDs = SessionWatchService::waitingIDs(live, now)};
+            .evidence = evidence};
 }

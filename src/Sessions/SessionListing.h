@@ -21,7 +21,7 @@ struct SessionListing
     bool hasMore = false;
     bool isExpanded = false;
     TerminalWindowLiveness::Evidence evidence;
-    QSet<QString> waitingIDs; ///< by the live scan alone
+    QSet<QString> waitingIDs; ///< as a glance told them
 
     /// Reads disk, processes and windows: not for the main thread.
     static SessionListing scan(Depth depth, int extraCount);

@@ -21,7 +21,9 @@
 #include "TestPlatform.h"
 #include "TestVariable.h"
 
+#include <QCoreApplication>
 #include <QFutureWatcher>
+#include <QThreadPool>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -57,6 +59,8 @@ struct SessionsStateTest : testing::Test
     void settle()
     {
         ASSERT_TRUE(waitUntil([&] {
+            sessions.findChild<QThreadPool *>()->waitForDone();
+            QCoreApplication::sendPostedEvents();
             return sessions.findChildren<QFutureWatcherBase *>().isEmpty();
         }));
     }
@@ -104,12 +108,49 @@ TEST_F(SessionsStateTest, aWaitIsShownAndAnnouncedOnceByTheNextBeat)
     run(session, Doing::Working);
     beat();
     EXPECT_FALSE(showsAWait());
+    EXPECT_EQ(status(), QString());
     EXPECT_EQ(notifications.shown.size(), 1);
     EXPECT_EQ(app.talk()->activityLines().size(), 1);
 
     run(session, Doing::Waiting);
     beat();
     EXPECT_EQ(notifications.shown.size(), 2);
+}
+
+TEST_F(SessionsStateTest, aWaitCountsFromItsBeginningHoweverOldTheTranscript)
+{
+    run(add(u"lantern"_s, 15min, Doing::Working), Doing::Working);
+    refresh();
+    GeneratedHome::write(platform.folders.home + u"/.claude/sessions/41.json"_s,
+                         R"({"sessionId":"lantern","procStart":"9","status":"waiting","statusUpdatedAt":)"
+                             + QByteArray::number(platform.clock->now().toMSecsSinceEpoch()) + '}');
+    beat();
+    EXPECT_EQ(notifications.shown.size(), 1);
+}
+
+TEST_F(SessionsStateTest, aBeatWithoutNewsNeitherWakesTheMainThreadNorReadsWhatNoAgentRuns)
+{
+    run(add(u"lantern"_s, 1s, Doing::Working), Doing::Waiting);
+    add(u"ferry"_s, 100s);
+    refresh();
+    EXPECT_EQ(SessionDiscovery::shared().glance().size(), 1);
+
+    struct Calls : QObject
+    {
+        int count = 0;
+        bool eventFilter(QObject *, QEvent *event) override
+        {
+            count += event->type() == QEvent::MetaCall;
+            return false;
+        }
+    } calls;
+    sessions.findChild<QThreadPool *>()->parent()->installEventFilter(&calls);
+    beat();
+    EXPECT_EQ(calls.count, 0);
+    processes.running.clear();
+    beat();
+    EXPECT_GT(calls.count, 0);
+    EXPECT_FALSE(showsAWait());
 }
 
 TEST_F(SessionsStateTest, aWaitIsNotPostedWhileItIsOnScreenOrUnwanted)
@@ -227,6 +268,24 @@ TEST_F(SessionsStateTest, uncommittedWorkMovesUpTheContinueStack)
     settle();
     EXPECT_FALSE(sessions.continueStackPickID());
     EXPECT_EQ(sessions.primarySessionIDs().size(), 2);
+}
+
+TEST_F(SessionsStateTest, thePrimaryCardsStayThoseOfTheContinueStack)
+{
+    for (const int minutes : {70, 71, 72})
+        add(u"project-%1"_s.arg(minutes), std::chrono::minutes(minutes));
+    const QString folder = add(u"lantern"_s, 2h).folder;
+    GeneratedHome::write(folder + u"/notes"_s, "new");
+    ASSERT_TRUE(ChildProcess::runBlocking({u"/usr/bin/git"_s, {u"add"_s, u"notes"_s}, folder}));
+    refresh();
+    EXPECT_TRUE(sessions.primarySessionIDs().contains(u"claude:lantern"_s));
+
+    int changes = 0;
+    QObject::connect(&sessions, &SessionsState::primarySessionIDsChanged, &sessions, [&] { ++changes; });
+    refresh();
+    sessions.refreshContinueStack(sessions.agentSessions());
+    settle();
+    EXPECT_EQ(changes, 0);
 }
 
 TEST_F(SessionsStateTest, withAKeyTheRankingServiceHasTheLastWord)

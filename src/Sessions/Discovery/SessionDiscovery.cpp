@@ -32,6 +32,14 @@ static constexpr Scanner scanners[] = {
     [](const ScanContext &) { return CursorCloudAgentClient::cachedSessions(); },
 };
 
+static QList<AgentSession> collectInTurn(const ScanContext &context)
+{
+    QList<AgentSession> cards;
+    for (const Scanner scanner : scanners)
+        cards << scanner(context);
+    return cards;
+}
+
 SessionDiscovery &SessionDiscovery::shared()
 {
     return Platform::current().shared<SessionDiscovery>();
@@ -53,7 +61,9 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
     const auto rebuild =
         forceProcessTable == Force::Yes ? ProcessCache::Rebuild::Forced : ProcessCache::Rebuild::IfStale;
     const ScanContext context(m_platform, m_environment, m_processCache, m_caches, scope, rebuild);
-    const QList<AgentSession> cards = finalizeScan(collect(context), context);
+    // A routine scan finds nearly all in the caches: waking a thread for each scanner would be most of its cost.
+    const bool isRoutine = scope == ScanScope::Live && forceProcessTable == Force::No && lastScanMetrics().scope;
+    const QList<AgentSession> cards = finalizeScan(isRoutine ? collectInTurn(context) : collect(context), context);
     recordScanMetrics(context, cards.size(), m_platform.clock->elapsed() - started);
     return cards;
 }
@@ -61,10 +71,13 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
 QList<AgentSession> SessionDiscovery::glance()
 {
     const ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live);
-    QList<AgentSession> cards;
-    for (const Scanner scanner : scanners) // one by one: all is cached, and waking a thread for each would cost more
-        cards << scanner(context);
-    return finalizeScan(cards, context);
+    QList<AgentSession> cards =
+        ClaudeScanner::findActiveClaudeSessions(context) + CLIAgentSessions::runningCards(context);
+    if (!context.findPids({u"grok"_s}, {u"grok"_s}).isEmpty())
+        cards << GrokScanner::discoverGrokFamilySessions(context);
+    if (!context.findPids({u"cursor"_s}, {u"/cursor-agent/"_s}).isEmpty())
+        cards << CursorScanner::findCursorSessionsFromTranscripts(context);
+    return cards;
 }
 
 QList<AgentSession> SessionDiscovery::collect(const ScanContext &context)

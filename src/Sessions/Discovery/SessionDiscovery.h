@@ -30,7 +30,8 @@ public:
     /// The newest first. Blocks until all scanners are done, so never on the main thread.
     /// With force, all that is known about processes is read anew.
     QList<AgentSession> scan(ScanScope scope, Force forceProcessTable = Force::No);
-    /// A live scan whose cards will not be shown: it is not logged, and does not count as the last one.
+    /// Enough to tell who waits, and cheap enough to ask all day: it passes over tools that don't run and asks no
+    /// windows. The cards are not fit to be shown, and it does not count as a scan.
     QList<AgentSession> glance();
 
     ScanMetrics lastScanMetrics() const;

@@ -30,7 +30,7 @@ std::optional<QUrl> focusURL(const AgentSession &card);
 
 /// The ordinary cards, then for each host a card of its own and those of its agents.
 QList<AgentSession> fold(const QList<AgentSession> &cards, const House &house);
-/// Makes the hosts' cards anew from the children that are there. One card for each id is left.
+/// Makes the hosts' cards anew from the children that are there. One card for each id is left, in its place.
 QList<AgentSession> rollupParents(const QList<AgentSession> &cards, const QString &home);
 
 } // namespace SessionHostAppPolicy

@@ -14,6 +14,11 @@ struct LiveStatusProbe
     std::optional<QSet<QString>> waitingIDs; ///< also of sessions that have no card yet
     bool changesWhoWaits = false; ///< a new time beside an old question looks like a wait
 
+    bool tellsOfOtherWaits(const QSet<QString> &knownIDs) const
+    {
+        return changesWhoWaits || (waitingIDs && *waitingIDs != knownIDs);
+    }
+
     /// Reads disk and processes: not for the main thread.
     static LiveStatusProbe take(const QList<AgentSession> &cards, Waits waits, const QDateTime &now);
 };

@@ -78,7 +78,7 @@ static void markHelpers(QList<CLIAgentProcess> &processes, const QList<AgentSess
 }
 
 /// Without helpers and servers, or each would be remembered and come back as a closed session.
-static QList<AgentSession> runningCards(const ScanContext &scan)
+QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
 {
     QList<CLIAgentProcess> processes = CLIAgentProcess::all(scan);
     QList<AgentSession> bareCards;

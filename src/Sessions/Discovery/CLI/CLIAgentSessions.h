@@ -6,7 +6,9 @@ class ScanContext;
 
 namespace CLIAgentSessions {
 
-/// A card for each running Vaviru, Pi, Codex and OpenCode, and for those that were closed a short while ago.
+/// A card for each running Vaviru, Pi, Codex and OpenCode.
+QList<AgentSession> runningCards(const ScanContext &scan);
+/// Those, and the ones that were closed a short while ago.
 QList<AgentSession> findAllCLIAgentSessions(const ScanContext &scan);
 
 } // namespace CLIAgentSessions
