@@ -1,4 +1,5 @@
 #include "App/AppState.h"
+#include "App/SessionFeedModel.h"
 #include "App/SessionsState.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Platform.h"
@@ -32,7 +33,7 @@ SessionListing sixtyCards(const QDateTime &now, int round)
     return listing;
 }
 
-/// The column "CPU" is the main thread's: the publication, and all that comes back to it from the background.
+/// The column "CPU" is the main thread's: the publication, the rows, and all that comes back to it from the background.
 void publishSixtyCardsWithOneChanged(benchmark::State &state)
 {
     int noArguments = 0;
@@ -53,12 +54,15 @@ void publishSixtyCardsWithOneChanged(benchmark::State &state)
         }
     };
     const SessionListing listings[] = {sixtyCards(now, 0), sixtyCards(now, 1)};
+    SessionFeedModel feed;
+    feed.setApp(&app);
+    feed.setIsShown(true);
     publish(listings[0]);
 
     using Model = KeyedListModel;
     double rows = 0;
     const auto count = [&rows] { ++rows; };
-    const Model *model = sessions.agentSessionsModel();
+    const Model *model = &feed;
     QObject::connect(model, &Model::dataChanged, model, count);
     QObject::connect(model, &Model::rowsInserted, model, count);
     QObject::connect(model, &Model::rowsMoved, model, count);

@@ -17,7 +17,6 @@ SessionsState::SessionsState(AppState &app)
           SessionIslandSlotPolicy::normalizedGroupingMode(standardStore().text(groupingKey).value_or(QString()))),
       m_watcher(std::make_unique<SessionWatcher>(app, this))
 {
-    connect(this, &SessionsState::agentSessionsChanged, this, [this] { m_agentSessionsModel.assign(agentSessions()); });
     for (const auto signal : {&SessionsState::agentSessionsChanged, &SessionsState::sessionIslandPrefsRevisionChanged})
         connect(this, signal, this, &SessionsState::visibleAgentSessionsChanged);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "App/KeyedListModel.h"
 #include "Platform/Published.h"
 #include "Sessions/Continue/ContinueStackPolicy.h"
 #include "Sessions/Stores/SessionHistoryGeneration.h"
@@ -21,7 +20,6 @@ class SessionsState : public QObject
 {
     Q_OBJECT
     PUBLISHED(QList<AgentSession>, agentSessions, setAgentSessions)
-    Q_PROPERTY(KeyedListModel *agentSessionsModel READ agentSessionsModel CONSTANT)
     Q_PROPERTY(QList<AgentSession> visibleAgentSessions READ visibleAgentSessions NOTIFY visibleAgentSessionsChanged)
     Q_PROPERTY(QList<AgentSession> hiddenAgentSessions READ hiddenAgentSessions NOTIFY visibleAgentSessionsChanged)
     Q_PROPERTY(QString sessionGroupingMode READ sessionGroupingMode WRITE setSessionGroupingMode NOTIFY
@@ -54,8 +52,6 @@ public:
     explicit SessionsState(AppState &app);
     ~SessionsState() override;
 
-    KeyedListModel *agentSessionsModel() { return &m_agentSessionsModel; }
-
     const QString &sessionGroupingMode() const { return m_sessionGroupingMode; }
     void setSessionGroupingMode(const QString &mode);
     Q_SIGNAL void sessionGroupingModeChanged();
@@ -67,7 +63,6 @@ public:
     /// As of the last refresh.
     Q_INVOKABLE bool sessionIsLive(const AgentSession &session) const;
     Q_INVOKABLE bool sessionIsPrimary(const AgentSession &session) const;
-    const TerminalWindowLiveness::Evidence &liveness() const { return m_liveness; }
 
     /// In the background; nothing if one is under way.
     Q_INVOKABLE void refreshSessions();
@@ -112,7 +107,6 @@ private:
     void reportEdit(const QString &status, const QString &activity, const std::optional<QString> &detail = {});
 
     AppState &m_app;
-    KeyedListModel m_agentSessionsModel{this};
     QString m_sessionGroupingMode;
     bool m_isDiscovering = false;
     SessionHistoryGeneration m_historyGeneration;

@@ -3,6 +3,7 @@
 #include "App/AppState.h"
 #include "App/DelegationState.h"
 #include "App/IslandState.h"
+#include "App/SessionFeedModel.h"
 #include "App/Settings/IslandSettings.h"
 #include "App/TalkState.h"
 #include "Platform/ChildProcess.h"
@@ -174,9 +175,12 @@ TEST_F(SessionsStateTest, oneChangedCardTouchesOneRowAndIsSaved)
     add(u"ferry"_s, 200s);
     MadeUpSession changed = add(u"lantern"_s, 100s);
     refresh();
+    SessionFeedModel feed;
+    feed.setApp(&app);
+    feed.setIsShown(true);
     int publications = 0, rows = 0;
     QObject::connect(&sessions, &SessionsState::agentSessionsChanged, &sessions, [&] { ++publications; });
-    QObject::connect(sessions.agentSessionsModel(), &KeyedListModel::dataChanged, &sessions, [&] { ++rows; });
+    QObject::connect(&feed, &KeyedListModel::dataChanged, &sessions, [&] { ++rows; });
     refresh();
     beat();
     EXPECT_EQ(publications, 0);

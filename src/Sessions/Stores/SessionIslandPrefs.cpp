@@ -132,12 +132,6 @@ void SessionIslandPrefs::setCustomTitle(const QString &sessionId, const QString 
     });
 }
 
-std::optional<QString> SessionIslandPrefs::customTitle(const QString &sessionId) const
-{
-    const QString title = snapshot().customTitles.value(sessionId).trimmed();
-    return title.isEmpty() ? std::nullopt : std::optional(title);
-}
-
 QString SessionIslandPrefs::displayTitle(const AgentSession &card) const
 {
     return SessionIslandPrefsPolicy::displayTitle(card, snapshot().customTitles);

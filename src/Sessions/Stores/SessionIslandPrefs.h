@@ -37,7 +37,6 @@ public:
 
     /// A blank title gives the card its own back.
     void setCustomTitle(const QString &sessionId, const QString &title);
-    std::optional<QString> customTitle(const QString &sessionId) const;
     QString displayTitle(const AgentSession &card) const;
 
 private:

@@ -54,7 +54,7 @@ TEST(SessionIslandPrefs, titlesACardByTheBestItHas)
     prefs.setCustomTitle(u" a "_s, u' ' + u"e\u0301"_s.repeated(120));
     EXPECT_EQ(prefs.displayTitle(card), u"e\u0301"_s.repeated(80));
     prefs.setCustomTitle(u"a"_s, u"  "_s);
-    EXPECT_FALSE(prefs.customTitle(u"a"_s));
+    EXPECT_FALSE(prefs.snapshot().customTitles.contains(u"a"_s));
     EXPECT_EQ(prefs.displayTitle(card), u"Shop"_s);
     card.projectName = u" "_s;
     EXPECT_EQ(prefs.displayTitle(card), u"api"_s);
