@@ -23,6 +23,7 @@ using SessionWatchService::Kind;
 namespace {
 
 constexpr qint64 secondsBetweenAnnouncements = 90;
+constexpr int quietBeatsSkipped = 2; // the processes are not listed more often anyway
 
 QDateTime now()
 {
@@ -80,6 +81,10 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
 void SessionWatcher::refreshLiveAgentStatuses()
 {
     bumpAgentActivityRevision(m_activity); // the assistant's own state counts too
+    if (m_beatsToSkip > 0) {
+        --m_beatsToSkip;
+        return;
+    }
     if (m_isProbing.exchange(true))
         return;
     const auto waits = enabledWatches().agentWaits ? LiveStatusProbe::Waits::LookFor : LiveStatusProbe::Waits::Ignore;
@@ -87,6 +92,7 @@ void SessionWatcher::refreshLiveAgentStatuses()
     m_thread.start([this, cards, waits, now = now(), knownActivity = m_activity, knownWaits = m_waitingIDs] {
         const LiveStatusProbe probe = LiveStatusProbe::take(cards, waits, now);
         const AgentActivity activity = AgentActivity::of(probe.after, now);
+        m_beatsToSkip = probe.isQuiet ? quietBeatsSkipped : 0;
         m_isProbing = false;
         // This runs all day: without news the main thread sleeps on.
         if (probe.after != cards || activity != knownActivity || probe.tellsOfOtherWaits(knownWaits))

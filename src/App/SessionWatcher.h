@@ -40,6 +40,7 @@ private:
     AppState &m_app;
     bool m_isStopped = false;
     std::atomic<bool> m_isProbing = false;
+    std::atomic<int> m_beatsToSkip = 0;
     QSet<QString> m_waitingIDs;
     QStringList m_waitLines;
     AgentActivity m_activity;

@@ -31,7 +31,7 @@ SessionListing SessionListing::scan(Depth depth, int extraCount)
     const Platform &platform = Platform::current();
     const QString &home = platform.folders.home;
     // First: whoever begins to wait during the scan is still news to the next glance.
-    const QList<AgentSession> glanced = SessionDiscovery::shared().glance();
+    const QList<AgentSession> glanced = SessionDiscovery::shared().glance().cards;
     const QList<AgentSession> live = scanLive(depth);
     const QList<AgentSession> lookup = scanHistory(depth);
     SessionListing listing = merge(live, lookup, extraCount,

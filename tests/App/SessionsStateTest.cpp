@@ -1,6 +1,7 @@
 #include "App/SessionsState.h"
 
 #include "App/AppState.h"
+#include "App/BrillhavenAppSupport.h"
 #include "App/DelegationState.h"
 #include "App/IslandState.h"
 #include "App/SessionFeedModel.h"
@@ -23,6 +24,7 @@
 #include "TestVariable.h"
 
 #include <QCoreApplication>
+#include <QFile>
 #include <QFutureWatcher>
 #include <QThreadPool>
 
@@ -134,7 +136,7 @@ TEST_F(SessionsStateTest, aBeatWithoutNewsNeitherWakesTheMainThreadNorReadsWhatN
     run(add(u"lantern"_s, 1s, Doing::Working), Doing::Waiting);
     add(u"ferry"_s, 100s);
     refresh();
-    EXPECT_EQ(SessionDiscovery::shared().glance().size(), 1);
+    EXPECT_EQ(SessionDiscovery::shared().glance().cards.size(), 1);
 
     struct Calls : QObject
     {
@@ -152,6 +154,34 @@ TEST_F(SessionsStateTest, aBeatWithoutNewsNeitherWakesTheMainThreadNorReadsWhatN
     beat();
     EXPECT_GT(calls.count, 0);
     EXPECT_FALSE(showsAWait());
+}
+
+TEST_F(SessionsStateTest, withoutAnAgentEveryThirdBeatLooksForOne)
+{
+    beat();
+    const MadeUpSession session = add(u"lantern"_s, 1s, Doing::Working);
+    run(session, Doing::Waiting);
+    for (const bool isSeen : {false, false, true}) {
+        beat();
+        EXPECT_EQ(showsAWait(), isSeen);
+    }
+    run(session, Doing::Working);
+    beat();
+    EXPECT_FALSE(showsAWait());
+}
+
+TEST_F(SessionsStateTest, anUnchangedListIsSavedAgainOnlyIfItsFileIsGone)
+{
+    add(u"lantern"_s, 100s);
+    const QString path = BrillhavenAppSupport::applicationSupportDirectory() + u"/Brillhaven/island-sessions.json"_s;
+    const auto saved = [&] {
+        refresh();
+        EXPECT_EQ(SessionIslandStore::shared().loadSeed().size(), 1);
+        return FileStamp::of(path);
+    };
+    EXPECT_TRUE(saved() == saved());
+    ASSERT_TRUE(QFile::remove(path));
+    EXPECT_TRUE(saved());
 }
 
 TEST_F(SessionsStateTest, aWaitIsNotPostedWhileItIsOnScreenOrUnwanted)

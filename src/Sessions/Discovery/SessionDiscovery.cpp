@@ -68,16 +68,18 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
     return cards;
 }
 
-QList<AgentSession> SessionDiscovery::glance()
+SessionDiscovery::Glance SessionDiscovery::glance()
 {
     const ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live);
+    const auto mayRun = [&](const QString &tool) { return !context.findPids({tool}, {tool}).isEmpty(); };
+    const bool grokMayRun = mayRun(u"grok"_s), cursorMayRun = mayRun(u"cursor"_s);
     QList<AgentSession> cards =
         ClaudeScanner::findActiveClaudeSessions(context) + CLIAgentSessions::runningCards(context);
-    if (!context.findPids({u"grok"_s}, {u"grok"_s}).isEmpty())
+    if (grokMayRun)
         cards << GrokScanner::discoverGrokFamilySessions(context);
-    if (!context.findPids({u"cursor"_s}, {u"/cursor-agent/"_s}).isEmpty())
+    if (cursorMayRun)
         cards << CursorScanner::findCursorSessionsFromTranscripts(context);
-    return cards;
+    return {cards, !cards.isEmpty() || grokMayRun || cursorMayRun || mayRun(u"claude"_s)};
 }
 
 QList<AgentSession> SessionDiscovery::collect(const ScanContext &context)

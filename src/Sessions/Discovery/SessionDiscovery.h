@@ -22,6 +22,12 @@ public:
         QDateTime at = AgentSession::distantPast();
     };
 
+    struct Glance
+    {
+        QList<AgentSession> cards;
+        bool seesAgent = false; ///< also one that has no session yet
+    };
+
     static SessionDiscovery &shared();
     SessionDiscovery();
     /// `environment` may name other folders for the agents' files.
@@ -32,7 +38,7 @@ public:
     QList<AgentSession> scan(ScanScope scope, Force forceProcessTable = Force::No);
     /// Enough to tell who waits, and cheap enough to ask all day: it passes over tools that don't run and asks no
     /// windows. The cards are not fit to be shown, and it does not count as a scan.
-    QList<AgentSession> glance();
+    Glance glance();
 
     ScanMetrics lastScanMetrics() const;
     DiscoveryCaches &caches() { return m_caches; }

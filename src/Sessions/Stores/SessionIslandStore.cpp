@@ -39,9 +39,18 @@ SessionIslandStore::SessionIslandStore()
 
 void SessionIslandStore::saveParents(const QList<AgentSession> &cards)
 {
-    m_writer.submit([cards, now = m_clock.now(), home = m_home, path = m_path] {
-        std::ignore = JsonFile::save(path, snapshotOf(cards, now, home)); // the next publication tries again
-    });
+    m_writer.submit([this, cards, now = m_clock.now()] { write(cards, now); });
+}
+
+void SessionIslandStore::write(const QList<AgentSession> &cards, const QDateTime &now)
+{
+    // Or the disk would never come to rest.
+    if (m_savedFile && cards == m_savedCards && FileStamp::of(m_path) == m_savedFile)
+        return;
+    if (!JsonFile::save(m_path, snapshotOf(cards, now, m_home)))
+        return; // the next publication tries again
+    m_savedCards = cards;
+    m_savedFile = FileStamp::of(m_path);
 }
 
 QList<AgentSession> SessionIslandStore::loadSeed()

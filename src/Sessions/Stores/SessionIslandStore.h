@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/BackgroundWriter.h"
+#include "Platform/FileStamp.h"
 #include "Sessions/AgentSession.h"
 
 class Clock;
@@ -29,9 +30,13 @@ private:
         QList<AgentSession> sessions;
     };
 
+    void write(const QList<AgentSession> &cards, const QDateTime &now);
+
     const Clock &m_clock;
     const QString m_home;
     const QString m_path;
+    QList<AgentSession> m_savedCards; // these two are the writer's alone
+    std::optional<FileStamp> m_savedFile;
     BackgroundWriter m_writer;
 
     std::mutex m_cacheLock;

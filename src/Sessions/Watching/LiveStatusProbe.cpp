@@ -26,7 +26,10 @@ LiveStatusProbe LiveStatusProbe::take(const QList<AgentSession> &cards, Waits wa
     probe.changesWhoWaits =
         SessionWatchService::waitingIDs(probe.after, now) != SessionWatchService::waitingIDs(cards, now);
     // Each tool says elsewhere that it waits, some in no transcript at all: only its scanner knows.
-    if (waits == Waits::LookFor)
-        probe.waitingIDs = SessionWatchService::waitingIDs(discovery.glance(), now);
+    if (waits == Waits::LookFor) {
+        const SessionDiscovery::Glance glance = discovery.glance();
+        probe.waitingIDs = SessionWatchService::waitingIDs(glance.cards, now);
+        probe.isQuiet = !glance.seesAgent && std::ranges::none_of(probe.after, &AgentSession::isBusy);
+    }
     return probe;
 }

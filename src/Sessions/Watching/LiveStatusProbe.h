@@ -13,6 +13,7 @@ struct LiveStatusProbe
     QList<AgentSession> after; ///< with status and time of the last activity brought up to date
     std::optional<QSet<QString>> waitingIDs; ///< also of sessions that have no card yet
     bool changesWhoWaits = false; ///< a new time beside an old question looks like a wait
+    bool isQuiet = false; ///< it is known that no agent runs
 
     bool tellsOfOtherWaits(const QSet<QString> &knownIDs) const
     {
