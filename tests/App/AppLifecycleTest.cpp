@@ -174,6 +174,11 @@ TEST_F(Lifecycle, anHourOfHeartbeatsTakesNoMemory)
         testing::internal::CaptureStdout();
         for (; time > 0s; time -= 1s)
             pass(1s);
+        for (int trip = 0; trip < 3; ++trip) { // what other threads still hold is no growth
+            app.sessions()->findChild<QThreadPool *>()->waitForDone();
+            SessionIslandStore::shared().loadSeed(); // waits for the writer
+            pass(0s);
+        }
         testing::internal::GetCapturedStdout();
         return heapInUse();
     };
