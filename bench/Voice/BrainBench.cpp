@@ -10,6 +10,7 @@
 #include <benchmark/benchmark.h>
 
 #include <atomic>
+#include <ctime>
 #include <future>
 #include <thread>
 
@@ -18,6 +19,20 @@ using Steady = std::chrono::steady_clock;
 using Milliseconds = std::chrono::duration<double, std::milli>;
 
 namespace {
+
+/// Servers send each event as one, and Qt hands each to the main thread by itself.
+QByteArray chunk(const QByteArray &content)
+{
+    return QByteArray::number(content.size(), 16) + "\r\n" + content + "\r\n";
+}
+
+/// Unlike the time of day, it stands still while other programs have the processor.
+Milliseconds workOfThisThread()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
 
 /// A model server on a thread of its own, so that the main thread does only what the program would.
 class LocalBrain
@@ -29,8 +44,8 @@ public:
             R"(data: {"id":"chatcmpl-1","object":"chat.completion.chunk","created":1797757200,)"
             R"("model":"local","choices":[{"index":0,"delta":{"content":" garlic"},"finish_reason":null}]})"
             "\n\n";
-        const QByteArray body = piece.repeated(pieces) + "data: [DONE]\n\n";
-        m_answer = "HTTP/1.1 200 OK\r\nContent-Length: " + QByteArray::number(body.size()) + "\r\n\r\n" + body;
+        m_answer = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n" + chunk(piece).repeated(pieces)
+            + chunk("data: [DONE]\n\n") + chunk({});
         m_thread = std::jthread([this](const std::stop_token &stop) { serve(stop); });
         const QString address = u"http://127.0.0.1:%1/v1"_s.arg(m_port.get_future().get());
         m_brain = {.provider = LLMProvider::Local, .localModel = u"local"_s, .localBaseURL = address};
@@ -104,16 +119,21 @@ static void replyOf20000Pieces(benchmark::State &state)
     brain.ask(state); // the first request of a process loads Qt's network plug-ins
 
     Milliseconds longestStall{};
+    Milliseconds longestWork{};
     auto lastTick = Steady::now();
+    auto workAtLastTick = workOfThisThread();
     QTimer frames;
     frames.setTimerType(Qt::PreciseTimer);
     frames.callOnTimeout([&] {
         const auto now = Steady::now();
         longestStall = std::max<Milliseconds>(longestStall, now - std::exchange(lastTick, now));
+        const auto work = workOfThisThread();
+        longestWork = std::max(longestWork, work - std::exchange(workAtLastTick, work));
     });
     frames.start(1);
     for (auto _ : state)
         brain.ask(state);
     state.counters["longestStallMs"] = longestStall.count();
+    state.counters["longestWorkMs"] = longestWork.count();
 }
 BENCHMARK(replyOf20000Pieces)->UseRealTime()->Iterations(5)->Unit(benchmark::kMillisecond);

@@ -9,8 +9,13 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 // A fast server sends thousands of events at once. The windows get their turn in between.
-constexpr qsizetype sliceSize = 32 * 1024;
 constexpr auto longestTurn = 2ms;
+
+static QCoro::Task<> beginNextTurn(QDeadlineTimer *turn)
+{
+    co_await QCoro::sleepFor(0ms);
+    turn->setRemainingTime(longestTurn, Qt::PreciseTimer);
+}
 
 QCoro::Task<Result<HttpAnswer, HttpError>> Http::send(Request request, std::stop_token stop)
 {
@@ -43,19 +48,16 @@ QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> Http::events(Request r
         const QByteArray type = exchange.header("Content-Type");
         if (!exchange.isSuccess() || type.startsWith("application/json") || type.startsWith("text/html"))
             break;
-        const QByteArray piece = exchange.takePiece();
-        for (qsizetype at = 0; at < piece.size() && !stop.stop_requested(); at += sliceSize) {
-            const auto complete = events.read(QByteArrayView(piece).sliced(at, std::min(sliceSize, piece.size() - at)));
-            for (const ServerSentEvent &event : complete) {
-                if (stop.stop_requested())
-                    break;
-                co_yield event;
-                if (turn.hasExpired()) {
-                    co_await QCoro::sleepFor(0ms);
-                    turn.setRemainingTime(longestTurn, Qt::PreciseTimer);
-                }
-            }
+        const QList<ServerSentEvent> complete = events.read(exchange.takePiece());
+        for (const ServerSentEvent &event : complete) {
+            if (stop.stop_requested())
+                break;
+            co_yield event;
+            if (turn.hasExpired())
+                co_await beginNextTurn(&turn);
         }
+        if (turn.hasExpired()) // comments and a line without end take time too
+            co_await beginNextTurn(&turn);
         if (events.pendingSize() > largestBody) {
             co_yield HttpError{HttpError::Oversized, u"An event from %1 is too large."_s.arg(exchange.server())};
             co_return;

@@ -1,12 +1,13 @@
 #include "Platform/HttpConnections.h"
 
+#include "Platform/RelayedReply.h"
+
 #include <QCoreApplication>
 #include <QNetworkAccessManager>
 #include <QThread>
 
 #include <algorithm>
 #include <cstring>
-#include <vector>
 
 using namespace Qt::StringLiterals;
 
@@ -53,11 +54,11 @@ private:
 
 /// Qt opens at most six connections to a server and lets further requests wait. Streams hold theirs for minutes,
 /// so a request that would wait gets a manager with connections of its own. So does each proxy.
-static QNetworkAccessManager &networkFor(const QUrl &url, const QNetworkProxy &proxy)
+static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, const QNetworkProxy &proxy)
 {
     constexpr int connections = 6;
-    static std::vector<std::unique_ptr<QNetworkAccessManager>> managers;
-    for (const auto &manager : managers) {
+    const auto managers = network.findChildren<QNetworkAccessManager *>(Qt::FindDirectChildrenOnly);
+    for (QNetworkAccessManager *manager : managers) {
         if (static_cast<OneProxy *>(manager->proxyFactory())->proxy != proxy)
             continue;
         const auto replies = manager->findChildren<QNetworkReply *>(Qt::FindDirectChildrenOnly);
@@ -67,19 +68,15 @@ static QNetworkAccessManager &networkFor(const QUrl &url, const QNetworkProxy &p
         if (busy < connections)
             return *manager;
     }
-    if (managers.empty()) {
-        qAddPostRoutine([] { managers.clear(); }); // secure connections are closed while there is an application
-        // Else Qt itself searches for "the default", and all other answers wait for that.
+    if (managers.isEmpty()) // else Qt itself searches for "the default", and all other answers wait for that
         QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
-    }
-    managers.push_back(std::make_unique<QNetworkAccessManager>());
-    managers.back()->setProxyFactory(new OneProxy(proxy));
-    return *managers.back();
+    auto *manager = new QNetworkAccessManager(&network);
+    manager->setProxyFactory(new OneProxy(proxy));
+    return *manager;
 }
 
-HttpReply HttpConnections::start(const Http::Request &request, const QNetworkProxy &proxy)
+static QNetworkReply *send(const Http::Request &request, QNetworkAccessManager &manager)
 {
-    Q_ASSERT(QThread::currentThread() == QCoreApplication::instance()->thread());
     QNetworkRequest call(request.url);
     call.setTransferTimeout(int(request.limit.count()));
     call.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
@@ -91,13 +88,20 @@ HttpReply HttpConnections::start(const Http::Request &request, const QNetworkPro
     for (auto header = request.headers.begin(); header != request.headers.end(); ++header)
         call.setRawHeader(header.key(), header.value());
 
-    QNetworkAccessManager &network = networkFor(request.url, proxy);
     if (request.method == Http::Get)
-        return HttpReply(network.get(call));
+        return manager.get(call);
     if (request.method == Http::Head)
-        return HttpReply(network.head(call));
+        return manager.head(call);
     auto *body = new BodyToSendOnce(request.body);
-    HttpReply reply(network.post(call, body));
-    body->setParent(reply.get());
+    QNetworkReply *reply = manager.post(call, body);
+    body->setParent(reply);
     return reply;
+}
+
+HttpReply HttpConnections::start(const Http::Request &request, const QNetworkProxy &proxy)
+{
+    Q_ASSERT(QThread::currentThread() == QCoreApplication::instance()->thread());
+    return HttpReply(new RelayedReply(request.url, [request, proxy](QObject &network) {
+        return send(request, managerFor(network, request.url, proxy));
+    }));
 }

@@ -82,7 +82,6 @@ HttpExchange::~HttpExchange()
     // Whoever leaves a stream at its last event leaves just before its end. The connection then serves the next request.
     if (m_reply->isRunning() && isSuccess() && !m_stop.stop_requested()) {
         QNetworkReply *reply = m_reply.release();
-        reply->setReadBufferSize(4096);
         connect(reply, &QNetworkReply::finished, reply, &QObject::deleteLater);
         QTimer::singleShot(200ms, reply, &QObject::deleteLater);
     }
@@ -113,7 +112,7 @@ void HttpExchange::follow(HttpReply reply)
 {
     m_reply = std::move(reply);
     const auto resume = [this] {
-        if (hasMoved() && m_waiting) // in this order: an aborted reply loses what nobody has read
+        if (m_waiting && hasMoved())
             std::exchange(m_waiting, nullptr).resume();
     };
     connect(m_reply.get(), &QNetworkReply::readyRead, this, resume);
@@ -124,8 +123,9 @@ void HttpExchange::follow(HttpReply reply)
 
 bool HttpExchange::hasMoved()
 {
-    if (m_reply->isOpen()) // not after abort()
-        m_piece += m_reply->readAll();
+    constexpr qsizetype largestPiece = 32 * 1024;
+    if (m_piece.isEmpty() && m_reply->isOpen() && !m_stop.stop_requested())
+        m_piece = m_reply->read(largestPiece);
     return !m_piece.isEmpty() || m_reply->isFinished();
 }
 

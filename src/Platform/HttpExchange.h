@@ -17,7 +17,7 @@ public:
     HttpExchange(const Http::Request &request, std::stop_token stop);
     ~HttpExchange() override;
 
-    /// `co_await exchange.more()` waits for the next piece of the body; false at its end.
+    /// `co_await exchange.more()` waits for the next piece of the body, small enough for one turn; false at its end.
     auto more()
     {
         struct More
