@@ -3,6 +3,7 @@
 #include "App/AppState.h"
 #include "App/Settings/BrainSettings.h"
 #include "App/TalkState.h"
+#include "Platform/Platform.h"
 #include "Sessions/Hosts/CursorCloudKeyStore.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 #include "Voice/Credentials/APIKeyStore.h"
@@ -17,6 +18,12 @@ BrainState::BrainState(AppState &app)
       m_cursorCloudKeyLabel(CursorCloudKeyStore::displayLabel()),
       m_app(app)
 {
+    // The keyring may open long after the first probe, which then went without the server's key.
+    connect(Platform::current().secrets.get(), &Secrets::ready, this, [this] {
+        const LLMProvider provider = BrillhavenSettings::llmProvider();
+        if (provider == LLMProvider::Local || provider == LLMProvider::Nim)
+            probeBrain();
+    });
 }
 
 BrainState::~BrainState()

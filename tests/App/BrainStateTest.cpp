@@ -94,6 +94,15 @@ TEST_F(BrainActions, theFourLatestChoicesAreRemembered)
     EXPECT_EQ(brainRecents(), recents);
 }
 
+TEST_F(BrainActions, aKeyThatTurnsUpLateIsTriedAtOnce)
+{
+    serve(LLMProvider::Nim, {listing({"other"})});
+    llmNimAPIKey.set(u"nvapi-1"_s);
+    Q_EMIT platform.secrets->ready();
+    ASSERT_TRUE(waitUntil([this] { return brain.llmHealthy(); }));
+    EXPECT_EQ(server->requests().first().headers["authorization"], "Bearer nvapi-1");
+}
+
 TEST_F(BrainActions, aBlockedNimModelIsNeverStored)
 {
     serve(LLMProvider::Nim, {listing({"other"})});
