@@ -106,7 +106,8 @@ RelayedReply::RelayedReply(const QUrl &url, Sender send) : m_relay(std::make_sha
         networkThread = new NetworkThread;
         qAddPostRoutine([] { delete std::exchange(networkThread, nullptr); });
     }
-    networkThread->post([relay = m_relay, send = std::move(send)](QObject &network) { Relay::follow(relay, send(network)); });
+    networkThread->post(
+        [relay = m_relay, send = std::move(send)](QObject &network) { Relay::follow(relay, send(network)); });
 }
 
 RelayedReply::~RelayedReply()

@@ -26,10 +26,12 @@ static QString shortName(const QString &model)
     return model.section(u'/', -1);
 }
 
-/// The service adds sizes and dates to a name: "mistral-large-3-675b-instruct-2512".
+/// The service adds sizes and dates to a name: "mistral-large-3-675b-instruct-2512". A longer word is another model.
 static bool isVariantOf(const QString &model, const QString &wanted)
 {
-    return shortName(model).startsWith(shortName(wanted), Qt::CaseInsensitive);
+    const QString name = shortName(model);
+    const QString stem = shortName(wanted);
+    return name.startsWith(stem, Qt::CaseInsensitive) && (name.size() == stem.size() || !name[stem.size()].isLetter());
 }
 
 /// The variant with the least added; empty if there is none.

@@ -177,10 +177,22 @@ TEST_F(ChatCompletionsClientTest, takesARefusalAndAnAnswerThatIsNoStreamAsText)
     EXPECT_EQ(pieces, QStringList{u"At once"_s});
 }
 
+TEST_F(ChatCompletionsClientTest, losesNothingOfALongReplyAmongCommentsAndUsage)
+{
+    const QByteArray noise = ": keep-alive\n\n" R"(data: {"choices":[],"usage":{"total_tokens":3}})" "\n\n";
+    const QByteArray body = QByteArray(noise + delta(R"("content":"ü")")).repeated(2000) + "data: [DONE]\n\n";
+    // The connection is gone long before the last piece has been handed out.
+    serve(LLMProvider::Local, {{.pieces = {body}, .end = TestAnswer::Broken}});
+    const auto response = ask();
+    ASSERT_TRUE(response) << response.error().sentence.toStdString();
+    EXPECT_EQ(response->content, QString(2000, u'ü'));
+}
+
 TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelps)
 {
     using enum LLMProvider;
     const QByteArray begun = delta(R"("content":"Hel")");
+    const QString declined = u"The brain declined to answer."_s;
     const struct { LLMProvider provider; TestAnswer answer; QString sentence; int requests; } cases[] = {
         {Local, {"429 Slow", "Retry-After: Mon, 05 Jan 2026 09:10:00 GMT\r\n"}, u"HTTP 429 (try again in 10 minutes)"_s, 1},
         {OpenAI, {"429 Slow", {}, {R"({"error":{"type":"usage_limit_reached","message":"Used up","resets_at":1767614400}})"}},
@@ -198,6 +210,9 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
         {Local, {.status = "", .end = TestAnswer::Broken}, u"Network unavailable."_s, 2},
         {Local, {.pieces = {begun, R"(data: {"choi)"}}, u"The reply broke off before it was complete."_s, 1},
         {Local, {.pieces = {"data: [DONE]\n\n"}}, u"The brain sent an empty reply."_s, 1},
+        {Local, {.pieces = {R"(data: {"choices":[{"delta":{},"finish_reason":"content_filter"}]})"}}, declined, 1},
+        {Claude, {.pieces = {R"(data: {"type":"message_delta","delta":{"stop_reason":"refusal"}})"}}, declined, 1},
+        {OpenAI, {.pieces = {R"(data: {"type":"response.incomplete","response":{"incomplete_details":{"reason":"content_filter"}}})"}}, declined, 1},
         {Grok, {}, u"No LLM auth. No Grok login — run `grok login`."_s, 0},
         {AppleFoundation, {}, u"Apple Intelligence requires macOS 26+"_s, 0},
     };

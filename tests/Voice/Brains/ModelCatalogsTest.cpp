@@ -43,6 +43,8 @@ TEST(NimModelCatalogPolicy, offersTheServicesOwnVariantsAndNeverOneThatHangs)
     EXPECT_EQ(models.value(6), large);
     EXPECT_EQ(models.last(), u"x/listed"_s);
     EXPECT_EQ(NimModelCatalogPolicy::popularModels({}, presets, u"x/listed"_s, 2).join(u','), u"x/listed,meta/llama-3.1-8b-instruct"_s);
+    const QStringList alike{u"mistralai/mistral-nemotron"_s, u"nv/mistral-nemo-12b-instruct"_s};
+    EXPECT_EQ(NimModelCatalogPolicy::popularModels(alike, {u"mistralai/mistral-nemo"_s}, {}, 14).last(), alike.last());
     EXPECT_EQ(NimModelCatalogPolicy::displayLabel(large), u"Mistral Large 3 · mistral-large-3-675b"_s);
     EXPECT_EQ(NimModelCatalogPolicy::displayLabel(u"x/listed"_s), u"listed"_s);
 }

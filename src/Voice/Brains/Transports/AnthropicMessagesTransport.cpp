@@ -91,6 +91,8 @@ static void readEvent(const QJsonValue &event, ReplyDraft &reply)
         reply.addToCall(slot, {}, {}, delta["partial_json"_L1].toString());
     else if (block["type"_L1] == "tool_use"_L1)
         reply.addToCall(slot, block["id"_L1].toString(), block["name"_L1].toString(), {});
+    else if (delta["stop_reason"_L1] == "refusal"_L1)
+        reply.decline();
     else if (type == "message_stop"_L1)
         reply.complete();
     else if (type == "error"_L1)

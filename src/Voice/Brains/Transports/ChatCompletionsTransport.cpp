@@ -44,7 +44,10 @@ static void readEvent(const QJsonValue &event, ReplyDraft &reply)
     const QJsonValue message = choice[isWhole ? "message"_L1 : "delta"_L1];
     reply.addText(message["content"_L1].toString() + message["refusal"_L1].toString());
     readCalls(message["tool_calls"_L1].toArray(), reply);
-    if (isWhole || !choice["finish_reason"_L1].toString().isEmpty())
+    const QString finishReason = choice["finish_reason"_L1].toString();
+    if (finishReason == "content_filter"_L1)
+        reply.decline();
+    if (isWhole || !finishReason.isEmpty())
         reply.complete();
 }
 

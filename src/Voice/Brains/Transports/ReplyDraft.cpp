@@ -46,6 +46,12 @@ void ReplyDraft::addToCall(int slot, const QString &id, const QString &name, con
     call.argumentsJSON += arguments;
 }
 
+void ReplyDraft::decline()
+{
+    if (!hasText())
+        fail(u"The brain declined to answer."_s);
+}
+
 Response ReplyDraft::response() const
 {
     Response response{.content = m_text};

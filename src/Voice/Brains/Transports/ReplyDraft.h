@@ -16,6 +16,8 @@ public:
     /// `slot` is the stream's own number for a call. A name with a new `id` begins another call in it.
     void addToCall(int slot, const QString &id, const QString &name, const QString &arguments);
     void complete() { m_isComplete = true; }
+    /// The provider's filter has ended the reply. What came before counts.
+    void decline();
     void fail(const QJsonValue &error) { m_error = error; }
 
     bool hasText() const { return !m_text.isEmpty(); }

@@ -67,6 +67,8 @@ static void readEvent(const QJsonValue &event, ReplyDraft &reply)
         reply.addToCall(event["output_index"_L1].toInt(), item["call_id"_L1].toString(), item["name"_L1].toString(),
                         item["arguments"_L1].toString());
     } else if (type == "response.completed"_L1 || type == "response.incomplete"_L1) {
+        if (event["response"_L1]["incomplete_details"_L1]["reason"_L1] == "content_filter"_L1)
+            reply.decline();
         reply.complete(); // a reply that met the limit of tokens counts, as with the other providers
     } else if (type == "response.failed"_L1) {
         reply.fail(event["response"_L1]["error"_L1]);
