@@ -77,18 +77,22 @@ TEST(Http, keepsWhatAServerSaysWhenItRefuses)
 TEST(Http, saysWhyNoAnswerCame)
 {
     const QList<QByteArray> slowly(100, "x");
+    const QList<QByteArray> tooMuch(33, QByteArray(Http::largestBody / 32, 'x'));
     const struct { std::chrono::milliseconds limit; TestAnswer answer; HttpError::Kind kind; QString sentence; } cases[] = {
         {100ms, {.status = "", .end = TestAnswer::Hanging}, HttpError::TimedOut, u"The server at HERE did not answer within 0.1 seconds."_s},
         {100ms, {.pieces = {"half"}, .end = TestAnswer::Hanging}, HttpError::TimedOut, u"The server at HERE did not answer within 0.1 seconds."_s},
         {100ms, {.pieces = slowly, .pause = 5ms}, HttpError::TimedOut, u"The server at HERE did not finish its answer within 0.2 seconds."_s},
         {5s, {.pieces = {"half"}, .end = TestAnswer::Broken}, HttpError::Disconnected, u"The server at HERE broke off before its answer was complete."_s},
-        {5s, {.pieces = {QByteArray(Http::largestBody + 1, 'x')}}, HttpError::Oversized, u"The answer of HERE is too large."_s},
+        {20s, {.pieces = tooMuch}, HttpError::Oversized, u"The answer of HERE is too large."_s},
     };
     for (const auto &[limit, answer, kind, sentence] : cases) {
         const TestServer server({answer});
         QUrl url = server.url().resolved(QUrl(u"?key=secret"_s));
         url.setUserInfo(u"secret"_s);
-        const auto result = wait(Http::send({.url = url, .limit = limit}, {}));
+        auto request = Http::send({.url = url, .limit = limit}, {});
+        // On a busy machine the largest body takes longer than one wait. The request ends by its own limit.
+        while (!waitUntil([&request] { return request.isReady(); })) {}
+        const auto result = wait(std::move(request));
         ASSERT_FALSE(result) << sentence.toStdString();
         EXPECT_EQ(result.error().kind, kind);
         EXPECT_EQ(result.error().answer.status, 0);
