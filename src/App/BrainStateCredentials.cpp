@@ -110,8 +110,11 @@ void BrainState::saveOpenAIAPIKeyFromDraft()
 
 void BrainState::clearOpenAIAPIKey()
 {
-    APIKeyStore::clearAPIKey();
     setOpenAIKeyDraft({});
+    if (!APIKeyStore::clearAPIKey()) {
+        setOpenAIAuthMessage(u"Could not remove the OpenAI API key."_s);
+        return;
+    }
     setOpenAIAuthMessage(u"API key cleared. ChatGPT OAuth still used if signed in via Codex."_s);
     followOpenAICredentials();
     noteActivity(u"OpenAI API key cleared"_s);
@@ -179,7 +182,10 @@ void BrainState::saveQuennetAPIKeyFromDraft()
 
 void BrainState::clearQuennetAPIKey()
 {
-    QuennetKeyStore::clearAPIKey();
+    if (!QuennetKeyStore::clearAPIKey()) {
+        followQuennetKey(u"Could not remove the Quennet key."_s);
+        return;
+    }
     followQuennetKey(u"Quennet / Dravo key cleared — Continue uses recency."_s);
     noteActivity(u"Quennet Dravo key cleared"_s);
 }
@@ -201,7 +207,10 @@ void BrainState::saveCursorCloudAPIKeyFromDraft()
 
 void BrainState::clearCursorCloudAPIKey()
 {
-    CursorCloudKeyStore::clearAPIKey();
+    if (!CursorCloudKeyStore::clearAPIKey()) {
+        followCursorCloudKey(u"Could not remove the Cursor API key."_s);
+        return;
+    }
     followCursorCloudKey(u"Cursor API key cleared — cloud agents stay off the island."_s);
     noteActivity(u"Cursor cloud API key cleared"_s);
 }

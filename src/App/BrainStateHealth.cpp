@@ -22,24 +22,35 @@ using SidecarHealth = std::optional<AgentBridge::HealthSnapshot>;
 
 struct Probed
 {
-    Health health;
-    QString chosenModel;
+    Brain brain;
+    Health health = {};
 };
 
-/// If the user switches meanwhile, the new brain is probed: nobody wants to know about the old one.
+/// Not on the main thread: the default of the cloud model depends on the file of a sign-in.
+QFuture<Brain> readChosenBrain()
+{
+    return QtConcurrent::run(Brain::fromSettings);
+}
+
 QCoro::Task<Probed> probeChosenBrain(std::stop_token stop)
 {
-    // Not on the main thread: the default of the cloud model depends on the file of a sign-in.
-    Brain brain = co_await QtConcurrent::run(Brain::fromSettings);
+    Probed probed{co_await readChosenBrain()};
+    if (!stop.stop_requested())
+        probed.health = co_await ChatCompletionsClient::probe(stop, probed.brain);
+    co_return probed;
+}
+
+/// If the user has switched since the probe began, the new brain is probed: nobody wants to know about the old one.
+QCoro::Task<Probed> upToDate(QCoro::Task<Probed> probe, std::stop_token stop)
+{
+    Probed probed = co_await probe;
     while (!stop.stop_requested()) {
-        const Health health = co_await ChatCompletionsClient::probe(stop, brain);
-        if (stop.stop_requested())
+        const Brain chosen = co_await readChosenBrain();
+        if (chosen == probed.brain || stop.stop_requested())
             break;
-        const Brain chosen = co_await QtConcurrent::run(Brain::fromSettings);
-        if (std::exchange(brain, chosen) == chosen)
-            co_return Probed{health, chosen.model()};
+        probed = co_await probeChosenBrain(stop);
     }
-    co_return Probed();
+    co_return probed;
 }
 
 void showSidecarHealth(DelegationState &delegation, const SidecarHealth &sidecar)
@@ -74,9 +85,9 @@ void BrainState::applyLLMHealth(const Health &health, const QString &chosenModel
 QCoro::Task<> BrainState::probeBrain()
 {
     const std::stop_token stop = m_life.get_token();
-    const Probed probed = co_await probeChosenBrain(stop);
+    const Probed probed = co_await upToDate(probeChosenBrain(stop), stop);
     if (!stop.stop_requested())
-        applyLLMHealth(probed.health, probed.chosenModel);
+        applyLLMHealth(probed.health, probed.brain.model());
 }
 
 QCoro::Task<> BrainState::refreshHealth()
@@ -102,10 +113,10 @@ QCoro::Task<> BrainState::refreshHealth()
         co_return;
     showOpenAIAuthStatus(authStatus);
 
-    const Probed probed = co_await probe;
+    const Probed probed = co_await upToDate(std::move(probe), stop);
     if (stop.stop_requested())
         co_return;
-    applyLLMHealth(probed.health, probed.chosenModel);
+    applyLLMHealth(probed.health, probed.brain.model());
 
     if (m_app.talk()->status() == AgentStatus::Offline) {
         m_app.talk()->setStatus(AgentStatus::Idle);

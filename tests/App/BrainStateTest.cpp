@@ -125,6 +125,21 @@ TEST_F(BrainActions, aLateProbeDoesNotShowTheBrainThatWasLeft)
     EXPECT_EQ(brain.llmSelectedModel(), u"grok-4.5"_s);
 }
 
+TEST_F(BrainActions, aSwitchWhileTheCheckWaitsForTheSidecarIsNotUndone)
+{
+    serve(LLMProvider::Local, {listing({"tiny"})});
+    auto check = brain.refreshHealth();
+    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
+    brain.stopLocalLLMServer(); // its probe ends after that of the check
+    ASSERT_TRUE(waitForProbes());
+
+    llmProvider.set(LLMProvider::Grok);
+    platform.time().advance(250ms);
+    wait(std::move(check));
+    EXPECT_EQ(brain.llmFooterLabel(), u"no grok"_s);
+    EXPECT_EQ(brain.llmSelectedModel(), u"grok-4.5"_s);
+}
+
 TEST_F(BrainActions, theHealthCheckReportsOnlyChanges)
 {
     serve(LLMProvider::Local, {listing({"tiny"}), {.status = "500 Broken"}});
@@ -292,6 +307,18 @@ TEST_F(BrainActions, theLabelsOfSavedKeysAreThereAtTheNextStart)
     brain.clearCursorCloudAPIKey();
     EXPECT_TRUE(brain.quennetKeyLabel().startsWith(u"No Quennet key"));
     EXPECT_TRUE(brain.cursorCloudKeyLabel().startsWith(u"No Cursor API key"));
+}
+
+TEST_F(BrainActions, aKeyThatCannotBeRemovedIsNotCalledCleared)
+{
+    for (const char *path : {".brillhaven/openai.env/a", ".brillhaven/quennet.env/a", ".brillhaven/cursor-cloud.env/a"})
+        write(path, "a folder resists whoever runs the test");
+    brain.clearOpenAIAPIKey();
+    brain.clearQuennetAPIKey();
+    brain.clearCursorCloudAPIKey();
+    for (const QString &message : {brain.openAIAuthMessage(), brain.quennetKeyMessage(), brain.cursorCloudKeyMessage()})
+        EXPECT_TRUE(message.startsWith(u"Could not remove")) << message.toStdString();
+    EXPECT_EQ(activity(), QStringList());
 }
 
 TEST_F(BrainActions, openingThePageValidatesNimOnlyWhenItMayBeUsed)

@@ -65,7 +65,7 @@ QString CursorCloudKeyStore::saveAPIKey(const QString &typed)
     return u"Cursor API key saved (%1). Cloud agents can appear on the island."_s.arg(KeyFile::masked(key));
 }
 
-void CursorCloudKeyStore::clearAPIKey()
+bool CursorCloudKeyStore::clearAPIKey()
 {
-    keyFile.clear();
+    return keyFile.clear();
 }

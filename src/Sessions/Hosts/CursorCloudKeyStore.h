@@ -11,7 +11,8 @@ std::optional<QString> apiKey();
 QString displayLabel();
 /// Answers with a line for the user, also when it refuses the key.
 QString saveAPIKey(const QString &typed);
-void clearAPIKey();
+/// False if the saved key is still there.
+bool clearAPIKey();
 
 /// The file may be edited by hand: a key on a line of its own counts too.
 std::optional<QString> parseEnvFile(const QString &text);

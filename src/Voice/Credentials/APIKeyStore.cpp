@@ -36,9 +36,9 @@ QString APIKeyStore::saveAPIKey(const QString &typed)
     return u"API key saved (%1). GPT Realtime is ready."_s.arg(KeyFile::masked(key));
 }
 
-void APIKeyStore::clearAPIKey()
+bool APIKeyStore::clearAPIKey()
 {
-    keyFile.clear();
+    return keyFile.clear();
 }
 
 std::optional<QString> APIKeyStore::openAIBearerToken()

@@ -24,7 +24,8 @@ AuthStatus authStatus();
 std::optional<QString> openAIAPIKey();
 /// Answers with a line for the user, also when it refuses the key.
 QString saveAPIKey(const QString &typed);
-void clearAPIKey();
+/// False if the saved key is still there.
+bool clearAPIKey();
 
 /// The token as it is stored, perhaps expired: enough to tell whether the user is signed in.
 std::optional<QString> oauthAccessToken();

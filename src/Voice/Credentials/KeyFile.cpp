@@ -52,9 +52,9 @@ bool KeyFile::save(const QString &key) const
     return bool(Files::replace(path(), content.toUtf8(), Files::Readers::OwnerOnly));
 }
 
-void KeyFile::clear() const
+bool KeyFile::clear() const
 {
-    QFile::remove(path());
+    return QFile::remove(path()) || !QFile::exists(path());
 }
 
 bool KeyFile::isOneWord(const QString &key)

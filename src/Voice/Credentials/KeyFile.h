@@ -18,7 +18,8 @@ struct KeyFile
 
     /// Only the user can read the file.
     [[nodiscard]] bool save(const QString &key) const;
-    void clear() const;
+    /// False if the file is still there.
+    [[nodiscard]] bool clear() const;
 
     /// No white space, which would break the file and the header it is sent in.
     static bool isOneWord(const QString &key);

@@ -30,7 +30,7 @@ QString QuennetKeyStore::saveAPIKey(const QString &typed)
     return u"Quennet / Dravo key saved (%1). Continue can rank with Keystep."_s.arg(KeyFile::masked(key));
 }
 
-void QuennetKeyStore::clearAPIKey()
+bool QuennetKeyStore::clearAPIKey()
 {
-    keyFile.clear();
+    return keyFile.clear();
 }

@@ -11,6 +11,7 @@ std::optional<QString> apiKey();
 QString displayLabel();
 /// Answers with a line for the user, also when it refuses the key.
 QString saveAPIKey(const QString &typed);
-void clearAPIKey();
+/// False if the saved key is still there.
+bool clearAPIKey();
 
 } // namespace QuennetKeyStore
