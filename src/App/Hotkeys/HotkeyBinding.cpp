@@ -1,12 +1,11 @@
 #include "App/Hotkeys/HotkeyBinding.h"
 
+#include "Platform/Cases.h"
 #include "Platform/Json.h"
-
-#include <algorithm>
 
 using namespace Qt::StringLiterals;
 
-static constexpr QLatin1StringView modeNames[] = {"singleModifier"_L1, "keyCombo"_L1, "dualChord"_L1};
+CASES(HotkeyBinding::Mode, {SingleModifier, u"singleModifier"}, {KeyCombo, u"keyCombo"}, {DualChord, u"dualChord"})
 
 // clang-format off
 static constexpr std::pair<KeyCode, QStringView> keyNames[] = {
@@ -54,20 +53,20 @@ void HotkeyBinding::refreshLabel()
 std::optional<HotkeyBinding> HotkeyBinding::fromJson(const QJsonObject &object)
 {
     HotkeyBinding binding;
-    const auto *name = std::ranges::find(modeNames, object["mode"_L1].toString());
-    if (name == std::end(modeNames)
+    const auto mode = Cases::fromRawValue<Mode>(object["mode"_L1].toString());
+    if (!mode
         || !Json::read(object, "primaryKeyCode"_L1, binding.primaryKeyCode, "secondaryKeyCode"_L1,
                        binding.secondaryKeyCode, "requiredModifiers"_L1, binding.requiredModifiers,
                        "flexibleControl"_L1, binding.flexibleControl, "label"_L1, binding.label))
         return std::nullopt;
-    binding.mode = Mode(name - modeNames);
+    binding.mode = *mode;
     return binding;
 }
 
 QJsonObject HotkeyBinding::toJson() const
 {
     return {
-        {"mode"_L1, modeNames[int(mode)]},         {"primaryKeyCode"_L1, primaryKeyCode},
+        {"mode"_L1, Cases::rawValue(mode)},        {"primaryKeyCode"_L1, primaryKeyCode},
         {"secondaryKeyCode"_L1, secondaryKeyCode}, {"requiredModifiers"_L1, qint64(requiredModifiers)},
         {"flexibleControl"_L1, flexibleControl},   {"label"_L1, label},
     };

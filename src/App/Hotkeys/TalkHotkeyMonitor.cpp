@@ -3,7 +3,6 @@
 #include "App/Hotkeys/HotkeySettings.h"
 #include "App/Hotkeys/TalkHotkeyPolicy.h"
 #include "Perf/PerfJourney.h"
-#include "Platform/Clock.h"
 #include "Platform/Keys.h"
 
 using namespace std::chrono_literals;
@@ -50,14 +49,14 @@ void TalkHotkeyMonitor::start()
 
 void TalkHotkeyMonitor::stop()
 {
-    apply(Effect::CancelDebounce);
+    m_pendingFire.cancel();
     disconnect(std::exchange(m_listening, {}));
     machine.reset();
 }
 
 void TalkHotkeyMonitor::rebind()
 {
-    apply(Effect::CancelDebounce);
+    m_pendingFire.cancel();
     machine.reset();
     machine.binding = m_profile.loadBinding();
 }
@@ -112,7 +111,7 @@ void TalkHotkeyMonitor::apply(Effect effect)
 {
     switch (effect) {
     case Effect::ScheduleDebounce: return armDebounce();
-    case Effect::CancelDebounce: ++m_debounceSerial; return;
+    case Effect::CancelDebounce: return m_pendingFire.cancel();
     case Effect::StartHold:
         PerfJourney::begin(PerfJourney::ID::TalkArm, PerfJourney::OpenPolicy::Restart);
         return call(onPushToTalkStart);
@@ -128,9 +127,7 @@ void TalkHotkeyMonitor::apply(Effect effect)
 void TalkHotkeyMonitor::armDebounce()
 {
     const bool holds = machine.mode == TalkHotkeyMachine::Mode::Hold;
-    m_clock.after(holds ? m_profile.holdDebounce : m_profile.toggleDebounce, this, [this, serial = ++m_debounceSerial] {
-        if (serial != m_debounceSerial)
-            return;
+    m_pendingFire.start(m_clock, holds ? m_profile.holdDebounce : m_profile.toggleDebounce, [this] {
         for (const Effect effect : machine.debounceElapsed(facts()))
             apply(effect);
     });

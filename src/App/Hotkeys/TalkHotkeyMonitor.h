@@ -1,13 +1,13 @@
 #pragma once
 
 #include "App/Hotkeys/TalkHotkeyMachine.h"
+#include "Platform/DelayedWork.h"
 
 #include <QObject>
 
 #include <chrono>
 #include <functional>
 
-class Clock;
 class Keys;
 
 /// Watches the talk key: feeds key events to the machine and turns its effects into a timer and calls to the owner.
@@ -55,5 +55,5 @@ private:
     Clock &m_clock;
     Profile m_profile;
     QMetaObject::Connection m_listening;
-    quint64 m_debounceSerial = 0; ///< only the debounce with this number may fire
+    DelayedWork m_pendingFire;
 };
