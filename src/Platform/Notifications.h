@@ -13,10 +13,9 @@ struct Notification
     QString body; ///< plain text
     QString category;
     QMap<QString, QString> userInfo;
-    bool hasSound = true;
 };
 
-/// The desktop's banners. Nobody has to be asked for permission.
+/// The desktop's banners, each with the usual sound. Nobody has to be asked for permission.
 class Notifications : public QObject
 {
     Q_OBJECT

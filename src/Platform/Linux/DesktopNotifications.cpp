@@ -22,8 +22,7 @@ static QVariantList notifyArguments(const Notification &notification, uint repla
     const QString body =
         capabilities.contains("body-markup"_L1) ? notification.body.toHtmlEscaped() : notification.body;
     const QStringList actions{defaultAction, u"Open"_s};
-    const QVariantMap hints = notification.hasSound ? QVariantMap{{u"sound-name"_s, u"message-new-instant"_s}}
-                                                    : QVariantMap{{u"suppress-sound"_s, true}};
+    const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s}};
     constexpr int usualDuration = -1;
     return {u"Brillhaven"_s, replaced, icon, notification.title, body, actions, hints, usualDuration};
 }

@@ -4,11 +4,10 @@
 
 using namespace Qt::StringLiterals;
 
-SystemPower::SystemPower()
+SystemPower::SystemPower(QDBusConnection systemBus)
 {
-    QDBusConnection::systemBus().connect(u"org.freedesktop.login1"_s, u"/org/freedesktop/login1"_s,
-                                         u"org.freedesktop.login1.Manager"_s, u"PrepareForSleep"_s, this,
-                                         SLOT(prepareForSleep(bool)));
+    systemBus.connect(u"org.freedesktop.login1"_s, u"/org/freedesktop/login1"_s, u"org.freedesktop.login1.Manager"_s,
+                      u"PrepareForSleep"_s, this, SLOT(prepareForSleep(bool)));
 }
 
 void SystemPower::prepareForSleep(bool isFallingAsleep)

@@ -1,20 +1,22 @@
 #include "Platform/Platform.h"
 
-#include "Platform/Linux/DesktopKeyring.h"
-#include "Platform/Linux/DesktopScreens.h"
-#include "Platform/Linux/FilePreferences.h"
-#include "Platform/Linux/KeyringSecrets.h"
-#include "Platform/Linux/LinuxProcesses.h"
-#include "Platform/Linux/SystemClock.h"
-#include "Platform/Linux/SystemPlaces.h"
 #include "Platform/Linux/DesktopApplications.h"
+#include "Platform/Linux/DesktopKeyring.h"
 #include "Platform/Linux/DesktopNotifications.h"
 #include "Platform/Linux/DesktopOpener.h"
 #include "Platform/Linux/DesktopPasteboard.h"
+#include "Platform/Linux/DesktopScreens.h"
+#include "Platform/Linux/FilePreferences.h"
+#include "Platform/Linux/KeyringSecrets.h"
 #include "Platform/Linux/LinuxHostLoad.h"
+#include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Linux/SystemClock.h"
+#include "Platform/Linux/SystemPlaces.h"
 #include "Platform/Linux/SystemPower.h"
 #include "Platform/Linux/X11Windows.h"
 #include "Platform/Linux/XKeys.h"
+
+#include <QDBusConnection>
 
 using namespace Qt::StringLiterals;
 
@@ -34,7 +36,7 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->opener = std::make_unique<DesktopOpener>();
     platform->pasteboard = std::make_unique<DesktopPasteboard>();
     platform->hostLoad = std::make_unique<LinuxHostLoad>();
-    platform->power = std::make_unique<SystemPower>();
+    platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
     return platform;
 }
 

@@ -25,6 +25,12 @@ static int connectedProcess(const XConnection &x, xcb_window_t window)
     return int(*xcb_res_client_id_value_value(xcb_res_query_client_ids_ids_iterator(found.get()).data));
 }
 
+static QSizeF extentOf(XProperty &margins)
+{
+    const QList<quint32> sides = margins.numbers(); // left, right, top, bottom
+    return QSizeF(sides.value(0) + sides.value(1), sides.value(2) + sides.value(3));
+}
+
 namespace {
 
 /// All that is asked about one window.
@@ -41,9 +47,10 @@ struct Questions
     XProperty oldTitle{x, id, XCB_ATOM_WM_NAME};
     XProperty instanceAndClass{x, id, XCB_ATOM_WM_CLASS};
     XProperty borders{x, id, atoms._NET_FRAME_EXTENTS};
+    XProperty shadow;
     const xcb_get_geometry_cookie_t geometry = xcb_get_geometry(x.xcb(), id);
 
-    Questions(XConnection &x, xcb_window_t id) : x(x), id(id) {}
+    Questions(XConnection &x, xcb_window_t id, xcb_atom_t shadowName) : x(x), id(id), shadow(x, id, shadowName) {}
     std::optional<DesktopWindow> answer(quint32 shownWorkspace, double scale);
 };
 
@@ -58,9 +65,7 @@ std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double sc
 
     const bool isOrdinary = kinds.isEmpty() || kinds.contains(atoms._NET_WM_WINDOW_TYPE_NORMAL)
         || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DIALOG);
-    const QList<quint32> border = borders.numbers(); // left, right, top, bottom
-    const QSizeF pixels(content->width + border.value(0) + border.value(1),
-                        content->height + border.value(2) + border.value(3));
+    const QSizeF pixels = QSizeF(content->width, content->height) + extentOf(borders) - extentOf(shadow);
     const quint32 itsWorkspace = workspace.numbers().value(0, everyWorkspace);
     const int pid = int(process.numbers().value(0));
     return DesktopWindow{.id = id,
@@ -77,6 +82,7 @@ X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_s
 {
     if (!m_x->isOpen())
         return;
+    m_shadowName = m_x->atom("_GTK_FRAME_EXTENTS");
     const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &events);
     m_x->listen(this, [this](const xcb_generic_event_t &event) {
@@ -94,7 +100,7 @@ QList<DesktopWindow> X11Windows::all() const
         return {};
     std::list<Questions> frontFirst;
     for (const xcb_window_t id : XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_CLIENT_LIST_STACKING).numbers())
-        frontFirst.emplace_front(*m_x, id);
+        frontFirst.emplace_front(*m_x, id, m_shadowName);
 
     const quint32 shownWorkspace = currentWorkspace(*m_x);
     QList<DesktopWindow> windows;

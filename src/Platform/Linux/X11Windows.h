@@ -22,4 +22,5 @@ private:
     /// Not that of the keys: a worker that waits for an answer takes events off the line, and would delay them.
     const std::unique_ptr<XConnection> m_x;
     const double m_scale;
+    quint32 m_shadowName = 0; ///< of the property in which a window says how much of it is its own shadow
 };
