@@ -16,7 +16,7 @@ Clock::Duration SystemClock::elapsed() const
 
 void SystemClock::after(Duration delay, const QObject *context, std::function<void()> work)
 {
-    const QObject *target = context ? context : qApp;
+    const QObject *target = context ? context : QCoreApplication::instance();
     const auto start = [=, work = std::move(work)] { QTimer::singleShot(delay, Qt::PreciseTimer, target, work); };
     if (target->thread() == QThread::currentThread())
         start();
