@@ -45,7 +45,7 @@ ChatCard {
         horizontalAlignment: Text.AlignLeft
         wrapMode: Text.Wrap
         size: 10
-        color: IslandPalette.secondaryInk
+        color: IslandPalette.cardSecondaryInk
     }
 
     Repeater {

@@ -81,7 +81,7 @@ Item {
                 systemName: "xmark"
                 size: 9
                 diameter: 18
-                color: IslandPalette.faintInk
+                color: IslandPalette.cardFaintInk
                 fill: "transparent"
                 help: "Dismiss run activity"
                 onClicked: App.delegation.dismissSessionTracker()
@@ -102,7 +102,7 @@ Item {
             width: card.contentWidth
             fullText: panel.run?.task ?? ""
             size: 10
-            color: IslandPalette.secondaryInk
+            color: IslandPalette.cardSecondaryInk
         }
 
         Repeater {
@@ -138,7 +138,7 @@ Item {
                         width: stepTitle.width
                         fullText: step.item.detail
                         size: 9
-                        color: IslandPalette.primaryInk
+                        color: IslandPalette.cardInk
                     }
                 }
             }
@@ -148,7 +148,7 @@ Item {
             visible: steps.count === 0
             text: "No tool steps recorded."
             size: 10
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
         }
     }
 }

@@ -97,7 +97,7 @@ PlainButton {
             visible: text !== ""
             text: button.card.subtitle
             size: 10
-            color: button.card.emphasized ? IslandPalette.secondaryInk : IslandPalette.faintInk
+            color: button.card.emphasized ? IslandPalette.cardSecondaryInk : IslandPalette.cardFaintInk
         }
 
         Repeater {

@@ -49,7 +49,7 @@ PlainButton {
                 size: 8
                 weight: Font.Bold
                 monospaced: true
-                color: IslandPalette.faintInk
+                color: IslandPalette.cardFaintInk
             }
         }
         SessionLabel {
@@ -58,7 +58,7 @@ PlainButton {
             text: button.text
             size: 10
             weight: Font.Medium
-            color: button.chip.emphasized ? IslandPalette.primaryInk : IslandPalette.faintInk
+            color: button.chip.emphasized ? IslandPalette.cardInk : IslandPalette.cardFaintInk
             // The counts at its end matter more than a long name.
             elide: Text.ElideMiddle
         }

@@ -16,14 +16,14 @@ RowLayout {
         Layout.maximumWidth: Math.ceil(implicitWidth)
         text: row.session.title
         size: 10
-        color: IslandPalette.faintInk
+        color: IslandPalette.cardFaintInk
     }
     IslandText {
         text: row.session.sourceLabel
         size: 8
         weight: Font.Medium
         monospaced: true
-        color: IslandPalette.faded(IslandPalette.faintInk, 0.8)
+        color: IslandPalette.faded(IslandPalette.cardFaintInk, 0.8)
     }
     Item {
         Layout.fillWidth: true

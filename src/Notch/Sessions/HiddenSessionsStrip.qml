@@ -27,14 +27,14 @@ CardFrame {
             Symbol {
                 name: "eye.slash"
                 size: 9
-                color: IslandPalette.faintInk
+                color: IslandPalette.cardFaintInk
             }
             IslandText {
                 Layout.fillWidth: true
                 text: "Hidden · " + strip.hidden.count
                 size: 10
                 weight: Font.DemiBold
-                color: IslandPalette.secondaryInk
+                color: IslandPalette.cardSecondaryInk
             }
             TextButton {
                 objectName: "unhideAll"
@@ -61,7 +61,7 @@ CardFrame {
             visible: strip.hidden.unlisted > 0
             text: "+" + strip.hidden.unlisted + " more hidden"
             size: 8
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
         }
     }
 }

@@ -33,7 +33,7 @@ Item {
             visible: header.card.editing
             name: !header.card.editing ? "" : header.card.selected ? "checkmark.circle.fill" : "circle"
             size: 12
-            color: header.card.selected ? IslandPalette.green : IslandPalette.faintInk
+            color: header.card.selected ? IslandPalette.green : IslandPalette.cardFaintInk
         }
         Symbol {
             height: header.height
@@ -60,7 +60,7 @@ Item {
         text: header.card.title
         size: header.isSubagent ? 12 : 13
         weight: Font.DemiBold
-        color: header.card.emphasized ? IslandPalette.ink : IslandPalette.primaryInk
+        color: header.card.emphasized ? IslandPalette.ink : IslandPalette.cardInk
     }
 
     SessionLabel {
@@ -72,7 +72,7 @@ Item {
         text: header.isSubagent ? "" : header.card.session.gitBranch
         size: 9
         monospaced: true
-        color: IslandPalette.faintInk
+        color: IslandPalette.cardFaintInk
     }
 
     Row {
@@ -99,7 +99,7 @@ Item {
         SessionTag {
             anchors.verticalCenter: parent.verticalCenter
             text: header.card.session.sourceLabel.toUpperCase()
-            color: IslandPalette.faded(header.sourceColor, header.card.emphasized ? 1 : 0.55)
+            color: IslandPalette.faded(header.sourceColor, header.card.emphasized ? 1 : 0.8)
         }
         IslandText {
             anchors.verticalCenter: parent.verticalCenter
@@ -109,7 +109,7 @@ Item {
             text: header.card.age
             size: 9
             monospaced: true
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
         }
     }
 }

@@ -10,7 +10,7 @@ SessionLabel {
 
     leftPadding: Math.round(marker.implicitWidth) + 6
     text: message.text
-    color: emphasized ? IslandPalette.primaryInk : IslandPalette.faintInk
+    color: emphasized ? IslandPalette.cardInk : IslandPalette.cardFaintInk
     wrapMode: Text.Wrap
     maximumLineCount: 2
 

@@ -27,7 +27,7 @@ CardFrame {
                 text: toolbar.selection.count + " selected"
                 size: 10
                 weight: Font.DemiBold
-                color: IslandPalette.secondaryInk
+                color: IslandPalette.cardSecondaryInk
             }
             TextButton {
                 objectName: "selectAll"
@@ -43,7 +43,7 @@ CardFrame {
                 enabled: toolbar.selection.count > 0
                 opacity: 1
                 weight: Font.Bold
-                color: enabled ? IslandPalette.red : IslandPalette.faintInk
+                color: enabled ? IslandPalette.red : IslandPalette.cardFaintInk
                 onClicked: toolbar.hideSelected()
             }
         }
@@ -51,7 +51,7 @@ CardFrame {
             Layout.fillWidth: true
             text: "Tap cards to multi-select · context menu for rename / hide project"
             size: 8
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
             wrapMode: Text.Wrap
         }
     }

@@ -29,13 +29,8 @@ FocusScope {
     signal toggleStack(string stackId)
 
     height: view ? view.y + Math.ceil(view.height) + item.gapBelow : 0
-    // A faded row can hardly be read in the charcoal theme.
-    opacity: activeFocus || pointer.hovered ? 1 : item.opacity
+    opacity: item.opacity
     Component.onCompleted: view = viewComponent.createObject(row) as Item
-
-    HoverHandler {
-        id: pointer
-    }
 
     Component {
         id: runPanel
@@ -65,7 +60,7 @@ FocusScope {
             leftPadding: 14
             rightPadding: 14
             text: row.item.content
-            color: IslandPalette.secondaryInk
+            color: IslandPalette.cardSecondaryInk
         }
     }
     Component {
@@ -79,7 +74,7 @@ FocusScope {
             size: 10
             weight: Font.DemiBold
             monospaced: true
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
             Accessible.role: Accessible.Heading
         }
     }
@@ -134,7 +129,7 @@ FocusScope {
             text: row.item.content
             size: 10
             weight: Font.DemiBold
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
             Accessible.role: Accessible.Heading
         }
     }
@@ -154,7 +149,7 @@ FocusScope {
             symbol: fold.symbol
             symbolSize: 8
             weight: Font.Medium
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
             onClicked: row.toggleStack(fold.stackId)
         }
     }

@@ -21,14 +21,14 @@ PlainButton {
         Spinner {
             anchors.verticalCenter: parent.verticalCenter
             visible: button.history.isLoading
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
         }
         Symbol {
             height: label.height
             visible: !button.history.isLoading
             name: button.history.icon
             size: 9
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
         }
         IslandText {
             id: label
@@ -36,7 +36,7 @@ PlainButton {
             text: button.text
             size: 10
             weight: Font.Medium
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
             Accessible.ignored: true
         }
     }

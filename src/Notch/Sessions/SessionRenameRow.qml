@@ -49,7 +49,7 @@ MouseArea {
             text: "Cancel"
             help: "Keep the name it has"
             weight: Font.Medium
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
             onClicked: row.cancelled()
         }
     }

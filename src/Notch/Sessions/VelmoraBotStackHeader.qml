@@ -31,7 +31,7 @@ PlainButton {
                 Layout.fillWidth: true
                 text: button.text
                 weight: Font.DemiBold
-                color: IslandPalette.primaryInk
+                color: IslandPalette.cardInk
             }
             SessionLabel {
                 Layout.fillWidth: true
@@ -40,19 +40,19 @@ PlainButton {
                 size: 9
                 monospaced: true
                 elide: Text.ElideMiddle
-                color: IslandPalette.faintInk
+                color: IslandPalette.cardFaintInk
             }
             IslandText {
                 text: button.header.counts
                 size: 9
                 weight: Font.Medium
-                color: IslandPalette.secondaryInk
+                color: IslandPalette.cardSecondaryInk
             }
         }
         Symbol {
             name: button.header.expanded ? "chevron.up" : "chevron.down"
             size: 9
-            color: IslandPalette.faintInk
+            color: IslandPalette.cardFaintInk
         }
     }
 }

@@ -17,6 +17,9 @@ class IslandPalette : public QObject
     Q_PROPERTY(QColor cardFill READ cardFill NOTIFY themeChanged)
     Q_PROPERTY(QColor hairline READ hairline NOTIFY themeChanged)
     Q_PROPERTY(QColor ink READ ink CONSTANT)
+    Q_PROPERTY(QColor cardInk READ cardInk CONSTANT)
+    Q_PROPERTY(QColor cardSecondaryInk READ cardSecondaryInk CONSTANT)
+    Q_PROPERTY(QColor cardFaintInk READ cardFaintInk CONSTANT)
     Q_PROPERTY(QColor deepInk READ deepInk CONSTANT)
     Q_PROPERTY(QColor green READ green CONSTANT)
     Q_PROPERTY(QColor blue READ blue CONSTANT)
@@ -37,6 +40,10 @@ public:
     QColor hairline() const { return white(m_isGlass ? 0.16 : 0.06); }
 
     static QColor ink() { return QColor::fromRgbF(0.93F, 0.92F, 0.89F); }
+    /// For the list of sessions and tinted cards, where charcoal's own inks could not be read.
+    static QColor cardInk() { return faded(ink(), 0.82); }
+    static QColor cardSecondaryInk() { return faded(ink(), 0.72); }
+    static QColor cardFaintInk() { return faded(ink(), 0.62); }
     static QColor deepInk() { return QColor::fromRgbF(0.11F, 0.12F, 0.14F); }
     static QColor green() { return QColor::fromRgbF(0.52F, 0.78F, 0.62F); }
     static QColor blue() { return QColor::fromRgbF(0.55F, 0.72F, 0.92F); }

@@ -11,6 +11,9 @@ namespace {
 constexpr int gapBetweenStacks = 6;
 constexpr int gapInStack = 4;
 constexpr int leastSlots = 3;
+constexpr double secondaryOpacity = 0.88;
+/// Any fainter, and the lines of a saved card stand out less than 3 to 1 from what is behind them.
+constexpr double savedOpacity = 0.68;
 
 QString rowId(Kind kind, const QString &name)
 {
@@ -101,7 +104,7 @@ private:
             addSubagents(stack, look);
 
         for (qsizetype row = first; row < m_rows.size(); ++row) {
-            m_rows[row].opacity = look.stale ? 0.46 : look.emphasized ? 1 : 0.78;
+            m_rows[row].opacity = look.stale ? savedOpacity : look.emphasized ? 1 : secondaryOpacity;
             m_rows[row].gapBelow = gapInStack;
         }
         m_rows.last().gapBelow = gapBetweenStacks;
