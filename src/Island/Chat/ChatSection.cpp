@@ -64,12 +64,12 @@ QList<ChatSection> ChatSection::of(const QList<ChatBlock> &blocks)
     return builder.sections;
 }
 
-QList<ChatSection> ChatSection::rows() const
+QList<ChatSection> ChatSection::parts(int rowsEach) const
 {
-    QList<ChatSection> rows;
-    for (const QList<ChatLine> &cells : tableRows)
-        rows << ChatSection{.id = int(rows.size()), .lines = cells};
-    return rows;
+    QList<ChatSection> parts;
+    for (int first = 0; first < rowCount(); first += rowsEach)
+        parts << ChatSection{.id = int(parts.size()), .tableRows = tableRows.mid(first, rowsEach)};
+    return parts;
 }
 
 #include "moc_ChatSection.cpp"

@@ -20,7 +20,8 @@ struct ChatLine
 struct ChatSection
 {
     Q_GADGET
-    Q_PROPERTY(int lineCount READ lineCount CONSTANT)
+    Q_PROPERTY(int rowCount READ rowCount CONSTANT)
+    Q_PROPERTY(int cellCount READ cellCount CONSTANT)
 
 public:
     int id = 0; ///< its position
@@ -32,9 +33,10 @@ public:
 
     static QList<ChatSection> of(const QList<ChatBlock> &blocks);
 
-    int lineCount() const { return int(lines.size()); }
-    /// Of a table; the lines of each are its cells.
-    QList<ChatSection> rows() const;
-    /// Of such a row.
-    Q_INVOKABLE ChatSection cell(int column) const { return {.lines = lines.mid(column, 1)}; }
+    int rowCount() const { return int(tableRows.size()); }
+    /// A table, or a part of one, cut into parts of so many rows.
+    QList<ChatSection> parts(int rowsEach) const;
+    /// Of the first row.
+    int cellCount() const { return int(tableRows.value(0).size()); }
+    Q_INVOKABLE ChatSection cell(int column) const { return {.lines = tableRows.value(0).mid(column, 1)}; }
 };

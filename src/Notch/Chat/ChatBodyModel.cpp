@@ -9,21 +9,21 @@ using namespace std::chrono_literals;
 
 constexpr auto restBetweenReadings = 40ms;
 
-void ChatBodyModel::setText(const QString &text)
+ChatBodyModel::ChatBodyModel()
 {
-    m_text = text;
-    Q_EMIT textChanged();
-    if (!m_isResting)
-        read();
+    connect(this, &ChatBodyModel::messageChanged, this, [this] {
+        if (!m_isResting)
+            read();
+    });
 }
 
 void ChatBodyModel::read()
 {
-    m_isResting = m_text != m_readText;
+    m_isResting = message().text != m_readText;
     if (!m_isResting)
         return;
-    m_readText = m_text;
-    assign(ChatSection::of(FormattedChatBody::parse(SpeechSanitizer::sanitizeForDisplay(m_text))));
+    m_readText = message().text;
+    assign(ChatSection::of(FormattedChatBody::parse(SpeechSanitizer::sanitizeForDisplay(m_readText))));
     Platform::current().clock->after(restBetweenReadings, this, [this] { read(); });
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "App/KeyedListModel.h"
+#include "App/Records/OrchestratorChatMessage.h"
+#include "Platform/Published.h"
 
 #include <QtQml/qqmlregistration.h>
 
@@ -9,17 +11,14 @@ class ChatBodyModel : public KeyedListModel
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QString text READ text WRITE setText NOTIFY textChanged)
+    PUBLISHED(OrchestratorChatMessage, message, setMessage)
 
 public:
-    QString text() const { return m_text; }
-    void setText(const QString &text);
-    Q_SIGNAL void textChanged();
+    ChatBodyModel();
 
 private:
     void read();
 
-    QString m_text;
     QString m_readText;
     bool m_isResting = false;
 };

@@ -19,6 +19,11 @@ QString ChatFeed::statusHint()
     return TalkConfirmUXPolicy::isForbiddenTalkConfirmChrome(status) ? QString() : status;
 }
 
+QVariant ChatFeed::comingReply()
+{
+    return QVariant::fromValue(OrchestratorChatMessage{.role = OrchestratorChatMessage::Role::Assistant});
+}
+
 void ChatFeed::follow()
 {
     const ChatState *chat = AppForQml::state->chat();

@@ -25,6 +25,7 @@ class ChatFeed : public QObject
     Q_PROPERTY(QString streamingId READ streamingId NOTIFY marksChanged)
     Q_PROPERTY(bool showsThinkingBubble READ showsThinkingBubble NOTIFY marksChanged)
     Q_PROPERTY(QString statusHint READ statusHint NOTIFY statusHintChanged)
+    Q_PROPERTY(QVariant comingReply READ comingReply CONSTANT)
     Q_PROPERTY(DictationController *dictation READ dictation CONSTANT)
 
 public:
@@ -34,9 +35,14 @@ public:
     QString streamingId() const { return m_marks.streamingId; }
     bool showsThinkingBubble() const { return m_marks.showsThinkingBubble; }
     static QString statusHint();
+    /// The message of the thinking bubble.
+    static QVariant comingReply();
     static DictationController *dictation() { return &DictationController::shared(); }
 
-    Q_INVOKABLE static bool isChatEllipsisOnly(const QString &text) { return ChatFeedPolicy::isChatEllipsisOnly(text); }
+    Q_INVOKABLE static bool isBlank(const OrchestratorChatMessage &message)
+    {
+        return ChatFeedPolicy::isChatEllipsisOnly(message.text);
+    }
     Q_INVOKABLE static bool rotatesPhrases(const QString &hint) { return ChatFeedPolicy::rotatesPhrases(hint); }
     Q_INVOKABLE static QString thinkingText(const QString &hint, int phraseIndex)
     {

@@ -22,7 +22,7 @@ Column {
         objectName: "chat-busy"
         width: end.width
         visible: busy
-        role: OrchestratorChatMessage.Role.Assistant // qmllint disable unqualified
+        message: ChatFeed.comingReply
         personaName: App.companion.companionName
         dictation: ChatFeed.dictation
         busy: ChatFeed.showsThinkingBubble

@@ -8,23 +8,26 @@ Item {
     /// An `orchestratorChatMessage`; compiled bindings can't read an enumeration from a typed record.
     required property var item
     required property string key
+    required property real viewTop
+    required property real viewHeight
 
     height: bubble.isLeftOut ? 0 : bubble.height + 8
 
     IslandChatBubble {
         id: bubble
 
-        readonly property bool isLeftOut: dictation.isAwaitingApproval && isAssistant && ChatFeed.isChatEllipsisOnly(text)
+        readonly property bool isLeftOut: dictation.isAwaitingApproval && isAssistant && ChatFeed.isBlank(message)
 
         width: row.width
         visible: !isLeftOut
-        role: row.item.role
-        text: row.item.text
-        imagePaths: row.item.imagePaths
+        message: row.item
         personaName: App.companion.companionName
         dictation: ChatFeed.dictation
         busy: row.key === ChatFeed.streamingId
         statusHint: ChatFeed.statusHint
         isLastUserMessage: row.key === ChatFeed.lastUserId
+        // In steps, so that most frames of a scroll change nothing.
+        nearTop: 100 * Math.floor((row.viewTop - row.y) / 100) - 50
+        nearHeight: row.viewHeight + 200
     }
 }

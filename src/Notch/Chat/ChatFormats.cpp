@@ -9,7 +9,6 @@ using enum ChatLine::Style;
 
 namespace {
 
-constexpr double lineSpacing = 2;
 constexpr double blockGap = 7;
 constexpr double itemGap = 5;
 constexpr double spaceAboveHeading = 4;

@@ -7,6 +7,8 @@
 /// How the lines of a reply are set. Only headings and list markers follow the text scale.
 namespace ChatFormats {
 
+inline constexpr double lineSpacing = 2;
+
 QTextBlockFormat block(const ChatLine &line);
 QTextCharFormat text(ChatLine::Style style);
 QTextCharFormat marker();

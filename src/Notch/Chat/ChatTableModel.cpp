@@ -1,10 +1,15 @@
 #include "Notch/Chat/ChatTableModel.h"
 
-void ChatTableModel::setTable(const ChatSection &table)
+ChatTableModel::ChatTableModel()
 {
-    m_table = table;
-    assign(table.rows());
-    Q_EMIT tableChanged();
+    connect(this, &ChatTableModel::tableChanged, this, &ChatTableModel::cut);
+    connect(this, &ChatTableModel::rowsEachChanged, this, &ChatTableModel::cut);
+}
+
+void ChatTableModel::cut()
+{
+    if (rowsEach() > 0)
+        assign(table().parts(rowsEach()));
 }
 
 #include "moc_ChatTableModel.cpp"

@@ -2,21 +2,21 @@
 
 #include "App/KeyedListModel.h"
 #include "Island/Chat/ChatSection.h"
+#include "Platform/Published.h"
 
 #include <QtQml/qqmlregistration.h>
 
-/// The rows of one table, the header first.
+/// A table, or a part of one, cut into parts of `rowsEach` rows.
 class ChatTableModel : public KeyedListModel
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(ChatSection table READ table WRITE setTable NOTIFY tableChanged)
+    PUBLISHED(ChatSection, table, setTable)
+    PUBLISHED(int, rowsEach, setRowsEach)
 
 public:
-    ChatSection table() const { return m_table; }
-    void setTable(const ChatSection &table);
-    Q_SIGNAL void tableChanged();
+    ChatTableModel();
 
 private:
-    ChatSection m_table;
+    void cut();
 };

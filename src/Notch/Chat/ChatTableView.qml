@@ -3,77 +3,71 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// A table whose columns share its width equally.
+/// A table whose columns share its width equally. A view for each cell is dear: they are made page by page, as the table
+/// is scrolled to.
 Item {
     id: view
 
     required property chatSection table
+    /// The stretch that is in view or close to it, in this item's coordinates.
+    required property real nearTop
+    required property real nearHeight
+
+    readonly property int rowsPerPage: 8
     readonly property real columnWidth: Math.floor(width / Math.max(1, table.colCount))
     readonly property real radius: 6
 
-    implicitHeight: rows.height
+    implicitHeight: pages.height
     Accessible.role: Accessible.Table
 
     Column {
-        id: rows
+        id: pages
 
         Repeater {
             model: ChatTableModel {
-                id: rowModel
-
                 table: view.table
+                rowsEach: view.rowsPerPage
             }
 
             Item {
-                id: row
+                id: page
 
                 required property chatSection item
                 required property int index
-                readonly property bool isHeader: index === 0
-                readonly property bool isLast: index === rowModel.count - 1
+                readonly property int firstRow: index * view.rowsPerPage
+                readonly property bool isLast: firstRow + view.rowsPerPage >= view.table.rowCount
+                // Until the column has placed them, all pages are at its top.
+                readonly property bool isNear: (index === 0 || y > 0) && y + expectedHeight > view.nearTop
+                                               && y < view.nearTop + view.nearHeight
+                readonly property real expectedHeight: TextFitting.heightOfRows(item, view.columnWidth - 10) - (isLast ? 1 : 0)
+                /// For good, so that a selection or a chosen link stays.
+                property bool isMade: false
 
                 width: view.width
-                height: cells.height + (rule.visible ? 1 : 0)
-                clip: isHeader || isLast
+                height: rows.height || expectedHeight
+                onIsNearChanged: if (isNear) isMade = true
 
-                // Round only at the table's own corners: the others lie outside the clip.
-                Rectangle {
-                    anchors.fill: parent
-                    anchors.topMargin: row.isLast && !row.isHeader ? -radius : 0
-                    anchors.bottomMargin: row.isHeader && !row.isLast ? -radius : 0
-                    visible: row.index % 2 === 0
-                    radius: row.clip ? view.radius : 0
-                    color: IslandPalette.white(row.isHeader ? 0.08 : 0.03)
-                }
-
-                Row {
-                    id: cells
+                Column {
+                    id: rows
 
                     Repeater {
-                        model: row.item.lineCount
+                        model: ChatTableModel {
+                            table: page.item
+                            rowsEach: page.isMade ? 1 : 0
+                        }
 
-                        LinkAwareText {
+                        ChatTableRow {
+                            required property chatSection item
                             required property int index
 
-                            width: view.columnWidth
-                            section: row.item.cell(index)
-                            size: 10 / Typography.scale
-                            monospaced: true
-                            padding: 5
-                            topPadding: row.isHeader ? 4 : 3
-                            bottomPadding: topPadding - lineSpacing
+                            width: view.width
+                            cells: item
+                            position: page.firstRow + index
+                            isLast: position === view.table.rowCount - 1
+                            columnWidth: view.columnWidth
+                            cornerRadius: view.radius
                         }
                     }
-                }
-
-                Rectangle {
-                    id: rule
-
-                    y: cells.height
-                    width: row.width
-                    height: 1
-                    visible: !row.isLast
-                    color: row.isHeader ? IslandPalette.faded(IslandPalette.hairline, 0.8) : IslandPalette.white(0.06)
                 }
             }
         }

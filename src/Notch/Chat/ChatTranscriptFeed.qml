@@ -63,7 +63,11 @@ ListView {
 
     objectName: "chatTranscriptFeed"
     model: App.chat.orchestratorChatModel
-    delegate: ChatFeedRow { width: ListView.view.width - 2 }
+    delegate: ChatFeedRow {
+        width: ListView.view.width - 2
+        viewTop: ListView.view.contentY
+        viewHeight: ListView.view.height
+    }
     footer: ChatFeedEnd { width: ListView.view.width - 2 }
     currentIndex: -1
     keyNavigationEnabled: false
@@ -106,7 +110,11 @@ ListView {
     Connections {
         target: App.chat
 
-        function onChatRevisionChanged() { feed.scrollChatToEnd() }
+        function onChatRevisionChanged() {
+            // A stream is followed as the content grows, not at each of its pieces.
+            if (!feed.followsEnd || !ChatFeed.streamingId)
+                feed.scrollChatToEnd()
+        }
         function onIsChatBusyChanged() { feed.scrollChatToEnd() }
     }
 

@@ -7,17 +7,21 @@ import Brillhaven
 Column {
     id: body
 
-    required property string text
+    required property var message
+    /// The stretch that is in view or close to it, in this item's coordinates.
+    required property real nearTop
+    required property real nearHeight
 
     spacing: 7
 
     Repeater {
-        model: ChatBodyModel { text: body.text }
+        model: ChatBodyModel { message: body.message }
 
         Column {
             id: place
 
             required property chatSection item
+            required property int index
 
             Repeater {
                 model: place.item.colCount > 0 ? 0 : 1
@@ -34,6 +38,9 @@ Column {
                 ChatTableView {
                     width: body.width
                     table: place.item
+                    // Until the column has placed them, all sections are at its top.
+                    nearTop: place.index === 0 || place.y > 0 ? body.nearTop - place.y : Infinity
+                    nearHeight: body.nearHeight
                 }
             }
         }

@@ -7,20 +7,24 @@ import Brillhaven
 ChatCard {
     id: bubble
 
-    required property int role
+    /// An `orchestratorChatMessage`. No binding reads a reply's text: a long one, 200 times a second, would keep the
+    /// garbage collector busy.
+    required property var message
     required property string personaName
     required property DictationController dictation
-    property string text
-    property var imagePaths: []
     /// The reply is still being written.
     property bool busy: false
     property string statusHint
     property bool isLastUserMessage: false
+    /// The stretch that is in view or close to it, in this item's coordinates.
+    property real nearTop: 0
+    property real nearHeight: 0
 
+    readonly property int role: message.role
     readonly property bool isUser: role === OrchestratorChatMessage.Role.User // qmllint disable unqualified
     readonly property bool isAssistant: role === OrchestratorChatMessage.Role.Assistant // qmllint disable unqualified
     readonly property bool editInPlace: isUser && isLastUserMessage && dictation.isAwaitingApproval
-    readonly property bool isThinking: isAssistant && busy && ChatFeed.isChatEllipsisOnly(text)
+    readonly property bool isThinking: isAssistant && busy && ChatFeed.isBlank(message)
 
     horizontalPadding: 11
     verticalPadding: 8
@@ -45,23 +49,23 @@ ChatCard {
         spacing: 6
 
         Repeater {
-            model: bubble.imagePaths.length
+            model: bubble.message.imagePaths.length
 
             ChatImagePreview {
                 required property int index
 
                 width: bubble.contentWidth
-                path: bubble.imagePaths[index] ?? ""
+                path: bubble.message.imagePaths[index] ?? ""
             }
         }
     }
 
     Repeater {
-        model: !bubble.isAssistant && !bubble.editInPlace && bubble.text !== "" ? 1 : 0
+        model: !bubble.isAssistant && !bubble.editInPlace && bubble.message.text !== "" ? 1 : 0
 
         SpacedText {
             width: bubble.contentWidth
-            text: bubble.text
+            text: bubble.message.text
             size: bubble.isUser ? 11.5 : 11
             lineSpacing: bubble.isUser ? 2.5 : 2
             color: bubble.isUser ? IslandPalette.ink : IslandPalette.secondaryInk
@@ -91,7 +95,9 @@ ChatCard {
 
         FormattedChatBody {
             width: bubble.contentWidth
-            text: bubble.text
+            message: bubble.message
+            nearTop: bubble.nearTop - y
+            nearHeight: bubble.nearHeight
         }
     }
 }

@@ -1,10 +1,12 @@
 #pragma once
 
+#include "Island/Chat/ChatSection.h"
+
 #include <QFont>
 #include <QQuickTextDocument>
 #include <QtQml/qqmlregistration.h>
 
-/// What a `Text` can do and a selectable one can't.
+/// What a `Text` can do and a selectable one can't, and the room that text needs before it has a view.
 class TextFitting : public QObject
 {
     Q_OBJECT
@@ -16,4 +18,6 @@ public:
     Q_INVOKABLE static void spaceLines(QQuickTextDocument *document, double spacing);
     /// What fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
+    /// As their `ChatTableRow`s will be, each with its rule.
+    Q_INVOKABLE static double heightOfRows(const ChatSection &rows, double textWidth);
 };

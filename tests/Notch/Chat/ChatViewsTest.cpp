@@ -119,6 +119,45 @@ TEST_F(ChatViews, aHugeReplyIsCutAndShownToItsEnd)
     savePicture(u"chat-huge"_s);
 }
 
+TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
+{
+    const auto cellTexts = [this] {
+        picture();
+        QStringList texts;
+        QList<QQuickItem *> items{window.contentItem()};
+        while (!items.isEmpty()) {
+            const QQuickItem *item = items.takeLast();
+            items << item->childItems();
+            if (item->objectName() == "replyText"_L1)
+                texts << item->property("text").toString();
+        }
+        return texts;
+    };
+    QString reply;
+    for (int row = 0; row < 200; ++row)
+        reply += u"| row %1 | %2. |\n"_s.arg(row).arg(u"word "_s.repeated(row % 13));
+    showFeed();
+    chat.appendOrchestratorChat(Role::Assistant, reply);
+    ASSERT_TRUE(waitUntil([&] { return isAtEnd(); }));
+    EXPECT_TRUE(cellTexts().contains(u"row 199"));
+    EXPECT_FALSE(cellTexts().contains(u"row 100"));
+    savePicture(u"chat-long-table"_s);
+
+    chat.setIsChatBusy(true);
+    for (int row = 200; row < 220; ++row)
+        stream(u"\n| row %1 | more |"_s.arg(row));
+    platform.time().advance(100ms);
+    EXPECT_TRUE(waitUntil([&] { return isAtEnd() && cellTexts().contains(u"row 219"); }));
+
+    QQuickItem &feed = *find("chatTranscriptFeed");
+    const double height = feed.property("contentHeight").toDouble();
+    feed.forceActiveFocus();
+    for (int page = 0; page < 30 && !cellTexts().contains(u"row 100"); ++page)
+        press(Qt::Key_PageUp);
+    EXPECT_TRUE(cellTexts().contains(u"row 100"));
+    EXPECT_EQ(feed.property("contentHeight").toDouble(), height) << "the text would jump while it is scrolled";
+}
+
 TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
 {
     auto &opener = platform.use<FakeOpener>(platform.opener);
