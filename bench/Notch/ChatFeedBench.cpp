@@ -1,10 +1,6 @@
-#include "Notch/AppForQml.h"
-
-#include "TestPlatform.h"
+#include "ShownView.h"
 
 #include <QElapsedTimer>
-#include <QEventLoop>
-#include <QQuickView>
 #include <QTimer>
 #include <benchmark/benchmark.h>
 
@@ -14,46 +10,30 @@ using Role = OrchestratorChatMessage::Role;
 
 namespace {
 
-struct ShownFeed
+struct ShownFeed : ShownView
 {
-    TestPlatform platform;
-    AppState app;
-    QQuickView view;
-
     ShownFeed()
     {
-        AppForQml::state = &app;
         for (int turn = 0; turn < 30; ++turn)
             app.chat()->appendOrchestratorChat(turn % 2 ? Role::User : Role::Assistant, u"An earlier line."_s);
-        view.engine()->addImportPath(u"qrc:/"_s);
-        view.setResizeMode(QQuickView::SizeRootObjectToView);
-        view.setSource(QUrl(u"qrc:/Brillhaven/Notch/Chat/ChatTranscriptFeed.qml"_s));
-        view.resize(520, 360);
-        view.show();
-        awaitFrame();
-    }
-
-    void awaitFrame()
-    {
-        QEventLoop loop;
-        QObject::connect(&view, &QQuickView::frameSwapped, &loop, &QEventLoop::quit);
-        view.update();
-        loop.exec();
+        show("Chat/ChatTranscriptFeed.qml"_L1, {520, 360});
     }
 };
 
 const QString passage = u"## Next steps\nThe build is **green** again; see [the log](https://example.com/log) for what "
                         u"changed and why it took so long.\n\n1. Read the `diff` once more\n2. Ask for a review\n\n"
                         u"| File | Lines |\n|---|---|\n| main.cpp | 12 |\n\n"_s;
+const QString finding = u"- One of many findings\n"_s;
+const QString tableRow = u"| src/main.cpp | 12 lines | changed |\n"_s;
 
 } // namespace
 
 /// 200 pieces a second, for five seconds, after so many characters. CPU over Time is the main thread's load.
-static void streamReply(benchmark::State &state)
+static void streamReply(benchmark::State &state, const QString &repeated)
 {
     constexpr int pieces = 1000, pieceLength = 4;
     constexpr auto pause = 5ms;
-    const QString reply = passage.repeated(100);
+    const QString reply = repeated.repeated(16'000 / repeated.size() + 1);
     ShownFeed feed;
     QList<OrchestratorChatMessage> lines = feed.app.chat()->orchestratorChat();
     lines << OrchestratorChatMessage{.role = Role::Assistant, .text = reply.left(state.range(0))};
@@ -80,20 +60,24 @@ static void streamReply(benchmark::State &state)
         loop.exec();
     }
 }
-BENCHMARK(streamReply)->Arg(0)->Arg(12'000)->Iterations(1)->Unit(benchmark::kMillisecond);
+
+static void atStartAndFarIn(benchmark::internal::Benchmark *runs)
+{
+    runs->Arg(0)->Arg(12'000)->Iterations(1)->Unit(benchmark::kMillisecond);
+}
+BENCHMARK_CAPTURE(streamReply, mixed, passage)->Apply(atStartAndFarIn);
+BENCHMARK_CAPTURE(streamReply, list, finding)->Apply(atStartAndFarIn);
+BENCHMARK_CAPTURE(streamReply, table, tableRow)->Apply(atStartAndFarIn);
 
 /// Until the first frame that has it.
-static void showReplyOf5000Lines(benchmark::State &state, const QString &line)
+static void showReplyOf5000Lines(benchmark::State &state, const QString &text)
 {
     ShownFeed feed;
     for (auto _ : state) {
-        feed.app.chat()->publishChat({{.role = Role::Assistant, .text = line.repeated(5000)}});
+        feed.app.chat()->publishChat({{.role = Role::Assistant, .text = text.repeated(5000 / text.count(u'\n'))}});
         feed.awaitFrame();
     }
 }
-BENCHMARK_CAPTURE(showReplyOf5000Lines, list, u"- One of many findings\n"_s)
-    ->Iterations(3)
-    ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(showReplyOf5000Lines, table, u"| src/main.cpp | 12 lines | changed |\n"_s)
-    ->Iterations(3)
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(showReplyOf5000Lines, list, finding)->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(showReplyOf5000Lines, table, tableRow)->Iterations(3)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(showReplyOf5000Lines, mixed, passage)->Iterations(3)->Unit(benchmark::kMillisecond);

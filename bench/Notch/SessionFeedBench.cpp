@@ -1,27 +1,20 @@
-#include "Notch/AppForQml.h"
+#include "ShownView.h"
 
-#include "TestPlatform.h"
-
-#include <QElapsedTimer>
-#include <QEventLoop>
 #include <QQuickItem>
-#include <QQuickView>
 #include <benchmark/benchmark.h>
+
+#include <ctime>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-struct SixtyCards
+struct SixtyCards : ShownView
 {
-    TestPlatform platform;
-    AppState app;
-    QQuickView view;
     QList<AgentSession> cards;
 
     SixtyCards()
     {
-        AppForQml::state = &app;
         for (int number = 0; number < 60; ++number) {
             const QString answer = u"The **cookie** of basket %1 was set for another path. "_s.arg(number).repeated(4);
             cards << AgentSession{
@@ -33,22 +26,16 @@ struct SixtyCards
                 .lastActivity = platform.clock->now().addSecs(-60 * number)};
         }
         app.sessions()->setAgentSessions(cards);
-        view.engine()->addImportPath(u"qrc:/"_s);
-        view.setResizeMode(QQuickView::SizeRootObjectToView);
-        view.resize(442, 540);
-        view.setSource(QUrl(u"qrc:/Brillhaven/Notch/Sessions/SessionFeed.qml"_s));
-        view.show();
-        awaitFrame();
-    }
-
-    void awaitFrame()
-    {
-        QEventLoop loop;
-        QObject::connect(&view, &QQuickView::frameSwapped, &loop, &QEventLoop::quit);
-        view.update();
-        loop.exec();
+        show("Sessions/SessionFeed.qml"_L1, {442, 540});
     }
 };
+
+double threadMilliseconds()
+{
+    timespec used{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
+    return double(used.tv_sec) * 1e3 + double(used.tv_nsec) / 1e6;
+}
 
 } // namespace
 
@@ -60,15 +47,14 @@ static void scrollSixtyCards(benchmark::State &state)
     double step = 30;
     double longest = 0;
     for (auto _ : state) {
-        QElapsedTimer frame;
-        frame.start();
+        const double start = threadMilliseconds();
         if (feed.property(step > 0 ? "atYEnd" : "atYBeginning").toBool())
             step = -step;
         feed.setProperty("contentY", feed.property("contentY").toDouble() + step);
         shown.awaitFrame();
-        longest = std::max(longest, double(frame.nsecsElapsed()) / 1e6);
+        longest = std::max(longest, threadMilliseconds() - start);
     }
-    state.counters["longest_ms"] = longest;
+    state.counters["longest_cpu_ms"] = longest;
 }
 BENCHMARK(scrollSixtyCards)->Iterations(300)->Unit(benchmark::kMillisecond);
 
