@@ -10,6 +10,7 @@
 int main(int argc, char **argv)
 {
     std::signal(SIGPIPE, SIG_IGN); // whoever read our log may have left
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts); // the web engine crashes without it
     // In a Wayland session too: only X11 lets us place our windows, and let clicks through them.
     const QByteArray chosen = qgetenv("QT_QPA_PLATFORM");
     if (chosen.isEmpty() || chosen.startsWith("wayland"))

@@ -3,8 +3,7 @@ import QtWebEngine
 import Brillhaven
 
 /// The orb as a transparent web page. A file that names this type loads the whole web engine: make it by its address,
-/// with a `Loader`, when it is needed. The engine also wants `Qt::AA_ShareOpenGLContexts` set before the application
-/// object is made.
+/// with a `Loader`, when it is needed.
 WebEngineView {
     property bool pageReady: false
     /// Runs once, when the page is ready.
