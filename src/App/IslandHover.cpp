@@ -166,9 +166,9 @@ void IslandHover::noteEngagement()
 bool IslandHover::isPointerOverIsland() const
 {
     const auto pointer = Platform::current().screens->pointer();
-    if (!pointer)
-        return m_isHovering;
     const IslandPanel &panel = m_island.panel();
+    if (!pointer)
+        return m_isHovering || panel.hasPointer();
     return isOverIsland(*pointer, panel.sharedVisualIslandFrame(), panel.sharedPanelFrame())
         || panel.isOverPopover(*pointer);
 }

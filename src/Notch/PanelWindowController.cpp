@@ -162,6 +162,11 @@ bool PanelWindowController::isOverPopover(QPointF pointer) const
     return m_panel && OpenPopovers::of(m_panel->window).inputRegion().contains(m_panel->window.fromDesktop(pointer));
 }
 
+bool PanelWindowController::hasPointer() const
+{
+    return m_panel && m_panel->window.hasPointer();
+}
+
 void PanelWindowController::publishDropBounds()
 {
     using enum NotchDropRailController::Island;

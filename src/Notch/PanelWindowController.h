@@ -30,6 +30,7 @@ public:
     Frame sharedPanelFrame() const override { return m_driver.sharedPanelFrame(); }
     Frame sharedVisualIslandFrame() const override { return m_driver.sharedVisualIslandFrame(); }
     bool isOverPopover(QPointF pointer) const override;
+    bool hasPointer() const override;
     std::optional<int> notchWindowLevel() const override;
 
     /// Where the window takes the pointer, in its own coordinates.

@@ -81,8 +81,8 @@ protected:
 
 TEST_F(IslandWindow, takesThePointerOnlyWhereTheIslandIs)
 {
-    const QRegion notch(319, -1, 162, 34);
-    EXPECT_EQ(panel.inputRegion(), notch);
+    const QRegion notchAndOrb = QRegion(319, -1, 162, 34) + QRect(276, 0, 44, 32);
+    EXPECT_EQ(panel.inputRegion(), notchAndOrb);
 
     open();
     EXPECT_TRUE(panel.inputRegion().contains(QPoint(95, 200)));
@@ -90,7 +90,7 @@ TEST_F(IslandWindow, takesThePointerOnlyWhereTheIslandIs)
     EXPECT_FALSE(panel.inputRegion().contains(QPoint(91, 383))) << "a round corner";
 
     island.minimizeIsland();
-    EXPECT_EQ(panel.inputRegion(), notch);
+    EXPECT_EQ(panel.inputRegion(), notchAndOrb);
 }
 
 TEST_F(IslandWindow, opensWhenThePointerRestsOnTheNotch)
@@ -137,6 +137,21 @@ TEST_F(IslandWindow, aPopoverBesideTheIslandBelongsToIt)
     EXPECT_FALSE(island.isExpanded());
 }
 
+TEST_F(IslandWindow, goesByEnterAndLeaveWhereThePointersPlaceIsUnknown)
+{
+    screens.pointerPlace.reset();
+    QEnterEvent enter({295, 16}, {295, 16}, {295, 16});
+    QCoreApplication::sendEvent(window(), &enter);
+    QTest::mouseClick(window(), Qt::LeftButton, {}, {295, 16});
+    pass(2s);
+    EXPECT_TRUE(island.isExpanded()) << "opened by a click on the orb";
+
+    QEvent leave(QEvent::Leave);
+    QCoreApplication::sendEvent(window(), &leave);
+    pass(1s);
+    EXPECT_FALSE(island.isExpanded());
+}
+
 TEST_F(IslandWindow, givesTheKeysBackAfterTyping)
 {
     QWindow editor;
@@ -172,7 +187,7 @@ TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)
     pass(50ms);
     screens.change({screen(1000)});
     EXPECT_EQ(panel.sharedPanelFrame(), (Frame{150, 768, 700, 32}));
-    EXPECT_EQ(panel.inputRegion(), QRegion(419, -1, 162, 34));
+    EXPECT_EQ(panel.inputRegion().boundingRect(), QRect(376, -1, 205, 34));
 }
 
 TEST_F(IslandWindow, staysWhenNoSystemSettingsComeForward)

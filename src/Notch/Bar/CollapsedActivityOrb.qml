@@ -23,9 +23,14 @@ Item {
             agentIDs: App.sessions.activeThinkingAgentIDs
             statusAccent: IslandActivity.statusAccent
             keepsAmbientBubbles: true
+            movesAmbientBubbles: help.hovered
         }
 
-        HelpTip { text: IslandActivity.orbHelp }
+        HelpTip {
+            id: help
+
+            text: IslandActivity.orbHelp
+        }
     }
 
     Symbol {

@@ -12,7 +12,6 @@ OutlineItem::OutlineItem()
         connect(this, changed, this, &QQuickItem::polish);
     for (const auto changed : {&QQuickItem::widthChanged, &QQuickItem::heightChanged})
         connect(this, changed, this, &QQuickItem::polish);
-    connect(this, &QQuickItem::windowChanged, this, &QQuickItem::polish);
 }
 
 void OutlineItem::repaint()
@@ -35,6 +34,13 @@ OutlineItem::Sample OutlineItem::sample() const
     return {.shape = {topExtension(), bottomRadius()},
             .frame = {QPoint(room, room), outlineFrame().size().toSize().boundedTo(largest)},
             .pixelRatio = window()->effectiveDevicePixelRatio()};
+}
+
+void OutlineItem::itemChange(ItemChange change, const ItemChangeData &data)
+{
+    if (change == ItemSceneChange || change == ItemDevicePixelRatioHasChanged)
+        polish();
+    QQuickItem::itemChange(change, data);
 }
 
 void OutlineItem::updatePolish()

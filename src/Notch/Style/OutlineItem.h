@@ -40,6 +40,7 @@ protected:
 private:
     Sample sample() const;
     QRectF outlineFrame() const;
+    void itemChange(ItemChange change, const ItemChangeData &data) override;
     void updatePolish() override;
     QSGNode *updatePaintNode(QSGNode *oldNode, UpdatePaintNodeData *) override;
 

@@ -8,11 +8,15 @@
 #include "Notch/Window/PanelWindow.h"
 #include "Platform/OverlayWindow.h"
 
-static QRegion outline(const NotchPanelShape &shape, double centre, QSizeF size)
+static QRectF centred(const QRectF &panel, double width, double height)
+{
+    return {panel.center().x() - width / 2, 0, width, height};
+}
+
+static QRegion outline(const NotchPanelShape &shape, const QRectF &frame)
 {
     const QTransform enlarged = QTransform::fromScale(8, 8); // at its own size a curve becomes two or three lines
-    const QPainterPath path = shape.path({{centre - size.width() / 2, 0}, size});
-    return enlarged.inverted().map(path.toFillPolygon(enlarged)).toPolygon();
+    return enlarged.inverted().map(shape.path(frame).toFillPolygon(enlarged)).toPolygon();
 }
 
 PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const IslandState &island)
@@ -38,27 +42,35 @@ PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const Isla
 QRegion PanelShape::expandedOutline(double height) const
 {
     const NotchMetrics &notch = m_window.notch();
-    return outline(IslandGeometry::expandedShape(notch.height), m_window.panelRect().center().x(),
-                   {IslandGeometry::expandedWidth(notch.width), height});
+    return outline(IslandGeometry::expandedShape(notch.height), 
+                   centred(m_window.panelRect(), IslandGeometry::expandedWidth(notch.width), height));
+}
+
+QRectF PanelShape::collapsedIsland() const
+{
+    const NotchMetrics &notch = m_window.notch();
+    const QRectF panel = m_window.panelRect();
+    return IslandHoverHitShape{.collapsedBandHeight = notch.height}
+        .path(centred(panel, IslandGeometry::collapsedWidth(notch.width), panel.height()))
+        .translated(CompactNotchLayout::offsetX, 0);
 }
 
 QRegion PanelShape::visibleRegion() const
 {
-    const NotchMetrics &notch = m_window.notch();
-    const QRectF panel = m_window.panelRect();
+    const double notchHeight = m_window.notch().height;
     const QRegion island = m_presentation.expanded()
-        ? expandedOutline(m_presentation.revealHeight(panel.height(), notch.height))
-        : outline(IslandGeometry::collapsedShape(notch.height), panel.center().x() + CompactNotchLayout::offsetX,
-                  {IslandGeometry::collapsedWidth(notch.width), notch.height});
+        ? expandedOutline(m_presentation.revealHeight(m_window.panelRect().height(), notchHeight))
+        : outline(IslandGeometry::collapsedShape(notchHeight), collapsedIsland());
     return island + OpenPopovers::of(m_window).visibleRegion();
 }
 
-/// An opening island takes its whole room at once, so that the pointer can't outrun it.
+/// An opening island takes its whole room at once, so that the pointer can't outrun it. A collapsed one also takes the
+/// wing beside the notch: a click on the orb must not reach a window that it hides.
 void PanelShape::updateInput()
 {
     const QRegion region = m_island.isExpanded()
         ? expandedOutline(m_presentation.toContentHeight()) + OpenPopovers::of(m_window).inputRegion()
-        : QRegion(m_window.collapsedHitRect().toRect());
+        : QRegion(m_window.collapsedHitRect().toRect()) + collapsedIsland().toRect();
     if (std::exchange(m_inputRegion, region) != region)
         OverlayWindow::setInputShape(m_window, region);
 }

@@ -20,6 +20,7 @@ public:
 
 private:
     QRegion expandedOutline(double height) const;
+    QRectF collapsedIsland() const;
     QRegion visibleRegion() const;
     void updateInput();
     void checkTransparency();

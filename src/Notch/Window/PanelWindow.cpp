@@ -9,6 +9,7 @@
 #include "Platform/OverlayWindow.h"
 
 #include <QQmlComponent>
+#include <QQuickGraphicsConfiguration>
 #include <QQuickItem>
 
 #include <algorithm>
@@ -18,12 +19,25 @@ using namespace Qt::StringLiterals;
 /// What the island and a popover beside it take up at most.
 constexpr double largestWidth = 1520;
 
+/// Clearing them is half the cost of a frame without a GPU. Only a clip that is no upright rectangle would need them.
+static void dropDepthAndStencil(QQuickWindow &window)
+{
+    QSurfaceFormat format = window.requestedFormat();
+    format.setDepthBufferSize(0);
+    format.setStencilBufferSize(0);
+    window.setFormat(format);
+    QQuickGraphicsConfiguration configuration;
+    configuration.setDepthBufferFor2D(false);
+    window.setGraphicsConfiguration(configuration);
+}
+
 PanelWindow::PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Screens &screens)
     : m_driver(driver), m_screens(screens)
 {
     OverlayWindow::prepare(*this);
     setTitle(u"Brillhaven"_s);
     setColor(Qt::transparent);
+    dropDepthAndStencil(*this);
     new FramePacer(*this);
     fitScreen();
     create();
@@ -61,6 +75,13 @@ void PanelWindow::fitScreen()
     }
     placeView();
     Q_EMIT screenFitted();
+}
+
+bool PanelWindow::event(QEvent *event)
+{
+    if (event->type() == QEvent::Enter || event->type() == QEvent::Leave)
+        m_hasPointer = event->type() == QEvent::Enter;
+    return QQuickWindow::event(event);
 }
 
 QVariantMap PanelWindow::notchProperties() const

@@ -28,7 +28,11 @@ public:
     QRectF collapsedHitRect() const;
     QPoint fromDesktop(QPointF point) const;
 
+    /// The pointer is inside the input shape.
+    bool hasPointer() const { return m_hasPointer; }
+
 private:
+    bool event(QEvent *event) override;
     QVariantMap notchProperties() const;
     void placeView();
 
@@ -36,5 +40,6 @@ private:
     const Screens &m_screens;
     NotchMetrics m_notch{};
     QPoint m_origin; ///< `position()` may go back to an old place while the desktop's notices come in
+    bool m_hasPointer = false;
     std::unique_ptr<QQuickItem> m_view;
 };
