@@ -10,6 +10,9 @@ Item {
     required property real notchHeight
     required property real notchW
 
+    /// The body is built and drawn, but clipped to nothing.
+    property bool isWarmingUp: false
+
     readonly property bool expanded: presentation.expanded
     readonly property real reveal: expanded ? withinPanel(presentation.revealHeight(height, notchHeight)) : notchHeight
     /// It is kept while collapsed, so that the lists need no new layout when the island opens again.
@@ -73,7 +76,7 @@ Item {
             y: view.notchHeight
             width: Math.round(IslandLayout.expandedWidth(view.notchW))
             height: Math.max(0, view.reveal - y - 5)
-            visible: view.expanded
+            visible: view.expanded || view.isWarmingUp
             clip: true
 
             DashedDivider {

@@ -21,6 +21,10 @@
 #include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// The launch is over, and the first sessions are listed.
+constexpr auto warmUpDelay = 1s;
 
 /// What exists only between `showPanel` and `close`.
 struct PanelWindowController::Panel
@@ -32,6 +36,7 @@ struct PanelWindowController::Panel
           keys(window, *app.island(), *platform.windows),
           subscriptions(app, driver, *platform.clock)
     {
+        platform.clock->after(warmUpDelay, &window, [this] { window.warmUp(); });
         if (PerfSignposts::isOn())
             new ExpansionTrace(window, driver, *app.island(), *platform.clock);
     }

@@ -190,6 +190,16 @@ TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)
     EXPECT_EQ(panel.inputRegion().boundingRect(), QRect(376, -1, 205, 34));
 }
 
+TEST_F(IslandWindow, warmsItsBodyUpForOneFrameUnseen)
+{
+    const QObject *view = window()->contentItem()->childItems().first();
+    const QImage collapsed = window()->grabWindow();
+    platform.time().advance(1s);
+    EXPECT_TRUE(view->property("isWarmingUp").toBool());
+    EXPECT_EQ(window()->grabWindow(), collapsed);
+    EXPECT_TRUE(QTest::qWaitFor([view] { return !view->property("isWarmingUp").toBool(); }));
+}
+
 TEST_F(IslandWindow, staysWhenNoSystemSettingsComeForward)
 {
     panel.raiseSystemSettingsForWizard();

@@ -48,12 +48,18 @@ void ExpansionTrace::noteStall()
 }
 
 /// A frame is late when the display has shown the one before it twice.
-void ExpansionTrace::noteFrame(Clock::Duration shownAt)
+bool ExpansionTrace::isLate(Clock::Duration shownAt) const
 {
     const auto period = 1s / m_window.screen()->refreshRate();
+    return shownAt - m_lastFrame > 1.5 * period;
+}
+
+void ExpansionTrace::noteFrame(Clock::Duration shownAt)
+{
     ++m_frames;
-    if (shownAt - std::exchange(m_lastFrame, shownAt) > 1.5 * period)
+    if (isLate(shownAt))
         ++m_lateFrames;
+    m_lastFrame = shownAt;
 }
 
 void ExpansionTrace::end()
@@ -62,6 +68,8 @@ void ExpansionTrace::end()
         return;
     m_beat.cancel();
     noteStall();
+    if (isLate(m_clock.elapsed())) // the frame that is still being drawn
+        ++m_lateFrames;
     log(u"[Perf] expansion frames=%1 late=%2 stall=%3 ms"_s.arg(m_frames)
             .arg(m_lateFrames)
             .arg(m_longestStall.count()));

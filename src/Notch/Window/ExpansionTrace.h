@@ -20,6 +20,7 @@ private:
     void begin();
     void beat();
     void noteStall();
+    bool isLate(Clock::Duration shownAt) const;
     void noteFrame(Clock::Duration shownAt);
     void end();
 

@@ -42,7 +42,7 @@ PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const Isla
 QRegion PanelShape::expandedOutline(double height) const
 {
     const NotchMetrics &notch = m_window.notch();
-    return outline(IslandGeometry::expandedShape(notch.height), 
+    return outline(IslandGeometry::expandedShape(notch.height),
                    centred(m_window.panelRect(), IslandGeometry::expandedWidth(notch.width), height));
 }
 

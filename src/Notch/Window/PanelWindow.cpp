@@ -77,6 +77,16 @@ void PanelWindow::fitScreen()
     Q_EMIT screenFitted();
 }
 
+void PanelWindow::warmUp()
+{
+    if (!m_view)
+        return;
+    m_view->setProperty("isWarmingUp", true);
+    connect(
+        this, &QQuickWindow::afterAnimating, this, [this] { m_view->setProperty("isWarmingUp", false); },
+        Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+}
+
 bool PanelWindow::event(QEvent *event)
 {
     if (event->type() == QEvent::Enter || event->type() == QEvent::Leave)

@@ -22,6 +22,9 @@ public:
     void fitScreen();
     Q_SIGNAL void screenFitted();
 
+    /// Draws the body once unseen. Making its cards, glyphs and shaders takes longer than a whole opening.
+    void warmUp();
+
     const NotchMetrics &notch() const { return m_notch; }
     /// These are in the window's coordinates.
     QRectF panelRect() const;
