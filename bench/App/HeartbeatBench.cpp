@@ -5,11 +5,11 @@
 #include "Platform/Linux/LinuxHostLoad.h"
 #include "Platform/Linux/LinuxProcesses.h"
 
+#include "BackgroundWork.h"
 #include "Home/GeneratedHome.h"
 #include "TestPlatform.h"
 
 #include <QCoreApplication>
-#include <QThreadPool>
 
 #include <benchmark/benchmark.h>
 
@@ -23,13 +23,10 @@ static double threadSeconds()
 }
 
 /// A tick, and taking in what its background work brings.
-static void beat(ManualClock &clock)
+static void beat(ManualClock &clock, const AppState &app)
 {
     clock.advance(1s);
-    for (int round = 0; round < 2; ++round) {
-        QThreadPool::globalInstance()->waitForDone();
-        QCoreApplication::sendPostedEvents();
-    }
+    finishBackgroundWork(*app.sessions());
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
@@ -49,7 +46,7 @@ static void heartbeatWithSixtyLiveSessions(benchmark::State &state)
     AppState app;
     AppLifecycle lifecycle(app);
     lifecycle.start();
-    beat(platform.time());
+    beat(platform.time(), app);
     double slowest = 0;
     qsizetype turn = 0;
     for (auto _ : state) {
@@ -60,7 +57,7 @@ static void heartbeatWithSixtyLiveSessions(benchmark::State &state)
             home.add(session);
         }
         const double begin = threadSeconds();
-        beat(platform.time());
+        beat(platform.time(), app);
         const double taken = threadSeconds() - begin;
         state.SetIterationTime(taken);
         slowest = std::max(slowest, taken);
@@ -68,6 +65,6 @@ static void heartbeatWithSixtyLiveSessions(benchmark::State &state)
     state.counters["slowestMs"] = slowest * 1000;
     state.counters["liveCards"] = double(app.sessions()->liveSessionIDs().size());
     lifecycle.stop();
-    beat(platform.time());
+    beat(platform.time(), app);
 }
 BENCHMARK(heartbeatWithSixtyLiveSessions)->Iterations(180)->UseManualTime()->Unit(benchmark::kMillisecond);

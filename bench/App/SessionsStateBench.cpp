@@ -5,8 +5,9 @@
 #include "Platform/Platform.h"
 #include "Sessions/SessionListing.h"
 
+#include "BackgroundWork.h"
+
 #include <QCoreApplication>
-#include <QFutureWatcher>
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
@@ -48,10 +49,7 @@ void publishSixtyCardsWithOneChanged(benchmark::State &state)
     const QDateTime now = platform.clock->now();
     const auto publish = [&](const SessionListing &listing) {
         sessions.applyLiveAndHistory(listing);
-        while (sessions.findChild<QFutureWatcherBase *>()) {
-            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        }
+        finishBackgroundWork(sessions);
     };
     const SessionListing listings[] = {sixtyCards(now, 0), sixtyCards(now, 1)};
     SessionFeedModel feed;

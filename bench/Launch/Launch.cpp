@@ -11,6 +11,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <string>
 #include <thread>
 #include <vector>
@@ -63,18 +64,18 @@ public:
         return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
     }
 
-    /// How often any of its threads has gone to sleep.
-    long wakeUps() const
+    /// How often each of its threads has gone to sleep.
+    std::map<std::string, long> wakeUps() const
     {
-        long count = 0;
+        std::map<std::string, long> counts;
         for (const auto &thread : std::filesystem::directory_iterator("/proc/" + std::to_string(m_id) + "/task")) {
             std::ifstream status(thread.path() / "status");
             for (std::string word; status >> word;) {
                 if (word == "voluntary_ctxt_switches:" && status >> word)
-                    count += std::stol(word);
+                    counts[thread.path().filename()] = std::stol(word);
             }
         }
-        return count;
+        return counts;
     }
 
     int end() const
@@ -119,17 +120,20 @@ static int compare(char *path, char *otherPath, const Backdrop &backdrop)
     const Program program(path, backdrop);
     std::this_thread::sleep_for(3s);
     const Milliseconds before = program.processorTime();
-    const long wakeUpsBefore = program.wakeUps();
-    std::this_thread::sleep_for(10s);
-    const long wakeUps = program.wakeUps() - wakeUpsBefore;
+    auto wakeUpsBefore = program.wakeUps();
+    constexpr auto restTime = 50s; // the rarer refreshes come into it too
+    std::this_thread::sleep_for(restTime);
+    long wakeUps = 0;
+    for (const auto &[thread, count] : program.wakeUps()) // one that has ended must take nothing away
+        wakeUps += count - wakeUpsBefore[thread];
     const Milliseconds atRest = program.processorTime() - before;
     program.end();
 
     std::printf("on screen after %.0f ms, a bare window after %.0f ms\n", median(times).count(),
                 median(otherTimes).count());
     const bool isQuick = report("launch, compared to bare window", median(times) / median(otherTimes), 2.5, "");
-    const bool isQuiet = report("processor at rest", 100 * (atRest / 10s), 0.3, " %");
-    const bool isAsleep = report("wake-ups at rest", double(wakeUps) / 10, 3, "/s");
+    const bool isQuiet = report("processor at rest", 100 * (atRest / restTime), 0.3, " %");
+    const bool isAsleep = report("wake-ups at rest", double(wakeUps) / restTime.count(), 3, "/s");
     return isQuick && isQuiet && isAsleep ? 0 : 1;
 }
 

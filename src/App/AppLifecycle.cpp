@@ -25,7 +25,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto healthStripInterval = 12s;
 constexpr auto secondPrewarmDelay = 1200ms;
 constexpr auto settingsEntranceTime = 400ms;
 
@@ -58,7 +57,6 @@ void AppLifecycle::stop()
     m_expandRefreshTask.cancel();
     m_app.island()->expandSessionRefreshTask.request_stop();
     m_app.health()->cancelPermissionGrantWatch();
-    m_healthStripTimer.cancel();
     m_heartbeat.stop();
     m_app.sessions()->stop();
     m_app.island()->hover().reset();
@@ -94,7 +92,6 @@ void AppLifecycle::installLaunchObservers()
     QObject::connect(
         &ToolApprovalGate::shared(), &ToolApprovalGate::toolApprovalNeeded, m_observer.get(),
         [this](const QVariantMap &call) { presentToolApproval(call); }, Qt::QueuedConnection);
-    installHealthStripTimer();
     QObject::connect(Platform::current().applications.get(), &Applications::becameActive, m_observer.get(), [this] {
         m_app.health()->recheckPermissions();
         m_app.island()->panel().restoreWizardPanelIfNeeded();
@@ -109,14 +106,6 @@ void AppLifecycle::presentToolApproval(const QVariantMap &call)
     };
     m_app.chat()->presentToolApprovalChips(text(u"callID"_s), text(u"tool"_s, u"tool"_s),
                                            text(u"reason"_s, u"needs approval"_s), text(u"argsSummary"_s));
-}
-
-void AppLifecycle::installHealthStripTimer()
-{
-    m_healthStripTimer.start(m_clock, healthStripInterval, [this] {
-        installHealthStripTimer();
-        m_app.health()->refreshHealthStrip();
-    });
 }
 
 void AppLifecycle::scheduleDeferredStartupWork()

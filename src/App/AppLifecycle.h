@@ -21,7 +21,6 @@ private:
     void reloadPublishedSettingsFromDisk();
     void seedIslandSessionsFromDisk();
     void installLaunchObservers();
-    void installHealthStripTimer();
     void scheduleDeferredStartupWork();
     void subscribeSurfaceExpandRefresh();
 
@@ -34,7 +33,6 @@ private:
     Clock &m_clock;
     HeartbeatWork m_heartbeatWork;
     PerfHeartbeat m_heartbeat;
-    DelayedWork m_healthStripTimer;
     DelayedWork m_expandRefreshTask;
     bool m_wasExpanded = false;
     std::unique_ptr<QObject> m_observer; ///< of all notices: they end with it, also those on their way

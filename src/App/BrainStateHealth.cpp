@@ -4,12 +4,10 @@
 #include "App/AppState.h"
 #include "App/DelegationState.h"
 #include "App/TalkState.h"
+#include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Credentials/APIKeyStore.h"
-
-#include <QCoroFuture>
-#include <QtConcurrentRun>
 
 using ChatCompletionsClient::Brain;
 using ChatCompletionsClient::Health;
@@ -27,9 +25,9 @@ struct Probed
 };
 
 /// Not on the main thread: the default of the cloud model depends on the file of a sign-in.
-QFuture<Brain> readChosenBrain()
+auto readChosenBrain()
 {
-    return QtConcurrent::run(Brain::fromSettings);
+    return Background::ResultOf(Brain::fromSettings);
 }
 
 QCoro::Task<Probed> probeChosenBrain(std::stop_token stop)
@@ -108,7 +106,7 @@ QCoro::Task<> BrainState::refreshHealth()
     const bool hasSidecarChanged = isSidecarHealthy != delegation.agentHealthy();
     showSidecarHealth(delegation, sidecar);
 
-    const auto authStatus = co_await QtConcurrent::run(APIKeyStore::authStatus);
+    const auto authStatus = co_await Background::ResultOf(APIKeyStore::authStatus);
     if (stop.stop_requested())
         co_return;
     showOpenAIAuthStatus(authStatus);

@@ -148,7 +148,6 @@ void HealthState::applyCopyReport(const ExtraCopyReport &report, PresentIfBlocke
     const bool isBlocked = HealthStripPolicy::isTalkBlocked(report);
     setTccPoisonReport(report);
     setTccTalkBlocked(isBlocked);
-    setShowTCCPoisonModal(isBlocked);
     rebuildStrip();
     if (isBlocked && present == PresentIfBlocked::Yes)
         Q_EMIT repairWindowWanted();

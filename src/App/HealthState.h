@@ -17,7 +17,6 @@ class HealthState : public QObject
     PUBLISHED(QList<HealthStripItem>, healthStripItems, setHealthStripItems)
     PUBLISHED(bool, tccTalkBlocked, setTccTalkBlocked) ///< because of extra copies of the program
     PUBLISHED_OPTIONAL(ExtraCopyReport, tccPoisonReport, setTccPoisonReport)
-    PUBLISHED(bool, showTCCPoisonModal, setShowTCCPoisonModal)
 
 public:
     enum class PresentIfBlocked { No, Yes };

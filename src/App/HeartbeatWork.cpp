@@ -2,6 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/BrainState.h"
+#include "App/HealthState.h"
 #include "App/QuotaState.h"
 #include "App/SessionsState.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
@@ -51,4 +52,9 @@ void HeartbeatWork::refreshHotBrief()
 void HeartbeatWork::refreshQuotas()
 {
     m_app.quotas()->refreshProviderQuotasIfStale(QuotaState::Force::No);
+}
+
+void HeartbeatWork::refreshHealthStrip()
+{
+    m_app.health()->refreshHealthStrip();
 }

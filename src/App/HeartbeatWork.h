@@ -18,6 +18,7 @@ public:
     Scan lastScan() const override;
     void refreshHotBrief() override;
     void refreshQuotas() override;
+    void refreshHealthStrip() override;
 
 private:
     AppState &m_app;

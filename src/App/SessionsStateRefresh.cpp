@@ -16,7 +16,6 @@
 #include "Sessions/SessionTrackRegistry.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 
-#include <QCoroFuture>
 #include <QPointer>
 
 using namespace Qt::StringLiterals;
@@ -69,7 +68,7 @@ QCoro::Task<> SessionsState::refreshSessionsAndWait(Force force)
     }
     const QPointer self(this);
     const SessionHistoryGeneration generation = m_historyGeneration;
-    const SessionListing listing = co_await QtConcurrent::run(SessionListing::scan, depth, extra);
+    const SessionListing listing = co_await Background::ResultOf([=] { return SessionListing::scan(depth, extra); });
     if (self && generation == m_historyGeneration)
         applyLiveAndHistory(listing);
 }

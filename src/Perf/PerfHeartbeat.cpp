@@ -5,6 +5,17 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+const std::array<PerfHeartbeat::Phase, 8> PerfHeartbeat::phases{{
+    {.every = 2, .first = 1, .run = [](PerfHeartbeat &self) { self.m_work.refreshLiveAgentStatuses(); }},
+    {.every = 3, .first = 2, .run = [](PerfHeartbeat &self) { self.m_work.sampleResources(); }},
+    {.every = 15, .first = 0, .run = [](PerfHeartbeat &self) { self.fire(self.m_health); }},
+    {.every = 20, .first = 2, .run = [](PerfHeartbeat &self) { self.fire(self.m_stack); }},
+    {.every = 25, .first = 4, .run = [](PerfHeartbeat &self) { self.fireDiscovery(); }},
+    {.every = 45, .first = 6, .run = [](PerfHeartbeat &self) { self.m_work.refreshHotBrief(); }},
+    {.every = 90, .first = 10, .run = [](PerfHeartbeat &self) { self.m_work.refreshQuotas(); }},
+    {.every = 12, .first = 11, .run = [](PerfHeartbeat &self) { self.m_work.refreshHealthStrip(); }},
+}};
+
 void PerfHeartbeat::start()
 {
     if (m_timer.isWaiting())
@@ -15,31 +26,23 @@ void PerfHeartbeat::start()
     log(u"[Perf] heartbeat started (1 Hz phased)");
 }
 
+/// Ticks without work are slept through.
 void PerfHeartbeat::scheduleTick()
 {
-    m_timer.start(m_clock, 1s, [this] {
-        scheduleTick();
-        tick();
-    });
+    quint64 next = m_beat;
+    while (std::ranges::none_of(phases, [next](const Phase &phase) { return phase.isDueAt(next); }))
+        ++next;
+    m_timer.start(m_clock, std::chrono::seconds(next - m_beat + 1), [this, next] { tick(next); });
 }
 
-void PerfHeartbeat::tick()
+void PerfHeartbeat::tick(quint64 number)
 {
-    const quint64 n = m_beat++;
-    if (n % 2 == 1)
-        m_work.refreshLiveAgentStatuses();
-    if (n % 3 == 2)
-        m_work.sampleResources();
-    if (n % 15 == 0)
-        fire(m_health);
-    if (n % 20 == 2)
-        fire(m_stack);
-    if (n % 25 == 4)
-        fireDiscovery();
-    if (n % 45 == 6)
-        m_work.refreshHotBrief();
-    if (n % 90 == 10)
-        m_work.refreshQuotas();
+    m_beat = number + 1;
+    scheduleTick();
+    for (const Phase &phase : phases) {
+        if (phase.isDueAt(number))
+            phase.run(*this);
+    }
 }
 
 void PerfHeartbeat::fire(SlowPhase &phase)

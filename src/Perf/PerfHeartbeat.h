@@ -4,7 +4,9 @@
 
 #include <QCoroTask>
 
-/// The one timer behind all recurring refreshes: it ticks once a second, and each kind of work has its own ticks.
+#include <array>
+
+/// The one timer behind all recurring refreshes: a tick is a second, and each kind of work has its own ticks.
 class PerfHeartbeat : public QObject
 {
 public:
@@ -27,6 +29,7 @@ public:
         virtual Scan lastScan() const = 0;
         virtual void refreshHotBrief() = 0;
         virtual void refreshQuotas() = 0;
+        virtual void refreshHealthStrip() = 0;
     };
 
     PerfHeartbeat(Clock &clock, Work &work) : m_clock(clock), m_work(work) {}
@@ -36,6 +39,15 @@ public:
     void stop() { m_timer.cancel(); }
 
 private:
+    struct Phase
+    {
+        quint64 every, first;
+        void (*run)(PerfHeartbeat &);
+
+        bool isDueAt(quint64 tick) const { return tick % every == first; }
+    };
+    static const std::array<Phase, 8> phases;
+
     struct SlowPhase
     {
         QStringView name;
@@ -44,7 +56,7 @@ private:
     };
 
     void scheduleTick();
-    void tick();
+    void tick(quint64 number);
     void fire(SlowPhase &phase);
     void fireDiscovery();
 

@@ -9,6 +9,7 @@
 #include "App/IslandState.h"
 #include "App/MailState.h"
 #include "App/SessionsState.h"
+#include "App/Settings/IslandSettings.h"
 #include "App/TalkState.h"
 #include "Platform/Applications.h"
 #include "Platform/Linux/LinuxProcesses.h"
@@ -130,6 +131,20 @@ TEST_F(Lifecycle, anApprovalThatComesTooLateApprovesNothing)
     app.mail()->resolveEmailHandoff(true, u"strip"_s, u"1"_s);
     EXPECT_FALSE(app.mail()->emailHandoffPending());
     EXPECT_EQ(lastChatLine(), u"Email handoff expired. Nothing was pasted into an agent."_s);
+}
+
+TEST_F(Lifecycle, urgentMailOpensTheIslandOnlyIfTheUserWantsThat)
+{
+    app.island()->setIslandPane(IslandPane::Chat);
+    app.mail()->presentEmailUrgent(u"Invoice"_s, u"Due today"_s);
+    EXPECT_FALSE(app.island()->isExpanded());
+    EXPECT_EQ(app.island()->islandPane(), IslandPane::Sessions);
+    EXPECT_EQ(app.mail()->emailUrgentDetail(), u"Due today"_s);
+    EXPECT_EQ(app.talk()->statusMessage(), u"Mail urgent · Invoice"_s);
+
+    BrillhavenSettings::autoExpandOnNotifications.set(true);
+    app.mail()->presentEmailUrgent(u"Invoice"_s, {});
+    EXPECT_TRUE(app.island()->isExpanded());
 }
 
 TEST_F(Lifecycle, nothingReachesTheStateAfterTheStop)

@@ -6,6 +6,7 @@
 #include "App/Settings/IslandSettings.h"
 #include "App/TalkState.h"
 
+#include "BackgroundWork.h"
 #include "FakeApplications.h"
 #include "FakeOpener.h"
 #include "FakePermissions.h"
@@ -13,8 +14,6 @@
 #include "TestPlatform.h"
 
 #include <QDir>
-#include <QCoreApplication>
-#include <QThreadPool>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -34,11 +33,8 @@ struct Health : testing::Test
     /// The items' ids, once other copies have been looked for.
     QString strip()
     {
-        Count reports(health, &HealthState::tccPoisonReportChanged);
         health.refreshHealthStrip();
-        EXPECT_TRUE(waitUntil([&] { return reports.times > 0; }));
-        QThreadPool::globalInstance()->waitForDone();
-        QCoreApplication::processEvents();
+        finishBackgroundWork(health);
         QStringList ids;
         for (const HealthStripItem &item : health.healthStripItems())
             ids << item.id;

@@ -4,6 +4,7 @@
 #include "App/TalkState.h"
 #include "Quota/QuotaFetchers.h"
 
+#include "FakePasteboard.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
@@ -116,4 +117,17 @@ TEST_F(Quotas, areWatchedForAWhileAfterASignIn)
     quotas.beginQuotaLogin(Codex);
     time.advance(25s);
     EXPECT_EQ(app.talk()->statusMessage(), u"Codex usage connected"_s);
+}
+
+TEST_F(Quotas, theWayToSignInCanBeCopied)
+{
+    const auto &pasteboard = platform.use<FakePasteboard>(platform.pasteboard);
+    const std::pair<QuotaProvider, QString> cases[] = {
+        {Cursor, u"https://cursor.com/dashboard"_s}, {Codex, u"codex login"_s}, {Grok, u"grok login"_s}, {Claude, u"claude auth login"_s}};
+    for (const auto &[provider, hint] : cases) {
+        quotas.copyQuotaLoginCommand(provider);
+        EXPECT_EQ(pasteboard.text, hint);
+    }
+    EXPECT_EQ(app.talk()->statusMessage(), u"Copied `claude auth login` — paste it in Terminal, finish sign-in, then Retry usage."_s);
+    EXPECT_EQ(app.talk()->activityLines().value(0).title, u"Usage copy-login Claude"_s);
 }

@@ -14,6 +14,7 @@
 #include "Sessions/Watching/AgentWaitClickBack.h"
 #include "Sessions/Watching/SessionWatchService.h"
 
+#include "BackgroundWork.h"
 #include "FakeApplications.h"
 #include "FakeNotifications.h"
 #include "FakeProcesses.h"
@@ -23,10 +24,7 @@
 #include "TestPlatform.h"
 #include "TestVariable.h"
 
-#include <QCoreApplication>
 #include <QFile>
-#include <QFutureWatcher>
-#include <QThreadPool>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -58,15 +56,7 @@ struct SessionsStateTest : testing::Test
         home.listAsLive(session, 41, 9, session.lastActive);
     }
 
-    /// Until nothing is left to come back from another thread.
-    void settle()
-    {
-        ASSERT_TRUE(waitUntil([&] {
-            sessions.findChild<QThreadPool *>()->waitForDone();
-            QCoreApplication::sendPostedEvents();
-            return sessions.findChildren<QFutureWatcherBase *>().isEmpty();
-        }));
-    }
+    void settle() const { finishBackgroundWork(sessions); }
 
     void refresh()
     {

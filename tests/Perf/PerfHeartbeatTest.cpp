@@ -18,6 +18,7 @@ struct Heartbeat : testing::Test, PerfHeartbeat::Work
     Scan lastScan() const override { return {.duration = scanTime, .resultCount = 7}; }
     void refreshHotBrief() override { done << u"brief"_s; }
     void refreshQuotas() override { done << u"quotas"_s; }
+    void refreshHealthStrip() override { done << u"strip"_s; }
 
     QCoro::Task<> slowly(QString name)
     {
@@ -59,7 +60,7 @@ TEST_F(Heartbeat, givesEachWorkItsOwnTicksAlsoAcrossAStop)
 
     const QStringList all = during(900s);
     const std::pair<const char *, int> periods[] = {{"statuses", 2},   {"resources", 3}, {"health", 15}, {"stack", 20},
-                                                    {"discovery", 25}, {"brief", 45},    {"quotas", 90}};
+                                                    {"discovery", 25}, {"brief", 45},    {"quotas", 90},   {"strip", 12}};
     for (const auto &[name, seconds] : periods)
         EXPECT_EQ(all.count(QLatin1String(name)), 900 / seconds) << name;
 }

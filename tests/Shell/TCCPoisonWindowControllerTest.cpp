@@ -1,7 +1,11 @@
 #include "Shell/TCCPoisonWindowController.h"
 
+#include "App/Copies/TCCResetGuidance.h"
 #include "App/HealthState.h"
 
+#include "BackgroundWork.h"
+#include "FakeOpener.h"
+#include "FakePasteboard.h"
 #include "ViewStage.h"
 
 #include <QDir>
@@ -11,24 +15,44 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(TCCPoisonWindowController, staysUntilTheExtraCopyIsGone)
+namespace {
+
+struct RepairWindow : testing::Test
 {
+    void SetUp() override
+    {
+        stage.platform.bundle.path = InstallPathPolicy::preferredPath;
+        copy.mkpath(u"."_s);
+        ASSERT_TRUE(health.denyTalkIfPoisoned());
+        const QWindowList windows = QGuiApplication::topLevelWindows();
+        const auto found = std::ranges::find(windows, u"Use one Brillhaven"_s, &QWindow::title);
+        ASSERT_NE(found, windows.end());
+        window = qobject_cast<QQuickView *>(*found);
+        ASSERT_EQ(window->status(), QQuickView::Ready);
+        EXPECT_FALSE(window->grabWindow().isNull());
+    }
+
+    void click(const QString &caption) const
+    {
+        for (const QQuickItem *item : window->rootObject()->findChildren<QQuickItem *>()) {
+            if (item->property("text") == caption)
+                return QTest::mouseClick(window, Qt::LeftButton, {}, item->mapToScene(item->boundingRect().center()).toPoint());
+        }
+        ADD_FAILURE() << "no button " << caption.toStdString();
+    }
+
     ViewStage stage;
-    stage.platform.bundle.path = InstallPathPolicy::preferredPath;
-    QDir copy(stage.platform.folders.home + "/Applications/Brillhaven.app"_L1);
-    copy.mkpath(u"."_s);
+    QDir copy{stage.platform.folders.home + "/Applications/Brillhaven.app"_L1};
     HealthState &health = *stage.app.health();
-    const TCCPoisonWindowController controller(health, stage.engine);
+    TCCPoisonWindowController controller{health, stage.engine};
+    QSignalSpy checks{&health, &HealthState::tccTalkBlockedChanged};
+    QQuickView *window = nullptr;
+};
 
-    ASSERT_TRUE(health.denyTalkIfPoisoned());
-    const QWindowList windows = QGuiApplication::topLevelWindows();
-    const auto found = std::ranges::find(windows, u"Use one Brillhaven"_s, &QWindow::title);
-    ASSERT_NE(found, windows.end());
-    auto *window = qobject_cast<QQuickView *>(*found);
-    EXPECT_EQ(window->status(), QQuickView::Ready);
-    EXPECT_FALSE(window->grabWindow().isNull());
+} // namespace
 
-    QSignalSpy checks(&health, &HealthState::tccTalkBlockedChanged);
+TEST_F(RepairWindow, staysUntilTheExtraCopyIsGone)
+{
     window->close();
     ASSERT_TRUE(checks.wait());
     EXPECT_TRUE(window->isVisible());
@@ -37,4 +61,25 @@ TEST(TCCPoisonWindowController, staysUntilTheExtraCopyIsGone)
     window->close();
     ASSERT_TRUE(checks.wait());
     EXPECT_FALSE(window->isVisible());
+}
+
+TEST_F(RepairWindow, eachButtonDoesItsWork)
+{
+    const auto &opener = stage.platform.use<FakeOpener>(stage.platform.opener);
+    const auto &pasteboard = stage.platform.use<FakePasteboard>(stage.platform.pasteboard);
+    click(u"Quit extras"_s);
+    EXPECT_TRUE(health.permissionGrantPendingExpandRefresh);
+    click(u"Copy reset commands"_s);
+    EXPECT_EQ(pasteboard.text, TCCResetGuidance::resetCommands());
+    click(u"Open Settings"_s);
+    EXPECT_EQ(opener.opened.value(0).query(), u"Privacy_Microphone"_s);
+    click(u"Open /Applications"_s);
+    EXPECT_EQ(opener.opened.value(1).toLocalFile(), InstallPathPolicy::preferredPath);
+    click(u"Show extras"_s);
+    EXPECT_EQ(opener.revealed, QStringList{copy.path()});
+
+    finishBackgroundWork(health);
+    copy.removeRecursively();
+    click(u"Recheck"_s);
+    EXPECT_TRUE(waitUntil([this] { return !window->isVisible(); }));
 }

@@ -1,13 +1,11 @@
 #include "Voice/Brains/ChatCompletionsClient.h"
 
+#include "Platform/Background.h"
 #include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/ClaudeVerification.h"
 #include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
-
-#include <QCoroFuture>
-#include <QtConcurrentRun>
 
 using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
@@ -74,14 +72,15 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
 QCoro::Task<Health> ChatCompletionsClient::probe(std::stop_token stop, Brain brain)
 {
     // The probe recurs, so the files of the credentials are read on another thread.
-    const BrainConfig found = co_await QtConcurrent::run(config, brain);
+    const BrainConfig found = co_await Background::ResultOf([brain] { return config(brain); });
     if (stop.stop_requested())
         co_return Health();
     switch (brain.provider) {
     case LLMProvider::OpenAI: co_return openAIHealth(found);
     case LLMProvider::Grok: co_return grokHealth(found);
     case LLMProvider::Claude:
-        co_return co_await QtConcurrent::run(claudeHealth, found, ClaudeVerification::hasAnsweredRecently(found));
+        co_return co_await Background::ResultOf(
+            std::bind_front(claudeHealth, found, ClaudeVerification::hasAnsweredRecently(found)));
     case LLMProvider::AppleFoundation: co_return onDeviceHealth(found);
     case LLMProvider::Local:
     case LLMProvider::Nim: break;
