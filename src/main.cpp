@@ -3,7 +3,7 @@
 #include "Platform/TerminationSignals.h"
 #include "Shell/AppDelegate.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 
 #include <csignal>
 
@@ -15,7 +15,7 @@ int main(int argc, char **argv)
     const QByteArray chosen = qgetenv("QT_QPA_PLATFORM");
     if (chosen.isEmpty() || chosen.startsWith("wayland"))
         qputenv("QT_QPA_PLATFORM", "xcb");
-    QGuiApplication application(argc, argv);
+    QApplication application(argc, argv);
     if (chosen.isEmpty()) // programs that we start choose for themselves
         qunsetenv("QT_QPA_PLATFORM");
     else

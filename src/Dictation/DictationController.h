@@ -2,6 +2,8 @@
 
 #include "Platform/Published.h"
 
+#include <QJsonObject>
+
 /// Press-to-type dictation. It takes none yet, so it has no hotkey and none awaits approval.
 class DictationController : public QObject
 {
@@ -12,6 +14,12 @@ class DictationController : public QObject
 
 public:
     static DictationController &shared();
+
+    bool isRecording() const { return false; }
+    bool isTranscribing() const { return false; }
+    bool voiceIsolation() const { return false; }
+    /// Milliseconds from the start of the last capture, by mark.
+    QJsonObject captureStartupTimings() const { return {}; }
 
     void rebindHotkey() {}
     void noteOverlayContentChanged() {}

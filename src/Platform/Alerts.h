@@ -7,9 +7,12 @@
 
 struct Alert
 {
+    enum Style { Informational, Warning };
+
     QString title;
     QString message;
     QStringList buttons; ///< the first is the default
+    Style style = Informational;
 };
 
 /// Questions in a window of their own.

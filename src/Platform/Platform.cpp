@@ -9,6 +9,7 @@
 #include "Platform/Pasteboard.h"
 #include "Platform/Permissions.h"
 #include "Platform/Power.h"
+#include "Platform/Tray.h"
 #include "Platform/Windows.h"
 
 #include <QThreadPool>
@@ -28,6 +29,7 @@ Platform::Platform(std::unique_ptr<Clock> clock)
       applications(std::make_unique<Applications>()),
       notifications(std::make_unique<Notifications>()),
       alerts(std::make_unique<Alerts>()),
+      tray(std::make_unique<Tray>()),
       opener(std::make_unique<Opener>()),
       pasteboard(std::make_unique<Pasteboard>()),
       permissions(std::make_unique<Permissions>()),

@@ -22,6 +22,7 @@ class Opener;
 class Pasteboard;
 class Permissions;
 class Power;
+class Tray;
 class Windows;
 
 /// What the program asks of the operating system, and what exists once in the process.
@@ -66,6 +67,7 @@ public:
     std::unique_ptr<Applications> applications;
     std::unique_ptr<Notifications> notifications;
     std::unique_ptr<Alerts> alerts;
+    std::unique_ptr<Tray> tray;
     std::unique_ptr<Opener> opener;
     std::unique_ptr<Pasteboard> pasteboard;
     std::unique_ptr<Permissions> permissions;

@@ -140,3 +140,12 @@ std::optional<QString> Text::fromUtf8(QByteArrayView bytes)
         return std::nullopt;
     return QString::fromUtf8(bytes);
 }
+
+std::optional<qint64> Text::toWholeNumber(QStringView text)
+{
+    const QStringView digits = text.startsWith(u'+') || text.startsWith(u'-') ? text.sliced(1) : text;
+    bool isNumber = false;
+    const qint64 number = text.toLongLong(&isNumber);
+    isNumber &= std::ranges::all_of(digits, [](QChar unit) { return unit >= u'0' && unit <= u'9'; });
+    return isNumber ? std::optional(number) : std::nullopt;
+}

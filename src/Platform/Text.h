@@ -48,6 +48,9 @@ bool isAmong(QStringView word, const Words &words)
 /// Whether the word or phrase is there with no letter, digit or "_" on either side.
 bool containsWord(QStringView text, QStringView word);
 
+/// Digits from 0 to 9 after one sign at most; `QString::toLongLong` also takes blanks.
+std::optional<qint64> toWholeNumber(QStringView text);
+
 /// Nothing if any byte is wrong; `QString::fromUtf8` hides that.
 std::optional<QString> fromUtf8(QByteArrayView bytes);
 

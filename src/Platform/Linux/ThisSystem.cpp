@@ -1,11 +1,13 @@
 #include "Platform/Platform.h"
 
+#include "Platform/Linux/DesktopAlerts.h"
 #include "Platform/Linux/DesktopApplications.h"
 #include "Platform/Linux/DesktopKeyring.h"
 #include "Platform/Linux/DesktopNotifications.h"
 #include "Platform/Linux/DesktopOpener.h"
 #include "Platform/Linux/DesktopPasteboard.h"
 #include "Platform/Linux/DesktopScreens.h"
+#include "Platform/Linux/DesktopTray.h"
 #include "Platform/Linux/FilePreferences.h"
 #include "Platform/Linux/KeyringSecrets.h"
 #include "Platform/Linux/LinuxHostLoad.h"
@@ -33,6 +35,8 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->applications = std::make_unique<DesktopApplications>(
         *platform, platform->bundle.resourceFolder + "/Brillhaven_Brillhaven.bundle/applications.json"_L1);
     platform->notifications = std::make_unique<DesktopNotifications>();
+    platform->alerts = std::make_unique<DesktopAlerts>();
+    platform->tray = std::make_unique<DesktopTray>();
     platform->opener = std::make_unique<DesktopOpener>();
     platform->pasteboard = std::make_unique<DesktopPasteboard>();
     platform->hostLoad = std::make_unique<LinuxHostLoad>();

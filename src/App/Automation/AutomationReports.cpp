@@ -1,0 +1,59 @@
+#include "App/Automation/AutomationReports.h"
+
+#include "App/AppState.h"
+#include "App/ChatState.h"
+#include "App/IslandState.h"
+#include "App/SessionsState.h"
+#include "App/TalkState.h"
+#include "Dictation/DictationController.h"
+#include "Island/IslandDisplayMetrics.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include <QCoreApplication>
+
+using namespace Qt::StringLiterals;
+
+static QJsonArray newestLines(const QList<OrchestratorChatMessage> &chat)
+{
+    QJsonArray lines;
+    for (const OrchestratorChatMessage &line : chat.last(std::min<qsizetype>(chat.size(), 24))) {
+        const bool isUser = line.role == OrchestratorChatMessage::Role::User;
+        lines << QJsonObject{{"role"_L1, isUser ? "user"_L1 : "assistant"_L1}, {"text"_L1, line.text}};
+    }
+    return lines;
+}
+
+QJsonObject AutomationReports::health()
+{
+    return {{"ok"_L1, true}, {"service"_L1, "brillhaven-automation"_L1}, {"authRequired"_L1, true}};
+}
+
+QJsonObject AutomationReports::performance(const AppState &app)
+{
+    const DictationController &dictation = DictationController::shared();
+    return {
+        {"pid"_L1, QCoreApplication::applicationPid()},
+        {"layouts"_L1, qint64(IslandDisplayMetrics::layouts)},
+        {"expanded"_L1, app.island()->isExpanded()},
+        {"status"_L1, Cases::rawValue(app.talk()->islandActivityStatus())},
+        {"busy"_L1, app.chat()->isChatBusy()},
+        {"listening"_L1, app.talk()->voiceInputActive() || dictation.isRecording()},
+        {"transcribing"_L1, dictation.isTranscribing()},
+        {"activeAgents"_L1, app.sessions()->activeThinkingAgentIDs().size()},
+        {"captureStartup"_L1, dictation.captureStartupTimings()},
+        {"voiceIsolation"_L1, dictation.voiceIsolation()},
+    };
+}
+
+QJsonObject AutomationReports::status(const AppState &app)
+{
+    const BrainConfig brain = ChatCompletionsClient::config();
+    return {
+        {"ok"_L1, true},
+        {"busy"_L1, app.chat()->isChatBusy()},
+        {"model"_L1, brain.model},
+        {"provider"_L1, brain.providerName()},
+        {"statusMessage"_L1, app.talk()->statusMessage()},
+        {"chat"_L1, newestLines(app.chat()->orchestratorChat())},
+    };
+}

@@ -1,0 +1,104 @@
+#include "App/Automation/AutomationServer.h"
+
+#include "App/AppState.h"
+#include "App/Automation/AutomationAccessPolicy.h"
+#include "App/Automation/AutomationReports.h"
+#include "App/Automation/AutomationToken.h"
+#include "Platform/Log.h"
+#include "Platform/LoopbackConnection.h"
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// A request while its bytes arrive.
+class Arrival
+{
+public:
+    std::optional<HTTPRequest> add(const QByteArray &bytes)
+    {
+        m_bytes += bytes;
+        m_missing -= bytes.size();
+        if (m_missing > 0) // a long head is not read again for each drop of its body
+            return std::nullopt;
+        const auto request = HTTPRequest::parse(m_bytes);
+        if (request)
+            return *request;
+        m_missing = request.error().missingBytes;
+        return std::nullopt;
+    }
+    bool isOversized() const { return m_bytes.size() > 524'288; }
+
+private:
+    QByteArray m_bytes;
+    qint64 m_missing = 0;
+};
+
+} // namespace
+
+AutomationServer::AutomationServer()
+{
+    connect(&m_listener, &LoopbackListener::connected, this, &AutomationServer::receive);
+    connect(&m_listener, &LoopbackListener::waiting,
+            [](const QString &error) { log("[Automation] listener waiting: "_L1 + error); });
+}
+
+AutomationServer &AutomationServer::shared()
+{
+    return Platform::current().shared<AutomationServer>();
+}
+
+void AutomationServer::start(AppState &app, quint16 port)
+{
+    m_app = &app;
+    if (m_isListening)
+        return;
+    m_authToken = AutomationToken::loadOrCreateAuthToken();
+    const auto bound = m_listener.listen(port);
+    if (!bound)
+        return log(u"[Automation] failed to bind :%1 — %2"_s.arg(port).arg(bound.error()));
+    m_isListening = true;
+    m_port = *bound;
+    log(u"[Automation] loopback chat API ready on http://127.0.0.1:%1 (POST /v1/chat)"_s.arg(m_port));
+}
+
+void AutomationServer::stop()
+{
+    m_listener.close();
+    m_isListening = false;
+}
+
+void AutomationServer::receive(LoopbackConnection *connection)
+{
+    connect(connection, &LoopbackConnection::failed,
+            [](const QString &error) { log("[Automation] recv error: "_L1 + error); });
+    connect(connection, &LoopbackConnection::received, this,
+            [this, connection, arrival = Arrival()](const QByteArray &bytes) mutable {
+                static const HTTPResponse tooLarge{HTTPResponse::PayloadTooLarge, R"({"error":"payload too large"})"};
+                if (const auto request = arrival.add(bytes))
+                    connection->answerAndClose(respond(*request).bytes());
+                else if (arrival.isOversized())
+                    connection->answerAndClose(tooLarge.bytes());
+            });
+}
+
+HTTPResponse AutomationServer::respond(const HTTPRequest &request) const
+{
+    const auto gets = [&request](QLatin1StringView path) {
+        return request.path == path && request.method.toUpper() == "GET"_L1;
+    };
+    if (!AutomationAccessPolicy::isTrustedLoopback(request, m_port))
+        return {HTTPResponse::Forbidden, R"({"error":"forbidden"})"};
+    if (gets("/v1/health"_L1) || gets("/health"_L1))
+        return HTTPResponse::of(AutomationReports::health());
+    if (!AutomationAccessPolicy::isAuthorized(request, m_authToken))
+        return {HTTPResponse::Unauthorized, R"({"error":"unauthorized","message":"Bearer token required"})"};
+    if (!m_app)
+        return {HTTPResponse::ServiceUnavailable, R"({"error":"app not ready"})"};
+    if (gets("/v1/performance"_L1))
+        return HTTPResponse::of(AutomationReports::performance(*m_app));
+    if (gets("/v1/status"_L1))
+        return HTTPResponse::of(AutomationReports::status(*m_app));
+    return {HTTPResponse::NotFound, R"({"error":"not found"})"};
+}

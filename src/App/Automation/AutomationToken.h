@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+/// What other programs must show to the automation API.
+namespace AutomationToken {
+
+/// That of the environment, or else that of the token file, which is made if need be. Empty if that fails.
+QString loadOrCreateAuthToken();
+
+} // namespace AutomationToken

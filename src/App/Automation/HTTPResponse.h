@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QByteArray>
+#include <QJsonObject>
+
+struct HTTPResponse
+{
+    enum Status {
+        OK = 200,
+        Unauthorized = 401,
+        Forbidden = 403,
+        NotFound = 404,
+        PayloadTooLarge = 413,
+        ServiceUnavailable = 503,
+    };
+    Status status;
+    QByteArray body;
+
+    static HTTPResponse of(const QJsonObject &object);
+    /// As it is sent.
+    QByteArray bytes() const;
+};

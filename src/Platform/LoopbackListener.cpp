@@ -1,0 +1,58 @@
+#include "Platform/LoopbackListener.h"
+
+#include "Platform/LoopbackConnection.h"
+
+#include <QNetworkProxy>
+#include <QTcpServer>
+#include <QTimer>
+
+using namespace std::chrono_literals;
+
+class LoopbackListener::Server : public QTcpServer
+{
+public:
+    explicit Server(LoopbackListener &listener) : QTcpServer(&listener), m_listener(listener)
+    {
+        setProxy(QNetworkProxy::NoProxy);
+        setListenBacklogSize(1024);
+        // Qt stops accepting for good when the process runs out of descriptors.
+        connect(this, &QTcpServer::acceptError, this, [this] {
+            Q_EMIT m_listener.waiting(errorString());
+            QTimer::singleShot(1s, this, &QTcpServer::resumeAccepting);
+        });
+    }
+
+private:
+    void incomingConnection(qintptr socket) override
+    {
+        Q_EMIT m_listener.connected(new LoopbackConnection(int(socket), &m_listener));
+    }
+
+    LoopbackListener &m_listener;
+};
+
+Result<quint16, QString> LoopbackListener::listen(quint16 port)
+{
+    for (const auto address : {QHostAddress::LocalHost, QHostAddress::LocalHostIPv6}) {
+        auto *server = new Server(*this);
+        if (server->listen(address, port)) {
+            port = server->serverPort();
+            continue;
+        }
+        const bool lacksIPv6 =
+            address == QHostAddress::LocalHostIPv6 && server->serverError() != QAbstractSocket::AddressInUseError;
+        if (!lacksIPv6) {
+            const QString error = server->errorString();
+            close();
+            return error;
+        }
+    }
+    return port;
+}
+
+void LoopbackListener::close()
+{
+    qDeleteAll(findChildren<QTcpServer *>());
+}
+
+#include "moc_LoopbackListener.cpp"
