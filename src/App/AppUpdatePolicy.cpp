@@ -54,7 +54,8 @@ std::optional<Release> AppUpdatePolicy::parseGitHub(const QByteArray &body)
 
     static const Expression numberedTag(uR"(\Av?([0-9]+(?:\.[0-9]+)*)\z)");
     const QString version = numberedTag->match(tag).captured(1);
-    const auto image = std::ranges::find_if(assets, [](const Asset &asset) { return asset.name.endsWith(downloadEnding); });
+    const auto image =
+        std::ranges::find_if(assets, [](const Asset &asset) { return asset.name.endsWith(downloadEnding); });
     if (version.isEmpty() || image == assets.end() || image->url.scheme() != "https"_L1)
         return std::nullopt;
     return Release{version, image->url};

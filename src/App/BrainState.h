@@ -10,6 +10,7 @@
 #include <stop_token>
 
 class AppState;
+struct BrainSwitchState;
 namespace APIKeyStore {
 struct AuthStatus;
 }
@@ -86,6 +87,7 @@ public:
 
     Q_INVOKABLE void applyLLMProvider(BrillhavenSettings::LLMProvider provider, BrainState::Record record);
     Q_INVOKABLE void applyLLMModel(const QString &identifier, BrainState::Record record);
+    BrainSwitchState brainSwitchState() const;
     void noteBrainChoice(const BrainChoice &choice);
     /// `owner` is the raw value of a provider.
     void noteProviderModels(const QStringList &models, const QString &owner);

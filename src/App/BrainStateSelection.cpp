@@ -91,6 +91,11 @@ void BrainState::showChosenModel(const QString &model, Record record)
     refreshBrainTurboModel();
 }
 
+BrainSwitchState BrainState::brainSwitchState() const
+{
+    return {BrillhavenSettings::llmProvider(), llmSelectedModel(), llmModelSlug(), brainRecents()};
+}
+
 void BrainState::noteBrainChoice(const BrainChoice &choice)
 {
     const QList<BrainChoice> recents = BrainSwitchPolicy::recording(choice, brainRecents(), mostRecents);

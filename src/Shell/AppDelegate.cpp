@@ -3,6 +3,8 @@
 #include "App/AccessibilityGate.h"
 #include "App/AppLifecycle.h"
 #include "App/AppState.h"
+#include "App/AppUpdateService.h"
+#include "App/Automation/AutomationServer.h"
 #include "App/Copies/SingleInstanceGate.h"
 #include "App/Health/TCCLaunchIdentity.h"
 #include "App/HealthState.h"
@@ -10,6 +12,7 @@
 #include "App/Hotkeys/TalkHotkeys.h"
 #include "App/NotificationDelegate.h"
 #include "App/Settings/VoiceSettings.h"
+#include "App/StatusMenu/StatusMenu.h"
 #include "Notch/AppForQml.h"
 #include "Notch/PanelWindowController.h"
 #include "Perf/PerfJourney.h"
@@ -60,7 +63,17 @@ void AppDelegate::startFullRuntime()
          [this] {
              m_tccPoisonWindowController = std::make_unique<TCCPoisonWindowController>(*appState().health(), *m_engine);
          }},
+        {"status item",
+         [this] {
+             m_statusMenu = std::make_unique<StatusMenu>(appState());
+             m_statusMenu->installStatusItem();
+         }},
         {"launch line", logLaunch},
+        {"status menu",
+         [this] {
+             connect(m_statusMenu.get(), &StatusMenu::quitChosen, this, &AppDelegate::quitApp);
+             m_statusMenu->installStatusMenu();
+         }},
         {"talk hotkeys",
          [this] {
              m_talkHotkeys = std::make_unique<TalkHotkeys>(appState());
@@ -77,6 +90,8 @@ void AppDelegate::startPostLaunchServices()
 {
     m_lifecycle = std::make_unique<AppLifecycle>(appState());
     m_lifecycle->start();
+    AutomationServer::shared().start(appState());
+    AppUpdateService::shared().checkOnLaunchIfNeeded();
 }
 
 void AppDelegate::applyLaunchTCCRecovery()
@@ -97,10 +112,18 @@ void AppDelegate::applyLaunchTCCRecovery()
 void AppDelegate::stopFullRuntimeServices()
 {
     run({
+        {"automation", [] { AutomationServer::shared().stop(); }},
         {"talk hotkeys", [this] { m_talkHotkeys->stop(); }},
         {"state", [this] { m_lifecycle->stop(); }},
         {"island", [this] { m_panelController->close(); }},
     });
+}
+
+void AppDelegate::quitApp()
+{
+    m_talkHotkeys->stop();
+    m_lifecycle->stop();
+    QCoreApplication::exit(0); // not quit(): a window may refuse to close
 }
 
 void AppDelegate::run(const QList<Step> &steps)

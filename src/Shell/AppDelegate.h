@@ -11,6 +11,7 @@ class AppState;
 class NotificationDelegate;
 class PanelWindowController;
 class QQmlEngine;
+class StatusMenu;
 class TalkHotkeys;
 class TCCPoisonWindowController;
 
@@ -44,6 +45,7 @@ private:
     void startPostLaunchServices();
     void applyLaunchTCCRecovery();
     void stopFullRuntimeServices();
+    void quitApp();
 
     std::unique_ptr<AppState> m_appState;
     std::unique_ptr<NotificationDelegate> m_notificationDelegate;
@@ -51,6 +53,7 @@ private:
     std::unique_ptr<PanelWindowController> m_panelController;
     std::unique_ptr<TCCPoisonWindowController> m_tccPoisonWindowController;
     std::unique_ptr<AppLifecycle> m_lifecycle;
+    std::unique_ptr<StatusMenu> m_statusMenu;
     std::unique_ptr<TalkHotkeys> m_talkHotkeys;
     bool m_fullRuntimeStarted = false;
 };

@@ -19,7 +19,8 @@ static QHash<QString, QString> headersOf(QStringView lines)
     QHash<QString, QString> headers;
     for (const QStringView line : lines.tokenize(u"\r\n")) {
         if (const qsizetype colon = line.indexOf(u':'); colon >= 0)
-            headers.insert(withoutBlanksAtEnds(line.first(colon)).toLower(), withoutBlanksAtEnds(line.sliced(colon + 1)));
+            headers.insert(withoutBlanksAtEnds(line.first(colon)).toLower(),
+                           withoutBlanksAtEnds(line.sliced(colon + 1)));
     }
     return headers;
 }

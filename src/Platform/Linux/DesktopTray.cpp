@@ -4,6 +4,7 @@
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
 #include <QDBusServiceWatcher>
+#include <QKeyEvent>
 #include <QMenu>
 #include <QPainter>
 #include <QSystemTrayIcon>
@@ -11,6 +12,25 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+namespace {
+
+/// Qt serves shortcuts only while the program has an active window.
+class MenuWithKeys : public QMenu
+{
+    void keyPressEvent(QKeyEvent *event) override
+    {
+        for (QAction *row : actions()) {
+            if (row->shortcut() == QKeySequence(event->keyCombination())) {
+                close();
+                return row->trigger();
+            }
+        }
+        QMenu::keyPressEvent(event);
+    }
+};
+
+} // namespace
 
 /// A tray shows no text.
 static QImage outlineOf(const QString &title)
@@ -112,7 +132,7 @@ void DesktopTray::appearOnce()
 {
     if (m_icon)
         return;
-    m_menu = std::make_unique<QMenu>();
+    m_menu = std::make_unique<MenuWithKeys>();
     fill(*m_menu, m_items);
     connect(m_menu.get(), &QMenu::aboutToShow, this, &Tray::menuAboutToOpen);
 

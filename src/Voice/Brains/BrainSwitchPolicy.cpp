@@ -26,6 +26,40 @@ QString BrainSwitchPolicy::title(LLMProvider provider)
     return u"Apple Intelligence (on-device)"_s;
 }
 
+BrainChoice BrainSwitchPolicy::current(const BrainSwitchState &state)
+{
+    return {Cases::rawValue(state.provider),
+            state.selectedModel.isEmpty() ? state.answeringModel : state.selectedModel};
+}
+
+QString BrainSwitchPolicy::activeLabel(const BrainSwitchState &state)
+{
+    const BrainChoice choice = current(state);
+    return choice.model.isEmpty() ? Cases::label(state.provider) : chipLabel(choice);
+}
+
+QString BrainSwitchPolicy::chipLabel(const BrainChoice &choice)
+{
+    const auto provider = Cases::fromRawValue<LLMProvider>(choice.providerRaw);
+    return provider ? u"%1 · %2"_s.arg(Cases::label(*provider), choice.model) : choice.model;
+}
+
+QList<BrainMenuRow> BrainSwitchPolicy::menuRows(const BrainSwitchState &state)
+{
+    using namespace BrainMenuRows;
+    QList<BrainMenuRow> rows{Status{activeLabel(state)}, Separator()};
+    for (const LLMProvider provider : Cases::all<LLMProvider>())
+        rows.append(Provider{provider, provider == state.provider});
+
+    const QList<BrainChoice> recents = validRecents(state.recents);
+    if (!recents.isEmpty())
+        rows.append(Separator());
+    for (const BrainChoice &recent : recents)
+        rows.append(Recent{recent, recent == current(state)});
+    rows.append({Separator(), ChooseModel()});
+    return rows;
+}
+
 QList<BrainChoice> BrainSwitchPolicy::recording(BrainChoice choice, const QList<BrainChoice> &recents, qsizetype cap)
 {
     choice.model = choice.model.trimmed();

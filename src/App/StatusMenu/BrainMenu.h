@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Platform/Tray.h"
+
+class AppState;
+
+/// The status menu's way to another brain.
+namespace BrainMenu {
+
+/// As things stand now.
+TrayMenu items(AppState &app);
+
+} // namespace BrainMenu

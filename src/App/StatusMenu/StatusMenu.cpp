@@ -1,0 +1,116 @@
+#include "App/StatusMenu/StatusMenu.h"
+
+#include "App/AccessibilityGate.h"
+#include "App/AppState.h"
+#include "App/BrillhavenResourceBundle.h"
+#include "App/Hotkeys/HotkeySettings.h"
+#include "App/IslandState.h"
+#include "App/PresentationState.h"
+#include "App/StatusMenu/BrainMenu.h"
+#include "App/TalkState.h"
+#include "Dictation/PressToTypeCopy.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+
+static QString labelOf(Hotkey hotkey)
+{
+    return BrillhavenSettings::loadHotkey(hotkey).label;
+}
+
+static QString toolTip()
+{
+    return u"Brillhaven: %1 Type; %2 Talk"_s.arg(labelOf(Hotkey::Type), labelOf(Hotkey::Talk));
+}
+
+static QImage loadMenuBarTemplateIcon(const Bundle &program)
+{
+    QStringList folders;
+    if (const auto resources = BrillhavenResourceBundle::locate(program))
+        folders << resources->resourceFolder + "/Resources"_L1 << resources->resourceFolder;
+    if (!program.resourceFolder.isEmpty())
+        folders << program.resourceFolder << program.resourceFolder + "/Resources"_L1;
+    folders << program.path + "/Contents/Resources"_L1;
+
+    for (const QString &folder : std::as_const(folders)) {
+        if (QImage icon(folder + "/MenuBarIcon.png"_L1); !icon.isNull())
+            return icon;
+    }
+    return {};
+}
+
+/// Goes by what the user saw on opening the menu: the click on the row, being beside the island, may close it first.
+static std::function<void()> toggleExpand(IslandState &island)
+{
+    if (island.isExpanded())
+        return [&island] { island.minimizeIsland(); };
+    return [&island] { island.toggleSurface(); };
+}
+
+StatusMenu::StatusMenu(AppState &app) : m_app(app), m_tray(*Platform::current().tray), m_gatewayMenu(app) {}
+
+StatusMenu::~StatusMenu()
+{
+    m_tray.setMenu({}); // the tray lives longer than what its rows would call
+}
+
+void StatusMenu::installStatusItem()
+{
+    m_tray.setToolTip(toolTip());
+    m_tray.show(loadMenuBarTemplateIcon(Platform::current().bundle), u"BH"_s);
+}
+
+void StatusMenu::installStatusMenu()
+{
+    connect(&m_tray, &Tray::menuAboutToOpen, this, &StatusMenu::menuNeedsUpdate);
+    connect(&m_gatewayMenu, &GatewayMenu::itemsChanged, this, &StatusMenu::refreshItems);
+    refreshItems();
+}
+
+void StatusMenu::menuNeedsUpdate()
+{
+    m_tray.setToolTip(toolTip());
+    refreshItems();
+    m_gatewayMenu.refreshStatus();
+}
+
+void StatusMenu::refreshItems()
+{
+    IslandState *island = m_app.island();
+    const bool isSilent = m_app.presentation()->silentWorkMode();
+    TrayMenu items{
+        // Disabled, as there is neither talk nor dictation yet.
+        {u"Start / Stop Talk (%1)"_s.arg(labelOf(Hotkey::Talk))},
+        {PressToTypeCopy::menuTitle(labelOf(Hotkey::Type), false)},
+        {.title = u"Expand / Collapse"_s, .action = toggleExpand(*island), .key = Qt::Key_E},
+        {.title = u"Settings…"_s, .action = [island] { island->openSettings(); }, .key = Qt::Key_Comma},
+        {.title = u"Brain"_s, .submenu = BrainMenu::items(m_app)},
+        {isSilent ? u"Silent Work Mode (on)"_s : u"Silent Work Mode"_s, [this] { toggleSilentWork(); }, isSilent},
+        TrayItem::separator(),
+        {u"Refresh Accessibility Status"_s, [this] { refreshAccessibility(); }},
+        TrayItem::separator(),
+    };
+    std::ranges::move(m_gatewayMenu.items(), std::back_inserter(items));
+    items.push_back(TrayItem::separator());
+    items.push_back({.title = u"Quit Brillhaven"_s, .action = [this] { Q_EMIT quitChosen(); }, .key = Qt::Key_Q});
+    m_tray.setMenu(items);
+}
+
+void StatusMenu::toggleSilentWork()
+{
+    m_app.presentation()->applySilentWorkMode(!m_app.presentation()->silentWorkMode());
+    refreshItems();
+}
+
+void StatusMenu::refreshAccessibility()
+{
+    using namespace AccessibilityGate;
+    if (!isTrusted())
+        recoverTrustInteractively(OpenSettings::Yes, Force::Yes);
+    const QString status = statusLine();
+    m_app.talk()->pushActivity(ActivityKind::Lifecycle, u"Accessibility"_s, status);
+    log(u"[Brillhaven] %1 identity=%2"_s.arg(status, appIdentity()));
+}
+
+#include "moc_StatusMenu.cpp"

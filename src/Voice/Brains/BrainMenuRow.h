@@ -1,0 +1,38 @@
+#pragma once
+
+#include "App/Settings/SettingsChoices.h"
+#include "Voice/Brains/BrainChoice.h"
+
+#include <variant>
+
+namespace BrainMenuRows {
+
+struct Status
+{
+    QString text;
+};
+
+struct Provider
+{
+    BrillhavenSettings::LLMProvider provider;
+    bool checked;
+};
+
+struct Recent
+{
+    BrainChoice choice;
+    bool checked;
+};
+
+struct Separator
+{
+};
+
+struct ChooseModel
+{
+};
+
+} // namespace BrainMenuRows
+
+using BrainMenuRow = std::variant<BrainMenuRows::Status, BrainMenuRows::Provider, BrainMenuRows::Recent,
+                                  BrainMenuRows::Separator, BrainMenuRows::ChooseModel>;
