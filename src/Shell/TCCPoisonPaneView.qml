@@ -127,6 +127,7 @@ Flickable {
             }
         }
 
+        // qmllint disable unqualified
         Row {
             spacing: 10
 
