@@ -152,7 +152,7 @@ TEST_F(IslandWindow, goesByEnterAndLeaveWhereThePointersPlaceIsUnknown)
     EXPECT_FALSE(island.isExpanded());
 }
 
-TEST_F(IslandWindow, givesTheKeysBackAfterTyping)
+TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
 {
     QWindow editor;
     QQuickWindow *own = window();
@@ -167,12 +167,18 @@ TEST_F(IslandWindow, givesTheKeysBackAfterTyping)
     pass(0ms);
     EXPECT_FALSE(own->isActive()) << "a field that merely shows";
 
-    QTest::mouseClick(own, Qt::LeftButton, {}, {210, 610});
+    add("Item { focus: true }");
+    QTest::mouseClick(own, Qt::LeftButton, {}, {210, 300});
     ASSERT_TRUE(QTest::qWaitFor([own] { return own->isActive(); }));
     windows.activeWindow = 0;
     island.minimizeIsland();
     pass(0ms);
     EXPECT_EQ(windows.activeWindow, 7U);
+
+    editor.requestActivate();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+    island.expandIslandFromAccessibility();
+    EXPECT_TRUE(QTest::qWaitFor([own] { return own->isActive(); })) << "who has no pointer needs the keys";
 }
 
 TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)

@@ -2,7 +2,6 @@
 
 #include "App/IslandState.h"
 
-#include <QQuickItem>
 #include <QQuickWindow>
 
 #include <algorithm>
@@ -11,8 +10,6 @@ PanelKeys::PanelKeys(QQuickWindow &window, const IslandState &island, Windows &w
     : m_window(window), m_island(island), m_windows(windows)
 {
     window.installEventFilter(this);
-    // A window without the keys does not say when an item gets the focus; but it draws.
-    connect(&window, &QQuickWindow::afterAnimating, this, &PanelKeys::update);
     for (const auto changed :
          {&IslandState::surfaceChanged, &IslandState::showSettingsChanged, &IslandState::showModelPickerChanged})
         connect(&island, changed, this, &PanelKeys::update, Qt::QueuedConnection);
@@ -37,22 +34,11 @@ bool PanelKeys::eventFilter(QObject *, QEvent *event)
     return false;
 }
 
-/// A field, or a selection that the user may want to copy.
-bool PanelKeys::hasFocusedText() const
-{
-    const QQuickItem *item = m_window.contentItem();
-    while (item->isFocusScope() && item->scopedFocusItem())
-        item = item->scopedFocusItem();
-    return item->isVisible()
-        && (item->flags().testFlag(QQuickItem::ItemAcceptsInputMethod)
-            || !item->property("selectedText").toString().isEmpty());
-}
-
 void PanelKeys::update()
 {
     if (!m_island.isExpanded())
         m_wasClicked = false;
-    const bool wantsKeys = m_island.showSettings() || m_island.showModelPicker() || (m_wasClicked && hasFocusedText());
+    const bool wantsKeys = m_island.showSettings() || m_island.showModelPicker() || m_island.holdExpandedUntilEngaged || m_wasClicked;
     if (std::exchange(m_wantsKeys, wantsKeys) == wantsKeys)
         return;
     if (wantsKeys)

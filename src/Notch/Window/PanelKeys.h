@@ -5,8 +5,8 @@
 class IslandState;
 class QQuickWindow;
 
-/// Takes the keys from the user's window only for typing, and gives them back afterwards. Typing begins with a click
-/// into the island or with the settings and the model picker, never because the pointer has opened the island.
+/// Takes the keys from the user's window when the user turns to the island, and gives them back when it closes: with a
+/// click into it, with the settings and the model picker, or by opening it from afar. Never for the pointer's hovering.
 class PanelKeys : public QObject
 {
 public:
@@ -15,7 +15,6 @@ public:
 
 private:
     bool eventFilter(QObject *window, QEvent *event) override;
-    bool hasFocusedText() const;
     void update();
     void takeKeys();
     void giveKeysBack();
