@@ -82,7 +82,22 @@ TEST(Controls, helpOfAButtonComesBeforeThatOfItsCardAndTakesNoClicks)
     EXPECT_TRUE(popovers.inputRegion().isEmpty());
     stage.savePicture(u"help-tip"_s);
 
+    stage.click("button");
+    EXPECT_EQ(helpAfterRest(), QString()) << "it stays away after a click";
+
     delete stage.find("button");
     QTest::mouseMove(&stage.window, {50, 50});
     EXPECT_EQ(helpAfterRest(), u"card"_s);
+}
+
+TEST(Controls, helpFollowsTheKeysWhileThePointerRestsElsewhere)
+{
+    ViewStage stage;
+    stage.show(R"(Row {
+        PlainButton { width: 200; height: 100; help: "by keys" }
+        PlainButton { width: 40; height: 20; help: "by pointer" } })");
+    QTest::mouseMove(&stage.window, {220, 10});
+    stage.press(Qt::Key_Tab);
+    stage.platform.time().advance(600ms);
+    EXPECT_EQ(stage.find("help")->property("text").toString(), u"by keys"_s);
 }

@@ -4,6 +4,18 @@
 
 using namespace std::chrono_literals;
 
+static QQuickItem *smallestWithinLast(const QList<QQuickItem *> &items)
+{
+    const auto area = [](const QQuickItem *item) { return item->width() * item->height(); };
+    const QQuickItem *last = items.constLast();
+    QQuickItem *smallest = items.constLast();
+    for (QQuickItem *item : items) {
+        if (area(item) < area(smallest) && last->contains(last->mapFromItem(item, item->boundingRect().center())))
+            smallest = item;
+    }
+    return smallest;
+}
+
 void HelpTips::request(QQuickItem *item)
 {
     m_requests << item;
@@ -19,12 +31,18 @@ void HelpTips::withdraw(QQuickItem *item)
     startOver();
 }
 
+void HelpTips::dismiss()
+{
+    ++m_round;
+    explain(nullptr);
+}
+
 void HelpTips::startOver()
 {
-    explain(nullptr);
-    Platform::current().clock->after(600ms, this, [this, round = ++m_round] {
+    dismiss();
+    Platform::current().clock->after(600ms, this, [this, round = m_round] {
         if (round == m_round && !m_requests.isEmpty())
-            explain(std::ranges::min(m_requests, {}, [](QQuickItem *item) { return item->width() * item->height(); }));
+            explain(smallestWithinLast(m_requests));
     });
 }
 

@@ -2,8 +2,8 @@
 
 #include <QQuickItem>
 
-/// Decides whose help is shown, after a short rest. Of several items that ask it is the smallest: a button before the
-/// card around it.
+/// Decides whose help is shown, after a short rest. Of several items that ask it is the last one, or a smaller one
+/// within that: a button before the card around it.
 class HelpTips : public QObject
 {
     Q_OBJECT
@@ -14,6 +14,8 @@ class HelpTips : public QObject
 public:
     Q_INVOKABLE void request(QQuickItem *item);
     Q_INVOKABLE void withdraw(QQuickItem *item);
+    /// Until the pointer or the keys move on to another item.
+    Q_INVOKABLE void dismiss();
 
 Q_SIGNALS:
     void explainedChanged();

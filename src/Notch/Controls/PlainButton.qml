@@ -23,6 +23,7 @@ T.AbstractButton {
     Accessible.name: text || help
     Accessible.description: help
     Accessible.onPressAction: clicked()
+    onPressed: HelpTips.dismiss() // or it would cover what the press brings up
 
     // Not the keys that a field inside the button passes on.
     Keys.onPressed: event => {
@@ -56,7 +57,6 @@ T.AbstractButton {
         HelpTip {
             text: button.help
             hasKeys: button.visualFocus
-            isSuppressed: button.down
         }
     }
 }
