@@ -29,6 +29,8 @@ Item {
     }
 
     Component.onCompleted: layOut()
+    // A hidden control would keep its focus, and open the next time with its ring and its help.
+    onExpandedChanged: if (!expanded) forceActiveFocus()
 
     // Whatever changes the island's height changes the panel's too, and the panel gathers such changes.
     Connections {

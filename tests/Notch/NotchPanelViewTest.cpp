@@ -189,6 +189,12 @@ TEST_F(NotchPanelView, isWorkedByKeys)
     EXPECT_TRUE(app.island()->showModelPicker());
     stage.press(Qt::Key_Escape);
     EXPECT_FALSE(app.island()->showModelPicker());
+
+    stage.find("talkPill")->forceActiveFocus();
+    app.island()->minimizeIsland();
+    fitPanel();
+    expand();
+    EXPECT_FALSE(stage.find("talkPill")->hasActiveFocus());
 }
 
 TEST_F(NotchPanelView, givesThePortraitRoomOnlyWithViewsToDrawIt)
@@ -196,13 +202,28 @@ TEST_F(NotchPanelView, givesThePortraitRoomOnlyWithViewsToDrawIt)
     expand();
     EXPECT_FALSE(shows("portrait"));
     stage.click("talkPill");
-    EXPECT_EQ(stage.find("statusLine")->property("text"), u"Talk isn't available yet"_s);
+    EXPECT_EQ(stage.find("statusLine")->property("message"), u"Talk isn't available yet"_s);
 
-    CompanionViews views;
+    struct : CompanionViews
+    {
+        int wakings = 0;
+        void pinAndWakePortrait() override { ++wakings; }
+    } views;
     app.companion()->setViews(&views);
     EXPECT_TRUE(shows("portrait"));
     stage.savePicture(u"island-portrait"_s);
+    EXPECT_EQ(views.wakings, 1);
+    stage.platform.time().advance(450ms);
+    EXPECT_EQ(views.wakings, 3);
     app.companion()->setViews(nullptr);
+}
+
+TEST_F(NotchPanelView, readsItsStatusFromTheLeftWhateverNameItBeginsWith)
+{
+    app.talk()->setStatusMessage(u"מחשבון is waiting for you."_s);
+    expand();
+    stage.savePicture(u"island-status"_s);
+    EXPECT_EQ(stage.find("statusLine")->property("effectiveHorizontalAlignment").toInt(), int(Qt::AlignLeft));
 }
 
 TEST_F(NotchPanelView, keepsACrowdedBarInsideInEveryLook)

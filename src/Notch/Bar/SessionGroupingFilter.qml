@@ -17,7 +17,7 @@ Rectangle {
         size: 9
         weight: Font.Bold
         monospaced: true
-        color: isSelected ? IslandPalette.green : IslandPalette.faintInk
+        color: isSelected ? IslandPalette.green : IslandPalette.secondaryInk
         fill: IslandPalette.white(isSelected ? 0.1 : 0)
         Accessible.role: Accessible.RadioButton
         Accessible.name: help

@@ -6,17 +6,15 @@ RowLayout {
     spacing: 4
 
     // The status line belongs on the portrait. While nothing can draw one, it stands here.
-    IslandText {
+    StatusText {
         id: status
 
         objectName: "statusLine"
         Layout.fillWidth: true
         visible: !IslandLayout.isComposerOpen
-        text: App.companion.hasViews ? "" : App.talk.statusMessage
-        size: 9
+        message: App.companion.hasViews ? "" : App.talk.statusMessage
         color: IslandPalette.secondaryInk
         maximumLineCount: 1
-        horizontalAlignment: Text.AlignLeft
 
         HelpTip { text: status.truncated ? status.text : "" }
     }

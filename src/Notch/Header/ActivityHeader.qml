@@ -67,7 +67,7 @@ Column {
             text: isEditing ? "Done" : "Edit"
             help: isEditing ? "Exit session edit mode" : "Select, hide, or rename sessions"
             size: 9
-            color: isEditing ? IslandPalette.green : IslandPalette.faintInk
+            color: isEditing ? IslandPalette.green : IslandPalette.secondaryInk
             fill: isEditing ? Qt.alpha(IslandPalette.green, 0.18) : IslandPalette.white(0.06)
             horizontalPadding: 7
             verticalPadding: 3

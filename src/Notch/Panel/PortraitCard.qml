@@ -21,14 +21,13 @@ Rectangle {
         }
     }
 
-    IslandText {
+    StatusText {
         id: words
 
         anchors.bottom: parent.bottom
         width: parent.width
         visible: text !== ""
-        text: card.caption
-        size: 9
+        message: card.caption
         weight: Font.Medium
         monospaced: true
         color: IslandPalette.white(0.88)

@@ -38,7 +38,8 @@ void PanelKeys::update()
 {
     if (!m_island.isExpanded())
         m_wasClicked = false;
-    const bool wantsKeys = m_island.showSettings() || m_island.showModelPicker() || m_island.holdExpandedUntilEngaged || m_wasClicked;
+    const bool wantsKeys =
+        m_island.showSettings() || m_island.showModelPicker() || m_island.holdExpandedUntilEngaged || m_wasClicked;
     if (std::exchange(m_wantsKeys, wantsKeys) == wantsKeys)
         return;
     if (wantsKeys)
