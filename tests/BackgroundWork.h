@@ -22,8 +22,9 @@ inline void finishBackgroundWork(const QObject &owner)
     const auto pools = owner.findChildren<QThreadPool *>() << QThreadPool::globalInstance();
     while (std::exchange(arrivals.hasAny, false)) {
         for (const QThreadPool *pool : pools) {
-            while (pool->activeThreadCount() > 0) // `waitForDone` ends the threads, and new ones would be timed too
-                std::this_thread::sleep_for(std::chrono::microseconds(200));
+            // Benchmarks time this thread: it looks seldom, and `waitForDone` would make it start new threads.
+            for (std::chrono::microseconds pause(500); pool->activeThreadCount() > 0; pause *= 2)
+                std::this_thread::sleep_for(pause);
         }
         QCoreApplication::sendPostedEvents();
     }

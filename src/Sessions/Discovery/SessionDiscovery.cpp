@@ -62,7 +62,9 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
         forceProcessTable == Force::Yes ? ProcessCache::Rebuild::Forced : ProcessCache::Rebuild::IfStale;
     const ScanContext context(m_platform, m_environment, m_processCache, m_caches, scope, rebuild);
     // A routine scan finds nearly all in the caches: waking a thread for each scanner would be most of its cost.
-    const bool isRoutine = scope == ScanScope::Live && forceProcessTable == Force::No && lastScanMetrics().scope;
+    const bool isRepeated =
+        scope == ScanScope::Live ? lastScanMetrics().scope.has_value() : m_hasLookedUp.exchange(true);
+    const bool isRoutine = isRepeated && forceProcessTable == Force::No;
     const QList<AgentSession> cards = finalizeScan(isRoutine ? collectInTurn(context) : collect(context), context);
     recordScanMetrics(context, cards.size(), m_platform.clock->elapsed() - started);
     return cards;

@@ -54,6 +54,7 @@ private:
     DiscoveryCaches m_caches;
     VelmoraBotTagger m_tagger;
     QThreadPool m_pool; // not the callers' pool: scans that fill that one would wait for each other for ever
+    std::atomic_bool m_hasLookedUp = false;
 
     mutable std::mutex m_guard;
     ScanMetrics m_lastScanMetrics;
