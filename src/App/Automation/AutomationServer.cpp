@@ -4,38 +4,12 @@
 #include "App/Automation/AutomationAccessPolicy.h"
 #include "App/Automation/AutomationReports.h"
 #include "App/Automation/AutomationToken.h"
+#include "App/Automation/HTTPRequestReader.h"
 #include "Platform/Log.h"
 #include "Platform/LoopbackConnection.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-/// A request while its bytes arrive.
-class Arrival
-{
-public:
-    std::optional<HTTPRequest> add(const QByteArray &bytes)
-    {
-        m_bytes += bytes;
-        m_missing -= bytes.size();
-        if (m_missing > 0) // a long head is not read again for each drop of its body
-            return std::nullopt;
-        const auto request = HTTPRequest::parse(m_bytes);
-        if (request)
-            return *request;
-        m_missing = request.error().missingBytes;
-        return std::nullopt;
-    }
-    bool isOversized() const { return m_bytes.size() > 524'288; }
-
-private:
-    QByteArray m_bytes;
-    qint64 m_missing = 0;
-};
-
-} // namespace
 
 AutomationServer::AutomationServer()
 {
@@ -74,11 +48,11 @@ void AutomationServer::receive(LoopbackConnection *connection)
     connect(connection, &LoopbackConnection::failed,
             [](const QString &error) { log("[Automation] recv error: "_L1 + error); });
     connect(connection, &LoopbackConnection::received, this,
-            [this, connection, arrival = Arrival()](const QByteArray &bytes) mutable {
+            [this, connection, reader = HTTPRequestReader()](const QByteArray &bytes) mutable {
                 static const HTTPResponse tooLarge{HTTPResponse::PayloadTooLarge, R"({"error":"payload too large"})"};
-                if (const auto request = arrival.add(bytes))
+                if (const auto request = reader.add(bytes))
                     connection->answerAndClose(respond(*request).bytes());
-                else if (arrival.isOversized())
+                else if (reader.isOversized())
                     connection->answerAndClose(tooLarge.bytes());
             });
 }

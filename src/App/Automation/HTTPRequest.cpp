@@ -27,8 +27,7 @@ static QHash<QString, QString> headersOf(QStringView lines)
 
 Result<HTTPRequest, HTTPRequest::Incomplete> HTTPRequest::parse(const QByteArray &bytes)
 {
-    const QByteArrayView blankLine = "\r\n\r\n";
-    const qsizetype headSize = bytes.indexOf(blankLine);
+    const qsizetype headSize = bytes.indexOf(endOfHead);
     if (headSize < 0 || !Text::fromUtf8(bytes))
         return Incomplete();
 
@@ -36,12 +35,12 @@ Result<HTTPRequest, HTTPRequest::Incomplete> HTTPRequest::parse(const QByteArray
     const QStringView firstLine = QStringView(head).left(head.indexOf("\r\n"_L1));
     const QList<QStringView> words = firstLine.split(u' ', Qt::SkipEmptyParts);
     if (words.size() < 2)
-        return Incomplete();
+        return Incomplete{std::numeric_limits<qint64>::max()};
 
     HTTPRequest request{.method = words[0].toString(),
                         .path = words[1].left(words[1].indexOf(u'?')).toString(),
                         .headers = headersOf(QStringView(head).sliced(firstLine.size())),
-                        .body = bytes.sliced(headSize + blankLine.size())};
+                        .body = bytes.sliced(headSize + endOfHead.size())};
     const qint64 declared = Text::toWholeNumber(request.headers.value(u"content-length"_s)).value_or(0);
     if (request.body.size() < declared)
         return Incomplete{declared - request.body.size()};

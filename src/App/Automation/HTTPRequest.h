@@ -12,6 +12,8 @@ struct HTTPRequest
     QHash<QString, QString> headers; ///< names in lower case
     QByteArray body; ///< whatever has come, also beyond the declared length
 
+    static constexpr QByteArrayView endOfHead = "\r\n\r\n";
+
     /// Also what is no request, or no text: that never becomes complete.
     struct Incomplete
     {

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "App/Automation/HTTPRequest.h"
+
+#include <optional>
+
+/// A request while its bytes arrive. It looks only at the new ones until the request can be complete, so that callers
+/// who send much and then single bytes can't hold up the main thread.
+class HTTPRequestReader
+{
+public:
+    /// The request, once it is complete.
+    std::optional<HTTPRequest> add(const QByteArray &bytes);
+    bool isOversized() const { return m_bytes.size() > 524'288; }
+
+private:
+    bool isTextSoFar();
+
+    QByteArray m_bytes;
+    qsizetype m_textSize = 0; ///< of the beginning that is known to be UTF-8
+    bool m_canBeText = true;
+    bool m_hasHead = false;
+    qint64 m_missingBytes = 0;
+};
