@@ -104,6 +104,14 @@ void IslandState::expandIslandFromAccessibility()
     expandIslandIfAllowed(Pin::Yes);
 }
 
+void IslandState::expandFromAfar()
+{
+    holdExpandedUntilEngaged = true;
+    holdExpandedHasBeenHovered = false;
+    if (!isExpanded())
+        toggleSurface();
+}
+
 void IslandState::expandIslandIfAllowed(Pin pin)
 {
     if (suppressIslandExpandThisTurn || (userCollapsedIsland && pin == Pin::No))

@@ -69,6 +69,8 @@ public:
     Q_INVOKABLE void toggleSurface();
     /// The pointer may be far away, so the island stays open until it has been there.
     Q_INVOKABLE void expandIslandFromAccessibility();
+    /// For the tray menu and notifications: opens the island, and keeps it open until the pointer has been there.
+    void expandFromAfar();
     /// For something the user has asked for: does nothing if the running turn wants the island shut.
     void expandIslandIfAllowed(Pin pin);
     /// For news: does nothing if the user or the running turn wants the island shut.

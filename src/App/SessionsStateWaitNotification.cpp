@@ -14,8 +14,7 @@ void SessionsState::openAgentWaitNotification(const std::optional<QString> &sess
     island.setIslandPane(IslandPane::Sessions);
     setAgentWaitFocusSessionId(sessionId);
     setAgentWaitFocusToken(agentWaitFocusToken() + 1);
-    if (!island.isExpanded())
-        island.expandSurface();
+    island.expandFromAfar();
 
     const QList<AgentSession> cards = agentSessions();
     const auto card = std::ranges::find(cards, sessionId, &AgentSession::id);

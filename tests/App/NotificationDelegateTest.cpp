@@ -51,6 +51,7 @@ TEST(NotificationDelegate, aClickOpensTheWaitingSession)
 
     Q_EMIT platform.notifications->clicked(waiting(u" "_s));
     EXPECT_TRUE(app.island()->isExpanded());
+    EXPECT_TRUE(app.island()->collapseGuards().holdUntilEngaged) << "the pointer is on the banner";
     EXPECT_EQ(app.sessions()->agentWaitFocusSessionId(), std::nullopt);
 
     app.island()->setIslandPane(IslandPane::Chat);

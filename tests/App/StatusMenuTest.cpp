@@ -4,6 +4,7 @@
 #include "App/BrainState.h"
 #include "App/ChatState.h"
 #include "App/Hotkeys/HotkeySettings.h"
+#include "App/IslandHover.h"
 #include "App/IslandState.h"
 #include "App/Settings/BrainSettings.h"
 #include "App/Settings/ChannelSettings.h"
@@ -97,6 +98,22 @@ TEST_F(StatusMenuTest, steersTheIsland)
     EXPECT_FALSE(island.showModelPicker());
     platform.time().advance(0ms);
     EXPECT_TRUE(island.showModelPicker());
+}
+
+TEST_F(StatusMenuTest, whatItOpensStaysUntilThePointerHasBeenThere)
+{
+    for (const QString &row : {u"Expand / Collapse"_s, u"Settings…"_s, u"Choose model…"_s, u"Gateway Doctor…"_s,
+                               u"Open Channels Settings…"_s}) {
+        tray.choose(row);
+        island.hover().armHoverLeaveWatch(); // as the running program does at each opening
+        platform.time().advance(5s);
+        EXPECT_TRUE(island.isExpanded()) << row.toStdString();
+
+        island.setHovering(true);
+        island.setHovering(false);
+        platform.time().advance(1s);
+        EXPECT_FALSE(island.isExpanded()) << row.toStdString();
+    }
 }
 
 TEST_F(StatusMenuTest, listsProvidersAndUsableRecentBrains)

@@ -29,8 +29,7 @@ void chooseBrainRecent(BrainState &brain, const BrainChoice &choice)
 
 void openBrainModelPicker(IslandState &island)
 {
-    if (!island.isExpanded())
-        island.toggleSurface();
+    island.expandFromAfar();
     // The picker hangs on the open island.
     Platform::current().clock->after({}, &island, [&island] { island.setShowModelPicker(true); });
 }

@@ -57,6 +57,7 @@ void GatewayMenu::runGatewayDoctor()
 void GatewayMenu::openChannelsSettings()
 {
     m_app.island()->openSettings();
+    m_app.island()->expandFromAfar();
     m_app.talk()->setStatusMessage(u"Channels — Telegram + iMessage"_s);
 }
 
@@ -81,7 +82,8 @@ void GatewayMenu::presentReport(const GatewayDoctorPolicy::Report &report)
     announce(u"Gateway Doctor"_s, report.summary);
     m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, GatewayDoctorPolicy::chatBody(report));
     m_app.island()->setIslandPane(IslandPane::Chat);
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    if (!m_app.island()->suppressIslandExpandThisTurn)
+        m_app.island()->expandFromAfar();
 
     QStringList lines;
     for (const GatewayDoctorPolicy::Check &check : report.checks)

@@ -45,7 +45,13 @@ static std::function<void()> toggleExpand(IslandState &island)
 {
     if (island.isExpanded())
         return [&island] { island.minimizeIsland(); };
-    return [&island] { island.toggleSurface(); };
+    return [&island] { island.expandFromAfar(); };
+}
+
+static void openGeneralSettings(IslandState &island)
+{
+    island.openSettings();
+    island.expandFromAfar();
 }
 
 StatusMenu::StatusMenu(AppState &app) : m_app(app), m_tray(*Platform::current().tray), m_gatewayMenu(app) {}
@@ -84,7 +90,7 @@ void StatusMenu::refreshItems()
         {u"Start / Stop Talk (%1)"_s.arg(labelOf(Hotkey::Talk))},
         {PressToTypeCopy::menuTitle(labelOf(Hotkey::Type), false)},
         {.title = u"Expand / Collapse"_s, .action = toggleExpand(*island), .key = Qt::Key_E},
-        {.title = u"Settings…"_s, .action = [island] { island->openSettings(); }, .key = Qt::Key_Comma},
+        {.title = u"Settings…"_s, .action = [island] { openGeneralSettings(*island); }, .key = Qt::Key_Comma},
         {.title = u"Brain"_s, .submenu = BrainMenu::items(m_app)},
         {isSilent ? u"Silent Work Mode (on)"_s : u"Silent Work Mode"_s, [this] { toggleSilentWork(); }, isSilent},
         TrayItem::separator(),

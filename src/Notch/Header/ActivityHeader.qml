@@ -105,7 +105,10 @@ Column {
 
             Popover {
                 visible: App.island.showModelPicker && parent.visible
-                onClosed: App.island.showModelPicker = false
+                onClosed: {
+                    if (App.island.showModelPicker) // an equal value would be announced too, into the binding above
+                        App.island.showModelPicker = false;
+                }
 
                 contentItem: IslandText {
                     text: "The model picker isn't available yet."
