@@ -5,6 +5,7 @@
 #include <QGridLayout>
 #include <QLabel>
 #include <QPushButton>
+#include <QScreen>
 #include <QStyle>
 
 namespace {
@@ -26,9 +27,18 @@ public:
         grid->addWidget(label(alert.title, QFont::Bold), 0, 1);
         grid->addWidget(label(alert.message, QFont::Normal), 1, 1);
         grid->addLayout(buttons(alert.buttons), 2, 0, 1, 2);
+        moveToLowerCorner();
     }
 
 private:
+    /// In the middle of the screen it could lie wholly beneath the island, which is above all windows.
+    void moveToLowerCorner()
+    {
+        constexpr QPoint roomForFrame(24, 56);
+        adjustSize();
+        move(screen()->availableGeometry().bottomRight() - rect().bottomRight() - roomForFrame);
+    }
+
     QLabel *symbol(Alert::Style kind)
     {
         const auto icon = kind == Alert::Warning ? QStyle::SP_MessageBoxWarning : QStyle::SP_MessageBoxInformation;
