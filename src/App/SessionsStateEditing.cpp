@@ -108,7 +108,7 @@ void SessionsState::commitSessionRename()
     const QString title = sessionRenameDraft().trimmed();
     SessionIslandPrefs::shared().setCustomTitle(*id, title);
     if (title.isEmpty())
-        reportEdit(u"Reset session name"_s, u"Rename session"_s, *id);
+        reportEdit(u"Reset session name"_s, u"Rename session"_s, id);
     else
         reportEdit(u"Renamed → "_s + title, u"Rename session"_s, title);
     clearRename();
