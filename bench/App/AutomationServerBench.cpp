@@ -5,7 +5,6 @@
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Platform.h"
 
-#include <QCoreApplication>
 #include <QEventLoop>
 #include <QTemporaryDir>
 
@@ -16,10 +15,6 @@
 /// One client, one connection after another.
 static void healthRequests(benchmark::State &state)
 {
-    int noArguments = 0;
-    std::optional<QCoreApplication> application;
-    if (!QCoreApplication::instance())
-        application.emplace(noArguments, nullptr);
     const QTemporaryDir place;
     Platform platform(std::make_unique<SystemClock>());
     platform.folders = {.home = place.path(), .data = place.path()};

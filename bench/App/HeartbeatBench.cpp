@@ -33,8 +33,6 @@ static void beat(ManualClock &clock, const AppState &app)
 /// The time is that of the main thread alone. Each second one of the sessions has news.
 static void heartbeatWithSixtyLiveSessions(benchmark::State &state)
 {
-    int argc = 0;
-    const auto application = qApp ? nullptr : std::make_unique<QCoreApplication>(argc, nullptr);
     TestPlatform platform;
     platform.bundle.path = InstallPathPolicy::preferredPath;
     platform.processes = std::make_unique<LinuxProcesses>();

@@ -12,8 +12,6 @@
 static void keyEventToEffect(benchmark::State &state)
 {
     constexpr quint8 rightSuper = 134;
-    int argc = 0;
-    const QCoreApplication application(argc, nullptr);
     const Platform platform(std::make_unique<SystemClock>());
     const XConnection keyboard;
     if (!keyboard.isOpen())

@@ -7,7 +7,6 @@
 
 #include "BackgroundWork.h"
 
-#include <QCoreApplication>
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
@@ -37,10 +36,6 @@ SessionListing sixtyCards(const QDateTime &now, int round)
 /// The column "CPU" is the main thread's: the publication, the rows, and all that comes back to it from the background.
 void publishSixtyCardsWithOneChanged(benchmark::State &state)
 {
-    int noArguments = 0;
-    std::optional<QCoreApplication> application;
-    if (!QCoreApplication::instance())
-        application.emplace(noArguments, nullptr);
     const QTemporaryDir place;
     Platform platform(std::make_unique<SystemClock>());
     platform.folders = {.home = place.path(), .data = place.path()};

@@ -2,7 +2,7 @@
 #include "Platform/Platform.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
-#include <QCoreApplication>
+#include <QEventLoop>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTimer>
@@ -88,8 +88,6 @@ private:
         loop.exec();
     }
 
-    int m_argumentCount = 0;
-    QCoreApplication m_application{m_argumentCount, nullptr};
     Platform m_platform{std::make_unique<SystemClock>()};
     QByteArray m_answer;
     std::promise<quint16> m_port;
