@@ -16,6 +16,8 @@
 
 #include <QtConcurrentRun>
 
+#include <span>
+
 using namespace Qt::StringLiterals;
 
 using Scanner = QList<AgentSession> (*)(const ScanContext &);
@@ -32,12 +34,24 @@ static constexpr Scanner scanners[] = {
     [](const ScanContext &) { return CursorCloudAgentClient::cachedSessions(); },
 };
 
-static QList<AgentSession> collectInTurn(const ScanContext &context)
+/// Those before Grok's have about as much to do as the rest.
+static constexpr size_t firstHalf = 3;
+
+static QList<AgentSession> collectInTurn(const ScanContext &context, std::span<const Scanner> chosen = scanners)
 {
     QList<AgentSession> cards;
-    for (const Scanner scanner : scanners)
+    for (const Scanner scanner : chosen)
         cards << scanner(context);
     return cards;
+}
+
+static QList<AgentSession> collectInHalves(const ScanContext &context, QThreadPool &pool)
+{
+    constexpr std::span all(scanners);
+    const auto earlier =
+        QtConcurrent::run(&pool, [all, &context] { return collectInTurn(context, all.first(firstHalf)); });
+    const QList<AgentSession> later = collectInTurn(context, all.subspan(firstHalf));
+    return earlier.result() + later;
 }
 
 SessionDiscovery &SessionDiscovery::shared()
@@ -61,11 +75,7 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
     const auto rebuild =
         forceProcessTable == Force::Yes ? ProcessCache::Rebuild::Forced : ProcessCache::Rebuild::IfStale;
     const ScanContext context(m_platform, m_environment, m_processCache, m_caches, scope, rebuild);
-    // A routine scan finds nearly all in the caches: waking a thread for each scanner would be most of its cost.
-    const bool isRepeated =
-        scope == ScanScope::Live ? lastScanMetrics().scope.has_value() : m_hasLookedUp.exchange(true);
-    const bool isRoutine = isRepeated && forceProcessTable == Force::No;
-    const QList<AgentSession> cards = finalizeScan(isRoutine ? collectInTurn(context) : collect(context), context);
+    const QList<AgentSession> cards = finalizeScan(collect(context, forceProcessTable), context);
     recordScanMetrics(context, cards.size(), m_platform.clock->elapsed() - started);
     return cards;
 }
@@ -84,8 +94,15 @@ SessionDiscovery::Glance SessionDiscovery::glance()
     return {cards, !cards.isEmpty() || grokMayRun || cursorMayRun || mayRun(u"claude"_s)};
 }
 
-QList<AgentSession> SessionDiscovery::collect(const ScanContext &context)
+QList<AgentSession> SessionDiscovery::collect(const ScanContext &context, Force force)
 {
+    // A routine scan finds nearly all in the caches: waking a thread for each scanner would be most of its cost.
+    // A lookup checks many more files, and is rare enough to wake one.
+    const bool isLive = context.scope == ScanScope::Live;
+    const bool isRepeated = isLive ? lastScanMetrics().scope.has_value() : m_hasLookedUp.exchange(true);
+    if (isRepeated && force == Force::No)
+        return isLive ? collectInTurn(context) : collectInHalves(context, m_pool);
+
     std::vector<QFuture<QList<AgentSession>>> buckets;
     for (const Scanner scanner : scanners)
         buckets.push_back(QtConcurrent::run(&m_pool, [scanner, &context] { return scanner(context); }));

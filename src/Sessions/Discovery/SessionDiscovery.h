@@ -44,7 +44,7 @@ public:
     DiscoveryCaches &caches() { return m_caches; }
 
 private:
-    QList<AgentSession> collect(const ScanContext &context);
+    QList<AgentSession> collect(const ScanContext &context, Force force);
     QList<AgentSession> finalizeScan(QList<AgentSession> cards, const ScanContext &context);
     void recordScanMetrics(const ScanContext &context, qsizetype resultCount, std::chrono::milliseconds duration);
 
