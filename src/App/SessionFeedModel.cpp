@@ -118,27 +118,29 @@ SessionCard SessionFeedModel::cardOf(const AgentSession &session)
 {
     const SessionsState &state = *m_app->sessions();
     const QDateTime now = Platform::current().clock->now();
-    const SessionCardText &text = textOf(session);
+    const KnownText &known = textOf(session);
     return {.session = session,
-            .title = text.title,
-            .subtitle = text.subtitle,
-            .lines = text.lines,
+            .title = known.text.title,
+            .subtitle = known.text.subtitle,
+            .lines = known.text.lines,
             .age = session.timeAgo(now),
             .attention = state.agentWaitFocusSessionId() == session.id,
-            .waitingForUser = SessionWatchService::isWaitingForUser(session, now)
+            .waitingForUser = known.asksForUser && SessionWatchService::mayStillWait(session, now)
                 && BrillhavenSettings::sessionWatchesEnabled() && BrillhavenSettings::sessionWatchAgentWaits(),
             .editing = state.sessionListEditing(),
             .selected = state.sessionListSelection().contains(session.id),
             .renaming = state.sessionRenameTargetId() == session.id};
 }
 
-const SessionCardText &SessionFeedModel::textOf(const AgentSession &session)
+const SessionFeedModel::KnownText &SessionFeedModel::textOf(const AgentSession &session)
 {
     const QString title = SessionIslandPrefs::shared().displayTitle(session);
     KnownText &known = m_texts[session.id];
-    if (known.session != session || known.title != title)
-        known = {session, title, SessionCardText::of(session, title, Platform::current().folders.home)};
-    return known.text;
+    if (known.session != session || known.title != title) {
+        known = {session, title, SessionCardText::of(session, title, Platform::current().folders.home),
+                 SessionWatchService::asksForUser(session)};
+    }
+    return known;
 }
 
 #include "moc_SessionFeedModel.cpp"

@@ -40,18 +40,20 @@ Q_SIGNALS:
     void refreshed();
 
 private:
+    /// What is slow to find out of a card, kept until that changes.
     struct KnownText
     {
         AgentSession session;
         QString title;
         SessionCardText text;
+        bool asksForUser = false;
     };
 
     void refreshSoon();
     QList<SessionGroup> sessionGroups() const;
     SessionFeedPolicy::Inputs inputs();
     SessionCard cardOf(const AgentSession &session);
-    const SessionCardText &textOf(const AgentSession &session);
+    const KnownText &textOf(const AgentSession &session);
 
     AppState *m_app = nullptr;
     bool m_isShown = false;

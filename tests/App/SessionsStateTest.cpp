@@ -212,6 +212,29 @@ TEST_F(SessionsStateTest, oneChangedCardTouchesOneRowAndIsSaved)
     EXPECT_EQ(SessionIslandStore::shared().loadSeed().value(0).recentMessages.last().text, changed.answer);
 }
 
+TEST_F(SessionsStateTest, aRowWaitsFromAQuestionUntilThatIsTooOld)
+{
+    MadeUpSession session = add(u"lantern"_s, 200s);
+    refresh();
+    SessionFeedModel feed;
+    feed.setApp(&app);
+    feed.setIsShown(true);
+    const auto rowWaits = [&feed] {
+        const QVariant row = feed.index(feed.rowOfSession(u"claude:lantern"_s)).data(KeyedListModel::ItemRole);
+        return row.value<SessionFeedRow>().content.value<SessionCard>().waitingForUser;
+    };
+    EXPECT_FALSE(rowWaits());
+
+    session.answer = u"Which one do you prefer?"_s;
+    home.add(session);
+    refresh();
+    EXPECT_TRUE(rowWaits());
+
+    platform.time().advance(10min);
+    EXPECT_FALSE(rowWaits());
+    settle();
+}
+
 TEST_F(SessionsStateTest, anAwaitedRefreshReusesAScanOfAMomentAgo)
 {
     add(u"lantern"_s, 100s);

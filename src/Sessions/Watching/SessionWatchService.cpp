@@ -114,14 +114,23 @@ QList<Event> SeenEvents::keepNew(QList<Event> events)
     return news;
 }
 
-bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QDateTime &now)
+bool SessionWatchService::asksForUser(const AgentSession &session)
 {
-    if (!isWatched(session) || session.isBusy() || !session.lastActivity.isValid()
-        || idleTime(session, now) >= longestWait)
+    if (!isWatched(session) || session.isBusy())
         return false;
     const SessionChatMessage *message = lastAgentMessage(session);
     return (message && message->pendingBlockingTool)
         || AgentWords::looksLikeUserBlockingQuestion(assistantText(session));
+}
+
+bool SessionWatchService::mayStillWait(const AgentSession &session, const QDateTime &now)
+{
+    return session.lastActivity.isValid() && idleTime(session, now) < longestWait;
+}
+
+bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QDateTime &now)
+{
+    return mayStillWait(session, now) && asksForUser(session);
 }
 
 QSet<QString> SessionWatchService::waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now)

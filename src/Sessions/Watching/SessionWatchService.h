@@ -43,6 +43,11 @@ private:
     QStringList m_fingerprints; ///< the one found last at the end
 };
 
+/// Whether the agent's last words ask for the user, however long ago. Slow: it searches them for many phrases.
+bool asksForUser(const AgentSession &session);
+/// Whether what the agent asked would still count as a wait.
+bool mayStillWait(const AgentSession &session, const QDateTime &now);
+/// Both of these.
 bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
 QSet<QString> waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now);
 
