@@ -10,7 +10,7 @@ Item {
     required property real notchHeight
     required property real notchW
 
-    /// The body is built and drawn, but clipped to nothing.
+    /// Body and title row are built and drawn, but out of sight.
     property bool isWarmingUp: false
 
     readonly property bool expanded: presentation.expanded
@@ -70,6 +70,7 @@ Item {
             width: parent.width - 12
             height: view.notchHeight
             expanded: view.expanded
+            isWarmingUp: view.isWarmingUp
             leastBandWidth: view.notchW * (view.hasNotch ? 0.85 : 0.5)
         }
 

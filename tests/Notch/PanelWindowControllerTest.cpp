@@ -1,6 +1,7 @@
 #include "Notch/PanelWindowController.h"
 
 #include "App/IslandHover.h"
+#include "App/SessionsState.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Window/DropRailView.h"
 
@@ -204,6 +205,19 @@ TEST_F(IslandWindow, warmsItsBodyUpForOneFrameUnseen)
     EXPECT_TRUE(view->property("isWarmingUp").toBool());
     EXPECT_EQ(window()->grabWindow(), collapsed);
     EXPECT_TRUE(QTest::qWaitFor([view] { return !view->property("isWarmingUp").toBool(); }));
+}
+
+TEST_F(IslandWindow, countsItsSessionsOnlyWhileItIsOpen)
+{
+    const QObject *tab = window()->contentItem()->childItems().first()->findChild<QObject *>(u"sessionsTab"_s);
+    AgentSession session;
+    session.id = u"one"_s;
+    session.lastActivity = platform.time().now();
+    app.sessions()->setAgentSessions({session});
+    pass(100ms);
+    EXPECT_EQ(tab->property("count").toInt(), 0); // a change would have cost a frame
+    open();
+    EXPECT_EQ(tab->property("count").toInt(), 1);
 }
 
 TEST_F(IslandWindow, staysWhenNoSystemSettingsComeForward)

@@ -9,6 +9,8 @@ Item {
     required property bool expanded
     /// Between the wings, where a camera housing would be.
     required property real leastBandWidth
+    /// The title row is drawn above the window's edge. Under a clip it would use other shaders than it does later.
+    property bool isWarmingUp: false
 
     MouseArea {
         objectName: "collapsedBar"
@@ -31,8 +33,9 @@ Item {
         anchors.fill: parent
         anchors.leftMargin: 10
         anchors.rightMargin: 8
-        visible: bar.expanded
+        visible: bar.expanded || bar.isWarmingUp
         spacing: 0
+        transform: Translate { y: bar.expanded ? 0 : -2 * bar.height }
 
         LeftWing {}
 

@@ -26,11 +26,18 @@ Column {
                 objectName: "sessionsTab"
                 text: "Sessions"
                 help: "Your coding sessions"
-                count: header.filteredSessionCount
+                count: 0
                 showsCount: true
                 isSelected: header.showsSessions
                 pulses: ActivityHeaderModel.isSessionsDrillActive && !isSelected
                 onClicked: App.island.chooseIslandPane(IslandState.IslandPane.Sessions)
+
+                // Sessions come and go all day, and even a hidden item's change draws the window anew.
+                Binding on count {
+                    when: header.visible
+                    value: header.filteredSessionCount
+                    restoreMode: Binding.RestoreNone
+                }
             }
 
             PaneTab {
@@ -54,7 +61,7 @@ Column {
 
         SessionTag {
             objectName: "liveTag"
-            visible: header.showsSessions && ActivityHeaderModel.hasLiveSession
+            visible: header.visible && header.showsSessions && ActivityHeaderModel.hasLiveSession
             text: "LIVE"
             color: IslandPalette.green
         }

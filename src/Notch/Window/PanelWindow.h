@@ -22,7 +22,7 @@ public:
     void fitScreen();
     Q_SIGNAL void screenFitted();
 
-    /// Draws the body once unseen. Making its cards, glyphs and shaders takes longer than a whole opening.
+    /// Draws the open island once unseen. Making its cards, glyphs and shaders takes longer than a whole opening.
     void warmUp();
 
     const NotchMetrics &notch() const { return m_notch; }
