@@ -10,8 +10,16 @@ Column {
 
     readonly property bool showsSessions: App.island.islandPane === IslandState.IslandPane.Sessions
     readonly property bool showsChat: App.island.islandPane === IslandState.IslandPane.Chat
+    property int shownSessionCount
 
     spacing: 4
+
+    // Sessions come and go all day, and even a hidden item's change draws the window anew.
+    Binding on shownSessionCount {
+        when: header.visible
+        value: header.filteredSessionCount
+        restoreMode: Binding.RestoreNone
+    }
 
     RowLayout {
         width: header.width
@@ -26,18 +34,11 @@ Column {
                 objectName: "sessionsTab"
                 text: "Sessions"
                 help: "Your coding sessions"
-                count: 0
+                count: header.shownSessionCount
                 showsCount: true
                 isSelected: header.showsSessions
                 pulses: ActivityHeaderModel.isSessionsDrillActive && !isSelected
                 onClicked: App.island.chooseIslandPane(IslandState.IslandPane.Sessions)
-
-                // Sessions come and go all day, and even a hidden item's change draws the window anew.
-                Binding on count {
-                    when: header.visible
-                    value: header.filteredSessionCount
-                    restoreMode: Binding.RestoreNone
-                }
             }
 
             PaneTab {
