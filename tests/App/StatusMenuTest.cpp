@@ -11,6 +11,7 @@
 #include "App/TalkState.h"
 #include "Channels/MessagingGatewayService.h"
 
+#include "BackgroundWork.h"
 #include "FakeAlerts.h"
 #include "FakeTray.h"
 #include "TestCredentials.h"
@@ -46,6 +47,7 @@ struct StatusMenuTest : TestCredentials
         menu.installStatusItem();
         menu.installStatusMenu();
     }
+    ~StatusMenuTest() override { finishBackgroundWork(app); } // a chosen brain is probed
 };
 
 } // namespace
