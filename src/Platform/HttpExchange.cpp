@@ -3,6 +3,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Proxies.h"
 
+#include <QCoreApplication>
 #include <QSslError>
 #include <QTimer>
 
@@ -82,6 +83,7 @@ HttpExchange::~HttpExchange()
     // Whoever leaves a stream at its last event leaves just before its end. The connection then serves the next request.
     if (m_reply->isRunning() && isSuccess() && !m_stop.stop_requested()) {
         QNetworkReply *reply = m_reply.release();
+        reply->setParent(QCoreApplication::instance()); // the program may end first
         connect(reply, &QNetworkReply::finished, reply, &QObject::deleteLater);
         QTimer::singleShot(200ms, reply, &QObject::deleteLater);
     }
