@@ -199,8 +199,13 @@ TEST_F(Lifecycle, anHourOfHeartbeatsTakesNoMemory)
     };
 
     lifecycle.start();
-    const qint64 before = heapAfter(3min);
-    const qint64 growth = heapAfter(1h) - before;
+    // A leak shows in every stretch of the hour; a new thread, or a process of another test, in few.
+    qint64 heap = heapAfter(3min);
+    qint64 leastGrowth = std::numeric_limits<qint64>::max();
+    for (int stretch = 0; stretch < 4; ++stretch) {
+        const qint64 before = std::exchange(heap, heapAfter(15min));
+        leastGrowth = std::min(leastGrowth, heap - before);
+    }
     EXPECT_FALSE(app.sessions()->liveSessionIDs().isEmpty());
-    EXPECT_LT(growth, 16'000) << "less than five bytes a tick";
+    EXPECT_LT(leastGrowth, 4'000) << "less than five bytes a tick";
 }

@@ -206,7 +206,8 @@ TEST_F(PreferenceFiles, holdTheOldOrTheNewContentAfterAKill)
                 saved = count;
             }
         }
-        while (saved == before)
+        // A fork may inherit a lock from a thread that is just ending, and then never saves.
+        for (const QDeadlineTimer end(2s); saved == before && !end.hasExpired();)
             std::this_thread::yield();
         std::this_thread::sleep_for(round * 5us); // each time at another point of a save
         kill(writer, SIGKILL);
@@ -223,5 +224,6 @@ TEST_F(PreferenceFiles, holdTheOldOrTheNewContentAfterAKill)
         saved = int(found);
         preferences = nullptr;
     }
+    EXPECT_GT(saved, 150);
     munmap(memory, sizeof(std::atomic<int>));
 }
