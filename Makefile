@@ -19,6 +19,7 @@ test: checked # build with the address and undefined-behaviour sanitizers, run a
 
 lint: checked # look for faults in the sources of QML and C++
 	@echo 'Looking for faults in QML and C++'
+	@scripts/floors
 	@$(call build,build-checked --target all_qmllint)
 	@scripts/tidy
 

@@ -7,11 +7,13 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
 endif()
 # The traces of tests name no files of another folder.
 add_compile_options($<$<CONFIG:Debug>:-ffile-prefix-map=${PROJECT_SOURCE_DIR}=.>)
+add_compile_options($<$<CONFIG:Debug>:-fsanitize-ignorelist=${PROJECT_SOURCE_DIR}/cmake/unchecked.txt>)
 
 set(common_headers
     <QCoroTask> <QDateTime> <QDir> <QFile> <QFileInfo> <QGuiApplication> <QJsonArray> <QJsonDocument> <QJsonObject>
-    <QList> <QMap> <QObject> <QPointer> <QString> <QStringList> <QTimer> <QUrl>
-    <algorithm> <chrono> <functional> <map> <memory> <mutex> <optional> <stop_token> <variant> <vector>)
+    <QList> <QMap> <QObject> <QPointer> <QRegularExpression> <QSet> <QString> <QStringList> <QThreadPool>
+    <QTimer> <QUrl> <QUuid>
+    <algorithm> <chrono> <functional> <map> <memory> <mutex> <optional> <set> <stop_token> <variant> <vector>)
 
 # precompile(TARGET [HEADER...]): the common headers and these.
 function(precompile target)

@@ -1,7 +1,7 @@
 #include "App/AppLifecycle.h"
 #include "App/AppState.h"
 #include "App/Copies/InstallPathPolicy.h"
-#include "App/SessionsState.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Linux/LinuxHostLoad.h"
 #include "Platform/Linux/LinuxProcesses.h"
 

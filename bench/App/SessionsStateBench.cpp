@@ -1,6 +1,6 @@
 #include "App/AppState.h"
-#include "App/SessionFeedModel.h"
-#include "App/SessionsState.h"
+#include "App/Sessions/SessionFeedModel.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Platform.h"
 #include "Sessions/SessionListing.h"

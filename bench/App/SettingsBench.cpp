@@ -1,7 +1,7 @@
-#include "App/BrillhavenSettings.h"
 #include "Platform/Linux/FilePreferences.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Platform.h"
+#include "Settings/BrillhavenSettings.h"
 
 #include <QTemporaryDir>
 

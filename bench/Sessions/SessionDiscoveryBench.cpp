@@ -16,7 +16,6 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-using Force = SessionDiscovery::Force;
 
 namespace {
 

@@ -1,25 +1,25 @@
 #include "App/AppLifecycle.h"
 
-#include "Agent/ToolApprovalGate.h"
+#include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
-#include "App/Avatars/CustomAvatarStore.h"
-#include "App/BrainState.h"
-#include "App/ChatState.h"
-#include "App/CompanionState.h"
-#include "App/CompanionViews.h"
-#include "App/HealthState.h"
-#include "App/IslandHover.h"
-#include "App/IslandState.h"
-#include "App/PresentationState.h"
-#include "App/QuotaState.h"
-#include "App/SessionsState.h"
-#include "App/Settings/AvatarSettings.h"
-#include "App/Settings/IslandSettings.h"
-#include "App/Settings/VoiceSettings.h"
-#include "App/TalkState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/CompanionViews.h"
+#include "App/Health/HealthState.h"
+#include "App/Island/IslandHover.h"
+#include "App/Island/IslandState.h"
+#include "App/Presentation/PresentationState.h"
+#include "App/Quotas/QuotaState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
 #include "Island/IslandPanel.h"
 #include "Platform/Applications.h"
 #include "Platform/Platform.h"
+#include "Settings/AvatarSettings.h"
+#include "Settings/Avatars/CustomAvatarStore.h"
+#include "Settings/IslandSettings.h"
+#include "Settings/VoiceSettings.h"
 #include "Voice/Credentials/QuennetKeyStore.h"
 
 using namespace Qt::StringLiterals;
@@ -114,7 +114,7 @@ void AppLifecycle::scheduleDeferredStartupWork()
     m_clock.after(secondPrewarmDelay, m_observer.get(), [this] { m_app.companion()->views().prewarmAvatars(); });
     if (openTTSProfile() == OpenTTSProfile::Edge) // also what none and an unknown one read as
         openTTSProfile.set(OpenTTSProfile::Edge);
-    m_app.quotas()->refreshProviderQuotasIfStale(QuotaState::Force::Yes);
+    m_app.quotas()->refreshProviderQuotasIfStale(Force::Yes);
     m_heartbeat.start();
 }
 

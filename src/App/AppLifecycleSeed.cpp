@@ -1,7 +1,7 @@
 #include "App/AppLifecycle.h"
 
 #include "App/AppState.h"
-#include "App/SessionsState.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Sessions/SessionOrder.h"

@@ -1,19 +1,21 @@
 #include "App/AppState.h"
 
-#include "App/BrainState.h"
-#include "App/ChatState.h"
-#include "App/CompanionState.h"
-#include "App/DelegationState.h"
-#include "App/HealthState.h"
-#include "App/IslandState.h"
-#include "App/MailState.h"
-#include "App/PresentationState.h"
-#include "App/QuotaState.h"
-#include "App/SessionsState.h"
-#include "App/TalkState.h"
+#include "App/Activity/ActivityState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Health/HealthState.h"
+#include "App/Island/IslandState.h"
+#include "App/Mail/MailState.h"
+#include "App/Presentation/PresentationState.h"
+#include "App/Quotas/QuotaState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
 
 AppState::AppState()
-    : m_island(std::make_unique<IslandState>(*this)),
+    : m_activity(std::make_unique<ActivityState>()),
+      m_island(std::make_unique<IslandState>(*this)),
       m_talk(std::make_unique<TalkState>(*this)),
       m_chat(std::make_unique<ChatState>(*this)),
       m_delegation(std::make_unique<DelegationState>(*this)),

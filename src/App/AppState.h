@@ -4,17 +4,19 @@
 
 #include <memory>
 
-Q_MOC_INCLUDE("App/IslandState.h")
-Q_MOC_INCLUDE("App/TalkState.h")
-Q_MOC_INCLUDE("App/ChatState.h")
-Q_MOC_INCLUDE("App/DelegationState.h")
-Q_MOC_INCLUDE("App/BrainState.h")
-Q_MOC_INCLUDE("App/SessionsState.h")
-Q_MOC_INCLUDE("App/QuotaState.h")
-Q_MOC_INCLUDE("App/CompanionState.h")
-Q_MOC_INCLUDE("App/PresentationState.h")
-Q_MOC_INCLUDE("App/HealthState.h")
-Q_MOC_INCLUDE("App/MailState.h")
+Q_MOC_INCLUDE("App/Activity/ActivityState.h")
+Q_MOC_INCLUDE("App/Island/IslandState.h")
+Q_MOC_INCLUDE("App/Talk/TalkState.h")
+Q_MOC_INCLUDE("App/Chat/ChatState.h")
+Q_MOC_INCLUDE("App/Delegation/DelegationState.h")
+Q_MOC_INCLUDE("App/Brain/BrainState.h")
+Q_MOC_INCLUDE("App/Sessions/SessionsState.h")
+Q_MOC_INCLUDE("App/Quotas/QuotaState.h")
+Q_MOC_INCLUDE("App/Companion/CompanionState.h")
+Q_MOC_INCLUDE("App/Presentation/PresentationState.h")
+Q_MOC_INCLUDE("App/Health/HealthState.h")
+Q_MOC_INCLUDE("App/Mail/MailState.h")
+class ActivityState;
 class BrainState;
 class ChatState;
 class CompanionState;
@@ -31,6 +33,7 @@ class TalkState;
 class AppState : public QObject
 {
     Q_OBJECT
+    Q_PROPERTY(ActivityState *activity READ activity CONSTANT)
     Q_PROPERTY(IslandState *island READ island CONSTANT)
     Q_PROPERTY(TalkState *talk READ talk CONSTANT)
     Q_PROPERTY(ChatState *chat READ chat CONSTANT)
@@ -47,6 +50,7 @@ public:
     AppState();
     ~AppState() override;
 
+    ActivityState *activity() const { return m_activity.get(); }
     IslandState *island() const { return m_island.get(); }
     TalkState *talk() const { return m_talk.get(); }
     ChatState *chat() const { return m_chat.get(); }
@@ -60,6 +64,7 @@ public:
     MailState *mail() const { return m_mail.get(); }
 
 private:
+    std::unique_ptr<ActivityState> m_activity;
     std::unique_ptr<IslandState> m_island;
     std::unique_ptr<TalkState> m_talk;
     std::unique_ptr<ChatState> m_chat;

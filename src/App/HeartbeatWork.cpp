@@ -1,10 +1,10 @@
 #include "App/HeartbeatWork.h"
 
 #include "App/AppState.h"
-#include "App/BrainState.h"
-#include "App/HealthState.h"
-#include "App/QuotaState.h"
-#include "App/SessionsState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Health/HealthState.h"
+#include "App/Quotas/QuotaState.h"
+#include "App/Sessions/SessionsState.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/IslandHotBriefCache.h"
 #include "System/LocalStackService.h"
@@ -19,7 +19,7 @@ void HeartbeatWork::refreshLiveAgentStatuses()
 
 void HeartbeatWork::sampleResources()
 {
-    SystemResourceMonitor::shared().sampleNow(SystemResourceMonitor::ForceDisk::No);
+    SystemResourceMonitor::shared().sampleNow(Force::No);
 }
 
 QCoro::Task<> HeartbeatWork::refreshHealth()
@@ -51,7 +51,7 @@ void HeartbeatWork::refreshHotBrief()
 
 void HeartbeatWork::refreshQuotas()
 {
-    m_app.quotas()->refreshProviderQuotasIfStale(QuotaState::Force::No);
+    m_app.quotas()->refreshProviderQuotasIfStale(Force::No);
 }
 
 void HeartbeatWork::refreshHealthStrip()

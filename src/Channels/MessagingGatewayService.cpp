@@ -1,7 +1,7 @@
 #include "Channels/MessagingGatewayService.h"
 
-#include "App/Settings/ChannelSettings.h"
 #include "Platform/Platform.h"
+#include "Settings/ChannelSettings.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Records/HealthStripItem.h"
+#include "Island/HealthStripItem.h"
 
 namespace HealthStripVisibility {
 

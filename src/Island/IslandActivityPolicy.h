@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Records/AgentStatus.h"
+#include "Island/AgentStatus.h"
 #include "Island/ThinkingOrbState.h"
 
 /// What the island's orb shows and says.

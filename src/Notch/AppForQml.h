@@ -1,18 +1,19 @@
 #pragma once
 
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/BrainState.h"
-#include "App/ChatState.h"
-#include "App/CompanionState.h"
-#include "App/DelegationState.h"
-#include "App/HealthState.h"
-#include "App/IslandConfirmFlow.h"
-#include "App/IslandState.h"
-#include "App/MailState.h"
-#include "App/PresentationState.h"
-#include "App/QuotaState.h"
-#include "App/SessionsState.h"
-#include "App/TalkState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Health/HealthState.h"
+#include "App/Island/IslandState.h"
+#include "App/Mail/MailState.h"
+#include "App/Presentation/PresentationState.h"
+#include "App/Quotas/QuotaState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
 #include "System/SystemResourceMonitor.h"
 
 #include <QQmlEngine>
@@ -44,6 +45,7 @@ public:
         QML_UNCREATABLE("")      \
     };
 
+TOPIC_FOR_QML(ActivityState)
 TOPIC_FOR_QML(IslandState)
 TOPIC_FOR_QML(TalkState)
 TOPIC_FOR_QML(ChatState)

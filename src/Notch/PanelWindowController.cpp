@@ -1,8 +1,8 @@
 #include "Notch/PanelWindowController.h"
 
 #include "App/AppState.h"
-#include "App/IslandState.h"
-#include "App/PanelSubscriptions.h"
+#include "App/Island/IslandState.h"
+#include "App/Island/PanelSubscriptions.h"
 #include "Island/NotchDropRailController.h"
 #include "Island/NotchOverlaySpacePolicy.h"
 #include "Island/ScreenDetector.h"

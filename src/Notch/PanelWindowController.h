@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/PanelFrameDriver.h"
+#include "App/Island/PanelFrameDriver.h"
 #include "Island/IslandPanel.h"
 
 #include <QObject>

@@ -1,17 +1,17 @@
 #pragma once
 
-#include "Agent/ChatInlinePrompt.h"
-#include "Agent/SessionTrackerBoard.h"
-#include "App/KeyedListModel.h"
-#include "App/Records/ActivityLine.h"
-#include "App/Records/AgentStatus.h"
-#include "App/Records/HealthStripItem.h"
-#include "App/Records/NotchDropBag.h"
-#include "App/Records/OrchestratorChatMessage.h"
+#include "Agent/Approval/ChatInlinePrompt.h"
+#include "Agent/Approval/IslandConfirm.h"
+#include "Agent/OrchestratorChatMessage.h"
+#include "Agent/Sidecar/SessionTrackerBoard.h"
+#include "App/Activity/ActivityLine.h"
+#include "App/Island/NotchDropBag.h"
+#include "App/Lists/KeyedListModel.h"
 #include "Automations/EmailHandoffRequest.h"
+#include "Island/AgentStatus.h"
+#include "Island/HealthStripItem.h"
 #include "Island/IslandHoverExpandPolicy.h"
 #include "Quota/ProviderQuota.h"
-#include "Voice/IslandConfirm.h"
 
 #include <QQmlEngine>
 

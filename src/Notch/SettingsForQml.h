@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Settings/SettingsChoices.h"
+#include "Settings/SettingsChoices.h"
 
 #include <QQmlEngine>
 

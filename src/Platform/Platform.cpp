@@ -1,5 +1,6 @@
 #include "Platform/Platform.h"
 
+#include "Platform/Accessibility.h"
 #include "Platform/Alerts.h"
 #include "Platform/Applications.h"
 #include "Platform/HostLoad.h"
@@ -9,6 +10,7 @@
 #include "Platform/Pasteboard.h"
 #include "Platform/Permissions.h"
 #include "Platform/Power.h"
+#include "Platform/Terminals.h"
 #include "Platform/Tray.h"
 #include "Platform/Windows.h"
 
@@ -34,7 +36,9 @@ Platform::Platform(std::unique_ptr<Clock> clock)
       pasteboard(std::make_unique<Pasteboard>()),
       permissions(std::make_unique<Permissions>()),
       hostLoad(std::make_unique<HostLoad>()),
-      power(std::make_unique<Power>())
+      power(std::make_unique<Power>()),
+      accessibility(std::make_unique<Accessibility>()),
+      terminals(std::make_unique<Terminals>())
 {
     Q_ASSERT(!currentPlatform);
     currentPlatform = this;

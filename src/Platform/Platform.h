@@ -13,6 +13,7 @@
 #include <memory>
 #include <mutex>
 
+class Accessibility;
 class Alerts;
 class Applications;
 class HostLoad;
@@ -22,6 +23,7 @@ class Opener;
 class Pasteboard;
 class Permissions;
 class Power;
+class Terminals;
 class Tray;
 class Windows;
 
@@ -73,6 +75,8 @@ public:
     std::unique_ptr<Permissions> permissions;
     std::unique_ptr<HostLoad> hostLoad;
     std::unique_ptr<Power> power;
+    std::unique_ptr<Accessibility> accessibility;
+    std::unique_ptr<Terminals> terminals;
 
 private:
     struct Shared

@@ -39,6 +39,13 @@ bool containsAny(QStringView text, const Phrases &phrases)
                        [text](QStringView phrase) { return !phrase.isEmpty() && text.contains(phrase); });
 }
 
+template<typename Beginnings = std::initializer_list<QStringView>>
+bool startsWithAny(QStringView text, const Beginnings &beginnings)
+{
+    return std::any_of(std::begin(beginnings), std::end(beginnings),
+                       [text](QStringView beginning) { return text.startsWith(beginning); });
+}
+
 template<typename Words = std::initializer_list<QStringView>>
 bool isAmong(QStringView word, const Words &words)
 {

@@ -1,6 +1,5 @@
 #include "Quota/CodexQuotaFetcher.h"
 
-#include "App/Settings/BrainSettings.h"
 #include "Platform/FileLock.h"
 #include "Platform/Files.h"
 #include "Platform/Json.h"
@@ -9,7 +8,8 @@
 #include "Quota/JWTPayload.h"
 #include "Quota/QuotaDates.h"
 #include "Quota/QuotaHTTP.h"
-#include "Voice/Brains/ProviderAddresses.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/ProviderAddresses.h"
 
 #include <QCoroFuture>
 #include <QFile>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/Field.h"
-#include "Quota/QuotaProvider.h"
+#include "Settings/QuotaProvider.h"
 
 #include <QDateTime>
 

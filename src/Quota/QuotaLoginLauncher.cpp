@@ -6,7 +6,6 @@
 #include "Platform/Platform.h"
 #include "Platform/ShellWord.h"
 #include "Quota/TerminalLoginOpener.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
 
 #include <QFileInfo>
 
@@ -25,8 +24,6 @@ static QString loginBody(const QString &resolvedPath, const QString &toolName, c
 
 QCoro::Task<QString> QuotaLoginLauncher::begin(QuotaProvider provider)
 {
-    if (provider == QuotaProvider::Claude)
-        co_return co_await ClaudeCredentialStore::beginOAuthLogin();
     co_return u"Connecting %1 usage isn't available yet."_s.arg(displayName(provider));
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Quota/QuotaProvider.h"
+#include "Settings/QuotaProvider.h"
 
 #include <QCoroTask>
 #include <QString>

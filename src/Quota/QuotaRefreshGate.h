@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/Force.h"
+
 #include <chrono>
 #include <optional>
 
@@ -8,7 +10,6 @@ class QuotaRefreshGate
 {
 public:
     using Time = std::chrono::milliseconds;
-    enum class Force { No, Yes };
     /// Whether a forced request came while the run was under way.
     enum class Rerun { No, Yes };
 

@@ -12,7 +12,6 @@ using Depth = SessionListing::Depth;
 
 static QList<AgentSession> scanLive(Depth depth)
 {
-    using Force = SessionDiscovery::Force;
     return PerfSignposts::interval("sessions.scan", [depth] {
         return SessionDiscovery::shared().scan(ScanScope::Live, depth == Depth::Everything ? Force::Yes : Force::No);
     });
@@ -20,7 +19,6 @@ static QList<AgentSession> scanLive(Depth depth)
 
 static QList<AgentSession> scanHistory(Depth depth)
 {
-    using Force = SessionIslandStore::Force;
     if (depth == Depth::HistoryPage)
         return SessionDiscovery::shared().scan(ScanScope::Lookup);
     return SessionIslandStore::shared().cachedLookupScan(depth == Depth::Usual ? Force::No : Force::Yes);

@@ -1,8 +1,8 @@
 #include "Shell/TCCPoisonWindowController.h"
 
-#include "App/AccessibilityGate.h"
 #include "App/Copies/TCCResetGuidance.h"
-#include "App/HealthState.h"
+#include "App/Health/HealthState.h"
+#include "Desktop/AccessibilityGate.h"
 #include "Dictation/PermissionDoctor.h"
 #include "Platform/Platform.h"
 

@@ -23,15 +23,15 @@ SystemResourceMonitor &SystemResourceMonitor::shared()
 
 SystemResourceMonitor::SystemResourceMonitor()
 {
-    sampleNow(ForceDisk::Yes);
+    sampleNow(Force::Yes);
 }
 
-void SystemResourceMonitor::sampleNow(ForceDisk forceDisk)
+void SystemResourceMonitor::sampleNow(Force forceDisk)
 {
     sampleCPU();
     sampleMemory();
     const Clock::Duration now = Platform::current().clock->elapsed();
-    if (forceDisk == ForceDisk::No && now - m_lastDiskSampleAt < diskSampleInterval)
+    if (forceDisk == Force::No && now - m_lastDiskSampleAt < diskSampleInterval)
         return;
     sampleDisk();
     m_lastDiskSampleAt = now;

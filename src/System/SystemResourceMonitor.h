@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Clock.h"
+#include "Platform/Force.h"
 #include "Platform/HostLoad.h"
 #include "Platform/Published.h"
 
@@ -19,13 +20,11 @@ class SystemResourceMonitor : public QObject
     PUBLISHED_OPTIONAL(bool, diskIsSolidState, setDiskIsSolidState)
 
 public:
-    enum class ForceDisk { No, Yes };
-
     static SystemResourceMonitor &shared();
     SystemResourceMonitor();
 
     /// The disk's figures come a moment later, and without force only every 45 seconds.
-    void sampleNow(ForceDisk forceDisk);
+    void sampleNow(Force forceDisk);
 
 private:
     void sampleCPU();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Voice/SpokenSchedulePolicy.h"
 #include "Platform/Published.h"
+#include "Voice/SpokenSchedulePolicy.h"
 
 struct SpokenScheduleItem
 {

@@ -1,8 +1,8 @@
 #include "Voice/VessaPersonality.h"
 
-#include "App/Settings/PersonaSettings.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
+#include "Settings/PersonaSettings.h"
 
 using namespace Qt::StringLiterals;
 using namespace BrillhavenSettings;

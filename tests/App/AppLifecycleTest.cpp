@@ -1,21 +1,21 @@
 #include "App/AppLifecycle.h"
 
-#include "Agent/ToolApprovalGate.h"
+#include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
-#include "App/ChatState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Copies/InstallPathPolicy.h"
-#include "App/HealthState.h"
-#include "App/IslandConfirmFlow.h"
-#include "App/IslandState.h"
-#include "App/MailState.h"
-#include "App/SessionsState.h"
-#include "App/Settings/IslandSettings.h"
-#include "App/TalkState.h"
+#include "App/Health/HealthState.h"
+#include "App/Island/IslandState.h"
+#include "App/Mail/MailState.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Applications.h"
 #include "Platform/Linux/LinuxProcesses.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Stores/SessionIslandStore.h"
+#include "Settings/IslandSettings.h"
 
+#include "App/Activity/ActivityState.h"
 #include "FakePermissions.h"
 #include "Home/GeneratedHome.h"
 #include "Support.h"
@@ -106,7 +106,7 @@ TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
 {
     lifecycle.start();
     askForApproval({{u"callID"_s, u"1"_s}, {u"tool"_s, u"shell"_s}, {u"reason"_s, 7}});
-    EXPECT_EQ(app.talk()->activityLines().value(0).detail, u"shell: needs approval"_s);
+    EXPECT_EQ(app.activity()->activityLines().value(0).detail, u"shell: needs approval"_s);
     EXPECT_EQ(app.chat()->chatInlinePrompt().value().id, u"tool-gate-1"_s);
     EXPECT_TRUE(app.island()->isExpanded());
 
@@ -140,7 +140,7 @@ TEST_F(Lifecycle, urgentMailOpensTheIslandOnlyIfTheUserWantsThat)
     EXPECT_FALSE(app.island()->isExpanded());
     EXPECT_EQ(app.island()->islandPane(), IslandPane::Sessions);
     EXPECT_EQ(app.mail()->emailUrgentDetail(), u"Due today"_s);
-    EXPECT_EQ(app.talk()->statusMessage(), u"Mail urgent · Invoice"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Mail urgent · Invoice"_s);
 
     BrillhavenSettings::autoExpandOnNotifications.set(true);
     app.mail()->presentEmailUrgent(u"Invoice"_s, {});

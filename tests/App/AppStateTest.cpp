@@ -1,16 +1,16 @@
 #include "App/AppState.h"
 
-#include "App/BrainState.h"
-#include "App/ChatState.h"
-#include "App/CompanionState.h"
-#include "App/IslandState.h"
-#include "App/PresentationState.h"
-#include "App/QuotaState.h"
-#include "App/SessionsState.h"
-#include "App/Settings/BrainSettings.h"
-#include "App/TalkState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Island/IslandState.h"
+#include "App/Presentation/PresentationState.h"
+#include "App/Quotas/QuotaState.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Files.h"
+#include "Settings/BrainSettings.h"
 
+#include "App/Activity/ActivityState.h"
 #include "FakeIslandPanel.h"
 #include "Support.h"
 #include "TestPlatform.h"
@@ -56,12 +56,12 @@ TEST(AppState, aSwitchClearsItsOwnStatusLineOnly)
     TestPlatform platform;
     const AppState app;
     app.companion()->toggleCompanionPortrait();
-    EXPECT_EQ(app.talk()->statusMessage(), u"Companion hidden"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Companion hidden"_s);
     app.presentation()->toggleSpokenReplies();
     platform.time().advance(1999ms);
-    EXPECT_EQ(app.talk()->statusMessage(), u"Spoken replies off"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Spoken replies off"_s);
     platform.time().advance(1ms);
-    EXPECT_EQ(app.talk()->statusMessage(), QString());
+    EXPECT_EQ(app.activity()->statusMessage(), QString());
 }
 
 TEST(AppState, usageWindowsMoveThePanelOnlyWhenItShows)
@@ -85,12 +85,12 @@ TEST(AppState, feedAndChatKeepTheirNewestLines)
     const TestPlatform platform;
     const AppState app;
     for (int line = 1; line <= 81; ++line) {
-        app.talk()->pushActivity(ActivityKind::Tool, QString::number(line));
+        app.activity()->pushActivity(ActivityKind::Tool, QString::number(line));
         app.chat()->appendOrchestratorChat(Role::User, QString::number(line));
     }
-    ASSERT_EQ(app.talk()->activityLines().size(), 24);
-    EXPECT_EQ(app.talk()->activityLines().first().title, u"81"_s);
-    EXPECT_EQ(app.talk()->activityLines().last().title, u"58"_s);
+    ASSERT_EQ(app.activity()->activityLines().size(), 24);
+    EXPECT_EQ(app.activity()->activityLines().first().title, u"81"_s);
+    EXPECT_EQ(app.activity()->activityLines().last().title, u"58"_s);
     EXPECT_EQ(app.chat()->orchestratorChatModel()->count(), 80);
     EXPECT_EQ(app.chat()->orchestratorChat().first().text, u"2"_s);
     EXPECT_EQ(app.chat()->chatRevision(), 81);

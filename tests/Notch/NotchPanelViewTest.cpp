@@ -1,12 +1,13 @@
-#include "App/AppUpdateService.h"
-#include "App/IslandConfirmFlow.h"
-#include "App/CompanionViews.h"
-#include "App/IslandSizing.h"
-#include "App/OnboardingCoordinator.h"
+#include "App/Chat/IslandConfirmFlow.h"
+#include "App/Companion/CompanionViews.h"
+#include "App/Island/IslandSizing.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Updates/AppUpdateService.h"
 #include "Island/IslandGeometry.h"
 #include "Island/IslandPanelPresentation.h"
 #include "Voice/SpokenScheduleStore.h"
 
+#include "App/Activity/ActivityState.h"
 #include "FakeScreens.h"
 #include "ViewStage.h"
 
@@ -220,7 +221,7 @@ TEST_F(NotchPanelView, givesThePortraitRoomOnlyWithViewsToDrawIt)
 
 TEST_F(NotchPanelView, readsItsStatusFromTheLeftWhateverNameItBeginsWith)
 {
-    app.talk()->setStatusMessage(u"מחשבון is waiting for you."_s);
+    app.activity()->setStatusMessage(u"מחשבון is waiting for you."_s);
     expand();
     stage.savePicture(u"island-status"_s);
     EXPECT_EQ(stage.find("statusLine")->property("effectiveHorizontalAlignment").toInt(), int(Qt::AlignLeft));

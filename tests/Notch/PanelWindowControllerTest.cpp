@@ -1,7 +1,7 @@
 #include "Notch/PanelWindowController.h"
 
-#include "App/IslandHover.h"
-#include "App/SessionsState.h"
+#include "App/Island/IslandHover.h"
+#include "App/Sessions/SessionsState.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Window/DropRailView.h"
 

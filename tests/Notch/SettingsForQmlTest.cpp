@@ -1,4 +1,4 @@
-#include "App/Settings/SettingsChoices.h"
+#include "Settings/SettingsChoices.h"
 
 #include "Support.h"
 

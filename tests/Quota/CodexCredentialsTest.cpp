@@ -1,6 +1,6 @@
 #include "Quota/CodexQuotaFetcher.h"
 
-#include "Voice/Brains/ProviderAddresses.h"
+#include "Settings/ProviderAddresses.h"
 
 #include "TestCredentials.h"
 

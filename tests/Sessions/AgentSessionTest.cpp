@@ -1,6 +1,6 @@
 #include "Sessions/AgentSession.h"
 
-#include "App/BrillhavenSettings.h"
+#include "Settings/BrillhavenSettings.h"
 
 #include "Support.h"
 #include "TestPlatform.h"

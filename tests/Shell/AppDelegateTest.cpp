@@ -2,7 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Copies/InstallPathPolicy.h"
-#include "App/IslandState.h"
+#include "App/Island/IslandState.h"
 #include "Platform/Applications.h"
 
 #include "FakeScreens.h"

@@ -1,7 +1,7 @@
 #include "Shell/TCCPoisonWindowController.h"
 
 #include "App/Copies/TCCResetGuidance.h"
-#include "App/HealthState.h"
+#include "App/Health/HealthState.h"
 
 #include "BackgroundWork.h"
 #include "FakeOpener.h"

@@ -24,7 +24,7 @@ TEST(SystemResourceMonitor, smoothsTheProcessorAndSparesTheDisk)
     const auto sampleAfter = [&](Clock::Duration time, HostLoad::ProcessorTicks ticks) {
         platform.time().advance(time);
         host.ticks = ticks;
-        monitor.sampleNow(SystemResourceMonitor::ForceDisk::No);
+        monitor.sampleNow(Force::No);
         QThreadPool::globalInstance()->waitForDone();
         QCoreApplication::processEvents();
     };

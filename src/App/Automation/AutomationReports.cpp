@@ -1,10 +1,11 @@
 #include "App/Automation/AutomationReports.h"
 
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/ChatState.h"
-#include "App/IslandState.h"
-#include "App/SessionsState.h"
-#include "App/TalkState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Island/IslandDisplayMetrics.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
@@ -53,7 +54,7 @@ QJsonObject AutomationReports::status(const AppState &app)
         {"busy"_L1, app.chat()->isChatBusy()},
         {"model"_L1, brain.model},
         {"provider"_L1, brain.providerName()},
-        {"statusMessage"_L1, app.talk()->statusMessage()},
+        {"statusMessage"_L1, app.activity()->statusMessage()},
         {"chat"_L1, newestLines(app.chat()->orchestratorChat())},
     };
 }

@@ -1,6 +1,6 @@
 #include "App/Automation/AutomationToken.h"
 
-#include "App/BrillhavenAppSupport.h"
+#include "Platform/BrillhavenAppSupport.h"
 #include "Platform/Files.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"

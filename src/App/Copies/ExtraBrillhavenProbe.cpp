@@ -1,9 +1,9 @@
 #include "App/Copies/ExtraBrillhavenProbe.h"
 
-#include "App/Copies/BrillhavenIdentity.h"
 #include "App/Copies/ExtraBrillhavenPolicy.h"
 #include "App/Copies/TCCResetGuidance.h"
 #include "Platform/Applications.h"
+#include "Platform/BrillhavenIdentity.h"
 #include "Platform/Log.h"
 #include "Platform/Pasteboard.h"
 #include "Platform/Platform.h"

@@ -1,6 +1,6 @@
 #include "App/Copies/TCCResetGuidance.h"
 
-#include "App/Copies/BrillhavenIdentity.h"
+#include "Platform/BrillhavenIdentity.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "App/Copies/ExtraCopyReport.h"
-#include "App/Records/HealthStripItem.h"
+#include "Island/HealthStripItem.h"
 
 /// Which problems the health strip lists.
 namespace HealthStripPolicy {

@@ -1,8 +1,8 @@
 #include "App/Health/TCCLaunchIdentity.h"
 
-#include "App/BrillhavenSettings.h"
 #include "App/Copies/InstallPathPolicy.h"
 #include "Platform/Platform.h"
+#include "Settings/BrillhavenSettings.h"
 
 using BrillhavenSettings::lastBundlePath;
 using BrillhavenSettings::lastTeamID;

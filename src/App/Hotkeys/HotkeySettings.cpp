@@ -1,8 +1,8 @@
 #include "App/Hotkeys/HotkeySettings.h"
 
-#include "App/BrillhavenSettings.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
+#include "Settings/BrillhavenSettings.h"
 
 namespace {
 

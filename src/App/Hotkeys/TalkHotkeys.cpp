@@ -1,12 +1,12 @@
 #include "App/Hotkeys/TalkHotkeys.h"
 
 #include "App/AppState.h"
-#include "App/Settings/VoiceSettings.h"
 #include "App/Hotkeys/HotkeySettings.h"
-#include "App/PresentationState.h"
-#include "App/TalkState.h"
+#include "App/Presentation/PresentationState.h"
+#include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Platform.h"
+#include "Settings/VoiceSettings.h"
 
 static TalkHotkeyMachine::Mode modeFor(BrillhavenSettings::VoiceBackend backend)
 {

@@ -1,10 +1,10 @@
 #include "App/StatusMenu/BrainMenu.h"
 
 #include "App/AppState.h"
-#include "App/BrainState.h"
-#include "App/IslandState.h"
-#include "App/Settings/BrainSettings.h"
+#include "App/Brain/BrainState.h"
+#include "App/Island/IslandState.h"
 #include "Platform/Platform.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainSwitchPolicy.h"
 
 using namespace Qt::StringLiterals;

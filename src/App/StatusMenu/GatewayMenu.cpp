@@ -1,12 +1,12 @@
 #include "App/StatusMenu/GatewayMenu.h"
 
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/ChatState.h"
-#include "App/IslandState.h"
-#include "App/Settings/ChannelSettings.h"
-#include "App/TalkState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Island/IslandState.h"
 #include "Channels/MessagingGatewayService.h"
 #include "Platform/Platform.h"
+#include "Settings/ChannelSettings.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -58,7 +58,7 @@ void GatewayMenu::openChannelsSettings()
 {
     m_app.island()->openSettings();
     m_app.island()->expandFromAfar();
-    m_app.talk()->setStatusMessage(u"Channels — Telegram + iMessage"_s);
+    m_app.activity()->setStatusMessage(u"Channels — Telegram + iMessage"_s);
 }
 
 void GatewayMenu::presentStatus()
@@ -97,8 +97,8 @@ void GatewayMenu::presentReport(const GatewayDoctorPolicy::Report &report)
 void GatewayMenu::announce(const QString &title, const QString &line)
 {
     Q_EMIT itemsChanged();
-    m_app.talk()->setStatusMessage(line);
-    m_app.talk()->pushActivity(ActivityKind::Lifecycle, title, line);
+    m_app.activity()->setStatusMessage(line);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, title, line);
 }
 
 void GatewayMenu::present(const QString &title, const QStringList &lines, Alert::Style style)

@@ -1,14 +1,14 @@
 #include "App/StatusMenu/StatusMenu.h"
 
-#include "App/AccessibilityGate.h"
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/BrillhavenResourceBundle.h"
 #include "App/Hotkeys/HotkeySettings.h"
-#include "App/IslandState.h"
-#include "App/PresentationState.h"
+#include "App/Island/IslandState.h"
+#include "App/Presentation/PresentationState.h"
 #include "App/StatusMenu/BrainMenu.h"
-#include "App/TalkState.h"
+#include "Desktop/AccessibilityGate.h"
 #include "Dictation/PressToTypeCopy.h"
+#include "Platform/BrillhavenResourceBundle.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 
@@ -115,7 +115,7 @@ void StatusMenu::refreshAccessibility()
     if (!isTrusted())
         recoverTrustInteractively(OpenSettings::Yes, Force::Yes);
     const QString status = statusLine();
-    m_app.talk()->pushActivity(ActivityKind::Lifecycle, u"Accessibility"_s, status);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Accessibility"_s, status);
     log(u"[Brillhaven] %1 identity=%2"_s.arg(status, appIdentity()));
 }
 

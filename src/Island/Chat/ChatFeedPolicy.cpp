@@ -1,6 +1,6 @@
 #include "Island/Chat/ChatFeedPolicy.h"
 
-#include "App/Records/OrchestratorChatMessage.h"
+#include "Agent/OrchestratorChatMessage.h"
 #include "Platform/Text.h"
 #include "Voice/TalkConfirmUXPolicy.h"
 

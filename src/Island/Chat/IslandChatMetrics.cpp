@@ -1,6 +1,6 @@
 #include "Island/Chat/IslandChatMetrics.h"
 
-#include "App/Records/OrchestratorChatMessage.h"
+#include "Agent/OrchestratorChatMessage.h"
 #include "Island/IslandFonts.h"
 #include "Platform/Text.h"
 #include "Voice/SpeechSanitizer.h"

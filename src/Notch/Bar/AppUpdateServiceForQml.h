@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/AppUpdateService.h"
+#include "App/Updates/AppUpdateService.h"
 
 #include <QQmlEngine>
 

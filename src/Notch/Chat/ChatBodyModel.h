@@ -1,7 +1,7 @@
 #pragma once
 
-#include "App/KeyedListModel.h"
-#include "App/Records/OrchestratorChatMessage.h"
+#include "Agent/OrchestratorChatMessage.h"
+#include "App/Lists/KeyedListModel.h"
 #include "Platform/Published.h"
 
 #include <QtQml/qqmlregistration.h>

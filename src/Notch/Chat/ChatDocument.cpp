@@ -1,5 +1,6 @@
 #include "Notch/Chat/ChatDocument.h"
 
+#include "App/Activity/ActivityState.h"
 #include "Island/Chat/ChatLinkPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFormats.h"
@@ -93,7 +94,7 @@ QVariantList ChatDocument::links() const
 void ChatDocument::open(const QString &url)
 {
     if (!Platform::current().opener->open(QUrl(url)))
-        AppForQml::state->talk()->setStatusMessage(u"No program could open the link."_s);
+        AppForQml::state->activity()->setStatusMessage(u"No program could open the link."_s);
 }
 
 #include "moc_ChatDocument.cpp"

@@ -1,5 +1,6 @@
 #include "Notch/Chat/ChatFeed.h"
 
+#include "App/Activity/ActivityState.h"
 #include "Notch/AppForQml.h"
 #include "Voice/TalkConfirmUXPolicy.h"
 
@@ -9,13 +10,13 @@ ChatFeed::ChatFeed()
     connect(chat, &ChatState::orchestratorChatChanged, this, &ChatFeed::follow);
     connect(chat, &ChatState::isChatBusyChanged, this, &ChatFeed::follow);
     connect(dictation(), &DictationController::isAwaitingApprovalChanged, this, &ChatFeed::follow);
-    connect(AppForQml::state->talk(), &TalkState::statusMessageChanged, this, &ChatFeed::statusHintChanged);
+    connect(AppForQml::state->activity(), &ActivityState::statusMessageChanged, this, &ChatFeed::statusHintChanged);
     follow();
 }
 
 QString ChatFeed::statusHint()
 {
-    const QString &status = AppForQml::state->talk()->statusMessage();
+    const QString &status = AppForQml::state->activity()->statusMessage();
     return TalkConfirmUXPolicy::isForbiddenTalkConfirmChrome(status) ? QString() : status;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/KeyedListModel.h"
+#include "App/Lists/KeyedListModel.h"
 
 #include <QtQml/qqmlregistration.h>
 

@@ -12,7 +12,7 @@ RowLayout {
         objectName: "statusLine"
         Layout.fillWidth: true
         visible: !IslandLayout.isComposerOpen
-        message: App.companion.hasViews ? "" : App.talk.statusMessage
+        message: App.companion.hasViews ? "" : App.activity.statusMessage
         color: IslandPalette.secondaryInk
         maximumLineCount: 1
 

@@ -1,8 +1,8 @@
 #include "Notch/Header/ActivityHeaderModel.h"
 
-#include "App/OnboardingCoordinator.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
 #include "Notch/AppForQml.h"
+#include "Voice/SpokenScheduleStore.h"
 
 #include <algorithm>
 

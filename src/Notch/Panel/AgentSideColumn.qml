@@ -17,6 +17,6 @@ Item {
         objectName: "portrait"
         width: column.width
         height: 158
-        caption: App.talk.statusMessage
+        caption: App.activity.statusMessage
     }
 }

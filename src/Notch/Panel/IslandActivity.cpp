@@ -1,6 +1,6 @@
 #include "Notch/Panel/IslandActivity.h"
 
-#include "App/IslandSizing.h"
+#include "App/Island/IslandSizing.h"
 #include "Island/IslandActivityPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Style/IslandPalette.h"

@@ -1,12 +1,12 @@
 #include "Notch/Panel/IslandLayout.h"
 
-#include "App/IslandSizing.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "App/Island/IslandSizing.h"
 #include "Dictation/DictationController.h"
 #include "Island/IslandHeightModel.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/AppForQml.h"
 #include "Platform/Platform.h"
+#include "Voice/SpokenScheduleStore.h"
 
 #include <cmath>
 

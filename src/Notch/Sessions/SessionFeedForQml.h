@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/SessionFeedModel.h"
+#include "App/Sessions/SessionFeedModel.h"
 #include "Notch/RecordsForQml.h"
 #include "Sessions/Feed/StackFolds.h"
 

@@ -1,13 +1,13 @@
 #include "Notch/Strips/StatusStripsModel.h"
 
-#include "App/OnboardingCoordinator.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "Agent/Approval/IslandConfirmPolicy.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
 #include "Island/HealthStripVisibility.h"
 #include "Notch/AppForQml.h"
 #include "Platform/Clock.h"
 #include "Platform/Pasteboard.h"
 #include "Platform/Platform.h"
-#include "Voice/IslandConfirmPolicy.h"
+#include "Voice/SpokenScheduleStore.h"
 
 static std::chrono::seconds timeUntil(const QDateTime &moment)
 {

@@ -1,5 +1,7 @@
 #include "Notch/Style/IslandVoiceGlowBorder.h"
 
+#include "App/Activity/ActivityState.h"
+
 #include <QPainter>
 
 namespace {

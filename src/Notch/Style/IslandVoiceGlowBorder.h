@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Activity/ActivityState.h"
 #include "Island/VoiceGlowPolicy.h"
 #include "Notch/Style/FrameTicker.h"
 #include "Notch/Style/OutlineItem.h"

@@ -1,7 +1,7 @@
 #include "Notch/Style/ThinkingOrbPage.h"
 
-#include "App/BrillhavenResourceBundle.h"
 #include "Island/ThinkingOrbBundle.h"
+#include "Platform/BrillhavenResourceBundle.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 

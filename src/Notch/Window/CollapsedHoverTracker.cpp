@@ -1,6 +1,6 @@
 #include "Notch/Window/CollapsedHoverTracker.h"
 
-#include "App/IslandState.h"
+#include "App/Island/IslandState.h"
 #include "Notch/Window/PanelWindow.h"
 
 CollapsedHoverTracker::CollapsedHoverTracker(PanelWindow &window, IslandState &island)

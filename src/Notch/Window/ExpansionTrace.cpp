@@ -1,7 +1,7 @@
 #include "Notch/Window/ExpansionTrace.h"
 
-#include "App/IslandState.h"
-#include "App/PanelFrameDriver.h"
+#include "App/Island/IslandState.h"
+#include "App/Island/PanelFrameDriver.h"
 #include "Platform/Log.h"
 
 #include <QQuickWindow>

@@ -1,6 +1,6 @@
 #include "Notch/Window/PanelKeys.h"
 
-#include "App/IslandState.h"
+#include "App/Island/IslandState.h"
 
 #include <QQuickWindow>
 

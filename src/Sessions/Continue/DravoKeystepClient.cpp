@@ -1,10 +1,10 @@
 #include "Sessions/Continue/DravoKeystepClient.h"
 
-#include "App/Settings/IslandSettings.h"
 #include "Platform/Http.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
 #include "Sessions/Continue/DravoKeystepFormat.h"
+#include "Settings/IslandSettings.h"
 
 #include <QHostAddress>
 

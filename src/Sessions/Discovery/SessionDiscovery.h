@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Force.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/VelmoraBotTagger.h"
 
@@ -9,8 +10,6 @@
 class SessionDiscovery
 {
 public:
-    enum class Force { No, Yes };
-
     struct ScanMetrics
     {
         std::optional<ScanScope> scope; ///< none before the first scan

@@ -1,6 +1,6 @@
 #include "Sessions/Stores/SessionIslandStore.h"
 
-#include "App/BrillhavenAppSupport.h"
+#include "Platform/BrillhavenAppSupport.h"
 #include "Platform/JsonFile.h"
 #include "Platform/Platform.h"
 #include "Sessions/CardWorthinessPolicy.h"

@@ -2,6 +2,7 @@
 
 #include "Platform/BackgroundWriter.h"
 #include "Platform/FileStamp.h"
+#include "Platform/Force.h"
 #include "Sessions/AgentSession.h"
 
 class Clock;
@@ -10,8 +11,6 @@ class Clock;
 class SessionIslandStore
 {
 public:
-    enum class Force { No, Yes };
-
     static SessionIslandStore &shared();
     SessionIslandStore();
 

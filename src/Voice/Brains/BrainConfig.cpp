@@ -1,9 +1,9 @@
 #include "Voice/Brains/BrainConfig.h"
 
-#include "App/Settings/BrainSettings.h"
 #include "Platform/Expression.h"
 #include "Quota/GrokQuotaFetcher.h"
-#include "Voice/Brains/ProviderAddresses.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/ProviderAddresses.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "App/Settings/SettingsChoices.h"
-#include "Voice/Brains/BrainChoice.h"
+#include "Settings/BrainChoice.h"
+#include "Settings/SettingsChoices.h"
 
 #include <variant>
 

@@ -1,6 +1,7 @@
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
-#include "App/Settings/BrainSettings.h"
+#include "Settings/BrainSettings.h"
+#include "Voice/Brains/CloudModelSetting.h"
 
 #include <utility>
 

@@ -1,9 +1,9 @@
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 
-#include "App/Settings/BrainSettings.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainFailurePolicy.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Credentials/APIKeyStore.h"

@@ -1,6 +1,6 @@
 #include "Voice/Credentials/APIKeyStore.h"
 
-#include "App/Settings/BrainSettings.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 #include "Voice/Credentials/KeyFile.h"
 

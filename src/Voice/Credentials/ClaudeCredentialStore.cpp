@@ -1,12 +1,12 @@
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
-#include "App/Settings/BrainSettings.h"
 #include "Platform/Files.h"
 #include "Platform/Json.h"
 #include "Platform/Paths.h"
 #include "Platform/Platform.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Quota/TerminalLoginOpener.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Credentials/KeyFile.h"
 
 using namespace Qt::StringLiterals;

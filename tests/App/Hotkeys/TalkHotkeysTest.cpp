@@ -2,9 +2,10 @@
 
 #include "App/AppState.h"
 #include "App/Hotkeys/HotkeySettings.h"
-#include "App/PresentationState.h"
-#include "App/TalkState.h"
+#include "App/Presentation/PresentationState.h"
+#include "App/Talk/TalkState.h"
 
+#include "App/Activity/ActivityState.h"
 #include "FakeKeys.h"
 #include "Support.h"
 #include "TestPlatform.h"
@@ -29,13 +30,13 @@ struct TalkHotkeysTest : testing::Test
     {
         TalkState &talk = *app.talk();
         talk.talkSurface = TalkSurface::HudFinishing;
-        talk.setStatusMessage({});
+        app.activity()->setStatusMessage({});
         for (const KeyCode code : codes)
             keys.press(code);
         platform.time().advance(200ms);
         for (const KeyCode code : codes)
             keys.release(code);
-        return talk.statusMessage().isEmpty() ? std::nullopt : std::optional(talk.talkSurface);
+        return app.activity()->statusMessage().isEmpty() ? std::nullopt : std::optional(talk.talkSurface);
     }
 
     TestPlatform platform;

@@ -1,6 +1,7 @@
 #include "Dictation/DictationController.h"
 #include "Island/IslandTextSizeStep.h"
 
+#include "App/Activity/ActivityState.h"
 #include "FakeOpener.h"
 #include "ViewStage.h"
 
@@ -63,7 +64,7 @@ SessionTrackerSnapshot runWithStep(SessionTrackerNode::NodeStatus status)
 TEST_F(ChatViews, thinksUntilTheReplyHasWords)
 {
     chat.setIsChatBusy(true);
-    app.talk()->setStatusMessage(u"Reading files"_s);
+    app.activity()->setStatusMessage(u"Reading files"_s);
     showFeed();
     EXPECT_TRUE(shows("emptyChatHint") && !shows("chat-busy"));
 
@@ -199,7 +200,7 @@ TEST_F(ChatViews, promptButtonsStandInThreesAndAct)
     EXPECT_EQ(centreOf("allow").y(), centreOf("retry").y());
     EXPECT_GT(centreOf("settings").y(), centreOf("retry").y());
     click("retry");
-    EXPECT_EQ(app.talk()->statusMessage(), u"No prior ask to retry"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"No prior ask to retry"_s);
     click("dismiss");
     EXPECT_FALSE(shows("inlinePromptCard"));
 }

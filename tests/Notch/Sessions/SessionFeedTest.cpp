@@ -1,4 +1,4 @@
-#include "App/SessionFeedModel.h"
+#include "App/Sessions/SessionFeedModel.h"
 #include "Island/IslandTheme.h"
 
 #include "ViewStage.h"

@@ -1,8 +1,8 @@
 #include "Sessions/Continue/DravoKeystepClient.h"
 
-#include "App/Settings/IslandSettings.h"
 #include "Platform/Json.h"
 #include "Sessions/Continue/DravoKeystepFormat.h"
+#include "Settings/IslandSettings.h"
 
 #include "TestCards.h"
 #include "TestPlatform.h"

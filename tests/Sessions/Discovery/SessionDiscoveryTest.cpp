@@ -69,7 +69,7 @@ TEST_F(SessionDiscoveryTest, recordsAndLogsItsWork)
 
     processes.running[13] = processes.running[10];
     EXPECT_EQ(discovery.scan(ScanScope::Live).size(), 1);
-    EXPECT_EQ(discovery.scan(ScanScope::Live, SessionDiscovery::Force::Yes).size(), 2);
+    EXPECT_EQ(discovery.scan(ScanScope::Live, Force::Yes).size(), 2);
 }
 
 TEST_F(SessionDiscoveryTest, readsNoTranscriptAgainThatLooksUnchanged)
@@ -116,7 +116,7 @@ TEST_F(SessionDiscoveryTest, scansThatFillTheCallersPoolAgree)
     generated.fill({.sessions = 22, .now = ago(0s)});
     QList<QFuture<QList<AgentSession>>> scans;
     for (int number = 0; number <= QThreadPool::globalInstance()->maxThreadCount(); ++number)
-        scans << QtConcurrent::run([this] { return discovery.scan(ScanScope::Lookup, SessionDiscovery::Force::Yes); });
+        scans << QtConcurrent::run([this] { return discovery.scan(ScanScope::Lookup, Force::Yes); });
     for (const auto &scan : scans)
         EXPECT_EQ(scan.result(), scans.first().result());
 }
@@ -128,7 +128,7 @@ TEST(SessionDiscovery, findsARealProcessOfEachToolOnce)
     platform.processes = std::make_unique<LinuxProcesses>();
     GeneratedHome generated(platform.folders.home);
     const auto cardsIn = [](SessionDiscovery &discovery, const QString &folder) {
-        QList<AgentSession> cards = discovery.scan(ScanScope::Live, SessionDiscovery::Force::Yes);
+        QList<AgentSession> cards = discovery.scan(ScanScope::Live, Force::Yes);
         cards.removeIf([&](const AgentSession &card) { return card.cwd != folder; });
         return cards;
     };

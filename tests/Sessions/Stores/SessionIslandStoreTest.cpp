@@ -103,7 +103,6 @@ TEST_F(SessionIslandStoreTest, takesAFileWholeOrMovesItAside)
 
 TEST_F(SessionIslandStoreTest, scansTheHistoryAgainAfterNinetySecondsOrByForce)
 {
-    using Force = SessionIslandStore::Force;
     const auto scansAfter = [&](Clock::Duration time, Force force) {
         platform.time().advance(time);
         SessionIslandStore::shared().cachedLookupScan(force);

@@ -3,6 +3,7 @@
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
+#include "Voice/Brains/CloudModelSetting.h"
 #include "Voice/Brains/TestBrains.h"
 
 using namespace ChatCompletionsClient;

@@ -1,6 +1,6 @@
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
-#include "App/Settings/BrainSettings.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Brains/HudQueryPolicy.h"
 

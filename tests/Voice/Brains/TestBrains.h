@@ -1,8 +1,8 @@
 #pragma once
 
-#include "App/Settings/BrainSettings.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/ProviderAddresses.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
-#include "Voice/Brains/ProviderAddresses.h"
 
 #include "TestCredentials.h"
 

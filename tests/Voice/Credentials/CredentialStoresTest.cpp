@@ -1,6 +1,6 @@
-#include "App/Settings/BrainSettings.h"
 #include "Platform/ChildProcess.h"
-#include "Voice/Brains/ProviderAddresses.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/ProviderAddresses.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 #include "Voice/Credentials/QuennetKeyStore.h"
@@ -8,6 +8,7 @@
 #include "FakeAlerts.h"
 #include "FakeOpener.h"
 #include "TestCredentials.h"
+#include "Voice/Brains/CloudModelSetting.h"
 
 using namespace Qt::StringLiterals;
 

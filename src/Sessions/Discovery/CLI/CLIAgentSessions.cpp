@@ -6,8 +6,8 @@
 #include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
-#include "Sessions/ProjectNames.h"
 #include "Sessions/Hosts/HostAppLabelPolicy.h"
+#include "Sessions/ProjectNames.h"
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
 using namespace Qt::StringLiterals;

@@ -1,0 +1,24 @@
+#include "Agent/Loop/RivuderoToolLoop.h"
+
+#include "Platform/Text.h"
+#include "Settings/BrainSettings.h"
+#include "Voice/Brains/CloudModelSetting.h"
+#include "Voice/Brains/OrchestratorBrainScope.h"
+#include "Voice/Credentials/APIKeyStore.h"
+
+using namespace Qt::StringLiterals;
+
+std::optional<QString> RivuderoToolLoop::superFastCloudModelOverride()
+{
+    if (!BrillhavenSettings::superFastMode() || OrchestratorBrainScope::effective().provider != LLMProvider::OpenAI)
+        return std::nullopt;
+    const QString model = BrillhavenSettings::llmCloudModel().trimmed().toLower();
+    if (Text::containsAny(model, {u"luna", u"sol", u"terra"})
+        || BrillhavenSettings::cachedCodexCatalog().contains(model, Qt::CaseInsensitive))
+        return std::nullopt;
+    if (APIKeyStore::oauthAccessToken())
+        return u"gpt-5.6-luna"_s;
+    if (model.startsWith("gpt-5"_L1) || !APIKeyStore::openAIAPIKey())
+        return std::nullopt;
+    return u"gpt-4o-mini"_s;
+}

@@ -1,0 +1,125 @@
+#include "App/Brain/BrainState.h"
+
+#include "Agent/Sidecar/AgentBridge.h"
+#include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Talk/TalkState.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
+#include "Voice/Credentials/APIKeyStore.h"
+
+using ChatCompletionsClient::Brain;
+using ChatCompletionsClient::Health;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+using SidecarHealth = std::optional<AgentBridge::HealthSnapshot>;
+
+struct Probed
+{
+    Brain brain;
+    Health health = {};
+};
+
+/// Not on the main thread: the default of the cloud model depends on the file of a sign-in.
+auto readChosenBrain()
+{
+    return Background::ResultOf(Brain::fromSettings);
+}
+
+QCoro::Task<Probed> probeChosenBrain(std::stop_token stop)
+{
+    Probed probed{co_await readChosenBrain()};
+    if (!stop.stop_requested())
+        probed.health = co_await ChatCompletionsClient::probe(stop, probed.brain);
+    co_return probed;
+}
+
+/// If the user has switched since the probe began, the new brain is probed: nobody wants to know about the old one.
+QCoro::Task<Probed> upToDate(QCoro::Task<Probed> probe, std::stop_token stop)
+{
+    Probed probed = co_await probe;
+    while (!stop.stop_requested()) {
+        const Brain chosen = co_await readChosenBrain();
+        if (chosen == probed.brain || stop.stop_requested())
+            break;
+        probed = co_await probeChosenBrain(stop);
+    }
+    co_return probed;
+}
+
+void showSidecarHealth(DelegationState &delegation, const SidecarHealth &sidecar)
+{
+    const auto health = sidecar.value_or(AgentBridge::HealthSnapshot());
+    delegation.setAgentHealthy(health.ok);
+    delegation.setAgentToolNames(health.tools);
+    delegation.setAgentPiAvailable(health.piAvailable);
+    delegation.setAgentVaviruAvailable(health.vaviruAvailable);
+    if (sidecar) {
+        delegation.setAgentPiVersion(health.piVersion.value_or(QString()));
+        delegation.setAgentVaviruVersion(health.vaviruVersion.value_or(QString()));
+    }
+}
+
+} // namespace
+
+void BrainState::applyLLMHealth(const Health &health, const QString &chosenModel)
+{
+    const bool wasHealthy = llmHealthy();
+    setLlmHealthy(health.online);
+    setLlmIsLocal(health.isLocal);
+    setLlmModelSlug(health.model.isEmpty() ? chosenModel : health.model);
+    setLlmFooterLabel(health.footerLabel);
+    setLlmStatusDetail(health.detail);
+    if (llmSelectedModel() != chosenModel)
+        setLlmSelectedModel(chosenModel);
+    if (health.online != wasHealthy)
+        noteActivity(health.online ? u"LLM online"_s : u"LLM offline"_s, health.detail);
+}
+
+QCoro::Task<> BrainState::probeBrain()
+{
+    const std::stop_token stop = m_life.get_token();
+    const Probed probed = co_await upToDate(probeChosenBrain(stop), stop);
+    if (!stop.stop_requested())
+        applyLLMHealth(probed.health, probed.brain.model());
+}
+
+QCoro::Task<> BrainState::refreshHealth()
+{
+    const std::stop_token stop = m_life.get_token();
+    auto probe = probeChosenBrain(stop);
+
+    DelegationState &delegation = *m_app.delegation();
+    SidecarHealth sidecar = co_await delegation.agent->healthSnapshot();
+    if (!sidecar && !stop.stop_requested()) {
+        co_await Platform::current().clock->sleep(250ms, stop);
+        if (!stop.stop_requested())
+            sidecar = co_await delegation.agent->healthSnapshot();
+    }
+    if (stop.stop_requested())
+        co_return;
+    const bool isSidecarHealthy = sidecar && sidecar->ok;
+    const bool hasSidecarChanged = isSidecarHealthy != delegation.agentHealthy();
+    showSidecarHealth(delegation, sidecar);
+
+    const auto authStatus = co_await Background::ResultOf(APIKeyStore::authStatus);
+    if (stop.stop_requested())
+        co_return;
+    showOpenAIAuthStatus(authStatus);
+
+    const Probed probed = co_await upToDate(std::move(probe), stop);
+    if (stop.stop_requested())
+        co_return;
+    applyLLMHealth(probed.health, probed.brain.model());
+
+    if (m_app.talk()->status() == AgentStatus::Offline) {
+        m_app.talk()->setStatus(AgentStatus::Idle);
+        showStatus({});
+    }
+    if (hasSidecarChanged)
+        noteActivity(isSidecarHealthy ? u"Grok sidecar online"_s : u"Grok sidecar offline"_s);
+}

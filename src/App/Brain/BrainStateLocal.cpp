@@ -1,0 +1,83 @@
+#include "App/Brain/BrainState.h"
+
+#include "Settings/BrainSettings.h"
+#include "System/LocalStackService.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include <QCoroFuture>
+#include <QtConcurrentRun>
+
+using LocalModelDiskScanner::Model;
+using namespace Qt::StringLiterals;
+
+static QString scanSummary(qsizetype onDisk, qsizetype onServer)
+{
+    QStringList counts;
+    if (onDisk > 0)
+        counts << u"%1 on disk"_s.arg(onDisk);
+    if (onServer > 0)
+        counts << u"%1 on server"_s.arg(onServer);
+    return counts.isEmpty() ? u"No local models found on disk or server"_s : u"Local models: "_s + counts.join(u" · ");
+}
+
+static std::optional<Model> chosenAmong(const QList<Model> &models)
+{
+    const auto found = std::ranges::find(models, BrillhavenSettings::llmLocalModel(), &Model::serverId);
+    return found == models.end() ? std::nullopt : std::optional(*found);
+}
+
+QCoro::Task<> BrainState::refreshLocalModelList()
+{
+    const std::stop_token stop = m_life.get_token();
+    setLlmModelsLoading(true);
+    auto listing = ChatCompletionsClient::listLocalModels(stop);
+    const QList<Model> onDisk = co_await QtConcurrent::run(LocalModelDiskScanner::scanForChatModels);
+    const QStringList onServer = co_await listing;
+    if (stop.stop_requested())
+        co_return;
+    setLlmDiskModels(onDisk);
+    setLlmDiscoveredModels(onServer);
+    setLlmModelsLoading(false);
+
+    LocalStackService::shared().recomputeRecommendation(BrillhavenSettings::llmLocalModel(), onDisk);
+    co_await LocalStackService::shared().refreshAll();
+    if (stop.stop_requested())
+        co_return;
+    showStatus(scanSummary(onDisk.size(), onServer.size()));
+    noteActivity(u"Local model scan"_s, u"disk=%1 server=%2"_s.arg(onDisk.size()).arg(onServer.size()));
+}
+
+QCoro::Task<> BrainState::launchLocalLLMServer()
+{
+    showStatus(u"Starting local LLM…"_s);
+    return reportLaunch(LocalStackService::shared().launchRecommended(chosenAmong(llmDiskModels())), u"LLM server"_s);
+}
+
+QCoro::Task<> BrainState::launchLocalStack()
+{
+    showStatus(u"Starting local stack…"_s);
+    std::optional<Model> model = chosenAmong(llmDiskModels());
+    if (!model && !llmDiskModels().isEmpty())
+        model = llmDiskModels().first();
+    return reportLaunch(LocalStackService::shared().launchFullStack(model), u"Local stack"_s);
+}
+
+QCoro::Task<> BrainState::reportLaunch(QCoro::Task<> launch, QString title)
+{
+    const std::stop_token stop = m_life.get_token();
+    co_await launch;
+    if (stop.stop_requested())
+        co_return;
+    setLlmModelSlug(modelOfChosenProvider());
+    showStatus(LocalStackService::shared().lastAction());
+    co_await probeBrain();
+    if (!stop.stop_requested())
+        noteActivity(title, LocalStackService::shared().lastAction());
+}
+
+void BrainState::stopLocalLLMServer()
+{
+    LocalStackService::shared().stopLLMServer();
+    showStatus(LocalStackService::shared().lastAction());
+    probeBrain();
+}

@@ -1,0 +1,167 @@
+#include "App/Brain/BrainState.h"
+
+#include "Platform/Http.h"
+#include "Platform/Text.h"
+#include "Settings/BrainSettings.h"
+#include "Voice/Brains/NimModelCatalogPolicy.h"
+
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using NimModelCatalogPolicy::isExcludedFromSelection;
+
+namespace {
+
+constexpr qsizetype mostPopularModels = 14;
+
+struct Failure
+{
+    QString message;
+    QString statusLine = message;
+};
+
+QString masked(const QString &key)
+{
+    return Text::isLongerThan(key, 10) ? Text::first(key, 6) + u'…' + Text::last(key, 4) : u"••••"_s;
+}
+
+Failure failureOf(const HttpError &error, bool isLocal)
+{
+    if (error.kind != HttpError::Refused)
+        return {(isLocal ? u"Can't reach local NIM (%1)"_s : u"Network error: %1"_s).arg(error.sentence)};
+    const int status = error.answer.status;
+    if (status == 401 || status == 403)
+        return {u"Rejected (%1) — check API key"_s.arg(status)};
+
+    const QString code = u"HTTP %1"_s.arg(status);
+    const QString body = Text::fromUtf8(error.answer.body).value_or(QString()).replace(u'\n', u' ').trimmed();
+    return {body.isEmpty() ? code : code + u" · "_s + Text::first(body, 80), u"NIM check failed · "_s + code};
+}
+
+QCoro::Task<Result<QByteArray, Failure>> fetchListing(QUrl url, bool isLocal, std::stop_token stop)
+{
+    const QString key = llmNimAPIKey();
+    if (key.isEmpty() && !isLocal)
+        co_return Failure{u"API key required for cloud NIM (build.nvidia.com)"_s};
+
+    const QByteArray bearer = key.isEmpty() ? QByteArray("local") : key.toUtf8();
+    const Http::Request request{.url = url,
+                                .headers = {{"Authorization", "Bearer " + bearer}, {"Accept", "application/json"}},
+                                .limit = isLocal ? 4s : 12s};
+    const auto answer = co_await Http::send(request, stop);
+    if (!answer)
+        co_return failureOf(answer.error(), isLocal);
+    co_return answer->body;
+}
+
+} // namespace
+
+void BrainState::refreshNimKeyStatusFromStore()
+{
+    const QString key = llmNimAPIKey();
+    const bool isLocal = isNimLocalHost(llmNimBaseURL());
+    setNimKeyOK(key.isEmpty() && isLocal);
+    if (!key.isEmpty())
+        setNimKeyMessage(u"Key on file · %1 — tap Validate"_s.arg(masked(key)));
+    else
+        setNimKeyMessage(isLocal ? u"Local NIM — API key optional"_s : u"Paste your NVIDIA / NGC API key below"_s);
+}
+
+void BrainState::saveNimAPIKeyFromDraft()
+{
+    const QString key = nimKeyDraft().trimmed();
+    llmNimAPIKey.set(key);
+    setNimKeyDraft({});
+    if (!key.isEmpty()) {
+        showStatus(u"NIM key saved — validating…"_s);
+        validateNimCredentials(Validation::Loud);
+        return;
+    }
+    const bool isLocal = isNimLocalHost(llmNimBaseURL());
+    setNimKeyMessage(isLocal ? u"Key cleared · local NIM may still work"_s : u"Key cleared"_s);
+    setNimKeyOK(isLocal);
+    showStatus(u"NIM key cleared"_s);
+}
+
+QCoro::Task<> BrainState::validateNimCredentials(Validation validation)
+{
+    const std::stop_token stop = m_life.get_token();
+    const auto fail = [this, validation](const Failure &failure) {
+        setNimKeyOK(false);
+        setNimKeyMessage(failure.message);
+        setNimDiscoveredModels({});
+        setNimPopularModels({});
+        if (validation == Validation::Loud)
+            showStatus(failure.statusLine);
+    };
+
+    setNimKeyBusy(true);
+    const QString baseURL = normalizeNimBaseURL(llmNimBaseURL());
+    const QUrl url(baseURL + "/models"_L1, QUrl::StrictMode);
+    if (!url.isValid()) {
+        fail({u"Bad NIM base URL"_s});
+        setNimKeyBusy(false);
+        co_return;
+    }
+
+    const auto listing = co_await fetchListing(url, isNimLocalHost(baseURL), stop);
+    if (stop.stop_requested())
+        co_return;
+    if (listing)
+        acceptNimListing(*listing, validation);
+    else
+        fail(listing.error());
+
+    co_await probeBrain();
+    if (!stop.stop_requested())
+        setNimKeyBusy(false);
+}
+
+void BrainState::acceptNimListing(const QByteArray &body, Validation validation)
+{
+    // Read only now: a model that was chosen during the request must not be judged by its predecessor.
+    const QString current = llmNimModel();
+    const QStringList models = NimModelCatalogPolicy::parseModelIds(body);
+    applyNimModelCatalog(models, current);
+    const bool isOffered = !isExcludedFromSelection(current)
+        && (models.contains(current) || QString::fromUtf8(body).contains(current, Qt::CaseInsensitive));
+
+    setNimKeyOK(true);
+    const QString valid = u"Valid · %1 models · "_s.arg(models.size());
+    if (models.isEmpty()) {
+        setNimKeyMessage(u"Valid · /models OK (empty catalog — use custom id)"_s);
+    } else if (isOffered) {
+        setNimKeyMessage(valid + current.section(u'/', -1));
+    } else if (nimPopularModels().isEmpty()) {
+        setNimKeyMessage(valid + "pick one below"_L1);
+    } else {
+        chooseNimModel(nimPopularModels().first());
+        setNimKeyMessage(valid + "selected "_L1 + llmModelSlug().section(u'/', -1));
+    }
+
+    if (validation == Validation::Loud) {
+        showStatus(u"NIM ready · "_s + llmNimModel());
+        noteActivity(u"NIM validated"_s, u"%1 popular / %2 total"_s.arg(nimPopularModels().size()).arg(models.size()));
+    }
+}
+
+void BrainState::applyNimModelCatalog(const QStringList &models, const QString &current)
+{
+    const bool isBlocked = isExcludedFromSelection(current);
+    setNimDiscoveredModels(models);
+    setNimPopularModels(NimModelCatalogPolicy::popularModels(models, nimModelPresets(), isBlocked ? QString() : current,
+                                                             mostPopularModels));
+    if (isBlocked && !nimPopularModels().isEmpty())
+        chooseNimModel(nimPopularModels().first());
+}
+
+void BrainState::replaceBlockedNimModel()
+{
+    chooseNimModel(nimPopularModels().value(0, llmNimModel.byDefault.toString()));
+}
+
+void BrainState::chooseNimModel(const QString &model)
+{
+    llmNimModel.set(model);
+    setLlmModelSlug(model);
+}

@@ -1,0 +1,140 @@
+#include "App/Brain/BrainState.h"
+
+#include "Settings/BrainSettings.h"
+#include "System/LocalStackService.h"
+#include "Voice/Brains/AppleFoundationLLMClient.h"
+#include "Voice/Brains/BrainSwitchPolicy.h"
+#include "Voice/Brains/CloudModelSetting.h"
+#include "Voice/Brains/NimModelCatalogPolicy.h"
+#include "Voice/Brains/ProviderCLIModelCatalog.h"
+#include "Voice/Credentials/APIKeyStore.h"
+
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+
+static constexpr qsizetype mostRecents = 4;
+
+void BrainState::applyLLMProvider(LLMProvider provider, Record record)
+{
+    llmProvider.set(provider);
+    const QString model = modelOfChosenProvider();
+    showChosenModel(model, record);
+    setLlmHealthy(false);
+
+    const QString title = BrainSwitchPolicy::title(provider);
+    showStatus(u"Orchestrator brain → "_s + title);
+    noteActivity(u"Brain → "_s + title, model);
+
+    if (provider == LLMProvider::Claude) {
+        recheckClaudeAuth();
+    } else if (provider == LLMProvider::Nim) {
+        setNimKeyDraft({});
+        refreshNimKeyStatusFromStore();
+        validateNimCredentials(Validation::Silent);
+    }
+    exploreProvider(provider);
+}
+
+QCoro::Task<> BrainState::exploreProvider(LLMProvider provider)
+{
+    const std::stop_token stop = m_life.get_token();
+    co_await probeBrain();
+    if (!stop.stop_requested())
+        co_await refreshProviderModelList();
+    if (!stop.stop_requested() && provider == LLMProvider::Local)
+        co_await refreshLocalModelList();
+}
+
+void BrainState::applyLLMModel(const QString &identifier, Record record)
+{
+    const QString model = identifier.trimmed();
+    if (model.isEmpty())
+        return;
+
+    if (llmProvider() == LLMProvider::AppleFoundation) {
+        setLlmModelSlug(modelOfChosenProvider());
+        showStatus(u"Model → Apple Intelligence"_s);
+    } else if (llmProvider() == LLMProvider::Nim && NimModelCatalogPolicy::isExcludedFromSelection(model)) {
+        replaceBlockedNimModel();
+        showStatus(u"That model is blocked (hangs on NIM) — using "_s + llmModelSlug().section(u'/', -1));
+    } else {
+        storeModel(model);
+        showChosenModel(model, record);
+        showStatus(u"Model → "_s + model);
+    }
+    probeBrain();
+}
+
+void BrainState::storeModel(const QString &model)
+{
+    switch (llmProvider()) {
+    case LLMProvider::OpenAI: llmCloudModel.set(model); break;
+    case LLMProvider::Grok: llmGrokModel.set(model); break;
+    case LLMProvider::Nim: llmNimModel.set(model); break;
+    case LLMProvider::Local:
+        llmLocalModel.set(model);
+        LocalStackService::shared().recomputeRecommendation(model, llmDiskModels());
+        break;
+    case LLMProvider::Claude:
+        llmClaudeModel.set(model);
+        setClaudeAuthMessage(u"Model changed — Test to verify access."_s);
+        break;
+    case LLMProvider::AppleFoundation: break;
+    }
+}
+
+void BrainState::showChosenModel(const QString &model, Record record)
+{
+    setLlmModelSlug(model);
+    setLlmSelectedModel(model);
+    if (record == Record::Yes)
+        noteBrainChoice({Cases::rawValue(llmProvider()), model});
+    refreshBrainTurboModel();
+}
+
+BrainSwitchState BrainState::brainSwitchState() const
+{
+    return {BrillhavenSettings::llmProvider(), llmSelectedModel(), llmModelSlug(), brainRecents()};
+}
+
+void BrainState::noteBrainChoice(const BrainChoice &choice)
+{
+    const QList<BrainChoice> recents = BrainSwitchPolicy::recording(choice, brainRecents(), mostRecents);
+    if (recents == brainRecents())
+        return;
+    setBrainRecents(recents);
+    BrillhavenSettings::brainRecents.set(recents);
+}
+
+void BrainState::noteProviderModels(const QStringList &models, const QString &owner)
+{
+    setProviderModelIDs(models);
+    setProviderModelOwner(owner);
+    setProviderModelRevision(providerModelRevision() + 1);
+}
+
+QCoro::Task<> BrainState::refreshProviderModelList()
+{
+    const std::stop_token stop = m_life.get_token();
+    const LLMProvider provider = llmProvider();
+    const auto models = co_await ProviderCLIModelCatalog::load(provider, stop);
+    if (!stop.stop_requested())
+        noteProviderModels(models ? *models : ProviderCLIModelCatalog::fallbackModels(provider),
+                           Cases::rawValue(provider));
+}
+
+QString BrainState::brainLine()
+{
+    const QString model = modelOfChosenProvider();
+    switch (llmProvider()) {
+    case LLMProvider::OpenAI:
+        return (APIKeyStore::shouldUseCodexSubscriptionTransport(model) ? u"Codex "_s : u"OpenAI "_s) + model;
+    case LLMProvider::Local: return u"local %1 @ %2"_s.arg(model, llmLocalBaseURL());
+    case LLMProvider::Grok: return u"Grok %1 (xAI OAuth)"_s.arg(model);
+    case LLMProvider::Claude: return u"Claude "_s + model;
+    case LLMProvider::Nim: return u"NVIDIA NIM %1 @ %2"_s.arg(model, normalizeNimBaseURL(llmNimBaseURL()));
+    case LLMProvider::AppleFoundation: break;
+    }
+    const auto onDevice = AppleFoundationLLMClient::availability();
+    return u"Apple Intelligence (%1)"_s.arg(onDevice.available ? u"ready"_s : onDevice.reason);
+}

@@ -1,0 +1,43 @@
+#include "App/Chat/ChatState.h"
+
+#include "Platform/Platform.h"
+#include "Sessions/IslandHotBriefCache.h"
+
+#include <QFileInfo>
+
+using namespace std::chrono_literals;
+
+constexpr qsizetype mostChatLines = 80;
+constexpr auto repeatWindow = 2500ms;
+
+static bool repeats(const OrchestratorChatMessage &line, const OrchestratorChatMessage &last)
+{
+    return line.imagePaths.isEmpty() && last.imagePaths.isEmpty() && line.role == last.role && line.text == last.text
+        && line.origin == last.origin && line.at - last.at < repeatWindow;
+}
+
+void ChatState::publishChat(const QList<OrchestratorChatMessage> &lines)
+{
+    m_orchestratorChat = lines.last(std::min(lines.size(), mostChatLines));
+    m_orchestratorChatModel.assign(m_orchestratorChat);
+    Q_EMIT orchestratorChatChanged();
+    setChatRevision(chatRevision() + 1);
+    IslandHotBriefCache::markDirty();
+}
+
+void ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
+                                       const QStringList &imagePaths, ChatTurnOrigin origin)
+{
+    OrchestratorChatMessage line{.role = role,
+                                 .text = text.trimmed(),
+                                 .at = Platform::current().clock->now(),
+                                 .imagePaths = imagePaths,
+                                 .origin = origin};
+    line.imagePaths.removeIf([](const QString &path) { return !QFileInfo::exists(path); });
+    if (line.text.isEmpty() && line.imagePaths.isEmpty())
+        return;
+    if (m_orchestratorChat.isEmpty() || !repeats(line, m_orchestratorChat.constLast()))
+        publishChat(m_orchestratorChat + QList{line});
+}
+
+#include "moc_ChatState.cpp"

@@ -1,0 +1,38 @@
+#include "App/Chat/ChatState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/IslandConfirmFlow.h"
+#include "App/Island/IslandState.h"
+#include "App/Talk/TalkState.h"
+#include "Platform/Platform.h"
+#include "Settings/ToolSettings.h"
+
+using namespace Qt::StringLiterals;
+
+constexpr qint64 confirmSeconds = 600;
+
+IslandConfirmFlow *ChatState::confirmFlow()
+{
+    if (!m_confirmFlow)
+        m_confirmFlow = new IslandConfirmFlow(m_app, this);
+    return m_confirmFlow;
+}
+
+void ChatState::presentToolApprovalChips(const QString &callID, const QString &tool, const QString &reason,
+                                         const QString &detail)
+{
+    const QDateTime now = Platform::current().clock->now();
+    const IslandConfirm card{callID, tool, reason, detail, now, now.addSecs(confirmSeconds)};
+    setChatInlinePrompt(ChatInlinePrompt::toolApproval(card, BrillhavenSettings::toolApprovalPosture()));
+    confirmFlow()->cards.present(card);
+
+    m_app.island()->setIslandPane(IslandPane::Chat);
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+
+    TalkState &talk = *m_app.talk();
+    talk.setAvatarAnim(u"talking"_s);
+    m_app.activity()->setStatusMessage(u"This call needs approval — Yes / No on the island"_s);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,
+                                   tool + ": "_L1 + reason + (detail.isEmpty() ? QString() : u" · "_s + detail));
+}

@@ -1,0 +1,94 @@
+#include "App/Companion/CompanionState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Companion/CompanionViews.h"
+#include "App/Island/IslandState.h"
+#include "Platform/Platform.h"
+#include "Settings/AvatarSettings.h"
+#include "Settings/CompanionSettings.h"
+#include "Settings/VoiceSettings.h"
+#include "Voice/VessaPersonality.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto switchNoticeTime = 1600ms;
+
+CompanionState::CompanionState(AppState &app) : m_app(app)
+{
+    readSettings();
+}
+
+void CompanionState::readSettings()
+{
+    setRealtimeVoice(BrillhavenSettings::realtimeVoice());
+    setAnimeOpenAIVoice(BrillhavenSettings::animeOpenAIVoice());
+    setAvatarModel(BrillhavenSettings::avatarModel());
+    setCompanionName(VessaPersonality::currentName());
+
+    readFraming(FramingSurface::Island);
+    readFraming(FramingSurface::Hud);
+    setHudHeadDiameter(BrillhavenSettings::hudHeadDiameter());
+
+    setAvatarStyle(BrillhavenSettings::avatarStyle());
+    setMascotAppearance(BrillhavenSettings::mascotAppearance());
+    setShowCompanionPortrait(BrillhavenSettings::showCompanionPortrait());
+    setShowFloatingVessa(BrillhavenSettings::showFloatingVessa());
+}
+
+CompanionViews &CompanionState::views() const
+{
+    static CompanionViews none;
+    return m_views ? *m_views : none;
+}
+
+void CompanionState::setViews(CompanionViews *views)
+{
+    m_views = views;
+    Q_EMIT viewsChanged();
+}
+
+void CompanionState::pinAndWakePortrait()
+{
+    views().pinAndWakePortrait();
+    // A web view gets its size at some point of the island's opening.
+    for (const auto delay : {160ms, 450ms})
+        Platform::current().clock->after(delay, this, [this] { views().pinAndWakePortrait(); });
+}
+
+void CompanionState::wakeAvatarsAfter(std::chrono::milliseconds delay)
+{
+    Platform::current().clock->after(delay, this, [this] { views().wakeVisibleSlots(); });
+}
+
+void CompanionState::toggleCompanionPortrait()
+{
+    const bool show = !showCompanionPortrait();
+    setShowCompanionPortrait(show);
+    BrillhavenSettings::showCompanionPortrait.set(show);
+    m_app.activity()->flashStatus(u"Companion "_s, show ? u"shown"_s : u"hidden"_s, switchNoticeTime);
+    if (show) {
+        views().prewarmAvatars();
+        wakeAvatarsAfter(0ms);
+    }
+    views().refreshHudVisibility();
+    views().layoutPermanentAvatar();
+    views().pushAvatarState();
+    views().refreshLookTracker();
+}
+
+void CompanionState::applyShowFloatingVessa(bool show)
+{
+    setShowFloatingVessa(show);
+    BrillhavenSettings::showFloatingVessa.set(show);
+    if (!show)
+        views().collapseHud();
+    views().refreshHudVisibility();
+    if (show && m_app.island()->isExpanded())
+        views().flyToNotchIfNeeded();
+    m_app.activity()->flashStatus(u"HUD "_s, show ? u"on"_s : u"off"_s, switchNoticeTime);
+    views().refreshLookTracker();
+}
+
+#include "moc_CompanionState.cpp"

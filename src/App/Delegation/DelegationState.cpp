@@ -1,0 +1,3 @@
+#include "App/Delegation/DelegationState.h"
+
+#include "moc_DelegationState.cpp"

@@ -1,3 +1,0 @@
-#include "App/DelegationState.h"
-
-#include "moc_DelegationState.cpp"

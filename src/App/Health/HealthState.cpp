@@ -1,0 +1,186 @@
+#include "App/Health/HealthState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Copies/ExtraBrillhavenProbe.h"
+#include "App/Health/HealthStripPolicy.h"
+#include "App/Health/TCCLaunchIdentity.h"
+#include "App/Updates/AppUpdateService.h"
+#include "Desktop/AccessibilityGate.h"
+#include "Dictation/PermissionDoctor.h"
+#include "Platform/Background.h"
+#include "Platform/Opener.h"
+#include "Platform/Permissions.h"
+#include "Platform/Platform.h"
+#include "Settings/IslandSettings.h"
+#include "System/SystemResourceMonitor.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto grantCheckInterval = 400ms;
+constexpr int mostGrantChecks = 50;
+constexpr qsizetype mostRevealedCopies = 4;
+
+static void openPreferredCopy()
+{
+    Platform::current().opener->open(QUrl::fromLocalFile(InstallPathPolicy::preferredPath));
+}
+
+/// What is known before anybody has looked for other copies.
+static ExtraCopyReport thisCopyAlone(const Platform &platform)
+{
+    return {.selfPath = platform.bundle.path,
+            .selfKind = InstallPathPolicy::kind(platform.bundle.path, platform.folders.home)};
+}
+
+HealthState::HealthState(AppState &app)
+    : installPathWarningDismissed(BrillhavenSettings::installPathWarningDismissed()), m_app(app)
+{
+}
+
+SystemResourceMonitor *HealthState::resources()
+{
+    return &SystemResourceMonitor::shared();
+}
+
+void HealthState::refreshHealthStrip()
+{
+    refreshTCCPoisonState(PresentIfBlocked::No);
+    rebuildStrip();
+}
+
+void HealthState::rebuildStrip()
+{
+    const Platform &platform = Platform::current();
+    const AppUpdateService &updates = AppUpdateService::shared();
+    const QList<HealthStripItem> items = HealthStripPolicy::items({
+        .copies = tccPoisonReport() ? *tccPoisonReport() : thisCopyAlone(platform),
+        .accessibilityTrusted = AccessibilityGate::isTrusted(),
+        .microphoneAuthorized = platform.permissions->isGranted(Permission::Microphone),
+        .speechAuthorized = platform.permissions->isGranted(Permission::SpeechRecognition),
+        .permissionsCanGoStale = platform.permissions->canGoStale(),
+        .launchIdentityChanged = TCCLaunchIdentity::hasChanged(),
+        .availableUpdate = updates.isOutdated() ? std::optional(updates.lastCheckDetail()) : std::nullopt,
+        .warnsAboutInstallPath = BrillhavenSettings::installPathWarningsEnabled() && !installPathWarningDismissed,
+    });
+    if (items != healthStripItems())
+        setHealthStripItems(items);
+}
+
+void HealthState::handleHealthStripAction(HealthStripAction action)
+{
+    using enum HealthStripAction;
+    Permissions &permissions = *Platform::current().permissions;
+    switch (action) {
+    case OpenAccessibility:
+        if (!AccessibilityGate::requestUserPromptIfNeeded(Force::Yes))
+            AccessibilityGate::openAccessibilitySettings();
+        beginPermissionGrantWatch();
+        break;
+    case OpenMicrophone:
+        permissions.request(Permission::Microphone);
+        PermissionDoctor::openMicrophoneSettings();
+        beginPermissionGrantWatch();
+        break;
+    case OpenSpeech:
+        permissions.request(Permission::SpeechRecognition);
+        PermissionDoctor::openSpeechRecognitionSettings();
+        beginPermissionGrantWatch();
+        break;
+    case OpenApplications: openPreferredCopy(); break;
+    case QuitExtraCopies: quitTCCPoisonCopies(); break;
+    case RevealExtraCopies: revealExtraCopiesInFinder(); break;
+    case CopyTCCReset:
+        ExtraBrillhavenProbe::copyResetCommands();
+        m_app.activity()->setStatusMessage(u"Copied tccutil reset commands"_s);
+        break;
+    case DismissInstallWarning:
+        installPathWarningDismissed = true;
+        BrillhavenSettings::installPathWarningDismissed.set(true);
+        break;
+    case DownloadLatest: AppUpdateService::shared().openDownload(); break;
+    case None: break;
+    }
+    refreshHealthStrip();
+}
+
+void HealthState::recheckPermissions()
+{
+    refreshHealthStrip();
+    if (permissionGrantPendingExpandRefresh)
+        beginPermissionGrantWatch();
+}
+
+void HealthState::beginPermissionGrantWatch()
+{
+    permissionGrantPendingExpandRefresh = true;
+    checkPermissionGrant(mostGrantChecks);
+}
+
+void HealthState::checkPermissionGrant(int checksLeft)
+{
+    m_permissionGrantWatchTask.start(*Platform::current().clock, grantCheckInterval, [this, checksLeft] {
+        refreshHealthStrip();
+        if (std::ranges::none_of(healthStripItems(), HealthStripPolicy::asksForPermission))
+            permissionGrantPendingExpandRefresh = false;
+        else if (checksLeft > 1)
+            checkPermissionGrant(checksLeft - 1);
+    });
+}
+
+void HealthState::refreshTCCPoisonState(PresentIfBlocked present)
+{
+    if (std::exchange(m_isLookingForCopies, true)) { // that look may be too early for what was just done
+        m_nextLookForCopies = std::max(present, m_nextLookForCopies.value_or(PresentIfBlocked::No));
+        return;
+    }
+    Background::run(this, ExtraBrillhavenProbe::scan, [this, present](const ExtraCopyReport &report) {
+        m_isLookingForCopies = false;
+        if (const auto next = std::exchange(m_nextLookForCopies, {}))
+            refreshTCCPoisonState(*next);
+        applyCopyReport(report, present);
+    });
+}
+
+void HealthState::applyCopyReport(const ExtraCopyReport &report, PresentIfBlocked present)
+{
+    const bool isBlocked = HealthStripPolicy::isTalkBlocked(report);
+    setTccPoisonReport(report);
+    setTccTalkBlocked(isBlocked);
+    rebuildStrip();
+    if (isBlocked && present == PresentIfBlocked::Yes)
+        Q_EMIT repairWindowWanted();
+}
+
+bool HealthState::denyTalkIfPoisoned()
+{
+    applyCopyReport(ExtraBrillhavenProbe::scan(), PresentIfBlocked::Yes);
+    if (!tccTalkBlocked())
+        return false;
+    const QString why =
+        u"Talk is off until extra Brillhaven copies are gone and you use /Applications/Brillhaven.app"_s;
+    m_app.activity()->setStatusMessage(why);
+    m_app.activity()->pushActivity(ActivityKind::Error, u"Talk blocked"_s, why);
+    return true;
+}
+
+void HealthState::quitTCCPoisonCopies()
+{
+    ExtraBrillhavenProbe::quitExtras(ExtraBrillhavenProbe::scan());
+    refreshTCCPoisonState(PresentIfBlocked::Yes);
+    beginPermissionGrantWatch();
+}
+
+void HealthState::revealExtraCopiesInFinder()
+{
+    QStringList paths;
+    for (const ExtraBrillhavenCopy &copy : ExtraBrillhavenProbe::scan().extras.mid(0, mostRevealedCopies))
+        paths << copy.path;
+    if (paths.isEmpty())
+        openPreferredCopy();
+    else
+        Platform::current().opener->reveal(paths);
+}
+
+#include "moc_HealthState.cpp"

@@ -1,0 +1,174 @@
+#include "App/Island/IslandHover.h"
+
+#include "App/Island/IslandState.h"
+#include "Island/IslandPanel.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+using namespace IslandHoverExpandPolicy;
+
+constexpr auto dwellTime = 80ms;
+constexpr auto dwellTimeAfterDismissal = 160ms;
+constexpr auto suppressionMargin = 20ms;
+constexpr auto settleTime = 330ms;
+constexpr auto leaveTime = 90ms;
+constexpr auto leastTimeToFirstLook = 160ms;
+constexpr auto timeBetweenLooks = 80ms;
+constexpr auto timeBetweenLooksWhileHeld = 200ms;
+
+IslandMode IslandHover::islandMode() const
+{
+    const auto now = m_clock.elapsed();
+    if (m_island.isExpanded()) {
+        const bool isSettling = now < m_suppressHoverLeaveUntil;
+        return {IslandMode::Expanded, isSettling ? std::optional(m_suppressHoverLeaveUntil) : std::nullopt};
+    }
+    if (now < m_suppressHoverExpandUntil)
+        return {IslandMode::CollapsedSuppressed, m_suppressHoverExpandUntil};
+    return {m_dwellJourney ? IslandMode::HoverDwell : IslandMode::Collapsed};
+}
+
+void IslandHover::beginSettling()
+{
+    m_suppressHoverLeaveUntil = m_clock.elapsed() + settleTime;
+}
+
+Clock::Duration IslandHover::settlingLeft() const
+{
+    return std::max(m_suppressHoverLeaveUntil - m_clock.elapsed(), 0ms);
+}
+
+void IslandHover::suppressExpandFor(Clock::Duration time)
+{
+    m_suppressHoverExpandUntil = m_clock.elapsed() + time;
+}
+
+void IslandHover::reset()
+{
+    m_isHovering = false;
+    cancelHoverExpand();
+    m_hoverLeaveTask.cancel();
+}
+
+void IslandHover::setHovering(bool hovering)
+{
+    const bool wasHovering = std::exchange(m_isHovering, hovering);
+    if (hovering)
+        return pointerEntered();
+    cancelHoverExpand();
+    if (wasHovering)
+        scheduleHoverLeaveCollapse();
+}
+
+void IslandHover::pointerEntered()
+{
+    m_hoverLeaveTask.cancel();
+    if (m_island.isExpanded()) {
+        noteEngagement();
+        return armHoverLeaveWatch();
+    }
+    if (islandMode().allowsHoverExpand())
+        return scheduleHoverExpand(dwellTime);
+
+    cancelHoverExpand();
+    m_hoverExpandTask.start(m_clock, m_suppressHoverExpandUntil + suppressionMargin - m_clock.elapsed(), [this] {
+        if (islandMode().allowsHoverExpand())
+            scheduleHoverExpand(dwellTimeAfterDismissal);
+    });
+}
+
+void IslandHover::scheduleHoverExpand(Clock::Duration dwell)
+{
+    m_dwellJourney = PerfJourney::begin(PerfJourney::ID::IslandExpand, PerfJourney::OpenPolicy::Restart);
+    m_hoverExpandTask.start(m_clock, dwell, [this] { finishDwell(); });
+}
+
+void IslandHover::finishDwell()
+{
+    if (!islandMode().allowsHoverExpand())
+        return cancelHoverExpand();
+    m_dwellJourney.reset(); // it goes on until the island has its size
+    m_island.writeIslandFullHeight(false);
+    m_island.expandSurface();
+    armHoverLeaveWatch();
+}
+
+void IslandHover::cancelHoverExpand()
+{
+    m_hoverExpandTask.cancel();
+    if (const auto journey = std::exchange(m_dwellJourney, {}))
+        PerfJourney::end(PerfJourney::ID::IslandExpand, journey);
+}
+
+void IslandHover::scheduleHoverLeaveCollapse()
+{
+    if (!mayCollapse())
+        return;
+    m_hoverLeaveTask.start(m_clock, settlingLeft() + leaveTime, [this] {
+        if (!mayCollapse())
+            return;
+        if (isPointerOverIsland())
+            return armHoverLeaveWatch();
+        log(u"[Hover] leave collapse reason=onHover-false");
+        m_island.minimizeIsland(MinimizeReason::HoverLeave);
+    });
+}
+
+/// An island that is held open is left to the watch, which closes it when the hold has ended.
+bool IslandHover::mayCollapse()
+{
+    if (!m_island.isExpanded())
+        return false;
+    const bool isHeld = m_island.collapseGuards().holdsAgainstHoverLeave();
+    if (isHeld)
+        armHoverLeaveWatch();
+    return !isHeld;
+}
+
+void IslandHover::armHoverLeaveWatch()
+{
+    if (m_island.collapseGuards().holdUntilEngaged)
+        m_hoverLeaveTask.cancel();
+    else
+        lookAfter(std::max(settlingLeft(), leastTimeToFirstLook), LastLook::NoMiss);
+}
+
+void IslandHover::lookAfter(Clock::Duration delay, LastLook last)
+{
+    m_hoverLeaveTask.start(m_clock, delay, [this, last] { look(last); });
+}
+
+void IslandHover::look(LastLook last)
+{
+    if (!m_island.isExpanded())
+        return;
+    if (m_island.collapseGuards().holdsAgainstHoverLeave())
+        return lookAfter(timeBetweenLooksWhileHeld, LastLook::NoMiss);
+    if (isPointerOverIsland()) {
+        noteEngagement();
+        return lookAfter(timeBetweenLooks, LastLook::NoMiss);
+    }
+    if (last == LastLook::NoMiss)
+        return lookAfter(timeBetweenLooks, LastLook::Miss);
+    log(u"[Hover] leave watch visual-miss collapse streak=2");
+    m_island.minimizeIsland(MinimizeReason::HoverLeave);
+}
+
+void IslandHover::noteEngagement()
+{
+    if (m_island.holdExpandedUntilEngaged)
+        m_island.holdExpandedHasBeenHovered = true;
+}
+
+bool IslandHover::isPointerOverIsland() const
+{
+    const auto pointer = Platform::current().screens->pointer();
+    const IslandPanel &panel = m_island.panel();
+    if (!pointer)
+        return m_isHovering || panel.hasPointer();
+    return isOverIsland(*pointer, panel.sharedVisualIslandFrame(), panel.sharedPanelFrame())
+        || panel.isOverPopover(*pointer);
+}

@@ -1,0 +1,114 @@
+#include "App/Island/IslandSizing.h"
+
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Health/HealthState.h"
+#include "App/Island/IslandState.h"
+#include "App/Mail/MailState.h"
+#include "App/Quotas/QuotaState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
+#include "Dictation/DictationController.h"
+#include "Island/Chat/IslandChatMetrics.h"
+#include "Island/IslandGeometry.h"
+#include "Platform/Platform.h"
+#include "Quota/UsageStripLayout.h"
+#include "Sessions/Grouping/SessionIslandSlotPolicy.h"
+#include "Settings/IslandSettings.h"
+
+constexpr double portraitHeight = 158;
+constexpr double brainPaneHeight = 270;
+
+bool IslandSizing::isVoiceActive() const
+{
+    const AgentStatus status = m_app.talk()->status();
+    return m_app.talk()->voiceInputActive() || status == AgentStatus::Speaking || status == AgentStatus::Thinking
+        || status == AgentStatus::Tooling || !m_app.sessions()->activeThinkingAgentIDs().isEmpty();
+}
+
+PanelHeightPolicy::CollapsedMetrics IslandSizing::collapsedMetrics(double notchHeight) const
+{
+    using enum PanelHeightPolicy::Activity;
+    return PanelHeightPolicy::collapsedMetrics(notchHeight, isVoiceActive() ? VoiceOrWork : Quiet);
+}
+
+double IslandSizing::expandedSideColumnHeight() const
+{
+    const QuotaState &quotas = *m_app.quotas();
+    const double strip =
+        UsageStripLayout::height(quotas.providerQuotas(), BrillhavenSettings::hiddenQuotaProviders(),
+                                 {.hiddenExpanded = quotas.quotaHiddenExpanded(),
+                                  .isRefreshing = quotas.providerQuotasRefreshing(),
+                                  .showWindows = quotas.pinQuotaWindows() || quotas.usageWindowsHovered()});
+    if (m_app.companion()->showCompanionPortrait() || m_app.island()->showSettings())
+        return strip + portraitHeight;
+    return strip > 0 ? strip : 8;
+}
+
+bool IslandSizing::isComposerOpen() const
+{
+    return m_app.chat()->showChatComposer() && !m_app.island()->showSettings()
+        && !DictationController::shared().isAwaitingApproval();
+}
+
+double IslandSizing::expandedFooterHeight() const
+{
+    return isComposerOpen() ? 30 : 18;
+}
+
+static int cardCount(const SessionsState &sessions)
+{
+    return SessionIslandSlotPolicy::realCardCount(sessions.visibleAgentSessions(), sessions.sessionGroupingMode(),
+                                                  Platform::current().folders.home);
+}
+
+double IslandSizing::expandedFeedHeight(double islandWidth) const
+{
+    switch (m_app.island()->islandPane()) {
+    case IslandPane::Sessions: return PanelHeightPolicy::sessionsFeedHeight(cardCount(*m_app.sessions()));
+    case IslandPane::Chat:
+        return IslandChatMetrics::estimatedChatFeedHeight(m_app.chat()->orchestratorChat(), islandWidth,
+                                                          chatFeedIsBusy());
+    case IslandPane::Brain: break;
+    }
+    return brainPaneHeight;
+}
+
+IslandExpandedTopChrome::Inputs IslandSizing::expandedTopChrome() const
+{
+    return {.healthRows = m_app.island()->showSettings() ? 0 : int(m_app.health()->healthStripItems().size()),
+            .showsEmailUrgent = !m_app.mail()->emailUrgentBanner().isEmpty()};
+}
+
+double IslandSizing::sessionsContentFloor() const
+{
+    const IslandState &island = *m_app.island();
+    const bool showsSessions = !island.showSettings() && island.islandPane() == IslandPane::Sessions;
+    return showsSessions ? PanelHeightPolicy::sessionsFeedHeight(0) : 0;
+}
+
+bool IslandSizing::chatFeedIsBusy() const
+{
+    return m_app.chat()->isChatBusy() && !DictationController::shared().isAwaitingApproval();
+}
+
+double IslandSizing::expandedPanelHeight(const Screen &screen) const
+{
+    return PanelHeightPolicy::expandedPanelHeight({.sideColumn = expandedSideColumnHeight(),
+                                                   .feed = expandedFeedHeight(IslandGeometry::islandWidth(screen)),
+                                                   .footer = expandedFooterHeight(),
+                                                   .topChrome = IslandExpandedTopChrome::estimate(expandedTopChrome()),
+                                                   .sessionsFloor = sessionsContentFloor(),
+                                                   .isFullHeight = m_app.island()->islandFullHeight(),
+                                                   .showsSettings = m_app.island()->showSettings()},
+                                                  screen);
+}
+
+Frame IslandSizing::targetFrame(const Screen &screen) const
+{
+    const double height = m_app.island()->isExpanded()
+        ? expandedPanelHeight(screen)
+        : collapsedMetrics(NotchMetrics::of(screen).height).panelHeight();
+    return IslandGeometry::panelFrame(screen, height);
+}

@@ -1,0 +1,208 @@
+#include "App/Island/IslandState.h"
+
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/CompanionViews.h"
+#include "App/Island/IslandHover.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Talk/TalkState.h"
+#include "Dictation/DictationController.h"
+#include "Island/IslandPanel.h"
+#include "Perf/PerfJourney.h"
+#include "Platform/Platform.h"
+#include "Settings/IslandSettings.h"
+
+#include <QMetaEnum>
+
+using namespace std::chrono_literals;
+using IslandHoverExpandPolicy::MinimizeReason;
+
+IslandState::IslandState(AppState &app)
+    : m_dropBag{.droppedAt = Platform::current().clock->now()},
+      m_app(app),
+      m_hover(std::make_unique<IslandHover>(*this, *Platform::current().clock))
+{
+}
+
+IslandState::~IslandState() = default;
+
+IslandPanel &IslandState::panel() const
+{
+    static IslandPanel none;
+    return m_panel ? *m_panel : none;
+}
+
+void IslandState::setSurface(IslandSurface surface)
+{
+    m_surface = surface;
+    Q_EMIT surfaceChanged();
+    if (isExpanded())
+        return;
+    holdExpandedUntilEngaged = false;
+    holdExpandedHasBeenHovered = false;
+    if (m_showSettings)
+        closeSettings();
+}
+
+void IslandState::setShowSettings(bool show)
+{
+    const bool wasShown = std::exchange(m_showSettings, show);
+    Q_EMIT showSettingsChanged();
+    if (show) {
+        expandSurface();
+    } else if (wasShown) {
+        m_app.talk()->stopVoicePreview();
+        writeIslandFullHeight(false);
+    }
+}
+
+bool IslandState::talkKeepsIslandOpen() const
+{
+    const TalkState &talk = *m_app.talk();
+    return talk.isRecordingHeldTalk() || talk.isPushToTalkTurnInFlight()
+        || DictationController::shared().isAwaitingApproval();
+}
+
+IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
+{
+    return {.talkHoldsOpen = talkKeepsIslandOpen(),
+            .sessionsDrillActive = OnboardingCoordinator::shared().isSessionsDrillActive(),
+            .holdUntilEngaged = holdExpandedUntilEngaged && !holdExpandedHasBeenHovered,
+            .settingsOrPickerShown = m_showSettings || showModelPicker(),
+            .composerShown = m_app.chat()->showChatComposer()};
+}
+
+void IslandState::expandSurface()
+{
+    if (isExpanded())
+        return;
+    PerfJourney::begin(PerfJourney::ID::IslandExpand, PerfJourney::OpenPolicy::KeepExisting);
+    m_hover->beginSettling();
+    setSurface(IslandSurface::Expanded);
+    panel().syncFrameToCurrentSurface(IslandPanel::Animated::Yes);
+}
+
+void IslandState::toggleSurface()
+{
+    if (isExpanded()) {
+        minimizeIsland(MinimizeReason::UserAction);
+        return;
+    }
+    PerfSignposts::interval("island.expand", [this] {
+        userCollapsedIsland = false;
+        expandSurface();
+        m_hover->armHoverLeaveWatch();
+    });
+}
+
+void IslandState::expandIslandFromAccessibility()
+{
+    holdExpandedUntilEngaged = true;
+    holdExpandedHasBeenHovered = false;
+    userCollapsedIsland = false;
+    expandIslandIfAllowed(Pin::Yes);
+}
+
+void IslandState::expandFromAfar()
+{
+    holdExpandedUntilEngaged = true;
+    holdExpandedHasBeenHovered = false;
+    if (!isExpanded())
+        toggleSurface();
+}
+
+void IslandState::expandIslandIfAllowed(Pin pin)
+{
+    if (suppressIslandExpandThisTurn || (userCollapsedIsland && pin == Pin::No))
+        return;
+    userCollapsedIsland = false;
+    if (!isExpanded())
+        PerfSignposts::interval("island.expand", [this] { expandSurface(); });
+}
+
+void IslandState::expandIslandIfAllowedPublic()
+{
+    if (BrillhavenSettings::autoExpandOnNotifications())
+        expandIslandIfAllowed(Pin::No);
+}
+
+void IslandState::minimizeIsland(MinimizeReason reason)
+{
+    PerfJourney::end(PerfJourney::ID::IslandExpand);
+    const bool isByPointer = reason == MinimizeReason::UserAction || reason == MinimizeReason::HoverLeave;
+    if (isByPointer && !isExpanded() && !m_showSettings)
+        return;
+
+    if (reason != MinimizeReason::OnboardingShown)
+        userCollapsedIsland = true;
+    // The pointer that has just closed the island is still over it.
+    const bool isDismissed = reason == MinimizeReason::UserAction || reason == MinimizeReason::StopListening;
+    m_hover->suppressExpandFor(isDismissed ? 480ms : 0ms);
+    std::exchange(expandSessionRefreshTask, {}).request_stop();
+    m_hover->reset();
+
+    m_app.chat()->setShowChatComposer(false);
+    setShowModelPicker(false);
+    setIsDropTargeted(false);
+    writeIslandFullHeight(false);
+    setSurface(IslandSurface::Collapsed);
+}
+
+void IslandState::setIslandFullHeight(bool full, Pin pin)
+{
+    if (pin == Pin::Yes)
+        userCollapsedIsland = false;
+    if (!full && !islandFullHeight())
+        return;
+    if (full && !isExpanded()) {
+        m_hover->beginSettling();
+        setSurface(IslandSurface::Expanded);
+    }
+    writeIslandFullHeight(full);
+    if (full)
+        setIslandPane(IslandPane::Chat);
+    panel().syncFrameToCurrentSurface(IslandPanel::Animated::Yes);
+}
+
+void IslandState::cycleIslandPane(Direction direction)
+{
+    const int panes = QMetaEnum::fromType<IslandPane>().keyCount();
+    const int step = direction == Direction::Forward ? 1 : panes - 1;
+    chooseIslandPane(IslandPane((int(islandPane()) + step) % panes));
+}
+
+void IslandState::chooseIslandPane(IslandPane pane)
+{
+    setIslandPane(pane);
+    OnboardingCoordinator &onboarding = OnboardingCoordinator::shared();
+    if (pane == IslandPane::Sessions && onboarding.isSessionsDrillActive())
+        onboarding.markDrillComplete(OnboardingCoordinator::TutorialDrill::Sessions);
+}
+
+void IslandState::setHovering(bool hovering)
+{
+    m_hover->setHovering(hovering);
+}
+
+void IslandState::openSettings()
+{
+    Q_EMIT settingsAboutToOpen();
+    CompanionState &companion = *m_app.companion();
+    companion.views().prewarmAvatars();
+    companion.views().preparePortrait();
+    userCollapsedIsland = false;
+    Q_EMIT islandFullHeightChanged();
+    setShowSettings(true);
+    // Web views get their size at some point of the page's way in.
+    for (const auto delay : {50ms, 220ms, 500ms})
+        companion.wakeAvatarsAfter(delay);
+}
+
+void IslandState::closeSettings()
+{
+    setShowSettings(false);
+    m_app.companion()->wakeAvatarsAfter(80ms);
+}
+
+#include "moc_IslandState.cpp"

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Island/IslandTheme.h"
+#include "Platform/Published.h"
+#include "Settings/SettingsChoices.h"
+
+class AppState;
+
+/// The settings of voice and display, as the views show them.
+class PresentationState : public QObject
+{
+    Q_OBJECT
+    PUBLISHED(BrillhavenSettings::VoiceBackend, voiceBackend, setVoiceBackend)
+    PUBLISHED(BrillhavenSettings::OpenTTSProfile, openTTSProfile, setOpenTTSProfile)
+    PUBLISHED(bool, spokenRepliesEnabled, setSpokenRepliesEnabled)
+    PUBLISHED(BrillhavenSettings::SpeechVerbosity, speechVerbosity, setSpeechVerbosity)
+    PUBLISHED(bool, silentWorkMode, setSilentWorkMode)
+    PUBLISHED(QString, sleepPhrasesRaw, setSleepPhrasesRaw)
+
+    PUBLISHED(IslandThemes::IslandTheme, islandTheme, setIslandTheme) ///< stored when it is set
+    PUBLISHED(double, uiTextScale, setUiTextScale)
+    PUBLISHED(BrillhavenSettings::ResourceMonitorStyle, resourceMonitorStyle, setResourceMonitorStyle)
+    PUBLISHED(BrillhavenSettings::VoiceMeterStyle, voiceMeterStyle, setVoiceMeterStyle)
+
+public:
+    explicit PresentationState(AppState &app);
+
+    /// Takes over what the settings hold.
+    void readSettings();
+
+    Q_INVOKABLE void toggleSpokenReplies();
+    /// Also silences the session watches, which stay silent afterwards.
+    Q_INVOKABLE void applySilentWorkMode(bool on);
+    Q_INVOKABLE void applyResourceMonitorStyle(BrillhavenSettings::ResourceMonitorStyle style);
+    Q_INVOKABLE void applyVoiceMeterStyle(BrillhavenSettings::VoiceMeterStyle style);
+
+private:
+    AppState &m_app;
+};

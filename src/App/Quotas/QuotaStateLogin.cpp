@@ -1,0 +1,52 @@
+#include "App/Quotas/QuotaState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Brain/BrainState.h"
+#include "Platform/Platform.h"
+#include "Quota/QuotaLoginLauncher.h"
+#include "Voice/Credentials/ClaudeCredentialStore.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto firstLoginCheckDelay = 10s;
+constexpr auto loginCheckInterval = 15s;
+constexpr int mostLoginChecks = 20;
+
+void QuotaState::beginQuotaLogin(QuotaProvider provider)
+{
+    auto login = provider == QuotaProvider::Claude ? ClaudeCredentialStore::beginOAuthLogin()
+                                                   : QuotaLoginLauncher::begin(provider);
+    QCoro::connect(std::move(login), this, [this, provider](const QString &sentence) {
+        m_app.activity()->setStatusMessage(sentence);
+        if (provider == QuotaProvider::Claude)
+            m_app.brain()->setClaudeAuthMessage(sentence);
+        m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage login "_L1 + displayName(provider), sentence);
+        m_postLoginWatchTask.start(*Platform::current().clock, firstLoginCheckDelay,
+                                   [this, provider] { watchQuotaAfterLogin(provider, mostLoginChecks); });
+    });
+}
+
+void QuotaState::watchQuotaAfterLogin(QuotaProvider provider, int attemptsLeft)
+{
+    refreshProviderQuotasIfStale(Force::No);
+    m_postLoginWatchTask.start(*Platform::current().clock, loginCheckInterval, [this, provider, attemptsLeft] {
+        const QString name = displayName(provider);
+        if (providerQuotas().value(provider).isUsable()) {
+            m_app.activity()->setStatusMessage(name + " usage connected"_L1);
+            m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage connected "_L1 + name);
+        } else if (attemptsLeft > 1) {
+            watchQuotaAfterLogin(provider, attemptsLeft - 1);
+        } else {
+            m_app.activity()->setStatusMessage(name + u" still not connected — finish sign-in, then Retry usage"_s);
+        }
+    });
+}
+
+void QuotaState::copyQuotaLoginCommand(QuotaProvider provider)
+{
+    const QString sentence = QuotaLoginLauncher::copyLoginHint(provider);
+    m_app.activity()->setStatusMessage(sentence);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage copy-login "_L1 + displayName(provider), sentence);
+}

@@ -1,0 +1,119 @@
+#include "App/Quotas/QuotaState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "Platform/Platform.h"
+#include "Quota/QuotaFetchers.h"
+#include "Quota/QuotaMonitorPolicy.h"
+#include "Settings/IslandSettings.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+static QuotaFetchers &fetchers()
+{
+    return Platform::current().shared<QuotaFetchers>();
+}
+
+static QList<QuotaProvider> visibleProviders()
+{
+    const std::set<QuotaProvider> hidden = BrillhavenSettings::hiddenQuotaProviders();
+    QList<QuotaProvider> visible;
+    for (const QuotaProvider provider : QuotaMonitorPolicy::monitored) {
+        if (!hidden.contains(provider) && fetchers().byProvider.contains(provider))
+            visible << provider;
+    }
+    return visible;
+}
+
+static QCoro::Task<QList<ProviderQuota>> fetchSideBySide(QList<QuotaProvider> providers, std::stop_token stop)
+{
+    std::vector<QCoro::Task<ProviderQuota>> fetches;
+    for (const QuotaProvider provider : providers)
+        fetches.push_back(fetchers().byProvider.at(provider)(stop));
+    QList<ProviderQuota> fetched;
+    for (QCoro::Task<ProviderQuota> &fetch : fetches)
+        fetched << co_await fetch;
+    co_return fetched;
+}
+
+void QuotaState::refreshProviderQuotasIfStale(Force force)
+{
+    Clock &clock = *Platform::current().clock;
+    const QList<QuotaProvider> visible = visibleProviders();
+    if (visible.isEmpty())
+        return;
+    const bool isStale = std::ranges::any_of(visible, [&](QuotaProvider provider) {
+        return !providerQuotas().contains(provider)
+            || QuotaMonitorPolicy::isStale(providerQuotas()[provider], clock.now());
+    });
+    const auto token = m_quotaGate.request(force, isStale, clock.elapsed());
+    if (!token)
+        return;
+
+    setProviderQuotasRefreshing(true);
+    if (force == Force::Yes)
+        m_app.activity()->setStatusMessage(u"Refreshing usage…"_s);
+    std::exchange(m_fetchRun, {}).request_stop();
+    m_watchdog.start(clock, QuotaRefreshGate::longestRun + 1s, [this, token] { abandonRunIfExpired(*token); });
+    QCoro::connect(fetchSideBySide(visible, m_fetchRun.get_token()), this,
+                   [this, token, force](const QList<ProviderQuota> &fetched) { publishRun(*token, fetched, force); });
+}
+
+void QuotaState::publishRun(long token, const QList<ProviderQuota> &fetched, Force force)
+{
+    const auto rerun = m_quotaGate.finish(token);
+    if (!rerun)
+        return;
+    m_watchdog.cancel();
+
+    const QList<QuotaProvider> visible = visibleProviders(); // a meter may have been hidden meanwhile
+    ProviderQuotas quotas = providerQuotas();
+    for (const ProviderQuota &quota : fetched) {
+        if (visible.contains(quota.provider) && QuotaMonitorPolicy::replaces(quota, quotas.value(quota.provider)))
+            quotas[quota.provider] = quota;
+    }
+    setProviderQuotas(std::move(quotas));
+    setProviderQuotasRefreshing(false);
+    setProviderQuotasLastRefresh(Platform::current().clock->now());
+    if (force == Force::Yes)
+        m_app.activity()->setStatusMessage(QuotaMonitorPolicy::outcomeLine(fetched));
+    if (rerun == QuotaRefreshGate::Rerun::Yes)
+        refreshProviderQuotasIfStale(Force::Yes);
+}
+
+void QuotaState::abandonRunIfExpired(long token)
+{
+    const auto rerun = m_quotaGate.abandonIfExpired(token, Platform::current().clock->elapsed());
+    if (!rerun)
+        return;
+    m_fetchRun.request_stop();
+    setProviderQuotasRefreshing(false);
+    if (rerun == QuotaRefreshGate::Rerun::Yes)
+        refreshProviderQuotasIfStale(Force::Yes);
+}
+
+void QuotaState::hideQuotaMonitor(QuotaProvider provider)
+{
+    std::set<QuotaProvider> hidden = BrillhavenSettings::hiddenQuotaProviders();
+    hidden.insert(provider);
+    BrillhavenSettings::hiddenQuotaProviders.set(hidden);
+    ProviderQuotas quotas = providerQuotas();
+    quotas.remove(provider);
+    setProviderQuotas(std::move(quotas));
+    setQuotaMonitorRevision(quotaMonitorRevision() + 1);
+    m_app.activity()->setStatusMessage(u"Hid %1 usage"_s.arg(displayName(provider)));
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage hide "_L1 + displayName(provider));
+}
+
+void QuotaState::showQuotaMonitor(QuotaProvider provider)
+{
+    std::set<QuotaProvider> hidden = BrillhavenSettings::hiddenQuotaProviders();
+    hidden.erase(provider);
+    BrillhavenSettings::hiddenQuotaProviders.set(hidden);
+    setQuotaMonitorRevision(quotaMonitorRevision() + 1);
+    if (hidden.empty())
+        setQuotaHiddenExpanded(false);
+    m_app.activity()->setStatusMessage(u"Showing %1 usage"_s.arg(displayName(provider)));
+    refreshProviderQuotasIfStale(Force::Yes);
+}

@@ -1,0 +1,38 @@
+#include "App/Sessions/NotificationDelegate.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Sessions/SessionsState.h"
+#include "Platform/Applications.h"
+#include "Platform/Notifications.h"
+#include "Platform/Platform.h"
+#include "Sessions/Watching/AgentWaitClickBack.h"
+
+NotificationDelegate::NotificationDelegate(AppState &app) : m_app(app)
+{
+    Notifications &notifications = *Platform::current().notifications;
+    notifications.setFilter(willPresent);
+    connect(&notifications, &Notifications::clicked, this, &NotificationDelegate::didReceive);
+    connect(&notifications, &Notifications::undelivered, this, &NotificationDelegate::showInIsland);
+}
+
+NotificationDelegate::~NotificationDelegate()
+{
+    Platform::current().notifications->setFilter({});
+}
+
+bool NotificationDelegate::willPresent(const Notification &notification)
+{
+    return notification.category == AgentWaitClickBack::category || !Platform::current().applications->isActive();
+}
+
+void NotificationDelegate::didReceive(const Notification &notification)
+{
+    if (notification.category == AgentWaitClickBack::category)
+        m_app.sessions()->openAgentWaitNotification(AgentWaitClickBack::sessionId(notification.userInfo));
+}
+
+void NotificationDelegate::showInIsland(const Notification &notification)
+{
+    m_app.activity()->setStatusMessage(notification.body.isEmpty() ? notification.title : notification.body);
+}

@@ -1,0 +1,188 @@
+#include "App/Sessions/SessionWatcher.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
+#include "Platform/Applications.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Sessions/SessionVoiceControl.h"
+#include "Sessions/Watching/AgentWaitNotifier.h"
+#include "Sessions/Watching/LiveStatusProbe.h"
+#include "Settings/IslandSettings.h"
+#include "Settings/ToolSettings.h"
+#include "Settings/VoiceSettings.h"
+
+using namespace Qt::StringLiterals;
+using AgentWaitNotificationPolicy::Snapshot;
+using SessionWatchService::Event;
+using SessionWatchService::Kind;
+
+namespace {
+
+constexpr qint64 secondsBetweenAnnouncements = 90;
+constexpr int quietBeatsSkipped = 2; // the processes are not listed more often anyway
+
+QDateTime now()
+{
+    return Platform::current().clock->now();
+}
+
+SessionWatchService::Watches enabledWatches()
+{
+    using namespace BrillhavenSettings;
+    if (!sessionWatchesEnabled())
+        return {};
+    return {.agentWaits = sessionWatchAgentWaits(), .ci = sessionWatchCI(), .stuckRunning = sessionWatchStuckRunning()};
+}
+
+QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime &now)
+{
+    QList<Snapshot> snapshots;
+    for (const AgentSession &card : sessions) {
+        snapshots << Snapshot{card.id, card.sourceLabel(), SessionVoiceControl::friendlyProject(card.projectName),
+                              SessionWatchService::isWaitingForUser(card, now)};
+    }
+    return snapshots;
+}
+
+} // namespace
+
+SessionWatcher::SessionWatcher(AppState &app, QObject *parent) : QObject(parent), m_app(app)
+{
+    m_thread.setMaxThreadCount(1);
+}
+
+void SessionWatcher::onMainThread(std::function<void()> work)
+{
+    QMetaObject::invokeMethod(this, [this, work = std::move(work)] {
+        if (!m_isStopped)
+            work();
+    });
+}
+
+void SessionWatcher::watch(const QList<AgentSession> &sessions)
+{
+    m_thread.start([this, sessions, watches = enabledWatches(), now = now()] {
+        const QList<Event> events = SessionWatchService::scan(sessions, watches, now);
+        const QList<Snapshot> snapshots = snapshotsOf(sessions, now);
+        const AgentActivity activity = AgentActivity::of(sessions, now);
+        onMainThread([this, events, snapshots, activity] {
+            withdrawEndedWait(events);
+            handleSessionWatchEvents(m_seenEvents.keepNew(events));
+            postAgentWaitNotifications(snapshots);
+            bumpAgentActivityRevision(activity);
+        });
+    });
+}
+
+void SessionWatcher::refreshLiveAgentStatuses()
+{
+    bumpAgentActivityRevision(m_activity); // the assistant's own state counts too
+    if (m_beatsToSkip > 0) {
+        --m_beatsToSkip;
+        return;
+    }
+    if (m_isProbing.exchange(true))
+        return;
+    const auto waits = enabledWatches().agentWaits ? LiveStatusProbe::Waits::LookFor : LiveStatusProbe::Waits::Ignore;
+    const QList<AgentSession> cards = m_app.sessions()->agentSessions();
+    m_thread.start([this, cards, waits, now = now(), knownActivity = m_activity, knownWaits = m_waitingIDs] {
+        const LiveStatusProbe probe = LiveStatusProbe::take(cards, waits, now);
+        const AgentActivity activity = AgentActivity::of(probe.after, now);
+        m_beatsToSkip = probe.isQuiet ? quietBeatsSkipped : 0;
+        m_isProbing = false;
+        // This runs all day: without news the main thread sleeps on.
+        if (probe.after != cards || activity != knownActivity || probe.tellsOfOtherWaits(knownWaits))
+            onMainThread([this, probe, activity] { applyLiveStatusUpdates(probe, activity); });
+    });
+}
+
+void SessionWatcher::applyLiveStatusUpdates(const LiveStatusProbe &probe, const AgentActivity &activity)
+{
+    SessionsState &sessions = *m_app.sessions();
+    // A list that was published meanwhile is newer than what the probe saw.
+    if (sessions.agentSessions() == probe.before) {
+        if (probe.after != probe.before)
+            sessions.setAgentSessions(probe.after);
+        bumpAgentActivityRevision(activity);
+    }
+    if (probe.tellsOfOtherWaits(m_waitingIDs))
+        sessions.refreshSessions();
+}
+
+void SessionWatcher::bumpAgentActivityRevision(AgentActivity activity)
+{
+    m_activity = std::move(activity);
+    SessionsState &sessions = *m_app.sessions();
+    if (m_activity.visibleHotIDs != sessions.activeThinkingAgentIDs())
+        sessions.setActiveThinkingAgentIDs(m_activity.visibleHotIDs);
+    const auto word = [](bool flag) { return flag ? "true"_L1 : "false"_L1; };
+    const QString signature =
+        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.talk()->status()), word(m_app.chat()->isChatBusy()),
+                             word(m_app.talk()->isListening()), m_activity.signature);
+    if (std::exchange(m_lastAgentActivitySignature, signature) != signature)
+        sessions.setAgentActivityRevision(sessions.agentActivityRevision() + 1);
+}
+
+void SessionWatcher::withdrawEndedWait(const QList<Event> &events)
+{
+    QStringList waitLines;
+    for (const Event &event : events) {
+        if (event.kind == Kind::AgentWait)
+            waitLines << SessionWatchService::spokenLine(event);
+    }
+    if (m_waitLines.contains(m_app.activity()->statusMessage())
+        && !waitLines.contains(m_app.activity()->statusMessage()))
+        m_app.activity()->setStatusMessage(waitLines.value(0));
+    m_waitLines = waitLines;
+}
+
+void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
+{
+    for (const Event &event : events) {
+        m_app.activity()->pushActivity(ActivityKind::Lifecycle, Cases::label(event.kind),
+                                       u"%1 · %2 · %3"_s.arg(event.sourceLabel, event.projectName, event.summary));
+        log(u"[SessionWatch] %1 %2 %3"_s.arg(Cases::rawValue(event.kind), event.sourceLabel, event.projectName));
+        if (event.kind == Kind::AgentWait || event.kind == Kind::CIFailed) {
+            m_app.activity()->setStatusMessage(SessionWatchService::spokenLine(event));
+            m_app.island()->expandIslandIfAllowedPublic();
+        }
+    }
+    if (const auto event = SessionWatchService::mostUrgent(events))
+        announce(*event);
+}
+
+void SessionWatcher::announce(const Event &event)
+{
+    using namespace BrillhavenSettings;
+    TalkState &talk = *m_app.talk();
+    if (!sessionWatchVoice() || !spokenRepliesEnabled() || silentWorkMode() || talk.talkTurnBusy()
+        || now() <= m_lastSessionAttentionVoiceAt.addSecs(secondsBetweenAnnouncements))
+        return;
+    m_lastSessionAttentionVoiceAt = now();
+    talk.speakAnnouncement(SessionWatchService::spokenLine(event));
+}
+
+void SessionWatcher::postAgentWaitNotifications(const QList<Snapshot> &snapshots)
+{
+    const bool isEnabled = enabledWatches().agentWaits && BrillhavenSettings::sessionWatchWaitNotifications();
+    AgentWaitNotifier::post(AgentWaitNotificationPolicy::evaluate(snapshots, isEnabled, m_agentWaitNotificationState,
+                                                                  agentWaitSessionsAlreadyOnScreen(), now()),
+                            *Platform::current().notifications);
+}
+
+QSet<QString> SessionWatcher::agentWaitSessionsAlreadyOnScreen() const
+{
+    const IslandState &island = *m_app.island();
+    QSet<QString> ids;
+    if (island.isExpanded() && island.islandPane() == IslandPane::Sessions
+        && Platform::current().applications->isActive()) {
+        for (const AgentSession &card : m_app.sessions()->visibleAgentSessions())
+            ids << card.id;
+    }
+    return ids;
+}

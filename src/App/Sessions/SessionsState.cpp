@@ -1,0 +1,41 @@
+#include "App/Sessions/SessionsState.h"
+
+#include "App/Sessions/SessionWatcher.h"
+#include "Platform/Platform.h"
+#include "Sessions/Grouping/SessionIslandSlotPolicy.h"
+
+constexpr QStringView groupingKey = u"bh.sessionGroupingMode";
+
+static PreferenceStore &standardStore()
+{
+    return Platform::current().preferences->standard();
+}
+
+SessionsState::SessionsState(AppState &app)
+    : m_app(app),
+      m_sessionGroupingMode(
+          SessionIslandSlotPolicy::normalizedGroupingMode(standardStore().text(groupingKey).value_or(QString()))),
+      m_watcher(std::make_unique<SessionWatcher>(app, this))
+{
+    for (const auto signal : {&SessionsState::agentSessionsChanged, &SessionsState::sessionIslandPrefsRevisionChanged})
+        connect(this, signal, this, &SessionsState::visibleAgentSessionsChanged);
+}
+
+SessionsState::~SessionsState()
+{
+    stop();
+}
+
+void SessionsState::refreshLiveAgentStatuses()
+{
+    m_watcher->refreshLiveAgentStatuses();
+}
+
+void SessionsState::setSessionGroupingMode(const QString &mode)
+{
+    m_sessionGroupingMode = SessionIslandSlotPolicy::normalizedGroupingMode(mode);
+    standardStore().set(groupingKey, m_sessionGroupingMode);
+    Q_EMIT sessionGroupingModeChanged();
+}
+
+#include "moc_SessionsState.cpp"

@@ -1,0 +1,116 @@
+#pragma once
+
+#include "Platform/Force.h"
+#include "Platform/Published.h"
+#include "Sessions/Continue/ContinueStackPolicy.h"
+#include "Sessions/Stores/SessionHistoryGeneration.h"
+#include "Sessions/Terminals/TerminalWindowLiveness.h"
+
+#include <QCoroTask>
+#include <QSet>
+
+#include <memory>
+#include <stop_token>
+
+class AppState;
+class SessionWatcher;
+struct SessionListing;
+
+/// The sessions of coding agents, as the island lists them.
+class SessionsState : public QObject
+{
+    Q_OBJECT
+    PUBLISHED(QList<AgentSession>, agentSessions, setAgentSessions)
+    Q_PROPERTY(QList<AgentSession> visibleAgentSessions READ visibleAgentSessions NOTIFY visibleAgentSessionsChanged)
+    Q_PROPERTY(QList<AgentSession> hiddenAgentSessions READ hiddenAgentSessions NOTIFY visibleAgentSessionsChanged)
+    Q_PROPERTY(QString sessionGroupingMode READ sessionGroupingMode WRITE setSessionGroupingMode NOTIFY
+                   sessionGroupingModeChanged)
+    PUBLISHED(int, agentActivityRevision, setAgentActivityRevision)
+    PUBLISHED(QStringList, activeThinkingAgentIDs, setActiveThinkingAgentIDs)
+    PUBLISHED(QSet<QString>, liveSessionIDs, setLiveSessionIDs)
+    PUBLISHED(QSet<QString>, primarySessionIDs, setPrimarySessionIDs)
+
+    PUBLISHED(bool, sessionHistoryExpanded, setSessionHistoryExpanded)
+    PUBLISHED(int, sessionHistoryExtraCount, setSessionHistoryExtraCount)
+    PUBLISHED(bool, sessionHistoryHasMore, setSessionHistoryHasMore, true)
+    PUBLISHED(bool, isLoadingSessionHistory, setIsLoadingSessionHistory)
+
+    PUBLISHED(QStringList, continueStackOrderedIDs, setContinueStackOrderedIDs)
+    PUBLISHED_OPTIONAL(QString, continueStackPickID, setContinueStackPickID)
+
+    PUBLISHED(bool, sessionListEditing, setSessionListEditing)
+    PUBLISHED(QSet<QString>, sessionListSelection, setSessionListSelection)
+    PUBLISHED(int, sessionIslandPrefsRevision, setSessionIslandPrefsRevision)
+    PUBLISHED_OPTIONAL(QString, sessionRenameTargetId, setSessionRenameTargetId)
+    PUBLISHED(QString, sessionRenameDraft, setSessionRenameDraft)
+
+    PUBLISHED_OPTIONAL(QString, agentWaitFocusSessionId, setAgentWaitFocusSessionId)
+    PUBLISHED(int, agentWaitFocusToken, setAgentWaitFocusToken) ///< grows with each request, also for the same card
+
+public:
+    explicit SessionsState(AppState &app);
+    ~SessionsState() override;
+
+    const QString &sessionGroupingMode() const { return m_sessionGroupingMode; }
+    void setSessionGroupingMode(const QString &mode);
+    Q_SIGNAL void sessionGroupingModeChanged();
+
+    QList<AgentSession> visibleAgentSessions() const;
+    /// Hidden one by one, not with their project.
+    QList<AgentSession> hiddenAgentSessions() const;
+    Q_SIGNAL void visibleAgentSessionsChanged();
+    /// As of the last refresh.
+    Q_INVOKABLE bool sessionIsLive(const AgentSession &session) const;
+    Q_INVOKABLE bool sessionIsPrimary(const AgentSession &session) const;
+
+    /// In the background; nothing if one is under way.
+    Q_INVOKABLE void refreshSessions();
+    /// Without force, a scan of a moment ago may do.
+    [[nodiscard]] QCoro::Task<> refreshSessionsAndWait(Force force);
+    void refreshSessionsOnIslandExpand();
+    void applyLiveAndHistory(const SessionListing &listing);
+    void refreshLiveAgentStatuses();
+    /// Decides at once, again when git has answered, and once more if there is a ranking service to ask.
+    void refreshContinueStack(QList<AgentSession> cards);
+    /// Five more, or none again once all are shown.
+    Q_INVOKABLE void loadMoreSessionHistory();
+    void stop();
+
+    Q_INVOKABLE void beginSessionListEditing();
+    Q_INVOKABLE void endSessionListEditing();
+    Q_INVOKABLE void toggleSessionListSelection(const QString &id);
+    Q_INVOKABLE void selectAllVisibleSessions();
+    Q_INVOKABLE void hideSessions(QStringList ids);
+    Q_INVOKABLE void hideSelectedSessions();
+    Q_INVOKABLE void hideSessionProject(const AgentSession &session);
+    Q_INVOKABLE void unhideSessions(const QStringList &ids);
+    Q_INVOKABLE void unhideAllSessions();
+    Q_INVOKABLE void beginSessionRename(const AgentSession &session);
+    Q_INVOKABLE void commitSessionRename();
+    Q_INVOKABLE void clearRename();
+
+    /// Nothing can raise or reopen a session yet, and this says so.
+    Q_INVOKABLE void activateSessionCard(const AgentSession &session);
+    Q_SIGNAL void sessionActivationFailed(const QString &sentence);
+
+    /// Opens the island on the list, at the card of that session if there is one.
+    void openAgentWaitNotification(const std::optional<QString> &sessionId);
+
+private:
+    void publishSessions(const QList<AgentSession> &discovered);
+    void dropRefreshesUnderWay();
+    void reportHistoryPage();
+    void rankContinueStack(const QList<ContinueStackPolicy::Candidate> &candidates, const QString &apiKey,
+                           const std::stop_token &stop);
+    void applyContinueStackDecision(const ContinueStackPolicy::Decision &decision);
+    void reportEdit(const QString &status, const QString &activity, const std::optional<QString> &detail = {});
+
+    AppState &m_app;
+    QString m_sessionGroupingMode;
+    bool m_isDiscovering = false;
+    SessionHistoryGeneration m_historyGeneration;
+    TerminalWindowLiveness::Evidence m_liveness;
+    std::stop_source m_continueStackPass;
+    QSet<QString> m_dirtyIDs; ///< as git last answered
+    std::unique_ptr<SessionWatcher> m_watcher;
+};

@@ -1,0 +1,203 @@
+#include "App/Sessions/SessionsState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Island/IslandHover.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionWatcher.h"
+#include "Platform/Background.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/IslandHotBriefCache.h"
+#include "Sessions/SessionListing.h"
+#include "Sessions/SessionOrder.h"
+#include "Sessions/SessionTrackRegistry.h"
+#include "Sessions/Stores/SessionIslandStore.h"
+
+#include <QPointer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Depth = SessionListing::Depth;
+
+constexpr int historyPageSize = 5;
+constexpr qint64 scanReuseMilliseconds = 4000;
+constexpr qint64 finishedRunSeconds = 1200;
+
+static QDateTime now()
+{
+    return Platform::current().clock->now();
+}
+
+/// In seconds; none unless the last scan was a live one, a moment ago.
+static std::optional<double> ageOfReusableScan()
+{
+    const SessionDiscovery::ScanMetrics last = SessionDiscovery::shared().lastScanMetrics();
+    const qint64 age = last.at.msecsTo(now());
+    if (last.scope != ScanScope::Live || age < 0 || age >= scanReuseMilliseconds)
+        return std::nullopt;
+    return double(age) / 1000;
+}
+
+void SessionsState::refreshSessions()
+{
+    if (m_isDiscovering || isLoadingSessionHistory())
+        return;
+    m_isDiscovering = true;
+    const int extra = sessionHistoryExtraCount();
+    Background::run(
+        this, [extra] { return SessionListing::scan(extra > 0 ? Depth::FreshHistory : Depth::Usual, extra); },
+        [this, generation = m_historyGeneration](const SessionListing &listing) {
+            if (generation != m_historyGeneration)
+                return;
+            m_isDiscovering = false;
+            PerfSignposts::interval("sessions.apply", [&] { applyLiveAndHistory(listing); });
+        });
+}
+
+QCoro::Task<> SessionsState::refreshSessionsAndWait(Force force)
+{
+    const int extra = sessionHistoryExtraCount();
+    const Depth unforced = sessionHistoryExpanded() || extra > 0 ? Depth::FreshHistory : Depth::Usual;
+    const Depth depth = force == Force::Yes ? Depth::Everything : unforced;
+    if (const auto age = ageOfReusableScan(); age && depth == Depth::Usual && !agentSessions().isEmpty()) {
+        log(u"[SessionDiscovery] soft-hit age=%1s sessions=%2"_s.arg(*age, 0, 'f', 2).arg(agentSessions().size()));
+        co_return;
+    }
+    const QPointer self(this);
+    const SessionHistoryGeneration generation = m_historyGeneration;
+    const SessionListing listing = co_await Background::ResultOf([=] { return SessionListing::scan(depth, extra); });
+    if (self && generation == m_historyGeneration)
+        applyLiveAndHistory(listing);
+}
+
+void SessionsState::refreshSessionsOnIslandExpand()
+{
+    IslandState &island = *m_app.island();
+    std::exchange(island.expandSessionRefreshTask, {}).request_stop();
+    const auto isWanted = [&island, stop = island.expandSessionRefreshTask.get_token()] {
+        return !stop.stop_requested() && island.isExpanded();
+    };
+    const auto finish = [this, isWanted] {
+        if (!isWanted())
+            return;
+        IslandHotBriefCache::refreshIfStale(4s, u"island-expand");
+        log(u"[SessionDiscovery] expand refresh sessions=%1"_s.arg(agentSessions().size()));
+    };
+    Platform::current().clock->after(island.hover().settlingLeft(), this, [this, isWanted, finish] {
+        if (!isWanted())
+            return;
+        if (!agentSessions().isEmpty()) {
+            refreshSessions();
+            finish();
+            return;
+        }
+        Background::run(
+            this, [extra = sessionHistoryExtraCount()] { return SessionListing::scan(Depth::Everything, extra); },
+            [this, finish, generation = m_historyGeneration](const SessionListing &listing) {
+                if (generation == m_historyGeneration)
+                    applyLiveAndHistory(listing);
+                finish();
+            });
+    });
+}
+
+void SessionsState::loadMoreSessionHistory()
+{
+    if (isLoadingSessionHistory())
+        return;
+    const bool loadsMore = !sessionHistoryExpanded() || sessionHistoryHasMore();
+    const int extra = loadsMore ? sessionHistoryExtraCount() + historyPageSize : 0;
+    setSessionHistoryExtraCount(extra);
+    setSessionHistoryExpanded(loadsMore);
+    if (!loadsMore)
+        setSessionHistoryHasMore(true);
+    setIsLoadingSessionHistory(true);
+    m_app.activity()->setStatusMessage(loadsMore ? u"Loading 5 more…"_s : u"Recent sessions"_s);
+
+    dropRefreshesUnderWay();
+    Background::run(
+        this, [extra] { return SessionListing::scan(Depth::HistoryPage, extra); },
+        [this, loadsMore](const SessionListing &listing) {
+            applyLiveAndHistory(listing);
+            setIsLoadingSessionHistory(false);
+            if (loadsMore)
+                reportHistoryPage();
+        });
+}
+
+void SessionsState::reportHistoryPage()
+{
+    const auto count = std::ranges::count_if(agentSessions(), ContinueStackPolicy::isEligible);
+    if (sessionHistoryExtraCount() < 1) {
+        m_app.activity()->setStatusMessage(u"No older sessions found"_s);
+        setSessionHistoryExpanded(false);
+    } else if (sessionHistoryHasMore()) {
+        m_app.activity()->setStatusMessage(u"Showing %1 sessions · load more for next 5"_s.arg(count));
+    } else {
+        m_app.activity()->setStatusMessage(u"All known sessions loaded (%1)"_s.arg(count));
+    }
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+}
+
+void SessionsState::dropRefreshesUnderWay()
+{
+    ++m_historyGeneration.current;
+    m_isDiscovering = false;
+}
+
+void SessionsState::stop()
+{
+    dropRefreshesUnderWay();
+    m_continueStackPass.request_stop();
+    m_watcher->stop();
+}
+
+void SessionsState::applyLiveAndHistory(const SessionListing &listing)
+{
+    m_liveness = listing.evidence;
+    m_watcher->setWaitingIDs(listing.waitingIDs);
+    // Every card follows these two. Once there is a continue stack, that names the primary ones.
+    if (listing.liveIDs != liveSessionIDs())
+        setLiveSessionIDs(listing.liveIDs);
+    if (continueStackOrderedIDs().isEmpty() && listing.primaryIDs != primarySessionIDs())
+        setPrimarySessionIDs(listing.primaryIDs);
+    setSessionHistoryExtraCount(listing.extraCount);
+    setSessionHistoryHasMore(listing.hasMore);
+    setSessionHistoryExpanded(listing.isExpanded);
+    publishSessions(listing.cards);
+}
+
+void SessionsState::publishSessions(const QList<AgentSession> &discovered)
+{
+    QList<AgentSession> &runs = m_app.delegation()->orchestratorCards;
+    runs.removeIf([horizon = now().addSecs(-finishedRunSeconds)](const AgentSession &run) {
+        return !run.isBusy() && run.lastActivity < horizon;
+    });
+    const QList<AgentSession> list = runs.isEmpty() ? discovered : SessionOrder::mergeSessionLists(discovered, runs);
+    const bool hasChanged = list != agentSessions();
+    if (hasChanged) {
+        setAgentSessions(list);
+        IslandHotBriefCache::markDirty();
+        SessionTrackRegistry::syncDiscovered(list);
+    }
+    SessionIslandStore::shared().saveParents(list);
+    m_watcher->watch(list);
+    if (hasChanged)
+        refreshContinueStack(list);
+}
+
+bool SessionsState::sessionIsLive(const AgentSession &session) const
+{
+    return liveSessionIDs().contains(session.id)
+        || (session.parentSessionId && !session.isHostedByApp() && liveSessionIDs().contains(*session.parentSessionId))
+        || TerminalWindowLiveness::isLive(session, m_liveness);
+}
+
+bool SessionsState::sessionIsPrimary(const AgentSession &session) const
+{
+    return primarySessionIDs().contains(session.id)
+        || (session.parentSessionId && primarySessionIDs().contains(*session.parentSessionId));
+}

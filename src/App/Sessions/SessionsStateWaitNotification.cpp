@@ -1,0 +1,24 @@
+#include "App/Sessions/SessionsState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Island/IslandState.h"
+#include "Sessions/SessionVoiceControl.h"
+#include "Sessions/Watching/AgentWaitNotificationPolicy.h"
+
+void SessionsState::openAgentWaitNotification(const std::optional<QString> &sessionId)
+{
+    IslandState &island = *m_app.island();
+    island.setShowSettings(false);
+    island.userCollapsedIsland = false;
+    island.setIslandPane(IslandPane::Sessions);
+    setAgentWaitFocusSessionId(sessionId);
+    setAgentWaitFocusToken(agentWaitFocusToken() + 1);
+    island.expandFromAfar();
+
+    const QList<AgentSession> cards = agentSessions();
+    const auto card = std::ranges::find(cards, sessionId, &AgentSession::id);
+    if (card != cards.end())
+        m_app.activity()->setStatusMessage(AgentWaitNotificationPolicy::waitingSentence(
+            card->sourceLabel(), SessionVoiceControl::friendlyProject(card->projectName)));
+}

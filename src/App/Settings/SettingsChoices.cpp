@@ -1,3 +1,0 @@
-#include "App/Settings/SettingsChoices.h"
-
-#include "moc_SettingsChoices.cpp"

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "App/Updates/AppUpdatePolicy.h"
+#include "Platform/Published.h"
+
+/// Whether there is a newer version. It only tells: nothing is downloaded or installed.
+class AppUpdateService : public QObject
+{
+    Q_OBJECT
+    PUBLISHED_OPTIONAL(QString, latestVersion, setLatestVersion)
+    PUBLISHED(QUrl, downloadURL, setDownloadURL)
+    PUBLISHED(bool, isOutdated, setIsOutdated)
+    PUBLISHED(QString, lastCheckDetail, setLastCheckDetail, QStringLiteral("Not checked yet"))
+    PUBLISHED(bool, isChecking, setIsChecking)
+
+public:
+    explicit AppUpdateService(AppUpdatePolicy::Addresses addresses = {});
+    static AppUpdateService &shared();
+
+    /// Checks now, and from then on daily.
+    void checkOnLaunchIfNeeded();
+    Q_INVOKABLE void checkNow();
+    Q_INVOKABLE void openDownload() const;
+
+private:
+    void checkHourly();
+    void checkIfDue();
+    void noteLatestVersion(const QString &version);
+    void noteSuccess(const AppUpdatePolicy::Release &release);
+
+    AppUpdatePolicy::Addresses m_addresses;
+    bool m_didAutoCheck = false;
+};

@@ -1,0 +1,8 @@
+#include "Settings/ProviderAddresses.h"
+
+#include "Platform/Platform.h"
+
+ProviderAddresses &ProviderAddresses::current()
+{
+    return Platform::current().shared<ProviderAddresses>();
+}

@@ -1,0 +1,3 @@
+#include "Settings/SettingsChoices.h"
+
+#include "moc_SettingsChoices.cpp"

@@ -1,8 +1,0 @@
-#include "Voice/Brains/ProviderAddresses.h"
-
-#include "Platform/Platform.h"
-
-ProviderAddresses &ProviderAddresses::current()
-{
-    return Platform::current().shared<ProviderAddresses>();
-}

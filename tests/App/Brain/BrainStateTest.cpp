@@ -1,0 +1,336 @@
+#include "App/Brain/BrainState.h"
+
+#include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Talk/TalkState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "Voice/Brains/TestBrains.h"
+
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Record = BrainState::Record;
+using Validation = BrainState::Validation;
+
+namespace {
+
+TestAnswer listing(const QByteArrayList &models)
+{
+    return {.pieces = {R"({"data":[{"id":")" + models.join(R"("},{"id":")") + R"("}]})"}};
+}
+
+struct ScriptedSidecar : AgentBridge
+{
+    QList<std::optional<HealthSnapshot>> answers;
+
+    QCoro::Task<std::optional<HealthSnapshot>> healthSnapshot() override
+    {
+        co_return answers.isEmpty() ? std::nullopt : answers.takeFirst();
+    }
+};
+
+struct BrainActions : TestBrains
+{
+    const TestVariable cursorKey{"CURSOR_API_KEY"};
+    AppState app;
+    BrainState &brain = *app.brain();
+
+    QString status() const { return app.activity()->statusMessage(); }
+
+    /// The oldest first.
+    QStringList activity() const
+    {
+        QStringList titles;
+        for (const ActivityLine &line : app.activity()->activityLines())
+            titles.prepend(line.title);
+        return titles;
+    }
+
+    bool waitForProbes(int count = 1)
+    {
+        const QObject listener;
+        QObject::connect(&brain, &BrainState::llmFooterLabelChanged, &listener, [&count] { --count; });
+        return waitUntil([&count] { return count <= 0; });
+    }
+
+    void checkHealth()
+    {
+        auto check = brain.refreshHealth();
+        platform.time().advance(250ms);
+        wait(std::move(check));
+    }
+};
+
+} // namespace
+
+TEST_F(BrainActions, switchingToALocalServerProbesItAndListsItsModels)
+{
+    serve(LLMProvider::Grok, {listing({"qwen3.5:35b", "tiny"})});
+    brain.applyLLMProvider(LLMProvider::Local, Record::Yes);
+    EXPECT_EQ(status(), u"Orchestrator brain → Local LLM (Ollama / LM Studio / Qwen)"_s);
+    EXPECT_EQ(brain.llmSelectedModel(), u"qwen3.5:35b"_s);
+    EXPECT_FALSE(brain.llmHealthy());
+
+    ASSERT_TRUE(waitUntil([&] { return status() == u"Local models: 2 on server"; }));
+    EXPECT_TRUE(brain.llmHealthy() && brain.llmIsLocal() && !brain.llmModelsLoading());
+    EXPECT_EQ(brain.providerModelOwner(), u"local"_s);
+    EXPECT_EQ(brain.providerModelIDs(), QStringList({u"qwen3.5:35b"_s, u"tiny"_s}));
+    EXPECT_EQ(activity().mid(1), QStringList({u"LLM online"_s, u"Local model scan"_s}));
+}
+
+TEST_F(BrainActions, theFourLatestChoicesAreRemembered)
+{
+    llmProvider.set(LLMProvider::Grok);
+    for (const char *model : {"a", "b", "c", "d", "e", " c\n"})
+        brain.applyLLMModel(QLatin1String(model), Record::Yes);
+    brain.applyLLMModel(u"unrecorded"_s, Record::No);
+    brain.applyLLMModel(u" \n"_s, Record::Yes);
+    ASSERT_TRUE(waitForProbes(7));
+
+    EXPECT_EQ(llmGrokModel(), u"unrecorded"_s);
+    const QString grok = u"grok"_s;
+    const QList<BrainChoice> recents{{grok, u"c"_s}, {grok, u"e"_s}, {grok, u"d"_s}, {grok, u"b"_s}};
+    EXPECT_EQ(brain.brainRecents(), recents);
+    EXPECT_EQ(brainRecents(), recents);
+}
+
+TEST_F(BrainActions, aKeyThatTurnsUpLateIsTriedAtOnce)
+{
+    serve(LLMProvider::Nim, {listing({"other"})});
+    llmNimAPIKey.set(u"nvapi-1"_s);
+    Q_EMIT platform.secrets->ready();
+    ASSERT_TRUE(waitUntil([this] { return brain.llmHealthy(); }));
+    EXPECT_EQ(server->requests().first().headers["authorization"], "Bearer nvapi-1");
+}
+
+TEST_F(BrainActions, aBlockedNimModelIsNeverStored)
+{
+    serve(LLMProvider::Nim, {listing({"other"})});
+    llmNimModel.set(u"other"_s);
+    brain.applyLLMModel(u"meta/llama-3.3-70b-instruct"_s, Record::Yes);
+    EXPECT_EQ(llmNimModel(), u"meta/llama-3.1-8b-instruct"_s);
+    EXPECT_EQ(status(), u"That model is blocked (hangs on NIM) — using llama-3.1-8b-instruct"_s);
+    EXPECT_TRUE(brain.brainRecents().isEmpty());
+    ASSERT_TRUE(waitForProbes());
+}
+
+TEST_F(BrainActions, aLateProbeDoesNotShowTheBrainThatWasLeft)
+{
+    serve(LLMProvider::Local, {listing({"tiny"})});
+    brain.applyLLMModel(u"tiny"_s, Record::No);
+    QObject::connect(&server->server(), &QTcpServer::pendingConnectionAvailable, &brain,
+                     [] { llmProvider.set(LLMProvider::Grok); });
+    ASSERT_TRUE(waitForProbes());
+    EXPECT_EQ(brain.llmFooterLabel(), u"no grok"_s);
+    EXPECT_EQ(brain.llmSelectedModel(), u"grok-4.5"_s);
+}
+
+TEST_F(BrainActions, aSwitchWhileTheCheckWaitsForTheSidecarIsNotUndone)
+{
+    serve(LLMProvider::Local, {listing({"tiny"})});
+    auto check = brain.refreshHealth();
+    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
+    brain.stopLocalLLMServer(); // its probe ends after that of the check
+    ASSERT_TRUE(waitForProbes());
+
+    llmProvider.set(LLMProvider::Grok);
+    platform.time().advance(250ms);
+    wait(std::move(check));
+    EXPECT_EQ(brain.llmFooterLabel(), u"no grok"_s);
+    EXPECT_EQ(brain.llmSelectedModel(), u"grok-4.5"_s);
+}
+
+TEST_F(BrainActions, theHealthCheckReportsOnlyChanges)
+{
+    serve(LLMProvider::Local, {listing({"tiny"}), {.status = "500 Broken"}});
+    auto &sidecar = platform.use<ScriptedSidecar>(app.delegation()->agent);
+    sidecar.answers = {std::nullopt, {{.ok = true, .tools = {u"read"_s}, .piAvailable = true, .piVersion = u"1.2"_s}}};
+    write(".brillhaven/openai.env", "OPENAI_API_KEY=sk-0123456789abcdef");
+
+    checkHealth();
+    EXPECT_EQ(app.talk()->status(), AgentStatus::Idle);
+    EXPECT_EQ(status(), QString());
+    EXPECT_TRUE(brain.openAIAuthOK() && app.talk()->realtimeReady());
+    EXPECT_EQ(app.delegation()->agentToolNames(), QStringList(u"read"_s));
+
+    checkHealth();
+    checkHealth();
+    EXPECT_EQ(activity(),
+              QStringList({u"LLM online"_s, u"Grok sidecar online"_s, u"LLM offline"_s, u"Grok sidecar offline"_s}));
+    EXPECT_FALSE(app.delegation()->agentPiAvailable());
+    EXPECT_EQ(app.delegation()->agentPiVersion(), u"1.2"_s);
+}
+
+TEST_F(BrainActions, aCheckThatOutlivesTheStateEndsQuietly)
+{
+    serve(LLMProvider::Local, {{.end = TestAnswer::Hanging}});
+    auto other = std::make_unique<AppState>();
+    auto check = other->brain()->refreshHealth();
+    platform.time().advance(250ms);
+    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty() && other->brain()->openAIAuthLabel() != u"Checking…"; }));
+    other.reset();
+    wait(std::move(check));
+}
+
+TEST_F(BrainActions, onlyTheWholeStackFallsBackToAnyModelOnDisk)
+{
+    brain.setLlmDiskModels({{.displayName = u"Tiny"_s, .serverId = u"/models/tiny.gguf"_s}});
+    wait(brain.launchLocalLLMServer());
+    EXPECT_FALSE(status().contains(u"Tiny"));
+    wait(brain.launchLocalStack());
+    EXPECT_TRUE(status().contains(u"Tiny"));
+    EXPECT_EQ(activity(), QStringList({u"LLM server"_s, u"Local stack"_s}));
+}
+
+TEST_F(BrainActions, nimValidationSaysWhatTheServiceAnswered)
+{
+    const QString blocked = u"meta/llama-3.3-70b-instruct"_s;
+    const QString preferred = u"meta/llama-3.1-8b-instruct"_s;
+    const struct { TestAnswer answer; QString model, message, status; } cases[] = {
+        {listing({"a/one", "b/two"}), u"b/two"_s, u"Valid · 2 models · two"_s, u"NIM ready · b/two"_s},
+        {listing({"a/one"}), u"z-ai/glm5"_s, u"Valid · 1 models · selected llama-3.1-8b-instruct"_s, u"NIM ready · "_s + preferred},
+        {listing({blocked.toUtf8()}), blocked, u"Valid · 1 models · selected llama-3.1-8b-instruct"_s, u"NIM ready · "_s + preferred},
+        {{.pieces = {"{}"}}, u"own"_s, u"Valid · /models OK (empty catalog — use custom id)"_s, u"NIM ready · own"_s},
+        {{.status = "403 No"}, u"own"_s, u"Rejected (403) — check API key"_s, u"Rejected (403) — check API key"_s},
+        {{.status = "500 Oh", .pieces = {"\nout\nof " + QByteArray(90, 'x')}}, u"own"_s,
+         u"HTTP 500 · out of "_s + QString(73, u'x'), u"NIM check failed · HTTP 500"_s},
+    };
+    for (const auto &[answer, model, message, statusLine] : cases) {
+        serve(LLMProvider::Grok, {answer});
+        llmNimModel.set(model);
+        wait(brain.validateNimCredentials(Validation::Loud));
+        EXPECT_EQ(brain.nimKeyMessage(), message);
+        EXPECT_EQ(status(), statusLine);
+        EXPECT_EQ(brain.nimKeyOK(), message.startsWith(u"Valid"));
+        EXPECT_EQ(brain.nimPopularModels().isEmpty(), !brain.nimKeyOK());
+        EXPECT_FALSE(brain.nimKeyBusy());
+        EXPECT_EQ(server->requests().at(0).headers["authorization"], "Bearer local");
+    }
+}
+
+TEST_F(BrainActions, aSilentNimValidationWithoutAnAddressOrAKeyFailsAtOnce)
+{
+    const struct { QString address, message; } cases[] = {
+        {u"http://bad host"_s, u"Bad NIM base URL"_s},
+        {u"https://nim.invalid"_s, u"API key required for cloud NIM (build.nvidia.com)"_s},
+    };
+    for (const auto &[address, message] : cases) {
+        llmNimBaseURL.set(address);
+        wait(brain.validateNimCredentials(Validation::Silent));
+        EXPECT_EQ(brain.nimKeyMessage(), message);
+        EXPECT_FALSE(brain.nimKeyBusy());
+    }
+    EXPECT_EQ(status(), u"Starting…"_s);
+}
+
+TEST_F(BrainActions, aNimKeyIsKeptAsASecretAndShownMasked)
+{
+    serve(LLMProvider::Grok, {listing({"a/one"})});
+    brain.setNimKeyDraft(u" nvapi-12345\n"_s);
+    brain.saveNimAPIKeyFromDraft();
+    ASSERT_TRUE(waitUntil([&] { return !brain.nimKeyBusy(); }));
+    EXPECT_EQ(server->requests().at(0).headers["authorization"], "Bearer nvapi-12345");
+    EXPECT_EQ(platform.secrets->value(u"brillhaven.llmNimAPIKey"_s), u"nvapi-12345"_s);
+    brain.refreshNimKeyStatusFromStore();
+    EXPECT_EQ(brain.nimKeyMessage(), u"Key on file · nvapi-…2345 — tap Validate"_s);
+
+    brain.saveNimAPIKeyFromDraft();
+    EXPECT_EQ(llmNimAPIKey(), QString());
+    EXPECT_EQ(brain.nimKeyMessage(), u"Key cleared · local NIM may still work"_s);
+}
+
+TEST_F(BrainActions, theClaudeTestTouchesHealthOnlyWhileClaudeAnswers)
+{
+    serve(LLMProvider::Grok, {{.pieces = {stream("anthropic-text")}}, {.pieces = {stream("anthropic-text")}}, {.status = "401 No"}});
+    brain.setClaudeKeyDraft(u"sk-ant-0123456789"_s);
+    brain.saveClaudeAPIKey();
+    const auto test = [&] {
+        brain.testClaudeConnection();
+        brain.testClaudeConnection();
+        return waitUntil([&] { return !brain.claudeAuthBusy(); });
+    };
+
+    ASSERT_TRUE(test());
+    EXPECT_EQ(brain.claudeAuthMessage(), u"Claude Messages responded · claude-sonnet-5. This test uses model quota."_s);
+    EXPECT_EQ(paths(), QByteArrayList{"/anthropic/messages"});
+    EXPECT_EQ(brain.llmFooterLabel(), u"llm…"_s);
+
+    llmProvider.set(LLMProvider::Claude);
+    ASSERT_TRUE(test());
+    EXPECT_TRUE(brain.llmHealthy());
+    ASSERT_TRUE(test());
+    EXPECT_FALSE(brain.llmHealthy());
+    EXPECT_EQ(brain.llmStatusDetail(), brain.claudeAuthMessage());
+}
+
+TEST_F(BrainActions, anOpenAIKeyIsSavedTestedAndCleared)
+{
+    serve(LLMProvider::Grok, {listing({"gpt-4o"})});
+    brain.setOpenAIKeyDraft(u"sk-0123456789abcdef"_s);
+    brain.saveOpenAIAPIKeyFromDraft();
+    EXPECT_TRUE(brain.openAIAuthOK() && brain.openAIKeyDraft().isEmpty());
+
+    brain.testOpenAIConnection();
+    ASSERT_TRUE(waitUntil([&] { return !brain.openAIAuthBusy(); }));
+    brain.clearOpenAIAPIKey();
+    EXPECT_FALSE(brain.openAIAuthOK());
+    EXPECT_TRUE(status().startsWith(u"Connected to OpenAI"));
+    EXPECT_EQ(activity(), QStringList({u"OpenAI API key"_s, u"OpenAI test"_s, u"OpenAI API key cleared"_s}));
+
+    brain.recheckOpenAIOAuth();
+    ASSERT_TRUE(waitUntil([&] { return !brain.openAIAuthBusy(); }));
+    EXPECT_EQ(brain.openAIAuthMessage(), u"No ChatGPT login found. Run Sign in, or paste an API key."_s);
+}
+
+TEST_F(BrainActions, theOpenAISignInIsLookedAtAfterFourSeconds)
+{
+    signInToChatGPT();
+    brain.beginOpenAIOAuthLogin();
+    ASSERT_TRUE(waitUntil([&] { return status() == u"Already signed in via ChatGPT / Codex"; }));
+    platform.time().advance(3999ms);
+    EXPECT_TRUE(brain.openAIAuthBusy());
+    platform.time().advance(1ms);
+    EXPECT_TRUE(!brain.openAIAuthBusy() && brain.openAIAuthOK());
+}
+
+TEST_F(BrainActions, theLabelsOfSavedKeysAreThereAtTheNextStart)
+{
+    brain.setQuennetKeyDraft(u"quennet-0123456789"_s);
+    brain.saveQuennetAPIKeyFromDraft();
+    brain.setCursorCloudKeyDraft(u"cursor-0123456789"_s);
+    brain.saveCursorCloudAPIKeyFromDraft();
+    const AppState next;
+    EXPECT_EQ(next.brain()->quennetKeyLabel(), u"Quennet key saved (quennet…6789)"_s);
+    EXPECT_EQ(next.brain()->cursorCloudKeyLabel(), u"Cursor API key saved (cursor-…6789)"_s);
+
+    brain.clearQuennetAPIKey();
+    brain.clearCursorCloudAPIKey();
+    EXPECT_TRUE(brain.quennetKeyLabel().startsWith(u"No Quennet key"));
+    EXPECT_TRUE(brain.cursorCloudKeyLabel().startsWith(u"No Cursor API key"));
+}
+
+TEST_F(BrainActions, aKeyThatCannotBeRemovedIsNotCalledCleared)
+{
+    for (const char *path : {".brillhaven/openai.env/a", ".brillhaven/quennet.env/a", ".brillhaven/cursor-cloud.env/a"})
+        write(path, "a folder resists whoever runs the test");
+    brain.clearOpenAIAPIKey();
+    brain.clearQuennetAPIKey();
+    brain.clearCursorCloudAPIKey();
+    for (const QString &message : {brain.openAIAuthMessage(), brain.quennetKeyMessage(), brain.cursorCloudKeyMessage()})
+        EXPECT_TRUE(message.startsWith(u"Could not remove")) << message.toStdString();
+    EXPECT_EQ(activity(), QStringList());
+}
+
+TEST_F(BrainActions, openingThePageValidatesNimOnlyWhenItMayBeUsed)
+{
+    wait(brain.refreshBrainCredentialsOnOpen());
+    EXPECT_EQ(brain.nimKeyMessage(), u"Paste your NVIDIA / NGC API key below"_s);
+    EXPECT_TRUE(brain.claudeAuthLabel().startsWith(u"No usable Claude credentials"));
+
+    serve(LLMProvider::Nim, {{.status = "500 Broken"}});
+    llmNimModel.set(u"meta/llama-3.3-70b-instruct"_s);
+    wait(brain.refreshBrainCredentialsOnOpen());
+    EXPECT_EQ(brain.nimKeyMessage(), u"HTTP 500"_s);
+    EXPECT_EQ(llmNimModel(), u"meta/llama-3.1-8b-instruct"_s);
+}

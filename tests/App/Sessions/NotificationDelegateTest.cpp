@@ -1,0 +1,75 @@
+#include "App/Sessions/NotificationDelegate.h"
+
+#include "App/AppState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionsState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "FakeApplications.h"
+#include "FakeNotifications.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+
+static Notification waiting(const QString &sessionId)
+{
+    return {.category = u"bh.agent-wait"_s, .userInfo = {{u"bh.agentWait.sessionId"_s, sessionId}}};
+}
+
+TEST(NotificationDelegate, inFrontOnlyAWaitingAgentIsAnnounced)
+{
+    TestPlatform platform;
+    auto &applications = platform.use<FakeApplications>(platform.applications);
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    AppState app;
+    const NotificationDelegate delegate(app);
+
+    notifications.post({.title = u"behind"_s});
+    applications.isInFront = true;
+    notifications.post({.title = u"in front"_s});
+    notifications.post(waiting(u"claude:1"_s));
+
+    ASSERT_EQ(notifications.shown.size(), 2);
+    EXPECT_EQ(notifications.shown[0].title, u"behind"_s);
+    EXPECT_EQ(notifications.shown[1].category, u"bh.agent-wait"_s);
+}
+
+TEST(NotificationDelegate, aClickOpensTheWaitingSession)
+{
+    TestPlatform platform;
+    AppState app;
+    const NotificationDelegate delegate(app);
+    AgentSession card;
+    card.id = u"claude:1"_s;
+    card.source = u"claude"_s;
+    card.projectName = u"Desktop-seed-list"_s;
+    app.sessions()->setAgentSessions({card});
+
+    Q_EMIT platform.notifications->clicked({.category = u"reminder"_s, .userInfo = waiting(card.id).userInfo});
+    EXPECT_FALSE(app.island()->isExpanded());
+
+    Q_EMIT platform.notifications->clicked(waiting(u" "_s));
+    EXPECT_TRUE(app.island()->isExpanded());
+    EXPECT_TRUE(app.island()->collapseGuards().holdUntilEngaged) << "the pointer is on the banner";
+    EXPECT_EQ(app.sessions()->agentWaitFocusSessionId(), std::nullopt);
+
+    app.island()->setIslandPane(IslandPane::Chat);
+    app.island()->openSettings();
+    Q_EMIT platform.notifications->clicked(waiting(u" claude:1\n"_s));
+    EXPECT_FALSE(app.island()->showSettings());
+    EXPECT_EQ(app.island()->islandPane(), IslandPane::Sessions);
+    EXPECT_EQ(app.sessions()->agentWaitFocusSessionId(), card.id);
+    EXPECT_EQ(app.sessions()->agentWaitFocusToken(), 2);
+    EXPECT_EQ(app.activity()->statusMessage(), card.sourceLabel() + u" on seed-list is waiting for you."_s);
+}
+
+TEST(NotificationDelegate, withoutAServerTheIslandSaysIt)
+{
+    TestPlatform platform;
+    AppState app;
+    const NotificationDelegate delegate(app);
+
+    platform.notifications->post({.title = u"Reminder"_s, .body = u"Water the seeds"_s});
+    EXPECT_EQ(app.activity()->statusMessage(), u"Water the seeds"_s);
+}

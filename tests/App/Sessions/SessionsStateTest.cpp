@@ -1,0 +1,394 @@
+#include "App/Sessions/SessionsState.h"
+
+#include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionFeedModel.h"
+#include "App/Talk/TalkState.h"
+#include "Platform/BrillhavenAppSupport.h"
+#include "Platform/ChildProcess.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/SessionListing.h"
+#include "Sessions/Stores/SessionIslandStore.h"
+#include "Sessions/Watching/AgentWaitClickBack.h"
+#include "Sessions/Watching/SessionWatchService.h"
+#include "Settings/IslandSettings.h"
+
+#include "App/Activity/ActivityState.h"
+#include "BackgroundWork.h"
+#include "FakeApplications.h"
+#include "FakeNotifications.h"
+#include "FakeProcesses.h"
+#include "FakeWindows.h"
+#include "Home/GeneratedHome.h"
+#include "Support.h"
+#include "TestPlatform.h"
+#include "TestVariable.h"
+
+#include <QFile>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Doing = MadeUpSession::Doing;
+
+struct SessionsStateTest : testing::Test
+{
+    TestPlatform platform;
+    FakeProcesses &processes = platform.use<FakeProcesses>(platform.processes);
+    FakeNotifications &notifications = platform.use<FakeNotifications>(platform.notifications);
+    GeneratedHome home{platform.folders.home};
+    AppState app;
+    SessionsState &sessions = *app.sessions();
+
+    MadeUpSession add(const QString &project, std::chrono::seconds age, Doing doing = Doing::Resting)
+    {
+        const MadeUpSession session{.id = project, .folder = home.addProject(project),
+                                    .lastActive = platform.clock->now().addSecs(-age.count()), .doing = doing};
+        home.add(session);
+        return session;
+    }
+
+    /// Changes nothing but the tool's list of live sessions.
+    void run(MadeUpSession session, Doing doing)
+    {
+        session.doing = doing;
+        processes.running[41] = {.executable = home.executable(session.tool), .folder = session.folder, .status = {.startTicks = 9}};
+        home.listAsLive(session, 41, 9, session.lastActive);
+    }
+
+    void settle() const { finishBackgroundWork(sessions); }
+
+    void refresh()
+    {
+        sessions.refreshSessions();
+        settle();
+    }
+
+    void beat()
+    {
+        platform.time().advance(2s);
+        sessions.refreshLiveAgentStatuses();
+        settle();
+    }
+
+    bool showsAWait() const { return !SessionWatchService::waitingIDs(sessions.agentSessions(), platform.clock->now()).isEmpty(); }
+    QString status() const { return app.activity()->statusMessage(); }
+};
+
+TEST_F(SessionsStateTest, aWaitIsShownAndAnnouncedOnceByTheNextBeat)
+{
+    const MadeUpSession session = add(u"lantern"_s, 1s, Doing::Working);
+    run(session, Doing::Working);
+    refresh();
+    EXPECT_EQ(sessions.activeThinkingAgentIDs(), QStringList{u"claude:lantern"_s});
+    const int revision = sessions.agentActivityRevision();
+    const QDateTime scannedAt = SessionDiscovery::shared().lastScanMetrics().at;
+    beat();
+    EXPECT_EQ(sessions.agentActivityRevision(), revision);
+    EXPECT_EQ(SessionDiscovery::shared().lastScanMetrics().at, scannedAt);
+
+    run(session, Doing::Waiting);
+    beat();
+    EXPECT_TRUE(showsAWait());
+    EXPECT_EQ(status(), u"lantern is waiting for you."_s);
+    EXPECT_GT(sessions.agentActivityRevision(), revision);
+    ASSERT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(notifications.shown[0].body, u"Claude on lantern is waiting for you."_s);
+    EXPECT_EQ(AgentWaitClickBack::sessionId(notifications.shown[0].userInfo), u"claude:lantern"_s);
+
+    platform.time().advance(70s);
+    refresh();
+    run(session, Doing::Working);
+    beat();
+    EXPECT_FALSE(showsAWait());
+    EXPECT_EQ(status(), QString());
+    EXPECT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(app.activity()->activityLines().size(), 1);
+
+    run(session, Doing::Waiting);
+    beat();
+    EXPECT_EQ(notifications.shown.size(), 2);
+}
+
+TEST_F(SessionsStateTest, aWaitCountsFromItsBeginningHoweverOldTheTranscript)
+{
+    run(add(u"lantern"_s, 15min, Doing::Working), Doing::Working);
+    refresh();
+    GeneratedHome::write(platform.folders.home + u"/.claude/sessions/41.json"_s,
+                         R"({"sessionId":"lantern","procStart":"9","status":"waiting","statusUpdatedAt":)"
+                             + QByteArray::number(platform.clock->now().toMSecsSinceEpoch()) + '}');
+    beat();
+    EXPECT_EQ(notifications.shown.size(), 1);
+}
+
+TEST_F(SessionsStateTest, aBeatWithoutNewsNeitherWakesTheMainThreadNorReadsWhatNoAgentRuns)
+{
+    run(add(u"lantern"_s, 1s, Doing::Working), Doing::Waiting);
+    add(u"ferry"_s, 100s);
+    refresh();
+    EXPECT_EQ(SessionDiscovery::shared().glance().cards.size(), 1);
+
+    struct Calls : QObject
+    {
+        int count = 0;
+        bool eventFilter(QObject *, QEvent *event) override
+        {
+            count += event->type() == QEvent::MetaCall;
+            return false;
+        }
+    } calls;
+    sessions.findChild<QThreadPool *>()->parent()->installEventFilter(&calls);
+    beat();
+    EXPECT_EQ(calls.count, 0);
+    processes.running.clear();
+    beat();
+    EXPECT_GT(calls.count, 0);
+    EXPECT_FALSE(showsAWait());
+}
+
+TEST_F(SessionsStateTest, withoutAnAgentEveryThirdBeatLooksForOne)
+{
+    beat();
+    const MadeUpSession session = add(u"lantern"_s, 1s, Doing::Working);
+    run(session, Doing::Waiting);
+    for (const bool isSeen : {false, false, true}) {
+        beat();
+        EXPECT_EQ(showsAWait(), isSeen);
+    }
+    run(session, Doing::Working);
+    beat();
+    EXPECT_FALSE(showsAWait());
+}
+
+TEST_F(SessionsStateTest, anUnchangedListIsSavedAgainOnlyIfItsFileIsGone)
+{
+    add(u"lantern"_s, 100s);
+    const QString path = BrillhavenAppSupport::applicationSupportDirectory() + u"/Brillhaven/island-sessions.json"_s;
+    const auto saved = [&] {
+        refresh();
+        EXPECT_EQ(SessionIslandStore::shared().loadSeed().size(), 1);
+        return FileStamp::of(path);
+    };
+    EXPECT_TRUE(saved() == saved());
+    ASSERT_TRUE(QFile::remove(path));
+    EXPECT_TRUE(saved());
+}
+
+TEST_F(SessionsStateTest, aWaitIsNotPostedWhileItIsOnScreenOrUnwanted)
+{
+    platform.use<FakeApplications>(platform.applications).isInFront = true;
+    run(add(u"lantern"_s, 1s, Doing::Working), Doing::Waiting);
+    app.island()->expandSurface();
+    beat();
+    EXPECT_TRUE(showsAWait());
+    app.island()->setIslandPane(IslandPane::Chat);
+    BrillhavenSettings::sessionWatchWaitNotifications.set(false);
+    refresh();
+    EXPECT_TRUE(notifications.shown.isEmpty());
+    BrillhavenSettings::sessionWatchWaitNotifications.set(true);
+    refresh();
+    EXPECT_EQ(notifications.shown.size(), 1);
+}
+
+TEST_F(SessionsStateTest, oneChangedCardTouchesOneRowAndIsSaved)
+{
+    add(u"ferry"_s, 200s);
+    MadeUpSession changed = add(u"lantern"_s, 100s);
+    refresh();
+    SessionFeedModel feed;
+    feed.setApp(&app);
+    feed.setIsShown(true);
+    int publications = 0, rows = 0;
+    QObject::connect(&sessions, &SessionsState::agentSessionsChanged, &sessions, [&] { ++publications; });
+    QObject::connect(&feed, &KeyedListModel::dataChanged, &sessions, [&] { ++rows; });
+    refresh();
+    beat();
+    EXPECT_EQ(publications, 0);
+
+    changed.answer = u"There are eight kinds now."_s;
+    home.add(changed);
+    refresh();
+    EXPECT_EQ(rows, 1);
+    EXPECT_EQ(SessionIslandStore::shared().loadSeed().value(0).recentMessages.last().text, changed.answer);
+}
+
+TEST_F(SessionsStateTest, aRowWaitsFromAQuestionUntilThatIsTooOld)
+{
+    MadeUpSession session = add(u"lantern"_s, 200s);
+    refresh();
+    SessionFeedModel feed;
+    feed.setApp(&app);
+    feed.setIsShown(true);
+    const auto rowWaits = [&feed] {
+        const QVariant row = feed.index(feed.rowOfSession(u"claude:lantern"_s)).data(KeyedListModel::ItemRole);
+        return row.value<SessionFeedRow>().content.value<SessionCard>().waitingForUser;
+    };
+    EXPECT_FALSE(rowWaits());
+
+    session.answer = u"Which one do you prefer?"_s;
+    home.add(session);
+    refresh();
+    EXPECT_TRUE(rowWaits());
+
+    platform.time().advance(10min);
+    EXPECT_FALSE(rowWaits());
+    settle();
+}
+
+TEST_F(SessionsStateTest, anAwaitedRefreshReusesAScanOfAMomentAgo)
+{
+    add(u"lantern"_s, 100s);
+    refresh();
+    refresh(); // now the last scan is a live one
+    add(u"ferry"_s, 50s);
+    platform.time().advance(3999ms);
+    wait(sessions.refreshSessionsAndWait(Force::No));
+    EXPECT_EQ(sessions.agentSessions().size(), 1);
+    wait(sessions.refreshSessionsAndWait(Force::Yes));
+    EXPECT_EQ(sessions.agentSessions().size(), 2);
+    settle();
+}
+
+TEST_F(SessionsStateTest, openingTheIslandRefreshesOnceItHasSettled)
+{
+    add(u"lantern"_s, 100s);
+    for (const bool staysOpen : {false, true}) {
+        app.island()->expandSurface();
+        sessions.refreshSessionsOnIslandExpand();
+        if (!staysOpen)
+            app.island()->minimizeIsland();
+        platform.time().advance(1s);
+        settle();
+        EXPECT_EQ(sessions.agentSessions().size(), staysOpen ? 1 : 0);
+    }
+}
+
+TEST_F(SessionsStateTest, historyComesInPagesOfFiveAndFoldsAway)
+{
+    const auto press = [&] {
+        sessions.refreshSessions(); // too late to count
+        sessions.loadMoreSessionHistory();
+        sessions.loadMoreSessionHistory();
+        settle();
+        return status();
+    };
+    EXPECT_EQ(press(), u"No older sessions found"_s);
+    EXPECT_FALSE(sessions.sessionHistoryExpanded());
+    for (int day = 3; day < 13; ++day)
+        add(u"project-%1"_s.arg(day), std::chrono::days(day));
+    EXPECT_EQ(press(), u"Showing 8 sessions · load more for next 5"_s);
+    EXPECT_EQ(press(), u"All known sessions loaded (10)"_s);
+    EXPECT_EQ(press(), u"Recent sessions"_s);
+    EXPECT_EQ(sessions.agentSessions().size(), 3);
+    add(u"lantern"_s, 10s);
+    refresh();
+    EXPECT_EQ(sessions.agentSessions().value(0).id, u"claude:lantern"_s);
+}
+
+TEST_F(SessionsStateTest, anOldSessionIsLiveWhileItsTerminalIsOpen)
+{
+    platform.use<FakeWindows>(platform.windows).windows = {{.ownerName = u"XTerm"_s, .title = u"lantern — claude"_s}};
+    add(u"ferry"_s, 2h);
+    add(u"lantern"_s, 3h);
+    refresh();
+    ASSERT_EQ(sessions.agentSessions().size(), 2);
+    EXPECT_FALSE(sessions.sessionIsLive(sessions.agentSessions()[0]));
+    EXPECT_TRUE(sessions.sessionIsLive(sessions.agentSessions()[1]));
+    EXPECT_EQ(sessions.agentSessions()[1].subtitle, u"open window · Claude"_s);
+    EXPECT_TRUE(sessions.sessionIsLive({.parentSessionId = u"claude:lantern"_s}));
+}
+
+TEST_F(SessionsStateTest, uncommittedWorkMovesUpTheContinueStack)
+{
+    add(u"ferry"_s, 2h);
+    const QString folder = add(u"lantern"_s, 2h + 1s).folder;
+    GeneratedHome::write(folder + u"/notes"_s, "new");
+    ASSERT_TRUE(ChildProcess::runBlocking({u"/usr/bin/git"_s, {u"add"_s, u"notes"_s}, folder}));
+    QStringList picks;
+    QObject::connect(&sessions, &SessionsState::continueStackPickIDChanged, &sessions,
+                     [&] { picks << sessions.continueStackPickID().value_or(QString()); });
+    refresh();
+    EXPECT_EQ(picks.join(u' '), u"claude:ferry claude:lantern"_s);
+
+    sessions.refreshContinueStack(sessions.agentSessions());
+    sessions.refreshContinueStack({});
+    settle();
+    EXPECT_FALSE(sessions.continueStackPickID());
+    EXPECT_EQ(sessions.primarySessionIDs().size(), 2);
+}
+
+TEST_F(SessionsStateTest, thePrimaryCardsStayThoseOfTheContinueStack)
+{
+    for (const int minutes : {70, 71, 72})
+        add(u"project-%1"_s.arg(minutes), std::chrono::minutes(minutes));
+    const QString folder = add(u"lantern"_s, 2h).folder;
+    GeneratedHome::write(folder + u"/notes"_s, "new");
+    ASSERT_TRUE(ChildProcess::runBlocking({u"/usr/bin/git"_s, {u"add"_s, u"notes"_s}, folder}));
+    refresh();
+    EXPECT_TRUE(sessions.primarySessionIDs().contains(u"claude:lantern"_s));
+
+    int changes = 0;
+    QObject::connect(&sessions, &SessionsState::primarySessionIDsChanged, &sessions, [&] { ++changes; });
+    refresh();
+    sessions.refreshContinueStack(sessions.agentSessions());
+    settle();
+    EXPECT_EQ(changes, 0);
+}
+
+TEST_F(SessionsStateTest, withAKeyTheRankingServiceHasTheLastWord)
+{
+    const TestServer server("200 OK", R"({"answers":{"best_session":{"choice":"claude_lantern","confidence":0.9}}})");
+    const TestVariable key("QUENNET_API_KEY", "made-up-key");
+    TextSetting{BrillhavenSettings::quennetBaseURL.key}.set(server.url().toString());
+    add(u"ferry"_s, 1h);
+    add(u"lantern"_s, 2h);
+    sessions.refreshSessions();
+    EXPECT_TRUE(waitUntil([&] { return sessions.continueStackPickID() == u"claude:lantern"_s; }));
+    EXPECT_EQ(server.requests().size(), 1);
+}
+
+TEST_F(SessionsStateTest, finishedRunsLeaveAfterTwentyMinutes)
+{
+    const auto run = [&](const QString &id, int age, SessionAgentStatus status) {
+        return AgentSession{.id = id, .source = u"vessa"_s, .status = status, .lastActivity = platform.clock->now().addSecs(-age)};
+    };
+    app.delegation()->orchestratorCards = {run(u"busy"_s, 9000, SessionAgentStatus::Running),
+                                           run(u"old"_s, 1201, SessionAgentStatus::Idle),
+                                           run(u"done"_s, 1200, SessionAgentStatus::Idle)};
+    sessions.applyLiveAndHistory({});
+    ASSERT_EQ(sessions.agentSessions().size(), 2);
+    EXPECT_EQ(sessions.agentSessions()[0].id, u"done"_s);
+}
+
+TEST_F(SessionsStateTest, cardsAreHiddenShownAgainAndRenamed)
+{
+    add(u"ferry"_s, 100s);
+    add(u"lantern"_s, 200s);
+    refresh();
+    const AgentSession ferry = sessions.agentSessions().value(0), lantern = sessions.agentSessions().value(1);
+    sessions.beginSessionListEditing();
+    sessions.selectAllVisibleSessions();
+    sessions.hideSessions({ferry.id, QString()});
+    EXPECT_EQ(status(), u"Hid 1 session"_s);
+    EXPECT_EQ(sessions.sessionListSelection(), QSet{lantern.id});
+    sessions.hideSessionProject(lantern);
+    EXPECT_TRUE(sessions.visibleAgentSessions().isEmpty());
+    EXPECT_EQ(sessions.hiddenAgentSessions(), QList{ferry});
+    sessions.unhideSessions({lantern.id});
+    EXPECT_EQ(status(), u"Unhid 0 sessions"_s);
+    sessions.unhideSessions({ferry.id});
+    EXPECT_EQ(sessions.visibleAgentSessions(), QList{ferry});
+
+    app.island()->userCollapsedIsland = true;
+    sessions.beginSessionRename(ferry);
+    EXPECT_TRUE(app.island()->isExpanded());
+    sessions.setSessionRenameDraft(u" Night boat\n"_s);
+    sessions.commitSessionRename();
+    EXPECT_EQ(status(), u"Renamed → Night boat"_s);
+    sessions.beginSessionRename(ferry);
+    EXPECT_EQ(sessions.sessionRenameDraft(), u"Night boat"_s);
+    sessions.setSessionRenameDraft(u"  "_s);
+    sessions.commitSessionRename();
+    EXPECT_EQ(status(), u"Reset session name"_s);
+    EXPECT_FALSE(sessions.sessionRenameTargetId());
+}

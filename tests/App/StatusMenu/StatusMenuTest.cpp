@@ -1,0 +1,209 @@
+#include "App/StatusMenu/StatusMenu.h"
+
+#include "App/AppState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Hotkeys/HotkeySettings.h"
+#include "App/Island/IslandHover.h"
+#include "App/Island/IslandState.h"
+#include "Channels/MessagingGatewayService.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/ChannelSettings.h"
+
+#include "App/Activity/ActivityState.h"
+#include "BackgroundWork.h"
+#include "FakeAlerts.h"
+#include "FakeTray.h"
+#include "TestCredentials.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using namespace BrillhavenSettings;
+
+namespace {
+
+/// Disabled rows stand in brackets.
+QString picture(const TrayMenu &menu)
+{
+    QStringList rows;
+    for (const TrayItem &item : menu) {
+        const QString title = item.isChecked ? u"✓ "_s + item.title : item.title;
+        rows << (item.action || !item.submenu.empty() ? title : u'[' + title + u']');
+    }
+    return rows.join(u'|');
+}
+
+struct StatusMenuTest : TestCredentials
+{
+    FakeTray &tray = platform.use<FakeTray>(platform.tray);
+    FakeAlerts &alerts = platform.use<FakeAlerts>(platform.alerts);
+    MessagingGatewayService &gateway = MessagingGatewayService::shared();
+    AppState app;
+    IslandState &island = *app.island();
+    StatusMenu menu{app};
+
+    StatusMenuTest()
+    {
+        menu.installStatusItem();
+        menu.installStatusMenu();
+    }
+    ~StatusMenuTest() override { finishBackgroundWork(app); } // a chosen brain is probed
+};
+
+} // namespace
+
+TEST_F(StatusMenuTest, showsHowThingsStandWhenItOpens)
+{
+    EXPECT_EQ(tray.toolTip, u"Brillhaven: Right ⌥ Type; Right ⌘ Talk"_s);
+    saveHotkey(Hotkey::Talk, defaultHotkey(Hotkey::Type));
+    tray.choose(u"Silent Work Mode"_s);
+
+    EXPECT_EQ(tray.toolTip, u"Brillhaven: Right ⌥ Type; Right ⌥ Talk"_s);
+    EXPECT_EQ(picture(tray.menu),
+              u"[Start / Stop Talk (Right ⌥)]|[Press to Type: Right ⌥ (off)]|Expand / Collapse|Settings…|Brain|"
+              "✓ Silent Work Mode (on)|[]|Refresh Accessibility Status|[]|"
+              "Gateway: off|Gateway Doctor…|Open Channels Settings…|[]|Quit Brillhaven"_s);
+}
+
+TEST_F(StatusMenuTest, takesTheFirstIconThatLoads)
+{
+    EXPECT_TRUE(tray.icon.isNull());
+    EXPECT_EQ(tray.title, u"BH"_s);
+
+    const QDir folder(platform.folders.home);
+    platform.bundle.resourceFolder = folder.path();
+    QFile(folder.filePath(u"MenuBarIcon.png"_s)).open(QIODevice::WriteOnly);
+    folder.mkdir(u"Resources"_s);
+    QImage(7, 7, QImage::Format_ARGB32).save(folder.filePath(u"Resources/MenuBarIcon.png"_s));
+    menu.installStatusItem();
+    EXPECT_EQ(tray.icon.width(), 7);
+}
+
+TEST_F(StatusMenuTest, steersTheIsland)
+{
+    tray.choose(u"Settings…"_s);
+    EXPECT_TRUE(island.showSettings());
+    tray.choose(u"Expand / Collapse"_s);
+    EXPECT_FALSE(island.isExpanded());
+    EXPECT_TRUE(island.userCollapsedIsland);
+
+    tray.choose(u"Expand / Collapse"_s);
+    EXPECT_TRUE(island.isExpanded());
+    const TrayItem toggle = tray.open()[2];
+    island.minimizeIsland(); // by the click on that row
+    toggle.action();
+    EXPECT_FALSE(island.isExpanded());
+
+    tray.choose(u"Choose model…"_s);
+    EXPECT_TRUE(island.isExpanded());
+    EXPECT_FALSE(island.userCollapsedIsland);
+    EXPECT_FALSE(island.showModelPicker());
+    platform.time().advance(0ms);
+    EXPECT_TRUE(island.showModelPicker());
+}
+
+TEST_F(StatusMenuTest, whatItOpensStaysUntilThePointerHasBeenThere)
+{
+    for (const QString &row : {u"Expand / Collapse"_s, u"Settings…"_s, u"Choose model…"_s, u"Gateway Doctor…"_s,
+                               u"Open Channels Settings…"_s}) {
+        tray.choose(row);
+        island.hover().armHoverLeaveWatch(); // as the running program does at each opening
+        platform.time().advance(5s);
+        EXPECT_TRUE(island.isExpanded()) << row.toStdString();
+
+        island.setHovering(true);
+        island.setHovering(false);
+        platform.time().advance(1s);
+        EXPECT_FALSE(island.isExpanded()) << row.toStdString();
+    }
+}
+
+TEST_F(StatusMenuTest, listsProvidersAndUsableRecentBrains)
+{
+    const QString providers = u"|[]|OpenAI cloud|Local LLM (Ollama / LM Studio / Qwen)|✓ Grok (xAI OAuth)|"
+                              "Claude (Anthropic)|Apple Intelligence (on-device)|NVIDIA NIM|[]|"_s;
+    llmProvider.set(LLMProvider::Grok);
+    app.brain()->setLlmSelectedModel({});
+    app.brain()->setLlmModelSlug({});
+    app.brain()->setBrainRecents({{u"gone"_s, u"x"_s}, {u"grok"_s, {}}});
+    EXPECT_EQ(picture(tray.open()[4].submenu), u"[Grok]"_s + providers + u"Choose model…"_s);
+
+    app.brain()->setLlmModelSlug(u"b"_s);
+    app.brain()->setBrainRecents({{u"claude"_s, u"b"_s}, {u"grok"_s, u"b"_s}});
+    EXPECT_EQ(picture(tray.open()[4].submenu), u"[Grok · b]"_s + providers + u"Claude · b|✓ Grok · b|[]|Choose model…"_s);
+}
+
+TEST_F(StatusMenuTest, recordsAChosenBrainOnce)
+{
+    const BrainChoice older{u"grok"_s, u"older"_s};
+    app.brain()->setBrainRecents({older});
+    tray.choose(u"Apple Intelligence (on-device)"_s); // is chosen already
+    tray.choose(u"Grok · older"_s);
+    EXPECT_EQ(llmProvider(), LLMProvider::Grok);
+    EXPECT_EQ(llmGrokModel(), u"older"_s);
+    EXPECT_EQ(app.brain()->brainRecents(), QList{older});
+
+    tray.choose(u"Apple Intelligence (on-device)"_s);
+    EXPECT_EQ(app.brain()->brainRecents().first().providerRaw, u"apple_foundation"_s);
+}
+
+TEST_F(StatusMenuTest, tellsHowTheGatewayIs)
+{
+    tray.choose(u"Gateway: off"_s);
+    telegramEnabled.set(true);
+    gateway.setLastError(u"<b>gone"_s);
+    tray.choose(u"Gateway: offline"_s);
+    imessageEnabled.set(true);
+    gateway.setLastError({});
+    gateway.setIsOnline(true);
+    gateway.setImessageLive(true);
+    tray.choose(u"Gateway: online"_s);
+
+    const struct
+    {
+        QString message;
+        qsizetype buttons;
+        Alert::Style style;
+    } expected[] = {
+        {u"Gateway off — enable Telegram and/or iMessage in Settings → Advanced → Channels\nTelegram: off\niMessage: off"_s,
+         2, Alert::Warning},
+        {u"Gateway enabled but offline · :9988\nTelegram: starting / not live\niMessage: off\nError: <b>gone"_s, 3,
+         Alert::Warning},
+        {u"Messaging gateway online · :9988\nTelegram: starting / not live\niMessage: watcher live"_s, 2,
+         Alert::Informational},
+    };
+    ASSERT_EQ(alerts.shown.size(), 3);
+    for (const auto &[message, buttons, style] : expected) {
+        const Alert alert = alerts.shown.takeFirst();
+        EXPECT_EQ(alert.message, message);
+        EXPECT_EQ(alert.buttons.size(), buttons);
+        EXPECT_EQ(alert.style, style);
+    }
+    EXPECT_EQ(app.activity()->statusMessage(), u"Messaging gateway online · :9988"_s);
+    EXPECT_FALSE(island.showSettings());
+}
+
+TEST_F(StatusMenuTest, theDoctorReportsInChatAndAlertAndOffersARestart)
+{
+    telegramEnabled.set(true);
+    gateway.setStatusLine(QString(41, u'x'));
+    alerts.answer = 2;
+    tray.choose(u"Gateway Doctor…"_s);
+
+    ASSERT_EQ(alerts.shown.size(), 1);
+    EXPECT_EQ(alerts.shown[0].title, u"Gateway Doctor — issues"_s);
+    EXPECT_TRUE(alerts.shown[0].message.startsWith(u"✓ Gateway process: Enabled\n✗ "));
+    EXPECT_TRUE(app.chat()->orchestratorChat().last().text.startsWith(
+        u"# Gateway Doctor\nGateway offline · :9988\n\n✓ **Gateway process** — Enabled\n"));
+    EXPECT_EQ(island.islandPane(), IslandPane::Chat);
+    EXPECT_TRUE(island.isExpanded());
+
+    platform.time().advance(399ms);
+    EXPECT_EQ(tray.menu[9].title, u"Gateway: %1…"_s.arg(QString(37, u'x')));
+    platform.time().advance(1ms);
+    EXPECT_EQ(tray.menu[9].title, u"Gateway: Start failed"_s);
+
+    alerts.answer = 1;
+    tray.choose(u"Gateway Doctor…"_s);
+    EXPECT_TRUE(island.showSettings());
+}
