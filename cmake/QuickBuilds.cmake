@@ -7,7 +7,9 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
 endif()
 # The traces of tests name no files of another folder.
 add_compile_options($<$<CONFIG:Debug>:-ffile-prefix-map=${PROJECT_SOURCE_DIR}=.>)
-add_compile_options($<$<CONFIG:Debug>:-fsanitize-ignorelist=${PROJECT_SOURCE_DIR}/cmake/unchecked.txt>)
+# Named from the build folder, as ccache takes an absolute path here for a difference.
+file(RELATIVE_PATH unchecked ${CMAKE_BINARY_DIR} ${PROJECT_SOURCE_DIR}/cmake/unchecked.txt)
+add_compile_options($<$<CONFIG:Debug>:-fsanitize-ignorelist=${unchecked}>)
 
 set(common_headers
     <QCoroTask> <QDateTime> <QDir> <QFile> <QFileInfo> <QGuiApplication> <QJsonArray> <QJsonDocument> <QJsonObject>
