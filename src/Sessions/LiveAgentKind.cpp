@@ -1,5 +1,6 @@
 #include "Sessions/LiveAgentKind.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Paths.h"
 #include "Platform/ShellWord.h"
 #include "Platform/Text.h"
@@ -86,17 +87,29 @@ struct CommandLine
     QStringView beforeSessionId = u" --resume ";
     bool takesFolder = false;
     QStringView advice;
+    QStringView beforeOrder; ///< empty: it takes none
 };
 
 constexpr CommandLine commandLines[] = {
-    {.kind = Claude},
-    {.kind = Codex, .mostRecent = u" resume --last", .beforeSessionId = u" resume "},
+    {.kind = Claude, .beforeOrder = u" "},
+    {.kind = Codex, .mostRecent = u" resume --last", .beforeSessionId = u" resume ", .beforeOrder = u" "},
     {.kind = Grok, .takesFolder = true},
     {.kind = OpenGrok, .takesFolder = true, .advice = u" (install ~/Desktop/opengrok)"},
     {.kind = Vaviru, .options = u" chat"},
-    {.kind = Pi, .options = u" --provider openai-codex --model gpt-5.6-luna", .beforeSessionId = u" --session "},
-    {.kind = OpenCode, .beforeSessionId = u" --session "},
+    {.kind = Pi,
+     .options = u" --provider openai-codex --model gpt-5.6-luna",
+     .beforeSessionId = u" --session ",
+     .beforeOrder = u" "},
+    {.kind = OpenCode, .beforeSessionId = u" --session ", .beforeOrder = u" --prompt "},
 };
+
+/// The tools take a single word for a subcommand ("logout"), and a leading sign for an option, a file or a command.
+QString asPrompt(const QString &order)
+{
+    static const Expression control(uR"([^\P{Cc}\n\t])");
+    const QString text = QString::fromUtf8(order.toUtf8()).replace(control, u" "_s).trimmed();
+    return text.contains(u' ') && text.front().isLetterOrNumber() ? text : "Task: "_L1 + text;
+}
 
 } // namespace
 
@@ -209,11 +222,18 @@ bool LiveAgentKinds::shouldSkipProcess(LiveAgentKind kind, const QString &path, 
     }
 }
 
-std::optional<QString> LiveAgentKinds::openCLICommand(LiveAgentKind kind, const QString &cwd,
-                                                      const SessionResumeMode &resume, const QString &home)
+bool LiveAgentKinds::takesOrderAsArgument(LiveAgentKind kind)
 {
     const auto line = std::ranges::find(commandLines, kind, &CommandLine::kind);
-    if (line == std::end(commandLines))
+    return line != std::end(commandLines) && !line->beforeOrder.isEmpty();
+}
+
+std::optional<QString> LiveAgentKinds::openCLICommand(LiveAgentKind kind, const QString &cwd,
+                                                      const SessionResumeMode &resume, const QString &home,
+                                                      const QString &order)
+{
+    const auto line = std::ranges::find(commandLines, kind, &CommandLine::kind);
+    if (line == std::end(commandLines) || (!order.isEmpty() && !takesOrderAsArgument(kind)))
         return {};
 
     QString arguments = line->options.toString();
@@ -224,6 +244,8 @@ std::optional<QString> LiveAgentKinds::openCLICommand(LiveAgentKind kind, const 
         arguments += line->mostRecent;
     if (resume.kind == SessionResumeMode::SessionId)
         arguments += line->beforeSessionId.toString() + ShellWord::quoted(resume.sessionId);
+    if (!order.isEmpty())
+        arguments += line->beforeOrder.toString() + ShellWord::quoted(asPrompt(order));
     return u"command -v %1 >/dev/null && exec %1%2 || { echo '%1 CLI not found on PATH%3'; exec $SHELL; }"_s.arg(
         sessionSource(kind), arguments, line->advice);
 }

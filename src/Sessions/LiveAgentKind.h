@@ -40,8 +40,12 @@ std::optional<LiveAgentKind> mentionedIn(const QString &text);
 /// True for a helper, a server or a sibling tool that only looks like a session of this kind.
 bool shouldSkipProcess(LiveAgentKind kind, const QString &path, const QStringList &args);
 
-/// The shell line that opens its tool in a terminal; none for a kind without one. `cwd` may be empty.
+/// Whether its tool can be started with a first prompt.
+bool takesOrderAsArgument(LiveAgentKind kind);
+
+/// The shell line that opens its tool in a terminal; none for a kind without one, or that can't take the `order`.
+/// `cwd` and `order` may be empty.
 std::optional<QString> openCLICommand(LiveAgentKind kind, const QString &cwd, const SessionResumeMode &resume,
-                                      const QString &home);
+                                      const QString &home, const QString &order = {});
 
 } // namespace LiveAgentKinds

@@ -1,0 +1,63 @@
+#pragma once
+
+#include "Platform/Terminals.h"
+
+#include <QMap>
+
+/// Terminals in which every process listens and has a window, unless the test says otherwise.
+class FakeTerminals : public Terminals
+{
+public:
+    struct Line
+    {
+        int pid;
+        QString text;
+        bool operator==(const Line &) const = default;
+    };
+    struct NewWindow
+    {
+        QString folder, line;
+        bool operator==(const NewWindow &) const = default;
+    };
+
+    QMap<int, Listening> states;
+    TerminalFront front{.window = 1, .isInFront = true, .isTabShown = true, .host = QStringLiteral("xterm")};
+    TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Device};
+    std::optional<TerminalNotOpened> openFailure;
+
+    QList<int> fronted;
+    QList<Line> sent; ///< only what arrived with its Return
+    QList<NewWindow> opened;
+
+    Listening listening(TerminalProcess process) const override { return states.value(process.pid, Listening::Yes); }
+
+    QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override
+    {
+        const Listening state = listening(process);
+        if (state == Listening::Ended || state == Listening::NoTerminal)
+            co_return TerminalFront();
+        fronted << process.pid;
+        co_return front;
+    }
+
+    QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
+                                           std::stop_token = {}) override
+    {
+        if (listening(process) != Listening::Yes)
+            co_return TerminalDelivery{.reason = Cases::label(listening(process))};
+        if (delivery.outcome != TerminalDelivery::Sent)
+            co_return delivery;
+        if (mayPressReturn && !co_await mayPressReturn())
+            co_return TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, QStringLiteral("Return was held back")};
+        sent << Line{process.pid, oneLine(text)};
+        co_return delivery;
+    }
+
+    QCoro::Task<Opened> open(QString folder, QString line) override
+    {
+        if (openFailure)
+            co_return *openFailure;
+        opened << NewWindow{folder, line};
+        co_return front;
+    }
+};
