@@ -13,6 +13,7 @@
 #include <stop_token>
 
 class AppState;
+class IslandHotBriefCache;
 class SessionWatcher;
 struct SessionListing;
 
@@ -63,6 +64,8 @@ public:
     Q_INVOKABLE bool sessionIsLive(const AgentSession &session) const;
     Q_INVOKABLE bool sessionIsPrimary(const AgentSession &session) const;
 
+    IslandHotBriefCache &hotBriefCache() const { return *m_hotBriefCache; }
+
     /// In the background; nothing if one is under way.
     Q_INVOKABLE void refreshSessions();
     /// Without force, a scan of a moment ago may do.
@@ -112,5 +115,6 @@ private:
     TerminalWindowLiveness::Evidence m_liveness;
     std::stop_source m_continueStackPass;
     QSet<QString> m_dirtyIDs; ///< as git last answered
+    IslandHotBriefCache *m_hotBriefCache = nullptr; ///< a child
     std::unique_ptr<SessionWatcher> m_watcher;
 };

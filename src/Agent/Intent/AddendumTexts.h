@@ -1,0 +1,86 @@
+#pragma once
+
+#include "Agent/Intent/TurnIntent.h"
+
+/// What the brain is told about the turn's intent.
+namespace AddendumTexts {
+
+struct Action
+{
+    ActionHint action;
+    QStringView tool;
+    QStringView description;
+};
+
+inline constexpr Action actions[] = {
+    {ActionHint::OpenGrok, u"open_grok", u"Open Grok CLI in Terminal at a project folder"},
+    {ActionHint::OpenAgent, u"open_agent", u"Open Claude/Codex/Vaviru/Pi/OpenCode/Cursor agent"},
+    {ActionHint::OpenTerminal, u"open_terminal", u"Open Terminal (optionally with a command)"},
+    {ActionHint::OpenApp, u"open_app", u"Open a Mac app (instant if already running)"},
+    {ActionHint::OpenFinder, u"reveal_in_finder", u"Reveal a path in Finder (instant)"},
+    {ActionHint::OpenPath, u"open_path", u"Open URL / file / folder instantly via open_path"},
+    {ActionHint::PasteCursor, u"continue_session",
+     u"Paste / hand off into Cursor, Claude Code, Codex, Vaviru, Pi, OpenCode, or Grok"},
+    {ActionHint::Screen, u"mac_click_label", u"Click on-screen UI via Accessibility"},
+    {ActionHint::ArrangeTerminals, u"organize_sessions", u"Organize/tile sessions on screen"},
+    {ActionHint::RunAgent, u"run_agent_task", u"Multi-step agent scaffold / deep coding"},
+    {ActionHint::FileWrite, u"write_file", u"Tiny non-code file write only (never multi-file features)"},
+    {ActionHint::GenericOpen, u"open_app", u"Open something the user named"},
+    {ActionHint::Notes, u"notes_create", u"Create/search/open Apple Notes"},
+    {ActionHint::Mail, u"mail_compose", u"Compose or list Mail messages"},
+    {ActionHint::Calendar, u"calendar_events", u"List or create Calendar events (incl. Google if synced)"},
+    {ActionHint::Travel, u"open_path", u"Open Google Flights / trip search with parsed params"},
+};
+
+inline const Action &of(ActionHint action)
+{
+    return *std::ranges::find(actions, action, &Action::action);
+}
+
+inline constexpr QStringView actionRequired =
+    u"ACTION REQUIRED: The user asked for a real Mac/session action. You MUST call tools this turn. Do not only plan, recap, or chat.";
+
+inline constexpr QStringView openGrok =
+    u"CRITICAL: \"Open Grok\" / \"open folder in Grok\" → open_grok with cwd=<folder path>. Host runs `grok --cwd <path>` so the Terminal workspace is that folder. Do NOT use open_path/Finder for this. Bare open_terminal is NOT enough.";
+
+inline constexpr QStringView openAgent =
+    u"CRITICAL: Named agent (Claude/Codex/Vaviru/Pi/OpenCode/Cursor) → open_agent with agent=… and cwd=<folder> when a project/folder is named. Do NOT open_path (Finder) when the user asked for the agent. Bare open_terminal is NOT enough.";
+
+inline constexpr QStringView arrange =
+    u"CRITICAL: Organize/tile sessions → organize_sessions (or arrange_terminals scope=sessions). Tiles agent terminals on screen; does not rename them.";
+
+inline constexpr QStringView notes =
+    u"NOTES: use notes_create / notes_search / notes_open — not bash or open_app alone.";
+
+inline constexpr QStringView mail = u"MAIL: use mail_compose (draft only, never auto-send) / mail_list / mail_open.";
+
+inline constexpr QStringView calendar =
+    u"CALENDAR: use calendar_events / calendar_create / calendar_list. Google calendars work if synced in Calendar.app; calendar_open provider=google for the web UI.";
+
+inline constexpr QStringView travel =
+    u"TRAVEL: Host should open Google Flights via travel assist. NEVER invent live fares or prices. Use open_path only if travel path unavailable.";
+
+inline constexpr QStringView alsoPlanning =
+    u"Also planning: give a short plan in CHAT, but execute the action tools first.";
+
+inline constexpr QStringView alsoAnswering =
+    u"Also answering: use session tools / evidence; do not invent project facts.";
+
+inline constexpr QStringView generalQuestion =
+    u"GENERAL Q&A: Answer the user's question directly (product, pricing, news, world knowledge). Do NOT call read_day_recap / recap island sessions unless they explicitly asked about their coding sessions, projects, or today's work on Brillhaven.";
+
+inline constexpr QStringView openAndDelegate =
+    u"CRITICAL DELEGATE: User asked to open an agent AND execute work.\n"
+    u"- Open once (open_grok/open_agent with cwd if needed), then continue_session paste.\n"
+    u"- Do not open a second terminal for the same project.";
+
+inline constexpr QStringView delegate =
+    u"CRITICAL DELEGATE — CONTINUE EXISTING SESSION (not DIY, not a new terminal):\n"
+    u"User wants work executed (e.g. \"execute your recommendations\", \"do it\", \"implement that\") in a live coding agent (Grok / Claude / Cursor / Vaviru / Codex / Pi / OpenCode).\n"
+    u"- MUST call continue_session this turn with query=project/session id and a concrete prompt.\n"
+    u"- FORBIDDEN this turn: open_terminal, open_agent, open_grok, open_path for agents.\n"
+    u"  Those spawn a NEW window — wrong when a live session already exists for the project.\n"
+    u"- Only if session_updates shows ZERO live agents for that project may you open one CLI,   then immediately continue_session into it.\n"
+    u"- Do NOT implement with write_file/bash. Do NOT only restate the plan.";
+
+} // namespace AddendumTexts

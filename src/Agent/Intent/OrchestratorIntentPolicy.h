@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Agent/Intent/OrchestratorRoute.h"
+#include "Agent/Intent/TurnIntent.h"
+
+/// What a text asks for and how it is answered, by phrases alone.
+namespace OrchestratorIntentPolicy {
+
+TurnIntent classify(const QString &userText);
+/// Of a trimmed text in lower case. An action may come twice.
+QList<ActionHint> detectActions(const QString &text);
+QStringList explicitToolNamesMentioned(const QString &text);
+
+struct Conditions
+{
+    bool superFast = false;
+    bool thinHotBrief = false;
+};
+OrchestratorRoute route(const TurnIntent &intent, Conditions conditions);
+bool shouldAttachContentSeed(const TurnIntent &intent, OrchestratorRoute route);
+
+} // namespace OrchestratorIntentPolicy

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Agent/Intent/TurnIntent.h"
+
+#include <QSet>
+
+/// The tools that the brain gets to see in a turn.
+namespace OrchestratorToolSurface {
+
+/// With those of the connectors that are on, and without those of the others.
+QSet<QString> allowedToolNames(const TurnIntent &intent);
+QString toolName(ActionHint action);
+
+} // namespace OrchestratorToolSurface

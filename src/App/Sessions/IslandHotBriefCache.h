@@ -1,0 +1,52 @@
+#pragma once
+
+#include "Platform/DelayedWork.h"
+#include "Platform/Force.h"
+#include "Sessions/Briefs/IslandHotBrief.h"
+
+#include <QObject>
+
+class AppState;
+
+/// Keeps the brief of the live sessions that a turn begins with. Building one reads no file: the descriptions of the
+/// projects are looked up in the background, and the brief is built again when they bring news.
+class IslandHotBriefCache : public QObject
+{
+    Q_OBJECT
+
+public:
+    explicit IslandHotBriefCache(AppState &app) : m_app(app) {}
+
+    void start();
+    void stop();
+
+    const std::optional<IslandHotBrief> &brief() const { return m_brief; }
+    const QString &lastRender() const { return m_lastRender; }
+    Q_SIGNAL void briefChanged();
+
+    bool isDirty() const { return m_isDirty; }
+    void markDirty() { m_isDirty = true; }
+    void sessionsChanged();
+    /// Also takes the hint from the newest line of the user.
+    void chatChanged();
+
+    IslandHotBrief refresh(QStringView reason, Force force);
+    /// The brief at hand if it is clean and younger than that, else a new one.
+    IslandHotBrief refreshIfStale(std::chrono::seconds maxAge, QStringView reason);
+
+    /// The project that the chat is about.
+    std::optional<QString> activeProjectHint;
+
+private:
+    IslandHotBrief rebuild(QStringView reason);
+    void scheduleTick();
+    void lookUpProjects();
+
+    AppState &m_app;
+    std::optional<IslandHotBrief> m_brief;
+    QString m_lastRender;
+    bool m_isDirty = true;
+    bool m_isLookingUp = false;
+    bool m_wantsAnotherLookUp = false;
+    DelayedWork m_timer;
+};

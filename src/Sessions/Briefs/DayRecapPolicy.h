@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QDateTime>
+#include <QJsonValue>
+#include <QList>
+
+#include <optional>
+
+/// Who said what and when, from the end of an agent's log. What takes a path reads the disk.
+namespace DayRecapPolicy {
+
+struct TimedLine
+{
+    bool isUser = false;
+    QString text;
+    QDateTime at;
+
+    bool operator==(const TimedLine &) const = default;
+};
+
+QList<TimedLine> timedLines(const QString &updatesPath, qint64 maxBytes);
+std::optional<QDateTime> lastUserEventDate(const QString &updatesPath, qint64 maxBytes);
+std::optional<QDateTime> modificationDate(const QString &path);
+/// The last lines since then; none unless the user said one of those since then.
+QList<TimedLine> linesInWindow(QList<TimedLine> lines, const QDateTime &windowStart, qsizetype limit);
+
+/// Seconds or milliseconds since 1970, or an ISO 8601 time with its zone.
+std::optional<QDateTime> parseTimestamp(const QJsonValue &value);
+
+} // namespace DayRecapPolicy

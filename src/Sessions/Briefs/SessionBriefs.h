@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+
+/// The sessions as text for the user and for the brain. Safe from any thread; an empty query is none.
+namespace SessionVoiceControl {
+
+/// A whole reply, with its "SPEAK:" line and "CHAT:" part.
+QString spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems);
+/// The status of the matching sessions, or of all.
+QString updatesBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions);
+/// The `projectName` that a planning request is about: by its words, else the hint, else the chat before it.
+std::optional<QString> resolvePlanningTarget(const QString &userText, const QList<AgentSession> &sessions,
+                                             const QString &priorChatBlob,
+                                             const std::optional<QString> &activeProjectHint);
+
+// The rest reads transcripts: not for the main thread.
+
+/// The conversation of the best matching session, or of the latest.
+QString historyBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions, qsizetype limit);
+QString planningBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions,
+                      qsizetype messagesPerSession, qsizetype maxSessions);
+
+struct RecapActivity
+{
+    QString title;
+    QString detail;
+};
+
+struct RecapOptions
+{
+    std::optional<QDateTime> since; ///< else the beginning of today, or of the last seven days
+    qsizetype maxSessions = 10;
+    qsizetype messagesPerSession = 28;
+    bool week = false;
+};
+
+QString dayRecapBrief(const QList<AgentSession> &sessions, const QList<RecapActivity> &activityLines,
+                      const RecapOptions &options);
+
+} // namespace SessionVoiceControl

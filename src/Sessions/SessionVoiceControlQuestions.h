@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QString>
+
+/// What kind of question a text is. Letter case does not count.
+namespace SessionVoiceControl {
+
+/// About prices, news or somebody's product, and not about the user's own work.
+bool looksLikeWorldKnowledgeQuery(const QString &text);
+/// Also true for the recap of a week.
+bool looksLikeDayRecapQuery(const QString &text);
+bool looksLikeWeekRecapQuery(const QString &text);
+bool looksLikeNewProjectQuery(const QString &text);
+bool looksLikePlanningQuery(const QString &text);
+/// About the state of the sessions or of the repository; never a recap.
+bool looksLikeSessionOverviewQuery(const QString &text);
+bool looksLikeProjectContentQuery(const QString &text);
+
+} // namespace SessionVoiceControl
