@@ -1,0 +1,3 @@
+#include "App/Settings/SettingsChoice.h"
+
+#include "moc_SettingsChoice.cpp"

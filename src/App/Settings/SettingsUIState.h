@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QObject>
+
+#include <optional>
+
+/// Where in the settings the user is. It is kept while they are closed.
+class SettingsUIState : public QObject
+{
+    Q_OBJECT
+    Q_PROPERTY(QString tabRaw READ tabRaw NOTIFY tabSelected)
+
+public:
+    static SettingsUIState &shared();
+
+    /// Always the id of a tab.
+    const QString &tabRaw() const { return m_tabRaw; }
+    /// Revealed each time its tab is shown, until the next `selectTab`.
+    const std::optional<QString> &foldedSection() const { return m_foldedSection; }
+
+    /// Takes the id of a tab or the name of a page, such as "guardrails". It does not open the settings.
+    Q_INVOKABLE void selectTab(const QString &name);
+    void prepareOnOpen();
+
+Q_SIGNALS:
+    /// Also if it is the tab that was shown.
+    void tabSelected();
+    void quitChosen();
+
+private:
+    QString m_tabRaw = QStringLiteral("voice");
+    std::optional<QString> m_foldedSection;
+};
