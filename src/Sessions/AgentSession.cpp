@@ -1,7 +1,7 @@
 #include "Sessions/AgentSession.h"
 
 #include "Platform/Text.h"
-#include "Voice/VessaPersonality.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 

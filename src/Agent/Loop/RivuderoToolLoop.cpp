@@ -2,17 +2,15 @@
 
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/Brains/CloudModelSetting.h"
-#include "Voice/Brains/OrchestratorBrainScope.h"
 #include "Voice/Credentials/APIKeyStore.h"
 
 using namespace Qt::StringLiterals;
 
-std::optional<QString> RivuderoToolLoop::superFastCloudModelOverride()
+std::optional<QString> RivuderoToolLoop::superFastCloudModelOverride(const OrchestratorBrainScope::Snapshot &brain)
 {
-    if (!BrillhavenSettings::superFastMode() || OrchestratorBrainScope::effective().provider != LLMProvider::OpenAI)
+    if (!BrillhavenSettings::superFastMode() || brain.provider != LLMProvider::OpenAI)
         return std::nullopt;
-    const QString model = BrillhavenSettings::llmCloudModel().trimmed().toLower();
+    const QString model = brain.cloudModel.trimmed().toLower();
     if (Text::containsAny(model, {u"luna", u"sol", u"terra"})
         || BrillhavenSettings::cachedCodexCatalog().contains(model, Qt::CaseInsensitive))
         return std::nullopt;

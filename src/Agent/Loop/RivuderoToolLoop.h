@@ -1,12 +1,31 @@
 #pragma once
 
-#include <QString>
+#include "Agent/Loop/TurnScope.h"
+#include "Agent/Tools/ToolHost.h"
+#include "Channels/ChatTurnOrigin.h"
 
-#include <optional>
+#include <QJsonArray>
+#include <QSet>
 
+/// A turn in which the brain may call tools, round after round, until it answers or a rule stops it.
 namespace RivuderoToolLoop {
 
+struct Request
+{
+    QString userText; ///< as it goes to the brain
+    Host host;
+    QJsonArray priorMessages; ///< objects of "role" and "content", oldest first
+    QString policyAddendum;
+    std::optional<QSet<QString>> allowedToolNames; ///< none or an empty set allows every tool
+    ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
+    std::optional<QString> approvalUserText; ///< the user's own words, kept with a call that waits for approval
+};
+
+/// Every failure ends in a reply too.
+[[nodiscard]] QCoro::Task<QString> run(Request request, TurnScope scope);
+
 /// The quicker model that Super Fast mode uses in place of the chosen one, if there is such a one.
-std::optional<QString> superFastCloudModelOverride();
+std::optional<QString> superFastCloudModelOverride(
+    const OrchestratorBrainScope::Snapshot &brain = OrchestratorBrainScope::effective());
 
 } // namespace RivuderoToolLoop

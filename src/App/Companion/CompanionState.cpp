@@ -8,7 +8,7 @@
 #include "Settings/AvatarSettings.h"
 #include "Settings/CompanionSettings.h"
 #include "Settings/VoiceSettings.h"
-#include "Voice/VessaPersonality.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

@@ -9,7 +9,7 @@
 #include "Settings/AvatarSettings.h"
 #include "Settings/Avatars/CustomAvatarStore.h"
 #include "Settings/PersonaSettings.h"
-#include "Voice/VessaPersonality.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 

@@ -2,7 +2,7 @@
 
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/SessionOrder.h"
-#include "Voice/VessaPersonality.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Voice/Brains/OrchestratorBrainScope.h"
+
+#include <functional>
+#include <stop_token>
+
+namespace RivuderoToolLoop {
+
+/// What one turn carries through all its waits. Once `stop` is requested, no callback is called, no further tool is
+/// started, and the reply is empty.
+struct TurnScope
+{
+    OrchestratorBrainScope::Snapshot brain;
+    std::stop_token stop;
+    /// Each piece of the brain's text, on the main thread. Only `run` and `fastReply` stream.
+    std::function<void(const QString &)> onDelta;
+};
+
+} // namespace RivuderoToolLoop

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+// What the user hears from a brain that isn't set up or has failed: what went wrong, and where to mend it.
+namespace RivuderoToolLoop {
+
+/// With the beginning of `sessions`, which can be told without a brain.
+QString unconfiguredBrainReply(LLMProvider provider, const QString &sessions);
+/// The line of a reply that is streamed.
+QString unconfiguredBrainLine(LLMProvider provider);
+/// `purpose` is such as "to recap your sessions".
+QString brainOfflineHint(LLMProvider provider, const QString &purpose);
+QString brainErrorReply(const ChatCompletionsClient::ClientError &error, const ChatCompletionsClient::Brain &brain);
+
+} // namespace RivuderoToolLoop

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QJsonObject>
+#include <QString>
+
+#include <functional>
+#include <optional>
+
+namespace RivuderoToolLoop {
+
+/// All that the tools of one turn can ask of the application. Every member is called on the main thread, so whatever
+/// touches a disk or another program is a task. Only `onStatus` and `onTool` may be left empty.
+struct Host
+{
+    using Answer = QCoro::Task<QString>;
+    using OptionalText = std::optional<QString>;
+
+    enum class ToolPhase { Start, End, Denied };
+
+    std::function<QString()> notchContext;
+    std::function<Answer(OptionalText query)> sessionUpdates;
+    std::function<Answer(OptionalText query, int limit)> sessionHistory;
+    std::function<Answer()> dayRecap;
+    std::function<Answer(QString query, QString message, QString mode, bool force)> continueSession;
+    std::function<Answer(QString task)> dispatchTask;
+    /// Gets every tool that nobody else answers.
+    std::function<Answer(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;
+    std::function<Answer(OptionalText path)> desktopOverview;
+    std::function<Answer(QString name, OptionalText parent)> createFolder;
+    std::function<Answer()> listOpenWindows;
+    std::function<Answer(QString name)> openApp;
+    std::function<Answer(OptionalText path)> revealInFinder;
+    std::function<Answer(OptionalText cwd, OptionalText command)> openTerminal;
+    std::function<Answer(OptionalText layout, OptionalText scope, std::optional<bool> detachTabs)> arrangeTerminals;
+    std::function<Answer(OptionalText layout)> organizeSessions;
+    std::function<QString(OptionalText ttsProfile, OptionalText ttsEndpoint, OptionalText voiceBackend,
+                          OptionalText voiceRef)>
+        configureZuveZurez;
+    std::function<void(const QString &status)> onStatus;
+    std::function<void(const QString &tool, ToolPhase phase)> onTool;
+    /// Where relative paths begin; empty for the Desktop.
+    std::function<QString()> sessionWorkspace;
+};
+
+} // namespace RivuderoToolLoop

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <QList>
+#include <QString>
+
+#include <optional>
+
+/// The assistant's persona, as the settings hold it.
+namespace VessaPersonality {
+
+inline constexpr QLatin1StringView defaultName("Ilvane"); ///< that of every template
+
+struct SoulTemplate
+{
+    QString id;
+    QString label;
+    QString detail;
+    QString name;
+    QString tagline;
+    QString systemPersona; ///< may hold "{{companionName}}", like `ttsStyle`
+    QString ttsStyle;
+    QString rivuderoExtras;
+
+    bool operator==(const SoulTemplate &) const = default;
+};
+
+const QList<SoulTemplate> &templates();
+/// The first one for an unknown id.
+const SoulTemplate &templateWithId(const QString &id);
+/// Replaces the stored persona, its name too.
+void store(const SoulTemplate &soul);
+
+/// The name to show, speak and prompt with; never empty.
+QString currentName();
+QString resolvedName(const QString &stored);
+/// Puts the name in the place of the placeholder, and of a built-in name where that means the persona.
+QString withCurrentName(const QString &text, const std::optional<QString> &name = std::nullopt);
+
+// As stored, or else the template's.
+QString tagline();
+QString systemPersonaBase();
+QString rivuderoExtras();
+QString ttsStyleInstructions();
+
+enum class Rivudero { No, Yes };
+
+/// What opens a brain's prompt.
+QString instructions(const QString &liveContext, Rivudero rivudero);
+
+/// Fills an empty persona from its template and brings one of an older version up to date.
+void seedIfNeeded();
+/// Settings that still carry the persona's former name get the present one.
+void repairLegacyVessaIdentityIfNeeded();
+
+} // namespace VessaPersonality
