@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Channels/ChatTurnOrigin.h"
+
+#include <optional>
+
+class QJsonObject;
+
+namespace ChatTurnOrigins {
+
+/// Typed, spoken or tapped on this machine. Only such words can approve, and only they go unfenced.
+constexpr bool isLocal(ChatTurnOrigin origin)
+{
+    using enum ChatTurnOrigin;
+    return origin == LocalTyping || origin == LocalVoice || origin == OnDeviceCard;
+}
+
+/// Gets only the read-only tools. An injected turn is neither this nor local.
+constexpr bool isRemoteRestricted(ChatTurnOrigin origin)
+{
+    return origin == ChatTurnOrigin::Remote || origin == ChatTurnOrigin::Unknown;
+}
+
+/// Whatever a caller of the API claims about itself, it is remote.
+constexpr ChatTurnOrigin forAutomationRequest(const QJsonObject & /*body*/)
+{
+    return ChatTurnOrigin::Remote;
+}
+
+/// Does not trim.
+bool isToolGrantUtterance(const QString &text);
+/// What may be asked again once the user has unlocked tools.
+std::optional<QString> retryText(ChatTurnOrigin origin, const QString &text);
+
+QString quoteHistoryLines(const QString &text);
+/// A chat line as the brain gets it back.
+QString fencedHistoryLine(const QString &text, ChatTurnOrigin origin);
+
+} // namespace ChatTurnOrigins

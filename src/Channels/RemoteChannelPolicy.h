@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Channels/ChatTurnOrigin.h"
+
+#include <QSet>
+
+/// What a turn from elsewhere may use.
+namespace RemoteChannelPolicy {
+
+inline constexpr QStringView readOnlyTools[] = {u"read_notch_state",
+                                                u"read_session_updates",
+                                                u"read_day_recap",
+                                                u"list_dir",
+                                                u"find",
+                                                u"ls",
+                                                u"list",
+                                                u"list_sessions",
+                                                u"notes_search",
+                                                u"calendar_list",
+                                                u"calendar_events",
+                                                u"media_transport"};
+
+/// Letter case does not count.
+bool allows(const QString &tool, ChatTurnOrigin origin);
+/// Never empty for a restricted origin: an empty set would mean every tool.
+QSet<QString> toolsForTurn(QSet<QString> names, ChatTurnOrigin origin);
+
+} // namespace RemoteChannelPolicy

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+// The rules for paths that a brain has chosen. The tools that obey them are in Desktop/Workspace.
+namespace HostWorkspaceTools {
+
+/// Trims, and knows "~", "~/", "$HOME/" and a bare "Desktop".
+QString expand(const QString &path);
+/// The path that a tool acts on. The workspace is the base of a relative one, and no fence.
+QString resolve(const QString &path, const QString &workspace);
+/// The folder that the file tools take for the workspace: the Desktop if there is none.
+QString workspaceFolder(const QString &workspace);
+bool pathIsInside(const QString &path, const QString &root);
+
+/// Where the system would end up: links are followed, also those to nothing, and what does not exist yet is kept.
+/// It stops inside /proc, whose links lead each process elsewhere. A relative path stays as it is.
+QString realPath(const QString &path);
+
+bool basenameIsSecret(const QString &name);
+/// The refusal, if the text of this path names a secret or a place of the system.
+std::optional<QString> secretPathReason(const QString &path);
+/// The same for the path and for where its links lead. Every tool answers with this line as it is.
+std::optional<QString> deny(const QString &path);
+
+} // namespace HostWorkspaceTools

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Platform/Result.h"
+
+#include <QProcessEnvironment>
+#include <QStringList>
+
+/// The brain gets no shell: only a few programs that inspect, each started with a list of arguments.
+namespace SidecarPolicy {
+
+struct HostArgvCommand
+{
+    QString executable;
+    QStringList arguments;
+    QProcessEnvironment environment; ///< all that the program gets
+};
+
+/// The command that may run, or the reason why it may not.
+using HostArgvDecision = Result<HostArgvCommand, QString>;
+
+/// Looks at the disk, and with a folder also asks git: not for the main thread. Only with the folder that the command
+/// will run in is the answer final.
+HostArgvDecision parseHostArgv(const QString &command, const QString &cwd);
+QProcessEnvironment minimalChildEnvironment();
+
+inline constexpr QStringView hostInspectTools[] = {u"list_dir", u"ls",   u"list", u"read_file",
+                                                   u"read",     u"grep", u"find", u"desktop_overview"};
+inline constexpr QStringView hostWriteTools[] = {u"write_file", u"write", u"edit"};
+
+// Replies to work that belongs in an agent's window.
+QString refuseDeepRun(const QString &taskPreview);
+QString refuseHeavyBash(const QString &command);
+QString sidecarOffResult(const QString &tool);
+
+} // namespace SidecarPolicy

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+/// Text that is not the local user's reaches a brain only inside a fence that it can't close.
+namespace UntrustedContent {
+
+/// Whatever looks like a key is redacted. `source` is a short word: "message", "file", "tool_result".
+/// Without a token the markers carry a random tag.
+QString fence(const QString &source, const QString &body, const std::optional<QString> &token = {});
+
+/// Whether there is a marker of any fence, also an escaped one.
+bool containsFence(const QString &text);
+
+} // namespace UntrustedContent
