@@ -6,6 +6,7 @@ T.TextField {
     id: field
 
     property real size: 11
+    property real textScale: Typography.scale
     property int weight: Font.Medium
     property bool monospaced: false
     property string help
@@ -18,7 +19,7 @@ T.TextField {
     leftPadding: 6
     rightPadding: 6
     font.family: monospaced ? Typography.monospacedFamily : Typography.family
-    font.pixelSize: Math.round(size * Typography.scale)
+    font.pixelSize: Math.round(size * textScale)
     font.weight: weight
     font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
     color: IslandPalette.ink
@@ -51,6 +52,7 @@ T.TextField {
         visible: field.length === 0 && field.preeditText === ""
         text: field.placeholderText
         size: field.size
+        textScale: field.textScale
         weight: field.weight
         monospaced: field.monospaced
         color: field.placeholderTextColor

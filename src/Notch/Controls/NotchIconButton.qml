@@ -8,6 +8,7 @@ PlainButton {
     required property string systemName
     property bool emphasized: false
     property real size: 10
+    property real textScale: Typography.scale
     property real diameter: 22
     property color color: emphasized ? IslandPalette.violet : IslandPalette.primaryInk
 
@@ -19,6 +20,7 @@ PlainButton {
     contentItem: Symbol {
         name: button.systemName
         size: button.size
+        textScale: button.textScale
         color: button.color
     }
 }

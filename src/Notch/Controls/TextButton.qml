@@ -8,6 +8,7 @@ PlainButton {
     property string symbol
     property real size: 10
     property real symbolSize: size
+    property real textScale: Typography.scale
     property int weight: Font.DemiBold
     property bool monospaced: false
     property color color: IslandPalette.blue
@@ -32,6 +33,7 @@ PlainButton {
             visible: name !== ""
             name: button.symbol
             size: button.symbolSize
+            textScale: button.textScale
             color: button.shownColor
         }
 
@@ -40,6 +42,7 @@ PlainButton {
 
             text: button.text
             size: button.size
+            textScale: button.textScale
             weight: button.weight
             monospaced: button.monospaced
             color: button.shownColor

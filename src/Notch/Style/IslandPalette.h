@@ -29,6 +29,20 @@ class IslandPalette : public QObject
     Q_PROPERTY(QColor peach READ peach CONSTANT)
     Q_PROPERTY(QColor selection READ selection CONSTANT)
 
+    // The same colours by their role, as the settings name them.
+    Q_PROPERTY(QColor textPrimary READ ink CONSTANT)
+    Q_PROPERTY(QColor textSecondary READ primaryInk NOTIFY themeChanged)
+    Q_PROPERTY(QColor textMuted READ secondaryInk NOTIFY themeChanged)
+    Q_PROPERTY(QColor textFaint READ faintInk NOTIFY themeChanged)
+    Q_PROPERTY(QColor textOnAccent READ deepInk CONSTANT)
+    Q_PROPERTY(QColor accentInfo READ blue CONSTANT)
+    Q_PROPERTY(QColor accentLive READ green CONSTANT)
+    Q_PROPERTY(QColor accentWarn READ amber CONSTANT)
+    Q_PROPERTY(QColor accentDanger READ red CONSTANT)
+    Q_PROPERTY(QColor cardStroke READ hairline NOTIFY themeChanged)
+    Q_PROPERTY(QColor systemGreen READ systemGreen CONSTANT)
+    Q_PROPERTY(QColor systemOrange READ systemOrange CONSTANT)
+
 public:
     IslandPalette();
 
@@ -52,6 +66,8 @@ public:
     static QColor violet() { return QColor::fromRgbF(0.72F, 0.62F, 0.90F); }
     static QColor peach() { return QColor::fromRgbF(0.86F, 0.68F, 0.52F); }
     static QColor selection() { return faded(blue(), 0.35); }
+    static QColor systemGreen() { return QColor::fromRgbF(0.20F, 0.82F, 0.35F); }
+    static QColor systemOrange() { return QColor::fromRgbF(1.00F, 0.62F, 0.04F); }
 
     Q_INVOKABLE static QColor white(double opacity) { return faded(Qt::white, opacity); }
     /// Unlike `Qt.alpha`, it multiplies the opacity that the colour has.

@@ -5,11 +5,12 @@ import Brillhaven
 Text {
     /// Before the text scale.
     property real size: 11
+    property real textScale: Typography.scale
     property int weight: Font.Normal
     property bool monospaced: false
 
     font.family: monospaced ? Typography.monospacedFamily : Typography.family
-    font.pixelSize: Math.round(size * Typography.scale)
+    font.pixelSize: Math.round(size * textScale)
     font.weight: weight
     font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
     color: IslandPalette.ink

@@ -7,10 +7,11 @@ Item {
 
     property string name
     property real size: 10
+    property real textScale: Typography.scale
     property color color: IslandPalette.primaryInk
 
     // The font's glyphs leave a margin in their square. An even side keeps them centred in our round buttons.
-    implicitWidth: 2 * Math.round(0.65 * size * Typography.scale)
+    implicitWidth: 2 * Math.round(0.65 * size * textScale)
     implicitHeight: implicitWidth
 
     Text {

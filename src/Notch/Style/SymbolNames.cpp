@@ -49,6 +49,7 @@ const QMap<QStringView, Glyph> &glyphs()
         {u"hourglass", {u"hourglass_empty"}},
         {u"info.circle", {u"info_outline"}},
         {u"info.circle.fill", {u"info"}},
+        {u"keyboard", {u"keyboard"}},
         {u"macwindow", {u"web_asset"}},
         {u"mic.circle.fill", {u"mic"}},
         {u"mic.fill", {u"mic"}},

@@ -1,0 +1,11 @@
+import QtQuick
+import Brillhaven
+
+/// Its one child exists only while it is `active`, and so starts no work before.
+Loader {
+    default property Component content
+
+    width: parent?.width ?? 0
+    visible: active
+    sourceComponent: content
+}

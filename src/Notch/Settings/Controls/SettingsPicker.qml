@@ -1,0 +1,80 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+/// Shows the chosen one of many rows, and a menu of all of them when pressed. Give it an `Accessible.name`.
+SettingsButton {
+    id: picker
+
+    /// Of `SettingsChoice`.
+    required property var items
+    required property string selectedId
+
+    signal selected(string id)
+
+    width: parent?.width ?? 0
+    height: 28
+    text: {
+        for (let index = 0; index < items.length; ++index) {
+            if (items[index].id === selectedId)
+                return items[index].title
+        }
+        return ""
+    }
+    radius: 8
+    fill: IslandPalette.white(0.08)
+    Accessible.role: Accessible.ComboBox
+    Accessible.description: text
+    onClicked: menu.visible ? menu.close() : menu.open()
+
+    SettingsText {
+        x: 8
+        anchors.verticalCenter: parent.verticalCenter
+        width: chevron.x - 16
+        text: picker.text
+        weight: Font.Medium
+        Accessible.ignored: true
+    }
+
+    Symbol {
+        id: chevron
+
+        x: parent.width - width - 8
+        anchors.verticalCenter: parent.verticalCenter
+        name: "chevron.down"
+        textScale: 1
+    }
+
+    ContextMenu {
+        id: menu
+
+        y: picker.height + 4
+        width: picker.width
+        closePolicy: ContextMenu.CloseOnEscape | ContextMenu.CloseOnPressOutsideParent
+
+        Repeater {
+            model: picker.items.length
+
+            ContextMenuItem {
+                id: entry
+
+                required property int index
+                readonly property var choice: picker.items[index] ?? {id: "", title: ""}
+
+                objectName: "entry-" + choice.id
+                text: choice.title
+                rightPadding: 28
+                onTriggered: picker.selected(choice.id)
+
+                Symbol {
+                    x: parent.width - width - 8
+                    anchors.verticalCenter: parent.verticalCenter
+                    visible: entry.choice.id === picker.selectedId
+                    name: "checkmark"
+                    color: IslandPalette.accentInfo
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,10 @@
+import QtQuick
+import Brillhaven
+
+/// A word to click, as high as a capsule beside it. Like a `SettingsButton`, it takes the keys.
+TextButton {
+    textScale: 1
+    focusPolicy: Qt.StrongFocus
+    verticalPadding: 5
+    color: IslandPalette.accentInfo
+}
