@@ -1,11 +1,35 @@
 #pragma once
 
-#include <QString>
+#include "Sessions/AgentSession.h"
+#include "Sessions/LiveAgentKind.h"
 
-/// The folders in which agents work.
+#include <QCoroTask>
+
+/// The folders in which agents work, and what a request wants done about them.
 namespace AgentWorkspacePolicy {
 
 /// No project: no folder at all, the home folder, one above it, or one like "Downloads" in it.
 bool isWeakWorkspace(const QString &path, const QString &home);
+bool needsFreshCLI(const QString &sessionCwd, const std::optional<QString> &desiredCwd, const QString &home);
+/// One in that folder, else in a project of that name, else any. `Other` stands for every kind.
+std::optional<AgentSession> preferLiveSession(const std::optional<QString> &cwd, LiveAgentKind kind,
+                                              QList<AgentSession> sessions, const QString &home);
+
+bool looksLikeWorkspaceSwitchRequest(const QString &text);
+/// "Open this folder in Claude", with no work to be done there.
+bool looksLikeOpenFolderInAgentOnly(const QString &text);
+/// "Go ahead": the agent is to carry out what it has advised.
+bool looksLikeExecuteHandoff(const QString &text);
+
+/// The project folder that the texts name: by its path, by a session's project, or by its name in a usual place.
+[[nodiscard]] QCoro::Task<std::optional<QString>> resolveWorkspacePath(QStringList texts, QList<AgentSession> sessions,
+                                                                       QString home);
+/// These two wait for the disk, though not for long where a volume hangs: not for the main thread.
+std::optional<QString> resolveWorkspacePathBlocking(const QStringList &texts, QList<AgentSession> sessions,
+                                                    const QString &home);
+std::optional<QString> firstExistingDirectory(const QString &text, const QString &home);
+
+/// The folder of the session that a task names, else of the one that was active last.
+std::optional<QString> inferCwd(const QString &task, QList<AgentSession> sessions);
 
 } // namespace AgentWorkspacePolicy

@@ -1,8 +1,12 @@
 #include "Sessions/SessionResumePolicy.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Processes.h"
 #include "Platform/Text.h"
+#include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/LiveAgentKind.h"
+
+using namespace Qt::StringLiterals;
 
 bool SessionResumePolicy::isProcessLive(std::optional<int> pid, const QString &source, const Processes &processes)
 {
@@ -19,4 +23,46 @@ bool SessionResumePolicy::isProcessLive(std::optional<int> pid, const QString &s
         return true;
     return needles.isEmpty()
         && !Text::containsAny(path, {u"/bin/zsh", u"/bin/bash", u"/bin/sh", u"/bin/fish", u"login"});
+}
+
+std::optional<QString> SessionResumePolicy::resumeToken(const QString &sessionId)
+{
+    const QString rest = sessionId.section(u':', 1).trimmed();
+    // With a "-" in front, the tool would read it as an option.
+    if (sessionId.startsWith("vessa"_L1) || !Text::isLongerThan(rest, 7)
+        || Text::startsWithAny(rest, {u"sub:", u"open-", u"dead-", u"hand:", u"-"})
+        || Text::containsAny(rest, {u":sub:", u"/", u" "}))
+        return std::nullopt;
+    return rest;
+}
+
+std::optional<QString> SessionResumePolicy::resumeToken(const AgentSession &session)
+{
+    static const Expression idInFileName(
+        uR"(([0-9a-fA-F]{8}(?:-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12})\.jsonl(?:\.zst)?$)");
+    static const Expression processKey(uR"(^[^:]+:[0-9a-f]{4}-[0-9]+$)");
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(session.source);
+    if (kind == LiveAgentKind::Codex || kind == LiveAgentKind::Pi) {
+        const auto match = idInFileName->match(session.transcriptPathText());
+        return match.hasMatch() ? std::optional(match.captured(1)) : std::nullopt;
+    }
+    // A card that is named after its process means nothing to the agent.
+    return session.id.contains(processKey) ? std::nullopt : resumeToken(session.id);
+}
+
+SessionResumeMode SessionResumePolicy::modeForReopen(const AgentSession &session)
+{
+    if (session.source == "t3"_L1 || SessionHostAppPolicy::isHerdrSurface(session))
+        return {};
+    if (const auto token = resumeToken(session))
+        return {SessionResumeMode::SessionId, *token};
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(session.source);
+    if (kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Other || session.cwd.trimmed().isEmpty())
+        return {};
+    return {SessionResumeMode::MostRecentForCwd, {}};
+}
+
+bool SessionResumePolicy::focusResultSuggestsMissingWindow(const QString &focusResult)
+{
+    return Text::containsAny(focusResult.toLower(), {u"front=false", u"tab=miss", u"win=app", u"ws=fail"});
 }

@@ -2,12 +2,16 @@
 
 #include "Agent/Sidecar/AgentBridge.h"
 #include "Agent/Sidecar/SessionTrackerBoard.h"
+#include "Platform/Force.h"
 #include "Platform/Published.h"
 #include "Sessions/AgentSession.h"
 
-class AppState;
+#include <QCoroTask>
 
-/// The agent sidecar, and the work handed to it.
+class AppState;
+class Handoffs;
+
+/// The work that is handed to coding agents and to the agent sidecar.
 class DelegationState : public QObject
 {
     Q_OBJECT
@@ -20,13 +24,28 @@ class DelegationState : public QObject
     PUBLISHED_OPTIONAL(SessionTrackerSnapshot, sessionTracker, setSessionTracker)
 
 public:
-    explicit DelegationState(AppState &app) : m_app(app) {}
+    explicit DelegationState(AppState &app);
+    ~DelegationState() override;
 
     std::unique_ptr<AgentBridge> agent = std::make_unique<AgentBridge>();
     QList<AgentSession> orchestratorCards; ///< of the assistant's own runs
 
+    /// In the place of the card with its id, else in front.
+    void upsertOrchestratorCard(const AgentSession &card);
+
+    /// The brain's tool: hands `message` to the session that `query` names, and answers with the tool's result.
+    [[nodiscard]] QCoro::Task<QString> continueSession(QString query, QString message, QString mode, Force force);
+    /// The folder of the visible session that a task names, else of the one that was active last.
+    std::optional<QString> inferCwd(const QString &task) const;
+
+    /// The brain's words as a work order for the sidecar.
+    QString polishSidecarTask(const QString &task) const;
+    /// Runs a work order on the sidecar, and answers with the tool's result.
+    [[nodiscard]] QCoro::Task<QString> dispatchAndWait(QString task, std::optional<QString> cwd);
+    void presentOrchestratorRun(const QString &runId);
     Q_INVOKABLE void dismissSessionTracker() { setSessionTracker(std::nullopt); }
 
 private:
-    [[maybe_unused]] AppState &m_app;
+    AppState &m_app;
+    std::unique_ptr<Handoffs> m_handoffs;
 };

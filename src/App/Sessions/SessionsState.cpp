@@ -1,5 +1,6 @@
 #include "App/Sessions/SessionsState.h"
 
+#include "App/Sessions/SessionActivation.h"
 #include "App/Sessions/SessionWatcher.h"
 #include "Platform/Platform.h"
 #include "Sessions/Grouping/SessionIslandSlotPolicy.h"
@@ -15,7 +16,8 @@ SessionsState::SessionsState(AppState &app)
     : m_app(app),
       m_sessionGroupingMode(
           SessionIslandSlotPolicy::normalizedGroupingMode(standardStore().text(groupingKey).value_or(QString()))),
-      m_watcher(std::make_unique<SessionWatcher>(app, this))
+      m_watcher(std::make_unique<SessionWatcher>(app, this)),
+      m_activation(std::make_unique<SessionActivation>(app))
 {
     for (const auto signal : {&SessionsState::agentSessionsChanged, &SessionsState::sessionIslandPrefsRevisionChanged})
         connect(this, signal, this, &SessionsState::visibleAgentSessionsChanged);

@@ -3,6 +3,7 @@
 #include "Platform/Force.h"
 #include "Platform/Published.h"
 #include "Sessions/Continue/ContinueStackPolicy.h"
+#include "Sessions/LiveAgentKind.h"
 #include "Sessions/Stores/SessionHistoryGeneration.h"
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
@@ -14,6 +15,7 @@
 
 class AppState;
 class IslandHotBriefCache;
+class SessionActivation;
 class SessionWatcher;
 struct SessionListing;
 
@@ -66,11 +68,18 @@ public:
 
     IslandHotBriefCache &hotBriefCache() const { return *m_hotBriefCache; }
 
+    const TerminalWindowLiveness::Scan &cachedTerminalWindowScan() const { return m_liveness.scan; }
+    void setCachedTerminalWindowScan(const TerminalWindowLiveness::Scan &scan) { m_liveness.scan = scan; }
+
     /// In the background; nothing if one is under way.
     Q_INVOKABLE void refreshSessions();
     /// Without force, a scan of a moment ago may do.
     [[nodiscard]] QCoro::Task<> refreshSessionsAndWait(Force force);
     void refreshSessionsOnIslandExpand();
+    /// The card of an agent that has just been started there, once it shows up. `formerPids` ran before that.
+    [[nodiscard]] QCoro::Task<std::optional<AgentSession>> waitForAgentSession(LiveAgentKind kind, QString cwd,
+                                                                               std::chrono::milliseconds limit,
+                                                                               QSet<int> formerPids);
     void applyLiveAndHistory(const SessionListing &listing);
     void refreshLiveAgentStatuses();
     /// Decides at once, again when git has answered, and once more if there is a ranking service to ask.
@@ -92,7 +101,7 @@ public:
     Q_INVOKABLE void commitSessionRename();
     Q_INVOKABLE void clearRename();
 
-    /// Nothing can raise or reopen a session yet, and this says so.
+    /// Raises the session's window, or opens the session again if it has none.
     Q_INVOKABLE void activateSessionCard(const AgentSession &session);
     Q_SIGNAL void sessionActivationFailed(const QString &sentence);
 
@@ -117,4 +126,5 @@ private:
     QSet<QString> m_dirtyIDs; ///< as git last answered
     IslandHotBriefCache *m_hotBriefCache = nullptr; ///< a child
     std::unique_ptr<SessionWatcher> m_watcher;
+    std::unique_ptr<SessionActivation> m_activation;
 };

@@ -13,7 +13,7 @@
 #include "Sessions/IslandHotBriefCache.h"
 #include "Sessions/SessionListing.h"
 #include "Sessions/SessionOrder.h"
-#include "Sessions/SessionTrackRegistry.h"
+#include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 
 #include <QPointer>
@@ -181,7 +181,7 @@ void SessionsState::publishSessions(const QList<AgentSession> &discovered)
     if (hasChanged) {
         setAgentSessions(list);
         IslandHotBriefCache::markDirty();
-        SessionTrackRegistry::syncDiscovered(list);
+        SessionTrackRegistry::shared().syncDiscovered(list);
     }
     SessionIslandStore::shared().saveParents(list);
     m_watcher->watch(list);

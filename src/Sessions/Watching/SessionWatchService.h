@@ -2,7 +2,7 @@
 
 #include "Platform/Cases.h"
 #include "Sessions/AgentSession.h"
-#include "Sessions/SessionTrackRegistry.h"
+#include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include <QSet>
 

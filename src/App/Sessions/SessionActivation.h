@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Platform/StopScope.h"
+#include "Sessions/AgentSession.h"
+
+#include <QCoroTask>
+#include <QSet>
+
+class AppState;
+
+/// What a click on a session's card does.
+class SessionActivation
+{
+public:
+    explicit SessionActivation(AppState &app) : m_app(app) {}
+
+    void activateSessionCard(const AgentSession &card);
+
+private:
+    bool focusHerdrIfNeeded(const AgentSession &card);
+    bool focusHostAppParentIfNeeded(const AgentSession &card);
+    bool focusOrchestratorIfNeeded(const AgentSession &card);
+    QCoro::Task<> focusLinkedOrchestratorSessionIfPresent(AgentSession card);
+    QCoro::Task<> raiseOrReopenSession(AgentSession card);
+    QCoro::Task<> raiseExistingSession(AgentSession card, QString liveness);
+    void showSessionList();
+
+    AppState &m_app;
+    QSet<QString> m_reopeningIDs;
+    StopScope m_life;
+};

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+
+#include <QCoroTask>
+
+namespace SessionVoiceControl {
+
+/// Brings the window and tab of a session to the front. The answer tells how far that went: see
+/// `SessionResumePolicy::focusResultSuggestsMissingWindow`.
+[[nodiscard]] QCoro::Task<QString> focusOnScreen(AgentSession session);
+
+} // namespace SessionVoiceControl

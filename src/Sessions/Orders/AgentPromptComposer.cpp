@@ -1,0 +1,185 @@
+#include "Sessions/Orders/AgentPromptComposer.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/AgentWorkspacePolicy.h"
+#include "Sessions/Orders/WorkOrderTexts.h"
+#include "Sessions/Tracks/SessionTrackRegistry.h"
+
+using namespace Qt::StringLiterals;
+using AgentPromptComposer::Context;
+
+namespace {
+
+QString normalized(QString message)
+{
+    return message.replace("\r\n"_L1, "\n"_L1).trimmed();
+}
+
+QStringList trimmedLines(const QString &text)
+{
+    QStringList lines;
+    for (const QString &line : text.split(u'\n'))
+        lines << line.trimmed();
+    return lines;
+}
+
+bool looksLikeAgentPrompt(const QString &text)
+{
+    static constexpr QStringView markers[] = {u"## goal",
+                                              u"## task",
+                                              u"## context",
+                                              u"## constraints",
+                                              u"definition of done",
+                                              u"acceptance criteria",
+                                              u"do not:",
+                                              u"steps:",
+                                              u"working directory",
+                                              u"```"};
+    static const Expression numbered(uR"(^\d+[\.\)]\s+\S)");
+    const QString lower = text.toLower();
+    if (std::ranges::count_if(markers, [&](QStringView marker) { return lower.contains(marker); }) >= 2)
+        return true;
+    if (Text::isLongerThan(text, 499) && text.contains(u'\n'))
+        return true;
+    return Text::isLongerThan(text, 199) && trimmedLines(text).filter(numbered).size() >= 3;
+}
+
+QString stripOrchestratorFluff(QString text)
+{
+    static const Expression greeting(uR"((?i)^(hey|hi|ok|okay|please|can you|could you|would you)\s+)");
+    static const Expression name(uR"((?i)\b(vessa|brillhaven)\b[,\s]*)");
+    static const Expression filler(uR"((?i)\b(for me|real quick|quickly|just)\b\s*)");
+    return text.remove(greeting).remove(name).remove(filler).trimmed();
+}
+
+QString goalLine(QString text)
+{
+    static const Expression lineBreaks(uR"(\n+)");
+    return Text::clipped(text.replace(lineBreaks, u" "_s).trimmed(), 320);
+}
+
+QString wrapKnownGood(const QString &text, const AgentSession &session)
+{
+    if (Text::containsAny(text.toLower(), {session.projectName.toLower()}) || Text::containsAny(text, {session.cwd}))
+        return text;
+    const QString folder = session.cwd.isEmpty() ? QString() : u" · "_s + session.cwd;
+    return u"[Project: %1%2]\n\n%3"_s.arg(session.projectName, folder, text);
+}
+
+QString recentThread(const AgentSession &session, qsizetype limit)
+{
+    const QList<SessionChatMessage> &messages = session.recentMessages;
+    QStringList lines;
+    for (const SessionChatMessage &message : messages.last(std::min(limit, messages.size())))
+        lines << (message.isUser ? "- User: "_L1 : "- Agent: "_L1) + Text::clipped(message.text, 180);
+    return lines.join(u'\n');
+}
+
+std::optional<QString> intentStep(const QString &goal)
+{
+    const QString lower = goal.toLower();
+    if (Text::containsAny(lower, {u"fix", u"bug", u"broken"}))
+        return u"Reproduce or locate the failure, then apply a minimal fix with a verification path."_s;
+    if (lower.contains("refactor"_L1))
+        return u"Keep behavior identical; note any public API impact."_s;
+    if (Text::containsAny(lower, {u"implement", u"add", u"build"}))
+        return u"Implement the smallest vertical slice that satisfies the goal."_s;
+    if (Text::containsAny(lower, {u"review", u"audit"}))
+        return u"Inspect, then report findings with file:line evidence — no drive-by edits unless asked."_s;
+    return std::nullopt;
+}
+
+QStringList taskSteps(const QString &goal, const AgentSession &session)
+{
+    static const Expression bullet(uR"(^[-•]\s*)");
+    static const Expression number(uR"(^\d+[\.\)]\s+)");
+    QStringList steps;
+    for (QString line : trimmedLines(goal)) {
+        if (line.contains(bullet) || line.contains(number))
+            steps << line.remove(bullet).remove(number);
+    }
+    if (steps.size() >= 2)
+        return steps;
+
+    steps = {u"Read the relevant code in %1 before editing."_s.arg(session.projectName), goal};
+    if (const auto step = intentStep(goal))
+        steps << *step;
+    return steps << u"When done, summarize changes and how to verify."_s;
+}
+
+QString projectContext(const AgentSession &session, const Context &context)
+{
+    QStringList lines{u"- Tooling: %1 (live — stay in this window)"_s.arg(session.sourceLabel()),
+                      "- Project: "_L1 + session.projectName};
+    const auto addIfKnown = [&](QLatin1StringView label, const QString &value) {
+        if (!value.isEmpty())
+            lines << label + value;
+    };
+    addIfKnown("- Working directory: "_L1, session.cwd);
+    if (AgentWorkspacePolicy::isWeakWorkspace(session.cwd, context.home))
+        lines << WorkOrderTexts::weakWorkspaceNote.toString();
+    addIfKnown("- Branch: "_L1, session.gitBranchText());
+    addIfKnown("- Model hint: "_L1, session.modelText());
+    addIfKnown("- Current task thread: "_L1, Text::clipped(session.subtitleText(), 160));
+    addIfKnown("- Session id: "_L1, session.shortId());
+    if (const auto track = context.tracks.track(session.id))
+        lines << u"- Brillhaven track: %1 (%2)"_s.arg(track->code(), Cases::label(track->status()));
+    return lines.join(u'\n');
+}
+
+/// No agent can change its folder once it runs, so it is not asked to.
+QString taskText(const QString &request, const QString &snippet, const AgentSession &session)
+{
+    using namespace AgentWorkspacePolicy;
+    if (!looksLikeWorkspaceSwitchRequest(request) && !looksLikeOpenFolderInAgentOnly(request)
+        && !looksLikeOpenFolderInAgentOnly(snippet))
+        return request;
+    return u"Continue productive work in the current project workspace at %1. Do not attempt to change or switch the "
+           "session working directory — it is already set for this terminal."_s.arg(
+               session.cwd.isEmpty() ? u"the open project"_s : session.cwd);
+}
+
+} // namespace
+
+Context Context::current(const QString &userVoiceSnippet)
+{
+    return {userVoiceSnippet, SessionTrackRegistry::shared(), Platform::current().folders.home};
+}
+
+QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const AgentSession &session,
+                                          const Context &context)
+{
+    const QString request = normalized(rawMessage);
+    if (request.isEmpty())
+        return {};
+    if (looksLikeAgentPrompt(request))
+        return wrapKnownGood(request, session);
+
+    const QString stripped = stripOrchestratorFluff(request);
+    const QString snippet = context.userVoiceSnippet.trimmed();
+    const QString task = taskText(stripped, snippet, session);
+    QStringList sections{u"You are the coding agent in a live %1 window. Execute the work order below. The user is "
+                         "watching this session."_s.arg(session.sourceLabel()),
+                         "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};
+    if (const QString thread = recentThread(session, 6); !thread.isEmpty())
+        sections << u"## Recent conversation (for continuity — do not re-litigate)\n"_s + thread;
+    if (!snippet.isEmpty() && snippet.compare(stripped, Qt::CaseInsensitive) != 0)
+        sections << "## User said (voice)\n"_L1 + Text::clipped(snippet, 280);
+    sections << "## Task\n- "_L1 + taskSteps(task, session).join("\n- "_L1)
+             << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
+    return sections.join("\n\n"_L1);
+}
+
+QString AgentPromptComposer::forSidecarAgent(const QString &rawMessage, const std::optional<AgentSession> &session,
+                                             const Context &context)
+{
+    if (session)
+        return forLiveAgent(rawMessage, *session, context).append(WorkOrderTexts::sidecarRuntimeNotes);
+    QString request = normalized(rawMessage);
+    if (looksLikeAgentPrompt(request))
+        return request;
+    const QString stripped = stripOrchestratorFluff(request);
+    return u"## Goal\n%1\n\n## Task\n- %2%3"_s.arg(goalLine(stripped), stripped, WorkOrderTexts::sidecarConstraints);
+}

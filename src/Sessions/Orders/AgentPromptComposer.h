@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+
+class SessionTrackRegistry;
+
+/// Turns a request into a work order for a coding agent. One that is a work order already passes through.
+namespace AgentPromptComposer {
+
+struct Context
+{
+    QString userVoiceSnippet; ///< the user's own words, if there are any
+    const SessionTrackRegistry &tracks;
+    QString home;
+
+    /// With this process's tracks and home folder.
+    static Context current(const QString &userVoiceSnippet);
+};
+
+/// Empty for an empty request.
+QString forLiveAgent(const QString &rawMessage, const AgentSession &session, const Context &context);
+QString forSidecarAgent(const QString &rawMessage, const std::optional<AgentSession> &session, const Context &context);
+
+} // namespace AgentPromptComposer

@@ -1,0 +1,178 @@
+#include "Sessions/Orders/AgentRoutingPolicy.h"
+
+#include "Desktop/MacActionResult.h"
+#include "Platform/Applications.h"
+#include "Platform/ChildProcess.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Credentials/ClaudeCredentialStore.h"
+
+using namespace Qt::StringLiterals;
+using namespace AgentRoutingPolicy;
+using enum LiveAgentKind;
+
+namespace {
+
+/// The longest first: "opengrok" holds "grok".
+constexpr struct
+{
+    QStringView alias;
+    LiveAgentKind kind;
+} aliases[] = {
+    {u"openai codex", Codex}, {u"claude code", Claude}, {u"claude-code", Claude},
+    {u"anthropic", Claude},   {u"open-grok", OpenGrok}, {u"open_grok", OpenGrok},
+    {u"open-code", OpenCode}, {u"open_code", OpenCode}, {u"open code", OpenCode},
+    {u"opengrok", OpenGrok},  {u"opencode", OpenCode},  {u"pi agent", Pi},
+    {u"pi-agent", Pi},        {u"cursor", Cursor},      {u"claude", Claude},
+    {u"vaviru", Vaviru},      {u"codex", Codex},        {u"grok", Grok},
+    {u"quor", Grok},          {u"xai", Grok},           {u"pi", Pi},
+};
+
+QString installHint(LiveAgentKind kind)
+{
+    QString product = LiveAgentKinds::displayName(kind);
+    switch (kind) {
+    case Cursor: return u"Install Cursor from https://cursor.com, then retry."_s;
+    case Claude: product += " Code (`npm i -g @anthropic-ai/claude-code`)"_L1; break;
+    case Codex:
+    case Grok: product += " CLI"_L1; break;
+    case Pi: product += " agent"_L1; break;
+    default: break;
+    }
+    return u"Install %1 and ensure `%2` is on PATH."_s.arg(product, LiveAgentKinds::sessionSource(kind));
+}
+
+bool hasLiveCredential(LiveAgentKind kind)
+{
+    if (kind == Codex || kind == Pi)
+        return APIKeyStore::authStatus().kind != APIKeyStore::AuthStatus::None;
+    return kind != Claude || ClaudeCredentialStore::credential();
+}
+
+QString recovery(const RoutingError &error)
+{
+    switch (error.reason) {
+    case RoutingError::UnknownAgent: return u"Pass agent=claude|codex|vaviru|pi|opencode|grok|opengrok|cursor."_s;
+    case RoutingError::BinaryMissing:
+    case RoutingError::CredentialMissing: return error.text;
+    case RoutingError::EndpointRefused: return u"Fix the provider endpoint in Settings → Brain, then retry."_s;
+    case RoutingError::SidecarUnsupported:
+        return u"Switch Brain away from Apple Intelligence before using sidecar, or paste into a live agent."_s;
+    }
+    Q_UNREACHABLE();
+}
+
+} // namespace
+
+PreflightEnvironment PreflightEnvironment::live(bool sidecarRequested, const std::optional<QString> &agentEndpoint,
+                                                const QString &brainProviderRaw)
+{
+    return {binaryPresent, hasLiveCredential, agentEndpoint, brainProviderRaw, sidecarRequested};
+}
+
+QString RoutingError::detail() const
+{
+    const QString &agent = LiveAgentKinds::displayName(kind);
+    switch (reason) {
+    case UnknownAgent:
+        return u"Unknown agent \"%1\". Use cursor, claude, codex, grok, opengrok, vaviru, pi, or opencode."_s.arg(
+            text.trimmed().isEmpty() ? u"(empty)"_s : text.trimmed());
+    case BinaryMissing: return agent + " CLI not found. "_L1 + text;
+    case CredentialMissing: return agent + " has no usable credential. "_L1 + text;
+    case EndpointRefused: return agent + " refused: "_L1 + text;
+    case SidecarUnsupported: return text + u" cannot run on the sidecar — use Talk brain or a live agent window."_s;
+    }
+    Q_UNREACHABLE();
+}
+
+Result<LiveAgentKind, RoutingError> AgentRoutingPolicy::resolve(const QString &name)
+{
+    const QString trimmed = name.trimmed();
+    const QString lower = trimmed.toLower();
+    for (const auto &[alias, kind] : aliases) {
+        if (lower.contains(alias))
+            return kind;
+    }
+    if (const auto kind = LiveAgentKinds::mentionedIn(trimmed))
+        return *kind;
+    return RoutingError{RoutingError::UnknownAgent, trimmed};
+}
+
+Result<Evidence, RoutingError> AgentRoutingPolicy::preflight(LiveAgentKind kind, const PreflightEnvironment &env)
+{
+    if (kind == Other)
+        return RoutingError{RoutingError::UnknownAgent, u"other"_s};
+    if (env.sidecarRequested && env.brainProviderRaw == "apple_foundation"_L1)
+        return RoutingError{RoutingError::SidecarUnsupported, u"Apple Intelligence"_s};
+
+    const bool isGrok = kind == Grok || kind == OpenGrok;
+    if (const QString endpoint = env.agentEndpoint.value_or(QString()).toLower();
+        isGrok && Text::containsAny(endpoint, {u"api.openai.com", u"openai.azure.com"})) {
+        return RoutingError{RoutingError::EndpointRefused, u"Grok must not use an OpenAI endpoint (%1)"_s.arg(endpoint),
+                            kind};
+    }
+    if (!env.binaryExists(kind))
+        return RoutingError{RoutingError::BinaryMissing, installHint(kind), kind};
+
+    Evidence found{{u"agent"_s, LiveAgentKinds::sessionSource(kind)}, {u"ok"_s, u"true"_s}};
+    if (kind == Cursor) {
+        found.insert({{u"binary"_s, u"cursor.app"_s}, {u"credential"_s, u"n/a"_s}, {u"endpoint"_s, u"desktop"_s}});
+        return found;
+    }
+    const bool hasCredential = env.hasCredential(kind);
+    if (!hasCredential && (kind == Claude || kind == Codex))
+        return RoutingError{RoutingError::CredentialMissing, credentialRecovery(kind), kind};
+    found.insert({{u"binary"_s, u"found"_s},
+                  {u"credential"_s, hasCredential ? u"present"_s : u"n/a"_s},
+                  {u"endpoint"_s, isGrok ? env.agentEndpoint.value_or(u"default"_s) : u"cli"_s}});
+    return found;
+}
+
+Evidence AgentRoutingPolicy::evidence(const RoutingError &error)
+{
+    const auto refusal = [](const QString &subjectKey, const QString &subject, const QString &key, const QString &why) {
+        return Evidence{{subjectKey, subject}, {key, why}, {u"ok"_s, u"false"_s}};
+    };
+    const QString &agent = LiveAgentKinds::sessionSource(error.kind);
+    switch (error.reason) {
+    case RoutingError::UnknownAgent: return refusal(u"agent"_s, error.text, u"reason"_s, u"unknown"_s);
+    case RoutingError::BinaryMissing: return refusal(u"agent"_s, agent, u"binary"_s, u"missing"_s);
+    case RoutingError::CredentialMissing: return refusal(u"agent"_s, agent, u"credential"_s, u"missing"_s);
+    case RoutingError::EndpointRefused: return refusal(u"agent"_s, agent, u"endpoint"_s, error.text);
+    case RoutingError::SidecarUnsupported: return refusal(u"provider"_s, error.text, u"sidecar"_s, u"forbidden"_s);
+    }
+    Q_UNREACHABLE();
+}
+
+MacActionResult AgentRoutingPolicy::failedResult(const QString &action, const RoutingError &error)
+{
+    return {.status = MacActionResult::Status::Failed,
+            .action = action,
+            .detail = error.detail(),
+            .evidence = evidence(error),
+            .recovery = recovery(error)};
+}
+
+QString AgentRoutingPolicy::credentialRecovery(LiveAgentKind kind)
+{
+    if (kind == Claude)
+        return u"Run `claude auth login` or add an Anthropic API key in Settings → Brain."_s;
+    if (kind == Codex)
+        return u"Run `codex login` or add an OpenAI key in Settings → Brain."_s;
+    return u"Sign in for %1 in Settings → Brain."_s.arg(LiveAgentKinds::displayName(kind));
+}
+
+bool AgentRoutingPolicy::binaryPresent(LiveAgentKind kind)
+{
+    if (kind == Cursor
+        && !Platform::current().applications->installed(LiveAgentKinds::desktopBundleIds(kind).constFirst()).isEmpty())
+        return true;
+    return kind != Other && which(LiveAgentKinds::sessionSource(kind));
+}
+
+std::optional<QString> AgentRoutingPolicy::which(const QString &program)
+{
+    const QString path = program.isEmpty() ? QString() : ChildProcess::find(program);
+    return path.isEmpty() ? std::nullopt : std::optional(path);
+}

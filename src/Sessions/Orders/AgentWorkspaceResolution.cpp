@@ -1,0 +1,152 @@
+#include "Sessions/AgentWorkspacePolicy.h"
+
+#include "Platform/Background.h"
+#include "Platform/Expression.h"
+#include "Platform/Paths.h"
+#include "Platform/Text.h"
+#include "Sessions/SessionOrder.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+#include <future>
+#include <thread>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto probeLimit = 1250ms;
+constexpr QStringView projectRoots[] = {u"/Desktop", u"/Documents", u"/Developer", u"/Projects", u"/src", u"/code"};
+constexpr qsizetype leastFolderScore = 20;
+
+/// An empty result once the limit is over. Each has a thread of its own: probes that hang would fill a pool.
+template<typename Work>
+std::invoke_result_t<Work> timedFS(Work work)
+{
+    std::packaged_task<std::invoke_result_t<Work>()> probe(std::move(work));
+    auto result = probe.get_future();
+    std::thread thread(std::move(probe));
+    if (result.wait_for(probeLimit) != std::future_status::ready) {
+        thread.detach();
+        return {};
+    }
+    thread.join();
+    return result.get();
+}
+
+bool directoryExists(const QString &path)
+{
+    return timedFS([path] { return QFileInfo(path).isDir(); });
+}
+
+/// Without the hidden ones.
+QStringList listDirectoryNames(const QString &path)
+{
+    return timedFS([path] { return QDir(path).entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name); });
+}
+
+QStringList projectTokens(const QString &name, const QString &leaf)
+{
+    static const Expression separator(uR"([-_ ])");
+    QStringList tokens;
+    for (const QString &input : {name, leaf}) {
+        const QString text = input.trimmed().toLower();
+        tokens << text << QString(text).replace(u'-', u' ') << QString(text).replace(u'_', u' ')
+               << QString(text).replace(u' ', u'-');
+        for (const QString &piece : text.split(separator)) {
+            if (Text::isLongerThan(piece, 3))
+                tokens << piece;
+        }
+    }
+    tokens.removeIf([](const QString &token) { return !Text::isLongerThan(token, 2); });
+    tokens.removeDuplicates();
+    return tokens;
+}
+
+std::optional<QString> folderOfNamedSession(const QString &corpus, QList<AgentSession> cards, const QString &home)
+{
+    cards.removeIf([&](const AgentSession &card) {
+        return card.isSubagent() || card.isPersonaCard() || AgentWorkspacePolicy::isWeakWorkspace(card.cwd, home);
+    });
+    for (const AgentSession &card : SessionOrder::newestFirst(std::move(cards))) {
+        const QString folder = Paths::standardized(card.cwd, home);
+        if (Text::containsAny(corpus, projectTokens(card.projectName, Paths::lastComponent(folder)))
+            && directoryExists(folder))
+            return folder;
+    }
+    return std::nullopt;
+}
+
+qsizetype folderScore(const QString &name, const QString &corpus)
+{
+    qsizetype score = corpus.contains(name.toLower().replace(u'-', u' ')) ? 40 : 0;
+    for (const QString &token : projectTokens(name, name)) {
+        if (corpus.contains(token))
+            score += std::min<qsizetype>(Text::count(token), 24) + 10;
+    }
+    return score;
+}
+
+std::optional<QString> bestNamedFolder(const QString &corpus, const QString &home)
+{
+    std::optional<QString> best;
+    qsizetype bestScore = leastFolderScore - 1;
+    for (const QStringView rootName : projectRoots) {
+        const QString root = home + rootName.toString();
+        for (const QString &name : listDirectoryNames(root)) {
+            if (const qsizetype score = folderScore(name, corpus); score > bestScore) {
+                bestScore = score;
+                best = root + u'/' + name;
+            }
+        }
+    }
+    return best;
+}
+
+} // namespace
+
+std::optional<QString> AgentWorkspacePolicy::firstExistingDirectory(const QString &text, const QString &home)
+{
+    static const Expression mention(uR"((?<![^\s"'`])(?:/Users/|/home/|~/)[^\s"'`]+)");
+    static const Expression punctuation(uR"([.,);:\]]+$)");
+    for (const QRegularExpressionMatch &match : mention->globalMatch(text)) {
+        QString path = Paths::standardized(match.captured().remove(punctuation), home);
+        if (directoryExists(path))
+            return path;
+        do
+            path = Paths::parent(path);
+        while (path.size() > 1 && !directoryExists(path));
+        if (!isWeakWorkspace(path, home))
+            return path;
+    }
+    return std::nullopt;
+}
+
+std::optional<QString> AgentWorkspacePolicy::resolveWorkspacePathBlocking(const QStringList &texts,
+                                                                          QList<AgentSession> sessions,
+                                                                          const QString &home)
+{
+    QStringList lines;
+    for (const QString &text : texts)
+        lines << text.trimmed();
+    lines.removeAll(QString());
+    if (lines.isEmpty())
+        return std::nullopt;
+
+    const QString joined = lines.join(u'\n');
+    if (auto named = firstExistingDirectory(joined, home))
+        return named;
+    const QString corpus = joined.toLower();
+    if (auto ofSession = folderOfNamedSession(corpus, std::move(sessions), home))
+        return ofSession;
+    return bestNamedFolder(corpus, home);
+}
+
+QCoro::Task<std::optional<QString>> AgentWorkspacePolicy::resolveWorkspacePath(QStringList texts,
+                                                                               QList<AgentSession> sessions,
+                                                                               QString home)
+{
+    co_return co_await Background::ResultOf([=] { return resolveWorkspacePathBlocking(texts, sessions, home); });
+}
