@@ -20,7 +20,6 @@
 #include "Settings/Avatars/CustomAvatarStore.h"
 #include "Settings/IslandSettings.h"
 #include "Settings/VoiceSettings.h"
-#include "Voice/Credentials/QuennetKeyStore.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -72,7 +71,7 @@ void AppLifecycle::bootstrapPersistedStartupState()
     BrainState &brain = *m_app.brain();
     brain.refreshOpenAIAuthStatus();
     brain.refreshBrainTurboModel();
-    brain.setQuennetKeyLabel(QuennetKeyStore::displayLabel());
+    brain.quennetKey()->refreshNow();
     m_app.health()->refreshHealthStrip();
 }
 

@@ -3,33 +3,35 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Brain/KeyStores.h"
 #include "Platform/Platform.h"
-#include "Sessions/Hosts/CursorCloudKeyStore.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
-#include "Voice/Credentials/APIKeyStore.h"
-#include "Voice/Credentials/QuennetKeyStore.h"
+
+using namespace Qt::StringLiterals;
 
 BrainState::BrainState(AppState &app)
     : m_llmModelSlug(modelOfChosenProvider()),
       m_llmSelectedModel(m_llmModelSlug),
       m_brainRecents(BrillhavenSettings::brainRecents()),
-      m_quennetKeyLabel(QuennetKeyStore::displayLabel()),
-      m_cursorCloudKeyLabel(CursorCloudKeyStore::displayLabel()),
-      m_app(app)
+      m_app(app),
+      m_openAIKey(new KeyField(KeyStores::openAI(), u"Checking…"_s, this)),
+      m_claudeKey(new KeyField(KeyStores::claude(), u"Use Recheck to detect Claude credentials"_s, this)),
+      m_nimKey(new KeyField(KeyStores::nim(), {}, this)),
+      m_quennetKey(new KeyField(KeyStores::quennet(), {}, this)),
+      m_cursorCloudKey(new KeyField(KeyStores::cursorCloud(), {}, this))
 {
+    m_quennetKey->refreshNow();
+    m_cursorCloudKey->refreshNow();
+    followKeyFields();
+    followNimKey();
+
     // The keyring may open long after the first probe, which then went without the server's key.
     connect(Platform::current().secrets.get(), &Secrets::ready, this, [this] {
         const LLMProvider provider = BrillhavenSettings::llmProvider();
         if (provider == LLMProvider::Local || provider == LLMProvider::Nim)
             probeBrain();
     });
-}
-
-BrainState::~BrainState()
-{
-    m_life.request_stop();
 }
 
 QString BrainState::modelOfChosenProvider()
@@ -44,15 +46,7 @@ void BrainState::readSettings()
 
 void BrainState::refreshOpenAIAuthStatus()
 {
-    showOpenAIAuthStatus(APIKeyStore::authStatus());
-}
-
-void BrainState::showOpenAIAuthStatus(const APIKeyStore::AuthStatus &status)
-{
-    using enum APIKeyStore::AuthStatus::Kind;
-    setOpenAIAuthOK(status.kind != None);
-    setOpenAIAuthLabel(status.label);
-    m_app.talk()->setRealtimeReady(status.kind == EnvironmentKey || status.kind == SavedKey);
+    m_openAIKey->refreshNow();
 }
 
 void BrainState::refreshBrainTurboModel()

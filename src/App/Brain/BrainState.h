@@ -1,19 +1,16 @@
 #pragma once
 
+#include "App/Brain/KeyField.h"
 #include "Platform/Published.h"
+#include "Platform/StopScope.h"
 #include "Settings/BrainChoice.h"
 #include "Settings/SettingsChoices.h"
 #include "System/LocalModelDiskScanner.h"
 
 #include <QCoroTask>
 
-#include <stop_token>
-
 class AppState;
 struct BrainSwitchState;
-namespace APIKeyStore {
-struct AuthStatus;
-}
 namespace ChatCompletionsClient {
 struct Health;
 }
@@ -38,30 +35,14 @@ class BrainState : public QObject
     PUBLISHED(QString, providerModelOwner, setProviderModelOwner)
     PUBLISHED(int, providerModelRevision, setProviderModelRevision)
 
-    PUBLISHED(QString, openAIAuthLabel, setOpenAIAuthLabel, QStringLiteral("Checking…"))
-    PUBLISHED(bool, openAIAuthOK, setOpenAIAuthOK)
-    PUBLISHED(bool, openAIAuthBusy, setOpenAIAuthBusy)
-    PUBLISHED(QString, openAIKeyDraft, setOpenAIKeyDraft)
-    PUBLISHED(QString, openAIAuthMessage, setOpenAIAuthMessage)
-
-    PUBLISHED(QString, claudeAuthLabel, setClaudeAuthLabel, QStringLiteral("Use Recheck to detect Claude credentials"))
-    PUBLISHED(QString, claudeAuthMessage, setClaudeAuthMessage)
-    PUBLISHED(bool, claudeAuthBusy, setClaudeAuthBusy)
-    PUBLISHED(QString, claudeKeyDraft, setClaudeKeyDraft)
-
-    PUBLISHED(QString, nimKeyDraft, setNimKeyDraft)
-    PUBLISHED(bool, nimKeyBusy, setNimKeyBusy)
-    PUBLISHED(bool, nimKeyOK, setNimKeyOK)
-    PUBLISHED(QString, nimKeyMessage, setNimKeyMessage)
     PUBLISHED(QStringList, nimDiscoveredModels, setNimDiscoveredModels)
     PUBLISHED(QStringList, nimPopularModels, setNimPopularModels)
 
-    PUBLISHED(QString, quennetKeyDraft, setQuennetKeyDraft)
-    PUBLISHED(QString, quennetKeyLabel, setQuennetKeyLabel)
-    PUBLISHED(QString, quennetKeyMessage, setQuennetKeyMessage)
-    PUBLISHED(QString, cursorCloudKeyDraft, setCursorCloudKeyDraft)
-    PUBLISHED(QString, cursorCloudKeyLabel, setCursorCloudKeyLabel)
-    PUBLISHED(QString, cursorCloudKeyMessage, setCursorCloudKeyMessage)
+    Q_PROPERTY(KeyField *openAIKey READ openAIKey CONSTANT)
+    Q_PROPERTY(KeyField *claudeKey READ claudeKey CONSTANT)
+    Q_PROPERTY(KeyField *nimKey READ nimKey CONSTANT)
+    Q_PROPERTY(KeyField *quennetKey READ quennetKey CONSTANT)
+    Q_PROPERTY(KeyField *cursorCloudKey READ cursorCloudKey CONSTANT)
 
 public:
     /// Whether a choice goes into the recent ones.
@@ -69,19 +50,31 @@ public:
     Q_ENUM(Record)
     /// A silent one leaves status line and activity alone.
     enum class Validation { Silent, Loud };
+    Q_ENUM(Validation)
 
     explicit BrainState(AppState &app);
-    ~BrainState() override;
+
+    KeyField *openAIKey() const { return m_openAIKey; }
+    KeyField *claudeKey() const { return m_claudeKey; }
+    KeyField *nimKey() const { return m_nimKey; }
+    KeyField *quennetKey() const { return m_quennetKey; }
+    KeyField *cursorCloudKey() const { return m_cursorCloudKey; }
 
     /// Takes over the model that the settings hold.
     void readSettings();
     void refreshOpenAIAuthStatus();
-    void refreshBrainTurboModel();
+    Q_INVOKABLE void refreshBrainTurboModel();
 
-    // The tasks of this class report their own failures, and need not be awaited.
+    // The tasks of this class report their own failures, and need not be awaited. Views can't call a task: they have
+    // the actions beside them.
 
     /// Of the brain, the OpenAI credential and the agent sidecar. Reads no file on the main thread.
     QCoro::Task<> refreshHealth();
+    /// Of the brain alone. Its result is dropped once a newer probe has started.
+    QCoro::Task<> probeBrain();
+    Q_INVOKABLE void recheckHealth() { probeBrain(); }
+    /// Both, as the user asks for them. A loud check puts its result on the status line.
+    Q_INVOKABLE void checkBrain(BrainState::Validation validation) { runCheck(validation); }
     void applyLLMHealth(const ChatCompletionsClient::Health &health,
                         const QString &chosenModel = modelOfChosenProvider());
 
@@ -96,52 +89,60 @@ public:
     static QString brainLine();
 
     QCoro::Task<> refreshLocalModelList();
+    /// The same, then a probe.
+    Q_INVOKABLE void scanLocalModels();
     QCoro::Task<> launchLocalLLMServer();
     QCoro::Task<> launchLocalStack();
     Q_INVOKABLE void stopLocalLLMServer();
 
-    void refreshNimKeyStatusFromStore();
-    Q_INVOKABLE void saveNimAPIKeyFromDraft();
+    Q_INVOKABLE void refreshNimKeyStatusFromStore();
+    /// With an empty field it validates the key in force instead of clearing it.
+    Q_INVOKABLE void saveAndValidateNim();
     QCoro::Task<> validateNimCredentials(Validation validation);
+    Q_INVOKABLE void validateNim(BrainState::Validation validation) { validateNimCredentials(validation); }
 
     Q_INVOKABLE void recheckClaudeAuth();
     Q_INVOKABLE void beginClaudeOAuthLogin();
-    Q_INVOKABLE void saveClaudeAPIKey();
     Q_INVOKABLE void testClaudeConnection();
-    Q_INVOKABLE void saveOpenAIAPIKeyFromDraft();
-    Q_INVOKABLE void clearOpenAIAPIKey();
     Q_INVOKABLE void beginOpenAIOAuthLogin();
     Q_INVOKABLE void recheckOpenAIOAuth();
     Q_INVOKABLE void testOpenAIConnection();
-    Q_INVOKABLE void saveQuennetAPIKeyFromDraft();
-    Q_INVOKABLE void clearQuennetAPIKey();
-    Q_INVOKABLE void saveCursorCloudAPIKeyFromDraft();
-    Q_INVOKABLE void clearCursorCloudAPIKey();
     QCoro::Task<> refreshBrainCredentialsOnOpen();
+    Q_INVOKABLE void openPage() { refreshBrainCredentialsOnOpen(); }
 
 private:
     static QString modelOfChosenProvider();
     void showStatus(const QString &line);
     void noteActivity(const QString &title, const std::optional<QString> &detail = {});
-    void showOpenAIAuthStatus(const APIKeyStore::AuthStatus &status);
-    QCoro::Task<> probeBrain();
+    QCoro::Task<> runCheck(Validation validation);
 
     QCoro::Task<> exploreProvider(BrillhavenSettings::LLMProvider provider);
     void storeModel(const QString &model);
     void showChosenModel(const QString &model, Record record);
     QCoro::Task<> reportLaunch(QCoro::Task<> launch, QString title);
 
+    void followNimKey();
     void acceptNimListing(const QByteArray &body, Validation validation);
     void applyNimModelCatalog(const QStringList &models, const QString &current);
     void replaceBlockedNimModel();
     void chooseNimModel(const QString &model);
 
+    void followKeyFields();
     QCoro::Task<> askClaude();
-    void followOpenAICredentials();
-    void reportOpenAIAction(const QString &title, const QString &message);
-    void followQuennetKey(const QString &message);
-    void followCursorCloudKey(const QString &message);
+    QCoro::Task<> recheckOpenAISignIn();
+    void report(const KeyField *field, const QString &title);
 
     AppState &m_app;
-    std::stop_source m_life; ///< stopped when this object ends; a task asks it after every wait
+    KeyField *const m_openAIKey;
+    KeyField *const m_claudeKey;
+    KeyField *const m_nimKey;
+    KeyField *const m_quennetKey;
+    KeyField *const m_cursorCloudKey;
+
+    // Of each kind only the newest work counts.
+    StopScope m_probe;
+    StopScope m_providerModelLoad;
+    StopScope m_localScan;
+    StopScope m_nimValidation;
+    StopScope m_life; ///< the last, so that it is stopped before the others wake whoever waits for them
 };

@@ -1,65 +1,90 @@
 #include "App/Brain/BrainState.h"
 
 #include "App/AppState.h"
+#include "App/Brain/KeyStores.h"
 #include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
-#include "Sessions/Hosts/CursorCloudKeyStore.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
-#include "Voice/Credentials/QuennetKeyStore.h"
-
-#include <QCoroFuture>
-#include <QtConcurrentRun>
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+void BrainState::followKeyFields()
+{
+    const auto follow = [this](const KeyField *field, const QString &savedTitle, const QString &clearedTitle,
+                               const auto &useKey) {
+        connect(field, &KeyField::saveEnded, this, [=, this] {
+            report(field, savedTitle);
+            useKey();
+        });
+        connect(field, &KeyField::cleared, this, [=, this] {
+            noteActivity(clearedTitle);
+            useKey();
+        });
+    };
+    // The probe lets the brain's chip follow at once, and not only with the next health check.
+    follow(m_openAIKey, u"OpenAI API key"_s, u"OpenAI API key cleared"_s, [this] {
+        if (llmProvider() == LLMProvider::OpenAI)
+            probeBrain();
+    });
+    follow(m_quennetKey, u"Quennet Dravo key"_s, u"Quennet Dravo key cleared"_s,
+           [this] { m_app.sessions()->refreshContinueStack(m_app.sessions()->agentSessions()); });
+    follow(m_cursorCloudKey, u"Cursor cloud API key"_s, u"Cursor cloud API key cleared"_s,
+           [] { CursorCloudAgentClient::discardAndRefresh(); });
+
+    connect(m_openAIKey, &KeyField::isOKChanged, this, [this] {
+        m_app.talk()->setRealtimeReady(m_openAIKey->hasKey());
+        refreshBrainTurboModel();
+    });
+}
+
+void BrainState::report(const KeyField *field, const QString &title)
+{
+    noteActivity(title, field->message());
+    showStatus(field->message());
+}
+
 void BrainState::recheckClaudeAuth()
 {
-    if (claudeAuthBusy())
+    if (m_claudeKey->isBusy())
         return;
-    setClaudeAuthBusy(true);
-    Background::run(this, ClaudeCredentialStore::statusLabel, [this](const QString &label) {
-        setClaudeAuthLabel(label);
-        setClaudeAuthMessage(u"Credential detection only. Test verifies a real Messages response."_s);
-        setClaudeAuthBusy(false);
+    m_claudeKey->setIsBusy(true);
+    Background::run(this, KeyStores::claude().status, [this](const KeyField::Status &status) {
+        m_claudeKey->show(status);
+        m_claudeKey->setMessage(u"Credential detection only. Test verifies a real Messages response."_s);
+        m_claudeKey->setIsBusy(false);
         probeBrain();
     });
 }
 
 void BrainState::beginClaudeOAuthLogin()
 {
-    QCoro::connect(ClaudeCredentialStore::beginOAuthLogin(), this, [this](const QString &message) {
-        setClaudeAuthMessage(message);
-        showStatus(message);
+    QCoro::connect(ClaudeCredentialStore::beginOAuthLogin(), this, [this](const CredentialOutcome &outcome) {
+        m_claudeKey->setMessage(sentenceOf(outcome));
+        showStatus(m_claudeKey->message());
     });
-}
-
-void BrainState::saveClaudeAPIKey()
-{
-    setClaudeAuthMessage(ClaudeCredentialStore::saveAPIKey(claudeKeyDraft()));
-    setClaudeKeyDraft({});
-    setClaudeAuthLabel(ClaudeCredentialStore::statusLabel());
 }
 
 void BrainState::testClaudeConnection()
 {
-    if (claudeAuthBusy())
+    if (m_claudeKey->isBusy())
         return;
-    setClaudeAuthBusy(true);
-    setClaudeAuthMessage(u"Testing Claude Messages…"_s);
+    m_claudeKey->setIsBusy(true);
+    m_claudeKey->setMessage(u"Testing Claude Messages…"_s);
     askClaude();
 }
 
 QCoro::Task<> BrainState::askClaude()
 {
-    const std::stop_token stop = m_life.get_token();
+    const std::stop_token stop = m_life.token();
     ChatCompletionsClient::Request request{
         .messages = {QJsonObject{{u"role"_s, u"user"_s}, {u"content"_s, u"Reply with OK."_s}}},
         .temperature = 0.5,
@@ -72,157 +97,83 @@ QCoro::Task<> BrainState::askClaude()
     const auto reply = co_await ChatCompletionsClient::chatBody(request, stop);
     if (stop.stop_requested())
         co_return;
-    setClaudeAuthMessage(reply ? u"Claude Messages responded · %1. This test uses model quota."_s.arg(model)
-                               : reply.error().sentence);
+    m_claudeKey->setMessage(reply ? u"Claude Messages responded · %1. This test uses model quota."_s.arg(model)
+                                  : reply.error().sentence);
     const bool isInUse = llmProvider() == LLMProvider::Claude && llmClaudeModel() == model;
     if (isInUse && reply) {
         co_await probeBrain();
         if (stop.stop_requested())
             co_return;
     } else if (isInUse) {
+        m_probe.stop();
         setLlmHealthy(false);
-        setLlmStatusDetail(claudeAuthMessage());
+        setLlmStatusDetail(m_claudeKey->message());
     }
-    setClaudeAuthLabel(ClaudeCredentialStore::statusLabel());
-    setClaudeAuthBusy(false);
-}
-
-void BrainState::followOpenAICredentials()
-{
-    refreshOpenAIAuthStatus();
-    refreshBrainTurboModel();
-}
-
-void BrainState::reportOpenAIAction(const QString &title, const QString &message)
-{
-    setOpenAIAuthMessage(message);
-    noteActivity(title, message);
-    showStatus(message);
-}
-
-void BrainState::saveOpenAIAPIKeyFromDraft()
-{
-    const QString message = APIKeyStore::saveAPIKey(openAIKeyDraft());
-    setOpenAIKeyDraft({});
-    followOpenAICredentials();
-    reportOpenAIAction(u"OpenAI API key"_s, message);
-}
-
-void BrainState::clearOpenAIAPIKey()
-{
-    setOpenAIKeyDraft({});
-    if (!APIKeyStore::clearAPIKey()) {
-        setOpenAIAuthMessage(u"Could not remove the OpenAI API key."_s);
-        return;
-    }
-    setOpenAIAuthMessage(u"API key cleared. ChatGPT OAuth still used if signed in via Codex."_s);
-    followOpenAICredentials();
-    noteActivity(u"OpenAI API key cleared"_s);
+    m_claudeKey->refresh();
+    m_claudeKey->setIsBusy(false);
 }
 
 void BrainState::beginOpenAIOAuthLogin()
 {
-    setOpenAIAuthBusy(true);
-    QCoro::connect(APIKeyStore::beginOAuthLogin(), this, [this](const QString &message) {
-        reportOpenAIAction(u"OpenAI OAuth"_s, message);
+    m_openAIKey->setIsBusy(true);
+    QCoro::connect(APIKeyStore::beginOAuthLogin(), this, [this](const CredentialOutcome &outcome) {
+        m_openAIKey->setMessage(sentenceOf(outcome));
+        report(m_openAIKey, u"OpenAI OAuth"_s);
         Platform::current().clock->after(4s, this, [this] {
-            followOpenAICredentials();
-            setOpenAIAuthBusy(false);
+            m_openAIKey->refresh();
+            m_openAIKey->setIsBusy(false);
         });
     });
 }
 
 void BrainState::recheckOpenAIOAuth()
 {
-    setOpenAIAuthBusy(true);
-    const std::stop_token stop = m_life.get_token();
-    QCoro::connect(APIKeyStore::oauthAccessToken(APIKeyStore::Refresh::Forced, stop), this,
-                   [this, stop](const std::optional<QString> &) {
-                       if (stop.stop_requested())
-                           return;
-                       followOpenAICredentials();
-                       setOpenAIAuthMessage(openAIAuthOK()
-                                                ? u"ChatGPT / Codex session found — "_s + openAIAuthLabel()
-                                                : u"No ChatGPT login found. Run Sign in, or paste an API key."_s);
-                       setOpenAIAuthBusy(false);
-                       if (openAIAuthOK())
-                           ChatCompletionsClient::warmConnection();
-                   });
+    m_openAIKey->setIsBusy(true);
+    recheckOpenAISignIn();
+}
+
+QCoro::Task<> BrainState::recheckOpenAISignIn()
+{
+    const std::stop_token stop = m_life.token();
+    std::ignore = co_await APIKeyStore::oauthAccessToken(APIKeyStore::Refresh::Forced, stop);
+    if (stop.stop_requested())
+        co_return;
+    const KeyField::Status status = co_await Background::ResultOf(KeyStores::openAI().status);
+    if (stop.stop_requested())
+        co_return;
+    m_openAIKey->show(status);
+    m_openAIKey->setMessage(status.isOK ? u"ChatGPT / Codex session found — "_s + status.label
+                                        : u"No ChatGPT login found. Run Sign in, or paste an API key."_s);
+    m_openAIKey->setIsBusy(false);
+    if (status.isOK)
+        ChatCompletionsClient::warmConnection();
 }
 
 void BrainState::testOpenAIConnection()
 {
-    setOpenAIAuthBusy(true);
-    setOpenAIAuthMessage(u"Testing OpenAI…"_s);
+    m_openAIKey->setIsBusy(true);
+    m_openAIKey->setMessage(u"Testing OpenAI…"_s);
     APIKeyStore::clearOAuthCache();
-    const std::stop_token stop = m_life.get_token();
-    QCoro::connect(APIKeyStore::testConnection(stop), this, [this, stop](const QString &result) {
+    const std::stop_token stop = m_life.token();
+    QCoro::connect(APIKeyStore::testConnection(stop), this, [this, stop](const CredentialOutcome &outcome) {
         if (stop.stop_requested())
             return;
-        refreshOpenAIAuthStatus();
-        setOpenAIAuthBusy(false);
-        reportOpenAIAction(u"OpenAI test"_s, result);
+        m_openAIKey->setMessage(sentenceOf(outcome));
+        m_openAIKey->refresh();
+        m_openAIKey->setIsBusy(false);
+        report(m_openAIKey, u"OpenAI test"_s);
     });
-}
-
-void BrainState::followQuennetKey(const QString &message)
-{
-    setQuennetKeyDraft({});
-    setQuennetKeyMessage(message);
-    setQuennetKeyLabel(QuennetKeyStore::displayLabel());
-    m_app.sessions()->refreshContinueStack(m_app.sessions()->agentSessions());
-}
-
-void BrainState::saveQuennetAPIKeyFromDraft()
-{
-    followQuennetKey(QuennetKeyStore::saveAPIKey(quennetKeyDraft()));
-    noteActivity(u"Quennet Dravo key"_s, quennetKeyMessage());
-    showStatus(quennetKeyMessage());
-}
-
-void BrainState::clearQuennetAPIKey()
-{
-    if (!QuennetKeyStore::clearAPIKey()) {
-        followQuennetKey(u"Could not remove the Quennet key."_s);
-        return;
-    }
-    followQuennetKey(u"Quennet / Dravo key cleared — Continue uses recency."_s);
-    noteActivity(u"Quennet Dravo key cleared"_s);
-}
-
-void BrainState::followCursorCloudKey(const QString &message)
-{
-    setCursorCloudKeyDraft({});
-    setCursorCloudKeyMessage(message);
-    setCursorCloudKeyLabel(CursorCloudKeyStore::displayLabel());
-    CursorCloudAgentClient::discardAndRefresh();
-}
-
-void BrainState::saveCursorCloudAPIKeyFromDraft()
-{
-    followCursorCloudKey(CursorCloudKeyStore::saveAPIKey(cursorCloudKeyDraft()));
-    noteActivity(u"Cursor cloud API key"_s, cursorCloudKeyMessage());
-    showStatus(cursorCloudKeyMessage());
-}
-
-void BrainState::clearCursorCloudAPIKey()
-{
-    if (!CursorCloudKeyStore::clearAPIKey()) {
-        followCursorCloudKey(u"Could not remove the Cursor API key."_s);
-        return;
-    }
-    followCursorCloudKey(u"Cursor API key cleared — cloud agents stay off the island."_s);
-    noteActivity(u"Cursor cloud API key cleared"_s);
 }
 
 QCoro::Task<> BrainState::refreshBrainCredentialsOnOpen()
 {
-    const std::stop_token stop = m_life.get_token();
-    const QString claudeLabel = co_await QtConcurrent::run(ClaudeCredentialStore::statusLabel);
+    const std::stop_token stop = m_life.token();
+    for (KeyField *field : {m_openAIKey, m_quennetKey, m_cursorCloudKey})
+        field->refresh();
+    const KeyField::Status claude = co_await Background::ResultOf(KeyStores::claude().status);
     if (stop.stop_requested())
         co_return;
-    setClaudeAuthLabel(claudeLabel);
-    refreshOpenAIAuthStatus();
+    m_claudeKey->show(claude);
     refreshNimKeyStatusFromStore();
 
     if (!llmNimAPIKey().isEmpty() || isNimLocalHost(llmNimBaseURL()) || llmProvider() == LLMProvider::Nim)

@@ -2,12 +2,12 @@
 
 #include "Agent/Sidecar/AgentBridge.h"
 #include "App/AppState.h"
+#include "App/Brain/KeyStores.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
-#include "Voice/Credentials/APIKeyStore.h"
 
 using ChatCompletionsClient::Brain;
 using ChatCompletionsClient::Health;
@@ -82,7 +82,7 @@ void BrainState::applyLLMHealth(const Health &health, const QString &chosenModel
 
 QCoro::Task<> BrainState::probeBrain()
 {
-    const std::stop_token stop = m_life.get_token();
+    const std::stop_token stop = m_probe.renew();
     const Probed probed = co_await upToDate(probeChosenBrain(stop), stop);
     if (!stop.stop_requested())
         applyLLMHealth(probed.health, probed.brain.model());
@@ -90,8 +90,9 @@ QCoro::Task<> BrainState::probeBrain()
 
 QCoro::Task<> BrainState::refreshHealth()
 {
-    const std::stop_token stop = m_life.get_token();
-    auto probe = probeChosenBrain(stop);
+    const std::stop_token stop = m_life.token();
+    const std::stop_token probeStop = m_probe.renew();
+    auto probe = probeChosenBrain(probeStop);
 
     DelegationState &delegation = *m_app.delegation();
     SidecarHealth sidecar = co_await delegation.agent->healthSnapshot();
@@ -106,15 +107,16 @@ QCoro::Task<> BrainState::refreshHealth()
     const bool hasSidecarChanged = isSidecarHealthy != delegation.agentHealthy();
     showSidecarHealth(delegation, sidecar);
 
-    const auto authStatus = co_await Background::ResultOf(APIKeyStore::authStatus);
+    const auto authStatus = co_await Background::ResultOf(KeyStores::openAI().status);
     if (stop.stop_requested())
         co_return;
-    showOpenAIAuthStatus(authStatus);
+    m_openAIKey->show(authStatus);
 
-    const Probed probed = co_await upToDate(std::move(probe), stop);
+    const Probed probed = co_await upToDate(std::move(probe), probeStop);
     if (stop.stop_requested())
         co_return;
-    applyLLMHealth(probed.health, probed.brain.model());
+    if (!probeStop.stop_requested())
+        applyLLMHealth(probed.health, probed.brain.model());
 
     if (m_app.talk()->status() == AgentStatus::Offline) {
         m_app.talk()->setStatus(AgentStatus::Idle);
@@ -122,4 +124,14 @@ QCoro::Task<> BrainState::refreshHealth()
     }
     if (hasSidecarChanged)
         noteActivity(isSidecarHealthy ? u"Grok sidecar online"_s : u"Grok sidecar offline"_s);
+}
+
+QCoro::Task<> BrainState::runCheck(Validation validation)
+{
+    const std::stop_token stop = m_life.token();
+    co_await refreshHealth();
+    if (!stop.stop_requested())
+        co_await probeBrain();
+    if (!stop.stop_requested() && validation == Validation::Loud)
+        showStatus(llmStatusDetail());
 }

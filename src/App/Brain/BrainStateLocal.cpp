@@ -1,11 +1,10 @@
 #include "App/Brain/BrainState.h"
 
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
 #include "System/LocalStackService.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
-
-#include <QCoroFuture>
-#include <QtConcurrentRun>
 
 using LocalModelDiskScanner::Model;
 using namespace Qt::StringLiterals;
@@ -28,10 +27,11 @@ static std::optional<Model> chosenAmong(const QList<Model> &models)
 
 QCoro::Task<> BrainState::refreshLocalModelList()
 {
-    const std::stop_token stop = m_life.get_token();
+    const std::stop_token stop = m_localScan.renew();
     setLlmModelsLoading(true);
     auto listing = ChatCompletionsClient::listLocalModels(stop);
-    const QList<Model> onDisk = co_await QtConcurrent::run(LocalModelDiskScanner::scanForChatModels);
+    const QList<Model> onDisk = co_await Background::ResultOf(
+        [home = Platform::current().folders.home] { return LocalModelDiskScanner::scan(home); });
     const QStringList onServer = co_await listing;
     if (stop.stop_requested())
         co_return;
@@ -45,6 +45,14 @@ QCoro::Task<> BrainState::refreshLocalModelList()
         co_return;
     showStatus(scanSummary(onDisk.size(), onServer.size()));
     noteActivity(u"Local model scan"_s, u"disk=%1 server=%2"_s.arg(onDisk.size()).arg(onServer.size()));
+}
+
+void BrainState::scanLocalModels()
+{
+    QCoro::connect(refreshLocalModelList(), this, [this, stop = m_life.token()] {
+        if (!stop.stop_requested())
+            probeBrain();
+    });
 }
 
 QCoro::Task<> BrainState::launchLocalLLMServer()
@@ -64,7 +72,7 @@ QCoro::Task<> BrainState::launchLocalStack()
 
 QCoro::Task<> BrainState::reportLaunch(QCoro::Task<> launch, QString title)
 {
-    const std::stop_token stop = m_life.get_token();
+    const std::stop_token stop = m_life.token();
     co_await launch;
     if (stop.stop_requested())
         co_return;

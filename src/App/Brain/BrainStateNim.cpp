@@ -60,47 +60,61 @@ void BrainState::refreshNimKeyStatusFromStore()
 {
     const QString key = llmNimAPIKey();
     const bool isLocal = isNimLocalHost(llmNimBaseURL());
-    setNimKeyOK(key.isEmpty() && isLocal);
+    m_nimKey->setHasKey(!key.isEmpty());
+    m_nimKey->setIsOK(key.isEmpty() && isLocal);
     if (!key.isEmpty())
-        setNimKeyMessage(u"Key on file · %1 — tap Validate"_s.arg(masked(key)));
+        m_nimKey->setMessage(u"Key on file · %1 — tap Validate"_s.arg(masked(key)));
     else
-        setNimKeyMessage(isLocal ? u"Local NIM — API key optional"_s : u"Paste your NVIDIA / NGC API key below"_s);
+        m_nimKey->setMessage(isLocal ? u"Local NIM — API key optional"_s : u"Paste your NVIDIA / NGC API key below"_s);
 }
 
-void BrainState::saveNimAPIKeyFromDraft()
+void BrainState::followNimKey()
 {
-    const QString key = nimKeyDraft().trimmed();
-    llmNimAPIKey.set(key);
-    setNimKeyDraft({});
-    if (!key.isEmpty()) {
-        showStatus(u"NIM key saved — validating…"_s);
+    connect(m_nimKey, &KeyField::saveEnded, this, [this] {
+        m_nimKey->setHasKey(!llmNimAPIKey().isEmpty());
+        if (llmNimAPIKey.SecretSetting::operator()().isEmpty()) {
+            m_nimValidation.stop();
+            m_nimKey->setIsBusy(false);
+            m_nimKey->setIsOK(isNimLocalHost(llmNimBaseURL()));
+            showStatus(u"NIM key cleared"_s);
+        } else {
+            showStatus(u"NIM key saved — validating…"_s);
+            validateNimCredentials(Validation::Loud);
+        }
+    });
+    connect(m_nimKey, &KeyField::cleared, this, [this] {
+        refreshNimKeyStatusFromStore();
+        validateNimCredentials(Validation::Silent);
+        showStatus(u"NIM key cleared"_s);
+    });
+}
+
+void BrainState::saveAndValidateNim()
+{
+    if (m_nimKey->draft().trimmed().isEmpty() && !llmNimAPIKey().isEmpty())
         validateNimCredentials(Validation::Loud);
-        return;
-    }
-    const bool isLocal = isNimLocalHost(llmNimBaseURL());
-    setNimKeyMessage(isLocal ? u"Key cleared · local NIM may still work"_s : u"Key cleared"_s);
-    setNimKeyOK(isLocal);
-    showStatus(u"NIM key cleared"_s);
+    else
+        m_nimKey->save();
 }
 
 QCoro::Task<> BrainState::validateNimCredentials(Validation validation)
 {
-    const std::stop_token stop = m_life.get_token();
+    const std::stop_token stop = m_nimValidation.renew();
     const auto fail = [this, validation](const Failure &failure) {
-        setNimKeyOK(false);
-        setNimKeyMessage(failure.message);
+        m_nimKey->setIsOK(false);
+        m_nimKey->setMessage(failure.message);
         setNimDiscoveredModels({});
         setNimPopularModels({});
         if (validation == Validation::Loud)
             showStatus(failure.statusLine);
     };
 
-    setNimKeyBusy(true);
+    m_nimKey->setIsBusy(true);
     const QString baseURL = normalizeNimBaseURL(llmNimBaseURL());
     const QUrl url(baseURL + "/models"_L1, QUrl::StrictMode);
     if (!url.isValid()) {
         fail({u"Bad NIM base URL"_s});
-        setNimKeyBusy(false);
+        m_nimKey->setIsBusy(false);
         co_return;
     }
 
@@ -114,7 +128,7 @@ QCoro::Task<> BrainState::validateNimCredentials(Validation validation)
 
     co_await probeBrain();
     if (!stop.stop_requested())
-        setNimKeyBusy(false);
+        m_nimKey->setIsBusy(false);
 }
 
 void BrainState::acceptNimListing(const QByteArray &body, Validation validation)
@@ -126,17 +140,17 @@ void BrainState::acceptNimListing(const QByteArray &body, Validation validation)
     const bool isOffered = !isExcludedFromSelection(current)
         && (models.contains(current) || QString::fromUtf8(body).contains(current, Qt::CaseInsensitive));
 
-    setNimKeyOK(true);
+    m_nimKey->setIsOK(true);
     const QString valid = u"Valid · %1 models · "_s.arg(models.size());
     if (models.isEmpty()) {
-        setNimKeyMessage(u"Valid · /models OK (empty catalog — use custom id)"_s);
+        m_nimKey->setMessage(u"Valid · /models OK (empty catalog — use custom id)"_s);
     } else if (isOffered) {
-        setNimKeyMessage(valid + current.section(u'/', -1));
+        m_nimKey->setMessage(valid + current.section(u'/', -1));
     } else if (nimPopularModels().isEmpty()) {
-        setNimKeyMessage(valid + "pick one below"_L1);
+        m_nimKey->setMessage(valid + "pick one below"_L1);
     } else {
         chooseNimModel(nimPopularModels().first());
-        setNimKeyMessage(valid + "selected "_L1 + llmModelSlug().section(u'/', -1));
+        m_nimKey->setMessage(valid + "selected "_L1 + llmModelSlug().section(u'/', -1));
     }
 
     if (validation == Validation::Loud) {

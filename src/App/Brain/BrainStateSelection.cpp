@@ -28,7 +28,7 @@ void BrainState::applyLLMProvider(LLMProvider provider, Record record)
     if (provider == LLMProvider::Claude) {
         recheckClaudeAuth();
     } else if (provider == LLMProvider::Nim) {
-        setNimKeyDraft({});
+        m_nimKey->setDraft({});
         refreshNimKeyStatusFromStore();
         validateNimCredentials(Validation::Silent);
     }
@@ -37,11 +37,12 @@ void BrainState::applyLLMProvider(LLMProvider provider, Record record)
 
 QCoro::Task<> BrainState::exploreProvider(LLMProvider provider)
 {
-    const std::stop_token stop = m_life.get_token();
+    const std::stop_token stop = m_life.token();
+    const auto isStillChosen = [&] { return !stop.stop_requested() && llmProvider() == provider; };
     co_await probeBrain();
-    if (!stop.stop_requested())
+    if (isStillChosen())
         co_await refreshProviderModelList();
-    if (!stop.stop_requested() && provider == LLMProvider::Local)
+    if (isStillChosen() && provider == LLMProvider::Local)
         co_await refreshLocalModelList();
 }
 
@@ -77,7 +78,7 @@ void BrainState::storeModel(const QString &model)
         break;
     case LLMProvider::Claude:
         llmClaudeModel.set(model);
-        setClaudeAuthMessage(u"Model changed — Test to verify access."_s);
+        m_claudeKey->setMessage(u"Model changed — Test to verify access."_s);
         break;
     case LLMProvider::AppleFoundation: break;
     }
@@ -94,7 +95,12 @@ void BrainState::showChosenModel(const QString &model, Record record)
 
 BrainSwitchState BrainState::brainSwitchState() const
 {
-    return {BrillhavenSettings::llmProvider(), llmSelectedModel(), llmModelSlug(), brainRecents()};
+    return {BrillhavenSettings::llmProvider(),
+            llmSelectedModel(),
+            llmModelSlug(),
+            llmHealthy(),
+            llmTurboModel(),
+            brainRecents()};
 }
 
 void BrainState::noteBrainChoice(const BrainChoice &choice)
@@ -115,7 +121,7 @@ void BrainState::noteProviderModels(const QStringList &models, const QString &ow
 
 QCoro::Task<> BrainState::refreshProviderModelList()
 {
-    const std::stop_token stop = m_life.get_token();
+    const std::stop_token stop = m_providerModelLoad.renew();
     const LLMProvider provider = llmProvider();
     const auto models = co_await ProviderCLIModelCatalog::load(provider, stop);
     if (!stop.stop_requested())

@@ -14,14 +14,18 @@ constexpr auto firstLoginCheckDelay = 10s;
 constexpr auto loginCheckInterval = 15s;
 constexpr int mostLoginChecks = 20;
 
+static QCoro::Task<QString> beginClaudeLogin()
+{
+    co_return sentenceOf(co_await ClaudeCredentialStore::beginOAuthLogin());
+}
+
 void QuotaState::beginQuotaLogin(QuotaProvider provider)
 {
-    auto login = provider == QuotaProvider::Claude ? ClaudeCredentialStore::beginOAuthLogin()
-                                                   : QuotaLoginLauncher::begin(provider);
+    auto login = provider == QuotaProvider::Claude ? beginClaudeLogin() : QuotaLoginLauncher::begin(provider);
     QCoro::connect(std::move(login), this, [this, provider](const QString &sentence) {
         m_app.activity()->setStatusMessage(sentence);
         if (provider == QuotaProvider::Claude)
-            m_app.brain()->setClaudeAuthMessage(sentence);
+            m_app.brain()->claudeKey()->setMessage(sentence);
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage login "_L1 + displayName(provider), sentence);
         m_postLoginWatchTask.start(*Platform::current().clock, firstLoginCheckDelay,
                                    [this, provider] { watchQuotaAfterLogin(provider, mostLoginChecks); });

@@ -40,6 +40,11 @@ std::optional<QString> CursorCloudKeyStore::parseEnvFile(const QString &text)
     return std::nullopt;
 }
 
+QUrl CursorCloudKeyStore::dashboardURL()
+{
+    return QUrl(u"https://cursor.com/dashboard?tab=integrations"_s);
+}
+
 std::optional<QString> CursorCloudKeyStore::apiKey()
 {
     const auto key = keyFile.keyFromEnvironment();
@@ -53,15 +58,15 @@ QString CursorCloudKeyStore::displayLabel()
                : u"No Cursor API key — cloud agents stay off the island"_s;
 }
 
-QString CursorCloudKeyStore::saveAPIKey(const QString &typed)
+CredentialOutcome CursorCloudKeyStore::saveAPIKey(const QString &typed)
 {
     const QString key = typed.trimmed();
     if (key.isEmpty())
-        return u"Cursor API key was empty."_s;
+        return CredentialFailure{u"Cursor API key was empty."_s};
     if (Text::count(key) < shortestKey)
-        return u"That does not look like a Cursor user API key."_s;
+        return CredentialFailure{u"That does not look like a Cursor user API key."_s};
     if (!writeEnvFile(key))
-        return u"Could not save the Cursor API key."_s;
+        return CredentialFailure{u"Could not save the Cursor API key."_s};
     return u"Cursor API key saved (%1). Cloud agents can appear on the island."_s.arg(KeyFile::masked(key));
 }
 

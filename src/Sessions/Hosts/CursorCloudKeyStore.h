@@ -1,16 +1,20 @@
 #pragma once
 
-#include <QString>
+#include "Voice/Credentials/CredentialOutcome.h"
+
+#include <QUrl>
 
 #include <optional>
 
 /// The user's key to Cursor's cloud agents. Nothing is cached. Safe from any thread.
 namespace CursorCloudKeyStore {
 
+/// Where the user makes such a key.
+QUrl dashboardURL();
+
 std::optional<QString> apiKey();
 QString displayLabel();
-/// Answers with a line for the user, also when it refuses the key.
-QString saveAPIKey(const QString &typed);
+CredentialOutcome saveAPIKey(const QString &typed);
 /// False if the saved key is still there.
 bool clearAPIKey();
 

@@ -60,6 +60,30 @@ QList<BrainMenuRow> BrainSwitchPolicy::menuRows(const BrainSwitchState &state)
     return rows;
 }
 
+QList<BrainChip> BrainSwitchPolicy::chips(const BrainSwitchState &state, qsizetype limit)
+{
+    const BrainChoice active = current(state);
+    QList<BrainChoice> choices = validRecents(state.recents);
+    if (!active.model.isEmpty() && !choices.contains(active))
+        choices.prepend(active);
+
+    QList<BrainChip> chips;
+    for (const BrainChoice &choice : choices.mid(0, limit))
+        chips.append({choice, choice == active});
+    return chips;
+}
+
+std::optional<QString> BrainSwitchPolicy::mismatchNote(const BrainSwitchState &state)
+{
+    const QString chosen = current(state).model;
+    if (const QString turbo = state.turboModel.value_or(QString()); !turbo.isEmpty() && turbo != chosen)
+        return u"Super Fast answers with "_s + turbo;
+    const QString answering = state.answeringModel.trimmed();
+    if (answering.isEmpty() || answering == chosen)
+        return std::nullopt;
+    return u"Answering with "_s + answering;
+}
+
 QList<BrainChoice> BrainSwitchPolicy::recording(BrainChoice choice, const QList<BrainChoice> &recents, qsizetype cap)
 {
     choice.model = choice.model.trimmed();

@@ -9,5 +9,9 @@ struct BrainSwitchState
     BrillhavenSettings::LLMProvider provider{};
     QString selectedModel;
     QString answeringModel;
+    bool healthy = false;
+    std::optional<QString> turboModel; ///< answers in Super Fast mode
     QList<BrainChoice> recents;
+
+    bool operator==(const BrainSwitchState &) const = default;
 };

@@ -24,15 +24,15 @@ std::optional<QString> APIKeyStore::openAIAPIKey()
     return keyFile.key();
 }
 
-QString APIKeyStore::saveAPIKey(const QString &typed)
+CredentialOutcome APIKeyStore::saveAPIKey(const QString &typed)
 {
     const QString key = typed.trimmed();
     if (key.isEmpty())
-        return u"API key was empty."_s;
+        return CredentialFailure{u"API key was empty."_s};
     if (!key.startsWith("sk-"_L1) || !KeyFile::isOneWord(key))
-        return u"That does not look like an OpenAI API key (expected sk-…)."_s;
+        return CredentialFailure{u"That does not look like an OpenAI API key (expected sk-…)."_s};
     if (!keyFile.save(key))
-        return u"Could not save the OpenAI API key."_s;
+        return CredentialFailure{u"Could not save the OpenAI API key."_s};
     return u"API key saved (%1). GPT Realtime is ready."_s.arg(KeyFile::masked(key));
 }
 
@@ -54,16 +54,17 @@ bool APIKeyStore::shouldUseCodexSubscriptionTransport(const QString &model)
     return isSignedIn == openAIAPIKey().has_value() ? BrillhavenSettings::isCodexSubscriptionModel(model) : isSignedIn;
 }
 
-QCoro::Task<QString> APIKeyStore::testConnection(std::stop_token stop)
+QCoro::Task<CredentialOutcome> APIKeyStore::testConnection(std::stop_token stop)
 {
     const AuthStatus status = authStatus();
     if (status.kind == AuthStatus::None)
-        co_return status.label;
+        co_return CredentialFailure{status.label};
 
     const BrainConfig stored =
         status.kind == AuthStatus::SignIn ? BrainConfig::subscription({}) : BrainConfig::openAIPlatform({});
     const BrainConfig brain = co_await withFreshSignIn(stored, stop);
     const auto models = co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(12), stop);
-    co_return models ? u"Connected to OpenAI · "_s + status.label
-                     : u"OpenAI test failed — "_s + models.error().sentence;
+    if (!models)
+        co_return CredentialFailure{u"OpenAI test failed — "_s + models.error().sentence};
+    co_return u"Connected to OpenAI · "_s + status.label;
 }

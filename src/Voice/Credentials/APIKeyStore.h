@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Voice/Credentials/CredentialOutcome.h"
+
 #include <QCoroTask>
 #include <QString>
 
@@ -22,8 +24,7 @@ enum class Refresh { WhenDue, Forced };
 AuthStatus authStatus();
 
 std::optional<QString> openAIAPIKey();
-/// Answers with a line for the user, also when it refuses the key.
-QString saveAPIKey(const QString &typed);
+CredentialOutcome saveAPIKey(const QString &typed);
 /// False if the saved key is still there.
 bool clearAPIKey();
 
@@ -39,9 +40,9 @@ void clearOAuthCache();
 std::optional<QString> openAIBearerToken();
 bool shouldUseCodexSubscriptionTransport(const QString &model);
 
-/// Asks the user, then runs the tool's sign-in in a terminal. Answers with a line for the user.
-[[nodiscard]] QCoro::Task<QString> beginOAuthLogin();
-/// Tries the credential in force with one request that costs nothing. Answers with a line for the user.
-[[nodiscard]] QCoro::Task<QString> testConnection(std::stop_token stop = {});
+/// Asks the user, then runs the tool's sign-in in a terminal.
+[[nodiscard]] QCoro::Task<CredentialOutcome> beginOAuthLogin();
+/// Tries the credential in force with one request that costs nothing.
+[[nodiscard]] QCoro::Task<CredentialOutcome> testConnection(std::stop_token stop = {});
 
 } // namespace APIKeyStore

@@ -96,7 +96,7 @@ void APIKeyStore::clearOAuthCache()
     OAuthCache::shared().clear();
 }
 
-QCoro::Task<QString> APIKeyStore::beginOAuthLogin()
+QCoro::Task<CredentialOutcome> APIKeyStore::beginOAuthLogin()
 {
     // A sign-in that has run out is not worth keeping the user from a new one.
     clearOAuthCache();
@@ -104,11 +104,12 @@ QCoro::Task<QString> APIKeyStore::beginOAuthLogin()
     if (signIn && !CodexQuotaFetcher::needsRefresh(*signIn, Platform::current().clock->now()))
         co_return u"Already signed in via ChatGPT / Codex"_s;
     if (!co_await QuotaLoginLauncher::confirmCodexConnect())
-        co_return u"Codex connect cancelled."_s;
+        co_return CredentialFailure{u"Codex connect cancelled."_s};
 
     const QString tool = co_await QuotaLoginLauncher::resolveCLI(u"codex"_s);
     if (!TerminalLoginOpener::open(QuotaLoginLauncher::codexLoginBody(tool), u"codex-chatgpt"_s,
                                    u"Brillhaven — ChatGPT / Codex sign-in…"_s))
-        co_return u"Could not open Terminal. Run `codex login` (install: npm i -g @openai/codex), then Recheck here."_s;
+        co_return CredentialFailure{
+            u"Could not open Terminal. Run `codex login` (install: npm i -g @openai/codex), then Recheck here."_s};
     co_return u"Opened Terminal — installing Codex if needed, then `codex login` opens the browser. Then Recheck here."_s;
 }

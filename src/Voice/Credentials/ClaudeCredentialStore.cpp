@@ -45,33 +45,34 @@ QString ClaudeCredentialStore::statusLabel()
                                              : u"Anthropic API key found — not tested"_s;
 }
 
-QString ClaudeCredentialStore::saveAPIKey(const QString &typed)
+CredentialOutcome ClaudeCredentialStore::saveAPIKey(const QString &typed)
 {
     const QString key = typed.trimmed();
     if (key.isEmpty())
-        return u"Anthropic API key was empty."_s;
+        return CredentialFailure{u"Anthropic API key was empty."_s};
     if (!key.startsWith("sk-ant-"_L1) || !KeyFile::isOneWord(key))
-        return u"That does not look like an Anthropic API key (expected sk-ant-…)."_s;
+        return CredentialFailure{u"That does not look like an Anthropic API key (expected sk-ant-…)."_s};
     if (!keyFile.save(key))
-        return u"Could not save the Anthropic API key."_s;
+        return CredentialFailure{u"Could not save the Anthropic API key."_s};
     BrillhavenSettings::llmClaudeUseAPIKey.set(true);
     return u"Anthropic API key saved (%1). Test to verify access."_s.arg(KeyFile::masked(key));
 }
 
-QCoro::Task<QString> ClaudeCredentialStore::beginOAuthLogin()
+QCoro::Task<CredentialOutcome> ClaudeCredentialStore::beginOAuthLogin()
 {
     const bool isConfirmed = co_await QuotaLoginLauncher::confirmConnect(
         u"Connect Claude usage?"_s,
         u"Usage is monitored through the Claude CLI. On Connect, Brillhaven opens Terminal to install the CLI if needed "
         "(`npm i -g @anthropic-ai/claude-code`) and run `claude auth login`, which opens your browser to finish sign-in."_s);
     if (!isConfirmed)
-        co_return u"Claude connect cancelled."_s;
+        co_return CredentialFailure{u"Claude connect cancelled."_s};
 
     const QString tool = co_await QuotaLoginLauncher::resolveCLI(u"claude"_s);
     if (!TerminalLoginOpener::open(QuotaLoginLauncher::claudeLoginBody(tool), u"claude"_s,
                                    u"Brillhaven — sign in with Claude CLI…"_s))
-        co_return u"Could not open Terminal. Run `claude auth login` (install: npm i -g @anthropic-ai/claude-code), "
-                  "then Recheck here."_s;
+        co_return CredentialFailure{
+            u"Could not open Terminal. Run `claude auth login` (install: npm i -g @anthropic-ai/claude-code), "
+            "then Recheck here."_s};
     if (tool.isEmpty())
         co_return u"Opened Terminal — installing the Claude CLI, then `claude auth login` opens the browser. "
                   "Then Recheck and Test here."_s;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Voice/Credentials/CredentialOutcome.h"
+
 #include <QCoroTask>
 #include <QString>
 
@@ -19,10 +21,10 @@ struct Credential
 std::optional<Credential> credential();
 QString statusLabel();
 
-/// Also chooses the key over the sign-in. Answers with a line for the user, also when it refuses the key.
-QString saveAPIKey(const QString &typed);
+/// Also chooses the key over the sign-in.
+CredentialOutcome saveAPIKey(const QString &typed);
 
-/// Asks the user, then runs the tool's sign-in in a terminal. Answers with a line for the user.
-[[nodiscard]] QCoro::Task<QString> beginOAuthLogin();
+/// Asks the user, then runs the tool's sign-in in a terminal.
+[[nodiscard]] QCoro::Task<CredentialOutcome> beginOAuthLogin();
 
 } // namespace ClaudeCredentialStore

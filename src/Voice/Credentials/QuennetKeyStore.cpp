@@ -18,15 +18,15 @@ QString QuennetKeyStore::displayLabel()
     return key ? u"Quennet key saved (%1)"_s.arg(KeyFile::masked(*key)) : u"No Quennet key — Continue uses recency"_s;
 }
 
-QString QuennetKeyStore::saveAPIKey(const QString &typed)
+CredentialOutcome QuennetKeyStore::saveAPIKey(const QString &typed)
 {
     const QString key = typed.trimmed();
     if (key.isEmpty())
-        return u"Quennet API key was empty."_s;
+        return CredentialFailure{u"Quennet API key was empty."_s};
     if (Text::count(key) < 13 || !KeyFile::isOneWord(key))
-        return u"That does not look like a Quennet API key."_s;
+        return CredentialFailure{u"That does not look like a Quennet API key."_s};
     if (!keyFile.save(key))
-        return u"Could not save the Quennet API key."_s;
+        return CredentialFailure{u"Could not save the Quennet API key."_s};
     return u"Quennet / Dravo key saved (%1). Continue can rank with Keystep."_s.arg(KeyFile::masked(key));
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Voice/Credentials/CredentialOutcome.h"
+
 #include <QString>
 
 #include <optional>
@@ -9,8 +11,7 @@ namespace QuennetKeyStore {
 
 std::optional<QString> apiKey();
 QString displayLabel();
-/// Answers with a line for the user, also when it refuses the key.
-QString saveAPIKey(const QString &typed);
+CredentialOutcome saveAPIKey(const QString &typed);
 /// False if the saved key is still there.
 bool clearAPIKey();
 

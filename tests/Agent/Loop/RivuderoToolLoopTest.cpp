@@ -28,7 +28,7 @@ TEST_F(SuperFastMode, picksAQuickerModelThatTheCredentialsReach)
     superFastMode.set(true);
     EXPECT_EQ(inPlaceOf(u"gpt-4o"_s), QString());
 
-    APIKeyStore::saveAPIKey("sk-"_L1 + QString(40, u'a'));
+    EXPECT_TRUE(APIKeyStore::saveAPIKey("sk-"_L1 + QString(40, u'a')));
     EXPECT_EQ(inPlaceOf(u"gpt-4o"_s), u"gpt-4o-mini"_s);
     EXPECT_EQ(inPlaceOf(u"gpt-5.5"_s), QString());
 

@@ -5,6 +5,7 @@
 #include "App/Talk/TalkState.h"
 
 #include "App/Activity/ActivityState.h"
+#include "BackgroundWork.h"
 #include "Voice/Brains/TestBrains.h"
 
 using namespace BrillhavenSettings;
@@ -54,6 +55,19 @@ struct BrainActions : TestBrains
         return waitUntil([&count] { return count <= 0; });
     }
 
+    void enter(KeyField *field, const QString &key)
+    {
+        field->setDraft(key);
+        field->save();
+        finishBackgroundWork(brain);
+    }
+
+    void clear(KeyField *field)
+    {
+        field->clear();
+        finishBackgroundWork(brain);
+    }
+
     void checkHealth()
     {
         auto check = brain.refreshHealth();
@@ -86,7 +100,7 @@ TEST_F(BrainActions, theFourLatestChoicesAreRemembered)
         brain.applyLLMModel(QLatin1String(model), Record::Yes);
     brain.applyLLMModel(u"unrecorded"_s, Record::No);
     brain.applyLLMModel(u" \n"_s, Record::Yes);
-    ASSERT_TRUE(waitForProbes(7));
+    ASSERT_TRUE(waitForProbes());
 
     EXPECT_EQ(llmGrokModel(), u"unrecorded"_s);
     const QString grok = u"grok"_s;
@@ -131,8 +145,6 @@ TEST_F(BrainActions, aSwitchWhileTheCheckWaitsForTheSidecarIsNotUndone)
     serve(LLMProvider::Local, {listing({"tiny"})});
     auto check = brain.refreshHealth();
     ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
-    brain.stopLocalLLMServer(); // its probe ends after that of the check
-    ASSERT_TRUE(waitForProbes());
 
     llmProvider.set(LLMProvider::Grok);
     platform.time().advance(250ms);
@@ -151,7 +163,7 @@ TEST_F(BrainActions, theHealthCheckReportsOnlyChanges)
     checkHealth();
     EXPECT_EQ(app.talk()->status(), AgentStatus::Idle);
     EXPECT_EQ(status(), QString());
-    EXPECT_TRUE(brain.openAIAuthOK() && app.talk()->realtimeReady());
+    EXPECT_TRUE(brain.openAIKey()->isOK() && app.talk()->realtimeReady());
     EXPECT_EQ(app.delegation()->agentToolNames(), QStringList(u"read"_s));
 
     checkHealth();
@@ -168,7 +180,7 @@ TEST_F(BrainActions, aCheckThatOutlivesTheStateEndsQuietly)
     auto other = std::make_unique<AppState>();
     auto check = other->brain()->refreshHealth();
     platform.time().advance(250ms);
-    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty() && other->brain()->openAIAuthLabel() != u"Checking…"; }));
+    ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty() && other->brain()->openAIKey()->label() != u"Checking…"; }));
     other.reset();
     wait(std::move(check));
 }
@@ -200,11 +212,11 @@ TEST_F(BrainActions, nimValidationSaysWhatTheServiceAnswered)
         serve(LLMProvider::Grok, {answer});
         llmNimModel.set(model);
         wait(brain.validateNimCredentials(Validation::Loud));
-        EXPECT_EQ(brain.nimKeyMessage(), message);
+        EXPECT_EQ(brain.nimKey()->message(), message);
         EXPECT_EQ(status(), statusLine);
-        EXPECT_EQ(brain.nimKeyOK(), message.startsWith(u"Valid"));
-        EXPECT_EQ(brain.nimPopularModels().isEmpty(), !brain.nimKeyOK());
-        EXPECT_FALSE(brain.nimKeyBusy());
+        EXPECT_EQ(brain.nimKey()->isOK(), message.startsWith(u"Valid"));
+        EXPECT_EQ(brain.nimPopularModels().isEmpty(), !brain.nimKey()->isOK());
+        EXPECT_FALSE(brain.nimKey()->isBusy());
         EXPECT_EQ(server->requests().at(0).headers["authorization"], "Bearer local");
     }
 }
@@ -218,8 +230,8 @@ TEST_F(BrainActions, aSilentNimValidationWithoutAnAddressOrAKeyFailsAtOnce)
     for (const auto &[address, message] : cases) {
         llmNimBaseURL.set(address);
         wait(brain.validateNimCredentials(Validation::Silent));
-        EXPECT_EQ(brain.nimKeyMessage(), message);
-        EXPECT_FALSE(brain.nimKeyBusy());
+        EXPECT_EQ(brain.nimKey()->message(), message);
+        EXPECT_FALSE(brain.nimKey()->isBusy());
     }
     EXPECT_EQ(status(), u"Starting…"_s);
 }
@@ -227,32 +239,30 @@ TEST_F(BrainActions, aSilentNimValidationWithoutAnAddressOrAKeyFailsAtOnce)
 TEST_F(BrainActions, aNimKeyIsKeptAsASecretAndShownMasked)
 {
     serve(LLMProvider::Grok, {listing({"a/one"})});
-    brain.setNimKeyDraft(u" nvapi-12345\n"_s);
-    brain.saveNimAPIKeyFromDraft();
-    ASSERT_TRUE(waitUntil([&] { return !brain.nimKeyBusy(); }));
+    enter(brain.nimKey(), u" nvapi-12345\n"_s);
+    ASSERT_TRUE(waitUntil([&] { return !brain.nimKey()->isBusy(); }));
     EXPECT_EQ(server->requests().at(0).headers["authorization"], "Bearer nvapi-12345");
     EXPECT_EQ(platform.secrets->value(u"brillhaven.llmNimAPIKey"_s), u"nvapi-12345"_s);
     brain.refreshNimKeyStatusFromStore();
-    EXPECT_EQ(brain.nimKeyMessage(), u"Key on file · nvapi-…2345 — tap Validate"_s);
+    EXPECT_EQ(brain.nimKey()->message(), u"Key on file · nvapi-…2345 — tap Validate"_s);
 
-    brain.saveNimAPIKeyFromDraft();
+    brain.nimKey()->save();
     EXPECT_EQ(llmNimAPIKey(), QString());
-    EXPECT_EQ(brain.nimKeyMessage(), u"Key cleared · local NIM may still work"_s);
+    EXPECT_EQ(brain.nimKey()->message(), u"Key cleared · local NIM may still work"_s);
 }
 
 TEST_F(BrainActions, theClaudeTestTouchesHealthOnlyWhileClaudeAnswers)
 {
     serve(LLMProvider::Grok, {{.pieces = {stream("anthropic-text")}}, {.pieces = {stream("anthropic-text")}}, {.status = "401 No"}});
-    brain.setClaudeKeyDraft(u"sk-ant-0123456789"_s);
-    brain.saveClaudeAPIKey();
+    enter(brain.claudeKey(), u"sk-ant-0123456789"_s);
     const auto test = [&] {
         brain.testClaudeConnection();
         brain.testClaudeConnection();
-        return waitUntil([&] { return !brain.claudeAuthBusy(); });
+        return waitUntil([&] { return !brain.claudeKey()->isBusy(); });
     };
 
     ASSERT_TRUE(test());
-    EXPECT_EQ(brain.claudeAuthMessage(), u"Claude Messages responded · claude-sonnet-5. This test uses model quota."_s);
+    EXPECT_EQ(brain.claudeKey()->message(), u"Claude Messages responded · claude-sonnet-5. This test uses model quota."_s);
     EXPECT_EQ(paths(), QByteArrayList{"/anthropic/messages"});
     EXPECT_EQ(brain.llmFooterLabel(), u"llm…"_s);
 
@@ -261,26 +271,25 @@ TEST_F(BrainActions, theClaudeTestTouchesHealthOnlyWhileClaudeAnswers)
     EXPECT_TRUE(brain.llmHealthy());
     ASSERT_TRUE(test());
     EXPECT_FALSE(brain.llmHealthy());
-    EXPECT_EQ(brain.llmStatusDetail(), brain.claudeAuthMessage());
+    EXPECT_EQ(brain.llmStatusDetail(), brain.claudeKey()->message());
 }
 
 TEST_F(BrainActions, anOpenAIKeyIsSavedTestedAndCleared)
 {
     serve(LLMProvider::Grok, {listing({"gpt-4o"})});
-    brain.setOpenAIKeyDraft(u"sk-0123456789abcdef"_s);
-    brain.saveOpenAIAPIKeyFromDraft();
-    EXPECT_TRUE(brain.openAIAuthOK() && brain.openAIKeyDraft().isEmpty());
+    enter(brain.openAIKey(), u"sk-0123456789abcdef"_s);
+    EXPECT_TRUE(brain.openAIKey()->isOK() && brain.openAIKey()->draft().isEmpty());
 
     brain.testOpenAIConnection();
-    ASSERT_TRUE(waitUntil([&] { return !brain.openAIAuthBusy(); }));
-    brain.clearOpenAIAPIKey();
-    EXPECT_FALSE(brain.openAIAuthOK());
+    ASSERT_TRUE(waitUntil([&] { return !brain.openAIKey()->isBusy(); }));
+    clear(brain.openAIKey());
+    EXPECT_FALSE(brain.openAIKey()->isOK());
     EXPECT_TRUE(status().startsWith(u"Connected to OpenAI"));
     EXPECT_EQ(activity(), QStringList({u"OpenAI API key"_s, u"OpenAI test"_s, u"OpenAI API key cleared"_s}));
 
     brain.recheckOpenAIOAuth();
-    ASSERT_TRUE(waitUntil([&] { return !brain.openAIAuthBusy(); }));
-    EXPECT_EQ(brain.openAIAuthMessage(), u"No ChatGPT login found. Run Sign in, or paste an API key."_s);
+    ASSERT_TRUE(waitUntil([&] { return !brain.openAIKey()->isBusy(); }));
+    EXPECT_EQ(brain.openAIKey()->message(), u"No ChatGPT login found. Run Sign in, or paste an API key."_s);
 }
 
 TEST_F(BrainActions, theOpenAISignInIsLookedAtAfterFourSeconds)
@@ -289,35 +298,34 @@ TEST_F(BrainActions, theOpenAISignInIsLookedAtAfterFourSeconds)
     brain.beginOpenAIOAuthLogin();
     ASSERT_TRUE(waitUntil([&] { return status() == u"Already signed in via ChatGPT / Codex"; }));
     platform.time().advance(3999ms);
-    EXPECT_TRUE(brain.openAIAuthBusy());
+    EXPECT_TRUE(brain.openAIKey()->isBusy());
     platform.time().advance(1ms);
-    EXPECT_TRUE(!brain.openAIAuthBusy() && brain.openAIAuthOK());
+    finishBackgroundWork(brain);
+    EXPECT_TRUE(!brain.openAIKey()->isBusy() && brain.openAIKey()->isOK());
 }
 
 TEST_F(BrainActions, theLabelsOfSavedKeysAreThereAtTheNextStart)
 {
-    brain.setQuennetKeyDraft(u"quennet-0123456789"_s);
-    brain.saveQuennetAPIKeyFromDraft();
-    brain.setCursorCloudKeyDraft(u"cursor-0123456789"_s);
-    brain.saveCursorCloudAPIKeyFromDraft();
+    enter(brain.quennetKey(), u"quennet-0123456789"_s);
+    enter(brain.cursorCloudKey(), u"cursor-0123456789"_s);
     const AppState next;
-    EXPECT_EQ(next.brain()->quennetKeyLabel(), u"Quennet key saved (quennet…6789)"_s);
-    EXPECT_EQ(next.brain()->cursorCloudKeyLabel(), u"Cursor API key saved (cursor-…6789)"_s);
+    EXPECT_EQ(next.brain()->quennetKey()->label(), u"Quennet key saved (quennet…6789)"_s);
+    EXPECT_EQ(next.brain()->cursorCloudKey()->label(), u"Cursor API key saved (cursor-…6789)"_s);
 
-    brain.clearQuennetAPIKey();
-    brain.clearCursorCloudAPIKey();
-    EXPECT_TRUE(brain.quennetKeyLabel().startsWith(u"No Quennet key"));
-    EXPECT_TRUE(brain.cursorCloudKeyLabel().startsWith(u"No Cursor API key"));
+    clear(brain.quennetKey());
+    clear(brain.cursorCloudKey());
+    EXPECT_TRUE(brain.quennetKey()->label().startsWith(u"No Quennet key"));
+    EXPECT_TRUE(brain.cursorCloudKey()->label().startsWith(u"No Cursor API key"));
 }
 
 TEST_F(BrainActions, aKeyThatCannotBeRemovedIsNotCalledCleared)
 {
     for (const char *path : {".brillhaven/openai.env/a", ".brillhaven/quennet.env/a", ".brillhaven/cursor-cloud.env/a"})
         write(path, "a folder resists whoever runs the test");
-    brain.clearOpenAIAPIKey();
-    brain.clearQuennetAPIKey();
-    brain.clearCursorCloudAPIKey();
-    for (const QString &message : {brain.openAIAuthMessage(), brain.quennetKeyMessage(), brain.cursorCloudKeyMessage()})
+    clear(brain.openAIKey());
+    clear(brain.quennetKey());
+    clear(brain.cursorCloudKey());
+    for (const QString &message : {brain.openAIKey()->message(), brain.quennetKey()->message(), brain.cursorCloudKey()->message()})
         EXPECT_TRUE(message.startsWith(u"Could not remove")) << message.toStdString();
     EXPECT_EQ(activity(), QStringList());
 }
@@ -325,12 +333,43 @@ TEST_F(BrainActions, aKeyThatCannotBeRemovedIsNotCalledCleared)
 TEST_F(BrainActions, openingThePageValidatesNimOnlyWhenItMayBeUsed)
 {
     wait(brain.refreshBrainCredentialsOnOpen());
-    EXPECT_EQ(brain.nimKeyMessage(), u"Paste your NVIDIA / NGC API key below"_s);
-    EXPECT_TRUE(brain.claudeAuthLabel().startsWith(u"No usable Claude credentials"));
+    EXPECT_EQ(brain.nimKey()->message(), u"Paste your NVIDIA / NGC API key below"_s);
+    EXPECT_TRUE(brain.claudeKey()->label().startsWith(u"No usable Claude credentials"));
 
     serve(LLMProvider::Nim, {{.status = "500 Broken"}});
     llmNimModel.set(u"meta/llama-3.3-70b-instruct"_s);
     wait(brain.refreshBrainCredentialsOnOpen());
-    EXPECT_EQ(brain.nimKeyMessage(), u"HTTP 500"_s);
+    EXPECT_EQ(brain.nimKey()->message(), u"HTTP 500"_s);
     EXPECT_EQ(llmNimModel(), u"meta/llama-3.1-8b-instruct"_s);
+}
+
+TEST_F(BrainActions, aRefusedKeyStaysInItsField)
+{
+    for (KeyField *field : {brain.openAIKey(), brain.claudeKey(), brain.quennetKey(), brain.cursorCloudKey()}) {
+        enter(field, u"wrong"_s);
+        EXPECT_TRUE(field->message().startsWith(u"That does not look like"));
+        EXPECT_EQ(field->draft(), u"wrong"_s);
+        EXPECT_FALSE(field->hasKey());
+
+        enter(field, u"sk-ant-0123456789abcdef"_s);
+        EXPECT_TRUE(field->draft().isEmpty() && field->hasKey() && field->isOK());
+    }
+}
+
+TEST_F(BrainActions, slowAnswersDoNotOverwriteNewerOnes)
+{
+    const std::function<QCoro::Task<>()> actions[] = {
+        [this] { return brain.validateNimCredentials(Validation::Silent); },
+        [this] { return brain.refreshProviderModelList(); },
+        [this] { return brain.probeBrain(); },
+    };
+    for (const auto &action : actions) {
+        serve(LLMProvider::Nim, {{.end = TestAnswer::Hanging}, listing({"a/new"})});
+        auto slow = action();
+        ASSERT_TRUE(waitUntil([&] { return !server->requests().isEmpty(); }));
+        wait(action());
+        wait(std::move(slow));
+        EXPECT_TRUE(brain.nimKey()->isOK() && !brain.nimKey()->isBusy() && brain.llmHealthy());
+    }
+    EXPECT_EQ(brain.providerModelIDs(), QStringList(u"a/new"_s));
 }

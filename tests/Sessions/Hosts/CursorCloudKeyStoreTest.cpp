@@ -24,15 +24,15 @@ TEST_F(CursorKey, theFirstLineThatSaysSomethingDecides)
 
 TEST_F(CursorKey, isSavedForTheUserAloneAndSurvivesABadOne)
 {
-    EXPECT_EQ(saveAPIKey(u" key_0123456789abcdef\n"_s),
+    EXPECT_EQ(*saveAPIKey(u" key_0123456789abcdef\n"_s),
               u"Cursor API key saved (key_012…cdef). Cloud agents can appear on the island."_s);
     EXPECT_TRUE(isPrivate(".brillhaven/cursor-cloud.env"));
-    EXPECT_EQ(saveAPIKey(u"0123456789abcde"_s), u"That does not look like a Cursor user API key."_s);
+    EXPECT_EQ(saveAPIKey(u"0123456789abcde"_s).error().sentence, u"That does not look like a Cursor user API key."_s);
     EXPECT_EQ(apiKey(), u"key_0123456789abcdef"_s);
 }
 
 TEST_F(CursorKey, aSaveThatFailsSaysSo)
 {
     write(".brillhaven", "a file in the place of the folder");
-    EXPECT_EQ(saveAPIKey(u"key_0123456789abcdef"_s), u"Could not save the Cursor API key."_s);
+    EXPECT_EQ(saveAPIKey(u"key_0123456789abcdef"_s).error().sentence, u"Could not save the Cursor API key."_s);
 }

@@ -29,7 +29,7 @@ TEST_F(BrainHealth, ofOpenAIFollowsCredentialsAndModel)
     EXPECT_EQ(health(), u"on [sol] Codex OAuth · gpt-5.6-sol"_s);
     BrillhavenSettings::llmCloudModel.set(u"gpt-4o"_s);
     EXPECT_EQ(health(), u"on [luna] Codex OAuth · gpt-5.6-luna"_s);
-    APIKeyStore::saveAPIKey(u"sk-platform"_s);
+    EXPECT_TRUE(APIKeyStore::saveAPIKey(u"sk-platform"_s));
     EXPECT_EQ(health(), u"on [gpt-4o] OpenAI ready · gpt-4o"_s);
 }
 
@@ -51,10 +51,10 @@ TEST_F(BrainHealth, ofClaudeWantsARealAnswerToThisKey)
 {
     serve(LLMProvider::Claude, {{.pieces = {stream("anthropic-text")}}});
     EXPECT_EQ(health(), u"off [no claude] No usable Claude credentials · use Test in Settings"_s);
-    ClaudeCredentialStore::saveAPIKey(u"sk-ant-first"_s);
+    EXPECT_TRUE(ClaudeCredentialStore::saveAPIKey(u"sk-ant-first"_s));
     ASSERT_TRUE(wait(chatBody({})));
     EXPECT_EQ(health(), u"on [claude] Claude Messages responded recently · claude-sonnet-5"_s);
-    ClaudeCredentialStore::saveAPIKey(u"sk-ant-second"_s);
+    EXPECT_TRUE(ClaudeCredentialStore::saveAPIKey(u"sk-ant-second"_s));
     EXPECT_EQ(health(), u"off [untested] Anthropic API key found — not tested · use Test in Settings"_s);
 }
 

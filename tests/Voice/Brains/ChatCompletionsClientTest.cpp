@@ -31,7 +31,7 @@ struct ChatCompletionsClientTest : TestBrains
     ChatCompletionsClientTest()
     {
         signInToChatGPT();
-        ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s);
+        EXPECT_TRUE(ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s));
     }
 
     Request question()
@@ -142,7 +142,7 @@ TEST_F(ChatCompletionsClientTest, speaksTheSubscriptionsResponses)
 
 TEST_F(ChatCompletionsClientTest, sendsEachProviderItsOwnKeyAndLimits)
 {
-    APIKeyStore::saveAPIKey(u"sk-platform"_s);
+    EXPECT_TRUE(APIKeyStore::saveAPIKey(u"sk-platform"_s));
     BrillhavenSettings::llmNimAPIKey.set(u"nvapi-1"_s);
     write(".grok/auth.json", R"({"https://auth.x.ai::1": {"key": "grok-1"}})");
     const struct { LLMProvider provider; QString model; QByteArray path, authorization; bool isReasoning; } cases[] = {
@@ -286,7 +286,7 @@ TEST_F(ChatCompletionsClientTest, refreshesAWithdrawnSignInAndAsksOnceMore)
 
 TEST_F(ChatCompletionsClientTest, fallsBackToThePlatformKeyWhileTheSubscriptionIsDown)
 {
-    APIKeyStore::saveAPIKey(u"sk-platform"_s);
+    EXPECT_TRUE(APIKeyStore::saveAPIKey(u"sk-platform"_s));
     serve(LLMProvider::OpenAI, {{"503 Down", "Retry-After: 60\r\n"}, hello});
     EXPECT_TRUE(ask());
     EXPECT_EQ(paths(), (QByteArrayList{"/codex/responses", "/openai/chat/completions"}));

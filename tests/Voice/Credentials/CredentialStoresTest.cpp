@@ -21,7 +21,7 @@ TEST_F(CredentialStores, takeTheEnvironmentThenTheSavedKeyThenTheSignIn)
     EXPECT_EQ(APIKeyStore::authStatus().label, u"ChatGPT / Codex OAuth"_s);
     EXPECT_EQ(BrillhavenSettings::llmCloudModel(), u"gpt-5.6-sol"_s);
 
-    EXPECT_EQ(APIKeyStore::saveAPIKey(u" sk-saved-0123456789\n"_s), u"API key saved (sk-save…6789). GPT Realtime is ready."_s);
+    EXPECT_EQ(*APIKeyStore::saveAPIKey(u" sk-saved-0123456789\n"_s), u"API key saved (sk-save…6789). GPT Realtime is ready."_s);
     EXPECT_TRUE(isPrivate(".brillhaven/openai.env"));
     EXPECT_EQ(APIKeyStore::openAIBearerToken(), u"sk-saved-0123456789"_s);
 
@@ -35,18 +35,18 @@ TEST_F(CredentialStores, takeTheEnvironmentThenTheSavedKeyThenTheSignIn)
 TEST_F(CredentialStores, keepAKeyWrittenByHandWhenAnotherIsRefused)
 {
     write(".brillhaven/quennet.env", "# QUENNET_API_KEY=old\r\nOTHER=1\r\nexport QUENNET_API_KEY=\"by=hand\"\r\n");
-    EXPECT_EQ(QuennetKeyStore::saveAPIKey(u" "_s), u"Quennet API key was empty."_s);
+    EXPECT_EQ(QuennetKeyStore::saveAPIKey(u" "_s).error().sentence, u"Quennet API key was empty."_s);
     for (const QString &key : {u"twelve-chars"_s, u"long-enough-key\nOTHER=2"_s})
-        EXPECT_EQ(QuennetKeyStore::saveAPIKey(key), u"That does not look like a Quennet API key."_s);
+        EXPECT_EQ(QuennetKeyStore::saveAPIKey(key).error().sentence, u"That does not look like a Quennet API key."_s);
     EXPECT_EQ(QuennetKeyStore::apiKey(), u"by=hand"_s);
 }
 
 TEST_F(CredentialStores, neverCallAKeySavedThatIsNot)
 {
     write(".brillhaven", "a file in the place of the folder");
-    EXPECT_EQ(APIKeyStore::saveAPIKey(u"sk-0123456789abc"_s), u"Could not save the OpenAI API key."_s);
-    EXPECT_EQ(QuennetKeyStore::saveAPIKey(u"0123456789abc"_s), u"Could not save the Quennet API key."_s);
-    EXPECT_EQ(ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s), u"Could not save the Anthropic API key."_s);
+    EXPECT_EQ(APIKeyStore::saveAPIKey(u"sk-0123456789abc"_s).error().sentence, u"Could not save the OpenAI API key."_s);
+    EXPECT_EQ(QuennetKeyStore::saveAPIKey(u"0123456789abc"_s).error().sentence, u"Could not save the Quennet API key."_s);
+    EXPECT_EQ(ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s).error().sentence, u"Could not save the Anthropic API key."_s);
     EXPECT_FALSE(BrillhavenSettings::llmClaudeUseAPIKey());
 }
 
@@ -57,7 +57,7 @@ TEST_F(CredentialStores, findClaudesSignInUntilItExpiresAndAKeyOnceItIsSaved)
     EXPECT_EQ(ClaudeCredentialStore::statusLabel(), u"Claude CLI OAuth found — API access unverified"_s);
     platform.time().advance(std::chrono::seconds(1));
     EXPECT_FALSE(ClaudeCredentialStore::credential());
-    ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s);
+    EXPECT_TRUE(ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s));
     EXPECT_EQ(ClaudeCredentialStore::statusLabel(), u"Anthropic API key found — not tested"_s);
 }
 
@@ -78,9 +78,9 @@ TEST_F(CredentialStores, testAKeyWithoutShowingIt)
 {
     const TestServer server({{.status = "401 No", .pieces = {R"({"error": {"message": "Wrong: sk-0123456789abc"}})"}}, {}});
     ProviderAddresses::current().openAI = server.url().toString();
-    APIKeyStore::saveAPIKey(u"sk-0123456789abc"_s);
-    EXPECT_EQ(wait(APIKeyStore::testConnection()), u"OpenAI test failed — HTTP 401: Wrong: ••••"_s);
-    EXPECT_EQ(wait(APIKeyStore::testConnection()), u"Connected to OpenAI · API key saved (sk-0123…9abc)"_s);
+    EXPECT_TRUE(APIKeyStore::saveAPIKey(u"sk-0123456789abc"_s));
+    EXPECT_EQ(wait(APIKeyStore::testConnection()).error().sentence, u"OpenAI test failed — HTTP 401: Wrong: ••••"_s);
+    EXPECT_EQ(*wait(APIKeyStore::testConnection()), u"Connected to OpenAI · API key saved (sk-0123…9abc)"_s);
 }
 
 TEST_F(CredentialStores, signInThroughTheToolOnlyAfterTheUserAgreed)
@@ -92,18 +92,18 @@ TEST_F(CredentialStores, signInThroughTheToolOnlyAfterTheUserAgreed)
     QFile::setPermissions(inHome("wren's/claude"), QFile::ReadOwner | QFile::ExeOwner);
 
     alerts.answer = 1;
-    EXPECT_EQ(wait(ClaudeCredentialStore::beginOAuthLogin()), u"Claude connect cancelled."_s);
-    EXPECT_EQ(wait(APIKeyStore::beginOAuthLogin()), u"Codex connect cancelled."_s);
+    EXPECT_EQ(wait(ClaudeCredentialStore::beginOAuthLogin()).error().sentence, u"Claude connect cancelled."_s);
+    EXPECT_EQ(wait(APIKeyStore::beginOAuthLogin()).error().sentence, u"Codex connect cancelled."_s);
     EXPECT_TRUE(opener.terminalCommands.isEmpty());
 
     alerts.answer = 0;
-    EXPECT_TRUE(wait(ClaudeCredentialStore::beginOAuthLogin()).startsWith(u"Opened Terminal for `claude auth login`"_s));
+    EXPECT_TRUE(wait(ClaudeCredentialStore::beginOAuthLogin())->startsWith(u"Opened Terminal for `claude auth login`"_s));
     const auto ran = wait(ChildProcess::run({opener.terminalCommands.value(0).value(2)}));
     ASSERT_TRUE(ran);
     EXPECT_TRUE(ran->output.startsWith("Brillhaven — sign in with Claude CLI…\nran auth login\n")) << ran->output.toStdString();
 
     opener.succeeds = false;
-    EXPECT_TRUE(wait(ClaudeCredentialStore::beginOAuthLogin()).startsWith(u"Could not open Terminal."_s));
+    EXPECT_TRUE(wait(ClaudeCredentialStore::beginOAuthLogin()).error().sentence.startsWith(u"Could not open Terminal."_s));
     signInToChatGPT();
-    EXPECT_EQ(wait(APIKeyStore::beginOAuthLogin()), u"Already signed in via ChatGPT / Codex"_s);
+    EXPECT_EQ(*wait(APIKeyStore::beginOAuthLogin()), u"Already signed in via ChatGPT / Codex"_s);
 }

@@ -1,0 +1,64 @@
+#include "App/Brain/KeyStores.h"
+
+#include "Sessions/Hosts/CursorCloudKeyStore.h"
+#include "Settings/BrainSettings.h"
+#include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Credentials/ClaudeCredentialStore.h"
+#include "Voice/Credentials/QuennetKeyStore.h"
+
+using namespace Qt::StringLiterals;
+using Status = KeyField::Status;
+
+static std::function<CredentialOutcome()> clearing(bool (*clear)(), const QString &success, const QString &failure)
+{
+    return [=] { return clear() ? CredentialOutcome(success) : CredentialFailure{failure}; };
+}
+
+KeyField::Store KeyStores::openAI()
+{
+    return {APIKeyStore::saveAPIKey,
+            clearing(APIKeyStore::clearAPIKey, u"API key cleared. ChatGPT OAuth still used if signed in via Codex."_s,
+                     u"Could not remove the OpenAI API key."_s),
+            [] {
+                using enum APIKeyStore::AuthStatus::Kind;
+                const auto [kind, label] = APIKeyStore::authStatus();
+                return Status{label, kind == EnvironmentKey || kind == SavedKey, kind != None};
+            }};
+}
+
+KeyField::Store KeyStores::claude()
+{
+    return {.save = ClaudeCredentialStore::saveAPIKey, .status = [] {
+                const auto found = ClaudeCredentialStore::credential();
+                return Status{ClaudeCredentialStore::statusLabel(), found && !found->key.isEmpty(), found.has_value()};
+            }};
+}
+
+KeyField::Store KeyStores::nim()
+{
+    const auto save = [](const QString &typed) -> CredentialOutcome {
+        BrillhavenSettings::llmNimAPIKey.set(typed);
+        if (!typed.trimmed().isEmpty())
+            return QString();
+        return BrillhavenSettings::isNimLocalHost(BrillhavenSettings::llmNimBaseURL())
+            ? u"Key cleared · local NIM may still work"_s
+            : u"Key cleared"_s;
+    };
+    return {.save = save, .clear = std::bind_front(save, QString()), .usesFiles = false};
+}
+
+KeyField::Store KeyStores::quennet()
+{
+    return {QuennetKeyStore::saveAPIKey,
+            clearing(QuennetKeyStore::clearAPIKey, u"Quennet / Dravo key cleared — Continue uses recency."_s,
+                     u"Could not remove the Quennet key."_s),
+            [] { return Status{QuennetKeyStore::displayLabel(), QuennetKeyStore::apiKey().has_value()}; }};
+}
+
+KeyField::Store KeyStores::cursorCloud()
+{
+    return {CursorCloudKeyStore::saveAPIKey,
+            clearing(CursorCloudKeyStore::clearAPIKey, u"Cursor API key cleared — cloud agents stay off the island."_s,
+                     u"Could not remove the Cursor API key."_s),
+            [] { return Status{CursorCloudKeyStore::displayLabel(), CursorCloudKeyStore::apiKey().has_value()}; }};
+}

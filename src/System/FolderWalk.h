@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QFileInfo>
+#include <QStringList>
+
+#include <functional>
+#include <limits>
+
+/// Looks through folders in the order of the file system. What can't be read counts as empty.
+namespace FolderWalk {
+
+struct Limits
+{
+    int entries = std::numeric_limits<int>::max(); ///< files and folders alike
+    int depth = std::numeric_limits<int>::max(); ///< that of a direct child is 1
+    bool includesHidden = false;
+};
+
+/// Everything below `root`. Links to folders are not followed.
+void visit(const QString &root, Limits limits, const std::function<void(const QFileInfo &)> &onEntry);
+
+/// Of one folder, hidden ones too.
+QStringList names(const QString &folder);
+
+} // namespace FolderWalk
