@@ -46,7 +46,7 @@ HeartbeatWork::Scan HeartbeatWork::lastScan() const
 void HeartbeatWork::refreshHotBrief()
 {
     if (!m_app.sessions()->agentSessions().isEmpty())
-        IslandHotBriefCache::refreshIfStale(28s, u"heartbeat");
+        HotBriefStandIn::refreshIfStale(28s, u"heartbeat");
 }
 
 void HeartbeatWork::refreshQuotas()

@@ -22,7 +22,7 @@ void ChatState::publishChat(const QList<OrchestratorChatMessage> &lines)
     m_orchestratorChatModel.assign(m_orchestratorChat);
     Q_EMIT orchestratorChatChanged();
     setChatRevision(chatRevision() + 1);
-    IslandHotBriefCache::markDirty();
+    HotBriefStandIn::markDirty();
 }
 
 void ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,

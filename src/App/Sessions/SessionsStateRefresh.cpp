@@ -83,7 +83,7 @@ void SessionsState::refreshSessionsOnIslandExpand()
     const auto finish = [this, isWanted] {
         if (!isWanted())
             return;
-        IslandHotBriefCache::refreshIfStale(4s, u"island-expand");
+        HotBriefStandIn::refreshIfStale(4s, u"island-expand");
         log(u"[SessionDiscovery] expand refresh sessions=%1"_s.arg(agentSessions().size()));
     };
     Platform::current().clock->after(island.hover().settlingLeft(), this, [this, isWanted, finish] {
@@ -180,7 +180,7 @@ void SessionsState::publishSessions(const QList<AgentSession> &discovered)
     const bool hasChanged = list != agentSessions();
     if (hasChanged) {
         setAgentSessions(list);
-        IslandHotBriefCache::markDirty();
+        HotBriefStandIn::markDirty();
         SessionTrackRegistry::shared().syncDiscovered(list);
     }
     SessionIslandStore::shared().saveParents(list);
