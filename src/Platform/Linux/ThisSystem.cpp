@@ -17,8 +17,10 @@
 #include "Platform/Linux/SystemPower.h"
 #include "Platform/Linux/X11Windows.h"
 #include "Platform/Linux/XKeys.h"
+#include "Platform/UserFolders.h"
 
 #include <QDBusConnection>
+#include <QStandardPaths>
 
 using namespace Qt::StringLiterals;
 
@@ -26,6 +28,10 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
 {
     auto platform = std::make_unique<Platform>(std::make_unique<SystemClock>());
     platform->folders = SystemPlaces::folders(); // others keep their files there
+    UserFolders &userFolders = UserFolders::shared();
+    userFolders.desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
+    userFolders.documents = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    userFolders.downloads = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
     platform->bundle = SystemPlaces::bundle();
     platform->processes = std::make_unique<LinuxProcesses>();
     platform->screens = std::make_unique<DesktopScreens>();
