@@ -20,6 +20,7 @@
 #include "Settings/Avatars/CustomAvatarStore.h"
 #include "Settings/IslandSettings.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -65,6 +66,7 @@ void AppLifecycle::stop()
 void AppLifecycle::bootstrapPersistedStartupState()
 {
     migrateSettings();
+    VessaPersonality::seedIfNeeded();
     reloadPublishedSettingsFromDisk();
     seedIslandSessionsFromDisk();
 

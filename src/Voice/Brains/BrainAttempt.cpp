@@ -1,5 +1,6 @@
 #include "Voice/Brains/BrainAttempt.h"
 
+#include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
 #include "Voice/Brains/Transports/BrainTransport.h"
@@ -18,9 +19,16 @@ static Http::Request httpRequest(const BrainConfig &brain, const Request &reques
 {
     const BrainTransport &transport = transportOf(brain);
     Http::Request http = brain.request(transport.path, request.timeout);
+    http.limitInAll = std::chrono::minutes(20); // a stream may go on without ever saying anything
     http.headers["Content-Type"] = "application/json";
     http.body = Json::text(transport.body(brain, request));
     return http;
+}
+
+/// The results of tools can add up to megabytes.
+static bool hasToolResults(const Request &request)
+{
+    return !request.messages.isEmpty() && request.messages.last()["role"_L1] == "tool"_L1;
 }
 
 static BrainAttempt::Outcome outcomeOf(const ReplyDraft &reply)
@@ -47,14 +55,22 @@ static BrainFailure failureOf(const HttpError &error, const BrainConfig &brain)
 QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request request, std::stop_token stop)
 {
     const BrainTransport &transport = transportOf(brain);
+    Http::Request http;
+    if (hasToolResults(request))
+        http = co_await Background::ResultOf([&brain, &request] { return httpRequest(brain, request); });
+    else
+        http = httpRequest(brain, request);
+
     ReplyDraft reply(request);
     std::optional<BrainFailure> failure;
-    QCORO_FOREACH(const auto &event, Http::events(httpRequest(brain, request), stop, Http::LastEvent::MayBeOpen)) {
+    QCORO_FOREACH(const auto &event, Http::events(http, stop, Http::LastEvent::MayBeOpen)) {
         if (!event) {
             // Some local servers ignore the wish for a stream and answer all at once.
             if (event.error().answer.status == 200)
                 transport.read(Json::parse(event.error().answer.body), reply);
-            if (!reply.isComplete())
+            if (reply.error())
+                failure = BrainFailurePolicy::ofStream(*reply.error(), brain.bearer);
+            else if (!reply.isComplete())
                 failure = failureOf(event.error(), brain);
             break;
         }

@@ -2,8 +2,6 @@
 
 #include "Voice/Brains/ChatCompletionsClient.h"
 
-#include <optional>
-
 /// Finds the tool call that a brain wrote into its reply instead of making it, or that the user plainly asked for.
 /// Such a call carries a mark: it needs the user's approval, and never replaces a file.
 namespace ProviderCLIToolOutput {
@@ -28,7 +26,5 @@ bool hasRunnable(const QList<ChatCompletionsClient::ToolCall> &calls);
 
 /// The mark counts only on the tools that can be recovered, since a brain may write it into any call.
 bool isRecovered(const QString &tool, const QJsonObject &args);
-/// The result line of a marked write whose absolute "path" is taken. Looks at the disk.
-std::optional<QString> recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args);
 
 } // namespace ProviderCLIToolOutput

@@ -7,6 +7,11 @@
 using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
 
+// Far beyond any number of tokens that we ask for: a server that gets here ignores it, and may never end.
+constexpr qsizetype longestText = 100'000;
+constexpr qsizetype longestCalls = 400'000;
+constexpr qsizetype mostCalls = 64;
+
 static ToolCall finished(ToolCall call)
 {
     if (call.id.isEmpty()) // the result of the call must name it
@@ -23,6 +28,8 @@ void ReplyDraft::addText(const QString &piece)
 {
     if (piece.isEmpty())
         return;
+    if (m_text.size() + piece.size() > longestText)
+        return fail(u"The reply grew far longer than was asked for, so it was broken off."_s);
     const bool isFirst = m_text.isEmpty();
     m_text += piece;
 
@@ -35,8 +42,13 @@ void ReplyDraft::addText(const QString &piece)
 
 void ReplyDraft::addToCall(int slot, const QString &id, const QString &name, const QString &arguments)
 {
+    m_callsSize += id.size() + name.size() + arguments.size();
+    if (m_callsSize > longestCalls)
+        return fail(u"The brain's tool calls grew too long, so none of them was run."_s);
     const auto known = m_callBySlot.constFind(slot);
     if (known == m_callBySlot.cend() || (!id.isEmpty() && !name.isEmpty() && id != m_calls[*known].id)) {
+        if (m_calls.size() == mostCalls)
+            return fail(u"The brain asked for over %1 tools at once, so none of them was run."_s.arg(mostCalls));
         m_callBySlot[slot] = m_calls.size();
         m_calls << ToolCall{.id = id};
     }

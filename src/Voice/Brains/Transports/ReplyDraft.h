@@ -30,6 +30,7 @@ private:
     QString m_text;
     QList<ChatCompletionsClient::ToolCall> m_calls;
     QHash<int, qsizetype> m_callBySlot;
+    qsizetype m_callsSize = 0;
     bool m_isComplete = false;
     std::optional<QJsonValue> m_error;
 };

@@ -1,0 +1,67 @@
+#include "Voice/Recovery/ProviderCLIToolOutput.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+
+/// The call on one line, without its mark and with "H" for the home folder.
+static QString recovered(const QString &reply, const QString &request)
+{
+    const TestPlatform platform;
+    const QJsonObject message{{"role"_L1, "user"_L1}, {"content"_L1, u"## USER\n"_s + request}};
+    const auto [content, calls] = ProviderCLIToolOutput::textRecovery(reply, QJsonArray{message});
+    EXPECT_EQ(content, calls.isEmpty() ? reply : QString());
+    if (calls.isEmpty())
+        return {};
+    QString line = QStringList{calls[0].id, calls[0].name, calls[0].argumentsJSON}.join(u' ');
+    EXPECT_TRUE(line.contains(uR"("__bh_recovered":true)"));
+    return line.remove(uR"("__bh_recovered":true,)"_s).replace(platform.folders.home, u"H"_s);
+}
+
+TEST(ProviderCLIToolOutput, takesOneHarmlessCallThatIsTheWholeReply)
+{
+    const QString read = uR"({"name":"Read","input":{"file_path":"a","limit":3}})"_s;
+    const QString write = uR"({"tool":"write","arguments":{"path":"documents/n.txt","text":"%1"}})"_s;
+    const struct
+    {
+        QString reply, call;
+    } cases[] = {
+        {read, uR"(call_0 read_file {"path":"a"})"_s},
+        {read.mid(1).chopped(1), uR"(call_0 read_file {"path":"a"})"_s},
+        {uR"({"tool_calls":[{"id":"x","function":{"name":"mkdir","arguments":"{\"path\":\"A\"}"}}]})"_s,
+         uR"(x create_folder {"name":"A","parent":"H/Desktop"})"_s},
+        {uR"({"type":"m","parts":[{},{"tool":"grep","state":{"input":{"path":"p"}}},{"tool":"Grep","input":{"path":"p"}}]})"_s,
+         uR"(call_1 grep {"path":"p","pattern":"p"})"_s},
+        {write.arg(u" hi "), uR"(call_0 write_file {"content":"hi","path":"H/Documents/n.txt"})"_s},
+        {write.arg(QString(4001, u'a')), {}},
+        {uR"({"tool_calls":[%1,%1]})"_s.arg(read), {}},
+        {uR"({"name":"read_file","arguments":{}})"_s, {}},
+        {uR"({"name":"read_file","subtype":"completed","arguments":{"path":"a"}})"_s, {}},
+        {uR"({"name":"edit","arguments":{"path":"a"}})"_s, {}},
+        {uR"({"name":"bash","arguments":{"command":"ls"}})"_s, {}},
+        {u"Try "_s + read, {}},
+    };
+    for (const auto &[reply, call] : cases)
+        EXPECT_EQ(recovered(reply, u"hello"_s), call) << reply.left(200).toStdString();
+}
+
+TEST(ProviderCLIToolOutput, makesTheCallThatTheUserPlainlyAskedFor)
+{
+    const struct
+    {
+        QString request, call, reply = u"Done!"_s;
+    } cases[] = {
+        {u"make a folder called Reports on my desktop"_s, uR"(nl_folder create_folder {"name":"Reports","parent":"H/Desktop"})"_s},
+        {u"Add a directory named 'Q3 in review' to downloads"_s,
+         uR"(nl_folder create_folder {"name":"Q3 in review","parent":"H/Downloads"})"_s},
+        {u"create a file called plan.md in documents"_s, uR"(nl_file write_file {"content":"","path":"H/Documents/plan.md"})"_s},
+        {u"How do I make a folder called X"_s, {}},
+        {u"make a folder called X?"_s, {}},
+        {u"make a folder called new"_s, {}},
+        {u"make a file called ../.bashrc"_s, {}},
+        {u"make a folder called X"_s, {}, u"Working\r{\"item\":{\"type\":\"command_execution\"}}\nDone"_s},
+    };
+    for (const auto &[request, call, reply] : cases)
+        EXPECT_EQ(recovered(reply, request), call) << request.toStdString();
+}
