@@ -6,7 +6,7 @@
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
-#include "Sessions/IslandHotBriefCache.h"
+#include "Sessions/HotBriefStandIn.h"
 #include "System/LocalStackService.h"
 #include "System/SystemResourceMonitor.h"
 

@@ -1,7 +1,7 @@
 #include "App/Chat/ChatState.h"
 
 #include "Platform/Platform.h"
-#include "Sessions/IslandHotBriefCache.h"
+#include "Sessions/HotBriefStandIn.h"
 
 #include <QFileInfo>
 

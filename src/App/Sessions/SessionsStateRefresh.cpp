@@ -10,7 +10,7 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
-#include "Sessions/IslandHotBriefCache.h"
+#include "Sessions/HotBriefStandIn.h"
 #include "Sessions/SessionListing.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"

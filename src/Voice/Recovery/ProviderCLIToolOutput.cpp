@@ -38,9 +38,11 @@ static std::optional<QString> calledName(const QString &request)
     static const Expression bare(uR"((?i)(?:called|named)\s+(.+?)(?:\s+on\b|\s+in\b|\s+under\b|\s+at\b|$))");
     static const Expression punctuation(uR"(\A["'.,]+|["'.,]+\z)");
     const QRegularExpressionMatch inQuotes = quoted->match(request);
-    const QString name = (inQuotes.hasMatch() ? inQuotes : bare->match(request)).captured(1).trimmed().remove(punctuation);
-    const bool isNoName = Text::isAmong(name.toLower(), {u"folder", u"directory", u"file", u"a", u"the", u"new", u"my",
-                                                         u"desktop", u"documents", u"downloads"});
+    const QString name =
+        (inQuotes.hasMatch() ? inQuotes : bare->match(request)).captured(1).trimmed().remove(punctuation);
+    const bool isNoName = Text::isAmong(
+        name.toLower(),
+        {u"folder", u"directory", u"file", u"a", u"the", u"new", u"my", u"desktop", u"documents", u"downloads"});
     if (name.trimmed().isEmpty() || Text::isLongerThan(name, longestName) || name.contains(u'/') || isNoName)
         return std::nullopt;
     return name.trimmed();
@@ -103,15 +105,17 @@ Recovery ProviderCLIToolOutput::textRecovery(const QString &content, const QJson
     auto call = WrittenToolCall::singleWholeReplyCall(content);
     if (!call || !Text::isAmong(call->name, textRecoveryAllowlist))
         call = callAskedFor(latestUserText(messages));
-    if (!call || (call->name == "write_file"_L1
-                  && Text::isLongerThan(call->arguments.value("content"_L1).toString(), longestContent)))
+    if (!call
+        || (call->name == "write_file"_L1
+            && Text::isLongerThan(call->arguments.value("content"_L1).toString(), longestContent)))
         return {content, {}};
     return {{}, {markForCard(*call)}};
 }
 
 bool ProviderCLIToolOutput::hasRunnable(const QList<ChatCompletionsClient::ToolCall> &calls)
 {
-    return std::ranges::any_of(calls, [](const auto &call) { return !call.name.isEmpty() && call.name != "unknown"_L1; });
+    return std::ranges::any_of(calls,
+                               [](const auto &call) { return !call.name.isEmpty() && call.name != "unknown"_L1; });
 }
 
 bool ProviderCLIToolOutput::isRecovered(const QString &tool, const QJsonObject &args)

@@ -8,9 +8,17 @@ using namespace Qt::StringLiterals;
 
 using Keys = std::initializer_list<QStringView>;
 
-constexpr QStringView cliAlreadyRanTypes[] = {
-    u"tool_call", u"tool_use", u"tool", u"assistant", u"item.started", u"item.completed", u"response.output_item.done",
-    u"tool_call_update", u"tool_result", u"command_execution", u"function_call"};
+constexpr QStringView cliAlreadyRanTypes[] = {u"tool_call",
+                                              u"tool_use",
+                                              u"tool",
+                                              u"assistant",
+                                              u"item.started",
+                                              u"item.completed",
+                                              u"response.output_item.done",
+                                              u"tool_call_update",
+                                              u"tool_result",
+                                              u"command_execution",
+                                              u"function_call"};
 
 /// The first that is a text and not blank, trimmed.
 static QString stringField(const QJsonObject &object, Keys keys)
