@@ -55,7 +55,7 @@ void AppLifecycle::stop()
 {
     m_observer.reset();
     m_expandRefreshTask.cancel();
-    m_app.island()->expandSessionRefreshTask.request_stop();
+    m_app.island()->expandSessionRefreshTask.stop();
     m_app.health()->cancelPermissionGrantWatch();
     m_heartbeat.stop();
     m_app.sessions()->stop();

@@ -30,10 +30,14 @@ struct CollapseState
     bool talkHoldsOpen = false;
     bool sessionsDrillActive = false;
     bool holdUntilEngaged = false;
+    bool awaitsAnswer = false;
     bool settingsOrPickerShown = false;
     bool composerShown = false;
 
-    bool holdsAgainstHoverLeave() const { return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged; }
+    bool holdsAgainstHoverLeave() const
+    {
+        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer;
+    }
     bool holdsAgainstClickAway() const
     {
         return talkHoldsOpen || sessionsDrillActive || settingsOrPickerShown || composerShown;

@@ -9,6 +9,9 @@ namespace JsonFile {
 /// The object or list in the file; undefined if there is none.
 QJsonValue read(const QString &path);
 
+/// Whether the last `read` met a file that it could not open. Its reader has gone on without the content.
+bool wasMissed(const QString &path);
+
 /// If there is a file, it gets another name.
 Result<std::monostate, FileError> keepDamaged(const QString &path);
 
@@ -28,14 +31,15 @@ struct Form
 };
 
 /// Replaces the file whole. An old one that `load` gives nothing for is kept under another name first:
-/// it may only be from a newer version, or have one wrong entry. Fails if `load` would give nothing for the new one.
+/// it may only be from a newer version, or have one wrong entry. So is one that could not be opened when it was loaded.
+/// Fails if `load` would give nothing for the new one.
 template<typename T>
 Result<std::monostate, FileError> save(const QString &path, const T &content, Form form = {})
 {
     const QByteArray text = Json::text(Json::from(content), form.layout);
     if (!Json::as<T>(Json::parse(text)))
         return unreadableContent(path);
-    if (!load<T>(path)) {
+    if (wasMissed(path) || !load<T>(path)) {
         if (const auto kept = keepDamaged(path); !kept)
             return kept;
     }

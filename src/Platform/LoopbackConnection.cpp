@@ -6,19 +6,21 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-using namespace std::chrono_literals;
+constexpr int millisecondsToTakeAnswer = 10'000;
+constexpr int millisecondsToLeave = 2'000;
 
 static bool shouldTryAgain()
 {
     return errno == EAGAIN || errno == EINTR;
 }
 
-LoopbackConnection::LoopbackConnection(int socket, QObject *parent)
+LoopbackConnection::LoopbackConnection(int socket, std::chrono::milliseconds timeToAsk, QObject *parent)
     : QObject(parent), m_socket(socket), m_readable(socket, QSocketNotifier::Read), m_writable(QSocketNotifier::Write)
 {
     m_writable.setSocket(socket);
     connect(&m_readable, &QSocketNotifier::activated, this, &LoopbackConnection::read);
     connect(&m_writable, &QSocketNotifier::activated, this, &LoopbackConnection::write);
+    m_deadline.start(int(timeToAsk.count()), this);
 }
 
 LoopbackConnection::~LoopbackConnection()
@@ -34,17 +36,25 @@ void LoopbackConnection::read()
     const ssize_t size = ::recv(m_socket, bytes.data(), bytes.size(), MSG_DONTWAIT);
     if (size < 0 && shouldTryAgain())
         return;
-    if (size < 0 && !m_isAnswered)
+    if (size < 0 && m_stage == Stage::Asking)
         Q_EMIT failed(qt_error_string(errno));
     if (size <= 0)
         end();
-    else if (!m_isAnswered)
+    else if (m_stage == Stage::Asking)
         Q_EMIT received(QByteArray(bytes.data(), size));
+}
+
+void LoopbackConnection::holdForAnswer()
+{
+    m_stage = Stage::Held;
+    m_readable.setEnabled(false);
+    m_deadline.stop();
 }
 
 void LoopbackConnection::answerAndClose(const QByteArray &answer)
 {
-    m_isAnswered = true;
+    m_stage = Stage::Answered;
+    m_deadline.start(millisecondsToTakeAnswer, this);
     m_unsent = answer;
     write();
 }
@@ -61,7 +71,7 @@ void LoopbackConnection::write()
     if (isSent) {
         // Closing on a caller who is still sending resets the connection, and may cost it the answer.
         ::shutdown(m_socket, SHUT_WR);
-        startTimer(2s);
+        m_deadline.start(millisecondsToLeave, this);
     }
 }
 

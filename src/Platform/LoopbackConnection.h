@@ -1,18 +1,25 @@
 #pragma once
 
+#include <QBasicTimer>
 #include <QObject>
 #include <QSocketNotifier>
 
-/// A caller that gets one answer. It deletes itself when that is over, or when the caller leaves without one.
+#include <chrono>
+
+/// A caller that gets one answer. It deletes itself when that is over, or when the caller leaves or dawdles before
+/// its request is whole.
 /// Not a `QTcpSocket`, which closes as soon as the caller has ended its sending side.
 class LoopbackConnection : public QObject
 {
     Q_OBJECT
 
 public:
-    LoopbackConnection(int socket, QObject *parent);
+    LoopbackConnection(int socket, std::chrono::milliseconds timeToAsk, QObject *parent);
     ~LoopbackConnection() override;
 
+    /// The request is whole, and its answer comes later: nothing more is `received`, and the connection stays until then.
+    void holdForAnswer();
+    bool isHeld() const { return m_stage == Stage::Held; }
     /// Nothing more is `received` after this.
     void answerAndClose(const QByteArray &answer);
 
@@ -20,6 +27,8 @@ public:
     Q_SIGNAL void failed(const QString &error);
 
 private:
+    enum class Stage { Asking, Held, Answered };
+
     void read();
     void write();
     void end();
@@ -29,5 +38,6 @@ private:
     QSocketNotifier m_readable;
     QSocketNotifier m_writable;
     QByteArray m_unsent;
-    bool m_isAnswered = false;
+    Stage m_stage = Stage::Asking;
+    QBasicTimer m_deadline;
 };

@@ -23,10 +23,7 @@ public:
     }
 
 private:
-    void incomingConnection(qintptr socket) override
-    {
-        Q_EMIT m_listener.connected(new LoopbackConnection(int(socket), &m_listener));
-    }
+    void incomingConnection(qintptr socket) override { m_listener.accept(int(socket)); }
 
     LoopbackListener &m_listener;
 };
@@ -48,6 +45,22 @@ Result<quint16, QString> LoopbackListener::listen(quint16 port)
         }
     }
     return port;
+}
+
+void LoopbackListener::accept(int socket)
+{
+    auto *newest = new LoopbackConnection(socket, timeToAsk, this);
+    if (children().size() > mostConnections) {
+        const auto open = findChildren<LoopbackConnection *>(Qt::FindDirectChildrenOnly);
+        if (open.size() > mostConnections) {
+            const auto *oldest = *std::ranges::find_if_not(open, &LoopbackConnection::isHeld);
+            const bool isRefused = oldest == newest;
+            delete oldest; // at once: a whole crowd is accepted before the event loop turns
+            if (isRefused)
+                return;
+        }
+    }
+    Q_EMIT connected(newest);
 }
 
 void LoopbackListener::close()

@@ -4,6 +4,8 @@
 
 #include <QObject>
 
+#include <chrono>
+
 class LoopbackConnection;
 
 /// Takes TCP connections from programs on this machine only, at 127.0.0.1 and ::1. They end with it at the latest.
@@ -12,6 +14,10 @@ class LoopbackListener : public QObject
     Q_OBJECT
 
 public:
+    /// Anybody may call, and the process has only so many descriptors.
+    static constexpr qsizetype mostConnections = 256;
+    std::chrono::milliseconds timeToAsk = std::chrono::seconds(10);
+
     /// The port that it got, which for 0 is any free one; or why it has none.
     Result<quint16, QString> listen(quint16 port);
     /// Those who are connected already are still served.
@@ -23,4 +29,6 @@ public:
 
 private:
     class Server;
+
+    void accept(int socket);
 };

@@ -5,7 +5,6 @@
 #include "Platform/Platform.h"
 
 #include <QHostAddress>
-#include <QPointer>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -49,9 +48,9 @@ std::optional<QNetworkProxy> Proxies::proxyFor(const QUrl &server)
 
 QCoro::Task<> Proxies::find(QString server)
 {
-    const QPointer<Proxies> self(this);
+    const std::stop_token life = m_life.token();
     const auto search = co_await ChildProcess::run({.program = finder, .arguments = {server}});
-    if (!self)
+    if (life.stop_requested())
         co_return;
     if (!search)
         log(u"[Http] No proxy is used for %1: %2"_s.arg(server, search.error().sentence));

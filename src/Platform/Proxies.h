@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/StopScope.h"
+
 #include <QCoroTask>
 #include <QHash>
 #include <QNetworkProxy>
@@ -37,4 +39,5 @@ private:
     QCoro::Task<> find(QString server);
 
     QHash<QString, Answer> m_answers;
+    StopScope m_life;
 };

@@ -1,5 +1,6 @@
 #include "Quota/CodexQuotaFetcher.h"
 
+#include "Platform/Background.h"
 #include "Platform/FileLock.h"
 #include "Platform/Files.h"
 #include "Platform/Json.h"
@@ -14,7 +15,6 @@
 #include <QCoroFuture>
 #include <QFile>
 #include <QPromise>
-#include <QtConcurrentRun>
 
 #include <cmath>
 
@@ -99,8 +99,8 @@ QCoro::Task<CredentialsResult> exchangeTokens(Credentials credentials, QString a
     if (answer->status != 200 || !tokens.isObject())
         co_return notLoggedIn(u"Codex: token refresh failed (HTTP %1) — run `codex login`"_s.arg(answer->status));
 
-    co_return co_await QtConcurrent::run(rewrite, authFile, *credentials.refreshToken,
-                                         updated(credentials, tokens, now));
+    co_return co_await Background::ResultOf(
+        [=] { return rewrite(authFile, *credentials.refreshToken, updated(credentials, tokens, now)); });
 }
 
 } // namespace

@@ -45,3 +45,20 @@ TEST(JsonFile, writesNothingThatItCouldNotReadAgain)
     EXPECT_FALSE(JsonFile::save(path, QList{std::nan("")})); // JSON has no such number
     EXPECT_EQ(JsonFile::load<QList<double>>(path), QList{0.5});
 }
+
+TEST(JsonFile, keepsAGoodFileThatCouldNotBeOpenedForAMoment)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"names.json"_s);
+    ASSERT_TRUE(JsonFile::save(path, QStringList(u"bean"_s)));
+    // A link to itself can't be opened by root either.
+    const QString elsewhere = folder.filePath(u"elsewhere"_s);
+    ASSERT_TRUE(QFile::rename(path, elsewhere) && QFile::link(path, path));
+    EXPECT_FALSE(JsonFile::load<QStringList>(path));
+    ASSERT_TRUE(QFile::remove(path) && QFile::rename(elsewhere, path));
+
+    ASSERT_TRUE(JsonFile::save(path, QStringList(u"pea"_s)));
+    ASSERT_TRUE(JsonFile::save(path, QStringList(u"lentil"_s)));
+    EXPECT_EQ(JsonFile::load<QStringList>(folder.filePath(u"names.damaged.json"_s)), QStringList(u"bean"_s));
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files).size(), 2);
+}

@@ -208,7 +208,7 @@ TEST_F(PreferenceFiles, holdTheOldOrTheNewContentAfterAKill)
         }
         // A fork may inherit a lock from a thread that is just ending, and then never saves.
         for (const QDeadlineTimer end(2s); saved == before && !end.hasExpired();)
-            std::this_thread::yield();
+            std::this_thread::sleep_for(100us);
         std::this_thread::sleep_for(round * 5us); // each time at another point of a save
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);

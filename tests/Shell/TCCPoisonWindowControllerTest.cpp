@@ -23,6 +23,8 @@ struct RepairWindow : testing::Test
     {
         stage.platform.bundle.path = InstallPathPolicy::preferredPath;
         copy.mkpath(u"."_s);
+        health.refreshTCCPoisonState(HealthState::PresentIfBlocked::No);
+        ASSERT_TRUE(waitUntil([this] { return health.tccTalkBlocked(); }));
         ASSERT_TRUE(health.denyTalkIfPoisoned());
         const QWindowList windows = QGuiApplication::topLevelWindows();
         const auto found = std::ranges::find(windows, u"Use one Brillhaven"_s, &QWindow::title);

@@ -155,9 +155,11 @@ void HealthState::applyCopyReport(const ExtraCopyReport &report, PresentIfBlocke
 
 bool HealthState::denyTalkIfPoisoned()
 {
-    applyCopyReport(ExtraBrillhavenProbe::scan(), PresentIfBlocked::Yes);
+    // A key press can't wait for the disk: the last look decides, and a new one serves the next press.
+    refreshTCCPoisonState(PresentIfBlocked::No);
     if (!tccTalkBlocked())
         return false;
+    Q_EMIT repairWindowWanted();
     const QString why =
         u"Talk is off until extra Brillhaven copies are gone and you use /Applications/Brillhaven.app"_s;
     m_app.activity()->setStatusMessage(why);

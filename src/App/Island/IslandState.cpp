@@ -5,6 +5,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/CompanionViews.h"
 #include "App/Island/IslandHover.h"
+#include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
@@ -41,6 +42,8 @@ void IslandState::setSurface(IslandSurface surface)
         return;
     holdExpandedUntilEngaged = false;
     holdExpandedHasBeenHovered = false;
+    hasOpenedByItself = false;
+    m_questionWhenClosed = openQuestion();
     if (m_showSettings)
         closeSettings();
 }
@@ -64,11 +67,21 @@ bool IslandState::talkKeepsIslandOpen() const
         || DictationController::shared().isAwaitingApproval();
 }
 
+QString IslandState::openQuestion() const
+{
+    if (const auto &call = m_app.chat()->islandConfirm())
+        return call->id;
+    const auto &handoff = m_app.mail()->emailHandoffPending();
+    return handoff ? handoff->id : QString();
+}
+
 IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
 {
+    const QString question = openQuestion();
     return {.talkHoldsOpen = talkKeepsIslandOpen(),
             .sessionsDrillActive = OnboardingCoordinator::shared().isSessionsDrillActive(),
             .holdUntilEngaged = holdExpandedUntilEngaged && !holdExpandedHasBeenHovered,
+            .awaitsAnswer = !question.isEmpty() && question != m_questionWhenClosed,
             .settingsOrPickerShown = m_showSettings || showModelPicker(),
             .composerShown = m_app.chat()->showChatComposer()};
 }
@@ -96,18 +109,23 @@ void IslandState::toggleSurface()
     });
 }
 
-void IslandState::expandIslandFromAccessibility()
+void IslandState::holdUntilEngaged()
 {
     holdExpandedUntilEngaged = true;
     holdExpandedHasBeenHovered = false;
+}
+
+void IslandState::expandIslandFromAccessibility()
+{
+    holdUntilEngaged();
     userCollapsedIsland = false;
     expandIslandIfAllowed(Pin::Yes);
 }
 
 void IslandState::expandFromAfar()
 {
-    holdExpandedUntilEngaged = true;
-    holdExpandedHasBeenHovered = false;
+    holdUntilEngaged();
+    hasOpenedByItself = false;
     if (!isExpanded())
         toggleSurface();
 }
@@ -117,8 +135,12 @@ void IslandState::expandIslandIfAllowed(Pin pin)
     if (suppressIslandExpandThisTurn || (userCollapsedIsland && pin == Pin::No))
         return;
     userCollapsedIsland = false;
-    if (!isExpanded())
-        PerfSignposts::interval("island.expand", [this] { expandSurface(); });
+    if (isExpanded())
+        return;
+    hasOpenedByItself = !holdExpandedUntilEngaged;
+    if (!m_hover->isHovering())
+        holdUntilEngaged();
+    PerfSignposts::interval("island.expand", [this] { expandSurface(); });
 }
 
 void IslandState::expandIslandIfAllowedPublic()
@@ -139,7 +161,7 @@ void IslandState::minimizeIsland(MinimizeReason reason)
     // The pointer that has just closed the island is still over it.
     const bool isDismissed = reason == MinimizeReason::UserAction || reason == MinimizeReason::StopListening;
     m_hover->suppressExpandFor(isDismissed ? 480ms : 0ms);
-    std::exchange(expandSessionRefreshTask, {}).request_stop();
+    expandSessionRefreshTask.stop();
     m_hover->reset();
 
     m_app.chat()->setShowChatComposer(false);

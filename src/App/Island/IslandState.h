@@ -3,9 +3,9 @@
 #include "App/Island/NotchDropBag.h"
 #include "Island/IslandHoverExpandPolicy.h"
 #include "Platform/Published.h"
+#include "Platform/StopScope.h"
 
 #include <memory>
-#include <stop_token>
 
 class AppState;
 class IslandHover;
@@ -54,7 +54,8 @@ public:
     bool suppressIslandExpandThisTurn = false;
     bool holdExpandedUntilEngaged = false; ///< it was opened from afar, and waits for the pointer
     bool holdExpandedHasBeenHovered = false;
-    std::stop_source expandSessionRefreshTask; ///< stopped when the island closes
+    bool hasOpenedByItself = false; ///< the user may be typing elsewhere
+    StopScope expandSessionRefreshTask; ///< stopped when the island closes
 
     /// One that does nothing while there is no window.
     IslandPanel &panel() const;
@@ -71,7 +72,8 @@ public:
     Q_INVOKABLE void expandIslandFromAccessibility();
     /// For the tray menu and notifications: opens the island, and keeps it open until the pointer has been there.
     void expandFromAfar();
-    /// For something the user has asked for: does nothing if the running turn wants the island shut.
+    /// For something the user has asked for: does nothing if the running turn wants the island shut. The pointer may be
+    /// far away, so an island that this opens stays until it has been there.
     void expandIslandIfAllowed(Pin pin);
     /// For news: does nothing if the user or the running turn wants the island shut.
     void expandIslandIfAllowedPublic();
@@ -88,11 +90,16 @@ public:
     Q_INVOKABLE void closeSettings();
 
 private:
+    void holdUntilEngaged();
+    /// The id of the card that waits for a yes or no; empty if there is none.
+    QString openQuestion() const;
+
     AppState &m_app;
     IslandPanel *m_panel = nullptr;
     std::unique_ptr<IslandHover> m_hover;
     IslandSurface m_surface = IslandSurface::Collapsed;
     bool m_showSettings = false;
+    QString m_questionWhenClosed;
 };
 
 using IslandPane = IslandState::IslandPane;

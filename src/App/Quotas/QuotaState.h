@@ -2,6 +2,7 @@
 
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
+#include "Platform/StopScope.h"
 #include "Quota/ProviderQuota.h"
 #include "Quota/QuotaRefreshGate.h"
 
@@ -54,7 +55,7 @@ private:
     bool m_pinQuotaWindows;
     bool m_usageWindowsHovered = false;
     QuotaRefreshGate m_quotaGate;
-    std::stop_source m_fetchRun;
+    StopScope m_fetchRun;
     DelayedWork m_watchdog;
     DelayedWork m_postLoginWatchTask;
 };

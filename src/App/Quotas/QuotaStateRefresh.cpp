@@ -54,9 +54,9 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
     setProviderQuotasRefreshing(true);
     if (force == Force::Yes)
         m_app.activity()->setStatusMessage(u"Refreshing usage…"_s);
-    std::exchange(m_fetchRun, {}).request_stop();
+    const std::stop_token stop = m_fetchRun.renew();
     m_watchdog.start(clock, QuotaRefreshGate::longestRun + 1s, [this, token] { abandonRunIfExpired(*token); });
-    QCoro::connect(fetchSideBySide(visible, m_fetchRun.get_token()), this,
+    QCoro::connect(fetchSideBySide(visible, stop), this,
                    [this, token, force](const QList<ProviderQuota> &fetched) { publishRun(*token, fetched, force); });
 }
 
@@ -87,7 +87,7 @@ void QuotaState::abandonRunIfExpired(long token)
     const auto rerun = m_quotaGate.abandonIfExpired(token, Platform::current().clock->elapsed());
     if (!rerun)
         return;
-    m_fetchRun.request_stop();
+    m_fetchRun.stop();
     setProviderQuotasRefreshing(false);
     if (rerun == QuotaRefreshGate::Rerun::Yes)
         refreshProviderQuotasIfStale(Force::Yes);

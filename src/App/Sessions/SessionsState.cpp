@@ -1,9 +1,12 @@
 #include "App/Sessions/SessionsState.h"
 
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
 #include "App/Sessions/SessionActivation.h"
 #include "App/Sessions/SessionWatcher.h"
 #include "Platform/Platform.h"
 #include "Sessions/Grouping/SessionIslandSlotPolicy.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 
 constexpr QStringView groupingKey = u"bh.sessionGroupingMode";
 
@@ -21,6 +24,10 @@ SessionsState::SessionsState(AppState &app)
 {
     for (const auto signal : {&SessionsState::agentSessionsChanged, &SessionsState::sessionIslandPrefsRevisionChanged})
         connect(this, signal, this, &SessionsState::visibleAgentSessionsChanged);
+    connect(&SessionIslandPrefs::shared(), &SessionIslandPrefs::saveFailed, this, [this](const QString &sentence) {
+        m_app.activity()->setStatusMessage(sentence);
+        m_app.activity()->pushActivity(ActivityKind::Error, QStringLiteral("Session list not saved"), sentence);
+    });
 }
 
 SessionsState::~SessionsState()

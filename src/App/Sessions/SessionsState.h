@@ -2,6 +2,7 @@
 
 #include "Platform/Force.h"
 #include "Platform/Published.h"
+#include "Platform/StopScope.h"
 #include "Sessions/Continue/ContinueStackPolicy.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Stores/SessionHistoryGeneration.h"
@@ -11,7 +12,6 @@
 #include <QSet>
 
 #include <memory>
-#include <stop_token>
 
 class AppState;
 class IslandHotBriefCache;
@@ -122,7 +122,8 @@ private:
     bool m_isDiscovering = false;
     SessionHistoryGeneration m_historyGeneration;
     TerminalWindowLiveness::Evidence m_liveness;
-    std::stop_source m_continueStackPass;
+    StopScope m_life;
+    StopScope m_continueStackPass;
     QSet<QString> m_dirtyIDs; ///< as git last answered
     IslandHotBriefCache *m_hotBriefCache = nullptr; ///< a child
     std::unique_ptr<SessionWatcher> m_watcher;

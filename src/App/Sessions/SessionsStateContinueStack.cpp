@@ -53,8 +53,7 @@ void SessionsState::refreshContinueStack(QList<AgentSession> cards)
     applyContinueStackDecision(heuristicDecision(ContinueStackPolicy::candidates(cards, m_dirtyIDs, liveIDs)));
 
     // A late answer about an older list could pick a session that is gone.
-    std::exchange(m_continueStackPass, {}).request_stop();
-    const std::stop_token stop = m_continueStackPass.get_token();
+    const std::stop_token stop = m_continueStackPass.renew();
     Background::run(
         this, [cards, liveIDs, stop] { return informedPass(cards, liveIDs, stop); },
         [this, stop](const InformedPass &pass) {

@@ -66,18 +66,17 @@ QCoro::Task<> SessionsState::refreshSessionsAndWait(Force force)
         log(u"[SessionDiscovery] soft-hit age=%1s sessions=%2"_s.arg(*age, 0, 'f', 2).arg(agentSessions().size()));
         co_return;
     }
-    const QPointer self(this);
+    const std::stop_token life = m_life.token();
     const SessionHistoryGeneration generation = m_historyGeneration;
     const SessionListing listing = co_await Background::ResultOf([=] { return SessionListing::scan(depth, extra); });
-    if (self && generation == m_historyGeneration)
+    if (!life.stop_requested() && generation == m_historyGeneration)
         applyLiveAndHistory(listing);
 }
 
 void SessionsState::refreshSessionsOnIslandExpand()
 {
     IslandState &island = *m_app.island();
-    std::exchange(island.expandSessionRefreshTask, {}).request_stop();
-    const auto isWanted = [&island, stop = island.expandSessionRefreshTask.get_token()] {
+    const auto isWanted = [&island, stop = island.expandSessionRefreshTask.renew()] {
         return !stop.stop_requested() && island.isExpanded();
     };
     const auto finish = [this, isWanted] {
@@ -151,7 +150,7 @@ void SessionsState::dropRefreshesUnderWay()
 void SessionsState::stop()
 {
     dropRefreshesUnderWay();
-    m_continueStackPass.request_stop();
+    m_continueStackPass.stop();
     m_watcher->stop();
 }
 

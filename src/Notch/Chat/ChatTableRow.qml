@@ -14,8 +14,9 @@ Item {
     required property real columnWidth
     required property real cornerRadius
     readonly property bool isHeader: position === 0
+    readonly property bool hasRule: isHeader || !isLast
 
-    height: texts.height + (isLast ? 0 : 1)
+    height: texts.height + (hasRule ? 1 : 0)
     clip: isHeader || isLast
 
     // Round only at the table's own corners: the others lie outside the clip.
@@ -52,7 +53,7 @@ Item {
         y: texts.height
         width: row.width
         height: 1
-        visible: !row.isLast
+        visible: row.hasRule
         color: row.isHeader ? IslandPalette.faded(IslandPalette.hairline, 0.8) : IslandPalette.white(0.06)
     }
 }

@@ -39,7 +39,8 @@ Item {
                 // Until the column has placed them, all pages are at its top.
                 readonly property bool isNear: (index === 0 || y > 0) && y + expectedHeight > view.nearTop
                                                && y < view.nearTop + view.nearHeight
-                readonly property real expectedHeight: TextFitting.heightOfRows(item, view.columnWidth - 10) - (isLast ? 1 : 0)
+                readonly property real expectedHeight: TextFitting.heightOfRows(item, view.columnWidth - 10)
+                                                       - (isLast && view.table.rowCount > 1 ? 1 : 0)
                 /// For good, so that a selection or a chosen link stays.
                 property bool isMade: false
 

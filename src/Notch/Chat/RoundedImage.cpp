@@ -1,11 +1,10 @@
 #include "Notch/Chat/RoundedImage.h"
 
-#include <QCoroFuture>
-#include <QCoroTask>
+#include "Platform/Background.h"
+
 #include <QFileInfo>
 #include <QImageReader>
 #include <QPainter>
-#include <QtConcurrentRun>
 
 /// Sharp as a preview on a dense screen, without keeping a whole screenshot in memory.
 constexpr QSize largestKeptSize(1600, 512);
@@ -22,11 +21,6 @@ static QImage readPreview(const QString &path)
     return image.scaled(largestKeptSize, Qt::KeepAspectRatio, Qt::SmoothTransformation);
 }
 
-static QCoro::Task<QImage> readInBackground(QString path)
-{
-    co_return co_await QtConcurrent::run(readPreview, path);
-}
-
 RoundedImage::RoundedImage()
 {
     setAntialiasing(true);
@@ -35,8 +29,9 @@ RoundedImage::RoundedImage()
 
 void RoundedImage::load()
 {
-    QCoro::connect(readInBackground(path()), this, [this, asked = path()](const QImage &image) {
-        if (asked != path())
+    const auto read = [path = path()] { return readPreview(path); };
+    Background::run(this, read, [this, stop = m_load.renew()](const QImage &image) {
+        if (stop.stop_requested())
             return;
         m_image = image;
         setAspectRatio(image.isNull() ? 0 : double(image.width()) / image.height());

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Published.h"
+#include "Platform/StopScope.h"
 
 #include <QImage>
 #include <QQuickPaintedItem>
@@ -24,4 +25,5 @@ private:
     void load();
 
     QImage m_image;
+    StopScope m_load;
 };

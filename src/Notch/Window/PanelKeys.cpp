@@ -38,8 +38,8 @@ void PanelKeys::update()
 {
     if (!m_island.isExpanded())
         m_wasClicked = false;
-    const bool wantsKeys =
-        m_island.showSettings() || m_island.showModelPicker() || m_island.holdExpandedUntilEngaged || m_wasClicked;
+    const bool wasCalled = m_island.holdExpandedUntilEngaged && !m_island.hasOpenedByItself;
+    const bool wantsKeys = m_island.showSettings() || m_island.showModelPicker() || wasCalled || m_wasClicked;
     if (std::exchange(m_wantsKeys, wantsKeys) == wantsKeys)
         return;
     if (wantsKeys)

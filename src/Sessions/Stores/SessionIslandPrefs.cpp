@@ -87,8 +87,9 @@ void SessionIslandPrefs::change(const std::function<void()> &edit)
     const std::lock_guard lock(m_lock);
     edit();
     ++m_revision;
-    m_writer.submit([path = m_path, snapshot = m_snapshot] {
-        std::ignore = JsonFile::save(path, snapshot); // memory keeps the change, and the next save has it too
+    m_writer.submit([this, snapshot = m_snapshot] {
+        if (const auto saved = JsonFile::save(m_path, snapshot); !saved)
+            Q_EMIT saveFailed(saved.error().sentence);
     });
 }
 
@@ -136,3 +137,5 @@ QString SessionIslandPrefs::displayTitle(const AgentSession &card) const
 {
     return SessionIslandPrefsPolicy::displayTitle(card, snapshot().customTitles);
 }
+
+#include "moc_SessionIslandPrefs.cpp"

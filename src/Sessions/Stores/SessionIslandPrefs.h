@@ -5,11 +5,14 @@
 
 #include <QHash>
 #include <QJsonObject>
+#include <QObject>
 #include <QSet>
 
 /// How the user has tidied the island: hidden cards and projects, and titles of their own. Safe from any thread.
-class SessionIslandPrefs
+class SessionIslandPrefs : public QObject
 {
+    Q_OBJECT
+
 public:
     struct Snapshot
     {
@@ -38,6 +41,9 @@ public:
     /// A blank title gives the card its own back.
     void setCustomTitle(const QString &sessionId, const QString &title);
     QString displayTitle(const AgentSession &card) const;
+
+    /// From the thread that writes. Memory keeps the change, and the next save has it too.
+    Q_SIGNAL void saveFailed(const QString &sentence);
 
 private:
     void change(const std::function<void()> &edit);

@@ -172,6 +172,32 @@ TEST_F(IslandStateTest, openedFromAfarItWaitsForThePointer)
     EXPECT_FALSE(island.holdExpandedUntilEngaged || island.holdExpandedHasBeenHovered);
 }
 
+TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
+{
+    screens->pointerPlace = outside;
+    island.expandIslandIfAllowed(IslandState::Pin::Yes);
+    island.hover().armHoverLeaveWatch();
+    EXPECT_EQ(timeUntilItMoves(), -1);
+    EXPECT_TRUE(island.hasOpenedByItself);
+
+    app.chat()->setIslandConfirm(IslandConfirm{.id = u"first"_s});
+    pointerEnters();
+    pointerLeaves();
+    EXPECT_EQ(timeUntilItMoves(), -1);
+    app.chat()->setIslandConfirm({});
+    EXPECT_GT(timeUntilItMoves(), 0);
+
+    // A question that the user has put away holds it no more.
+    app.chat()->setIslandConfirm(IslandConfirm{.id = u"second"_s});
+    island.expandIslandIfAllowed(IslandState::Pin::Yes);
+    island.minimizeIsland();
+    pointerEnters();
+    pass(2s);
+    ASSERT_TRUE(island.isExpanded());
+    pointerLeaves();
+    EXPECT_EQ(timeUntilItMoves(), 90);
+}
+
 TEST_F(IslandStateTest, withoutAPointerPositionTheWindowsNoticesDecide)
 {
     island.setHovering(true);
@@ -188,14 +214,14 @@ TEST_F(IslandStateTest, collapsingClosesAllThatWasOpenInIt)
     island.setShowModelPicker(true);
     app.chat()->setShowChatComposer(true);
     app.talk()->setVoicePreviewPlaying(u"nova"_s);
-    const std::stop_token refresh = island.expandSessionRefreshTask.get_token();
+    const std::stop_token refresh = island.expandSessionRefreshTask.token();
 
     island.minimizeIsland();
 
     EXPECT_FALSE(island.showSettings() || island.islandFullHeight() || island.showModelPicker());
     EXPECT_FALSE(app.chat()->showChatComposer() || app.talk()->voicePreviewPlaying());
     EXPECT_TRUE(refresh.stop_requested());
-    EXPECT_FALSE(island.expandSessionRefreshTask.stop_requested());
+    EXPECT_FALSE(island.expandSessionRefreshTask.token().stop_requested());
 }
 
 TEST_F(IslandStateTest, fullHeightOpensTheChat)

@@ -392,3 +392,10 @@ TEST_F(SessionsStateTest, cardsAreHiddenShownAgainAndRenamed)
     EXPECT_EQ(status(), u"Reset session name"_s);
     EXPECT_FALSE(sessions.sessionRenameTargetId());
 }
+
+TEST_F(SessionsStateTest, anEditThatCanNotBeSavedSaysSo)
+{
+    GeneratedHome::write(BrillhavenAppSupport::applicationSupportDirectory() + u"/Brillhaven"_s, "in the folder's place");
+    sessions.hideSessions({u"claude:lantern"_s});
+    EXPECT_TRUE(waitUntil([this] { return status().contains("could not be saved"_L1); })) << status().toStdString();
+}
