@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Agent/Approval/ChatInlinePrompt.h"
+#include "Channels/ChatInlinePrompt.h"
 #include "Agent/Approval/IslandConfirm.h"
 #include "Agent/OrchestratorChatMessage.h"
 #include "Agent/Sidecar/SessionTrackerBoard.h"

@@ -9,15 +9,7 @@ namespace {
 
 /// Leaves room for the markup of as much text as is shown; what lies beyond is not even read.
 constexpr qsizetype longestReadText = 4 * SpeechSanitizer::longestDisplayText;
-
-QString chatPart(QString reply)
-{
-    static const Expression chatLabel(uR"((?m)^[ \t*#]*+(?:SPEAK:.*?)?CHAT:\**)");
-    static const Expression speakLine(uR"((?m)^[ \t*#]*+SPEAK:.*\R?)");
-    if (const auto label = chatLabel->match(reply); label.hasMatch())
-        return reply.mid(label.capturedEnd());
-    return reply.remove(speakLine);
-}
+constexpr qsizetype longestSpokenText = 420;
 
 QString withoutLinkSyntax(QString text)
 {
@@ -81,6 +73,25 @@ QString tidied(const QString &text)
     return lines.join(u'\n').trimmed();
 }
 
+QString speakPart(const QString &reply)
+{
+    static const Expression part(uR"((?ms)^[ \t*#]*+SPEAK:\**(.*?)(?:[*#]*\bCHAT:|\z))");
+    return part->match(reply).captured(1);
+}
+
+/// Its lines as sentences, without tables, list markers and addresses.
+QString asSentences(const QString &text)
+{
+    static const Expression unspoken(uR"(^([-*•]|\d+[.)])\s+|\s*\(?https?://\S+)");
+    QStringList sentences;
+    for (QString line : text.split(u'\n')) {
+        line = line.remove(unspoken).trimmed();
+        if (!line.isEmpty() && !line.startsWith(u'|'))
+            sentences << (QStringView(u".!?…:,;").contains(line.back()) ? line : line + u'.');
+    }
+    return sentences.join(u' ');
+}
+
 } // namespace
 
 QString SpeechSanitizer::sanitizeForDisplay(const QString &reply)
@@ -94,6 +105,28 @@ QString SpeechSanitizer::sanitizeForDisplay(const QString &reply)
     if (isWhole || shown.contains("show full details"_L1))
         return shown;
     return shown + u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;
+}
+
+QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)
+{
+    static const Expression wholeSentences(uR"(^.*[.!?](?=\s))");
+    const QString read = reply.left(longestReadText);
+    QString spoken = asSentences(tidied(stripMarkdownNoise(speakPart(read))));
+    if (spoken.isEmpty())
+        spoken = asSentences(sanitizeForDisplay(Text::first(chatPart(read), 4 * longestSpokenText)));
+    if (!Text::isLongerThan(spoken, longestSpokenText))
+        return spoken;
+    const QString opening = wholeSentences->match(Text::first(spoken, longestSpokenText + 1)).captured();
+    return opening.isEmpty() ? Text::clipped(spoken, longestSpokenText) : opening;
+}
+
+QString SpeechSanitizer::chatPart(QString reply)
+{
+    static const Expression chatLabel(uR"((?m)^[ \t*#]*+(?:SPEAK:.*?)?CHAT:\**)");
+    static const Expression speakLine(uR"((?m)^[ \t*#]*+SPEAK:.*\R?)");
+    if (const auto label = chatLabel->match(reply); label.hasMatch())
+        return reply.mid(label.capturedEnd());
+    return reply.remove(speakLine);
 }
 
 QString SpeechSanitizer::stripSpeakChatLabels(QString text)

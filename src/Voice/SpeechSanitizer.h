@@ -9,6 +9,11 @@ inline constexpr qsizetype longestDisplayText = 16'000;
 
 /// The reply's "CHAT:" part, or all but its "SPEAK:" lines. Lines, list markers and table pipes stay.
 QString sanitizeForDisplay(const QString &reply);
+/// The reply's "SPEAK:" part, or else the opening of what is shown: whole sentences on one line, and not many.
+QString sanitizeForSpeech(const QString &reply);
+
+/// What `sanitizeForDisplay` shows, with its markdown.
+QString chatPart(QString reply);
 QString stripSpeakChatLabels(QString text);
 /// Code loses its fences and is otherwise left alone.
 QString stripMarkdownNoise(const QString &text);

@@ -39,3 +39,20 @@ TEST(SpeechSanitizer, knowsHeadings)
     for (const QString &line : {u"Files to change"_s, u"Summary."_s, u"- Plan"_s, u"Plan | Cost"_s, u"A B C D E"_s})
         EXPECT_FALSE(SpeechSanitizer::isSectionHeader(line)) << line.toStdString();
 }
+
+TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
+{
+    const QString sentence = u"This is one more sentence. "_s;
+    const struct
+    {
+        QString reply, spoken;
+    } cases[] = {
+        {u"SPEAK: It is **done**\nCHAT:\n- one\n- two"_s, u"It is done."_s},
+        {u"**SPEAK:** Done. **CHAT:** all of it"_s, u"Done."_s},
+        {u"SPEAK:\nCHAT:\n## Plan\n- Read [it](https://example.com/a)\n| a | b |"_s, u"Plan. Read it."_s},
+        {sentence.repeated(100), sentence.repeated(15).trimmed()},
+        {u" \n"_s, {}},
+    };
+    for (const auto &[reply, spoken] : cases)
+        EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech(reply), spoken);
+}

@@ -1,4 +1,4 @@
-#include "Agent/Approval/ChatInlinePrompt.h"
+#include "Channels/ChatInlinePrompt.h"
 
 #include "Agent/Approval/IslandConfirm.h"
 #include "Settings/SettingsChoices.h"

@@ -3,6 +3,7 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Notch/AppForQml.h"
 #include "Voice/SpokenScheduleStore.h"
+#include "Voice/Talk/BackgroundTalkWork.h"
 
 #include <algorithm>
 
@@ -14,6 +15,7 @@ ActivityHeaderModel::ActivityHeaderModel() : m_app(*AppForQml::state)
         connect(m_app.sessions(), signal, this, &ActivityHeaderModel::changed);
     connect(m_app.brain(), &BrainState::llmModelSlugChanged, this, &ActivityHeaderModel::changed);
     connect(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, this, &ActivityHeaderModel::changed);
+    connect(&BackgroundTalkWork::shared(), &BackgroundTalkWork::jobsChanged, this, &ActivityHeaderModel::changed);
     connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::isSessionsDrillActiveChanged, this,
             &ActivityHeaderModel::changed);
 }
@@ -38,7 +40,7 @@ QString ActivityHeaderModel::modelSlug() const
 
 int ActivityHeaderModel::brainCount()
 {
-    return int(SpokenScheduleStore::shared().items().size());
+    return int(SpokenScheduleStore::shared().items().size() + BackgroundTalkWork::shared().active().size());
 }
 
 bool ActivityHeaderModel::isSessionsDrillActive()

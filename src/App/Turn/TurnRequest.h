@@ -1,0 +1,45 @@
+#pragma once
+
+#include "Channels/ChatTurnOrigin.h"
+#include "Voice/Brains/OrchestratorBrainScope.h"
+
+#include <QJsonObject>
+#include <QStringList>
+
+#include <optional>
+
+/// All that one turn knows of its question. Nothing of it is shared with another turn.
+struct TurnRequest
+{
+    QString userText; ///< as the brain gets it
+    ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
+    bool fromVoice = false;
+    /// It answers the whole turn, whatever the user chooses meanwhile.
+    OrchestratorBrainScope::Snapshot brain = OrchestratorBrainScope::effective();
+
+    bool isolateOrchestratorHistory = false; ///< the brain sees no earlier chat
+    bool browserUnderlayTurn = false; ///< about the page beneath the companion
+    bool sessionUnderlayTurn = false; ///< about the coding session beneath it
+    bool hudSurfaceAct = false; ///< acts on the window beneath it
+    std::optional<QString> intentSourceText; ///< the user's own words, when `userText` wraps them in evidence
+};
+
+/// A turn that also writes the question into the chat and finishes the answer there.
+struct ChatTurnRequest
+{
+    TurnRequest turn;
+    bool isToolRetry = false; ///< the question stands in the chat already
+    bool expandIsland = true;
+    std::optional<QString> displayUserText;
+    QStringList attachImagePaths;
+};
+
+struct ChatTurnResult
+{
+    QString display;
+    QString spoken;
+    qint64 ms = 0;
+    QString model;
+    QStringList tools;
+    std::optional<QJsonObject> verification;
+};

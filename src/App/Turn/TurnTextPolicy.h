@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QString>
+
+/// Tests on the words of a turn.
+namespace TurnTextPolicy {
+
+// Notes of the program, which a brain would take for its own former answers.
+bool isToolUnlockBanner(const QString &text);
+bool isVerificationFailOnly(const QString &text);
+
+/// About this machine itself, not about what to run on it.
+bool looksLikeHostHardwareQuery(const QString &text);
+
+/// The status line while that skill runs.
+QString skillStatus(const QString &skillId);
+
+} // namespace TurnTextPolicy

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Platform/Result.h"
+
+#include <QCoroTask>
+#include <QStringList>
+
+#include <stop_token>
+
+/// Command-line programs, as skills run them.
+namespace CliHand {
+
+struct Output
+{
+    QString text;
+    int status = 0; ///< a program that fails but says something still has output
+};
+/// Or what went wrong.
+using ProcResult = Result<Output, QString>;
+
+[[nodiscard]] QCoro::Task<ProcResult> runProcess(QString launchPath, QStringList arguments, std::stop_token stop = {});
+
+} // namespace CliHand

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Hands/HandsSkill.h"
+
+#include <memory>
+#include <vector>
+
+/// Finds the skill that takes a request, runs it and keeps the books.
+class HandsRuntime
+{
+public:
+    static HandsRuntime &shared();
+
+    /// The first that accepts a request gets it.
+    /// Stand-in: travel search, repository open, speech benchmark, note write and repository status will stand here,
+    /// in this order.
+    std::vector<std::unique_ptr<HandsSkill>> skills;
+
+    const HandsSkill *match(const QString &utterance) const;
+    [[nodiscard]] QCoro::Task<SkillReceipt> execute(SkillContext context) const;
+};

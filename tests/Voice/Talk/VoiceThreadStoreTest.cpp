@@ -1,0 +1,54 @@
+#include "Voice/Talk/VoiceThreadStore.h"
+
+#include "Support.h"
+
+#include <QFileInfo>
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct VoiceThreadStoreTest : testing::Test
+{
+    QTemporaryDir folder;
+    const QString path = folder.filePath(u"new/voice-thread.json"_s);
+    const QDateTime start{{2026, 1, 5}, {9, 0}, Qt::UTC};
+};
+
+} // namespace
+
+TEST_F(VoiceThreadStoreTest, handsAThreadOverOnceAfterHalfAnHourOfSilence)
+{
+    VoiceThreadStore store(path, start);
+    store.record(u"user"_s, u" Plan the\ngarden "_s, start);
+    store.record(u"assistant"_s, u"Beans first."_s, start);
+    EXPECT_FALSE(store.rotateIfNeeded(start.addMSecs(1'799'900)));
+
+    const VoiceThreadPolicy::Handoff handoff{u"Plan the garden"_s, VoiceThreadPolicy::Kind::Command,
+                                             u"You: Plan the garden\nVessa: Beans first."_s};
+    EXPECT_EQ(store.rotateIfNeeded(start.addSecs(1800)), handoff);
+    EXPECT_EQ(store.rotateIfNeeded(start.addSecs(1801)), handoff);
+    EXPECT_TRUE(store.currentThread().turns.isEmpty());
+    EXPECT_EQ(store.takePendingHandoff(), handoff);
+    EXPECT_FALSE(store.takePendingHandoff());
+}
+
+TEST_F(VoiceThreadStoreTest, keepsTheNewestTurnsOverARelaunchForTheUserAlone)
+{
+    const QString first(500, u'a');
+    VoiceThreadStore::Thread saved;
+    {
+        VoiceThreadStore store(path, start);
+        store.record(u"user"_s, first, start);
+        EXPECT_EQ(store.currentThread().turns.first().text.size(), 400);
+        for (int turn = 1; turn <= 24; ++turn)
+            store.record(u"user"_s, QString::number(turn), start);
+        saved = store.currentThread();
+    }
+    EXPECT_EQ(saved.kind, u"conversation"_s);
+    EXPECT_EQ(saved.title, first.left(45) + u'…');
+    EXPECT_EQ(saved.turns.first().text, u"1"_s);
+    EXPECT_EQ(VoiceThreadStore(path, start.addDays(1)).currentThread(), saved);
+    EXPECT_FALSE(QFileInfo(path).permissions() & (QFile::ReadGroup | QFile::ReadOther));
+}
