@@ -44,5 +44,6 @@ std::optional<QString> SkillReceipt::extractChat(const QString &reply)
 
 QString SkillReceipt::receiptFooter(const QMap<QString, QString> &evidence)
 {
-    return u"\n\n---\nReceipt · "_s + (evidence.isEmpty() ? u"verified hands"_s : entries(evidence, u' ').join(u" · "_s));
+    return u"\n\n---\nReceipt · "_s
+        + (evidence.isEmpty() ? u"verified hands"_s : entries(evidence, u' ').join(u" · "_s));
 }

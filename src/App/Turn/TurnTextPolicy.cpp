@@ -22,9 +22,9 @@ bool TurnTextPolicy::looksLikeHostHardwareQuery(const QString &text)
     static constexpr QStringView advice[] = {u"best ",    u"recommend", u"which model", u"which llm",    u"compare",
                                              u"research", u"vs ",       u" versus ",    u"should i run", u"good for"};
     static constexpr QStringView hardware[] = {
-        u"system specs",         u"hardware specs",    u"how much ram",      u"what chip",         u"remember my mac",
-        u"remember my computer", u"remember my specs", u"host hardware",     u"machine specs",     u"what's my ram",
-        u"what is my ram",       u"what's my mac",     u"what is my mac",    u"my mac specs",      u"my computer specs",
+        u"system specs",         u"hardware specs",    u"how much ram",   u"what chip",     u"remember my mac",
+        u"remember my computer", u"remember my specs", u"host hardware",  u"machine specs", u"what's my ram",
+        u"what is my ram",       u"what's my mac",     u"what is my mac", u"my mac specs",  u"my computer specs",
         u"what machine am i",    u"what computer am i"};
     const QString lower = text.toLower();
     return !Text::containsAny(lower, advice) && Text::containsAny(lower, hardware);
@@ -33,8 +33,9 @@ bool TurnTextPolicy::looksLikeHostHardwareQuery(const QString &text)
 QString TurnTextPolicy::skillStatus(const QString &skillId)
 {
     static constexpr std::pair<QStringView, QStringView> statuses[] = {
-        {u"travel", u"Building trip search…"}, {u"note", u"Writing note…"},     {u"repo", u"Checking git…"},
-        {u"git", u"Checking git…"},            {u"memory", u"Working memory…"}, {u"stt", u"Benchmarking STT…"}};
+        {u"travel", u"Building trip search…"}, {u"note", u"Writing note…"},
+        {u"repo", u"Checking git…"},           {u"git", u"Checking git…"},
+        {u"memory", u"Working memory…"},       {u"stt", u"Benchmarking STT…"}};
     for (const auto &[word, status] : statuses) {
         if (skillId.contains(word))
             return status.toString();
