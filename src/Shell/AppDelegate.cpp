@@ -9,6 +9,7 @@
 #include "App/Hotkeys/HotkeySettings.h"
 #include "App/Hotkeys/TalkHotkeys.h"
 #include "App/Sessions/NotificationDelegate.h"
+#include "App/Settings/SettingsUIState.h"
 #include "App/StatusMenu/StatusMenu.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Desktop/AccessibilityGate.h"
@@ -72,6 +73,7 @@ void AppDelegate::startFullRuntime()
         {"status menu",
          [this] {
              connect(m_statusMenu.get(), &StatusMenu::quitChosen, this, &AppDelegate::quitApp);
+             connect(&SettingsUIState::shared(), &SettingsUIState::quitChosen, this, &AppDelegate::quitApp);
              m_statusMenu->installStatusMenu();
          }},
         {"talk hotkeys",

@@ -13,11 +13,13 @@ public:
     virtual void preparePortrait() {}
     virtual void pinAndWakePortrait() {}
     virtual void wakeVisibleSlots() {}
+    virtual void wakeSlot(AvatarSlot) {}
     virtual void setFrozenByIsland(AvatarSlot, bool /*isFrozen*/) {}
     virtual bool isSettingsPreviewMounted() const { return false; }
     virtual void reloadForCurrentStyle() {}
     /// To the portrait and the HUD.
     virtual void republishLastState() {}
+    virtual void republishLastStateFor(AvatarSlot) {}
 
     virtual void refreshHudVisibility() {}
     virtual void layoutPermanentAvatar() {}

@@ -4,8 +4,7 @@
 
 using namespace std::chrono_literals;
 
-/// The default chord means the left Control key only, also after it was recorded anew.
-static HotkeyBinding loadBinding()
+HotkeyBinding HudTalkHotkeyMonitor::loadBinding()
 {
     const HotkeyBinding stored = BrillhavenSettings::loadHotkey(Hotkey::HudTalk);
     const HotkeyBinding standard = BrillhavenSettings::defaultHotkey(Hotkey::HudTalk);

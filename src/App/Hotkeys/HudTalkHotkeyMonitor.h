@@ -7,4 +7,7 @@ class HudTalkHotkeyMonitor : public TalkHotkeyMonitor
 {
 public:
     HudTalkHotkeyMonitor(Keys &keys, Clock &clock);
+
+    /// The stored binding. The default chord means the left Control key only, also after it was recorded anew.
+    static HotkeyBinding loadBinding();
 };

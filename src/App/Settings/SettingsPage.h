@@ -37,6 +37,8 @@ protected:
         (connect(sender, changes, this, &SettingsPage::changed), ...);
     }
 
+    /// In place of `changed`, for a setting that another page shows too.
+    void announceChange();
     /// Confirms an action in the status line.
     void report(const QString &status);
 

@@ -25,6 +25,8 @@ public:
 Q_SIGNALS:
     /// Also if it is the tab that was shown.
     void tabSelected();
+    /// All pages that are shown are to read their settings again.
+    void settingChanged();
     void quitChosen();
 
 private:

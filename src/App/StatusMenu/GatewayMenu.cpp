@@ -4,6 +4,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
+#include "App/Settings/SettingsUIState.h"
 #include "Channels/MessagingGatewayService.h"
 #include "Platform/Platform.h"
 #include "Settings/ChannelSettings.h"
@@ -57,6 +58,7 @@ void GatewayMenu::runGatewayDoctor()
 void GatewayMenu::openChannelsSettings()
 {
     m_app.island()->openSettings();
+    SettingsUIState::shared().selectTab(u"channels"_s);
     m_app.island()->expandFromAfar();
     m_app.activity()->setStatusMessage(u"Channels — Telegram + iMessage"_s);
 }

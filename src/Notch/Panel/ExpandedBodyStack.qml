@@ -50,20 +50,12 @@ Item {
             visible: hasContent && !App.island.showSettings
         }
 
-        NotYetNote {
+        // By its address, so that none of its files is read before the settings are opened.
+        Loader {
             objectName: "settingsPage"
             anchors.fill: parent
-            visible: App.island.showSettings
-            symbol: "gearshape"
-            title: "Settings aren't available yet"
-            detail: "This version of Brillhaven has no settings page."
-
-            CapsuleButton {
-                objectName: "leaveSettings"
-                text: "Back"
-                help: "Close settings"
-                onClicked: App.island.closeSettings()
-            }
+            active: App.island.showSettings
+            source: "../Settings/Frame/SettingsPaneView.qml"
         }
     }
 

@@ -10,7 +10,7 @@ RowLayout {
     required property hotkeyBinding binding
     readonly property alias recording: recorder.recording
 
-    signal changed
+    signal recorded(hotkeyBinding binding)
 
     spacing: 8
     onVisibleChanged: recorder.stopRecording()
@@ -18,37 +18,34 @@ RowLayout {
     HotkeyRecorder {
         id: recorder
 
-        onCaptured: binding => {
-            row.binding = binding
-            row.changed()
-        }
+        onCaptured: binding => row.recorded(binding)
     }
 
     Column {
         Layout.fillWidth: true
         spacing: 2
 
-        IslandText {
+        SettingsText {
             text: row.title
             weight: Font.DemiBold
-            color: Qt.rgba(0.93, 0.92, 0.89, 1)
         }
 
-        IslandText {
+        SettingsText {
             text: row.recording ? "Press new hotkey… (Esc cancel)" : row.binding.label
             size: 12
             weight: Font.Bold
             monospaced: true
-            color: row.recording ? Qt.rgba(0.92, 0.72, 0.38, 1) : Qt.rgba(0.55, 0.72, 0.92, 1)
+            color: row.recording ? IslandPalette.accentWarn : IslandPalette.accentInfo
         }
     }
 
-    CapsuleButton {
+    SettingsCapsuleButton {
         objectName: "record"
         text: row.recording ? "Listening…" : "Record"
-        color: row.recording ? Qt.rgba(0.90, 0.48, 0.42, 1) : Qt.rgba(0.11, 0.12, 0.14, 1)
-        fill: row.recording ? Qt.rgba(0.90, 0.48, 0.42, 0.2) : Qt.rgba(0.52, 0.78, 0.62, 1)
-        verticalPadding: 5
+        weight: Font.Bold
+        color: row.recording ? IslandPalette.accentDanger : IslandPalette.textOnAccent
+        fill: row.recording ? Qt.alpha(IslandPalette.accentDanger, 0.2) : IslandPalette.accentLive
+        Accessible.name: text + " " + row.title
         onClicked: row.recording ? recorder.stopRecording() : recorder.startRecording()
     }
 }

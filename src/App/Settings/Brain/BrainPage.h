@@ -1,0 +1,23 @@
+#pragma once
+
+#include "App/Settings/SettingsChoice.h"
+#include "App/Settings/SettingsPage.h"
+
+/// What the two brain pages share: the choice of the provider, and how it is.
+class BrainPage : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN_CONSTANT(QList<SettingsChoice>, providers)
+    SHOWN(QString, provider)
+    SHOWN(bool, showsNimKey)
+    SHOWN(QString, statusText)
+    SHOWN(QString, mode)
+
+public:
+    explicit BrainPage(AppState &app);
+
+    Q_INVOKABLE void selectProvider(const QString &id);
+
+protected:
+    void storeMode(const QString &id);
+};

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "App/Settings/Brain/ProviderModelPage.h"
+
+#include <optional>
+
+/// The address and key of a server on this machine, and the models that it has or could have.
+class LocalModelPage : public ProviderModelPage
+{
+    Q_OBJECT
+    SHOWN(QString, baseURL)
+    SHOWN_CONSTANT(QString, baseURLPlaceholder)
+    SHOWN(QString, diskTitle)
+    SHOWN(QStringList, diskChips)
+    SHOWN(QString, selectedDiskChip)
+    SHOWN(QString, apiKey)
+
+public:
+    explicit LocalModelPage(AppState &app);
+    ~LocalModelPage() override;
+
+    /// Nothing is stored before `commitBaseURL` or the page's end, or the key would go to half-typed hosts.
+    Q_INVOKABLE void editBaseURL(const QString &text);
+    Q_INVOKABLE void commitBaseURL();
+    Q_INVOKABLE void pickDiskChip(const QString &label);
+    Q_INVOKABLE void editAPIKey(const QString &text);
+
+private:
+    std::optional<QString> m_typedBaseURL;
+};

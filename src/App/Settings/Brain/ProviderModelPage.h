@@ -1,0 +1,26 @@
+#pragma once
+
+#include "App/Settings/SettingsPage.h"
+#include "Settings/SettingsChoices.h"
+
+/// The model of the provider that was chosen when this was made. Another provider gets another block.
+class ProviderModelPage : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN(QString, modelsTitle)
+    SHOWN(QStringList, models)
+    SHOWN(QString, model)
+    SHOWN_CONSTANT(QString, modelPlaceholder)
+
+public:
+    explicit ProviderModelPage(AppState &app);
+
+    Q_INVOKABLE void pickModel(const QString &id);
+    /// At each key: it counts at once, but is not noted among the recent brains.
+    Q_INVOKABLE void editModel(const QString &text);
+    /// Notes the model as it was stored, which may not be as it was typed.
+    Q_INVOKABLE void submitModel();
+
+private:
+    const BrillhavenSettings::LLMProvider m_provider;
+};

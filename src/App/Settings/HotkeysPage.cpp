@@ -1,0 +1,62 @@
+#include "App/Settings/HotkeysPage.h"
+
+#include "App/Hotkeys/HotkeySettings.h"
+#include "App/Hotkeys/HudTalkHotkeyMonitor.h"
+
+#include <array>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct Row
+{
+    Hotkey hotkey;
+    QStringView title;
+    QStringView detail;
+    QStringView confirmation;
+};
+
+constexpr std::array<Row, 3> rows{{
+    {Hotkey::Talk, u"Press-to-Talk (island)", u"Hold/toggle matches Voice backend. Default Right ⌘.",
+     u"Talk hotkey · "},
+    {Hotkey::Type, u"Press-to-Type", u"Dictate into any focused field. Default Right ⌥.", u"Type hotkey · "},
+    {Hotkey::HudTalk, u"Press-to-Talk (HUD)", u"Talk to the floating companion. Default Fn + Left ⌃.",
+     u"HUD Talk hotkey · "},
+}};
+
+HotkeyBinding bindingInForce(Hotkey hotkey)
+{
+    return hotkey == Hotkey::HudTalk ? HudTalkHotkeyMonitor::loadBinding() : BrillhavenSettings::loadHotkey(hotkey);
+}
+
+} // namespace
+
+HotkeysPage::HotkeysPage(AppState &app) : SettingsPage(app)
+{
+    follow(&HotkeyNotifications::shared(), &HotkeyNotifications::brillhavenHotkeysDidChange);
+}
+
+QList<HotkeyLine> HotkeysPage::lines() const
+{
+    QList<HotkeyLine> lines;
+    for (const Row &row : rows)
+        lines << HotkeyLine{row.title.toString(), row.detail.toString(), bindingInForce(row.hotkey)};
+    return lines;
+}
+
+void HotkeysPage::record(int line, const HotkeyBinding &binding)
+{
+    const Row &row = rows.at(line);
+    BrillhavenSettings::saveHotkey(row.hotkey, binding);
+    Q_EMIT HotkeyNotifications::shared().brillhavenHotkeysDidChange();
+    report(row.confirmation.toString() + binding.label);
+}
+
+void HotkeysPage::resetDefaults()
+{
+    BrillhavenSettings::resetHotkeysToDefaults();
+    report(u"Hotkeys reset"_s);
+}
+
+#include "moc_HotkeysPage.cpp"

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "App/Hotkeys/HotkeyBinding.h"
+#include "App/Settings/SettingsPage.h"
+#include "Platform/Field.h"
+
+struct HotkeyLine
+{
+    Q_GADGET
+    FIELD(QString, title)
+    FIELD(QString, detail)
+    FIELD(HotkeyBinding, binding)
+};
+
+/// The three global hotkeys. Two of them may be the same keys.
+class HotkeysPage : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN(QList<HotkeyLine>, lines)
+
+public:
+    explicit HotkeysPage(AppState &app);
+
+    /// `line` is a place in `lines`.
+    Q_INVOKABLE void record(int line, const HotkeyBinding &binding);
+    Q_INVOKABLE void resetDefaults();
+};

@@ -1,0 +1,154 @@
+#include "App/Settings/SettingsFrame.h"
+
+#include "App/AppState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/CompanionViews.h"
+#include "App/Island/IslandState.h"
+#include "App/Presentation/PresentationState.h"
+#include "App/Settings/SettingsUIState.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// Whoever only glances at the settings causes no request.
+static void refreshBrainSoon(AppState &app)
+{
+    Platform::current().clock->after(600ms, &app, [&app] {
+        if (!app.island()->showSettings())
+            return;
+        BrainState *brain = app.brain();
+        QCoro::connect(brain->probeBrain(), brain, [brain] {
+            brain->refreshOpenAIAuthStatus();
+            brain->refreshProviderModelList();
+        });
+    });
+}
+
+SettingsFrame::SettingsFrame(AppState &app) : SettingsPage(app), m_tab(SettingsUIState::shared().tabRaw())
+{
+    follow(app.brain(), &BrainState::llmModelSlugChanged, &BrainState::llmHealthyChanged);
+    follow(app.brain()->openAIKey(), &KeyField::isOKChanged);
+    follow(app.presentation(), &PresentationState::voiceBackendChanged);
+    connect(&SettingsUIState::shared(), &SettingsUIState::tabSelected, this, &SettingsFrame::followSelection);
+
+    SettingsUIState::shared().prepareOnOpen();
+    openRevealedFold();
+    refreshBrainSoon(app);
+}
+
+QList<SettingsTab> SettingsFrame::tabs() const
+{
+    return SettingsProductSurface::allTabs();
+}
+
+QString SettingsFrame::appVersionLabel() const
+{
+    const QString version = Platform::current().bundle.version.trimmed();
+    return version.isEmpty() ? u"0.3.0"_s : version;
+}
+
+QString SettingsFrame::tab() const
+{
+    return m_tab;
+}
+
+QString SettingsFrame::title() const
+{
+    return SettingsProductSurface::tab(m_tab).title;
+}
+
+QString SettingsFrame::subtitle() const
+{
+    return SettingsProductSurface::tab(m_tab).subtitle;
+}
+
+QString SettingsFrame::shortBrain() const
+{
+    const QString slug = m_app.brain()->llmModelSlug().trimmed();
+    if (slug.isEmpty())
+        return m_app.brain()->llmHealthy() ? u"Brain"_s : u"Brain?"_s;
+    return Text::clipped(slug, 14, 12);
+}
+
+bool SettingsFrame::showsSpeechStatus() const
+{
+    return m_tab == "voice"_L1 || m_tab == "type"_L1;
+}
+
+bool SettingsFrame::isTalkRealtime() const
+{
+    return m_tab == "voice"_L1
+        && m_app.presentation()->voiceBackend() == BrillhavenSettings::VoiceBackend::OpenaiRealtime;
+}
+
+bool SettingsFrame::sttReady() const
+{
+    // Stand-in: otherwise the engine of the dictation decides, and there is none that could be ready.
+    return isTalkRealtime() && m_app.brain()->openAIKey()->isOK();
+}
+
+QString SettingsFrame::sttStatusLabel() const
+{
+    // Stand-in: the dictation has no choice of engines yet, so its default is named.
+    return isTalkRealtime() ? u"Realtime"_s : u"Viridu 2 (default)"_s;
+}
+
+QString SettingsFrame::revealedAnchor() const
+{
+    const auto &section = SettingsUIState::shared().foldedSection();
+    return section ? "settings-"_L1 + *section : QString();
+}
+
+void SettingsFrame::toggleFold(const QString &anchor)
+{
+    QStringList open = openFolds();
+    if (!open.removeOne(anchor))
+        open << anchor;
+    setOpenFolds(open);
+}
+
+void SettingsFrame::quit()
+{
+    m_app.island()->closeSettings();
+    Q_EMIT SettingsUIState::shared().quitChosen();
+}
+
+void SettingsFrame::followSelection()
+{
+    const QString former = std::exchange(m_tab, SettingsUIState::shared().tabRaw());
+    openRevealedFold();
+    Q_EMIT changed();
+    if (!revealedAnchor().isEmpty())
+        Q_EMIT revealRequested();
+
+    if (m_tab != "companion"_L1)
+        return;
+    Clock &clock = *Platform::current().clock;
+    clock.after(0ms, this, [this] { warmUpCompanion(); });
+    // The preview of a tab that is just being built may miss the first call.
+    if (former != m_tab)
+        clock.after(120ms, this, [this] { warmUpCompanion(); });
+}
+
+/// The anchor of a section that has no fold does no harm among the open ones.
+void SettingsFrame::openRevealedFold()
+{
+    if (const QString anchor = revealedAnchor(); !anchor.isEmpty() && !openFolds().contains(anchor))
+        toggleFold(anchor);
+}
+
+void SettingsFrame::warmUpCompanion()
+{
+    using enum CompanionViews::AvatarSlot;
+    CompanionViews &views = m_app.companion()->views();
+    views.prewarmAvatars();
+    views.wakeSlot(Settings);
+    views.republishLastStateFor(Settings);
+    views.wakeSlot(Hud);
+    views.pushAvatarState();
+}
+
+#include "moc_SettingsFrame.cpp"

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "App/Settings/SettingsPage.h"
+#include "App/Settings/SettingsProductSurface.h"
+#include "Platform/Published.h"
+
+/// What stands around the pages: rail, header and folds. There is a new one each time the settings open.
+class SettingsFrame : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN_CONSTANT(QList<SettingsTab>, tabs)
+    SHOWN_CONSTANT(QString, appVersionLabel)
+    SHOWN(QString, tab)
+    SHOWN(QString, title)
+    SHOWN(QString, subtitle)
+    SHOWN(QString, shortBrain)
+    SHOWN(bool, showsSpeechStatus)
+    SHOWN(bool, sttReady)
+    SHOWN(QString, sttStatusLabel)
+    /// The `objectName` of the section that was asked for; empty if none was.
+    SHOWN(QString, revealedAnchor)
+    PUBLISHED(QStringList, openFolds, setOpenFolds) ///< their anchors
+    PUBLISHED(double, viewportHeight, setViewportHeight)
+
+public:
+    explicit SettingsFrame(AppState &app);
+
+    Q_INVOKABLE void toggleFold(const QString &anchor);
+    Q_INVOKABLE void quit();
+
+    /// The view is to scroll to `revealedAnchor`, whose fold is open by now.
+    Q_SIGNAL void revealRequested();
+
+private:
+    void followSelection();
+    void openRevealedFold();
+    void warmUpCompanion();
+    bool isTalkRealtime() const;
+
+    QString m_tab;
+};

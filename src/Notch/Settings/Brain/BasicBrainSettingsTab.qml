@@ -1,0 +1,117 @@
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    BasicBrainPage { id: page }
+
+    SettingsCard {
+        title: "Provider"
+
+        SettingsChoiceList {
+            items: page.providers
+            selectedId: page.provider
+            onSelected: id => page.selectProvider(id)
+        }
+
+        SettingsLoader {
+            active: page.showsNimKey
+
+            NimBrainInlineConfig {}
+        }
+    }
+
+    SettingsCard {
+        title: "Status"
+
+        BrainStatusRow {
+            isHealthy: App.brain.llmHealthy
+            text: page.statusText
+            onCheckWanted: page.check()
+        }
+    }
+
+    SettingsCard {
+        title: "Mode"
+
+        SettingsChoiceList {
+            items: page.modes
+            selectedId: page.mode
+            onSelected: id => page.selectMode(id)
+        }
+    }
+
+    SettingsCard {
+        title: "OpenAI key"
+
+        KeyStatusRow { key: App.brain.openAIKey }
+
+        KeyEntry {
+            key: App.brain.openAIKey
+            name: "OpenAI API key"
+            placeholder: "sk-… paste API key"
+
+            SettingsTextButton {
+                text: "Sign in with ChatGPT"
+                onClicked: App.brain.beginOpenAIOAuthLogin()
+            }
+        }
+
+        KeyMessage { key: App.brain.openAIKey }
+    }
+
+    SettingsCard {
+        title: "Quennet / Dravo"
+
+        KeyStatusRow { key: App.brain.quennetKey }
+        SettingsNote { text: "Continue works without a key. With a key, Dravo ranks the island stack." }
+
+        KeyEntry {
+            key: App.brain.quennetKey
+            name: "Quennet API key"
+            placeholder: name
+
+            ClearKeyButton {
+                key: App.brain.quennetKey
+                Accessible.description: "Quennet API key"
+            }
+        }
+
+        KeyMessage { key: App.brain.quennetKey }
+
+        SettingsNote {
+            text: page.quennetCaption
+            size: 8
+        }
+    }
+
+    SettingsCard {
+        title: "Cursor cloud agents"
+
+        KeyStatusRow { key: App.brain.cursorCloudKey }
+        SettingsNote { text: "Usage meters use your Cursor app login. Listing cloud agents needs a user API key." }
+
+        SettingsTextButton {
+            text: "Get a Cursor API key"
+            verticalPadding: 0
+            onClicked: page.openCursorDashboard()
+        }
+
+        KeyEntry {
+            key: App.brain.cursorCloudKey
+            name: "Cursor user API key"
+            placeholder: name
+
+            ClearKeyButton {
+                key: App.brain.cursorCloudKey
+                Accessible.description: "Cursor user API key"
+            }
+        }
+
+        KeyMessage { key: App.brain.cursorCloudKey }
+
+        SettingsNote {
+            text: "Keychain + ~/.brillhaven/cursor-cloud.env · GET api.cursor.com/v1/agents"
+            size: 8
+        }
+    }
+}

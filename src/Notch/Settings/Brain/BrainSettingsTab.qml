@@ -1,0 +1,124 @@
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    id: tab
+
+    readonly property KeyField openAIKey: App.brain.openAIKey
+    readonly property var modelBlocks: ({
+        openai: "OpenAIModelBlock.qml",
+        local: "LocalModelBlock.qml",
+        grok: "GrokModelBlock.qml",
+        claude: "ClaudeModelBlock.qml",
+        apple_foundation: "AppleModelBlock.qml",
+        nim: "NimModelBlock.qml"
+    })
+
+    AdvancedBrainPage { id: page }
+
+    SettingsCard {
+        title: "Provider & model"
+
+        SettingsLabel { text: "Provider" }
+
+        SettingsChoiceList {
+            items: page.providers
+            selectedId: page.provider
+            onSelected: id => page.selectProvider(id)
+        }
+
+        SettingsLoader {
+            active: page.showsNimKey
+
+            NimBrainInlineConfig {}
+        }
+
+        SettingsDivider { padding: 3 }
+
+        Loader {
+            objectName: "providerModelBody"
+            width: parent.width
+            source: tab.modelBlocks[page.provider]
+        }
+    }
+
+    SettingsCard {
+        title: "Status"
+
+        BrainStatusRow {
+            isHealthy: App.brain.llmHealthy
+            text: page.statusText
+            onCheckWanted: page.check()
+        }
+
+        SettingsLabel {
+            text: page.modeBadge
+            monospaced: true
+        }
+    }
+
+    SettingsCard {
+        title: "Assistant mode"
+
+        SettingsChoiceList {
+            items: page.modes
+            selectedId: page.mode
+            onSelected: id => page.selectMode(id)
+        }
+    }
+
+    SettingsCard {
+        title: "OpenAI credentials"
+
+        KeyStatusRow { key: tab.openAIKey }
+        SettingsNote { text: "API key or ChatGPT OAuth (Codex). Used for Realtime, cloud TTS, and OpenAI brain." }
+
+        KeyEntry {
+            key: tab.openAIKey
+            name: "OpenAI API key"
+            placeholder: "sk-… paste API key"
+
+            ClearKeyButton {
+                key: tab.openAIKey
+                Accessible.description: "OpenAI API key"
+            }
+        }
+
+        SettingsButtonRow {
+            enabled: !tab.openAIKey.isBusy
+
+            SettingsTextButton {
+                text: tab.openAIKey.isBusy ? "Working…" : "Sign in with ChatGPT"
+                onClicked: App.brain.beginOpenAIOAuthLogin()
+            }
+
+            SettingsTextButton {
+                text: "Recheck"
+                onClicked: App.brain.recheckOpenAIOAuth()
+            }
+
+            SettingsTextButton {
+                text: "Test"
+                onClicked: App.brain.testOpenAIConnection()
+            }
+        }
+
+        KeyMessage { key: tab.openAIKey }
+
+        SettingsNote {
+            text: "Keychain + ~/.brillhaven/openai.env · OAuth ~/.codex/auth.json"
+            size: 8
+        }
+    }
+
+    SettingsLoader {
+        active: page.showsLocalStack
+
+        SettingsCard {
+            title: "Local stack"
+
+            // Stand-in: the panel of the local stack.
+            SettingsNote { text: "Local servers can't be started here yet." }
+        }
+    }
+}

@@ -1,0 +1,60 @@
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    spacing: 8
+
+    LocalModelPage { id: page }
+
+    SettingsLabel { text: "Base URL" }
+
+    SettingsField {
+        objectName: "baseURLField"
+        value: page.baseURL
+        placeholderText: page.baseURLPlaceholder
+        monospaced: true
+        Accessible.name: "Base URL"
+        onEdited: text => page.editBaseURL(text)
+        onFinished: page.commitBaseURL()
+    }
+
+    ProviderModelChips { source: page }
+
+    SettingsModelChips {
+        visible: models.length > 0
+        title: page.diskTitle
+        models: page.diskChips
+        selected: page.selectedDiskChip
+        minimumCellWidth: 180
+        onPicked: label => page.pickDiskChip(label)
+    }
+
+    SettingsModelChips {
+        visible: models.length > 0
+        title: "Serving now"
+        models: App.brain.llmDiscoveredModels
+        selected: page.model
+        minimumCellWidth: 130
+        onPicked: model => page.pickModel(model)
+    }
+
+    SettingsLabel { text: "Custom model id" }
+    ModelIdField { source: page }
+    SettingsLabel { text: "Optional API key" }
+
+    SettingsField {
+        value: page.apiKey
+        placeholderText: "blank for Ollama"
+        isSecret: true
+        monospaced: true
+        Accessible.name: "Optional API key"
+        onEdited: text => page.editAPIKey(text)
+    }
+
+    SettingsTextButton {
+        text: App.brain.llmModelsLoading ? "Scanning…" : "Scan disk"
+        enabled: !App.brain.llmModelsLoading
+        verticalPadding: 2
+        onClicked: App.brain.scanLocalModels()
+    }
+}

@@ -1,0 +1,30 @@
+import QtQuick
+import Brillhaven
+
+SettingsPane {
+    id: pane
+
+    // Stand-in: the look page.
+    SettingsNotYet {
+        title: "Avatars aren't available yet"
+        detail: "This version of Brillhaven shows no face."
+    }
+
+    SettingsFoldSection {
+        frame: pane.frame
+        title: "Floating HUD"
+        anchor: "settings-look"
+
+        // Stand-in: the HUD page.
+        SettingsNotYet { title: "The floating HUD isn't available yet" }
+    }
+
+    SettingsFoldSection {
+        frame: pane.frame
+        title: "Personality"
+        anchor: "settings-soul"
+
+        // Stand-in: the persona page.
+        SettingsNotYet { title: "The personality can't be changed here yet" }
+    }
+}

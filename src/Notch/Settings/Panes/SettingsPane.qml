@@ -1,0 +1,7 @@
+import QtQuick
+import Brillhaven
+
+/// The pages of one tab, below each other.
+SettingsColumn {
+    required property SettingsFrame frame
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "App/Settings/Brain/AdvancedBrainPage.h"
+#include "App/Settings/Brain/AppleModelPage.h"
+#include "App/Settings/Brain/BasicBrainPage.h"
+#include "App/Settings/Brain/ClaudeModelPage.h"
+#include "App/Settings/Brain/LocalModelPage.h"
+#include "App/Settings/Brain/NimKeyPage.h"
+#include "App/Settings/Brain/NimModelPage.h"
+#include "App/Settings/Brain/ProviderModelPage.h"
+#include "App/Settings/HotkeysPage.h"
+#include "App/Settings/SettingsChoice.h"
+#include "App/Settings/SettingsFrame.h"
+#include "App/Settings/SettingsUIState.h"
+#include "Notch/AppForQml.h"
+#include "Notch/RecordsForQml.h"
+
+/// Lets a view make its page object: `HotkeysPage { id: page }`.
+#define PAGE_FOR_QML(Page)                          \
+    class Page##ForQml : public Page                \
+    {                                               \
+        Q_OBJECT                                    \
+        QML_NAMED_ELEMENT(Page)                     \
+    public:                                         \
+        Page##ForQml() : Page(*AppForQml::state) {} \
+    };
+
+PAGE_FOR_QML(SettingsFrame)
+PAGE_FOR_QML(HotkeysPage)
+PAGE_FOR_QML(AdvancedBrainPage)
+PAGE_FOR_QML(AppleModelPage)
+PAGE_FOR_QML(BasicBrainPage)
+PAGE_FOR_QML(ClaudeModelPage)
+PAGE_FOR_QML(LocalModelPage)
+PAGE_FOR_QML(NimKeyPage)
+PAGE_FOR_QML(NimModelPage)
+PAGE_FOR_QML(ProviderModelPage)
+
+RECORD_FOR_QML(HotkeyLine, hotkeyLine)
+RECORD_FOR_QML(SettingsChoice, settingsChoice)
+RECORD_FOR_QML(SettingsModeItem, settingsModeItem)
+RECORD_FOR_QML(SettingsTab, settingsTab)
+
+struct SettingsUIStateForQml
+{
+    Q_GADGET
+    QML_FOREIGN(SettingsUIState)
+    QML_NAMED_ELEMENT(SettingsUIState)
+    QML_SINGLETON
+
+public:
+    static SettingsUIState *create(QQmlEngine *, QJSEngine *)
+    {
+        QJSEngine::setObjectOwnership(&SettingsUIState::shared(), QJSEngine::CppOwnership);
+        return &SettingsUIState::shared();
+    }
+};
