@@ -7,6 +7,7 @@
 #include "App/Island/IslandHover.h"
 #include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Settings/SettingsUIState.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Island/IslandPanel.h"
@@ -209,7 +210,7 @@ void IslandState::setHovering(bool hovering)
 
 void IslandState::openSettings()
 {
-    Q_EMIT settingsAboutToOpen();
+    SettingsUIState::shared().prepareOnOpen();
     CompanionState &companion = *m_app.companion();
     companion.views().prewarmAvatars();
     companion.views().preparePortrait();

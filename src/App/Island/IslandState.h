@@ -85,8 +85,6 @@ public:
     Q_INVOKABLE void setHovering(bool hovering);
 
     Q_INVOKABLE void openSettings();
-    /// The settings page gets ready before it is shown.
-    Q_SIGNAL void settingsAboutToOpen();
     Q_INVOKABLE void closeSettings();
 
 private:

@@ -21,7 +21,7 @@ TEST(HotkeyRecorderButton, recordsAKeyUnlessItIsClickedAgainOrHidden)
     FakeKeys &keys = FakeKeys::installIn(stage.platform);
     QQuickItem *row = &stage.show("HotkeyRecorderButton { title: 'Talk'; width: 360 }",
                                   {{u"binding"_s, QVariant::fromValue(BrillhavenSettings::defaultHotkey(Hotkey::Talk))}});
-    const QSignalSpy changes(row, SIGNAL(changed()));
+    const QSignalSpy changes(row, SIGNAL(recorded(HotkeyBinding)));
     const auto click = [&] { stage.click("record"); };
 
     click();
@@ -37,7 +37,7 @@ TEST(HotkeyRecorderButton, recordsAKeyUnlessItIsClickedAgainOrHidden)
 
     click();
     keys.tap(Key::rightControl);
-    EXPECT_EQ(textsOf(*row), u"Talk|Right ⌃|Record|"_s);
-    EXPECT_EQ(row->property("binding").value<HotkeyBinding>().primaryKeyCode, Key::rightControl);
-    EXPECT_EQ(changes.size(), 1);
+    EXPECT_FALSE(row->property("recording").toBool());
+    ASSERT_EQ(changes.size(), 1);
+    EXPECT_EQ(changes[0][0].value<HotkeyBinding>().primaryKeyCode, Key::rightControl);
 }

@@ -17,8 +17,8 @@ NimKeyPage::NimKeyPage(AppState &app) : SettingsPage(app)
     follow(app.brain(), &BrainState::nimDiscoveredModelsChanged, &BrainState::nimPopularModelsChanged,
            &BrainState::llmModelSlugChanged);
 
-    // A second block comes with the fold, and no validation with it: it must not take back what one has found.
-    if (!app.brain()->nimKey()->isOK())
+    // Opening the tab and choosing NIM check the key anew. Opening the fold doesn't, and must keep what was found.
+    if (app.brain()->nimKey()->message().isEmpty())
         app.brain()->refreshNimKeyStatusFromStore();
     Platform::current().clock->after(80ms, this, [this] { Q_EMIT keyFieldWanted(); });
 }

@@ -1,0 +1,88 @@
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Settings/Brain/AdvancedBrainPage.h"
+#include "App/Settings/Brain/BasicBrainPage.h"
+#include "App/Settings/Brain/LocalModelPage.h"
+#include "App/Settings/Brain/NimKeyPage.h"
+#include "App/Settings/Brain/NimModelPage.h"
+#include "Settings/BrainSettings.h"
+
+#include "BackgroundWork.h"
+#include "TestCredentials.h"
+#include "TestServer.h"
+
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+
+struct BrainPages : TestCredentials
+{
+    TestServer server{"200 OK", R"({"data":[{"id":"z-ai/glm5"},{"id":"meta/llama-3.1-8b-instruct"}]})"};
+    AppState app;
+    BrainState &brain = *app.brain();
+
+    void TearDown() override { finishBackgroundWork(app); }
+};
+
+TEST_F(BrainPages, showEachOthersModeButOnlyTheAdvancedOneConfirmsIt)
+{
+    BasicBrainPage basic(app);
+    AdvancedBrainPage advanced(app);
+    QString badge;
+    QObject::connect(&advanced, &SettingsPage::changed, [&] { badge = advanced.modeBadge(); });
+    app.activity()->setStatusMessage({});
+
+    basic.selectMode(u"fast"_s);
+    EXPECT_EQ(badge, u"Super Fast"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), QString());
+    advanced.selectMode(u"smart"_s);
+    EXPECT_EQ(basic.mode(), u"smart"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Super Smart mode on"_s);
+}
+
+TEST_F(BrainPages, sendTheKeyToNoHalfTypedAddress)
+{
+    llmProvider.set(LLMProvider::Nim);
+    llmNimAPIKey.set(u"nvapi-secret-key"_s);
+    {
+        NimModelPage page(app);
+        page.editBaseURL(u"h"_s);
+        EXPECT_EQ(page.baseURL(), u"h"_s);
+        EXPECT_EQ(llmNimBaseURL(), page.cloudBaseURL());
+        EXPECT_FALSE(brain.nimKey()->isBusy());
+        page.editBaseURL(server.url().toString());
+    }
+    EXPECT_EQ(llmNimBaseURL(), server.url().toString() + "v1"_L1);
+    EXPECT_TRUE(waitUntil([this] { return brain.llmHealthy() && !brain.nimKey()->isBusy(); }));
+}
+
+TEST_F(BrainPages, showTheFirstPopularNimModelWithoutChoosingIt)
+{
+    llmProvider.set(LLMProvider::Nim);
+    const NimKeyPage page(app);
+    EXPECT_FALSE(page.canSave());
+    brain.setNimDiscoveredModels({u"a/one"_s, u"a/two"_s, u"a/rare"_s});
+    brain.setNimPopularModels({u"a/one"_s, u"a/two"_s});
+    EXPECT_TRUE(page.models().isEmpty());
+
+    brain.nimKey()->setIsOK(true);
+    EXPECT_EQ(page.shownModel(), u"a/one"_s);
+    EXPECT_EQ(page.catalogCaption(), u"Popular from your NIM catalog · 2 of 3 · full id: meta/llama-3.1-8b-instruct"_s);
+    const NimKeyPage inTheFold(app);
+    EXPECT_EQ(inTheFold.models().size(), 2);
+}
+
+TEST_F(BrainPages, chooseAModelOnDiskByWhatItsServerCallsIt)
+{
+    llmProvider.set(LLMProvider::Local);
+    llmLocalBaseURL.set(server.url().toString() + "v1"_L1);
+    brain.setLlmDiskModels({{.displayName = u"Tiny"_s, .serverId = u"tiny:1b"_s, .sizeBytes = 1 << 20},
+                            {.displayName = u"Tiny"_s, .serverId = u"twin"_s, .sizeBytes = 1 << 20}});
+    LocalModelPage page(app);
+    EXPECT_EQ(page.selectedDiskChip(), QString());
+    page.pickDiskChip(u"Gone · 2G"_s);
+    page.pickDiskChip(page.diskChips().last());
+    EXPECT_EQ(llmLocalModel(), u"tiny:1b"_s);
+    EXPECT_EQ(page.selectedDiskChip(), u"Tiny · 1M"_s);
+    EXPECT_TRUE(waitUntil([this] { return !brain.llmStatusDetail().isEmpty(); }));
+}

@@ -1,0 +1,34 @@
+#include "App/Settings/HotkeysPage.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Hotkeys/HotkeySettings.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(HotkeysPage, storesARecordingTellsTheMonitorsOnceAndShowsWhatTheyWillObey)
+{
+    TestPlatform platform;
+    AppState app;
+    HotkeysPage page(app);
+    int notices = 0;
+    QObject::connect(&HotkeyNotifications::shared(), &HotkeyNotifications::brillhavenHotkeysDidChange, &page, [&] { ++notices; });
+
+    HotkeyBinding chord = BrillhavenSettings::defaultHotkey(Hotkey::HudTalk);
+    chord.flexibleControl = true;
+    chord.label = u"Fn + ⌃"_s;
+    page.record(2, chord);
+    EXPECT_EQ(notices, 1);
+    EXPECT_EQ(app.activity()->statusMessage(), u"HUD Talk hotkey · Fn + ⌃"_s);
+    EXPECT_EQ(BrillhavenSettings::loadHotkey(Hotkey::HudTalk), chord);
+    EXPECT_EQ(page.lines()[2].binding.label, u"Fn + Left ⌃"_s);
+
+    page.record(0, chord);
+    EXPECT_EQ(page.lines()[0].binding, chord);
+    page.resetDefaults();
+    EXPECT_EQ(notices, 5);
+    EXPECT_EQ(page.lines()[0].binding.label, u"Right ⌘"_s);
+}

@@ -1,0 +1,231 @@
+#include "App/Settings/SettingsProductSurface.h"
+#include "App/Settings/SettingsUIState.h"
+#include "Settings/BrainSettings.h"
+
+#include "BackgroundWork.h"
+#include "TestServer.h"
+#include "ViewStage.h"
+
+#include <QAccessible>
+
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct SettingsPaneView : testing::Test
+{
+    TestServer server{"200 OK", R"({"data":[{"id":"z-ai/glm5"},{"id":"meta/llama-3.1-8b-instruct"}]})"};
+    ViewStage stage;
+    BrainState &brain = *stage.app.brain();
+    const QString address = server.url().toString() + "v1"_L1;
+
+    void SetUp() override
+    {
+        llmLocalBaseURL.set(address);
+        llmNimBaseURL.set(address);
+    }
+
+    void TearDown() override { settle(); }
+
+    void settle()
+    {
+        finishBackgroundWork(stage.app);
+        EXPECT_TRUE(waitUntil([this] { return !brain.nimKey()->isBusy() && !brain.llmModelsLoading(); }));
+        finishBackgroundWork(stage.app);
+        stage.picture();
+    }
+
+    void open(const QString &name, int height = 460)
+    {
+        SettingsUIState::shared().selectTab(name);
+        stage.show("SettingsPaneView { width: 600 }", {{u"height"_s, height}});
+    }
+
+    /// High enough for all of it.
+    void openAdvancedBrain(LLMProvider provider)
+    {
+        llmProvider.set(provider);
+        open(u"brain"_s, 3000);
+        stage.click("foldHeader");
+        settle();
+    }
+
+    void type(const char *text)
+    {
+        for (const char letter : std::string_view(text))
+            QTest::keyClick(&stage.window, letter);
+    }
+
+    void clear(const char *field)
+    {
+        stage.click(field);
+        stage.press(Qt::Key_A, Qt::ControlModifier);
+        stage.press(Qt::Key_Backspace);
+    }
+
+    QString textOf(const char *name) const { return stage.find(name)->property("text").toString(); }
+    double scrolled() const { return stage.find("settingsScroll")->property("contentY").toDouble(); }
+};
+
+QList<QQuickItem *> controlsBelow(QQuickItem &item)
+{
+    if (!item.isVisible() || !item.isEnabled())
+        return {};
+    if (item.inherits("QQuickAbstractButton") || item.inherits("QQuickTextField") || item.inherits("QQuickTextArea")
+        || item.inherits("QQuickSlider"))
+        return {&item};
+    QList<QQuickItem *> controls;
+    for (QQuickItem *child : item.childItems())
+        controls << controlsBelow(*child);
+    return controls;
+}
+
+} // namespace
+
+TEST_F(SettingsPaneView, scrollsToTheSectionAskedForAndStartsEveryOtherTabAtItsTop)
+{
+    open(u"hearing"_s, 150);
+    const auto heightInView = [this] { return stage.find("settings-talk")->mapToItem(stage.find("settingsScroll"), {}).y(); };
+    EXPECT_GT(scrolled(), 0);
+    EXPECT_LT(heightInView(), 20);
+
+    SettingsUIState::shared().selectTab(u"brain"_s);
+    settle();
+    EXPECT_EQ(scrolled(), 0);
+    EXPECT_FALSE(stage.find("settings-talk"));
+    EXPECT_FALSE(stage.find("providerModelBody"));
+
+    SettingsUIState::shared().selectTab(u"hearing"_s);
+    stage.picture();
+    EXPECT_LT(heightInView(), 20);
+}
+
+TEST_F(SettingsPaneView, letsTheKeysReachEveryControlWithItsNameAndInView)
+{
+    const auto walk = [this](const QString &where) {
+        settle();
+        QList<QQuickItem *> unreached = controlsBelow(*stage.window.contentItem());
+        for (qsizetype presses = unreached.size() + 1; presses > 0; --presses) {
+            stage.press(Qt::Key_Tab);
+            QQuickItem *focused = stage.window.activeFocusItem();
+            unreached.removeOne(focused);
+            const QString name = QAccessible::queryAccessibleInterface(focused)->text(QAccessible::Name);
+            EXPECT_NE(name, QString()) << where.toStdString() << ' ' << focused->metaObject()->className();
+            const double top = focused->mapToScene({}).y();
+            EXPECT_TRUE(top >= 0 && top < stage.window.height()) << name.toStdString();
+        }
+        EXPECT_TRUE(unreached.isEmpty()) << where.toStdString();
+    };
+    open(u"voice"_s);
+    for (const SettingsTab &tab : SettingsProductSurface::allTabs()) {
+        SettingsUIState::shared().selectTab(tab.id);
+        walk(tab.id);
+    }
+
+    SettingsUIState::shared().selectTab(u"brain"_s);
+    QMetaObject::invokeMethod(stage.find("foldHeader"), "clicked");
+    for (const LLMProvider provider : Cases::all<LLMProvider>()) {
+        llmProvider.set(provider);
+        brain.readSettings();
+        walk(Cases::rawValue(provider));
+    }
+}
+
+TEST_F(SettingsPaneView, keepsWhatIsBeingTypedAndStoresAnAddressWhenItsFieldIsLeft)
+{
+    openAdvancedBrain(LLMProvider::Local);
+    clear("modelField");
+    EXPECT_EQ(textOf("modelField"), QString());
+    type("tiny ");
+    EXPECT_EQ(textOf("modelField"), u"tiny "_s);
+    EXPECT_EQ(llmLocalModel(), u"tiny"_s);
+    EXPECT_TRUE(brain.brainRecents().isEmpty());
+    stage.click("chip-qwen3:32b");
+    EXPECT_EQ(textOf("modelField"), u"qwen3:32b"_s);
+
+    clear("baseURLField");
+    type("http//127");
+    settle();
+    EXPECT_EQ(llmLocalBaseURL(), address);
+    stage.click("check");
+    EXPECT_TRUE(waitUntil([this] { return !brain.llmHealthy(); }));
+    EXPECT_EQ(llmLocalBaseURL(), u"http//127"_s);
+    EXPECT_EQ(textOf("baseURLField"), u"http//127"_s);
+}
+
+TEST_F(SettingsPaneView, replacesAHalfTypedNimAddressWithoutStoringIt)
+{
+    openAdvancedBrain(LLMProvider::Nim);
+    QStringList stored;
+    QObject::connect(brain.nimKey(), &KeyField::isBusyChanged, &stage.window, [&] { stored << llmNimBaseURL(); });
+    clear("baseURLField");
+    type("h");
+    EXPECT_EQ(textOf("baseURLField"), u"h"_s);
+    stage.click("cloudNim"); // without a key, it sends nothing
+    settle();
+    EXPECT_EQ(textOf("baseURLField"), llmNimBaseURL.byDefault.toString());
+    EXPECT_FALSE(stored.contains(u"h/v1"_s));
+    brain.nimKey()->disconnect(&stage.window);
+}
+
+TEST_F(SettingsPaneView, masksKeysAndEmptiesTheFieldOnlyOfOneThatWasTaken)
+{
+    openAdvancedBrain(LLMProvider::Nim);
+    for (const char *field : {"keyField", "nimKeyField"}) {
+        stage.click(field);
+        type("wrong");
+        EXPECT_EQ(stage.find(field)->property("displayText").toString(), u"•••••"_s);
+        stage.press(Qt::Key_Return);
+        settle();
+    }
+    EXPECT_EQ(textOf("keyField"), u"wrong"_s);
+    EXPECT_EQ(textOf("nimKeyField"), QString());
+    EXPECT_EQ(llmNimAPIKey(), u"wrong"_s);
+
+    stage.click("nimModelPicker");
+    stage.picture();
+    stage.click("entry-z-ai/glm5");
+    EXPECT_EQ(llmNimModel(), u"z-ai/glm5"_s);
+}
+
+TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
+{
+    ViewStage stage;
+    QQuickItem &sheet = stage.show(R"(SettingsColumn {
+        id: sheet
+        property string heard
+        width: 440; padding: 0
+        SettingsModeCards {
+            items: [{id: "a", title: "Included", detail: "Hears and speaks on this machine. ".repeat(6), badge: "Free"},
+                    {id: "b", title: "Realtime", detail: "Needs a key."}]
+            selectedId: "a"
+            onSelected: id => sheet.heard += id
+        }
+        SettingsSection {
+            title: "Voice"; footer: "A footer."
+            SettingsGroupedCard {
+                SettingsNavRow { title: "Confirm before send"; detail: "With Return."; actionTitle: "Open" }
+                SettingsDivider {}
+                SettingsVoiceChip { voice: "warm ALTO"; selected: true; playing: false }
+                SettingsDivider {}
+                SettingsSlider { objectName: "slider"; title: "Speed"; from: 0; to: 2; value: 0.2
+                                 onMoved: to => value = Math.min(to, 0.5) }
+                SettingsSwitch { objectName: "switch"; text: "Refused"; isOn: false; onSwitched: isOn => sheet.heard += isOn }
+                SettingsField { objectName: "field"; value: "fixed" }
+            }
+        }
+    })");
+    stage.click("mode-a");
+    stage.click("switch");
+    stage.click("switch");
+    EXPECT_EQ(sheet.property("heard").toString(), u"atruetrue"_s);
+
+    QQuickItem &track = *stage.find("slider")->childItems().last();
+    QTest::mouseClick(&stage.window, Qt::LeftButton, {}, track.mapToScene({300, 8}).toPoint());
+    EXPECT_EQ(track.property("value").toDouble(), 0.5);
+    stage.click("field");
+    stage.press(Qt::Key_X);
+    EXPECT_EQ(stage.find("field")->property("text").toString(), u"fixed"_s);
+    stage.savePicture(u"settings-controls"_s);
+}
