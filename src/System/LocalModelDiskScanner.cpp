@@ -84,7 +84,7 @@ struct Findings
 QList<Model> discoverGGUF(const QString &home)
 {
     Findings found;
-    for (const QString &root : searchRoots(home) << home + "/models/gguf"_L1) {
+    for (const QString &root : searchRoots(home) + QStringList{home + "/models/gguf"_L1}) {
         FolderWalk::visit(root, {.entries = 8000, .depth = 6}, [&](const QFileInfo &file) {
             const QString path = file.filePath();
             if (file.suffix().toLower() == "gguf"_L1 && found.isNew(path) && !file.isSymLink()
@@ -155,7 +155,7 @@ QList<Model> discoverMLX(const QString &home)
             found.addFolder(folder, u"vmlx-scan"_s);
     }
 
-    for (const QString &root : searchRoots(home) << home + "/.omlx/models"_L1 << models + "/huggingface"_L1)
+    for (const QString &root : searchRoots(home) + QStringList{home + "/.omlx/models"_L1, models + "/huggingface"_L1})
         scanMLXTree(root, found);
     scanHFHub(models + "/huggingface/hub"_L1, found);
     scanHFHub(home + "/.cache/huggingface/hub"_L1, found);
