@@ -148,7 +148,7 @@ TEST_F(SettingsPaneView, keepsWhatIsBeingTypedAndStoresAnAddressWhenItsFieldIsLe
     type("http//127");
     settle();
     EXPECT_EQ(llmLocalBaseURL(), address);
-    stage.click("check");
+    stage.click("choice-smart");
     EXPECT_TRUE(waitUntil([this] { return !brain.llmHealthy(); }));
     EXPECT_EQ(llmLocalBaseURL(), u"http//127"_s);
     EXPECT_EQ(textOf("baseURLField"), u"http//127"_s);
