@@ -10,9 +10,10 @@ using namespace Qt::StringLiterals;
 
 QList<SettingsChoice> AdvancedBrainPage::modes() const
 {
-    return {{u"smart"_s, u"Super Smart"_s,
-             u"Default. Deep session grounding, tools, planning partner — build, fix, next moves."_s},
-            {u"fast"_s, u"Super Fast"_s, u"Latency-first turbo: shorter answers, hot-brief shortcuts, snappier TTS."_s}};
+    return {
+        {u"smart"_s, u"Super Smart"_s,
+         u"Default. Deep session grounding, tools, planning partner — build, fix, next moves."_s},
+        {u"fast"_s, u"Super Fast"_s, u"Latency-first turbo: shorter answers, hot-brief shortcuts, snappier TTS."_s}};
 }
 
 QString AdvancedBrainPage::modeBadge() const
