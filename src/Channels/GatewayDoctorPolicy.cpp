@@ -9,6 +9,13 @@ QString GatewayDoctorPolicy::Check::mark() const
     return ok ? u"✓"_s : u"✗"_s;
 }
 
+GatewayDoctorPolicy::Check GatewayDoctorPolicy::automationCheck(bool isReachable)
+{
+    return {u"automation"_s, u"Brillhaven brain"_s, isReachable,
+            isReachable ? u"AutomationServer :19877 reachable"_s
+                        : u"AutomationServer offline — is Brillhaven running?"_s};
+}
+
 QString GatewayDoctorPolicy::chatBody(const Report &report)
 {
     QStringList lines{u"# Gateway Doctor"_s, report.summary, {}};

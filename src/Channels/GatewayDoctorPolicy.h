@@ -8,11 +8,13 @@ namespace GatewayDoctorPolicy {
 
 struct Check
 {
+    QString id;
     QString title;
     bool ok = false;
     QString detail;
 
     QString mark() const;
+    bool operator==(const Check &) const = default;
 };
 
 struct Report
@@ -21,6 +23,8 @@ struct Report
     bool overallOK = false;
     QString summary;
 };
+
+Check automationCheck(bool isReachable);
 
 /// Markdown.
 QString chatBody(const Report &report);

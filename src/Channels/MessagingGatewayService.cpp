@@ -37,9 +37,10 @@ QCoro::Task<GatewayDoctorPolicy::Report> MessagingGatewayService::runDoctor() co
 {
     const bool isWanted = wantsGateway();
     const QString state = isWanted ? u"Enabled"_s : u"Disabled — enable Telegram and/or iMessage"_s;
-    co_return GatewayDoctorPolicy::Report{
-        .checks = {{u"Gateway process"_s, isWanted, state}, {u"gateway.mjs"_s, false, notAvailable()}},
-        .summary = isWanted ? u"Gateway offline · :%1"_s.arg(port()) : u"Gateway off"_s};
+    co_return GatewayDoctorPolicy::Report{.checks = {{u"enabled"_s, u"Gateway process"_s, isWanted, state},
+                                                     {u"script"_s, u"gateway.mjs"_s, false, notAvailable()}},
+                                          .summary =
+                                              isWanted ? u"Gateway offline · :%1"_s.arg(port()) : u"Gateway off"_s};
 }
 
 #include "moc_MessagingGatewayService.cpp"

@@ -7,11 +7,11 @@
 /// What a turn from elsewhere may use.
 namespace RemoteChannelPolicy {
 
+/// Not "find": that is another name of "grep", and would give away the lines of files.
 inline constexpr QStringView readOnlyTools[] = {u"read_notch_state",
                                                 u"read_session_updates",
                                                 u"read_day_recap",
                                                 u"list_dir",
-                                                u"find",
                                                 u"ls",
                                                 u"list",
                                                 u"list_sessions",

@@ -19,6 +19,7 @@ public:
 
     /// `words` begin with the subcommand. Set a limit and run it with `ChildProcess`.
     ChildProcess::Command command(const QStringList &words) const;
+    const QString &folder() const { return m_folder; }
 
 private:
     GuardedGit(QString folder, QProcessEnvironment environment);

@@ -5,6 +5,8 @@
 #include <QProcessEnvironment>
 #include <QStringList>
 
+#include <optional>
+
 /// The brain gets no shell: only a few programs that inspect, each started with a list of arguments.
 namespace SidecarPolicy {
 
@@ -13,6 +15,8 @@ struct HostArgvCommand
     QString executable;
     QStringList arguments;
     QProcessEnvironment environment; ///< all that the program gets
+    /// For a command that may print patches: the folder that their names begin at. See `GitPatchScreen`.
+    std::optional<QString> patchRoot = {};
 };
 
 /// The command that may run, or the reason why it may not.

@@ -1,15 +1,16 @@
 #include "Sessions/GitDirtyReader.h"
 
-#include "Platform/ChildProcess.h"
 #include "Platform/FileStamp.h"
 #include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Safety/GuardedGit.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr int foldersSearched = 12;
 constexpr qint64 freshSeconds = 45;
+constexpr auto probeLimit = 1200ms;
 
 static bool isInWorkTree(QString folder)
 {
@@ -20,20 +21,18 @@ static bool isInWorkTree(QString folder)
     return false;
 }
 
-static bool probe(const QString &folder)
+static bool probe(const QString &folder, const std::stop_token &stop)
 {
     if (!isInWorkTree(folder))
         return false;
-    QProcessEnvironment environment;
-    environment.insert(u"GIT_OPTIONAL_LOCKS"_s, u"0"_s);
-    // A repository's own settings could name a program to run as its monitor.
-    const auto git = ChildProcess::runBlocking(
-        {.program = u"/usr/bin/git"_s,
-         .arguments = {u"-c"_s, u"core.fsmonitor=false"_s, u"-C"_s, folder, u"status"_s, u"--porcelain"_s, u"-uno"_s},
-         .environment = environment,
-         .limit = 1200ms,
-         .keptOutput = 4096});
-    return git && git->exitCode == 0 && !git->output.trimmed().isEmpty();
+    const auto git = GuardedGit::in(folder, {}, probeLimit, stop);
+    if (!git)
+        return false;
+    ChildProcess::Command status = git->command({u"status"_s, u"--porcelain"_s, u"-uno"_s});
+    status.limit = probeLimit;
+    status.keptOutput = 4096;
+    const auto finished = ChildProcess::runBlocking(status, stop);
+    return finished && finished->exitCode == 0 && !finished->output.trimmed().isEmpty();
 }
 
 GitDirtyReader &GitDirtyReader::shared()
@@ -46,17 +45,18 @@ QSet<QString> GitDirtyReader::dirtyIDs(const QList<AgentSession> &sessions, cons
 {
     QSet<QString> ids;
     for (const AgentSession &session : sessions) {
-        if (!stop.stop_requested() && isDirty(Paths::standardized(session.cwd, home), now))
+        if (!stop.stop_requested() && isDirty(Paths::standardized(session.cwd, home), now, stop))
             ids << session.id;
     }
     return ids;
 }
 
-bool GitDirtyReader::isDirty(const QString &folder, const QDateTime &now)
+bool GitDirtyReader::isDirty(const QString &folder, const QDateTime &now, const std::stop_token &stop)
 {
     if (const auto known = m_answers.find(folder); known && now < known->at.addSecs(freshSeconds))
         return known->isDirty;
-    const bool isDirty = probe(folder);
-    m_answers.store(folder, {now, isDirty});
+    const bool isDirty = probe(folder, stop);
+    if (!stop.stop_requested())
+        m_answers.store(folder, {now, isDirty});
     return isDirty;
 }

@@ -24,7 +24,7 @@ private:
         bool isDirty = false;
     };
 
-    bool isDirty(const QString &folder, const QDateTime &now);
+    bool isDirty(const QString &folder, const QDateTime &now, const std::stop_token &stop);
 
     BoundedCache<Answer> m_answers;
 };

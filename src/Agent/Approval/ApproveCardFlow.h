@@ -4,7 +4,8 @@
 
 #include <optional>
 
-enum class ApproveCardOutcome { Expired, Cancelled, Granted };
+enum class ApproveCardOutcome { Expired, Cancelled, Blocked, Granted };
+enum class MayApprove { No, Yes };
 
 /// One question on screen until it is answered or runs out. A `Payload` has an `id` and an `expiresAt`.
 template<typename Payload>
@@ -40,15 +41,18 @@ public:
         onChange();
     }
 
-    /// None if no card of that id is shown.
-    std::optional<Decision> decide(bool accept, const QString &id)
+    /// None if no card of that id is shown. A yes that may not approve is blocked, and the card stays.
+    std::optional<Decision> decide(bool accept, const QString &id, MayApprove mayApprove = MayApprove::Yes)
     {
         using enum ApproveCardOutcome;
         if (!m_card || m_card->id != id)
             return std::nullopt;
-        const ApproveCardOutcome answer = accept ? Granted : Cancelled;
+        const ApproveCardOutcome answer = !accept ? Cancelled : mayApprove == MayApprove::Yes ? Granted : Blocked;
         Decision decision{hasExpired() ? Expired : answer, *m_card};
-        clear();
+        if (decision.outcome == Blocked)
+            onChange();
+        else
+            clear();
         return decision;
     }
 

@@ -1,10 +1,218 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 
+#include "Agent/Approval/ToolApprovalPolicy.h"
+#include "Channels/RemoteChannelPolicy.h"
+#include "Platform/Json.h"
+#include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Settings/ToolSettings.h"
+
+#include <QUuid>
+
+using namespace Qt::StringLiterals;
+
+using Decision = ToolApprovalGate::Decision;
+using Source = ToolApprovalGate::ApprovalSource;
+
+constexpr qint64 oneShotSeconds = 120;
+constexpr int leastGrantMinutes = 5;
+
+static QDateTime now()
+{
+    return Platform::current().clock->now();
+}
+
+static QString nameOf(Source source)
+{
+    return source == Source::LocalTyping ? u"localTyping"_s
+        : source == Source::LocalVoice   ? u"localVoice"_s
+                                         : u"onDeviceCard"_s;
+}
 
 ToolApprovalGate &ToolApprovalGate::shared()
 {
     return Platform::current().shared<ToolApprovalGate>();
+}
+
+Source ToolApprovalGate::sourceOf(ChatTurnOrigin origin)
+{
+    switch (origin) {
+    case ChatTurnOrigin::LocalTyping: return Source::LocalTyping;
+    case ChatTurnOrigin::LocalVoice: return Source::LocalVoice;
+    case ChatTurnOrigin::OnDeviceCard: return Source::OnDeviceCard;
+    default: return Source::Remote;
+    }
+}
+
+QString ToolApprovalGate::argsJSON(const QJsonObject &args)
+{
+    return QString::fromUtf8(Json::text(args));
+}
+
+Decision ToolApprovalGate::evaluate(const Call &call)
+{
+    const Decision decision = decide(call);
+    if (decision.kind == Decision::Allow) {
+        const std::scoped_lock lock(m_lock);
+        m_state.forget(call.tool.toLower(), argsJSON(call.args));
+    }
+    return decision;
+}
+
+Decision ToolApprovalGate::decide(const Call &call)
+{
+    using namespace ToolApprovalPolicy;
+    using enum BrillhavenSettings::ToolApprovalPosture;
+    const Decision allow{Decision::Allow};
+    const QString name = call.tool.toLower();
+
+    if (!RemoteChannelPolicy::allows(name, call.origin))
+        return {Decision::Deny, "remote-read-only:"_L1 + name};
+    if (changesEmailRules(name))
+        return hasActiveGrant() ? allow : requireOneShot(call, u"Email automation rules need approval on this Mac"_s);
+    const auto posture = BrillhavenSettings::toolApprovalPosture();
+    if (posture == Off || isKnownUngated(name))
+        return allow;
+    if (const auto refusal = hardDeny(name, call.args))
+        return {Decision::Deny, *refusal};
+    if (runsTerminalCommand(name, call.args))
+        return requireOneShot(call, u"Terminal command needs approval before it runs"_s);
+    if (!isGated(name))
+        return requireOneShot(call, u"Unlisted side-effecting tool needs approval"_s);
+    if (hasActiveGrant())
+        return allow;
+
+    if (posture == Strict)
+        return requireOneShot(call, u"Strict posture: approve this %1 call on the Mac before it runs"_s.arg(name));
+    const auto reason = reasonToAskInAuto(name, call.args, call.workspace);
+    return reason ? requireOneShot(call, *reason) : allow;
+}
+
+Decision ToolApprovalGate::requireOneShot(const Call &call, const QString &reason)
+{
+    return consumeOneShot(call) ? Decision{Decision::Allow} : needsApproval(call, reason);
+}
+
+bool ToolApprovalGate::consumeOneShot(const Call &call)
+{
+    const QString name = call.tool.toLower();
+    const QString args = argsJSON(call.args);
+    const std::scoped_lock lock(m_lock);
+    if (!m_state.consumeOneShot(name, args, now()))
+        return false;
+    m_state.forget(name, args);
+    return true;
+}
+
+Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason)
+{
+    const PendingInvocation pending{
+        .id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(),
+        .tool = call.tool.toLower(),
+        .reason = reason,
+        .argsJSON = argsJSON(call.args),
+        .userText = call.userText ? std::optional(call.userText->trimmed()) : std::nullopt,
+        .origin = call.origin,
+        .at = now(),
+    };
+    {
+        const std::scoped_lock lock(m_lock);
+        m_state.lastPending = pending;
+    }
+    Q_EMIT toolApprovalNeeded({{u"callID"_s, pending.id},
+                               {u"tool"_s, pending.tool},
+                               {u"reason"_s, reason},
+                               {u"argsJSON"_s, pending.argsJSON},
+                               {u"argsSummary"_s, pending.argsSummary()},
+                               {u"userText"_s, pending.userText ? QVariant(*pending.userText) : QVariant()}});
+    return {Decision::NeedsApproval, reason, pending.tool};
+}
+
+std::optional<PendingInvocation> ToolApprovalGate::peekPending(std::chrono::seconds maxAge)
+{
+    const std::scoped_lock lock(m_lock);
+    return m_state.lastPending = m_state.freshPending(now(), maxAge);
+}
+
+std::optional<QString> ToolApprovalGate::pendingSummary()
+{
+    const auto pending = peekPending();
+    return pending ? std::optional<QString>(pending->tool + ": "_L1 + pending->reason) : std::nullopt;
+}
+
+std::optional<QString> ToolApprovalGate::approvePendingCall(Source source, const QString &callID)
+{
+    const std::scoped_lock lock(m_lock);
+    const QDateTime time = now();
+    auto &pending = m_state.lastPending;
+    if (source == Source::Remote || !pending || pending->id != callID)
+        return std::nullopt;
+    pending = m_state.freshPending(time);
+    if (!pending || pending->approved || (pending->requiresOnScreenCard() && source != Source::OnDeviceCard))
+        return std::nullopt;
+
+    pending->approved = true;
+    m_state.oneShot = {pending->tool, pending->argsJSON, time.addSecs(oneShotSeconds)};
+    log(u"[ToolGate] one-shot approval %1 via %2"_s.arg(pending->tool, nameOf(source)));
+    return u"Approved %1 once."_s.arg(pending->tool);
+}
+
+bool ToolApprovalGate::hasOneShotApproval() const
+{
+    const std::scoped_lock lock(m_lock);
+    return m_state.hasOneShot(now());
+}
+
+void ToolApprovalGate::clearPending()
+{
+    const std::scoped_lock lock(m_lock);
+    m_state.lastPending.reset();
+    m_state.oneShot.reset();
+}
+
+void ToolApprovalGate::dropPendingCall(const QString &callID)
+{
+    const std::scoped_lock lock(m_lock);
+    if (!m_state.lastPending || m_state.lastPending->id != callID)
+        return;
+    m_state.lastPending.reset();
+    m_state.oneShot.reset();
+}
+
+void ToolApprovalGate::takePendingForResume()
+{
+    const std::scoped_lock lock(m_lock);
+    m_state.activeResume = std::exchange(m_state.lastPending, std::nullopt);
+}
+
+void ToolApprovalGate::endResume()
+{
+    const std::scoped_lock lock(m_lock);
+    m_state.activeResume.reset();
+}
+
+void ToolApprovalGate::grantSession(int minutes)
+{
+    const std::scoped_lock lock(m_lock);
+    m_state.grantExpiresAt = now().addSecs(std::max(leastGrantMinutes, minutes) * qint64(60));
+    log(u"[ToolGate] session grant until %1 +0000 · pending=%2"_s.arg(
+        m_state.grantExpiresAt->toUTC().toString(u"yyyy-MM-dd HH:mm:ss"),
+        m_state.lastPending ? m_state.lastPending->tool : u"none"_s));
+}
+
+void ToolApprovalGate::revokeSession()
+{
+    const std::scoped_lock lock(m_lock);
+    m_state = {};
+    log(u"[ToolGate] session grant revoked");
+}
+
+bool ToolApprovalGate::hasActiveGrant()
+{
+    const std::scoped_lock lock(m_lock);
+    if (!m_state.hasGrant(now()))
+        m_state.grantExpiresAt.reset();
+    return m_state.grantExpiresAt.has_value();
 }
 
 #include "moc_ToolApprovalGate.cpp"

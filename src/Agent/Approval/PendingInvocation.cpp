@@ -1,0 +1,71 @@
+#include "Agent/Approval/PendingInvocation.h"
+
+#include "Agent/Approval/ToolApprovalPolicy.h"
+#include "Platform/Json.h"
+#include "Platform/Text.h"
+#include "Safety/SidecarPolicy.h"
+
+using namespace Qt::StringLiterals;
+
+constexpr qsizetype longestField = 4000;
+
+static QString clippedField(const QJsonValue &value)
+{
+    const QString text = value.toString();
+    if (!Text::isLongerThan(text, longestField))
+        return text;
+    return Text::first(text, longestField)
+        + u"… [+%1 more characters not shown]"_s.arg(Text::count(text) - longestField);
+}
+
+static QString fileChangeSummary(const QString &tool, const QString &path, const QJsonObject &args)
+{
+    const QJsonValue content = args["content"_L1], before = args["old_string"_L1], after = args["new_string"_L1];
+    const QString title = "path="_L1 + path;
+    // With a content, that is what gets written, whatever else the call says.
+    if (tool == "edit"_L1 && !content.isString() && (before.isString() || after.isString()))
+        return title + "\nold_string:\n"_L1 + clippedField(before) + "\nnew_string:\n"_L1 + clippedField(after);
+    return content.toString().isEmpty() ? title : title + u'\n' + clippedField(content);
+}
+
+/// An argument that the tool does not read must not stand for the call: the card would show "ls" for a write.
+static bool canStandForCall(QStringView name, const QString &tool, const QJsonObject &args)
+{
+    if (!ToolApprovalPolicy::isGated(tool))
+        return true;
+    if (name == u"command")
+        return Text::isAmong(tool, {u"bash", u"shell", u"open_terminal"});
+    if (name == u"cmd")
+        return Text::isAmong(tool, {u"bash", u"shell"});
+    if (name == u"task")
+        return Text::isAmong(tool, {u"run_agent_task", u"browser_task", u"desktop_task"});
+    if (name == u"message")
+        return tool == "continue_session"_L1;
+    if (Text::isAmong(tool, {u"open_path", u"open_url"}))
+        return !args["target"_L1].isString() && !args["url"_L1].isString();
+    return Text::isAmong(tool, SidecarPolicy::hostWriteTools);
+}
+
+QString PendingInvocation::argsSummary() const
+{
+    const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
+    const auto either = [&](QStringView first, QStringView second) -> std::optional<QString> {
+        for (const QStringView name : {first, second}) {
+            if (args[name].isString() && canStandForCall(name, tool, args))
+                return args[name].toString();
+        }
+        return std::nullopt;
+    };
+    if (const auto command = either(u"command", u"cmd"))
+        return Text::clipped(command->trimmed(), 500, 497);
+    if (const auto path = either(u"path", u"file"))
+        return fileChangeSummary(tool, *path, args);
+    if (const auto task = either(u"task", u"message"))
+        return Text::clipped(task->trimmed(), 120, 117);
+    return Text::clipped(argsJSON, 180, 177);
+}
+
+bool PendingInvocation::requiresOnScreenCard() const
+{
+    return ToolApprovalPolicy::runsTerminalCommand(tool, Json::parse(argsJSON.toUtf8()).toObject());
+}

@@ -1,0 +1,187 @@
+#include "Agent/Approval/ToolApprovalPolicy.h"
+
+#include "Platform/Text.h"
+#include "Safety/HostWorkspacePaths.h"
+#include "Safety/SensitivePlaces.h"
+#include "Safety/SidecarPolicy.h"
+
+using namespace Qt::StringLiterals;
+
+constexpr QStringView gatedTools[] = {u"bash",
+                                      u"shell",
+                                      u"write_file",
+                                      u"write",
+                                      u"edit",
+                                      u"run_agent_task",
+                                      u"continue_session",
+                                      u"open_terminal",
+                                      u"open_path",
+                                      u"open_url",
+                                      u"open_grok",
+                                      u"open_agent",
+                                      u"configure_open_voice",
+                                      u"mac_click_label",
+                                      u"mac_set_field",
+                                      u"mail_compose",
+                                      u"calendar_create",
+                                      u"browser_task",
+                                      u"desktop_task",
+                                      u"blender_create_object",
+                                      u"blender_set_material",
+                                      u"blender_eval_python",
+                                      u"email_automation_upsert",
+                                      u"email_automation_scan"};
+constexpr QStringView readOnlyTools[] = {u"read_notch_state",
+                                         u"read_session_updates",
+                                         u"read_session_history",
+                                         u"read_session_logs",
+                                         u"read_day_recap",
+                                         u"read_desktop",
+                                         u"list_dir",
+                                         u"ls",
+                                         u"list",
+                                         u"list_sessions",
+                                         u"list_open_windows",
+                                         u"list_reminders",
+                                         u"read_file",
+                                         u"read",
+                                         u"grep",
+                                         u"find",
+                                         u"desktop_overview",
+                                         u"notes_search",
+                                         u"mail_list",
+                                         u"email_automation_list",
+                                         u"calendar_list",
+                                         u"calendar_events",
+                                         u"mac_labels",
+                                         u"mac_ax_snapshot",
+                                         u"mac_verify",
+                                         u"blender_list_objects"};
+constexpr QStringView knownUngatedTools[] = {u"open_app",
+                                             u"reveal_in_finder",
+                                             u"notes_create",
+                                             u"notes_open",
+                                             u"mail_open",
+                                             u"email_automation_upsert",
+                                             u"email_automation_scan",
+                                             u"calendar_open",
+                                             u"create_folder",
+                                             u"set_timer",
+                                             u"set_reminder",
+                                             u"cancel_reminder",
+                                             u"arrange_terminals",
+                                             u"organize_sessions",
+                                             u"media_transport",
+                                             u"ensure_media_playing"};
+constexpr QStringView askInAutoTools[] = {
+    u"run_agent_task", u"blender_create_object", u"blender_set_material", u"blender_eval_python",  u"open_path",
+    u"open_url",       u"mac_click_label",       u"mac_set_field",        u"configure_open_voice", u"open_grok",
+    u"open_agent",     u"continue_session",      u"browser_task",         u"desktop_task"};
+
+constexpr QStringView hardDenyPatterns[] = {u"rm -rf /",
+                                            u"rm -rf /*",
+                                            u"mkfs",
+                                            u"diskutil erase",
+                                            u":(){",
+                                            u"fork bomb",
+                                            u"dd if=/dev/zero",
+                                            u"dd if=/dev/random",
+                                            u"shutdown ",
+                                            u"reboot ",
+                                            u"launchctl bootout system",
+                                            u"csrutil disable",
+                                            u"security delete-keychain",
+                                            u"security create-keychain",
+                                            u"security default-keychain",
+                                            u"security unlock-keychain",
+                                            u"security lock-keychain",
+                                            u"security set-keychain-settings",
+                                            u"security delete-generic-password",
+                                            u"security delete-internet-password",
+                                            u"security set-key-partition-list",
+                                            u"security import ",
+                                            u"login.keychain",
+                                            u"/library/keychains",
+                                            u"open -a keychain",
+                                            u"open -a \"keychain access\""};
+constexpr QStringView destructivePatterns[] = {
+    u"rm -rf",          u"rm -r ",          u"git push --force", u"git push -f",    u"git reset --hard",
+    u"drop table",      u"drop database",   u"truncate ",        u"kubectl delete", u"aws s3 rm",
+    u"chmod -r 777",    u"curl | sh",       u"curl|sh",          u"wget | sh",      u"sudo ",
+    u"security delete", u"defaults delete", u"security ",        u"keychain"};
+
+static QString firstText(const QJsonObject &args, std::initializer_list<QStringView> names)
+{
+    for (const QStringView name : names) {
+        if (args[name].isString())
+            return args[name].toString();
+    }
+    return {};
+}
+
+static QString commandString(const QJsonObject &args)
+{
+    return firstText(args, {u"command", u"cmd", u"script"});
+}
+
+static bool isShell(const QString &tool)
+{
+    return tool == "bash"_L1 || tool == "shell"_L1;
+}
+
+/// Judges the very file that the tool will write: a "cwd" of the brain's own does not count.
+static bool looksDangerousPath(const QJsonObject &args, const QString &workspace)
+{
+    using namespace HostWorkspaceTools;
+    const QString path = firstText(args, {u"path", u"file", u"filepath"});
+    return !path.isEmpty() && SensitivePlaces::contain(resolve(path, workspaceFolder(workspace)));
+}
+
+bool ToolApprovalPolicy::isGated(const QString &tool)
+{
+    return Text::isAmong(tool, gatedTools);
+}
+
+bool ToolApprovalPolicy::isKnownUngated(const QString &tool)
+{
+    return !isGated(tool) && (Text::isAmong(tool, readOnlyTools) || Text::isAmong(tool, knownUngatedTools));
+}
+
+bool ToolApprovalPolicy::changesEmailRules(const QString &tool)
+{
+    return Text::isAmong(tool, {u"email_automation_upsert", u"email_automation_scan"});
+}
+
+bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObject &args)
+{
+    return tool == "open_terminal"_L1 && !args["command"_L1].toString().trimmed().isEmpty();
+}
+
+std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const QJsonObject &args)
+{
+    if (!isShell(tool))
+        return std::nullopt;
+    const QString command = commandString(args).toLower();
+    for (const QStringView pattern : hardDenyPatterns) {
+        if (command.contains(pattern))
+            return u"Hard deny: command matches catastrophic pattern (%1)"_s.arg(pattern);
+    }
+    return std::nullopt;
+}
+
+std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool, const QJsonObject &args,
+                                                             const QString &workspace)
+{
+    if (isShell(tool)) {
+        const QString command = commandString(args);
+        if (!SidecarPolicy::parseHostArgv(command, {}))
+            return u"Shell command is not an inspect-only program and needs approval"_s;
+        if (Text::containsAny(command.toLower(), destructivePatterns))
+            return u"Destructive shell command needs approval"_s;
+    }
+    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools) && looksDangerousPath(args, workspace))
+        return u"Write outside project sandbox needs approval"_s;
+    if (Text::isAmong(tool, askInAutoTools))
+        return tool + " needs approval before it runs"_L1;
+    return std::nullopt;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QString>
+
+#include <optional>
+
+/// What the gate knows about tools and their arguments. Names are in lower case.
+namespace ToolApprovalPolicy {
+
+/// Whether it runs depends on posture and grant.
+bool isGated(const QString &tool);
+/// Only reads, or does something harmless.
+bool isKnownUngated(const QString &tool);
+bool changesEmailRules(const QString &tool);
+bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
+
+/// The refusal of a shell command that not even a yes lets through.
+std::optional<QString> hardDeny(const QString &tool, const QJsonObject &args);
+
+/// Why the automatic posture asks before this call of a gated tool; none if it does not. Looks at the disk.
+std::optional<QString> reasonToAskInAuto(const QString &tool, const QJsonObject &args, const QString &workspace);
+
+} // namespace ToolApprovalPolicy

@@ -1,0 +1,36 @@
+#include "Channels/ChatTurnOriginPolicy.h"
+
+#include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
+
+using namespace Qt::StringLiterals;
+
+bool ChatTurnOrigins::isToolGrantUtterance(const QString &text)
+{
+    const QString lower = text.toLower();
+    return Text::isAmong(lower, {u"allow", u"approve", u"approved"})
+        || Text::containsAny(lower, {u"allow tools", u"approve tools", u"unlock tools", u"grant tools"});
+}
+
+std::optional<QString> ChatTurnOrigins::retryText(ChatTurnOrigin origin, const QString &text)
+{
+    const QString request = text.trimmed();
+    if (!isLocal(origin) || request.isEmpty() || isToolGrantUtterance(request))
+        return std::nullopt;
+    return request;
+}
+
+QString ChatTurnOrigins::quoteHistoryLines(const QString &text)
+{
+    return "> "_L1 + QString(text).replace(u'\\', "\\\\"_L1).replace(u'>', "\\>"_L1).replace(u'\n', "\n> "_L1);
+}
+
+QString ChatTurnOrigins::fencedHistoryLine(const QString &text, ChatTurnOrigin origin)
+{
+    if (isLocal(origin))
+        return text;
+    const QString source = origin == ChatTurnOrigin::Remote ? u"chat:remote"_s
+        : origin == ChatTurnOrigin::Injected                ? u"chat:injected"_s
+                                                            : u"chat:unknown"_s;
+    return UntrustedContent::fence(source, quoteHistoryLines(text));
+}

@@ -1,0 +1,72 @@
+#include "Desktop/Connectors/ConnectorCatalog.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Files.h"
+#include "Platform/StableSort.h"
+#include "Platform/Text.h"
+#include "Settings/ToolSettings.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+using ConnectorCatalog::Connector;
+
+QList<Connector> ConnectorCatalog::builtIn()
+{
+    using namespace BrillhavenSettings;
+    using enum Connector::Kind;
+    return {
+        {u"blender_mcp"_s, u"Blender MCP"_s,
+         u"Control Blender via MCP (scene, objects, materials). Ideal when Floating Vessa sits over Blender."_s, Mcp,
+         connectorBlenderMCP.key.toString(),
+         u"Install blender MCP server; enable in Connectors. Path: Settings → Advanced → Connectors → Blender MCP."_s},
+        {u"desktop_harness"_s, u"Desktop harness CLI"_s,
+         u"Optional multi-step desktop_task via desktop-harness (AX + mouse). Native mac_* tools work without it."_s,
+         Cli, desktopHarnessEnabled.key.toString(), u"Install the desktop-harness tool into ~/.local/bin."_s},
+        {u"browser_harness"_s, u"Browser control"_s, u"Chrome CDP via browser-harness (Guardrails)."_s, Cli,
+         browserHarnessEnabled.key.toString(), u"Settings → Advanced → Guardrails → Browser control"_s},
+        {u"notes_mail_cal"_s, u"Notes / Mail / Calendar"_s,
+         u"Native Apple productivity tools (always available when permitted)."_s, Native, std::nullopt,
+         u"Grant Automation / Calendar permissions when prompted."_s},
+    };
+}
+
+static std::optional<QString> firstDescription(const QString &file)
+{
+    static const Expression lineBreak(uR"(\R)");
+    static const Expression quotedEnds(uR"(\A[ "']+|[ "']+\z)");
+    constexpr auto key = "description:"_L1;
+    const QString text = Text::fromUtf8(Files::read(file).value_or(QByteArray())).value_or(QString());
+    for (const QString &piece : text.split(lineBreak)) {
+        QString line = piece.trimmed();
+        if (line.startsWith(key))
+            return Text::first(line.remove(key).remove(quotedEnds), 140);
+        if (!line.startsWith(u'#') && Text::isLongerThan(line, 12))
+            return Text::first(line, 140);
+    }
+    return std::nullopt;
+}
+
+QList<Connector> ConnectorCatalog::installedSkills(const QString &home, const QString &resourceFolder)
+{
+    QStringList roots{home + "/.grok/skills"_L1, home + "/.agents/skills"_L1, home + "/.codex/skills"_L1};
+    if (!resourceFolder.isEmpty())
+        roots << resourceFolder + "/skills"_L1;
+
+    QList<Connector> skills;
+    for (const QString &root : std::as_const(roots)) {
+        for (const QFileInfo &folder : QDir(root).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+            const QString name = folder.fileName();
+            const QString file = folder.filePath() + "/SKILL.md"_L1;
+            if (!QFileInfo::exists(file) || std::ranges::find(skills, name, &Connector::title) != skills.end())
+                continue;
+            skills << Connector{
+                "skill."_L1 + name,     name,         firstDescription(file).value_or(u"Installed skill"_s),
+                Connector::Kind::Skill, std::nullopt, folder.filePath()};
+        }
+    }
+    stableSort(skills, [](const Connector &skill) {
+        return skill.title.normalized(QString::NormalizationForm_D).toCaseFolded();
+    });
+    return skills;
+}

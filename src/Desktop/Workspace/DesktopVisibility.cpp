@@ -1,0 +1,149 @@
+#include "Desktop/Workspace/DesktopVisibility.h"
+
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Safety/HostWorkspacePaths.h"
+#include "Safety/SecretPlaces.h"
+
+#include <QCollator>
+#include <QDir>
+
+#include <filesystem>
+
+using namespace Qt::StringLiterals;
+using DesktopVisibility::Hidden;
+using HostWorkspaceTools::realPath;
+
+static QString desktopFolder()
+{
+    return HostWorkspaceTools::workspaceFolder({});
+}
+
+/// Unlike the other tools, these take a bare "~" for the Desktop, and so they do a Desktop in a made-up home.
+static QString expand(const QString &path)
+{
+    const QString &home = Platform::current().folders.home;
+    const QString text = path.trimmed();
+    if (text == "~"_L1 || text.toLower() == "desktop"_L1)
+        return desktopFolder();
+    if (text == "$HOME"_L1)
+        return home;
+    const QString whole = Paths::standardized(HostWorkspaceTools::expand(text), home);
+    const QString parent = Paths::parent(whole);
+    if (whole.endsWith("/desktop"_L1, Qt::CaseInsensitive) && (parent == home || !QFileInfo::exists(parent)))
+        return desktopFolder();
+    return whole;
+}
+
+/// A relative path would be taken from wherever this program was started.
+static QString located(const QString &path)
+{
+    return path.isEmpty() || path.startsWith(u'/') ? path : HostWorkspaceTools::workspaceFolder(path);
+}
+
+static QString sizeText(qint64 bytes)
+{
+    constexpr qint64 kilobyte = 1024, megabyte = kilobyte * kilobyte;
+    if (bytes >= megabyte)
+        return QString::asprintf("%.1fMB", double(bytes) / megabyte);
+    return bytes >= kilobyte ? QString::asprintf("%.0fKB", double(bytes) / kilobyte) : QString::number(bytes) + u'b';
+}
+
+static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype maximum)
+{
+    const QDir folder(path);
+    if (!folder.exists() || !folder.isReadable())
+        return {u"  (cannot read %1)"_s.arg(path)};
+    QFileInfoList entries = folder.entryInfoList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot
+                                                     | (hidden == Hidden::Included ? QDir::Hidden : QDir::Filter()),
+                                                 QDir::Unsorted);
+    const SecretPlaces secrets;
+    const QString realFolder = realPath(path);
+    entries.removeIf([&](const QFileInfo &entry) {
+        const QString real = entry.isSymLink() ? realPath(entry.filePath())
+                                               : Paths::standardized(realFolder + u'/' + entry.fileName(), {});
+        return !Paths::isWithin(real, realFolder) || secrets.reason(entry.filePath()) || secrets.reason(real);
+    });
+
+    const QCollator collator;
+    const qsizetype shown = std::min(maximum, entries.size());
+    std::ranges::partial_sort(entries, entries.begin() + shown, [&collator](const QFileInfo &a, const QFileInfo &b) {
+        return a.isDir() != b.isDir() ? a.isDir() : collator(a.fileName().toLower(), b.fileName().toLower());
+    });
+
+    QStringList lines{
+        u"  %1 — %2 items (showing %3):"_s.arg(path, QString::number(entries.size()), QString::number(shown))};
+    for (const QFileInfo &entry : entries.first(shown)) {
+        lines << (entry.isDir() ? u"  📁 %1/"_s.arg(entry.fileName())
+                                : u"  · %1  (%2)"_s.arg(entry.fileName(), sizeText(entry.size())));
+    }
+    if (entries.size() > shown)
+        lines << u"  … +%1 more"_s.arg(entries.size() - shown);
+    return lines;
+}
+
+QString DesktopVisibility::overview(Hidden hidden)
+{
+    QStringList lines{u"Desktop file listing (not a camera — real filesystem scan):"_s};
+    lines << listDirectory(desktopFolder(), hidden, 60) << QString() << openWindowsReport(20, 6);
+    return lines.join(u'\n');
+}
+
+QString DesktopVisibility::listPath(const QString &path, Hidden hidden)
+{
+    const QString whole = located(expand(path));
+    if (whole.isEmpty())
+        return overview(hidden);
+    if (const auto refusal = HostWorkspaceTools::deny(whole))
+        return *refusal;
+    const QFileInfo entry(whole);
+    if (entry.isDir())
+        return u"Listing %1:\n%2"_s.arg(whole, listDirectory(whole, hidden, 80).join(u'\n'));
+    if (entry.exists())
+        return u"File: %1 (%2 bytes)"_s.arg(whole, QString::number(entry.size()));
+    return "Path not found: "_L1 + whole;
+}
+
+/// Returns what went wrong.
+static QString makeFolders(const QString &path)
+{
+    std::error_code problem;
+    std::filesystem::create_directories(QFile::encodeName(path).constData(), problem);
+    return problem ? qt_error_string(problem.value()) : QString();
+}
+
+static QString createDirectoryAtAbsolutePath(const QString &path)
+{
+    const auto failed = [](const QString &why) -> QString { return "create_folder failed: "_L1 + why; };
+    if (!path.startsWith(u'/') || path.size() == 1 || path.contains(QChar::Null))
+        return failed(u"invalid path %1."_s.arg(path));
+
+    const QString parent = Paths::parent(path);
+    if (const QFileInfo above(parent); above.exists() && !above.isDir())
+        return failed("parent is not a directory: "_L1 + parent);
+    if (const QString problem = makeFolders(parent); !problem.isEmpty())
+        return failed(u"cannot create parent %1: %2"_s.arg(parent, problem));
+    if (const QFileInfo old(path); old.exists())
+        return old.isDir() ? "OK already exists (directory): "_L1 + path
+                           : failed("a file already exists at "_L1 + path);
+    const QString problem = makeFolders(path);
+    return problem.isEmpty() ? QString("OK created: "_L1 + path) : failed(problem);
+}
+
+QString DesktopVisibility::createFolder(const QString &name, const QString &parent)
+{
+    constexpr auto fileScheme = "file://"_L1;
+    const QString text = name.trimmed();
+    if (text.isEmpty())
+        return u"create_folder failed: empty name."_s;
+    if (text.startsWith(u'/') || text.startsWith("~/"_L1) || text.startsWith("$HOME/"_L1))
+        return createDirectoryAtAbsolutePath(expand(text));
+    if (text.startsWith(fileScheme))
+        return createDirectoryAtAbsolutePath(expand(text.sliced(fileScheme.size())));
+
+    const QString base = Paths::lastComponent(text).replace(u':', u'-').trimmed();
+    if (base.isEmpty() || base == "."_L1 || base == ".."_L1)
+        return u"create_folder failed: invalid name %1."_s.arg(text);
+    const QString folder = located(expand(parent));
+    return createDirectoryAtAbsolutePath(QDir(folder.isEmpty() ? desktopFolder() : folder).filePath(base));
+}

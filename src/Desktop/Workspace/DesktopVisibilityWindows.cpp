@@ -1,0 +1,84 @@
+#include "Desktop/Workspace/DesktopVisibility.h"
+
+#include "Desktop/AccessibilityGate.h"
+#include "Platform/Applications.h"
+#include "Platform/Platform.h"
+#include "Platform/StableSort.h"
+#include "Platform/Text.h"
+#include "Platform/Windows.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct OpenApplication
+{
+    int pid = 0;
+    QString name;
+    QStringList titles = {};
+    bool isActive = false;
+};
+
+} // namespace
+
+/// Those that are known by name, and every other program that has a window.
+static QList<OpenApplication> openApplications()
+{
+    const Platform &platform = Platform::current();
+    QList<OpenApplication> applications;
+    for (const RunningApplication &known : platform.applications->running())
+        applications << OpenApplication{known.pid, known.name.isEmpty() ? known.bundleIdentifier : known.name};
+
+    const WindowId active = platform.windows->active();
+    for (const DesktopWindow &window : platform.windows->all()) {
+        if (window.layer != 0)
+            continue;
+        auto owner = std::ranges::find_if(applications, [&window](const OpenApplication &application) {
+            return application.pid == window.ownerPid && (window.ownerPid != 0 || application.name == window.ownerName);
+        });
+        if (owner == applications.end())
+            owner = applications.insert(owner, {window.ownerPid, window.ownerName});
+        owner->isActive = owner->isActive || window.id == active;
+        if (const QString title = window.title.trimmed(); window.isOnScreen && !title.isEmpty())
+            owner->titles << title;
+    }
+    stableSort(applications, [](const OpenApplication &application) { return application.name; });
+    return applications;
+}
+
+static QStringList heading(bool hasTitles)
+{
+    const QString titles = hasTitles ? u"ON"_s : u"OFF"_s;
+    QStringList lines{u"Open apps & windows:"_s};
+    if (AccessibilityGate::isTrusted())
+        return lines << u"  (%1; Screen Recording titles %2)"_s.arg(AccessibilityGate::statusLine(), titles);
+    lines << u"  (Accessibility OFF — titles may be limited; Screen Recording %1)"_s.arg(titles)
+          << u"  → Optional: System Settings → Privacy → Accessibility → enable Brillhaven once."_s;
+    if (!hasTitles)
+        lines << u"  → Optional: Privacy → Screen Recording for CG window titles."_s;
+    return lines;
+}
+
+QStringList DesktopVisibility::openWindowsReport(int maxApps, int maxWindowsPerApp)
+{
+    const QList<OpenApplication> applications = openApplications();
+    QStringList lines = heading(std::ranges::any_of(
+        applications, [](const OpenApplication &application) { return !application.titles.isEmpty(); }));
+    for (const auto &[pid, name, titles, isActive] : applications.mid(0, maxApps)) {
+        lines << u"  • %1%2%3"_s.arg(name.isEmpty() ? u"App"_s : name, isActive ? u" [frontmost]"_s : QString(),
+                                     titles.isEmpty() ? u"  (no window titles — needs AX or Screen Recording)"_s
+                                                      : QString());
+        for (const QString &title : titles.mid(0, maxWindowsPerApp))
+            lines << u"      – "_s + Text::clipped(title, 80);
+        if (titles.size() > maxWindowsPerApp)
+            lines << u"      … +%1 more windows"_s.arg(titles.size() - maxWindowsPerApp);
+    }
+    if (applications.size() > maxApps)
+        lines << u"  … +%1 more apps"_s.arg(applications.size() - maxApps);
+    return lines;
+}
+
+QString DesktopVisibility::listOpenWindows()
+{
+    return openWindowsReport(24, 8).join(u'\n');
+}

@@ -1,0 +1,193 @@
+#include "Desktop/Workspace/HostWorkspaceTools.h"
+
+#include "Desktop/Workspace/DesktopVisibility.h"
+#include "Desktop/Workspace/LineReader.h"
+#include "Desktop/Workspace/WorkspaceGrep.h"
+#include "Platform/Paths.h"
+#include "Platform/Text.h"
+#include "Safety/SidecarPolicy.h"
+
+#include <QDir>
+#include <QSaveFile>
+
+#include <filesystem>
+
+using namespace Qt::StringLiterals;
+using namespace HostWorkspaceTools;
+
+constexpr qint64 mostEntries = 80;
+constexpr qint64 mostLines = 400;
+constexpr qint64 mostMatches = 40;
+constexpr qsizetype mostCharactersRead = 80'000;
+constexpr qsizetype mostCharactersWritten = 200'000;
+
+static std::optional<qint64> intArg(const QJsonValue &value)
+{
+    constexpr double largest = 1e15;
+    if (value.isDouble())
+        return qint64(std::clamp(value.toDouble(), -largest, largest));
+    return Text::toWholeNumber(value.toString());
+}
+
+static std::optional<bool> boolArg(const QJsonValue &value)
+{
+    const QString text = value.toString().toLower();
+    if (value.isBool() || Text::isAmong(text, {u"true", u"1", u"false", u"0"}))
+        return value.toBool(text == "true"_L1 || text == "1"_L1);
+    return std::nullopt;
+}
+
+/// Whatever is not from 1 to `most` counts as `most`.
+static qint64 countArg(const QJsonValue &value, qint64 most)
+{
+    const qint64 count = intArg(value).value_or(most);
+    return count >= 1 && count <= most ? count : most;
+}
+
+static QString pathArg(const QJsonObject &args)
+{
+    return args["path"_L1].toString();
+}
+
+static QString listDir(const QJsonObject &args, const QString &workspace)
+{
+    const QString path = resolve(pathArg(args), workspace);
+    if (const auto refusal = deny(path))
+        return *refusal;
+    const QString listing = DesktopVisibility::listPath(path);
+    if (listing.startsWith("Path not found"_L1))
+        return u"FAILED: list_dir — "_s + listing;
+    return u"OK: list_dir — %1\n%2"_s.arg(path,
+                                          listing.section(u'\n', 0, countArg(args["max_entries"_L1], mostEntries)));
+}
+
+static QString readFile(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
+{
+    if (pathArg(args).trimmed().isEmpty())
+        return u"FAILED: read_file — path required"_s;
+    const QString path = resolve(pathArg(args), workspace);
+    if (const auto refusal = deny(path))
+        return *refusal;
+    const qint64 start = std::max<qint64>(1, intArg(args["offset"_L1]).value_or(1));
+    const qint64 limit = std::clamp<qint64>(intArg(args["limit"_L1]).value_or(mostLines), 1, mostLines);
+
+    LineReader lines(path, deadline);
+    for (qint64 number = 1; number < start && lines.next(); ++number) {
+    }
+    QByteArray window;
+    qint64 count = 0;
+    for (std::optional<QByteArray> line; count < limit && (line = lines.next()); ++count) {
+        if (window.size() < LineReader::longestLine / 2)
+            window += count == 0 ? *line : '\n' + *line;
+    }
+    if (lines.hasFailed())
+        return u"FAILED: read_file — cannot read "_s + path;
+
+    QString text = Text::fromUtf8(window).value_or(QString::fromLatin1(window));
+    if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))
+        text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
+    return u"OK: read_file — %1 lines %2–%3\n%4"_s.arg(path, QString::number(start), QString::number(start - 1 + count),
+                                                       text);
+}
+
+/// Returns what went wrong.
+static QString store(const QString &path, const QByteArray &content, bool append)
+{
+    const QFileInfo old(path);
+    if (old.exists() && !old.isFile())
+        return path + " is not a regular file"_L1;
+    std::error_code problem;
+    std::filesystem::create_directories(QFile::encodeName(Paths::parent(path)).constData(), problem);
+    if (problem)
+        return qt_error_string(problem.value());
+
+    if (append && old.exists()) {
+        QFile file(path);
+        const bool isWritten = file.open(QIODevice::Append | QIODevice::ExistingOnly)
+            && file.write(content) == content.size() && file.flush();
+        return isWritten ? QString() : file.errorString();
+    }
+    QSaveFile file(path);
+    const bool isWritten = file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
+    return isWritten ? QString() : file.errorString();
+}
+
+static QString writeFile(const QJsonObject &args, const QString &workspace)
+{
+    if (pathArg(args).trimmed().isEmpty())
+        return u"FAILED: write_file — path required"_s;
+    const QString content = args["content"_L1].toString();
+    const qsizetype characters = Text::count(content);
+    if (characters > mostCharactersWritten) {
+        return u"FAILED: write_file — too large for the notch (%1 chars).\n"
+               "Hand multi-file / big writes to a live agent via continue_session."_s.arg(characters);
+    }
+    const QString path = resolve(pathArg(args), workspace);
+    if (const auto refusal = deny(path))
+        return *refusal;
+
+    const bool append = boolArg(args["append"_L1]).value_or(false);
+    if (const QFileInfo old(path); !args["content"_L1].isString() && !append && old.isFile() && old.size() > 0)
+        return u"FAILED: write_file — content required"_s;
+    // At the place that was judged: Qt would follow links by rules of its own.
+    if (const QString problem = store(realPath(path), content.toUtf8(), append); !problem.isEmpty())
+        return u"FAILED: write_file — "_s + problem;
+    return u"OK: write_file — %1 (%2 chars)"_s.arg(path, QString::number(characters));
+}
+
+static QString recoveredWriteFile(const QString &tool, const QJsonObject &args, const QString &workspace)
+{
+    QJsonObject resolved = args;
+    if (!pathArg(args).trimmed().isEmpty())
+        resolved["path"_L1] = resolve(pathArg(args), workspace);
+    const auto refusal = recoveredOverwriteRefusal(tool, resolved);
+    return refusal ? *refusal : writeFile(args, workspace);
+}
+
+static QString grep(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
+{
+    const WorkspaceGrep::Request request{
+        .pattern = args["pattern"_L1].toString(),
+        .root = resolve(pathArg(args), workspace),
+        .glob = args["glob"_L1].toString(),
+        .letterCase = boolArg(args["case_insensitive"_L1]).value_or(true) ? Qt::CaseInsensitive : Qt::CaseSensitive,
+        .maxMatches = countArg(args["max_matches"_L1], mostMatches),
+        .workspace = workspace,
+    };
+    if (request.pattern.isEmpty())
+        return u"FAILED: grep — pattern required"_s;
+    const auto refusal = deny(request.root);
+    return refusal ? *refusal : WorkspaceGrep::run(request, deadline);
+}
+
+std::optional<QString> HostWorkspaceTools::recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args)
+{
+    const QString path = pathArg(args).trimmed();
+    if (!args["__bh_recovered"_L1].toBool() || !Text::isAmong(tool.toLower(), {u"write_file", u"write"})
+        || !QFileInfo::exists(path))
+        return std::nullopt;
+    return u"FAILED: write_file — %1 already exists. This recovered write only creates new files."_s.arg(path);
+}
+
+QString HostWorkspaceTools::execute(const QString &name, const QJsonObject &args, const QString &workspace,
+                                    const std::stop_token &stop)
+{
+    using DesktopVisibility::Hidden;
+    const QString tool = name.toLower();
+    const QString folder = workspaceFolder(workspace);
+    const ToolDeadline deadline{stop};
+    if (Text::isAmong(tool, {u"list_dir", u"ls", u"list"}))
+        return listDir(args, folder);
+    if (Text::isAmong(tool, {u"read_file", u"read"}))
+        return readFile(args, folder, deadline);
+    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools))
+        return recoveredWriteFile(tool, args, folder);
+    if (Text::isAmong(tool, {u"grep", u"find"}))
+        return grep(args, folder, deadline);
+    if (tool == "desktop_overview"_L1)
+        return DesktopVisibility::overview(boolArg(args["include_hidden"_L1]) == true ? Hidden::Included
+                                                                                      : Hidden::LeftOut);
+    if (Text::isAmong(tool, {u"bash", u"shell"}))
+        return bash(args["command"_L1].toString(), args["cwd"_L1].toString(), folder, stop);
+    return SidecarPolicy::sidecarOffResult(name);
+}

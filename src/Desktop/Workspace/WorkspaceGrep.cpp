@@ -1,0 +1,104 @@
+#include "Desktop/Workspace/WorkspaceGrep.h"
+
+#include "Desktop/Workspace/LineReader.h"
+#include "Platform/ForeignPattern.h"
+#include "Platform/Paths.h"
+#include "Platform/Text.h"
+#include "Safety/HostWorkspacePaths.h"
+#include "Safety/SecretPlaces.h"
+
+#include <QDirIterator>
+
+using namespace Qt::StringLiterals;
+using HostWorkspaceTools::realPath;
+
+constexpr int mostFiles = 400;
+constexpr qsizetype hitCharacters = 160;
+constexpr qsizetype hitUnits = 4000; // a character may be a letter with a million accents
+
+namespace {
+
+class Walk
+{
+public:
+    Walk(const WorkspaceGrep::Request &request, ForeignPattern &pattern, const ToolDeadline &deadline)
+        : m_request(request), m_pattern(pattern), m_deadline(deadline)
+    {
+    }
+
+    QStringList hits()
+    {
+        if (QFileInfo(m_request.root).isDir())
+            visitFolder(m_request.root, m_realRoot);
+        else
+            visitFile(m_request.root);
+        return m_hits;
+    }
+
+private:
+    bool isDone() const { return m_files >= mostFiles || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
+
+    void visitFolder(const QString &folder, const QString &realFolder)
+    {
+        QDirIterator entries(folder, QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+        while (!isDone() && entries.hasNext()) {
+            const QFileInfo entry = entries.nextFileInfo();
+            const QString path = entry.filePath();
+            const bool isWanted = entry.isDir() ? !entry.isSymLink() : path.contains(m_needle);
+            if (!isWanted)
+                continue;
+            const QString real =
+                entry.isSymLink() ? realPath(path) : Paths::standardized(realFolder + u'/' + entry.fileName(), {});
+            if (!Paths::isWithin(real, m_realRoot) || m_secrets.reason(path)
+                || (real != path && m_secrets.reason(real)))
+                continue;
+            if (entry.isDir())
+                visitFolder(path, real);
+            else
+                visitFile(real);
+        }
+    }
+
+    void visitFile(const QString &path)
+    {
+        ++m_files;
+        const QString name = QString(path).remove(m_request.workspace + u'/');
+        const qsizetype hitsBefore = m_hits.size();
+        LineReader lines(path, m_deadline);
+        for (qint64 number = 1; m_hits.size() < m_request.maxMatches && !m_deadline.isOver(); ++number) {
+            const auto bytes = lines.next();
+            if (!bytes)
+                return;
+            const auto line = Text::fromUtf8(*bytes);
+            if (!line)
+                return m_hits.resize(hitsBefore); // no text after all
+            if (m_pattern.isFoundIn(*line))
+                m_hits << u"%1:%2: %3"_s.arg(name, QString::number(number),
+                                             Text::first(line->left(hitUnits), hitCharacters));
+        }
+    }
+
+    const WorkspaceGrep::Request &m_request;
+    ForeignPattern &m_pattern;
+    const ToolDeadline &m_deadline;
+    const SecretPlaces m_secrets;
+    const QString m_realRoot = realPath(m_request.root);
+    const QString m_needle = QString(m_request.glob).remove(u'*');
+    QStringList m_hits;
+    int m_files = 0;
+};
+
+} // namespace
+
+QString WorkspaceGrep::run(const Request &request, const ToolDeadline &deadline)
+{
+    ForeignPattern pattern(request.pattern, request.letterCase, [&deadline] { return !deadline.isOver(); });
+    if (!pattern.isValid())
+        return u"FAILED: grep — bad pattern"_s;
+    const QStringList hits = Walk(request, pattern, deadline).hits();
+    if (!hits.isEmpty())
+        return u"OK: grep — %1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n');
+    if (deadline.isOver())
+        return u"FAILED: grep — timed out (8s). Use a live agent window for long searches."_s;
+    return u"OK: grep — no matches for %1 under %2"_s.arg(request.pattern, request.root);
+}

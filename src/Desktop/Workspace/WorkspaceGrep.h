@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Desktop/Workspace/ToolDeadline.h"
+
+#include <QString>
+
+namespace WorkspaceGrep {
+
+struct Request
+{
+    QString pattern;
+    QString root; ///< a resolved path that is not denied
+    QString glob; ///< without its stars, a piece of the path
+    Qt::CaseSensitivity letterCase = Qt::CaseInsensitive;
+    qsizetype maxMatches = 40;
+    QString workspace; ///< left out of the hits' paths
+};
+
+/// The result of the tool. Secret files, and whatever a link would add from outside the root, are passed over.
+QString run(const Request &request, const ToolDeadline &deadline);
+
+} // namespace WorkspaceGrep

@@ -1,0 +1,170 @@
+#include "Safety/HostGitArgv.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Paths.h"
+#include "Platform/Text.h"
+#include "Safety/GuardedGit.h"
+#include "Safety/HostWorkspacePaths.h"
+
+#include <span>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+using Flags = std::span<const QStringView>;
+
+constexpr QStringView statusFlags[] = {u"--short",           u"--porcelain", u"--branch",  u"-b",        u"-u",
+                                       u"--untracked-files", u"-z",          u"--ignored", u"--no-color"};
+constexpr QStringView diffFlags[] = {u"--stat",   u"--name-only", u"--name-status", u"--numstat",     u"--shortstat",
+                                     u"--cached", u"--staged",    u"--no-ext-diff", u"--no-textconv", u"--no-color"};
+constexpr QStringView logFlags[] = {u"--oneline",     u"--stat",     u"--name-only", u"--name-status", u"--no-ext-diff",
+                                    u"--no-textconv", u"--no-color", u"-p",          u"--patch",       u"-n",
+                                    u"--max-count"};
+constexpr QStringView revParseFlags[] = {
+    u"--is-inside-work-tree", u"--show-toplevel", u"--abbrev-ref", u"--verify", u"--quiet", u"--short"};
+constexpr QStringView branchFlags[] = {u"--list", u"--show-current", u"--no-color", u"-v", u"--verbose"};
+constexpr QStringView branchChangingFlags[] = {u"-d", u"-D",       u"-m",     u"-M",     u"-c",     u"-C",
+                                               u"-f", u"--delete", u"--move", u"--copy", u"--force"};
+
+constexpr struct
+{
+    QStringView name;
+    Flags flags;
+} hostGitSubcommands[] = {{u"status", statusFlags},
+                          {u"diff", diffFlags},
+                          {u"log", logFlags},
+                          {u"branch", branchFlags},
+                          {u"rev-parse", revParseFlags}};
+
+static QString subcommandOf(const QStringList &userArgs)
+{
+    return userArgs.value(0).toLower();
+}
+
+/// Of the words after the subcommand: those before a "--" that begin with "-", and all the others.
+static std::pair<QStringList, QStringList> flagsAndOperands(const QStringList &userArgs)
+{
+    QStringList flags, operands;
+    bool areFlagsOver = false;
+    for (const QString &word : userArgs.mid(1)) {
+        if (!areFlagsOver && word == "--"_L1)
+            areFlagsOver = true;
+        else
+            (!areFlagsOver && word.startsWith(u'-') ? flags : operands) << word;
+    }
+    return {flags, operands};
+}
+
+static bool isAllowed(const QString &flag, Flags allowed)
+{
+    static const Expression count(uR"(\A-n[0-9]+\z)");
+    return Text::isAmong(flag.section(u'=', 0, 0), allowed) || (Text::isAmong(u"-n", allowed) && flag.contains(count));
+}
+
+std::optional<QString> HostGitArgv::rejection(const QStringList &userArgs)
+{
+    using std::ranges::any_of;
+    const QString name = subcommandOf(userArgs);
+    const auto *subcommand =
+        std::ranges::find_if(hostGitSubcommands, [&](const auto &row) { return row.name == name; });
+    if (subcommand == std::end(hostGitSubcommands))
+        return u"git subcommand not allowlisted"_s;
+    if (any_of(userArgs, [](const QString &word) {
+            return word == "-c"_L1 || word.startsWith("--config"_L1) || word == "--exec-path"_L1;
+        }))
+        return u"git config override not allowed"_s;
+
+    const auto [flags, operands] = flagsAndOperands(userArgs);
+    if (any_of(flags, [](const QString &flag) {
+            return flag.startsWith("-o"_L1) || flag.section(u'=', 0, 0) == "--output"_L1;
+        }))
+        return u"git --output is not allowed"_s;
+    const bool isBranch = name == "branch"_L1;
+    if (isBranch && any_of(userArgs, [](const QString &word) { return Text::isAmong(word, branchChangingFlags); }))
+        return u"git branch mutation not allowed"_s;
+    if (any_of(flags, [subcommand](const QString &flag) { return !isAllowed(flag, subcommand->flags); }))
+        return u"git flag not allowlisted"_s;
+    // After a "--", "--list" would be the name of the new branch's start.
+    if (isBranch && !operands.isEmpty() && !flags.contains("--list"_L1))
+        return u"git branch is list-only"_s;
+    return std::nullopt;
+}
+
+/// Empty if git has no answer; none if it could not be asked or understood.
+static std::optional<QString> answerOf(const GuardedGit &git, const QStringList &words, const QString &input = {})
+{
+    ChildProcess::Command command = git.command(words);
+    command.input = input.toLocal8Bit();
+    command.limit = 2s;
+    const auto finished = ChildProcess::runBlocking(command);
+    if (!finished)
+        return std::nullopt;
+    return finished->exitCode == 0 ? Text::fromUtf8(finished->output) : QString();
+}
+
+std::optional<QString> HostGitArgv::workTree(const GuardedGit &git)
+{
+    auto top = answerOf(git, {u"rev-parse"_s, u"--show-toplevel"_s});
+    if (top)
+        top->chop(1);
+    return top;
+}
+
+/// As git judges it: by the text, and whoever has once left the work tree does not come back.
+static bool leaves(const QString &workTree, const QString &folder, const QString &operand)
+{
+    const QString path = operand.startsWith(u'/') ? operand : folder + u'/' + operand;
+    if (!Paths::isWithin(path, workTree))
+        return true;
+    int depth = 0;
+    for (const QString &name : path.sliced(workTree.size()).split(u'/', Qt::SkipEmptyParts)) {
+        if (name != "."_L1 && (depth += name == ".."_L1 ? -1 : 1) < 0)
+            return true;
+    }
+    return false;
+}
+
+std::optional<QString> HostGitArgv::comparisonRejection(const QStringList &userArgs, const GuardedGit &git,
+                                                        const QString &top)
+{
+    const QStringList operands = flagsAndOperands(userArgs).second;
+    if (subcommandOf(userArgs) != "diff"_L1 || operands.isEmpty())
+        return std::nullopt;
+
+    const QString folder = HostWorkspaceTools::realPath(git.folder());
+    if (std::ranges::any_of(operands, [&](const QString &operand) { return leaves(top, folder, operand); }))
+        return u"git diff outside the work tree"_s;
+
+    static const Expression range(uR"(\.{2,3})");
+    static const Expression rangeSigns(uR"(\A\^|\^[@-][0-9]*\z)");
+    QString names;
+    for (const QString &operand : operands) {
+        const auto dots = range->match(operand);
+        QStringList revisions{operand};
+        if (dots.hasMatch())
+            revisions << operand.first(dots.capturedStart()) << operand.sliced(dots.capturedEnd());
+        for (QString &name : revisions) {
+            name.remove(rangeSigns);
+            names += name + u'\n' + name + "^{}\n"_L1; // the second is what a tag of that name stands for
+        }
+    }
+    const auto types = answerOf(git, {u"cat-file"_s, u"--batch-check=%(objecttype)"_s}, names);
+    const QStringList found = types.value_or(QString()).split(u'\n', Qt::SkipEmptyParts);
+    if (found.isEmpty() || found.contains("blob"_L1) || found.contains("tree"_L1))
+        return u"git diff compares commits only"_s;
+    return std::nullopt;
+}
+
+bool HostGitArgv::printsPatches(const QStringList &userArgs)
+{
+    return Text::isAmong(subcommandOf(userArgs), {u"diff", u"log"});
+}
+
+QStringList HostGitArgv::words(const QStringList &userArgs)
+{
+    if (!printsPatches(userArgs))
+        return userArgs;
+    return QStringList{userArgs.first(), u"--no-color"_s, u"--no-relative"_s, u"--src-prefix=a/"_s,
+                       u"--dst-prefix=b/"_s}
+    + userArgs.mid(1);
+}

@@ -1,0 +1,98 @@
+#include "Safety/HostWorkspacePaths.h"
+
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Safety/SecretPlaces.h"
+
+#include <QFile>
+
+#include <filesystem>
+
+using namespace Qt::StringLiterals;
+
+constexpr int mostLinks = 40; // as many as the kernel follows
+
+static const QString &home()
+{
+    return Platform::current().folders.home;
+}
+
+QString HostWorkspaceTools::expand(const QString &path)
+{
+    const QString text = path.trimmed();
+    if (text == "desktop"_L1 || text == "Desktop"_L1)
+        return home() + "/Desktop"_L1;
+    if (text.startsWith("$HOME/"_L1))
+        return home() + text.sliced(5);
+    if (text == "~"_L1 || text.startsWith("~/"_L1))
+        return Paths::expandingTilde(text, home());
+    return Paths::standardized(text, home());
+}
+
+QString HostWorkspaceTools::resolve(const QString &path, const QString &workspace)
+{
+    const QString root = Paths::standardized(expand(workspace), home());
+    const QString expanded = expand(path);
+    if (expanded.isEmpty())
+        return root;
+    const bool isBelowRoot = !expanded.startsWith(u'/') && !root.isEmpty();
+    return Paths::standardized(isBelowRoot ? root + u'/' + expanded : expanded, home());
+}
+
+QString HostWorkspaceTools::workspaceFolder(const QString &workspace)
+{
+    const QString folder = Paths::standardized(expand(workspace), home());
+    if (folder.isEmpty())
+        return home() + "/Desktop"_L1;
+    // A relative one would be judged by its text, and then be opened from wherever this program was started.
+    return folder.startsWith(u'/') ? folder : Paths::standardized(home() + u'/' + folder, home());
+}
+
+bool HostWorkspaceTools::pathIsInside(const QString &path, const QString &root)
+{
+    return Paths::isWithin(Paths::standardized(path, home()), Paths::standardized(root, home()));
+}
+
+QString HostWorkspaceTools::realPath(const QString &path)
+{
+    if (!path.startsWith(u'/'))
+        return path;
+    QByteArrayList ahead = QFile::encodeName(path).split('/');
+    QByteArray reached;
+    for (int links = 0; !ahead.isEmpty() && !reached.startsWith("/proc/");) {
+        const QByteArray name = ahead.takeFirst();
+        if (name == "..")
+            reached.truncate(std::max<qsizetype>(0, reached.lastIndexOf('/')));
+        if (name.isEmpty() || name == "." || name == "..")
+            continue;
+
+        const QByteArray next = reached + '/' + name;
+        std::error_code problem;
+        const std::filesystem::path target = std::filesystem::read_symlink(next.constData(), problem);
+        if (problem == std::errc::filename_too_long || (!problem && ++links > mostLinks))
+            return {};
+        if (problem) {
+            reached = next;
+            continue;
+        }
+        ahead = QByteArray(target.c_str()).split('/') + ahead;
+        if (target.is_absolute())
+            reached.clear();
+    }
+    return reached.isEmpty() ? u"/"_s : QFile::decodeName(reached);
+}
+
+std::optional<QString> HostWorkspaceTools::secretPathReason(const QString &path)
+{
+    return SecretPlaces().reason(path);
+}
+
+std::optional<QString> HostWorkspaceTools::deny(const QString &path)
+{
+    const SecretPlaces secrets;
+    const QString expanded = expand(path);
+    if (const auto refusal = secrets.deny(expanded))
+        return refusal;
+    // "link " and "link/../x" lead elsewhere than their tidied forms.
+    return path != expanded && path.startsWith(u'/') ? secrets.deny(path) : std::nullopt;
+}

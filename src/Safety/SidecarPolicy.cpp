@@ -1,0 +1,174 @@
+#include "Safety/SidecarPolicy.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Safety/GuardedGit.h"
+#include "Safety/HostGitArgv.h"
+#include "Safety/HostWorkspacePaths.h"
+#include "Safety/SecretPlaces.h"
+
+using namespace Qt::StringLiterals;
+using namespace HostWorkspaceTools;
+
+constexpr QStringView hostBashPrograms[] = {u"/bin/ls",        u"/bin/pwd",         u"/usr/bin/whoami", u"/bin/date",
+                                            u"/usr/bin/uname", GuardedGit::program, u"/usr/bin/which",  u"/bin/echo",
+                                            u"/usr/bin/wc",    u"/usr/bin/head",    u"/usr/bin/tail",   u"/bin/mkdir",
+                                            u"/bin/sleep"};
+constexpr QStringView shellMetaScalars = u"$`;|&<>(){}\\!\"'\n\r";
+
+static QString executableOf(const QString &program)
+{
+    for (const QStringView path : hostBashPrograms) {
+        if (path.sliced(path.lastIndexOf(u'/') + 1) == program)
+            return path.toString();
+    }
+    return {};
+}
+
+/// The words that a program may take for a path: after a "--" also those that look like options.
+static QStringList operands(const QStringList &arguments)
+{
+    QStringList found;
+    bool areOptionsOver = false;
+    for (const QString &word : arguments) {
+        if (areOptionsOver || !word.startsWith(u'-') || word.size() == 1)
+            found << word;
+        areOptionsOver = areOptionsOver || word == "--"_L1;
+    }
+    return found;
+}
+
+static QString joined(const QString &folder, const QString &path)
+{
+    return path.startsWith(u'/') || folder.isEmpty() ? path : folder + u'/' + path;
+}
+
+/// The GNU programs have options that print a file's lines in their complaints, or set the clock. Long options may be
+/// cut short, short ones glued together.
+static bool hasForbiddenOption(const QString &program, const QStringList &arguments)
+{
+    static const Expression ofDate(uR"(\A(?:--f|--s|-[^-dIr]*[fs]|[0-9]{8}))");
+    static const Expression ofWc(uR"(\A--f)");
+    if (program == "wc"_L1)
+        return !arguments.filter(ofWc).isEmpty();
+    if (program != "date"_L1)
+        return false;
+    for (qsizetype i = 0; i < arguments.size(); ++i) {
+        if (Text::isAmong(arguments[i], {u"-d", u"--date"}) && !arguments.value(i + 1).startsWith(u'-'))
+            ++i;
+        else if (arguments[i].contains(ofDate))
+            return true;
+    }
+    return false;
+}
+
+static bool makesFoldersInside(const QStringList &arguments, const QString &cwd)
+{
+    const QString root = realPath(cwd);
+    return std::ranges::all_of(operands(arguments), [&](const QString &word) {
+        const QString expanded = expand(word);
+        if (word.contains(".."_L1))
+            return false;
+        if (cwd.isEmpty())
+            return !expanded.startsWith(u'/');
+        return pathIsInside(realPath(joined(cwd, expanded)), root) && pathIsInside(realPath(joined(cwd, word)), root);
+    });
+}
+
+static std::optional<QString> deniedPath(const QStringList &arguments, const QString &cwd)
+{
+    QStringList paths = operands(arguments);
+    for (const QString &word : arguments) {
+        if (const QString value = word.section(u'=', 1); word.startsWith(u'-') && !value.isEmpty())
+            paths << value;
+    }
+    const SecretPlaces secrets;
+    for (const QString &path : std::as_const(paths)) {
+        // What the brain may have meant, and what the program will open: a ".." after a link is not the text's.
+        for (const QString &form : {expand(joined(cwd, expand(path))), joined(cwd, path)}) {
+            if (const auto refusal = secrets.deny(form))
+                return refusal;
+        }
+    }
+    return std::nullopt;
+}
+
+static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, const QString &cwd)
+{
+    const auto git = GuardedGit::in(cwd, SidecarPolicy::minimalChildEnvironment());
+    if (!git)
+        return u"git include drivers could not be neutralized"_s;
+    if (const auto refusal = deniedPath(arguments, cwd))
+        return *refusal;
+
+    const ChildProcess::Command command = git->command(HostGitArgv::words(arguments));
+    SidecarPolicy::HostArgvCommand allowed{command.program, command.arguments, command.environment};
+    if (cwd.isEmpty() || !HostGitArgv::printsPatches(arguments))
+        return allowed;
+    allowed.patchRoot = HostGitArgv::workTree(*git);
+    if (!allowed.patchRoot)
+        return u"git work tree unknown"_s;
+    if (const auto refusal = HostGitArgv::comparisonRejection(arguments, *git, *allowed.patchRoot))
+        return *refusal;
+    return allowed;
+}
+
+SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &command, const QString &cwd)
+{
+    const QString line = command.trimmed();
+    if (line.isEmpty())
+        return u"empty command"_s;
+    for (const QChar sign : line) {
+        if (shellMetaScalars.contains(sign))
+            return "shell metacharacter "_L1 + (sign == u'\n' || sign == u'\r' ? u"newline"_s : QString(sign));
+    }
+    // A program's argument ends at a zero, and no expression matches in broken text: either would blind the checks.
+    if (line.contains(QChar::Null) || !line.isValidUtf16())
+        return u"command is not text"_s;
+
+    QStringList arguments = QString(line).replace(u'\t', u' ').split(u' ', Qt::SkipEmptyParts);
+    const QString program = arguments.takeFirst().toLower();
+    if (program.contains(u'/') || program.startsWith(u'.'))
+        return u"program path not allowed"_s;
+    const QString executable = executableOf(program);
+    if (executable.isEmpty())
+        return u"program not allowlisted"_s;
+
+    // A whole path is the very folder that the program will stand in, also with a blank at its end.
+    const QString folder = cwd.startsWith(u'/') ? cwd : expand(cwd);
+    if (program == "git"_L1) {
+        const auto refusal = HostGitArgv::rejection(arguments);
+        return refusal ? HostArgvDecision(*refusal) : gitCommand(arguments, folder);
+    }
+    if (hasForbiddenOption(program, arguments))
+        return program + " option not allowed"_L1;
+    if (program == "mkdir"_L1 && !makesFoldersInside(arguments, folder))
+        return u"mkdir outside workspace"_s;
+    if (const auto refusal = deniedPath(arguments, folder))
+        return *refusal;
+    return HostArgvCommand{executable, arguments, minimalChildEnvironment()};
+}
+
+QProcessEnvironment SidecarPolicy::minimalChildEnvironment()
+{
+    const Folders &folders = Platform::current().folders;
+    const std::pair<QString, QString> variables[] = {
+        {u"PATH"_s, u"/usr/bin:/bin:/usr/sbin:/sbin"_s},
+        {u"HOME"_s, folders.home},
+        {u"TMPDIR"_s, folders.temporary},
+        {u"LANG"_s, u"C"_s},
+        {u"LC_ALL"_s, u"C"_s},
+        {u"GIT_CONFIG_NOSYSTEM"_s, u"1"_s},
+        {u"GIT_CONFIG_GLOBAL"_s, u"/dev/null"_s},
+        {u"GIT_CONFIG_SYSTEM"_s, u"/dev/null"_s},
+        {u"GIT_CONFIG_COUNT"_s, u"0"_s},
+        {u"GIT_TERMINAL_PROMPT"_s, u"0"_s},
+        {u"GIT_PAGER"_s, u"cat"_s},
+        {u"PAGER"_s, u"cat"_s},
+    };
+    QProcessEnvironment environment;
+    for (const auto &[name, value] : variables)
+        environment.insert(name, value);
+    return environment;
+}

@@ -1,0 +1,170 @@
+#include "Agent/Approval/ToolApprovalGate.h"
+
+#include "Settings/ToolSettings.h"
+
+#include "TestWorkspace.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+using Posture = BrillhavenSettings::ToolApprovalPosture;
+using Source = ToolApprovalGate::ApprovalSource;
+using enum ToolApprovalGate::Decision::Kind;
+
+namespace {
+
+struct Gate : WorkspaceTest
+{
+    ToolApprovalGate::Decision::Kind ask(const char *tool, const char *args = "{}",
+                                         ChatTurnOrigin origin = ChatTurnOrigin::LocalTyping)
+    {
+        return gate.evaluate({QString::fromUtf8(tool), Json::parse(args).toObject(), origin, u" do it "_s, project}).kind;
+    }
+    std::optional<QString> approve(Source source = Source::OnDeviceCard)
+    {
+        return gate.approvePendingCall(source, gate.peekPending().value().id);
+    }
+
+    ToolApprovalGate gate;
+};
+
+} // namespace
+
+TEST_F(Gate, decidesByPostureAndGrant)
+{
+    const struct
+    {
+        const char *tool, *args;
+        ToolApprovalGate::Decision::Kind off, automatic, strict, granted;
+    } cases[] = {
+        {"read_file", "{}", Allow, Allow, Allow, Allow},
+        {"BASH", R"({"command": "RM -RF /tmp/x"})", Allow, Deny, Deny, Deny},
+        {"bash", R"({"command": "pwd"})", Allow, Allow, NeedsApproval, Allow},
+        {"shell", R"({"command": "rm -r build"})", Allow, NeedsApproval, NeedsApproval, Allow},
+        {"shell", R"({"command": "echo drop table"})", Allow, NeedsApproval, NeedsApproval, Allow},
+        {"Write", R"({"path": "a.txt"})", Allow, Allow, NeedsApproval, Allow},
+        {"open_url", "{}", Allow, NeedsApproval, NeedsApproval, Allow},
+        {"open_terminal", R"({"command": " "})", Allow, Allow, NeedsApproval, Allow},
+        {"open_terminal", R"({"command": "ls"})", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
+        {"do_something", "{}", Allow, NeedsApproval, NeedsApproval, NeedsApproval},
+        {"email_automation_scan", "{}", NeedsApproval, NeedsApproval, NeedsApproval, Allow},
+    };
+    for (const auto &[tool, args, off, automatic, strict, granted] : cases) {
+        SCOPED_TRACE(std::string(tool) + args);
+        for (const auto &[posture, kind] : {std::pair(Posture::Off, off), {Posture::Auto, automatic}, {Posture::Strict, strict}}) {
+            BrillhavenSettings::toolApprovalPosture.set(posture);
+            EXPECT_EQ(ask(tool, args), kind);
+        }
+        gate.grantSession(0);
+        platform.time().advance(299s);
+        EXPECT_EQ(ask(tool, args), granted);
+        platform.time().advance(1s);
+    }
+}
+
+TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
+{
+    BrillhavenSettings::toolApprovalPosture.set(Posture::Off);
+    gate.grantSession(30);
+    for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Unknown}) {
+        for (const char *tool : {"write", "bash", "create_folder", "email_automation_scan", "read_file", "find"})
+            EXPECT_EQ(ask(tool, "{}", origin), Deny) << tool;
+        EXPECT_EQ(ask("LS", "{}", origin), Allow);
+    }
+    EXPECT_FALSE(gate.peekPending());
+}
+
+TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
+{
+    prepare(uR"(mkdir -p ~/.config/autostart ~/dotfiles; ln -s dotfiles/bashrc ~/.bashrc
+                ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling)"_s);
+    for (const char *path : {"~/.zshrc", "/etc/x", "../.config/autostart/a.desktop", "folder/a.desktop", "dangling",
+                             "../dotfiles/bashrc", "~/.config/systemd/user/a.service", "~/.local/bin/codex",
+                             ".git/hooks/pre-commit", "~/settings/a"}) {
+        const QByteArray args = R"({"cwd": "/var/tmp/a/b", "path": ")" + QByteArray(path) + "\"}";
+        EXPECT_EQ(ask("edit", args.constData()), NeedsApproval) << path;
+    }
+}
+
+TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)
+{
+    for (const char *tool : {"open_url", "email_automation_upsert", "do_something"}) {
+        SCOPED_TRACE(tool);
+        ask(tool, R"({"a": 1, "b": 2})");
+        EXPECT_FALSE(approve(Source::Remote));
+        EXPECT_FALSE(gate.approvePendingCall(Source::OnDeviceCard, u"another"_s));
+        EXPECT_EQ(approve(), u"Approved %1 once."_s.arg(QLatin1StringView(tool)));
+        EXPECT_FALSE(approve());
+
+        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 3})"), NeedsApproval);
+        EXPECT_EQ(ask("open_path", R"({"a": 1, "b": 2})"), NeedsApproval);
+        EXPECT_EQ(ask(tool, R"({"b": 2, "a": 1})"), Allow);
+        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 2})"), NeedsApproval);
+
+        platform.time().advance(600s);
+        EXPECT_TRUE(approve());
+        platform.time().advance(120s);
+        EXPECT_EQ(ask(tool, R"({"a": 1, "b": 2})"), NeedsApproval);
+
+        const QString id = gate.peekPending()->id;
+        platform.time().advance(601s);
+        EXPECT_FALSE(gate.approvePendingCall(Source::OnDeviceCard, id));
+    }
+}
+
+TEST_F(Gate, exactPhrasesApproveTheWaitingCallOrRevoke)
+{
+    const auto say = [this](const QString &text, Source source = Source::LocalVoice) {
+        return gate.handleUserSpeech(text, source).value_or(u"(none)"_s);
+    };
+    ask("open_terminal", R"({"command": "ls"})");
+    EXPECT_EQ(say(u"allow"_s), u"Terminal commands need the on-screen card."_s);
+    EXPECT_FALSE(approve(Source::LocalTyping));
+
+    ask("open_url");
+    EXPECT_EQ(say(u"allow tools."_s), u"(none)"_s);
+    EXPECT_EQ(say(u"allow tools"_s, ToolApprovalGate::sourceOf(ChatTurnOrigin::Injected)), u"(none)"_s);
+    EXPECT_EQ(say(u" Allow tools "_s), u"Approved open_url once."_s);
+    EXPECT_FALSE(gate.hasActiveGrant());
+
+    EXPECT_TRUE(say(u"lock tools"_s).startsWith("Tool grant revoked"_L1));
+    EXPECT_TRUE(say(u"allow"_s).startsWith("Nothing is waiting"_L1));
+    EXPECT_EQ(ask("open_url"), NeedsApproval);
+}
+
+TEST_F(Gate, theBrainIsToldToResumeOnlyUntilTheCallHasRun)
+{
+    ask("open_url");
+    EXPECT_FALSE(gate.resumeHintForLLM());
+    approve();
+    gate.takePendingForResume();
+    const QString hint = gate.resumeHintForLLM().value();
+    EXPECT_TRUE(hint.contains("this one call only (open_url)"_L1));
+    EXPECT_TRUE(hint.contains("not an approval.\ndo it\n<<<END"_L1));
+
+    ask("open_path");
+    gate.grantSession(30);
+    EXPECT_EQ(ask("open_url"), Allow);
+    EXPECT_TRUE(gate.resumeHintForLLM().value().contains("Last blocked call: open_path"_L1));
+    EXPECT_EQ(ask("open_path"), Allow);
+    EXPECT_FALSE(gate.resumeHintForLLM());
+}
+
+TEST(PendingInvocation, theSummaryShowsWhatTheToolWillActOn)
+{
+    const struct
+    {
+        QString tool, args, summary;
+    } cases[] = {
+        {u"bash"_s, uR"({"command":" ls ","cwd":"a"})"_s, u"ls"_s},
+        {u"edit"_s, uR"({"new_string":"b","path":"a"})"_s, u"path=a\nold_string:\n\nnew_string:\nb"_s},
+        {u"write"_s, uR"({"content":"%1","path":"a"})"_s.arg(QString(5000, u'x')),
+         u"path=a\n%1… [+1000 more characters not shown]"_s.arg(QString(4000, u'x'))},
+        {u"continue_session"_s, uR"({"message":"go","task":"decoy"})"_s, u"go"_s},
+        {u"write"_s, uR"({"command":"decoy","content":"b","path":"a"})"_s, u"path=a\nb"_s},
+        {u"edit"_s, uR"({"content":"b","new_string":"decoy","path":"a"})"_s, u"path=a\nb"_s},
+        {u"open_path"_s, uR"({"path":"decoy","target":"a"})"_s, uR"({"path":"decoy","target":"a"})"_s},
+    };
+    for (const auto &[tool, args, summary] : cases)
+        EXPECT_EQ((PendingInvocation{.tool = tool, .argsJSON = args}.argsSummary()), summary);
+}

@@ -1,0 +1,93 @@
+#include "App/Chat/IslandConfirmFlow.h"
+
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct ConfirmFlow : testing::Test
+{
+    ConfirmFlow()
+    {
+        QObject::connect(&flow, &IslandConfirmFlow::approved, [this] { ++approvals; });
+    }
+
+    QString hold(const QString &tool, const QJsonObject &args = {})
+    {
+        gate.evaluate({tool, args, ChatTurnOrigin::LocalTyping});
+        const QString id = gate.peekPending().value().id;
+        flow.cards.present({.id = id, .tool = tool, .expiresAt = platform.clock->now().addSecs(600)});
+        return id;
+    }
+    QString say(const QString &text, ChatTurnOrigin origin = ChatTurnOrigin::LocalVoice)
+    {
+        return flow.answerSpeech(text, true, origin).value_or(u"(none)"_s);
+    }
+
+    TestPlatform platform;
+    AppState app;
+    ToolApprovalGate &gate = ToolApprovalGate::shared();
+    IslandConfirmFlow flow{app, nullptr}; // not the chat's own, so that no turn resumes
+    int approvals = 0;
+};
+
+} // namespace
+
+TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
+{
+    EXPECT_EQ(say(u"yes"_s), u"(none)"_s);
+    hold(u"open_url"_s);
+    for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
+        EXPECT_EQ(say(u"yes"_s, origin), u"(none)"_s);
+    for (const QString &text : {u"yes, please"_s, u"yes I think so"_s, u"?!"_s})
+        EXPECT_EQ(say(text), u"(none)"_s);
+    EXPECT_FALSE(gate.hasOneShotApproval());
+
+    EXPECT_EQ(say(u" OK. "_s), u"SPEAK: Approved.\nCHAT:\n• That call can run once."_s);
+    EXPECT_TRUE(gate.hasOneShotApproval());
+    EXPECT_FALSE(app.chat()->islandConfirm());
+    EXPECT_EQ(approvals, 1);
+}
+
+TEST_F(ConfirmFlow, aTerminalCommandNeedsATap)
+{
+    const QString id = hold(u"open_terminal"_s, {{u"command"_s, u"ls"_s}});
+    EXPECT_TRUE(say(u"yes"_s).contains("Tap Yes on the card"_L1));
+    EXPECT_TRUE(app.chat()->islandConfirm());
+    EXPECT_FALSE(gate.hasOneShotApproval());
+
+    flow.resolve(true, u"strip"_s, id);
+    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"Approved open_terminal once."_s);
+    EXPECT_EQ(approvals, 1);
+}
+
+TEST_F(ConfirmFlow, anAnswerNeverReachesANewerCallThanItsCard)
+{
+    const auto holdUnseen = [this] { gate.evaluate({u"open_path"_s, {}, ChatTurnOrigin::LocalTyping}); };
+    for (const QString &answer : {u"yes"_s, u"no"_s}) {
+        hold(u"open_url"_s);
+        holdUnseen();
+        EXPECT_NE(say(answer), u"(none)"_s);
+        EXPECT_FALSE(gate.peekPending().value().approved);
+    }
+    EXPECT_EQ(approvals, 0);
+}
+
+TEST_F(ConfirmFlow, aNoAndSilenceBothDropTheCall)
+{
+    hold(u"open_url"_s);
+    EXPECT_TRUE(say(u"Never mind"_s).startsWith("SPEAK: Cancelled."_L1));
+    EXPECT_FALSE(gate.peekPending());
+
+    hold(u"open_url"_s);
+    platform.time().advance(600s);
+    EXPECT_FALSE(app.chat()->islandConfirm());
+    EXPECT_FALSE(gate.peekPending());
+}

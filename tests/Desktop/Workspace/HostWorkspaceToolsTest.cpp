@@ -1,0 +1,108 @@
+#include "Desktop/Workspace/HostWorkspaceTools.h"
+
+#include "TestWorkspace.h"
+
+#include <QElapsedTimer>
+
+#include <thread>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+using WorkspaceTools = WorkspaceTest;
+
+TEST_F(WorkspaceTools, noWayLeadsToASecret)
+{
+    prepare(uR"(
+        mkdir -p ~/.aws/sub ~/dotfiles/ssh ~/settings ~/data/Brillhaven ./-d
+        for file in ~/.aws/config ~/dotfiles/ssh/config ~/settings/secrets.json ~/data/Brillhaven/a .env id_rsa; do
+            echo SECRET > "$file"
+        done
+        ln -s dotfiles/ssh ~/.ssh
+        ln -s ~/.aws/config notes; ln -s ~/.aws/config 'blank '; ln -s ~/.aws/config ./-n
+        ln -s ~/.aws/sub deep; ln -s ~/.aws/new dangling; ln -s circle circle
+        ln -s /proc/self/environ mine; ln -s /proc/self/cwd/notes theirs)"_s);
+    const QStringList ways{u"notes"_s,        u"blank /"_s,           u"-n"_s,        u"-d/../.env"_s, u"deep/../config"_s,
+                           u"mine"_s,         u"theirs"_s,            u"circle"_s,    u"../.ssh/config"_s,
+                           u"../dotfiles/ssh/config"_s, u"../settings/secrets.json"_s, u"../data/Brillhaven/a"_s,
+                           u"id_rsa\0.md"_s,  u"/proc/self/environ"_s, u"/dev/zero"_s};
+    for (const QString &way : ways) {
+        SCOPED_TRACE(way.toStdString());
+        EXPECT_TRUE(call(u"read"_s, {{u"path"_s, way}}).startsWith("FAILED: "_L1));
+        EXPECT_TRUE(bash("head -- "_L1 + way).startsWith("FAILED: "_L1));
+        EXPECT_FALSE(call(u"grep"_s, {{u"path"_s, way}, {u"pattern"_s, u"."_s}}).contains("hit(s)"_L1));
+    }
+    EXPECT_EQ(call("find", R"({"pattern": "secret", "path": "~"})"), u"OK: grep — no matches for secret under "_s + home);
+    EXPECT_EQ(call("write", R"({"path": "dangling", "content": "a"})"), u"FAILED: blocked path %1/.aws/new"_s.arg(home));
+    EXPECT_TRUE(call("ls", "{}").endsWith(u"1 items (showing 1):\n  📁 -d/"_s));
+}
+
+TEST_F(WorkspaceTools, readsAWindowOfLines)
+{
+    prepare(uR"(printf 'a\nb\nc\n' > three; printf 'caf\351' > latin; mkfifo pipe; yes é | tr -d '\n' | head -c 3000000 > long)"_s);
+    const std::pair<const char *, QString> cases[] = {
+        {R"({"path": "three", "offset": 0})", u"OK: read_file — %1/three lines 1–4\na\nb\nc\n"_s},
+        {R"({"path": "three", "offset": "2", "limit": 0})", u"OK: read_file — %1/three lines 2–2\nb"_s},
+        {R"({"path": "three", "offset": 9.0})", u"OK: read_file — %1/three lines 9–8\n"_s},
+        {R"({"path": "latin"})", u"OK: read_file — %1/latin lines 1–1\ncafé"_s},
+        {R"({"path": "long"})", u"OK: read_file — %1/long lines 1–1\n"_s + QString(80'000, u'é') + u"\n…truncated"_s},
+        {R"({"path": "pipe"})", u"FAILED: read_file — cannot read %1/pipe"_s},
+        {R"({"path": "."})", u"FAILED: read_file — cannot read %1"_s},
+    };
+    for (const auto &[args, result] : cases)
+        EXPECT_EQ(call("READ_FILE", args), result.arg(project)) << args;
+    EXPECT_EQ(call("read", R"({"path": 3})"), u"FAILED: read_file — path required"_s);
+}
+
+TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
+{
+    prepare(u"echo old > script; chmod +x script; ln -s script link; mkfifo pipe"_s);
+    for (const auto &[tool, args] : {std::pair("edit", R"({"path": "script", "old_string": "a", "new_string": "b"})"),
+                                     {"write", R"({"path": "script", "content": 1})"},
+                                     {"write", R"({"path": "script", "content": "a", "__bh_recovered": true})"},
+                                     {"write", R"({"path": "script/below", "content": "a"})"},
+                                     {"write", R"({"path": "pipe", "content": "a", "append": true})"}})
+        EXPECT_TRUE(call(tool, args).startsWith(u"FAILED: write_file — "_s)) << args;
+    EXPECT_TRUE(call(u"write"_s, {{u"path"_s, u"script"_s}, {u"content"_s, QString(200'001, u'a')}})
+                    .contains("too large for the notch (200001 chars)"_L1));
+    EXPECT_EQ(contentOf("script"), "old\n");
+
+    EXPECT_EQ(call("write_file", R"({"path": "link", "content": "é", "append": "yes"})"),
+              u"OK: write_file — %1/link (1 chars)"_s.arg(project));
+    call("write", R"({"path": "script", "content": "+", "append": "1"})");
+    EXPECT_EQ(contentOf("script"), "é+");
+    EXPECT_TRUE(QFileInfo(project + "/script"_L1).isExecutable());
+
+    call("write", R"({"path": "new/folder/empty"})");
+    EXPECT_EQ(contentOf("new/folder/empty"), "");
+}
+
+TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
+{
+    prepare(uR"(mkdir sub; printf 'hay\nNeedle\n' > sub/a.md; printf 'needle\n\377' > binary; seq 100 > numbers
+                echo needle > ../outside; ln -s ../outside link; ln -s . again; mkfifo pipe)"_s);
+    const QString hit = u"OK: grep — 1 hit(s)\nsub/a.md:2: Needle"_s;
+    EXPECT_EQ(call("grep", R"({"pattern": "^needle$"})"), hit);
+    EXPECT_EQ(call("grep", R"({"pattern": "[N\\d]", "glob": "*.md", "case_insensitive": false})"), hit);
+    EXPECT_EQ(call("grep", R"({"pattern": "needle", "path": "sub/a.md", "glob": "*.txt"})"), hit);
+    EXPECT_TRUE(call("grep", R"({"pattern": "needle", "case_insensitive": "0"})").contains("no matches"_L1));
+    EXPECT_TRUE(call("grep", R"({"pattern": "\\d", "max_matches": 100})").startsWith(u"OK: grep — 40 hit(s)"_s));
+    EXPECT_EQ(call("grep", R"({"pattern": "("})"), u"FAILED: grep — bad pattern"_s);
+}
+
+TEST_F(WorkspaceTools, aSearchThatWouldTakeHoursEndsWithItsTurn)
+{
+    prepare(uR"(yes a | tr -d '\n' | head -c 900000 > long)"_s);
+    for (const QString &pattern : {u"(a+)+b"_s, u"a.*b.*c"_s}) {
+        std::stop_source turn;
+        const std::jthread user([&turn] {
+            std::this_thread::sleep_for(50ms);
+            turn.request_stop();
+        });
+        QElapsedTimer watch;
+        watch.start();
+        const QString result = HostWorkspaceTools::execute(u"grep"_s, {{u"pattern"_s, pattern}}, project, turn.get_token());
+        EXPECT_TRUE(result.startsWith("FAILED: grep"_L1));
+        EXPECT_LT(watch.elapsed(), 7000);
+    }
+}

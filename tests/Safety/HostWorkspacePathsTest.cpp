@@ -1,0 +1,34 @@
+#include "Safety/HostWorkspacePaths.h"
+
+#include "TestWorkspace.h"
+
+using namespace Qt::StringLiterals;
+using namespace HostWorkspaceTools;
+
+using WorkspacePaths = WorkspaceTest;
+
+TEST_F(WorkspacePaths, resolvesAgainstTheWorkspace)
+{
+    const std::pair<QString, QString> cases[] = {
+        {{}, project},           {u"src/../a.txt"_s, project + "/a.txt"_L1}, {u" ~ "_s, home},
+        {u"/tmp//x"_s, u"/tmp/x"_s}, {u"desktop"_s, home + "/Desktop"_L1},       {u"$HOME/a"_s, home + "/a"_L1},
+        {u"$HOME"_s, project + "/$HOME"_L1},
+    };
+    for (const auto &[path, resolved] : cases)
+        EXPECT_EQ(resolve(path, u"~/project"_s), resolved);
+}
+
+TEST_F(WorkspacePaths, tellsSecretsFromOtherFiles)
+{
+    for (const char *path : {"~/.ssh/config", "/System/x", "/proc/1/environ", "~/../../../../../etc/x", "a\\.AWS\\b",
+                             "~/Library/Application Support/Claude/a", "~/.config/gh/hosts.yml", "~/.config/Cursor/a",
+                             "~/.local/share/keyrings/login.keyring", "~/.local/share/opencode/a.db", "~/settings/a",
+                             "~/data/Brillhaven/a", "tokenizer.py", "my.envelope", "oauth.yaml", "authors.txt"})
+        EXPECT_TRUE(deny(QString::fromUtf8(path))) << path;
+    for (const char *path : {"", "/etc2/x", "~/Library/Application Support/Safari/x", "~/.config/other/.config/gh/x",
+                             "authors.md", "README.md", "~/data/other"})
+        EXPECT_FALSE(deny(QString::fromUtf8(path))) << path;
+
+    EXPECT_EQ(deny(u"~/.ssh/config"_s), u"FAILED: blocked path %1/.ssh/config"_s.arg(home));
+    EXPECT_EQ(deny(u"~/ID_RSA"_s), u"FAILED: blocked file id_rsa"_s);
+}

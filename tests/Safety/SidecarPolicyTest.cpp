@@ -1,0 +1,96 @@
+#include "Safety/SidecarPolicy.h"
+
+#include "TestWorkspace.h"
+
+using namespace Qt::StringLiterals;
+
+using InspectOnlyShell = WorkspaceTest;
+
+TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
+{
+    prepare(u"git init -q; ln -s /var/tmp out"_s);
+    const std::pair<const char *, const char *> cases[] = {
+        {"LS \t -la\n", ""},
+        {" ", "empty command"},
+        {"ls | wc", "shell metacharacter |"},
+        {"ls\r\nls", "shell metacharacter newline"},
+        {"./build.sh", "program path not allowed"},
+        {"rm x", "program not allowlisted"},
+        {"mkdir -p build/out", ""},
+        {"mkdir ../x", "mkdir outside workspace"},
+        {"mkdir desktop", "mkdir outside workspace"},
+        {"mkdir out/x", "mkdir outside workspace"},
+        {"mkdir -p -- -a/../../x", "mkdir outside workspace"},
+        {"head --file=.env", "FAILED: blocked file .env"},
+        {"date -u -dfriday -Iseconds", ""},
+        {"date -d 20240101 +%s", ""},
+        {"date -uf/a", "date option not allowed"},
+        {"date --fi a", "date option not allowed"},
+        {"date -s tomorrow", "date option not allowed"},
+        {"wc --files0-from a", "wc option not allowed"},
+        {"git STATUS --untracked-files=no", ""},
+        {"git log -n5 --oneline -- -ofile", ""},
+        {"git branch --list topic", ""},
+        {"git", "git subcommand not allowlisted"},
+        {"git -C / status", "git subcommand not allowlisted"},
+        {"git log -- -c", "git config override not allowed"},
+        {"git diff --output=a", "git --output is not allowed"},
+        {"git diff -n5", "git flag not allowlisted"},
+        {"git log -n5x", "git flag not allowlisted"},
+        {"git branch --list -- -D a", "git branch mutation not allowed"},
+        {"git branch topic", "git branch is list-only"},
+        {"git branch -- topic --list", "git branch is list-only"},
+    };
+    for (const auto &[command, reason] : cases) {
+        const auto decision = SidecarPolicy::parseHostArgv(QString::fromUtf8(command), project);
+        EXPECT_EQ(decision ? QString() : decision.error(), QString::fromUtf8(reason)) << command;
+    }
+}
+
+TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
+{
+    prepare(u"mkdir sub; ln -s / out; yes é | head -c 3000001 > long"_s);
+    EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na ~\n"_s);
+    EXPECT_TRUE(bash(u"ls nothing"_s).startsWith(u"FAILED: bash — exit 2\n/bin/ls: "_s));
+    EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000));
+    EXPECT_EQ(bash(u"make"_s), SidecarPolicy::refuseHeavyBash(u"make"_s));
+
+    EXPECT_TRUE(call("shell", R"({"command": "pwd", "cwd": "sub"})").endsWith("/project/sub\n"_L1));
+    for (const QString &cwd : {u".."_s, u"out"_s})
+        EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, cwd, project), u"FAILED: bash — cwd outside workspace"_s);
+}
+
+TEST_F(InspectOnlyShell, endsAProgramThatWaitsForEver)
+{
+    prepare(u"mkfifo pipe"_s);
+    EXPECT_EQ(bash(u"head pipe"_s), u"FAILED: bash — timed out (8s). Use a live agent window for long commands."_s);
+}
+
+TEST_F(InspectOnlyShell, gitShowsNoSecretFile)
+{
+    prepare(uR"(
+        mkdir -p ~/.ssh ~/empty .aws; echo SECRET > ~/.ssh/config
+        git init -q
+        files() { for name in .env 'my token é' .aws/config; do printf 'SECRET\n\n-- a/x\n%s\n' "SECRET $1" > "$name"; done
+                  echo "plain $1" | tee a.txt > z.txt; }
+        files 1; git add -A; git commit -qm one
+        files 2; git commit -qam two
+        files 3
+        git tag first HEAD~1:.aws/config; git tag -a -m tag second HEAD:.aws/config
+        git tag old HEAD~1:.aws; git tag new HEAD:.aws
+        git config color.diff always; git config diff.noprefix true; git config diff.suppressBlankEmpty true)"_s);
+
+    for (const QString &command : {u"git diff"_s, u"git log -p"_s, u"git diff HEAD~1..HEAD -- ."_s}) {
+        const QString result = bash(command);
+        EXPECT_FALSE(result.contains("SECRET"_L1)) << result.toStdString();
+        EXPECT_GE(result.count("plain 2"_L1), 2) << result.toStdString();
+    }
+    for (const QString &command : {u"git diff first second"_s, u"git diff second a.txt"_s, u"git diff old..new"_s,
+                                   u"git diff HEAD~1:.aws HEAD:.aws"_s, u"git diff .. ../empty"_s,
+                                   u"git diff -- %1 %1/empty"_s.arg(home)})
+        EXPECT_EQ(bash(command), SidecarPolicy::refuseHeavyBash(command));
+    EXPECT_FALSE(HostWorkspaceTools::bash(u"git diff . empty"_s, {}, home).contains("SECRET"_L1));
+
+    prepare(u"touch config; git add config; git config core.worktree ~/.ssh; git diff | grep -q SECRET"_s);
+    EXPECT_FALSE(bash(u"git diff"_s).contains("SECRET"_L1));
+}
