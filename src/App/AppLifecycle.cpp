@@ -1,5 +1,6 @@
 #include "App/AppLifecycle.h"
 
+#include "App/Sessions/IslandHotBriefCache.h"
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
@@ -74,6 +75,7 @@ void AppLifecycle::bootstrapPersistedStartupState()
     brain.refreshOpenAIAuthStatus();
     brain.refreshBrainTurboModel();
     brain.quennetKey()->refreshNow();
+    m_app.sessions()->hotBriefCache().start();
     m_app.health()->refreshHealthStrip();
 }
 

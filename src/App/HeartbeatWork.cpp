@@ -1,12 +1,12 @@
 #include "App/HeartbeatWork.h"
 
+#include "App/Sessions/IslandHotBriefCache.h"
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
 #include "App/Health/HealthState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
-#include "Sessions/HotBriefStandIn.h"
 #include "System/LocalStackService.h"
 #include "System/SystemResourceMonitor.h"
 
@@ -46,7 +46,7 @@ HeartbeatWork::Scan HeartbeatWork::lastScan() const
 void HeartbeatWork::refreshHotBrief()
 {
     if (!m_app.sessions()->agentSessions().isEmpty())
-        HotBriefStandIn::refreshIfStale(28s, u"heartbeat");
+        m_app.sessions()->hotBriefCache().refreshIfStale(28s, u"heartbeat");
 }
 
 void HeartbeatWork::refreshQuotas()

@@ -38,5 +38,6 @@ inline constexpr TruthSetting autoDigestEnabled{u"brillhaven.autoDigestEnabled",
 inline constexpr ChoiceSetting<DigestReadMode> digestReadMode{u"brillhaven.digestReadMode",
                                                               DigestReadMode::SummaryFirst};
 inline constexpr ThresholdSetting digestWordThreshold{u"brillhaven.digestWordThreshold", 650, 80, 5000};
+inline constexpr ThresholdSetting digestCharThreshold{u"brillhaven.digestCharThreshold", 4000, 400, 50000};
 
 } // namespace BrillhavenSettings

@@ -1,7 +1,9 @@
 #include "App/Chat/ChatState.h"
 
+#include "App/Sessions/SessionsState.h"
+#include "App/AppState.h"
+#include "App/Sessions/IslandHotBriefCache.h"
 #include "Platform/Platform.h"
-#include "Sessions/HotBriefStandIn.h"
 
 #include <QFileInfo>
 
@@ -22,7 +24,7 @@ void ChatState::publishChat(const QList<OrchestratorChatMessage> &lines)
     m_orchestratorChatModel.assign(m_orchestratorChat);
     Q_EMIT orchestratorChatChanged();
     setChatRevision(chatRevision() + 1);
-    HotBriefStandIn::markDirty();
+    m_app.sessions()->hotBriefCache().chatChanged();
 }
 
 void ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,

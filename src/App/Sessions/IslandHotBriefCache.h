@@ -15,7 +15,7 @@ class IslandHotBriefCache : public QObject
     Q_OBJECT
 
 public:
-    explicit IslandHotBriefCache(AppState &app) : m_app(app) {}
+    IslandHotBriefCache(AppState &app, QObject *parent) : QObject(parent), m_app(app) {}
 
     void start();
     void stop();

@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionActivation.h"
 #include "App/Sessions/SessionWatcher.h"
 #include "Platform/Platform.h"
@@ -19,6 +20,7 @@ SessionsState::SessionsState(AppState &app)
     : m_app(app),
       m_sessionGroupingMode(
           SessionIslandSlotPolicy::normalizedGroupingMode(standardStore().text(groupingKey).value_or(QString()))),
+      m_hotBriefCache(new IslandHotBriefCache(app, this)),
       m_watcher(std::make_unique<SessionWatcher>(app, this)),
       m_activation(std::make_unique<SessionActivation>(app))
 {
@@ -28,6 +30,7 @@ SessionsState::SessionsState(AppState &app)
         m_app.activity()->setStatusMessage(sentence);
         m_app.activity()->pushActivity(ActivityKind::Error, QStringLiteral("Session list not saved"), sentence);
     });
+    connect(this, &SessionsState::visibleAgentSessionsChanged, m_hotBriefCache, &IslandHotBriefCache::sessionsChanged);
 }
 
 SessionsState::~SessionsState()

@@ -1,5 +1,6 @@
 #include "App/Sessions/SessionsState.h"
 
+#include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
@@ -10,7 +11,6 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
-#include "Sessions/HotBriefStandIn.h"
 #include "Sessions/SessionListing.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
@@ -82,7 +82,7 @@ void SessionsState::refreshSessionsOnIslandExpand()
     const auto finish = [this, isWanted] {
         if (!isWanted())
             return;
-        HotBriefStandIn::refreshIfStale(4s, u"island-expand");
+        m_hotBriefCache->refreshIfStale(4s, u"island-expand");
         log(u"[SessionDiscovery] expand refresh sessions=%1"_s.arg(agentSessions().size()));
     };
     Platform::current().clock->after(island.hover().settlingLeft(), this, [this, isWanted, finish] {
@@ -152,6 +152,7 @@ void SessionsState::stop()
     dropRefreshesUnderWay();
     m_continueStackPass.stop();
     m_watcher->stop();
+    m_hotBriefCache->stop();
 }
 
 void SessionsState::applyLiveAndHistory(const SessionListing &listing)
@@ -179,7 +180,6 @@ void SessionsState::publishSessions(const QList<AgentSession> &discovered)
     const bool hasChanged = list != agentSessions();
     if (hasChanged) {
         setAgentSessions(list);
-        HotBriefStandIn::markDirty();
         SessionTrackRegistry::shared().syncDiscovered(list);
     }
     SessionIslandStore::shared().saveParents(list);

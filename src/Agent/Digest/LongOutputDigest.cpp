@@ -1,0 +1,146 @@
+#include "Agent/Digest/LongOutputDigest.h"
+
+#include "Agent/Digest/DigestPhrases.h"
+#include "Platform/Expression.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+#include <span>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QStringView bulletMarks[] = {u"- ", u"• ", u"* "};
+
+bool hasBetween(QStringView text, qsizetype least, qsizetype most)
+{
+    return Text::isLongerThan(text, least - 1) && !Text::isLongerThan(text, most);
+}
+
+/// The whole text if it has no "CHAT:" part.
+QString chatSection(const QString &text)
+{
+    static const Expression label(uR"((?is)\bCHAT\s*:\s*(?=.))");
+    static const Expression nextLabel(uR"((?i)(?:SPEAK|CHAT)\s*:)");
+    const QRegularExpressionMatch found = label->match(text);
+    if (!found.hasMatch())
+        return text;
+    const qsizetype start = found.capturedEnd();
+    const qsizetype end = text.indexOf(nextLabel, start + 1);
+    return text.mid(start, end < 0 ? -1 : end - start).trimmed();
+}
+
+QString cleaned(const QString &reply)
+{
+    static const Expression fullOutput(uR"((?i)\n---\s*\n## Full output\b)");
+    static const Expression speakLine(uR"((?im)^\s*SPEAK\s*:\s*.+$)");
+    return chatSection(reply.left(reply.indexOf(fullOutput))).remove(speakLine).trimmed();
+}
+
+bool isFiller(const QString &line)
+{
+    static const Expression filler(
+        uR"((?i)^\s*Detail\s*\d+\s*:|should keep digests short while preserving full detail)");
+    return line.contains(filler);
+}
+
+QStringList extractBulletish(const QStringList &lines)
+{
+    static const Expression number(uR"(^\d+[\.\)]\s+)");
+    QStringList items;
+    for (const QString &each : lines) {
+        const QString line = each.trimmed();
+        const qsizetype mark = Text::startsWithAny(line, bulletMarks) ? 2 : number->match(line).capturedLength();
+        if (mark > 0)
+            items << line.sliced(mark);
+    }
+    return items;
+}
+
+QStringList splitSentences(const QStringList &lines)
+{
+    QStringList sentences;
+    for (QString line : lines)
+        sentences << line.replace(u'!', u'.').replace(u'?', u'.').split(u'.', Qt::SkipEmptyParts);
+    return sentences;
+}
+
+QString trimBullet(QStringView line)
+{
+    line = line.trimmed();
+    while (Text::startsWithAny(line, bulletMarks) || line.startsWith(u'#'))
+        line = line.sliced(1).trimmed();
+    const QString text = line.toString();
+    return Text::isLongerThan(text, 160) ? Text::first(text, 157).trimmed() + u'…' : text;
+}
+
+QStringList usefulLines(const QStringList &pieces, qsizetype shortest)
+{
+    static const Expression findings(uR"((?i)^findings\s*[-–—])");
+    QStringList lines;
+    for (const QString &piece : pieces) {
+        if (const QString line = trimBullet(piece);
+            hasBetween(line, shortest, 200) && !isFiller(line) && !line.contains(findings))
+            lines << line;
+    }
+    return lines;
+}
+
+/// Those of the lines that hold one of the phrases, or all if there are no phrases.
+void appendUnique(QStringList &list, const QStringList &lines, qsizetype limit,
+                  std::span<const QStringView> phrases = {})
+{
+    for (const QString &line : lines) {
+        if (list.size() >= limit)
+            return;
+        const QString lower = line.toLower();
+        const auto repeats = [&lower](const QString &entry) {
+            return entry.toLower().contains(lower) || lower.contains(entry.toLower());
+        };
+        if ((phrases.empty() || Text::containsAny(QString(u' ' + lower + u' '), phrases))
+            && std::ranges::none_of(list, repeats))
+            list << line;
+    }
+}
+
+} // namespace
+
+OutputDigest LongOutputDigest::build(const QString &text, qsizetype wordThreshold, qsizetype charThreshold)
+{
+    const QString body = cleaned(text);
+    OutputDigest digest{.wordCount = wordCount(body),
+                        .charCount = Text::count(body),
+                        .isLong = isLong(body, wordThreshold, charThreshold),
+                        .createdAt = Platform::current().clock->now()};
+    if (!digest.isLong)
+        return digest;
+
+    QStringList lines = body.split(u'\n', Qt::SkipEmptyParts);
+    lines.removeIf(isFiller);
+    const QStringList bullets = usefulLines(extractBulletish(lines), 16);
+    const QStringList sentences = usefulLines(splitSentences(lines), 32);
+    appendUnique(digest.summary, bullets, 4);
+    if (digest.summary.size() < 3)
+        appendUnique(digest.summary, sentences, 4);
+    appendUnique(digest.actions, bullets + sentences, 4, DigestPhrases::actions);
+    appendUnique(digest.risks, sentences + bullets, 3, DigestPhrases::risks);
+    return digest;
+}
+
+bool LongOutputDigest::isLong(const QString &text, qsizetype wordThreshold, qsizetype charThreshold)
+{
+    const QStringView body = QStringView(text).trimmed();
+    return !body.isEmpty() && (Text::isLongerThan(body, charThreshold - 1) || wordCount(body) >= wordThreshold);
+}
+
+qsizetype LongOutputDigest::wordCount(QStringView text)
+{
+    qsizetype words = 0;
+    bool isInWord = false;
+    for (const QChar unit : text) {
+        if (!std::exchange(isInWord, !unit.isSpace()) && isInWord)
+            ++words;
+    }
+    return words;
+}

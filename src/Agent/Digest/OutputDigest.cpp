@@ -1,0 +1,62 @@
+#include "Agent/Digest/OutputDigest.h"
+
+#include "Platform/Json.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+QString OutputDigest::displayMarkdown() const
+{
+    QString text = u"# Digest"_s;
+    const auto addSection = [&text](QStringView title, const QStringList &entries) {
+        if (!entries.isEmpty())
+            text += u"\n\n## %1\n- %2"_s.arg(title, entries.join("\n- "_L1));
+    };
+    addSection(u"Key points", summary.mid(0, 6));
+    addSection(u"Decisions / actions", actions.mid(0, 6));
+    addSection(u"Risks / unknowns", risks.mid(0, 5));
+    return text + u"\n\n_Say “show full details” or “read full details” for the complete answer._"_s;
+}
+
+static QString clip(const QString &entry, qsizetype most)
+{
+    QString text = entry.trimmed();
+    while (text.endsWith(u'.'))
+        text = text.chopped(1).trimmed();
+    return Text::isLongerThan(text, most) ? Text::first(text, most - 1).trimmed() + u'…' : text;
+}
+
+QString OutputDigest::spokenWalkthrough() const
+{
+    QStringList parts;
+    if (!summary.value(0).isEmpty())
+        parts << clip(summary[0], 100);
+    if (summary.size() > 1)
+        parts << clip(summary[1], 80);
+    if (!actions.isEmpty() && !summary.contains(actions[0], Qt::CaseInsensitive))
+        parts << "Next: "_L1 + clip(actions[0], 70);
+    if (parts.isEmpty())
+        return u"Here's a short take. Ask me to expand if you want everything."_s;
+    return parts.join(". "_L1) + ". Say expand for full details."_L1;
+}
+
+std::optional<OutputDigest> OutputDigest::fromJson(const QJsonObject &object)
+{
+    OutputDigest digest;
+    if (!Json::read(object, "summary"_L1, digest.summary, "actions"_L1, digest.actions, "risks"_L1, digest.risks,
+                    "wordCount"_L1, digest.wordCount, "charCount"_L1, digest.charCount, "isLong"_L1, digest.isLong,
+                    "createdAt"_L1, digest.createdAt))
+        return {};
+    return digest;
+}
+
+QJsonObject OutputDigest::toJson() const
+{
+    return {{"summary"_L1, Json::from(summary)},
+            {"actions"_L1, Json::from(actions)},
+            {"risks"_L1, Json::from(risks)},
+            {"wordCount"_L1, wordCount},
+            {"charCount"_L1, charCount},
+            {"isLong"_L1, isLong},
+            {"createdAt"_L1, Json::from(createdAt)}};
+}

@@ -1,0 +1,112 @@
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
+
+#include "Agent/Intent/GitHubProjectOpenPolicy.h"
+#include "Agent/Intent/IntentPhrases.h"
+#include "Platform/Text.h"
+#include "Sessions/AgentWorkspacePolicy.h"
+#include "Sessions/LiveAgentKind.h"
+
+using namespace Qt::StringLiterals;
+using namespace IntentPhrases;
+using enum ActionHint;
+using Text::containsAny;
+
+static bool wantsOpenGrok(const QString &text)
+{
+    const bool grokNamed = containsAny(text, {u"grok", u" quor"}) || text.startsWith("quor "_L1);
+    return containsAny(text, grokOpenHints)
+        || (grokNamed && containsAny(text, {u"open", u"launch", u"start"})
+            && containsAny(text,
+                           {u"folder", u"project", u"terminal", u"directory", u"repo", u"cwd", u" in ", u" with "}));
+}
+
+static bool wantsOpenAgent(const QString &text, std::optional<LiveAgentKind> named)
+{
+    return containsAny(text, agentOpenHints) || (text.contains("open"_L1) && named && named != LiveAgentKind::Grok);
+}
+
+static bool wantsPasteCursor(const QString &text)
+{
+    // "do it", "go ahead" and "tell cursor" need no test of their own: they are among the hints.
+    return containsAny(text, pasteHints)
+        || (containsAny(text, {u"paste", u"send to"}) && containsAny(text, agentPasteNames))
+        || containsAny(text, executeWordHints) || AgentWorkspacePolicy::looksLikeExecuteHandoff(text);
+}
+
+static bool wantsArrangeTerminals(const QString &text)
+{
+    return containsAny(text, arrangeHints) || (containsAny(text, {u"arrange", u"tile"}) && text.contains("terminal"_L1))
+        || (text.contains("organize"_L1) && containsAny(text, organizeWords))
+        || (text.contains("organise"_L1) && containsAny(text, organiseWords));
+}
+
+static bool wantsWebBuild(const QString &text)
+{
+    return containsAny(text, webBuildVerbs)
+        && (containsAny(text, webBuildNouns) || (text.contains(" page"_L1) && containsAny(text, pageQualifiers)));
+}
+
+static bool wantsOpenPath(const QString &text)
+{
+    return containsAny(text, pathOpenHints) || containsAny(text, {u"http://", u"https://"})
+        || (text.contains("open "_L1) && (containsAny(text, localPlaceWords) || containsAny(text, webHostMarks)))
+        || GitHubProjectOpenPolicy::parse(text, {});
+}
+
+static bool wantsNotes(const QString &text)
+{
+    return containsAny(text, notesHints) || (text.contains("note"_L1) && containsAny(text, noteVerbs));
+}
+
+static bool wantsMail(const QString &text)
+{
+    return containsAny(text, mailHints) || (text.contains("mail"_L1) && containsAny(text, mailVerbs));
+}
+
+static bool wantsCalendar(const QString &text)
+{
+    return containsAny(text, calendarHints) || (text.contains("calendar"_L1) && containsAny(text, calendarWords))
+        || (text.contains("meeting"_L1) && containsAny(text, meetingVerbs));
+}
+
+/// The folder and the terminal in "open the folder in a Claude terminal" are the agent's.
+static void suppressPathAndTerminalForNamedAgent(QList<ActionHint> &actions, const QString &text,
+                                                 std::optional<LiveAgentKind> named)
+{
+    if (!actions.contains(OpenGrok) && !actions.contains(OpenAgent))
+        return;
+    if (!containsAny(text, {u"http://", u"https://", u"www."}))
+        actions.removeAll(OpenPath);
+    if (actions.contains(OpenGrok) || named != LiveAgentKind::Cursor)
+        actions.removeAll(OpenTerminal);
+}
+
+QList<ActionHint> OrchestratorIntentPolicy::detectActions(const QString &text)
+{
+    QList<ActionHint> actions;
+    const auto add = [&actions](ActionHint action, bool isWanted) {
+        if (isWanted)
+            actions << action;
+    };
+    const std::optional<LiveAgentKind> named = LiveAgentKinds::mentionedIn(text);
+
+    add(OpenGrok, wantsOpenGrok(text));
+    add(OpenAgent, wantsOpenAgent(text, named) && !(actions.contains(OpenGrok) && named == LiveAgentKind::Grok));
+    add(PasteCursor, wantsPasteCursor(text));
+    add(Screen, containsAny(text, screenHints));
+    add(ArrangeTerminals, wantsArrangeTerminals(text));
+    add(RunAgent, containsAny(text, runAgentHints));
+    add(PasteCursor, containsAny(text, codingDiyHints));
+    add(PasteCursor, !actions.contains(PasteCursor) && wantsWebBuild(text));
+    add(FileWrite, !actions.contains(PasteCursor) && containsAny(text, writeHints));
+    add(OpenPath, wantsOpenPath(text));
+    add(OpenTerminal, containsAny(text, {u"open terminal", u"new terminal", u"open a shell"}));
+    add(OpenFinder, containsAny(text, {u"open finder", u"reveal in finder", u"show in finder"}));
+    add(OpenApp, containsAny(text, {u"open cursor", u"open safari", u"open chrome", u"open app", u"launch "}));
+    suppressPathAndTerminalForNamedAgent(actions, text, named);
+    add(Notes, wantsNotes(text));
+    add(Mail, wantsMail(text));
+    add(Calendar, wantsCalendar(text));
+    add(GenericOpen, actions.isEmpty() && containsAny(text, {u"open the", u"open that", u"open this"}));
+    return actions;
+}

@@ -1,0 +1,80 @@
+#include "Sessions/Briefs/Conversation.h"
+
+#include "Platform/Files.h"
+#include "Platform/JsonLines.h"
+#include "Platform/Text.h"
+#include "Sessions/Discovery/Grok/GrokChat.h"
+#include "Sessions/Discovery/Transcripts.h"
+
+#include <ranges>
+
+using namespace Qt::StringLiterals;
+using DayRecapPolicy::TimedLine;
+
+static constexpr qint64 tailBytes = 500'000;
+static constexpr qsizetype longestLine = 2400;
+
+/// The tools write much in the user's name that nobody typed.
+static QString typedText(const QJsonObject &row, const QString &text)
+{
+    const bool isMarked =
+        row["isMeta"_L1].toBool() || row["isCompactSummary"_L1].toBool() || row["synthetic_reason"_L1].isString();
+    if (isMarked || Text::startsWithAny(text, {u"[Request interrupted by user", u"# AGENTS.md instructions"}))
+        return {};
+    return GrokChat::sanitizeGrokDisplayText(text, longestLine);
+}
+
+static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &byDefault)
+{
+    const QJsonObject message = row["payload"_L1].toObject(row["message"_L1].toObject(row));
+    const QString role = message["role"_L1].toString(row["role"_L1].toString(row["type"_L1].toString()));
+    const bool isUser = role == "user"_L1;
+    if (!isUser && role != "assistant"_L1)
+        return {};
+    QString text = Transcripts::extractTextContent(message["content"_L1]);
+    text = isUser ? typedText(row, text) : text.remove("[REDACTED]"_L1).trimmed();
+    if (text.isEmpty())
+        return {};
+    return TimedLine{isUser, text, DayRecapPolicy::parseTimestamp(row["timestamp"_L1]).value_or(byDefault)};
+}
+
+QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype limit)
+{
+    QList<TimedLine> lines;
+    const QByteArray tail = card.transcriptPath ? Files::lastBytes(*card.transcriptPath, tailBytes) : QByteArray();
+    for (const QByteArrayView text : JsonLines::newestFirst(tail)) {
+        if (lines.size() >= limit)
+            break;
+        if (!text.contains(R"("user")") && !text.contains(R"("assistant")"))
+            continue; // most bytes are results of tools
+        if (const auto line = lineOf(JsonLines::object(text), card.lastActivity))
+            lines.prepend(*line);
+    }
+    if (!lines.isEmpty())
+        return lines;
+    for (const SessionChatMessage &message : card.recentMessages | std::views::reverse) {
+        if (lines.size() < limit && !message.text.trimmed().isEmpty())
+            lines.prepend({message.isUser, message.text, card.lastActivity});
+    }
+    return lines;
+}
+
+QString Conversation::render(const QList<TimedLine> &lines, qsizetype characters)
+{
+    if (lines.isEmpty())
+        return u"(no conversation recorded)"_s;
+    QStringList rows;
+    qsizetype left = characters;
+    for (const TimedLine &line : lines | std::views::reverse) {
+        if (left <= 0) {
+            rows << u"(%1 earlier lines left out)"_s.arg(lines.size() - rows.size());
+            break;
+        }
+        const qsizetype room =
+            rows.size() < 4 ? std::min<qsizetype>(900, characters / 5) : std::min<qsizetype>(260, characters / 8);
+        rows << (line.isUser ? "user: "_L1 : "agent: "_L1)
+                + Text::clipped(Text::first(line.text, longestLine).simplified(), room);
+        left -= rows.last().size();
+    }
+    return rows.join(u'\n');
+}

@@ -1,0 +1,299 @@
+#include "Sessions/Briefs/SessionBriefs.h"
+
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Briefs/Conversation.h"
+#include "Sessions/Briefs/ProjectAboutStore.h"
+#include "Sessions/SessionOrder.h"
+#include "Sessions/SessionVoiceControl.h"
+#include "Sessions/SessionVoiceControlMatching.h"
+#include "Sessions/Watching/SessionWatchService.h"
+
+#include <ranges>
+
+using namespace Qt::StringLiterals;
+using namespace SessionVoiceControl;
+
+namespace {
+
+using Cards = QList<AgentSession>;
+
+constexpr qsizetype detailedCards = 8;
+constexpr qsizetype listedCards = 40;
+constexpr qsizetype historyCharacters = 9000;
+constexpr qsizetype planningCharacters = 12'000;
+constexpr qsizetype recapCharacters = 8000;
+constexpr qsizetype recentChatCharacters = 4000;
+constexpr qint64 recapBytes = 500'000;
+constexpr QStringView noSessions = u"No coding sessions are on the island right now.";
+
+QString oneLine(const QString &text, qsizetype limit)
+{
+    return Text::clipped(Text::first(text, 4 * limit).simplified(), limit);
+}
+
+/// The cards as they are spoken of at one moment.
+class Narrator
+{
+public:
+    const QDateTime now = Platform::current().clock->now();
+
+    QString name(const AgentSession &card) const
+    {
+        const QString title = m_titles.value(card.id).trimmed();
+        return oneLine(title.isEmpty() ? friendlyProject(card.projectName) : title, 60);
+    }
+
+    bool isWaiting(const AgentSession &card) const { return SessionWatchService::isWaitingForUser(card, now); }
+
+    /// "lantern · Codex · running · 3m ago · branch main"
+    QString heading(const AgentSession &card) const
+    {
+        QStringList parts{name(card), card.sourceLabel(),
+                          isWaiting(card) ? u"waiting for the user"_s : card.statusText(),
+                          card.timeAgo(now) + " ago"_L1};
+        if (card.gitBranch)
+            parts << "branch "_L1 + oneLine(*card.gitBranch, 60);
+        return parts.join(u" · "_s);
+    }
+
+private:
+    const CustomTitles m_titles = currentCustomTitles();
+};
+
+/// The sessions that the user started, those at work first. A host's card only groups some of them.
+Cards ownSessions(Cards cards)
+{
+    QSet<QString> parents;
+    for (const AgentSession &card : std::as_const(cards))
+        parents << card.parentSessionIdText();
+    cards.removeIf([&parents](const AgentSession &card) {
+        return (card.isSubagent() && !card.isHostedByApp()) || card.isPersonaCard()
+            || (card.isHostAppCard() && parents.contains(card.id));
+    });
+    return SessionOrder::sortedBy(std::move(cards), [](const AgentSession &card) {
+        return std::pair(!card.isBusy(), SessionOrder::staleness(card));
+    });
+}
+
+Cards asked(const std::optional<QString> &query, const Cards &sessions)
+{
+    return query ? rankMatches(mentionedIn(*query, sessions), *query) : Cards();
+}
+
+std::optional<QString> onlyProjectOf(const Cards &cards)
+{
+    QSet<QString> projects;
+    for (const AgentSession &card : cards)
+        projects << friendlyProject(card.projectName);
+    return projects.size() == 1 ? std::optional(cards.first().projectName) : std::nullopt;
+}
+
+bool isGiven(const std::optional<QString> &query)
+{
+    return query && !query->trimmed().isEmpty();
+}
+
+QString lastWords(const AgentSession &card, bool ofUser)
+{
+    for (const SessionChatMessage &message : card.recentMessages | std::views::reverse) {
+        if (message.isUser == ofUser && !message.text.trimmed().isEmpty())
+            return message.text;
+    }
+    return {};
+}
+
+QString topicOf(const AgentSession &card)
+{
+    for (const QString &text : {lastWords(card, true), card.subtitleText(), lastWords(card, false)}) {
+        if (!text.trimmed().isEmpty())
+            return oneLine(text, 100);
+    }
+    return {};
+}
+
+QString counted(qsizetype count, QLatin1StringView noun)
+{
+    return u"%1 %2%3"_s.arg(QString::number(count), noun, count == 1 ? ""_L1 : "s"_L1);
+}
+
+/// "lantern is", "lantern and harbor are", "5 are"
+QString subjectOf(QStringList names, QLatin1StringView one, QLatin1StringView several)
+{
+    const qsizetype count = names.size();
+    names.removeDuplicates();
+    const QString subject = count > 2 || names.size() < count ? QString::number(count) : names.join(" and "_L1);
+    return subject + u' ' + (count == 1 ? one : several);
+}
+
+QList<DayRecapPolicy::TimedLine> linesSince(const AgentSession &card, const QDateTime &start, qsizetype limit)
+{
+    const QString updates = Paths::parent(card.transcriptPathText()) + "/updates.jsonl"_L1;
+    if (const auto lines =
+            card.transcriptPath ? DayRecapPolicy::timedLines(updates, recapBytes) : QList<DayRecapPolicy::TimedLine>();
+        !lines.isEmpty())
+        return DayRecapPolicy::linesInWindow(lines, start, limit);
+    // Unlike a log of updates, the end of a transcript may hold one long answer and nothing of the user.
+    QList<DayRecapPolicy::TimedLine> lines = Conversation::lastLines(card, limit);
+    lines.removeIf([&start](const auto &line) { return line.at < start; });
+    return lines;
+}
+
+} // namespace
+
+QString SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems)
+{
+    const Narrator narrator;
+    QStringList waiting, working;
+    const Cards cards = SessionOrder::sortedBy(ownSessions(sessions), [&](const AgentSession &card) {
+        const bool isWaiting = narrator.isWaiting(card);
+        if (isWaiting || card.isBusy())
+            (isWaiting ? waiting : working) << narrator.name(card);
+        return !isWaiting;
+    });
+    if (cards.isEmpty())
+        return u"SPEAK: No coding sessions are open.\nCHAT:\nNo coding sessions are open right now."_s;
+
+    QStringList states;
+    if (!waiting.isEmpty())
+        states << subjectOf(waiting, "needs"_L1, "need"_L1) + " you"_L1;
+    if (!working.isEmpty())
+        states << subjectOf(working, "is"_L1, "are"_L1) + " working"_L1;
+    if (states.isEmpty())
+        states << (cards.size() == 1 ? u"it is idle"_s : u"all are idle"_s);
+    const QString lead = u"You have %1 open: %2."_s.arg(counted(cards.size(), "session"_L1), states.join(", "_L1));
+
+    QStringList lines{"SPEAK: "_L1 + lead, u"CHAT:"_s, lead};
+    for (qsizetype place = 0; const AgentSession &card : cards.mid(0, maxItems)) {
+        const QString state = place++ < waiting.size() ? u"needs you"_s
+            : card.isBusy()                            ? u"working"_s
+                                                       : u"idle "_s + card.timeAgo(narrator.now);
+        const QString topic = topicOf(card);
+        lines << u"• %1 (%2, %3)%4"_s.arg(narrator.name(card), card.sourceLabel(), state,
+                                          topic.isEmpty() ? topic : u" — "_s + topic);
+    }
+    if (cards.size() > maxItems)
+        lines << u"• …and %1 more"_s.arg(cards.size() - maxItems);
+    return lines.join(u'\n');
+}
+
+QString SessionVoiceControl::updatesBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions)
+{
+    const Cards matched = asked(query, sessions);
+    const Cards cards = matched.isEmpty() ? ownSessions(sessions) : matched;
+    if (cards.isEmpty())
+        return noSessions.toString();
+
+    const Narrator narrator;
+    QStringList lines;
+    if (matched.isEmpty() && isGiven(query))
+        lines << u"No session matched \"%1\". These are all there are."_s.arg(oneLine(*query, 80));
+    lines << counted(cards.size(), "session"_L1) + u':';
+    for (qsizetype place = 0; const AgentSession &card : cards.mid(0, listedCards)) {
+        lines << u"- %1 · id %2"_s.arg(narrator.heading(card), card.shortId());
+        if (place++ >= detailedCards)
+            continue;
+        for (const auto &[label, text] :
+             {std::pair("  folder: "_L1, card.cwd), std::pair("  title: "_L1, card.subtitleText()),
+              std::pair("  user: "_L1, lastWords(card, true)), std::pair("  agent: "_L1, lastWords(card, false))}) {
+            if (!text.isEmpty())
+                lines << label + oneLine(text, 160);
+        }
+    }
+    if (cards.size() > listedCards)
+        lines << u"(%1 older ones left out)"_s.arg(cards.size() - listedCards);
+    return lines.join(u'\n');
+}
+
+QString SessionVoiceControl::historyBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions,
+                                          qsizetype limit)
+{
+    const Cards matched = asked(query, sessions);
+    const Cards cards = matched.isEmpty() ? SessionOrder::newestFirst(ownSessions(sessions)) : matched;
+    if (cards.isEmpty())
+        return noSessions.toString();
+    const QString note = matched.isEmpty() && isGiven(query)
+        ? u"The query names none of the sessions; this is the latest one.\n"_s
+        : QString();
+    return u"%1Session: %2\nConversation, newest first:\n%3"_s.arg(
+        note, Narrator().heading(cards.first()),
+        Conversation::render(Conversation::lastLines(cards.first(), std::max<qsizetype>(limit, 1)), historyCharacters));
+}
+
+std::optional<QString> SessionVoiceControl::resolvePlanningTarget(const QString &userText,
+                                                                  const QList<AgentSession> &sessions,
+                                                                  const QString &priorChatBlob,
+                                                                  const std::optional<QString> &activeProjectHint)
+{
+    const Cards cards = ownSessions(sessions);
+    if (const Cards named = mentionedIn(userText, cards); !named.isEmpty())
+        return onlyProjectOf(named);
+    if (const auto hinted = onlyProjectOf(match(activeProjectHint.value_or(QString()), cards)))
+        return hinted;
+
+    QStringList names;
+    for (const AgentSession &card : cards)
+        names << friendlyProject(card.projectName).toLower();
+    const QStringList chat = priorChatBlob.right(recentChatCharacters).toLower().split(u'\n');
+    for (const QString &line : chat | std::views::reverse) {
+        const auto name =
+            std::ranges::find_if(names, [&line](const QString &each) { return Text::containsWord(line, each); });
+        if (name != names.end())
+            return cards[name - names.begin()].projectName;
+    }
+    return onlyProjectOf(cards);
+}
+
+QString SessionVoiceControl::planningBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions,
+                                           qsizetype messagesPerSession, qsizetype maxSessions)
+{
+    const Cards matched = asked(query, sessions);
+    const Cards cards = (matched.isEmpty() ? ownSessions(sessions) : matched).mid(0, maxSessions);
+    QStringList blocks{u"## PLANNING GROUND TRUTH"_s};
+    if (matched.isEmpty())
+        blocks << (cards.isEmpty() ? noSessions.toString()
+                                   : u"The request names none of the sessions; these are the most active."_s);
+
+    const Narrator narrator;
+    for (const AgentSession &card : cards) {
+        const auto about =
+            ProjectAboutStore::shared().about(card.projectName, friendlyProject(card.projectName), card.cwd);
+        blocks << u"### %1\nfolder: %2\nabout: %3\nConversation, newest first:\n%4"_s.arg(
+            narrator.heading(card), oneLine(card.cwd, 200),
+            oneLine(about.value_or(u"(unknown — do not invent)"_s), 300),
+            Conversation::render(Conversation::lastLines(card, messagesPerSession),
+                                 std::min(historyCharacters, planningCharacters / cards.size())));
+    }
+    return blocks.join("\n\n"_L1);
+}
+
+QString SessionVoiceControl::dayRecapBrief(const QList<AgentSession> &sessions,
+                                           const QList<RecapActivity> &activityLines, const RecapOptions &options)
+{
+    const Narrator narrator;
+    const QDateTime start =
+        options.since.value_or(narrator.now.toLocalTime().date().addDays(options.week ? -6 : 0).startOfDay());
+
+    QList<std::pair<QString, QList<DayRecapPolicy::TimedLine>>> stories;
+    for (const AgentSession &card : SessionOrder::newestFirst(ownSessions(sessions))) {
+        if (stories.size() >= options.maxSessions || card.lastActivity < start)
+            break;
+        if (const auto lines = linesSince(card, start, options.messagesPerSession); !lines.isEmpty())
+            stories << std::pair(narrator.heading(card), lines);
+    }
+
+    QStringList blocks{u"%1 RECAP since %2, from the sessions on the island. Conversations are newest first."_s.arg(
+        options.week ? "WEEK"_L1 : "DAY"_L1, start.toLocalTime().toString(u"yyyy-MM-dd HH:mm"))};
+    for (const auto &[heading, lines] : std::as_const(stories))
+        blocks << u"## %1\n%2"_s.arg(heading, Conversation::render(lines, recapCharacters / stories.size()));
+    if (stories.isEmpty())
+        blocks << u"(no work in any session in that time)"_s;
+
+    QStringList activity;
+    for (const auto &[title, detail] : activityLines)
+        activity << "- "_L1 + oneLine(detail.isEmpty() ? title : title + ": "_L1 + detail, 120);
+    if (!activity.isEmpty())
+        blocks << "## Brillhaven activity\n"_L1 + activity.join(u'\n');
+    return blocks.join("\n\n"_L1);
+}

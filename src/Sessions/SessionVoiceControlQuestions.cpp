@@ -1,0 +1,107 @@
+#include "Sessions/SessionVoiceControlQuestions.h"
+
+#include "Platform/Text.h"
+#include "Sessions/QuestionPhrases.h"
+
+#include <span>
+
+using namespace Qt::StringLiterals;
+using namespace QuestionPhrases;
+
+namespace {
+
+/// A text as its words in lower case with one blank between them: "What’s next?" is "whats next".
+class Question
+{
+public:
+    explicit Question(const QString &text)
+    {
+        // What is asked stands at one end of a long paste.
+        constexpr qsizetype edge = 1000;
+        m_words = (text.size() > 2 * edge ? QString(text.first(edge) + u' ' + text.last(edge)) : text).toLower();
+        m_words.remove(u'\'').remove(u'’');
+        for (QChar &character : m_words) {
+            if (!character.isLetterOrNumber() && character != u'_')
+                character = u' ';
+        }
+        m_words = QString(u' ' + m_words.simplified() + u' ').replace(" what is "_L1, " whats "_L1).trimmed();
+    }
+
+    template<typename Phrases = std::initializer_list<QStringView>>
+    bool says(const Phrases &phrases) const
+    {
+        return std::ranges::any_of(phrases, [this](QStringView phrase) { return Text::containsWord(m_words, phrase); });
+    }
+    template<typename Phrases>
+    bool is(const Phrases &phrases) const
+    {
+        return Text::isAmong(m_words, phrases);
+    }
+    bool beginsWith(std::span<const QStringView> words) const
+    {
+        return Text::isAmong(m_words.section(u' ', 0, 0), words);
+    }
+    bool endsWith(std::span<const QStringView> words) const { return Text::isAmong(m_words.section(u' ', -1), words); }
+
+private:
+    QString m_words;
+};
+
+bool asksForRecap(const Question &question)
+{
+    if (question.says(otherThingsToRecap))
+        return false;
+    return question.says(recaps) || (question.says(recapTimes) && question.says(workDone));
+}
+
+} // namespace
+
+bool SessionVoiceControl::looksLikeWorldKnowledgeQuery(const QString &text)
+{
+    const Question question(text);
+    return !question.says(ownWork)
+        && (question.says(worldTopics) || (question.says(providers) && question.says(productQuestions)));
+}
+
+bool SessionVoiceControl::looksLikeDayRecapQuery(const QString &text)
+{
+    return asksForRecap(Question(text));
+}
+
+bool SessionVoiceControl::looksLikeWeekRecapQuery(const QString &text)
+{
+    return Question(text).says(weeks);
+}
+
+bool SessionVoiceControl::looksLikeNewProjectQuery(const QString &text)
+{
+    const Question question(text);
+    // "Make a folder for the new project" wants a tool, not ideas.
+    return question.says(newProjects) && !question.says(fileWords);
+}
+
+bool SessionVoiceControl::looksLikePlanningQuery(const QString &text)
+{
+    const Question question(text);
+    return question.says(plans) && !question.says(fileWords) && !question.says({u"status of the plan"});
+}
+
+bool SessionVoiceControl::looksLikeSessionOverviewQuery(const QString &text)
+{
+    const Question question(text);
+    // An overview is answered without a brain, which would lose an order that came with it.
+    if (asksForRecap(question) || question.beginsWith(orders))
+        return false;
+    return question.is(bareOverviews) || question.says(overviews)
+        || (question.says(sessionWords) && question.says(stateQuestions) && !question.says(deeperQuestions));
+}
+
+bool SessionVoiceControl::looksLikeProjectContentQuery(const QString &text)
+{
+    const Question question(text);
+    // Content is answered from the briefs alone, and files need tools.
+    if (question.says(fileWords) || question.beginsWith(orders))
+        return false;
+    return question.says(workInProgress) || (question.says(projectWords) && question.says(contentQuestions))
+        || (question.says({u"whats"}) && question.endsWith(aboutEndings));
+}

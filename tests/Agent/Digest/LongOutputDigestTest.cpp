@@ -1,0 +1,60 @@
+#include "Agent/Digest/LongOutputDigest.h"
+
+#include "Agent/Digest/DigestWalkthroughCommands.h"
+#include "Agent/Digest/LongOutputDigestPipeline.h"
+#include "Settings/ToolSettings.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using LongOutputDigestPipeline::present;
+
+TEST(LongOutputDigest, picksFromTheChatPartAlone)
+{
+    const TestPlatform platform;
+    const OutputDigest digest = LongOutputDigest::build(u"SPEAK: You must never read this spoken line aloud.\nCHAT:\n"
+                                                        "- ## The cache holds forty entries.\n"
+                                                        "2) the cache holds FORTY entries\n"
+                                                        "- short\n"
+                                                        "Detail 3: you should skip this padding line entirely\n"
+                                                        "* Findings — none that we should mention\n"
+                                                        "• The index is rebuilt nightly\n"
+                                                        "- The parser is written by hand\n"
+                                                        "We should add a limit to the queue soon. However the old format is unclear to all!"
+                                                        "\n---\n## Full output\n- You must not get this far down"_s, 10, 4000);
+    EXPECT_EQ(digest.displayMarkdown(), u"# Digest\n\n## Key points\n- The cache holds forty entries.\n- The index is rebuilt nightly\n"
+                                        "- The parser is written by hand\n\n## Decisions / actions\n- We should add a limit to the queue soon\n\n"
+                                        "## Risks / unknowns\n- However the old format is unclear to all\n\n"
+                                        "_Say “show full details” or “read full details” for the complete answer._"_s);
+    EXPECT_EQ(digest.spokenWalkthrough(), u"The cache holds forty entries. The index is rebuilt nightly. "
+                                          "Next: We should add a limit to the queue soon. Say expand for full details."_s);
+    EXPECT_EQ(OutputDigest::fromJson(digest.toJson()), digest);
+}
+
+TEST(LongOutputDigest, takesThePlaceOnlyOfLongRepliesWithSomethingToPick)
+{
+    const TestPlatform platform;
+    EXPECT_FALSE(present(u"ab. "_s.repeated(649)).digest);
+    const DigestPresentation barren = present(u"ab. "_s.repeated(650));
+    EXPECT_TRUE(barren.digest && !barren.didAutoDigest && barren.display == barren.fullRaw);
+
+    const QString reply = u"- The index is rebuilt nightly\n"_s + QString(4000, u'x');
+    EXPECT_TRUE(present(reply).display.startsWith("# Digest"_L1) && present(reply).display.endsWith(reply));
+    const DigestPresentation skipped = present(reply, {.skipDigest = true});
+    EXPECT_TRUE(skipped.digest && skipped.display == reply && skipped.spoken.isEmpty());
+    BrillhavenSettings::digestReadMode.set(BrillhavenSettings::DigestReadMode::FullFirst);
+    EXPECT_TRUE(present(reply).display.startsWith(reply + "\n\n---\n# Digest"_L1));
+}
+
+TEST(DigestWalkthroughCommands, knowsFollowUpsFromQuestionsAboutAPage)
+{
+    using enum DigestWalkthroughCommand;
+    const struct { const char *text; std::optional<DigestWalkthroughCommand> command; } cases[] = {
+        {"Read full details", ReadFull}, {"read full", ShowFull}, {"summarize this!", Summarize}, {"summarize", {}},
+        {"why has the universe expanded so quickly", {}}, {"walk me through this tweet", {}}, {"key points on x.com", {}},
+        {"key points on dropbox.com", KeyPoints},
+    };
+    for (const auto &[text, command] : cases)
+        EXPECT_EQ(DigestWalkthroughCommands::parse(QString::fromUtf8(text)), command) << text;
+}

@@ -1,0 +1,102 @@
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
+
+#include "Agent/Intent/OrchestratorTrace.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using namespace OrchestratorIntentPolicy;
+using K = IntentKind;
+using A = ActionHint;
+using R = OrchestratorRoute;
+
+TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
+{
+    const struct { const char *text, *kinds, *actions; double confidence; } cases[] = {
+        {"  ", "chat", "", 0.45},
+        {"hello", "chat", "", 0.45},
+        {"do it", "action", "pasteCursor", 0.9},
+        {"open grok in my project folder", "action", "openGrok", 0.9},
+        {"open cursor and a new terminal", "action", "openAgent openTerminal openApp", 0.9},
+        {"open codex and a new terminal", "action", "openAgent", 0.9},
+        {"build a landing page and write a file", "action", "pasteCursor", 0.9},
+        {"write a file called list", "action", "fileWrite", 0.9},
+        {"open the payments api on github", "action", "openPath", 0.9},
+        {"open the door", "action", "genericOpen", 0.9},
+        {"draft an email and tile my terminals", "action", "arrangeTerminals mail", 0.9},
+        {"use read_day_recap for a recap", "action", "", 0.8},
+        {"What are my sessions doing?", "inventory", "", 0.8},
+        {"what’s running", "inventory", "", 0.8},
+        {"commit the uncommitted work", "chat", "", 0.8},
+        {"what did we do in my sessions today", "dayRecap", "", 0.8},
+        {"catch me up, and what is next?", "dayRecap planning", "", 0.7},
+        {"what should we build", "newProject", "", 0.8},
+        {"what is lantern about?", "content", "", 0.8},
+        {"a pricing roadmap for a new project idea", "newProject planning", "", 0.7},
+        {"what is the pricing roadmap of OpenAI", "chat", "", 0.8},
+        {"what does the file notes.txt in my project say", "chat", "", 0.8},
+        {"what is a monad", "chat", "", 0.8},
+    };
+    for (const auto &[text, kinds, actions, confidence] : cases) {
+        const TurnIntent intent = classify(QString::fromUtf8(text));
+        EXPECT_EQ(intent.kindLabels().join(u' '), QString::fromUtf8(kinds)) << text;
+        EXPECT_EQ(intent.actionLabels().join(u' '), QString::fromUtf8(actions)) << text;
+        EXPECT_EQ(intent.confidence, confidence) << text;
+    }
+    EXPECT_EQ(explicitToolNamesMentioned(u"read_file, Open_App, my_fn, list_dir, read_file"_s), (QStringList{u"read_file"_s, u"list_dir"_s}));
+    EXPECT_EQ(classify(u"status on the Payments app, now?"_s).projectCue, u"the payments app"_s);
+    EXPECT_EQ(classify(u"in time for x"_s).projectCue, std::nullopt);
+}
+
+TEST(OrchestratorIntentPolicy, routesByTheFirstRuleThatApplies)
+{
+    const struct { TurnIntent intent; Conditions conditions; R route; } cases[] = {
+        {{{K::Travel, K::Action}, {A::OpenPath, A::Travel}}, {}, R::TravelAssist},
+        {{{K::Travel, K::Action}, {A::Travel, A::Notes}}, {}, R::Tools},
+        {{.kinds = {K::Content}, .explicitTools = {u"read_file"_s}}, {}, R::Tools},
+        {{{K::DayRecap, K::Chat}}, {}, R::DayRecap},
+        {{{K::DayRecap, K::NewProject}}, {}, R::Tools},
+        {{{K::NewProject}}, {}, R::NewProject},
+        {{{K::Inventory}}, {}, R::SessionOverview},
+        {{{K::Planning, K::Content}}, {.superFast = true}, R::PlanningFast},
+        {{{K::Planning}}, {}, R::Tools},
+        {{{K::Content}}, {.superFast = true}, R::TurboContent},
+        {{{K::Content}}, {.superFast = true, .thinHotBrief = true}, R::GroundedContent},
+        {{{K::Content}}, {}, R::GroundedContent},
+        {{{K::Content}}, {.thinHotBrief = true}, R::Tools},
+    };
+    for (const auto &[intent, conditions, expected] : cases)
+        EXPECT_EQ(Cases::rawValue(route(intent, conditions)), Cases::rawValue(expected)) << intent.policyAddendum().toStdString();
+}
+
+TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
+{
+    const QStringList chat = classify(u"hello"_s).policyAddendum().split(u'\n');
+    ASSERT_EQ(chat.size(), 4);
+    EXPECT_TRUE(chat[2].startsWith("GENERAL Q&A:"_L1));
+    EXPECT_EQ(chat[3], u"confidence: 0.45"_s);
+
+    const QString both = TurnIntent{{K::Action}, {A::OpenGrok, A::PasteCursor}}.policyAddendum();
+    EXPECT_TRUE(both.contains(u"Preferred tools: continue_session, open_grok\n- Open Grok CLI in Terminal at a project folder → `open_grok`\n"));
+    EXPECT_TRUE(both.contains("Open once"_L1));
+    EXPECT_FALSE(both.contains("FORBIDDEN"_L1));
+
+    const QString all = TurnIntent{{K::Action}, Cases::all<A>()}.policyAddendum();
+    EXPECT_EQ(all.count(u" → `"), 6);
+    EXPECT_TRUE(all.contains("mail_compose, notes_create, open_agent, open_app, open_grok"_L1));
+}
+
+TEST(OrchestratorTrace, isOneLineAndPrintsNoWordOfTheUser)
+{
+    const TestPlatform platform;
+    const OrchestratorTrace trace{.kinds = {u"action"_s, u"content"_s}, .engine = u"native"_s, .ms = 12,
+                                  .sttPreview = "secret\n"_L1 + QString(100, u'x'), .confidence = 0.9, .missedHands = true};
+    EXPECT_EQ(trace.line(), "[OrchestratorTrace] route=tools kinds=action+content actions=- superFast=false thin=false tools=- "
+                            "macActions=- engine=native ms=12 voice=false conf=0.90 stt=secret "_L1 + QString(73, u'x') + " missedHands=1"_L1);
+    testing::internal::CaptureStdout();
+    OrchestratorTrace::emit(trace);
+    const QString printed = QString::fromStdString(testing::internal::GetCapturedStdout());
+    EXPECT_TRUE(printed.contains("route=tools"_L1));
+    EXPECT_FALSE(printed.contains("secret"_L1));
+}

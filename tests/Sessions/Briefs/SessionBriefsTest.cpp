@@ -1,0 +1,91 @@
+#include "Sessions/Briefs/SessionBriefs.h"
+
+#include "Platform/Files.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using namespace SessionVoiceControl;
+
+struct SessionBriefsTest : testing::Test
+{
+    TestPlatform platform;
+    QList<AgentSession> cards;
+
+    AgentSession &add(const QString &source, const QString &project, const QByteArray &transcript = {})
+    {
+        const QString path = u"%1/%2/%3.jsonl"_s.arg(platform.folders.home, project, source);
+        EXPECT_TRUE(Files::replace(path, transcript));
+        return cards.emplace_back(AgentSession{.id = source + u':' + project, .source = source, .projectName = project,
+                                               .lastActivity = platform.clock->now(), .transcriptPath = path});
+    }
+};
+
+TEST_F(SessionBriefsTest, readsWhatWasSaidFromEveryAgentsTranscript)
+{
+    const struct { QString source; QByteArray transcript; } cases[] = {
+        {u"claude"_s, R"({"type":"user","message":{"role":"user","content":"fix it"}}
+{"type":"user","isMeta":true,"message":{"role":"user","content":"added by the tool"}}
+{"type":"user","message":{"role":"user","content":[{"type":"tool_result","content":"output"}]}}
+{"type":"assistant","message":{"role":"assistant","content":[{"type":"text","text":"Fixed."}]}})"},
+        {u"codex"_s, R"({"payload":{"type":"message","role":"user","content":[{"type":"input_text","text":"<environment_context>x</environment_context>"}]}}
+{"payload":{"type":"message","role":"user","content":[{"type":"input_text","text":"fix it"}]}}
+{"payload":{"type":"message","role":"assistant","content":[{"type":"output_text","text":"Fixed."}]}})"},
+        {u"cursor"_s, R"({"role":"user","message":{"content":[{"type":"text","text":"<user_query>fix it</user_query>"}]}}
+{"role":"assistant","message":{"content":[{"type":"text","text":"Fixed."}]}})"},
+        {u"grok"_s, R"({"type":"user","content":"fix it"}
+{"type":"assistant","content":"Fixed."})"},
+    };
+    add(u"pi"_s, u"harbor"_s);
+    for (const auto &[source, transcript] : cases) {
+        add(source, u"lantern"_s, transcript);
+        const QString brief = historyBrief(u"what did %1 say about the lantern bug?"_s.arg(source), cards, 36);
+        EXPECT_TRUE(brief.startsWith(u"Session: lantern · "_s + cards.last().sourceLabel())) << brief.toStdString();
+        EXPECT_TRUE(brief.endsWith(":\nagent: Fixed.\nuser: fix it"_L1)) << brief.toStdString();
+    }
+    EXPECT_TRUE(historyBrief(u"meadow"_s, cards, 36).startsWith("The query names none"_L1));
+}
+
+TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
+{
+    add(u"pi"_s, u"meadow"_s);
+    add(u"codex"_s, u"harbor"_s).status = SessionAgentStatus::Running;
+    add(u"claude"_s, u"lantern"_s).recentMessages = {{.text = u"Which\nport?"_s, .pendingBlockingTool = true}};
+    add(u"cursor-subagent"_s, u"meadow"_s);
+    SessionIslandPrefs::shared().setCustomTitle(u"codex:harbor"_s, u"Night shift"_s);
+    const QString lead = u"You have 3 sessions open: lantern needs you, Night shift is working."_s;
+    EXPECT_EQ(spokenOverview(cards, 2), u"SPEAK: %1\nCHAT:\n%1\n• lantern (Claude, needs you) — Which port?\n• Night shift (Codex, working)\n• …and 1 more"_s.arg(lead));
+    EXPECT_FALSE(updatesBrief(u"night shift"_s, cards).contains("lantern"_L1));
+    EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user"));
+}
+
+TEST_F(SessionBriefsTest, plansForTheProjectOfTheWordsThenTheHintThenTheChat)
+{
+    add(u"claude"_s, u"lantern"_s);
+    add(u"codex"_s, u"harbor"_s);
+    const auto target = [this](const QString &text, const QString &chat, const QString &hint) {
+        return resolvePlanningTarget(text, cards, chat, hint).value_or(QString());
+    };
+    EXPECT_EQ(target(u"what's next for harbor?"_s, u"lantern"_s, u"lantern"_s), u"harbor"_s);
+    EXPECT_EQ(target(u"what's next?"_s, u"harbor"_s, u"lantern"_s), u"lantern"_s);
+    EXPECT_EQ(target(u"what's next?"_s, u"lantern is done\nnow harbor fails\nok"_s, {}), u"harbor"_s);
+    EXPECT_EQ(target(u"what's next?"_s, {}, {}), QString());
+    EXPECT_FALSE(planningBrief(u"harbor"_s, cards, 40, 2).contains("lantern"_L1));
+}
+
+TEST_F(SessionBriefsTest, recapKeepsToItsDays)
+{
+    const auto said = [this](const char *text, int daysAgo) {
+        return R"({"type":"user","content":")"_ba + text + R"(","timestamp":)" + QByteArray::number(platform.clock->now().addDays(-daysAgo).toSecsSinceEpoch()) + "}\n";
+    };
+    add(u"claude"_s, u"lantern"_s, said("last month", 30) + said("on monday", 3) + said("just now", 0));
+    add(u"grok"_s, u"harbor"_s, R"({"type":"user","content":"long ago"})");
+    ASSERT_TRUE(Files::replace(platform.folders.home + "/harbor/updates.jsonl"_L1, said("long ago", 30)));
+
+    const QString day = dayRecapBrief(cards, {{u"Sent"_s, u"an order"_s}}, {});
+    EXPECT_TRUE(day.endsWith("\nuser: just now\n\n## Brillhaven activity\n- Sent: an order"_L1)) << day.toStdString();
+    EXPECT_FALSE(day.contains("harbor"_L1));
+    EXPECT_TRUE(dayRecapBrief(cards, {}, {.week = true}).endsWith("\nuser: just now\nuser: on monday"_L1));
+}
