@@ -14,6 +14,10 @@ public:
     bool isDown(KeyCode code) const { return m_down.contains(code); }
     ModifierFlags modifiers() const;
 
+    /// Presses the keys in order and lets go in reverse, for the window that has the focus. Modifiers that the user
+    /// holds are let go first. Listeners hear none of it. False if the desktop did not take them. Safe from any thread.
+    [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
+
     /// Once for each event. Modifiers and Caps Lock come as `FlagsChanged` only, and never repeat.
     Q_SIGNAL void keyEvent(KeyEvent &event);
     /// Anywhere on the desktop, over our own windows too.

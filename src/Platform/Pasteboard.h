@@ -1,13 +1,37 @@
 #pragma once
 
+#include <QByteArray>
+#include <QList>
 #include <QString>
+
+#include <optional>
 
 /// The clipboard.
 class Pasteboard
 {
 public:
+    /// `Selection` holds what was last selected with the mouse; most terminals paste that.
+    enum class Board { General, Selection };
+    struct Representation
+    {
+        QString type; ///< "text/plain", "image/png"
+        QByteArray data;
+        bool operator==(const Representation &) const = default;
+    };
+    struct Item
+    {
+        QList<Representation> representations;
+        bool operator==(const Item &) const = default;
+    };
+
     virtual ~Pasteboard() = default;
 
     /// Takes the place of whatever it held.
     virtual void setText(const QString &) {}
+
+    /// Copies of all that it holds; none if the program that has it does not answer. That is waited for, and may be
+    /// this one: never on the main thread.
+    virtual std::optional<QList<Item>> items(Board) const { return {}; }
+    /// Takes the place of whatever it held; false if that is refused. Main thread only.
+    virtual bool write(const QList<Item> &, Board) { return false; }
 };

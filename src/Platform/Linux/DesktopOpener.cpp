@@ -1,8 +1,14 @@
 #include "Platform/Linux/DesktopOpener.h"
 
 #include "Platform/ChildProcess.h"
+#include "Platform/Linux/BusQuestion.h"
+#include "Platform/Linux/Terminals/TerminalStart.h"
+#include "Platform/ShellWord.h"
 
+#include <QDBusError>
+#include <QDir>
 #include <QFileInfo>
+#include <QThreadPool>
 
 using namespace Qt::StringLiterals;
 
@@ -24,27 +30,35 @@ bool DesktopOpener::open(const QUrl &url)
 
 bool DesktopOpener::reveal(const QStringList &paths)
 {
-    QStringList folders;
-    for (const QString &path : paths)
-        folders << QFileInfo(path).absolutePath();
+    QStringList items, folders;
+    for (const QString &path : paths) {
+        const QFileInfo file(path);
+        if (!file.dir().exists())
+            continue;
+        items << QUrl::fromLocalFile(file.absoluteFilePath()).toString(QUrl::FullyEncoded);
+        folders << file.absolutePath();
+    }
     folders.removeDuplicates();
-    return std::ranges::count_if(folders, [this](const QString &folder) { return open(QUrl::fromLocalFile(folder)); })
-        > 0;
+    const QString opener = ChildProcess::find(u"xdg-open"_s);
+    if (items.isEmpty() || opener.isEmpty())
+        return false;
+
+    QThreadPool::globalInstance()->start([=] {
+        const QString manager = u"org.freedesktop.FileManager1"_s;
+        const BusQuestion show{manager, u"/org/freedesktop/FileManager1"_s, manager, u"ShowItems"_s, {items, QString()}};
+        const QDBusError failure(show.reply(QDBusConnection::sessionBus()));
+        if (!failure.isValid() || failure.type() == QDBusError::NoReply) // it is still starting
+            return;
+        for (const QString &folder : folders) // not every file manager can select
+            ChildProcess::startDetached(opener, {folder});
+    });
+    return true;
 }
 
 bool DesktopOpener::runInTerminal(const QString &program, const QStringList &arguments)
 {
-    const struct
-    {
-        QString name, beforeCommand;
-    } terminals[] = {
-        {u"x-terminal-emulator"_s, u"-e"_s}, {u"gnome-terminal"_s, u"--"_s}, {u"konsole"_s, u"-e"_s},
-        {u"xfce4-terminal"_s, u"-x"_s},      {u"ghostty"_s, u"-e"_s},        {u"kitty"_s, u"--"_s},
-        {u"alacritty"_s, u"-e"_s},           {u"xterm"_s, u"-e"_s},
-    };
-    return std::ranges::any_of(terminals, [&](const auto &terminal) {
-        // Through `env`, since some terminals hand a command of one word to a shell.
-        return ChildProcess::startDetached(ChildProcess::find(terminal.name),
-                                           QStringList{terminal.beforeCommand, u"env"_s, program} + arguments);
-    });
+    QString line = u"exec env -- "_s + ShellWord::quoted(program);
+    for (const QString &argument : arguments)
+        line += u' ' + ShellWord::quoted(argument);
+    return bool(TerminalStart::run(line));
 }

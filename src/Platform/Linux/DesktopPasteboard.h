@@ -2,11 +2,11 @@
 
 #include "Platform/Pasteboard.h"
 
-#include <QClipboard>
-#include <QGuiApplication>
-
+/// X11 knows one item at most: several files are one list of addresses.
 class DesktopPasteboard : public Pasteboard
 {
 public:
-    void setText(const QString &text) override { QGuiApplication::clipboard()->setText(text); }
+    void setText(const QString &text) override;
+    std::optional<QList<Item>> items(Board board) const override;
+    bool write(const QList<Item> &items, Board board) override;
 };

@@ -59,6 +59,12 @@ KeyCode KeyMap::keyCode(quint8 xKey)
     return row == std::end(rows) ? KeyCode(firstSpareCode + xKey) : row->code;
 }
 
+std::optional<quint8> KeyMap::xKey(KeyCode code)
+{
+    const auto *row = std::ranges::find(rows, code, &Row::code);
+    return row == std::end(rows) ? std::nullopt : std::optional(quint8(row->place + firstXKey));
+}
+
 bool KeyMap::repeats(quint8 xKey)
 {
     const int place = xKey - firstXKey;

@@ -1,5 +1,6 @@
 #include "Platform/Platform.h"
 
+#include "Platform/Linux/AtSpiAccessibility.h"
 #include "Platform/Linux/DesktopAlerts.h"
 #include "Platform/Linux/DesktopApplications.h"
 #include "Platform/Linux/DesktopKeyring.h"
@@ -15,6 +16,7 @@
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Linux/SystemPlaces.h"
 #include "Platform/Linux/SystemPower.h"
+#include "Platform/Linux/Terminals/LinuxTerminals.h"
 #include "Platform/Linux/X11Windows.h"
 #include "Platform/Linux/XKeys.h"
 #include "Platform/UserFolders.h"
@@ -47,6 +49,8 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->pasteboard = std::make_unique<DesktopPasteboard>();
     platform->hostLoad = std::make_unique<LinuxHostLoad>();
     platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
+    platform->accessibility = std::make_unique<AtSpiAccessibility>();
+    platform->terminals = std::make_unique<LinuxTerminals>(*platform);
     return platform;
 }
 

@@ -2,8 +2,6 @@
 
 #include "Platform/Linux/XProperty.h"
 
-#include <xcb/res.h>
-
 #include <list>
 
 constexpr quint32 everyWorkspace = 0xffffffff;
@@ -11,18 +9,6 @@ constexpr quint32 everyWorkspace = 0xffffffff;
 static quint32 currentWorkspace(XConnection &x)
 {
     return XProperty(x, x.root(), x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
-}
-
-/// For programs that don't name their process, the server knows who is connected.
-static int connectedProcess(const XConnection &x, xcb_window_t window)
-{
-    if (const auto *extension = xcb_get_extension_data(x.xcb(), &xcb_res_id); !extension || !extension->present)
-        return 0;
-    const xcb_res_client_id_spec_t wanted{window, XCB_RES_CLIENT_ID_MASK_LOCAL_CLIENT_PID};
-    const auto found = x.reply(xcb_res_query_client_ids_reply, xcb_res_query_client_ids(x.xcb(), 1, &wanted));
-    if (!found || found->num_ids == 0)
-        return 0;
-    return int(*xcb_res_client_id_value_value(xcb_res_query_client_ids_ids_iterator(found.get()).data));
 }
 
 static QSizeF extentOf(XProperty &margins)
@@ -69,7 +55,7 @@ std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double sc
     const quint32 itsWorkspace = workspace.numbers().value(0, everyWorkspace);
     const int pid = int(process.numbers().value(0));
     return DesktopWindow{.id = id,
-                         .ownerPid = pid > 0 ? pid : connectedProcess(x, id),
+                         .ownerPid = pid > 0 ? pid : x.connectedProcess(id),
                          .ownerName = instanceAndClass.text().section(QChar::Null, 1, 1),
                          .title = title.text().isEmpty() ? oldTitle.text() : title.text(),
                          .size = pixels / scale,

@@ -4,6 +4,9 @@
 #include <QPointer>
 #include <QSocketNotifier>
 
+#include <xcb/res.h>
+#include <xcb/xinput.h>
+
 struct XConnection::Listener
 {
     QPointer<const QObject> context;
@@ -42,6 +45,42 @@ xcb_atom_t XConnection::atom(std::string_view name) const
 {
     const auto found = reply(xcb_intern_atom_reply, xcb_intern_atom(m_xcb, false, uint16_t(name.size()), name.data()));
     return found ? found->atom : xcb_atom_t(XCB_NONE);
+}
+
+int XConnection::connectedProcess(xcb_window_t window) const
+{
+    if (const auto *extension = xcb_get_extension_data(m_xcb, &xcb_res_id); !extension || !extension->present)
+        return 0;
+    const xcb_res_client_id_spec_t wanted{window, XCB_RES_CLIENT_ID_MASK_LOCAL_CLIENT_PID};
+    const auto found = reply(xcb_res_query_client_ids_reply, xcb_res_query_client_ids(m_xcb, 1, &wanted));
+    if (!found || found->num_ids == 0)
+        return 0;
+    return int(*xcb_res_client_id_value_value(xcb_res_query_client_ids_ids_iterator(found.get()).data));
+}
+
+xcb_window_t XConnection::createHiddenWindow() const
+{
+    const xcb_window_t window = xcb_generate_id(m_xcb);
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_create_window(m_xcb, 0, window, m_root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
+                      XCB_CW_EVENT_MASK, &events);
+    return window;
+}
+
+std::optional<quint8> XConnection::selectRawEvents(uint32_t mask) const
+{
+    const auto *input = isOpen() ? xcb_get_extension_data(m_xcb, &xcb_input_id) : nullptr;
+    if (!input || !input->present)
+        return {};
+    // Below version 2.1 the events stop while another program grabs the keyboard.
+    xcb_discard_reply(m_xcb, xcb_input_xi_query_version(m_xcb, 2, 2).sequence);
+    const struct
+    {
+        xcb_input_event_mask_t head;
+        uint32_t events;
+    } wanted{{XCB_INPUT_DEVICE_ALL_MASTER, 1}, mask};
+    xcb_input_xi_select_events(m_xcb, m_root, 1, &wanted.head);
+    return input->major_opcode;
 }
 
 void XConnection::listen(const QObject *context, std::function<void(const xcb_generic_event_t &)> handle)

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -35,6 +36,12 @@ public:
     int screen() const { return m_screen; }
     xcb_window_t root() const { return m_root; }
     xcb_atom_t atom(std::string_view name) const;
+    /// The process that made a window, as the server knows it; 0 if it does not.
+    int connectedProcess(xcb_window_t window) const;
+    /// One that is never shown, and hears of changes to its properties: selections pass through such windows.
+    xcb_window_t createHiddenWindow() const;
+    /// Asks for XInput's raw events of all programs. Returns the number of the extension, which they carry.
+    std::optional<quint8> selectRawEvents(uint32_t mask) const;
 
     /// Waits for an answer: `x.reply(xcb_get_geometry_reply, xcb_get_geometry(x.xcb(), window))`. None on an error.
     template<typename Reply, typename Cookie>

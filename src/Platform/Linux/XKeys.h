@@ -5,18 +5,33 @@
 
 #include <QAbstractNativeEventFilter>
 
+#include <mutex>
+
 /// Hears the X server's raw input events. Nothing is grabbed, so every key still reaches the program in front.
 class XKeys : public XKeyStrokes, private QAbstractNativeEventFilter
 {
 public:
     XKeys(std::shared_ptr<XConnection> x, Clock &clock);
 
+    bool postChord(const QList<KeyCode> &chord) override;
+
 private:
-    void selectRawEvents();
+    struct Posted
+    {
+        quint8 xKey;
+        bool isDown;
+        bool operator==(const Posted &) const = default;
+    };
+
+    bool post(const QList<Posted> &strokes);
+    /// True if it was one of ours.
+    bool strikeOff(Posted stroke);
     void adoptHeldKeys();
     void handle(const xcb_generic_event_t &event);
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
 
     std::shared_ptr<XConnection> m_x;
     quint8 m_inputExtension = 0;
+    std::mutex m_guard;
+    QList<Posted> m_posted; ///< they come back like any other key
 };

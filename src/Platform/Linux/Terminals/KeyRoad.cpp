@@ -1,0 +1,120 @@
+#include "Platform/Linux/Terminals/KeyRoad.h"
+
+#include "Platform/Keys.h"
+#include "Platform/Linux/KeyMap.h"
+#include "Platform/Linux/Terminals/SelectionOffer.h"
+#include "Platform/Platform.h"
+
+#include <xcb/xinput.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr KeyCode returnKey = 36;
+constexpr KeyCode insertKey = 114;
+
+static TerminalRoad::Handover nothingSince(const QString &reason)
+{
+    return {TerminalRoad::Handover::Nothing, reason};
+}
+
+static TerminalRoad::Handover disturbed()
+{
+    return nothingSince(u"the keyboard went elsewhere, or a key or button was pressed meanwhile"_s);
+}
+
+KeyRoad::KeyRoad(const TerminalSeat &seat, Platform &platform, MainThread mainThread)
+    : m_platform(platform), m_mainThread(std::move(mainThread)), m_terminal(seat, *platform.windows, *platform.accessibility)
+{
+}
+
+bool KeyRoad::suits(const TerminalSeat &seat)
+{
+    return seat.host != TerminalSeat::Host::Other && seat.host != TerminalSeat::Host::Tmux;
+}
+
+TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isReady)
+{
+    const TerminalFront front = m_terminal.raise();
+    m_window = front.window;
+    if (!front.isInFront || !front.isTabShown)
+        return nothingSince(u"its tab could not be brought to the front"_s);
+    if (!watchPresses())
+        return {};
+    holdsWithin(300ms, [this] { return hasFocus() && isKeyboardFree(); }); // the focus follows the activation
+    if (!isProved())
+        return disturbed();
+
+    SelectionOffer offer(m_x, *m_platform.pasteboard, m_mainThread);
+    if (!offer.take())
+        return nothingSince(u"the clipboard could not be kept safe"_s);
+    if (!hasFocus() || !isUndisturbed())
+        return disturbed();
+    if (!isReady() || !press({Key::leftShift, insertKey}))
+        return {};
+    // No fresh word here: kitty is deaf while it fetches.
+    const auto mayHandOver = [&] { return m_terminal.stillShowsTab() && hasFocus() && isUndisturbed() && isReady(); };
+    if (offer.serve(text, m_window, mayHandOver))
+        return {Handover::All};
+    return hasFocus() && isUndisturbed() ? nothingSince(u"its terminal did not take the paste"_s) : disturbed();
+}
+
+TerminalRoad::Handover KeyRoad::pressReturn(const IsReady &isReady)
+{
+    if (!isProved())
+        return disturbed();
+    return {isReady() && press({returnKey}) ? Handover::All : Handover::Nothing};
+}
+
+bool KeyRoad::watchPresses()
+{
+    const auto extension = m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS);
+    if (!extension)
+        return false;
+    m_x.listen(&m_x, [this, extension](const xcb_generic_event_t &event) {
+        const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
+        if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != *extension)
+            return;
+        if (raw.event_type != XCB_INPUT_RAW_KEY_PRESS || !m_ownPresses.removeOne(KeyMap::keyCode(quint8(raw.detail))))
+            m_isDisturbed = true;
+    });
+    return true;
+}
+
+bool KeyRoad::isProved()
+{
+    return m_terminal.showsTabAfresh() && isKeyboardFree() && hasFocus() && isUndisturbed();
+}
+
+bool KeyRoad::hasFocus() const
+{
+    const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
+    xcb_window_t window = focus ? focus->focus : xcb_window_t(XCB_NONE);
+    while (window != XCB_NONE && window != m_window) {
+        const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), window));
+        window = tree ? tree->parent : xcb_window_t(XCB_NONE);
+    }
+    return window == m_window;
+}
+
+/// An open menu or a locked screen has the keys, though the focus has not moved.
+bool KeyRoad::isKeyboardFree() const
+{
+    const auto grab = m_x.reply(xcb_grab_keyboard_reply, xcb_grab_keyboard(m_x.xcb(), false, m_window, XCB_CURRENT_TIME,
+                                                                           XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+    xcb_ungrab_keyboard(m_x.xcb(), XCB_CURRENT_TIME);
+    xcb_flush(m_x.xcb());
+    return grab && grab->status == XCB_GRAB_STATUS_SUCCESS;
+}
+
+bool KeyRoad::isUndisturbed()
+{
+    m_x.catchUp();
+    return !m_isDisturbed;
+}
+
+bool KeyRoad::press(const QList<KeyCode> &chord)
+{
+    m_ownPresses << chord;
+    return m_platform.keys->postChord(chord);
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Platform/KeyEvent.h"
+#include "Platform/Linux/Terminals/MainThread.h"
+#include "Platform/Linux/Terminals/TerminalRoad.h"
+#include "Platform/Linux/Terminals/TerminalWindow.h"
+#include "Platform/Linux/XConnection.h"
+
+class Platform;
+
+/// Pastes with keys, which go wherever the focus is: so only into a tab that is proved to have it, each time anew.
+class KeyRoad : public TerminalRoad
+{
+public:
+    KeyRoad(const TerminalSeat &seat, Platform &platform, MainThread mainThread);
+
+    /// Shift+Insert means something else, or nothing, in an editor's terminal.
+    static bool suits(const TerminalSeat &seat);
+
+    TerminalDelivery::Road kind() const override { return TerminalDelivery::Road::Keys; }
+    Handover paste(const QByteArray &text, const IsReady &isReady) override;
+    Handover pressReturn(const IsReady &isReady) override;
+
+private:
+    bool watchPresses();
+    bool isProved();
+    bool hasFocus() const;
+    bool isKeyboardFree() const;
+    bool isUndisturbed();
+    bool press(const QList<KeyCode> &chord);
+
+    Platform &m_platform;
+    const MainThread m_mainThread;
+    TerminalWindow m_terminal;
+    WindowId m_window = 0;
+    QList<KeyCode> m_ownPresses; ///< that have not come back yet
+    bool m_isDisturbed = false;
+    XConnection m_x;
+};

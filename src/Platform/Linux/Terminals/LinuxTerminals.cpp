@@ -1,0 +1,127 @@
+#include "Platform/Linux/Terminals/LinuxTerminals.h"
+
+#include "Platform/Linux/Terminals/HostEnd.h"
+#include "Platform/Linux/Terminals/KeyRoad.h"
+#include "Platform/Linux/Terminals/LineSender.h"
+#include "Platform/Linux/Terminals/TerminalStart.h"
+#include "Platform/Linux/Terminals/TmuxPane.h"
+#include "Platform/Platform.h"
+
+#include <QCoroFuture>
+#include <QThreadPool>
+#include <QtConcurrentRun>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto mappingTime = 2s; // a new terminal may run its command before it has a window
+constexpr int deepestNesting = 4;
+
+namespace {
+
+/// They end before the facilities that they use.
+struct TerminalThreads
+{
+    TerminalThreads()
+    {
+        inTurn.setMaxThreadCount(1);
+        starting.setMaxThreadCount(16);
+    }
+    ~TerminalThreads() { end.request_stop(); }
+
+    std::stop_source end;
+    QThreadPool inTurn; ///< a window raised now would take the keys of a line under way
+    QThreadPool starting;
+};
+
+} // namespace
+
+static TerminalFront raise(Platform &platform, TerminalProcess process, int depth = 0)
+{
+    const auto seat = TerminalSeat::of(process);
+    if (!seat)
+        return {};
+    if (const auto pane = TmuxPane::of(*seat)) {
+        TerminalFront front = depth < deepestNesting ? raise(platform, {pane->select()}, depth + 1) : TerminalFront();
+        front.host = seat->hostName;
+        return front;
+    }
+    TerminalWindow window(*seat, *platform.windows, *platform.accessibility);
+    TerminalFront front = window.raise();
+    front.title = window.unmark();
+    return front;
+}
+
+static TerminalDelivery sendByFirstOpenRoad(Platform &platform, const TerminalSeat &seat, LineSender &sender,
+                                            const MainThread &mainThread)
+{
+    if (const auto pane = TmuxPane::of(seat)) {
+        if (TerminalDelivery delivery = sender.sendBy(*pane); delivery.road != TerminalDelivery::Road::None)
+            return delivery;
+    }
+    HostEnd hostEnd(seat);
+    if (TerminalDelivery delivery = sender.sendBy(hostEnd);
+        delivery.road != TerminalDelivery::Road::None || !KeyRoad::suits(seat))
+        return delivery;
+    KeyRoad keys(seat, platform, mainThread);
+    return sender.sendBy(keys);
+}
+
+Listening LinuxTerminals::listening(TerminalProcess process) const
+{
+    const auto seat = TerminalSeat::of(process);
+    return seat ? TerminalDevice(*seat).listening() : seat.error();
+}
+
+QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)
+{
+    auto &threads = m_platform.shared<TerminalThreads>();
+    const auto work = [&platform = m_platform, process, end = threads.end.get_token()] {
+        return end.stop_requested() ? TerminalFront() : raise(platform, process);
+    };
+    co_return co_await QtConcurrent::run(&threads.inTurn, work);
+}
+
+QCoro::Task<TerminalDelivery> LinuxTerminals::sendLine(TerminalProcess process, QString text,
+                                                       MayPressReturn mayPressReturn, std::stop_token stop)
+{
+    auto &threads = m_platform.shared<TerminalThreads>();
+    const auto work = [=, &platform = m_platform, mainThread = MainThread{threads.end.get_token()}]() -> TerminalDelivery {
+        const QByteArray line = oneLine(text).toUtf8();
+        if (line.isEmpty() || mainThread.end.stop_requested())
+            return {.reason = u"there was nothing to send"_s};
+        const auto seat = TerminalSeat::of(process);
+        if (!seat)
+            return {.reason = Cases::label(seat.error())};
+        LineSender sender(*seat, line, [&] { return !mayPressReturn || mainThread.ask(mayPressReturn); }, stop);
+        return sendByFirstOpenRoad(platform, *seat, sender, mainThread);
+    };
+    co_return co_await QtConcurrent::run(&threads.inTurn, work);
+}
+
+QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line)
+{
+    auto &threads = m_platform.shared<TerminalThreads>();
+    const auto work = [=, &windows = *m_platform.windows, end = threads.end.get_token()]() -> Result<int, TerminalNotOpened> {
+        QSet<WindowId> before;
+        for (const DesktopWindow &window : windows.all())
+            before << window.id;
+        const auto start = TerminalStart::run(TerminalStart::asIfTyped(folder, line));
+        if (!start)
+            return start.error();
+        const auto pid = start->waitForProcess(end);
+        if (!pid)
+            return TerminalNotOpened::DidNotStart;
+
+        const auto seat = TerminalSeat::of({*pid});
+        const auto isNew = [&](const DesktopWindow &window) {
+            return window.ownerPid == seat->hostPid && !before.contains(window.id);
+        };
+        holdsWithin(mappingTime, [&] { return !seat || end.stop_requested() || std::ranges::any_of(windows.all(), isNew); });
+        return *pid;
+    };
+    const auto started = co_await QtConcurrent::run(&threads.starting, work);
+    if (!started)
+        co_return started.error();
+    co_return co_await bringToFront({*started});
+}

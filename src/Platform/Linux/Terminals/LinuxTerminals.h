@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Platform/Terminals.h"
+
+class Platform;
+
+class LinuxTerminals : public Terminals
+{
+public:
+    explicit LinuxTerminals(Platform &platform) : m_platform(platform) {}
+
+    Listening listening(TerminalProcess process) const override;
+    QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override;
+    QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
+                                           std::stop_token stop = {}) override;
+    QCoro::Task<Opened> open(QString folder, QString line) override;
+
+private:
+    Platform &m_platform;
+};

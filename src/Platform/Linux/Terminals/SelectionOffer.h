@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Platform/Linux/Terminals/MainThread.h"
+#include "Platform/Linux/XConnection.h"
+#include "Platform/PasteboardSnapshot.h"
+
+/// Stands in both selections while one program pastes a text. No other program gets it, a clipboard's history neither.
+/// When this ends they hold what they held before, unless the user has copied something since.
+class SelectionOffer
+{
+public:
+    SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread);
+    ~SelectionOffer();
+
+    /// False, with nothing changed, if what they hold could not be brought back.
+    [[nodiscard]] bool take();
+    /// Waits for the program of `window` to ask. True if it got the text, which `mayHandOver` decides at that moment.
+    bool serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver);
+
+private:
+    struct Selection
+    {
+        Pasteboard::Board board;
+        xcb_atom_t name;
+        PasteboardSnapshot before = {};
+    };
+    bool owns(const Selection &selection) const;
+    void giveBack(const Selection &selection);
+    QList<xcb_selection_request_event_t> takeRequests();
+    void answer(const xcb_selection_request_event_t &request, const std::optional<QByteArray> &text);
+
+    XConnection &m_x;
+    Pasteboard &m_pasteboard;
+    const MainThread m_mainThread;
+    const xcb_window_t m_window;
+    const xcb_atom_t m_targets;
+    const QList<xcb_atom_t> m_textTypes;
+    QList<Selection> m_selections;
+    QList<xcb_selection_request_event_t> m_requests;
+    QObject m_listening;
+};

@@ -1,0 +1,93 @@
+#include "Platform/Linux/Terminals/TerminalDevice.h"
+
+#include <QScopeGuard>
+
+#include <csignal>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/inotify.h>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
+#include <termios.h>
+
+using namespace Qt::StringLiterals;
+
+static Descriptor openDevice(const TerminalSeat &seat)
+{
+    // Through the process first: in a container the same number names another terminal.
+    const QString itsFiles = u"/proc/%1/fd/"_s.arg(seat.process.pid);
+    for (const QString &place : QStringList{itsFiles + u'0', itsFiles + u'1', seat.devicePath()}) {
+        const QByteArray path = place.toUtf8();
+        if (struct stat found{}; ::stat(path.constData(), &found) == 0 && found.st_rdev == seat.device)
+            return Descriptor(::open(path.constData(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC));
+    }
+    return {};
+}
+
+/// If this program was started in the background of the same terminal, touching that would suspend it.
+[[nodiscard]] static auto withoutBeingSuspended()
+{
+    sigset_t blocked, before;
+    ::sigemptyset(&blocked);
+    ::sigaddset(&blocked, SIGTTOU);
+    ::pthread_sigmask(SIG_BLOCK, &blocked, &before);
+    return qScopeGuard([before] { ::pthread_sigmask(SIG_SETMASK, &before, nullptr); });
+}
+
+TerminalDevice::TerminalDevice(TerminalSeat seat) : m_seat(std::move(seat)), m_file(openDevice(m_seat))
+{
+}
+
+Listening TerminalDevice::listening() const
+{
+    if (const Listening standing = m_seat.standing(); standing != Listening::Yes)
+        return standing;
+    termios modes{};
+    if (::tcgetattr(m_file, &modes) != 0)
+        return Listening::NoTerminal;
+    return modes.c_lflag & ICANON ? Listening::NotReady : Listening::Yes;
+}
+
+void TerminalDevice::show(const QByteArray &bytes) const
+{
+    const auto guard = withoutBeingSuspended();
+    // The process may be writing itself, which makes us fail rather than wait.
+    for (qsizetype done = 0, tries = 0; m_file >= 0 && done < bytes.size() && tries < 20; ++tries) {
+        done += std::max<ssize_t>(::write(m_file, bytes.constData() + done, size_t(bytes.size() - done)), 0);
+        if (done < bytes.size())
+            ::poll(nullptr, 0, 2);
+    }
+}
+
+bool TerminalDevice::watch()
+{
+    m_reads = Descriptor(::inotify_init1(IN_NONBLOCK | IN_CLOEXEC));
+    const QByteArray path = "/proc/self/fd/" + QByteArray::number(int(m_file));
+    return ::inotify_add_watch(m_reads, path.constData(), IN_ACCESS) >= 0;
+}
+
+void TerminalDevice::forgetReads()
+{
+    wasRead();
+    m_wasRead = false;
+}
+
+bool TerminalDevice::wasRead()
+{
+    for (inotify_event event{}; ::read(m_reads, &event, sizeof event) > 0;)
+        m_wasRead = m_wasRead || (event.mask & IN_ACCESS);
+    return m_wasRead;
+}
+
+bool TerminalDevice::hasUnreadInput() const
+{
+    int bytes = 0;
+    return ::ioctl(m_file, FIONREAD, &bytes) == 0 && bytes > 0;
+}
+
+void TerminalDevice::dropUnreadInput() const
+{
+    const auto guard = withoutBeingSuspended();
+    ::tcflush(m_file, TCIFLUSH);
+}

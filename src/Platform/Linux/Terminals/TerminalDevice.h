@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Platform/Linux/Child.h"
+#include "Platform/Linux/Terminals/TerminalSeat.h"
+
+/// A process's own end of its terminal. What is written here is shown; nothing is ever read.
+class TerminalDevice
+{
+public:
+    explicit TerminalDevice(TerminalSeat seat);
+
+    Listening listening() const;
+    void show(const QByteArray &bytes) const;
+
+    /// Begins to notice reads; false if that is not possible.
+    [[nodiscard]] bool watch();
+    void forgetReads();
+    /// Whether anybody has read from it since `forgetReads`.
+    bool wasRead();
+
+    bool hasUnreadInput() const;
+    void dropUnreadInput() const;
+
+private:
+    const TerminalSeat m_seat;
+    const Descriptor m_file;
+    Descriptor m_reads;
+    bool m_wasRead = false;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Platform/Terminals.h"
+
+#include <QStringList>
+
+/// A new terminal window that runs a script. Nothing but the script's name travels as an argument: Konsole expands
+/// "$NAME" in those.
+class TerminalStart
+{
+public:
+    /// Starts the user's terminal program, and does not wait for it.
+    static Result<TerminalStart, TerminalNotOpened> run(const QString &commands);
+
+    /// Commands that run `line` as if typed into the user's shell in `folder`, and leave a shell there.
+    static QString asIfTyped(const QString &folder, const QString &line);
+
+    /// The process that runs the script. If none does in time, none ever will. Never on the main thread.
+    std::optional<int> waitForProcess(std::stop_token stop) const;
+
+private:
+    QString m_script;
+};

@@ -1,0 +1,185 @@
+#include "Platform/Linux/Terminals/TerminalWindow.h"
+
+#include "Platform/Accessibility.h"
+#include "Platform/Linux/Terminals/KonsoleTab.h"
+#include "Platform/Linux/Terminals/Patience.h"
+
+#include <QRandomGenerator>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+using Host = TerminalSeat::Host;
+
+constexpr auto titleTime = 300ms;
+constexpr auto tabTime = 120ms;
+constexpr auto repeatTime = 30ms; // agents set titles too
+constexpr auto activationTime = 1s;
+
+static QString freshWord()
+{
+    return u"bh%1"_s.arg(QRandomGenerator::global()->generate64(), 0, 36);
+}
+
+static void collectTabLists(const Accessibility &accessibility, const AccessibleElement &element, int depth,
+                            QList<AccessibleElement> &lists)
+{
+    const QString role = accessibility.role(element);
+    if (role == "page tab list"_L1) {
+        lists << element;
+    } else if (depth > 0 && !role.isEmpty() && !role.contains("menu"_L1)) {
+        for (const AccessibleElement &child : accessibility.children(element))
+            collectTabLists(accessibility, child, depth - 1, lists);
+    }
+}
+
+TerminalWindow::TerminalWindow(TerminalSeat seat, Windows &windows, Accessibility &accessibility)
+    : m_seat(std::move(seat)),
+      m_owners(m_seat.hostFamily()),
+      m_windows(windows),
+      m_accessibility(accessibility),
+      m_word(freshWord())
+{
+}
+
+TerminalFront TerminalWindow::raise()
+{
+    if (hostWindows().isEmpty())
+        return {.host = m_seat.hostName};
+
+    WindowId proved = 0;
+    m_mark = KonsoleTab::select(m_seat);
+    if (m_mark) {
+        proved = findInKonsole();
+    } else if (hostWindows().first().ownerPid == m_seat.hostPid) { // an editor shows no terminal's title
+        m_mark = std::make_unique<DeviceTitleMark>(m_seat);
+        proved = lookForWord(titleTime);
+        if (!proved)
+            proved = findBackgroundTab();
+    }
+    m_raised = proved ? proved : bestGuess();
+    return {.window = m_raised,
+            .isInFront = m_raised && activate(m_raised),
+            .isTabShown = proved != 0,
+            .host = m_seat.hostName};
+}
+
+QString TerminalWindow::unmark()
+{
+    m_mark = nullptr;
+    holdsWithin(titleTime, [this] { return !windowWithWord(); });
+    const QList<DesktopWindow> windows = hostWindows();
+    const auto raised = std::ranges::find(windows, m_raised, &DesktopWindow::id);
+    return raised == windows.end() ? QString() : raised->title;
+}
+
+bool TerminalWindow::stillShowsTab()
+{
+    return windowWithWord() == m_raised || showsTabAfresh();
+}
+
+bool TerminalWindow::showsTabAfresh()
+{
+    m_word = freshWord();
+    return lookForWord(titleTime) == m_raised;
+}
+
+QList<DesktopWindow> TerminalWindow::hostWindows() const
+{
+    QList<DesktopWindow> windows = m_windows.all();
+    windows.removeIf([this](const DesktopWindow &window) { return window.layer != 0 || !m_owners.contains(window.ownerPid); });
+    return windows;
+}
+
+WindowId TerminalWindow::windowWithWord() const
+{
+    for (const DesktopWindow &window : hostWindows()) {
+        if (window.title.contains(m_word))
+            return window.id;
+    }
+    return 0;
+}
+
+WindowId TerminalWindow::lookForWord(std::chrono::milliseconds limit)
+{
+    WindowId found = 0;
+    QDeadlineTimer repeat(0);
+    holdsWithin(limit, [&] {
+        if (repeat.hasExpired()) {
+            m_mark->show(m_word);
+            repeat.setRemainingTime(repeatTime);
+        }
+        found = windowWithWord();
+        return found != 0;
+    });
+    return found;
+}
+
+/// After a change of tab, its title may follow only once the window is active.
+WindowId TerminalWindow::findInKonsole()
+{
+    if (const WindowId found = lookForWord(repeatTime))
+        return found;
+    QList<DesktopWindow> windows = hostWindows();
+    const WindowId likely = bestGuess();
+    std::ranges::partition(windows, [likely](const DesktopWindow &window) { return window.id == likely; });
+    for (const DesktopWindow &window : windows) {
+        activate(window.id);
+        if (const WindowId found = lookForWord(titleTime))
+            return found;
+    }
+    return 0;
+}
+
+WindowId TerminalWindow::findBackgroundTab()
+{
+    if (m_seat.host == Host::Gnome || m_seat.host == Host::Xfce)
+        return tryTabsOfLists();
+    const QString address = m_seat.host == Host::Kitty ? m_seat.variable("KITTY_LISTEN_ON") : QString();
+    if (address.isEmpty())
+        return 0;
+    std::ignore = ChildProcess::runBlocking({.program = ChildProcess::find(u"kitty"_s),
+                                             .arguments = {u"@"_s, "--to="_L1 + address, u"focus-window"_s, u"--match"_s,
+                                                           "id:"_L1 + m_seat.variable("KITTY_WINDOW_ID")},
+                                             .limit = 3s});
+    return lookForWord(titleTime);
+}
+
+WindowId TerminalWindow::tryTabsOfLists()
+{
+    QList<AccessibleElement> lists;
+    if (const auto program = m_accessibility.application(m_seat.hostPid))
+        collectTabLists(m_accessibility, *program, 6, lists);
+
+    for (const AccessibleElement &list : lists) {
+        const auto before = m_accessibility.selectedChild(list);
+        const qsizetype count = m_accessibility.children(list).size();
+        if (!before || count < 2)
+            continue;
+        for (int tab = 0; tab < count; ++tab) {
+            if (tab == *before || !m_accessibility.selectChild(list, tab))
+                continue;
+            if (const WindowId found = lookForWord(tabTime))
+                return found;
+        }
+        m_accessibility.selectChild(list, *before);
+    }
+    return 0;
+}
+
+/// For a window with a fixed title, or a tab that can't be shown.
+WindowId TerminalWindow::bestGuess() const
+{
+    const QList<DesktopWindow> windows = hostWindows();
+    const WindowId named = m_seat.variable("WINDOWID").toUInt();
+    if (std::ranges::find(windows, named, &DesktopWindow::id) != windows.end())
+        return named;
+    const bool isEditor = !windows.isEmpty() && windows.first().ownerPid != m_seat.hostPid;
+    return windows.size() == 1 || isEditor ? windows.first().id : 0;
+}
+
+bool TerminalWindow::activate(WindowId window)
+{
+    m_windows.activate(window);
+    return holdsWithin(activationTime, [&] { return m_windows.active() == window; });
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Platform/Linux/Terminals/TitleMark.h"
+
+class Accessibility;
+
+/// Finds and raises the window and tab of one terminal device. Titles repeat and one process owns many windows, so the
+/// tab shows a random word for as long as this lives. It waits: never on the main thread.
+class TerminalWindow
+{
+public:
+    TerminalWindow(TerminalSeat seat, Windows &windows, Accessibility &accessibility);
+
+    /// Once. The answer has no title.
+    TerminalFront raise();
+    /// Gives the tab its title back, and returns the window's.
+    QString unmark();
+
+    /// Whether the raised window shows the tab. The first does without the terminal's help, if it can.
+    bool stillShowsTab();
+    bool showsTabAfresh();
+
+private:
+    QList<DesktopWindow> hostWindows() const;
+    WindowId windowWithWord() const;
+    WindowId lookForWord(std::chrono::milliseconds limit);
+    WindowId findInKonsole();
+    WindowId findBackgroundTab();
+    WindowId tryTabsOfLists();
+    WindowId bestGuess() const;
+    bool activate(WindowId window);
+
+    const TerminalSeat m_seat;
+    const QList<int> m_owners;
+    Windows &m_windows;
+    Accessibility &m_accessibility;
+    std::unique_ptr<TitleMark> m_mark;
+    QString m_word;
+    WindowId m_raised = 0;
+};
