@@ -10,11 +10,15 @@ class FakeApplications : public Applications
 public:
     QList<RunningApplication> applications;
     QMap<QString, QString> places; ///< of the installed ones, by bundle identifier
+    QMap<QString, QString> identifiers; ///< of the installed ones, by lower-case name
+    std::optional<RunningApplication> front;
     bool isInFront = false;
     QStringList launched;
     QList<int> activated;
 
     QList<RunningApplication> running() const override { return applications; }
+    std::optional<RunningApplication> frontmost() const override { return front; }
+    QString identifierNamed(const QString &name) const override { return identifiers.value(name.toLower()); }
     QString installed(const QString &identifier) const override { return places.value(identifier); }
     bool isActive() const override { return isInFront; }
     bool launch(const QString &identifier) override

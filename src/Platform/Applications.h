@@ -15,8 +15,8 @@ struct RunningApplication
     QString executable;
 };
 
-/// The desktop applications that are known by a bundle identifier, this program among them.
-/// `running` and `installed` are safe from any thread.
+/// The desktop applications that are known by a bundle identifier, this program among them. The name of a desktop entry
+/// serves as the identifier of any other. All but `isActive` is safe from any thread.
 class Applications : public QObject
 {
     Q_OBJECT
@@ -25,11 +25,19 @@ public:
     /// The main process of each that this user runs.
     virtual QList<RunningApplication> running() const { return {}; }
     std::optional<RunningApplication> firstRunning(const QString &bundleIdentifier) const;
+    /// Whatever has a window, the front one first; a stranger may have no identifier. Both look at the disk.
+    virtual QList<RunningApplication> withWindows() const { return {}; }
+    virtual std::optional<RunningApplication> frontmost() const { return {}; }
+
+    /// The identifier of the installed one that the desktop's menu calls so, in any letter case; empty without one.
+    virtual QString identifierNamed(const QString & /*name*/) const { return {}; }
     /// Where it is installed; empty if it is not.
     virtual QString installed(const QString & /*bundleIdentifier*/) const { return {}; }
 
     /// Starts an installed one, which outlives this program; false if that fails.
     virtual bool launch(const QString & /*bundleIdentifier*/) { return false; }
+    /// The same, to open a file or folder, named by its whole path.
+    virtual bool launchWith(const QString & /*bundleIdentifier*/, const QString & /*path*/) { return false; }
     /// Asks for it to come to the front; false if there is nothing to bring there.
     virtual bool activate(int /*pid*/) { return false; }
 

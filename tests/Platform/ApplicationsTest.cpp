@@ -6,6 +6,7 @@
 #include "FakeWindows.h"
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestVariable.h"
 
 #include <unistd.h>
 
@@ -88,4 +89,22 @@ TEST_F(ApplicationsTest, activatesTheFrontWindowOrAsksACopyToReopen)
     run(getpid(), u"/build/Brillhaven"_s);
     EXPECT_TRUE(applications.activate(getpid()));
     EXPECT_TRUE(waitUntil([&] { return isReopened; }));
+}
+
+TEST_F(ApplicationsTest, aStrangerIsKnownByItsDesktopEntry)
+{
+    const QString data = platform.folders.data;
+    const TestVariable own("XDG_DATA_HOME", data.toUtf8()), common("XDG_DATA_DIRS", data.toUtf8());
+    const QByteArray entry = "[Desktop Entry]\nName=Seed List\nExec=true %U\n[Desktop Action new]\nName=New\nExec=nothing\n";
+    ASSERT_TRUE(Files::replace(data + u"/applications/org.example.Seeds.desktop"_s, entry));
+    ASSERT_TRUE(Files::replace(data + u"/downloaded.desktop"_s, entry));
+
+    EXPECT_EQ(applications.identifierNamed(u"seed list"_s), u"org.example.Seeds"_s);
+    EXPECT_FALSE(applications.launch(u"../downloaded"_s));
+
+    windows.windows = {{.id = 1, .ownerPid = 10, .ownerName = u"Seeds"_s}};
+    EXPECT_FALSE(applications.frontmost());
+    windows.activeWindow = 1;
+    EXPECT_EQ(applications.frontmost().value().bundlePath, applications.installed(u"org.example.Seeds"_s));
+    EXPECT_EQ(applications.frontmost().value().name, u"Seed List"_s);
 }

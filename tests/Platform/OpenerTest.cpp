@@ -4,6 +4,7 @@
 
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestVariable.h"
 
 using namespace Qt::StringLiterals;
 
@@ -14,13 +15,16 @@ struct OpenerTest : testing::Test
 {
     OpenerTest()
     {
-        for (const QString &program : {home + u"/xdg-open"_s, home + u"/x-terminal-emulator"_s}) {
-            EXPECT_TRUE(Files::replace(program, "#!/bin/sh\nprintf '%s|' \"$@\" >>\"${0%/*}/noted\"\n"));
-            QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
-        }
-        qputenv("PATH", home.toUtf8());
+        install(u"xdg-open"_s, "printf '%s|' \"$@\" >>\"${0%/*}/noted\"");
+        qputenv("PATH", home.toUtf8() + ':' + searchPath);
     }
     ~OpenerTest() override { qputenv("PATH", searchPath); }
+
+    void install(const QString &name, const QByteArray &script) const
+    {
+        EXPECT_TRUE(Files::replace(home + u'/' + name, "#!/bin/sh\n" + script));
+        QFile::setPermissions(home + u'/' + name, QFile::ReadOwner | QFile::ExeOwner);
+    }
 
     bool notes(const QString &arguments) const
     {
@@ -47,6 +51,8 @@ TEST_F(OpenerTest, refusesWhatNoProgramCouldOpen)
 
 TEST_F(OpenerTest, aTerminalGetsTheWordsAsTheyAre)
 {
-    EXPECT_TRUE(opener.runInTerminal(u"/my tools/login"_s, {u"$(id); x"_s}));
-    EXPECT_TRUE(notes(u"-e|env|/my tools/login|$(id); x|"_s));
+    install(u"konsole"_s, "shift; eval \"$*\""); // the real one expands variables too
+    const TestVariable wished("TERMINAL", "konsole");
+    EXPECT_TRUE(opener.runInTerminal(home + u"/xdg-open"_s, {u"$(id); x"_s, u"it's $HOME"_s}));
+    EXPECT_TRUE(notes(u"$(id); x|it's $HOME|"_s));
 }

@@ -2,6 +2,7 @@
 
 #include "Platform/ChildProcess.h"
 #include "Platform/JsonFile.h"
+#include "Platform/Linux/DesktopEntry.h"
 #include "Platform/Platform.h"
 #include "Platform/Windows.h"
 
@@ -52,10 +53,8 @@ std::optional<RunningApplication> DesktopApplications::applicationOf(int pid) co
 {
     const Processes &processes = *m_platform.processes;
     const QString executable = processes.executable(pid);
-    const QStringView name = QStringView(executable).mid(executable.lastIndexOf(u'/') + 1);
-    const auto known =
-        std::ranges::find_if(m_known, [name](const KnownApplication &row) { return row.executables.contains(name); });
-    if (known == m_known.end())
+    const KnownApplication *known = knownBy(executable);
+    if (!known)
         return {};
 
     const auto status = processes.status(pid);
@@ -66,9 +65,72 @@ std::optional<RunningApplication> DesktopApplications::applicationOf(int pid) co
     return RunningApplication{pid, known->bundleIdentifier, known->name, known->bundlePath, executable};
 }
 
+const KnownApplication *DesktopApplications::knownBy(const QString &executable) const
+{
+    const QStringView name = QStringView(executable).mid(executable.lastIndexOf(u'/') + 1);
+    const auto known =
+        std::ranges::find_if(m_known, [name](const KnownApplication &row) { return row.executables.contains(name); });
+    return known == m_known.end() ? nullptr : &*known;
+}
+
+RunningApplication DesktopApplications::ownerOf(const DesktopWindow &window, const QList<DesktopEntry> &entries) const
+{
+    RunningApplication owner{.pid = window.ownerPid,
+                             .name = window.ownerName,
+                             .executable = m_platform.processes->executable(window.ownerPid)};
+    const auto entry = std::ranges::find_if(entries, [&](const DesktopEntry &entry) { return entry.makes(window.ownerName); });
+    if (entry != entries.end()) {
+        owner.bundleIdentifier = entry->id;
+        owner.name = entry->names.value(0, owner.name);
+        owner.bundlePath = entry->path;
+    }
+    if (const KnownApplication *known = knownBy(owner.executable)) {
+        owner.bundleIdentifier = known->bundleIdentifier;
+        owner.name = known->name;
+    }
+    return owner;
+}
+
+QList<RunningApplication> DesktopApplications::withWindows() const
+{
+    const QList<DesktopEntry> entries = DesktopEntry::all();
+    QList<RunningApplication> owners;
+    for (const DesktopWindow &window : m_platform.windows->all()) {
+        if (window.layer == 0 && std::ranges::find(owners, window.ownerPid, &RunningApplication::pid) == owners.end())
+            owners << ownerOf(window, entries);
+    }
+    return owners;
+}
+
+std::optional<RunningApplication> DesktopApplications::frontmost() const
+{
+    const QList<DesktopWindow> windows = m_platform.windows->all();
+    const auto active = std::ranges::find(windows, m_platform.windows->active(), &DesktopWindow::id);
+    if (active == windows.end())
+        return {};
+    const bool isKnown = knownBy(m_platform.processes->executable(active->ownerPid));
+    return ownerOf(*active, isKnown ? QList<DesktopEntry>() : DesktopEntry::all());
+}
+
+QString DesktopApplications::identifierNamed(const QString &name) const
+{
+    for (const DesktopEntry &entry : DesktopEntry::all()) {
+        const bool isMeant = entry.names.contains(name, Qt::CaseInsensitive) || entry.makes(name);
+        if (isMeant && entry.isInMenu && !entry.startCommand().isEmpty())
+            return entry.id;
+    }
+    for (const KnownApplication &known : m_known) {
+        if (known.name.compare(name, Qt::CaseInsensitive) == 0 && !known.startCommand().isEmpty())
+            return known.bundleIdentifier;
+    }
+    return {};
+}
+
 QString DesktopApplications::installed(const QString &bundleIdentifier) const
 {
-    return startCommand(bundleIdentifier).value(0);
+    const QString program = startCommand(bundleIdentifier).value(0);
+    const auto entry = DesktopEntry::of(bundleIdentifier);
+    return entry && !program.isEmpty() ? entry->path : program;
 }
 
 bool DesktopApplications::launch(const QString &bundleIdentifier)
@@ -77,10 +139,18 @@ bool DesktopApplications::launch(const QString &bundleIdentifier)
     return ChildProcess::startDetached(command.value(0), command.mid(1));
 }
 
+bool DesktopApplications::launchWith(const QString &bundleIdentifier, const QString &path)
+{
+    const QStringList command = startCommand(bundleIdentifier);
+    return ChildProcess::startDetached(command.value(0), command.mid(1) << path);
+}
+
 QStringList DesktopApplications::startCommand(const QString &bundleIdentifier) const
 {
     const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
-    return known == m_known.end() ? QStringList() : known->startCommand();
+    if (known != m_known.end())
+        return known->startCommand();
+    return DesktopEntry::of(bundleIdentifier).value_or(DesktopEntry()).startCommand();
 }
 
 bool DesktopApplications::activate(int pid)

@@ -10,6 +10,8 @@
 #include <mutex>
 
 class Platform;
+struct DesktopEntry;
+struct DesktopWindow;
 
 /// Knows an application by the name of its executable, so also one that shows no window to X11.
 class DesktopApplications : public Applications
@@ -19,13 +21,19 @@ public:
     DesktopApplications(const Platform &platform, const QString &tableFile);
 
     QList<RunningApplication> running() const override;
+    QList<RunningApplication> withWindows() const override;
+    std::optional<RunningApplication> frontmost() const override;
+    QString identifierNamed(const QString &name) const override;
     QString installed(const QString &bundleIdentifier) const override;
     bool launch(const QString &bundleIdentifier) override;
+    bool launchWith(const QString &bundleIdentifier, const QString &path) override;
     bool activate(int pid) override;
     bool isActive() const override;
 
 private:
     std::optional<RunningApplication> applicationOf(int pid) const;
+    const KnownApplication *knownBy(const QString &executable) const;
+    RunningApplication ownerOf(const DesktopWindow &window, const QList<DesktopEntry> &entries) const;
     QStringList startCommand(const QString &bundleIdentifier) const;
 
     const Platform &m_platform;

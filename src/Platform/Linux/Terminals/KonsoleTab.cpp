@@ -5,6 +5,8 @@
 
 using namespace Qt::StringLiterals;
 
+constexpr auto sessionInterface = "org.kde.konsole.Session"_L1;
+
 static QVariant askKonsole(const QString &service, const QString &path, const QString &interface, const QString &method,
                            const QVariantList &arguments = {})
 {
@@ -18,6 +20,16 @@ static QString serviceOf(int pid)
             return name;
     }
     return {};
+}
+
+static std::optional<KonsoleTab::Titles> titlesOf(const QString &service, const QString &path)
+{
+    const QVariant local = askKonsole(service, path, sessionInterface, u"tabTitleFormat"_s, {0});
+    const QVariant remote = askKonsole(service, path, sessionInterface, u"tabTitleFormat"_s, {1});
+    const QVariant shown = askKonsole(service, path, sessionInterface, u"title"_s, {1});
+    if (!local.isValid() || !remote.isValid() || !shown.isValid())
+        return {};
+    return KonsoleTab::Titles{local.toString(), remote.toString(), shown.toString()};
 }
 
 std::unique_ptr<KonsoleTab> KonsoleTab::select(const TerminalSeat &seat)
@@ -34,22 +46,19 @@ std::unique_ptr<KonsoleTab> KonsoleTab::select(const TerminalSeat &seat)
             return askKonsole(service, "/Windows/"_L1 + found.captured(1), u"org.kde.konsole.Window"_s, method, arguments);
         };
         for (const QString &session : askWindow(u"sessionList"_s, {}).toStringList()) {
-            const QVariant leader =
-                askKonsole(service, "/Sessions/"_L1 + session, u"org.kde.konsole.Session"_s, u"processId"_s);
-            if (leader.toInt() != seat.leader)
+            const QString path = "/Sessions/"_L1 + session;
+            if (askKonsole(service, path, sessionInterface, u"processId"_s).toInt() != seat.leader)
                 continue;
             askWindow(u"setCurrentSession"_s, {session.toInt()});
-            return std::make_unique<KonsoleTab>(service, session);
+            const auto before = titlesOf(service, path);
+            return before ? std::make_unique<KonsoleTab>(service, path, *before) : nullptr;
         }
     }
     return {};
 }
 
-KonsoleTab::KonsoleTab(QString service, const QString &session)
-    : m_service(std::move(service)),
-      m_path("/Sessions/"_L1 + session),
-      m_before{ask(u"tabTitleFormat"_s, {0}).toString(), ask(u"tabTitleFormat"_s, {1}).toString(),
-               ask(u"title"_s, {1}).toString()}
+KonsoleTab::KonsoleTab(QString service, QString path, Titles before)
+    : m_service(std::move(service)), m_path(std::move(path)), m_before(std::move(before))
 {
 }
 
@@ -65,12 +74,7 @@ void KonsoleTab::show(const QString &word)
 
 void KonsoleTab::set(const Titles &titles) const
 {
-    ask(u"setTabTitleFormat"_s, {0, titles.localFormat});
-    ask(u"setTabTitleFormat"_s, {1, titles.remoteFormat});
-    ask(u"setTitle"_s, {1, titles.shown});
-}
-
-QVariant KonsoleTab::ask(const QString &method, const QVariantList &arguments) const
-{
-    return askKonsole(m_service, m_path, u"org.kde.konsole.Session"_s, method, arguments);
+    askKonsole(m_service, m_path, sessionInterface, u"setTabTitleFormat"_s, {0, titles.localFormat});
+    askKonsole(m_service, m_path, sessionInterface, u"setTabTitleFormat"_s, {1, titles.remoteFormat});
+    askKonsole(m_service, m_path, sessionInterface, u"setTitle"_s, {1, titles.shown});
 }

@@ -2,27 +2,25 @@
 
 #include "Platform/Linux/Terminals/TitleMark.h"
 
-#include <QVariant>
-
 /// A tab of Konsole, which by default does not show the title that its process sets, but answers on the session bus.
 class KonsoleTab : public TitleMark
 {
 public:
+    struct Titles
+    {
+        QString localFormat, remoteFormat, shown;
+    };
+
     /// Makes it the current tab of its window. None if the host is no Konsole, or does not answer.
     static std::unique_ptr<KonsoleTab> select(const TerminalSeat &seat);
 
-    KonsoleTab(QString service, const QString &session);
+    KonsoleTab(QString service, QString path, Titles before);
     ~KonsoleTab() override;
 
     void show(const QString &word) override;
 
 private:
-    struct Titles
-    {
-        QString localFormat, remoteFormat, shown;
-    };
     void set(const Titles &titles) const;
-    QVariant ask(const QString &method, const QVariantList &arguments) const;
 
     const QString m_service;
     const QString m_path;

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Desktop/MacActionResult.h"
+
+/// What the desktop looks like after an action.
+namespace MacActionVerifier {
+
+/// The desktop's own terminal programs are all known by the first.
+inline constexpr QStringView terminalBundles[] = {u"com.apple.Terminal", u"com.googlecode.iterm2"};
+
+/// "frontmostBundle", "frontmostName" and "axTrusted". It looks at the disk.
+MacActionResult::Evidence snapshot();
+
+} // namespace MacActionVerifier

@@ -1,0 +1,122 @@
+#include "Windows/ApplicationOpening.h"
+
+#include "Platform/Applications.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+constexpr auto action = "open_app"_L1;
+
+namespace {
+
+struct Name
+{
+    QStringView spoken, bundleIdentifier;
+};
+
+constexpr Name names[] = {
+    {u"finder", u"com.apple.finder"},
+    {u"safari", u"com.apple.Safari"},
+    {u"chrome", u"com.google.Chrome"},
+    {u"google chrome", u"com.google.Chrome"},
+    {u"cursor", u"com.todesktop.230313mzl4w4u92"},
+    {u"imovie", u"com.apple.iMovieApp"},
+    {u"i movie", u"com.apple.iMovieApp"},
+    {u"notes", u"com.apple.Notes"},
+    {u"messages", u"com.apple.MobileSMS"},
+    {u"mail", u"com.apple.mail"},
+    {u"music", u"com.apple.Music"},
+    {u"photos", u"com.apple.Photos"},
+    {u"preview", u"com.apple.Preview"},
+    {u"xcode", u"com.apple.dt.Xcode"},
+    {u"system settings", u"com.apple.systempreferences"},
+    {u"settings", u"com.apple.systempreferences"},
+    {u"activity monitor", u"com.apple.ActivityMonitor"},
+    {u"textedit", u"com.apple.TextEdit"},
+    {u"calculator", u"com.apple.calculator"},
+};
+
+} // namespace
+
+static Applications &applications()
+{
+    return *Platform::current().applications;
+}
+
+static QList<RunningApplication> runningApplications()
+{
+    return applications().withWindows() + applications().running();
+}
+
+static std::optional<RunningApplication> runningApp(const QString &bundleIdentifier, const QString &place)
+{
+    const QList<RunningApplication> running = runningApplications();
+    auto found = std::ranges::find(running, bundleIdentifier, &RunningApplication::bundleIdentifier);
+    if (found == running.end() && !place.isEmpty())
+        found = std::ranges::find(running, place, &RunningApplication::bundlePath);
+    return found == running.end() ? std::nullopt : std::optional(*found);
+}
+
+static MacActionResult done(const QString &verb, const QString &label, const QString &mode)
+{
+    return {.action = action, .detail = u"%1 %2."_s.arg(verb, label), .evidence = {{u"mode"_s, mode}, {u"label"_s, label}}};
+}
+
+MacActionResult MacAppLauncher::launch(const QString &bundleIdentifier, const QString &label)
+{
+    const auto running = runningApp(bundleIdentifier, applications().installed(bundleIdentifier));
+    if (running && applications().activate(running->pid))
+        return done(u"Activated"_s, label, u"activate"_s);
+    if (applications().launch(bundleIdentifier))
+        return done(u"Opened"_s, label, u"open-cli"_s);
+    return MacActionResult::failed(action, u"Could not open %1."_s.arg(label), {}, {{u"label"_s, label}});
+}
+
+std::optional<MacActionResult> MacAppLauncher::activateRunningBundle(const QString &bundleIdentifier, const QString &label)
+{
+    const auto running = runningApp(bundleIdentifier, {});
+    if (!running || !applications().activate(running->pid))
+        return {};
+    MacActionResult result = done(u"Activated"_s, label, u"activate"_s);
+    result.evidence.insert(u"bundle"_s, bundleIdentifier);
+    return result;
+}
+
+std::optional<MacActionResult> MacAppLauncher::openByIdentifier(const QString &request)
+{
+    if (!request.contains(u'.') || applications().installed(request).isEmpty())
+        return {};
+    const auto activated = activateRunningBundle(request, request);
+    return activated ? *activated : launch(request, request);
+}
+
+static MacActionResult openFromTable(const QString &bundleIdentifier, const QString &request)
+{
+    if (const auto activated = MacAppLauncher::activateRunningBundle(bundleIdentifier, request))
+        return *activated;
+    if (!applications().installed(bundleIdentifier).isEmpty())
+        return MacAppLauncher::launch(bundleIdentifier, request);
+    return MacActionResult::failed(action, u"Couldn't find app for \"%1\" (bundle %2)."_s.arg(request, bundleIdentifier), {},
+                                   {{u"wanted"_s, bundleIdentifier}});
+}
+
+MacActionResult MacAppLauncher::openByName(const QString &request)
+{
+    const QString spoken = request.toLower();
+    if (const auto *row = std::ranges::find(names, QStringView(spoken), &Name::spoken); row != std::end(names))
+        return openFromTable(row->bundleIdentifier.toString(), request);
+    if (const QString installed = applications().identifierNamed(request); !installed.isEmpty())
+        return launch(installed, request);
+
+    const QList<RunningApplication> running = runningApplications();
+    const auto match = std::ranges::find_if(running, [&](const RunningApplication &application) {
+        return application.name.contains(request, Qt::CaseInsensitive)
+            && !application.name.contains("keychain"_L1, Qt::CaseInsensitive)
+            && !Text::containsAny(application.bundleIdentifier.toLower(), {u"keychain", u"securityagent"});
+    });
+    if (match != running.end() && !applications().installed(match->bundleIdentifier).isEmpty())
+        return launch(match->bundleIdentifier, match->name);
+    return MacActionResult::failed(
+        action, u"Don't know how to open \"%1\". Try Terminal, Finder, Safari, Cursor, or a bundle id."_s.arg(request));
+}

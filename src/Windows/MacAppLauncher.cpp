@@ -1,0 +1,86 @@
+#include "Windows/MacAppLauncher.h"
+
+#include "Desktop/MacActionLog.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Windows/ApplicationOpening.h"
+#include "Windows/PathOpening.h"
+
+using namespace Qt::StringLiterals;
+using namespace MacAppLauncher;
+
+namespace {
+
+/// "Notes.app" looks like an address to one side and like none to the other, and would pass between them for ever.
+enum class MayBePath { No, Yes };
+
+} // namespace
+
+static QCoro::Task<QString> openApplication(QString request, MayBePath mayBePath)
+{
+    const Clock::Duration t0 = now();
+    const QString lower = request.toLower();
+    if (request.isEmpty())
+        co_return finish(MacActionResult::failed(u"open_app"_s, u"open_app needs a name (e.g. Terminal, Finder, Safari)."_s), t0);
+    if (Text::containsAny(lower, {u"keychain", u"securityagent"})) {
+        co_return finish(
+            MacActionResult::failed(u"open_app"_s, u"Refusing to open Keychain Access / SecurityAgent from Brillhaven."_s), t0);
+    }
+    // There is no iTerm on this desktop, and Terminal takes its place.
+    if (Text::isAmong(lower, {u"terminal", u"com.apple.terminal", u"iterm", u"iterm2", u"com.googlecode.iterm2"}))
+        co_return co_await openTerminal();
+
+    const auto result = co_await Background::ResultOf([request, mayBePath]() -> std::optional<MacActionResult> {
+        if (auto opened = openByIdentifier(request))
+            return opened;
+        if (mayBePath == MayBePath::Yes && (looksLikeURL(request) || looksLikeFilesystemPath(request)))
+            return {};
+        return openByName(request);
+    });
+    if (!result)
+        co_return co_await openPathOrURL(request);
+    co_return finish(*result, t0);
+}
+
+QCoro::Task<QString> MacAppLauncher::openApp(QString request)
+{
+    return openApplication(request.trimmed(), MayBePath::Yes);
+}
+
+QCoro::Task<QString> MacAppLauncher::openPathOrURL(QString target)
+{
+    const Clock::Duration t0 = now();
+    target = target.trimmed();
+    const auto result = co_await Background::ResultOf([target] { return openTarget(target); });
+    if (!result)
+        co_return co_await openApplication(target, MayBePath::No);
+    co_return finish(*result, t0);
+}
+
+QCoro::Task<QString> MacAppLauncher::revealInFinder(QString path)
+{
+    const Clock::Duration t0 = now();
+    const MacActionResult result = co_await Background::ResultOf([path] { return revealPath(path); });
+    co_return finish(result, t0);
+}
+
+QString MacAppLauncher::actionName(const QString &command)
+{
+    const QString lower = command.toLower();
+    if (lower.contains("grok"_L1))
+        return u"open_grok"_s;
+    const bool isAgent = Text::containsAny(lower, {u"vaviru", u"opencode", u"codex", u"claude", u" exec pi", u"command -v pi"});
+    return isAgent ? u"open_agent"_s : u"open_terminal"_s;
+}
+
+Clock::Duration MacAppLauncher::now()
+{
+    return Platform::current().clock->elapsed();
+}
+
+QString MacAppLauncher::finish(const MacActionResult &result, Clock::Duration t0)
+{
+    MacActionLog::emit(result, (now() - t0).count());
+    return result.toolLine();
+}

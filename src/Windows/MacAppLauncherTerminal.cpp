@@ -1,0 +1,114 @@
+#include "Windows/MacAppLauncher.h"
+
+#include "Desktop/MacActionVerifier.h"
+#include "Platform/Background.h"
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Platform/Terminals.h"
+#include "Platform/Text.h"
+#include "Windows/ApplicationOpening.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+using namespace MacAppLauncher;
+
+using Status = MacActionResult::Status;
+
+namespace {
+
+struct Opening
+{
+    QString folder;
+    QString command;
+    QString sentence;
+    bool isScripted; ///< otherwise Terminal was only launched, and nothing ran
+    bool isInFront; ///< known of the very window, whatever its program is called
+};
+
+} // namespace
+
+static QString clippedCommand(const QString &command)
+{
+    return Text::clipped(command, 48, 45);
+}
+
+static QString atFolder(const QString &folder)
+{
+    return folder.isEmpty() ? QString() : " at "_L1 + folder;
+}
+
+static QString existingFolder(const QString &cwd)
+{
+    const QString folder = Paths::expandingTilde(cwd, Platform::current().folders.home);
+    return !cwd.trimmed().isEmpty() && QFileInfo(folder).isDir() ? folder : QString();
+}
+
+static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence evidence)
+{
+    const bool isInFront = opening.isInFront || Text::isAmong(evidence[u"frontmostBundle"_s], MacActionVerifier::terminalBundles);
+    if (!opening.folder.isEmpty())
+        evidence.insert(u"cwd"_s, opening.folder);
+    if (!opening.command.isEmpty())
+        evidence.insert(u"command"_s, clippedCommand(opening.command));
+    evidence.insert(u"via"_s, opening.isScripted ? u"applescript"_s : u"fallback"_s);
+
+    MacActionResult result{Status::Ok, actionName(opening.command), opening.sentence, evidence};
+    const bool isGrok = result.action == "open_grok"_L1;
+    if (!isInFront) {
+        result.status = Status::Partial;
+        result.detail += u" Terminal not frontmost (%1)."_s.arg(evidence[u"frontmostName"_s]);
+        result.recovery = isGrok ? u"Focus Terminal and run `grok`, or ask open_grok again"_s : u"Focus Terminal or ask again"_s;
+    } else if (isGrok && !opening.isScripted) {
+        result.status = Status::Partial;
+        result.detail += u" Bare shell may be open — Grok command did not auto-run."_s;
+        result.recovery = u"Type `grok` in that Terminal, or install grok on PATH"_s;
+    } else if (isGrok) {
+        result.detail = u"Opened Grok CLI in Terminal%1. %2"_s.arg(atFolder(opening.folder), opening.sentence);
+    } else if (opening.command.isEmpty()) {
+        result.detail += u" Bare shell only — for Grok CLI use open_grok."_s;
+    }
+    return result;
+}
+
+static MacActionResult notOpened(const QString &command)
+{
+    return MacActionResult::failed(actionName(command), u"Could not open Terminal."_s);
+}
+
+static MacActionResult fallBack(const QString &folder, const QString &command)
+{
+    const MacActionResult launched = launch(u"com.apple.Terminal"_s, u"Terminal"_s);
+    if (launched.status != Status::Ok)
+        return notOpened(command);
+    const QString notRun = command.isEmpty() ? QString() : u" (could not auto-run `%1` — type it manually)."_s.arg(command);
+    return outcome({folder, command, launched.detail + notRun, false, false}, MacActionVerifier::snapshot());
+}
+
+static QCoro::Task<QString> openAndRun(QString cwd, QString command, QString line)
+{
+    const Clock::Duration t0 = now();
+    const QString folder = co_await Background::ResultOf([cwd] { return existingFolder(cwd); });
+    const Terminals::Opened window = co_await Platform::current().terminals->open(folder, line);
+
+    const MacActionResult result = co_await Background::ResultOf([=] {
+        if (!window && window.error() == TerminalNotOpened::NoneInstalled)
+            return MacActionResult::failed(actionName(command), u"Terminal.app not found."_s);
+        if (!window) // a bare window would pass for an order that was handed over
+            return line == command ? fallBack(folder, command) : notOpened(command);
+        const QString ran = command.isEmpty() ? QString() : u" and ran `%1`"_s.arg(clippedCommand(command));
+        return outcome({folder, command, u"Opened Terminal%1%2."_s.arg(atFolder(folder), ran), true, window->isInFront},
+                       MacActionVerifier::snapshot());
+    });
+    co_return finish(result, t0);
+}
+
+QCoro::Task<QString> MacAppLauncher::openTerminal(QString cwd, QString command)
+{
+    return openAndRun(cwd, command.trimmed(), command.trimmed());
+}
+
+QCoro::Task<QString> MacAppLauncher::openTerminalWithOrder(QString cwd, QString command, QString commandWithOrder)
+{
+    return openAndRun(cwd, command, commandWithOrder);
+}

@@ -1,0 +1,122 @@
+#include "Windows/PathOpening.h"
+
+#include "Platform/Applications.h"
+#include "Platform/Expression.h"
+#include "Platform/Opener.h"
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Platform/UserFolders.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+using Evidence = MacActionResult::Evidence;
+
+constexpr auto openAction = "open_path"_L1;
+constexpr auto revealAction = "reveal_in_finder"_L1;
+
+static std::optional<QString> folderOfWord(const QString &word)
+{
+    return word.toLower() == "home"_L1 ? Platform::current().folders.home : UserFolders::shared().named(word);
+}
+
+bool MacAppLauncher::looksLikeURL(const QString &text)
+{
+    const QString lower = text.trimmed().toLower();
+    if (Text::startsWithAny(lower, {u"http://", u"https://"}))
+        return true;
+    if (lower.contains(u' '))
+        return false;
+    if (lower.contains("://"_L1) || lower.startsWith("www."_L1))
+        return true;
+    if (!Platform::current().applications->installed(text.trimmed()).isEmpty())
+        return false;
+
+    const QString host = lower.split(u'/', Qt::SkipEmptyParts).value(0, lower);
+    if (!host.contains(u'.') || host.startsWith(u'.') || host.contains(".."_L1)
+        || std::ranges::none_of(host, [](QChar character) { return character.isLetter(); }))
+        return false;
+    return lower.contains(u'/') || !Text::startsWithAny(host, {u"com.", u"org.", u"net.", u"io.", u"dev."});
+}
+
+bool MacAppLauncher::looksLikeFilesystemPath(const QString &text)
+{
+    const QString path = text.trimmed();
+    return Text::startsWithAny(path, {u"/", u"~/", u"./", u"../"}) || path == "~"_L1 || folderOfWord(path);
+}
+
+std::optional<QString> MacAppLauncher::normalizeURLString(const QString &text)
+{
+    static const Expression scheme(uR"(\A[A-Za-z][A-Za-z0-9+.-]*://)");
+    const QString address = text.trimmed();
+    if (address.contains(scheme))
+        return address;
+    if (!looksLikeURL(address) || looksLikeFilesystemPath(address) || address.endsWith(".app"_L1))
+        return {};
+    return "https://"_L1 + address;
+}
+
+QString MacAppLauncher::expandUserPath(const QString &text)
+{
+    const QString path = Paths::expandingTilde(text.trimmed(), Platform::current().folders.home);
+    return folderOfWord(path.isEmpty() ? u"desktop"_s : path).value_or(path);
+}
+
+static bool fireOpen(const QUrl &target)
+{
+    return Platform::current().opener->open(target);
+}
+
+/// By its whole path: a name that begins with "-" would be an option.
+static bool fireOpen(const QFileInfo &file)
+{
+    return fireOpen(QUrl::fromLocalFile(file.absoluteFilePath()));
+}
+
+static MacActionResult handedOver(const QString &action, const QString &detail, Evidence evidence)
+{
+    evidence.insert(u"mode"_s, u"open-cli"_s);
+    return {.action = action, .detail = detail, .evidence = evidence};
+}
+
+static MacActionResult failedAt(const QString &path, const QString &action, const QString &sentence)
+{
+    return MacActionResult::failed(action, sentence.arg(path), {}, {{u"path"_s, path}});
+}
+
+std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target)
+{
+    if (target.isEmpty())
+        return MacActionResult::failed(openAction, u"Nothing to open."_s);
+    if (const auto url = normalizeURLString(target)) {
+        const Evidence evidence{{u"url"_s, Text::first(*url, 160)}};
+        return fireOpen(QUrl(*url)) ? handedOver(openAction, u"Opened URL in default browser."_s, evidence)
+                                    : MacActionResult::failed(openAction, "Could not open URL: "_L1 + *url, {}, evidence);
+    }
+
+    const QString path = expandUserPath(target);
+    const QFileInfo file(path);
+    if (!file.exists() && !looksLikeFilesystemPath(target))
+        return {};
+    if (!file.exists())
+        return failedAt(path, openAction, u"Path not found: %1"_s);
+    if (!fireOpen(file))
+        return file.isDir() ? revealPath(path) : failedAt(path, openAction, u"Could not open %1."_s);
+    if (file.isDir())
+        return handedOver(openAction, u"Opened folder %1."_s.arg(path), {{u"path"_s, path}, {u"isDir"_s, u"true"_s}});
+    return handedOver(openAction, u"Opened %1."_s.arg(path), {{u"path"_s, path}});
+}
+
+MacActionResult MacAppLauncher::revealPath(const QString &text)
+{
+    const QString path = expandUserPath(text);
+    const QFileInfo file(path);
+    if (!file.exists())
+        return failedAt(path, revealAction, u"Path not found: %1"_s);
+    if (!(file.isDir() ? fireOpen(file) : Platform::current().opener->reveal({file.absoluteFilePath()})))
+        return failedAt(path, revealAction, u"Could not open %1 in Finder."_s);
+    return handedOver(revealAction, (file.isDir() ? u"Opened Finder at %1."_s : u"Revealed in Finder: %1."_s).arg(path),
+                      {{u"path"_s, path}, {u"isDir"_s, file.isDir() ? u"true"_s : u"false"_s}});
+}
