@@ -22,8 +22,8 @@ struct Desk
         platform.windows = std::make_unique<X11Windows>(1);
         const bool isUp = holdsWithin(10s, [this] {
             return platform.windows->all().size() >= 2 && std::ranges::all_of(agents, [this](const TestXterm &agent) {
-                return terminals.listening({agent.pid()}) == Listening::Yes;
-            });
+                       return terminals.listening({agent.pid()}) == Listening::Yes;
+                   });
         });
         if (!isUp)
             state.SkipWithError("needs xterm on the desktop of scripts/shielded");

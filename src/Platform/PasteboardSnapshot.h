@@ -11,7 +11,8 @@ struct PasteboardSnapshot
     bool isComplete = true; ///< otherwise the clipboard could not be read, and restoring would empty it
 
     /// Never on the main thread.
-    static PasteboardSnapshot capture(const Pasteboard &pasteboard, Pasteboard::Board board = Pasteboard::Board::General)
+    static PasteboardSnapshot capture(const Pasteboard &pasteboard,
+                                      Pasteboard::Board board = Pasteboard::Board::General)
     {
         const auto found = pasteboard.items(board);
         return {found.value_or(QList<Item>()), found.has_value()};

@@ -60,7 +60,8 @@ static std::optional<RunningApplication> runningApp(const QString &bundleIdentif
 
 static MacActionResult done(const QString &verb, const QString &label, const QString &mode)
 {
-    return {.action = action, .detail = u"%1 %2."_s.arg(verb, label), .evidence = {{u"mode"_s, mode}, {u"label"_s, label}}};
+    return {
+        .action = action, .detail = u"%1 %2."_s.arg(verb, label), .evidence = {{u"mode"_s, mode}, {u"label"_s, label}}};
 }
 
 MacActionResult MacAppLauncher::launch(const QString &bundleIdentifier, const QString &label)
@@ -73,7 +74,8 @@ MacActionResult MacAppLauncher::launch(const QString &bundleIdentifier, const QS
     return MacActionResult::failed(action, u"Could not open %1."_s.arg(label), {}, {{u"label"_s, label}});
 }
 
-std::optional<MacActionResult> MacAppLauncher::activateRunningBundle(const QString &bundleIdentifier, const QString &label)
+std::optional<MacActionResult> MacAppLauncher::activateRunningBundle(const QString &bundleIdentifier,
+                                                                     const QString &label)
 {
     const auto running = runningApp(bundleIdentifier, {});
     if (!running || !applications().activate(running->pid))
@@ -97,7 +99,8 @@ static MacActionResult openFromTable(const QString &bundleIdentifier, const QStr
         return *activated;
     if (!applications().installed(bundleIdentifier).isEmpty())
         return MacAppLauncher::launch(bundleIdentifier, request);
-    return MacActionResult::failed(action, u"Couldn't find app for \"%1\" (bundle %2)."_s.arg(request, bundleIdentifier), {},
+    return MacActionResult::failed(action,
+                                   u"Couldn't find app for \"%1\" (bundle %2)."_s.arg(request, bundleIdentifier), {},
                                    {{u"wanted"_s, bundleIdentifier}});
 }
 

@@ -22,10 +22,12 @@ static QCoro::Task<QString> openApplication(QString request, MayBePath mayBePath
     const Clock::Duration t0 = now();
     const QString lower = request.toLower();
     if (request.isEmpty())
-        co_return finish(MacActionResult::failed(u"open_app"_s, u"open_app needs a name (e.g. Terminal, Finder, Safari)."_s), t0);
-    if (Text::containsAny(lower, {u"keychain", u"securityagent"})) {
         co_return finish(
-            MacActionResult::failed(u"open_app"_s, u"Refusing to open Keychain Access / SecurityAgent from Brillhaven."_s), t0);
+            MacActionResult::failed(u"open_app"_s, u"open_app needs a name (e.g. Terminal, Finder, Safari)."_s), t0);
+    if (Text::containsAny(lower, {u"keychain", u"securityagent"})) {
+        co_return finish(MacActionResult::failed(
+                             u"open_app"_s, u"Refusing to open Keychain Access / SecurityAgent from Brillhaven."_s),
+                         t0);
     }
     // There is no iTerm on this desktop, and Terminal takes its place.
     if (Text::isAmong(lower, {u"terminal", u"com.apple.terminal", u"iterm", u"iterm2", u"com.googlecode.iterm2"}))
@@ -70,7 +72,8 @@ QString MacAppLauncher::actionName(const QString &command)
     const QString lower = command.toLower();
     if (lower.contains("grok"_L1))
         return u"open_grok"_s;
-    const bool isAgent = Text::containsAny(lower, {u"vaviru", u"opencode", u"codex", u"claude", u" exec pi", u"command -v pi"});
+    const bool isAgent =
+        Text::containsAny(lower, {u"vaviru", u"opencode", u"codex", u"claude", u" exec pi", u"command -v pi"});
     return isAgent ? u"open_agent"_s : u"open_terminal"_s;
 }
 

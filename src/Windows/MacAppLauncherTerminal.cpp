@@ -46,7 +46,8 @@ static QString existingFolder(const QString &cwd)
 
 static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence evidence)
 {
-    const bool isInFront = opening.isInFront || Text::isAmong(evidence[u"frontmostBundle"_s], MacActionVerifier::terminalBundles);
+    const bool isInFront =
+        opening.isInFront || Text::isAmong(evidence[u"frontmostBundle"_s], MacActionVerifier::terminalBundles);
     if (!opening.folder.isEmpty())
         evidence.insert(u"cwd"_s, opening.folder);
     if (!opening.command.isEmpty())
@@ -58,7 +59,8 @@ static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence
     if (!isInFront) {
         result.status = Status::Partial;
         result.detail += u" Terminal not frontmost (%1)."_s.arg(evidence[u"frontmostName"_s]);
-        result.recovery = isGrok ? u"Focus Terminal and run `grok`, or ask open_grok again"_s : u"Focus Terminal or ask again"_s;
+        result.recovery =
+            isGrok ? u"Focus Terminal and run `grok`, or ask open_grok again"_s : u"Focus Terminal or ask again"_s;
     } else if (isGrok && !opening.isScripted) {
         result.status = Status::Partial;
         result.detail += u" Bare shell may be open — Grok command did not auto-run."_s;
@@ -81,7 +83,8 @@ static MacActionResult fallBack(const QString &folder, const QString &command)
     const MacActionResult launched = launch(u"com.apple.Terminal"_s, u"Terminal"_s);
     if (launched.status != Status::Ok)
         return notOpened(command);
-    const QString notRun = command.isEmpty() ? QString() : u" (could not auto-run `%1` — type it manually)."_s.arg(command);
+    const QString notRun =
+        command.isEmpty() ? QString() : u" (could not auto-run `%1` — type it manually)."_s.arg(command);
     return outcome({folder, command, launched.detail + notRun, false, false}, MacActionVerifier::snapshot());
 }
 

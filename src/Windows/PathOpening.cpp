@@ -92,8 +92,9 @@ std::optional<MacActionResult> MacAppLauncher::openTarget(const QString &target)
         return MacActionResult::failed(openAction, u"Nothing to open."_s);
     if (const auto url = normalizeURLString(target)) {
         const Evidence evidence{{u"url"_s, Text::first(*url, 160)}};
-        return fireOpen(QUrl(*url)) ? handedOver(openAction, u"Opened URL in default browser."_s, evidence)
-                                    : MacActionResult::failed(openAction, "Could not open URL: "_L1 + *url, {}, evidence);
+        return fireOpen(QUrl(*url))
+            ? handedOver(openAction, u"Opened URL in default browser."_s, evidence)
+            : MacActionResult::failed(openAction, "Could not open URL: "_L1 + *url, {}, evidence);
     }
 
     const QString path = expandUserPath(target);

@@ -86,5 +86,6 @@ QDBusConnection AtSpiAccessibility::bus() const
 QVariant AtSpiAccessibility::ask(const AccessibleElement &element, const QString &interface, const QString &method,
                                  const QVariantList &arguments) const
 {
-    return BusQuestion{element.program, element.path, "org.a11y.atspi."_L1 + interface, method, arguments}.answer(bus());
+    return BusQuestion{element.program, element.path, "org.a11y.atspi."_L1 + interface, method, arguments}.answer(
+        bus());
 }

@@ -78,7 +78,8 @@ RunningApplication DesktopApplications::ownerOf(const DesktopWindow &window, con
     RunningApplication owner{.pid = window.ownerPid,
                              .name = window.ownerName,
                              .executable = m_platform.processes->executable(window.ownerPid)};
-    const auto entry = std::ranges::find_if(entries, [&](const DesktopEntry &entry) { return entry.makes(window.ownerName); });
+    const auto entry =
+        std::ranges::find_if(entries, [&](const DesktopEntry &entry) { return entry.makes(window.ownerName); });
     if (entry != entries.end()) {
         owner.bundleIdentifier = entry->id;
         owner.name = entry->names.value(0, owner.name);

@@ -45,7 +45,8 @@ bool DesktopOpener::reveal(const QStringList &paths)
 
     QThreadPool::globalInstance()->start([=] {
         const QString manager = u"org.freedesktop.FileManager1"_s;
-        const BusQuestion show{manager, u"/org/freedesktop/FileManager1"_s, manager, u"ShowItems"_s, {items, QString()}};
+        const BusQuestion show{
+            manager, u"/org/freedesktop/FileManager1"_s, manager, u"ShowItems"_s, {items, QString()}};
         const QDBusError failure(show.reply(QDBusConnection::sessionBus()));
         if (!failure.isValid() || failure.type() == QDBusError::NoReply) // it is still starting
             return;

@@ -18,7 +18,8 @@ std::optional<KnownApplication> KnownApplication::fromJson(const QJsonObject &ro
 QStringList KnownApplication::startCommand() const
 {
     for (const QString &id : desktopEntries) {
-        if (const QStringList command = DesktopEntry::of(id).value_or(DesktopEntry()).startCommand(); !command.isEmpty())
+        if (const QStringList command = DesktopEntry::of(id).value_or(DesktopEntry()).startCommand();
+            !command.isEmpty())
             return command;
     }
     for (const QString &command : commands) {

@@ -10,8 +10,9 @@
 
 XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock) : XKeyStrokes(clock), m_x(std::move(x))
 {
-    const auto extension = m_x->selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS
-        | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS);
+    const auto extension =
+        m_x->selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
+                             | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS);
     if (!extension) {
         log(u"[Hotkeys] no X server with XInput: hotkeys are off");
         return;
@@ -41,7 +42,8 @@ void XKeys::adoptHeldKeys()
 bool XKeys::postChord(const QList<KeyCode> &chord)
 {
     const auto *test = m_x->isOpen() ? xcb_get_extension_data(m_x->xcb(), &xcb_test_id) : nullptr;
-    if (!test || !test->present || !std::ranges::all_of(chord, [](KeyCode code) { return KeyMap::xKey(code).has_value(); }))
+    if (!test || !test->present
+        || !std::ranges::all_of(chord, [](KeyCode code) { return KeyMap::xKey(code).has_value(); }))
         return false;
 
     QList<Posted> strokes;
@@ -69,11 +71,14 @@ bool XKeys::post(const QList<Posted> &strokes)
         isTaken = !XReply<xcb_generic_error_t>(xcb_request_check(m_x->xcb(), asked)) && isTaken;
     }
     // What has not come back by now never will, and must not be mistaken for the user's next stroke.
-    QMetaObject::invokeMethod(this, [this, strokes] {
-        m_x->catchUp();
-        for (const Posted &stroke : strokes)
-            strikeOff(stroke);
-    }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        this,
+        [this, strokes] {
+            m_x->catchUp();
+            for (const Posted &stroke : strokes)
+                strikeOff(stroke);
+        },
+        Qt::QueuedConnection);
     return isTaken && m_x->isOpen();
 }
 

@@ -75,10 +75,12 @@ bool XSelectionReader::waitFor(bool &happened, std::chrono::milliseconds limit)
 
 std::pair<xcb_atom_t, QByteArray> XSelectionReader::takeProperty()
 {
-    const auto found = m_x.reply(xcb_get_property_reply, xcb_get_property(m_x.xcb(), true, m_window, m_property,
-                                                                          XCB_GET_PROPERTY_TYPE_ANY, 0, UINT32_MAX / 8));
+    const auto found = m_x.reply(
+        xcb_get_property_reply,
+        xcb_get_property(m_x.xcb(), true, m_window, m_property, XCB_GET_PROPERTY_TYPE_ANY, 0, UINT32_MAX / 8));
     if (!found)
         return {};
-    return {found->type, QByteArray(static_cast<const char *>(xcb_get_property_value(found.get())),
-                                    xcb_get_property_value_length(found.get()))};
+    return {found->type,
+            QByteArray(static_cast<const char *>(xcb_get_property_value(found.get())),
+                       xcb_get_property_value_length(found.get()))};
 }

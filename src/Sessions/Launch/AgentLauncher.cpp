@@ -44,7 +44,8 @@ QCoro::Task<QString> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QString cw
     const QString command = LiveAgentKinds::openCLICommand(kind, cwd, resume, home).value_or(QString());
     if (order.isEmpty())
         co_return co_await openTerminal(cwd, command);
-    co_return co_await openTerminalWithOrder(cwd, command, *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order));
+    co_return co_await openTerminalWithOrder(cwd, command,
+                                             *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order));
 }
 
 static QString cursorCLIPath()
@@ -65,15 +66,18 @@ static QString cursorCLIPath()
 
 static MacActionResult openFolderInCursor(const QString &folder, NewWindow newWindow)
 {
-    MacActionResult result{.action = cursorAction, .detail = u"Opened %1 in Cursor."_s.arg(folder), .evidence = {{u"path"_s, folder}}};
+    MacActionResult result{
+        .action = cursorAction, .detail = u"Opened %1 in Cursor."_s.arg(folder), .evidence = {{u"path"_s, folder}}};
     const bool isNew = newWindow == NewWindow::Yes;
     if (ChildProcess::startDetached(cursorCLIPath(), {isNew ? u"--new-window"_s : u"--reuse-window"_s, folder})) {
         result.evidence.insert(u"mode"_s, u"cursor-cli"_s);
         result.evidence.insert(u"newWindow"_s, isNew ? u"true"_s : u"false"_s);
-    } else if (Platform::current().applications->launchWith(LiveAgentKinds::desktopBundleIds(LiveAgentKind::Cursor).first(), folder)) {
+    } else if (Platform::current().applications->launchWith(
+                   LiveAgentKinds::desktopBundleIds(LiveAgentKind::Cursor).first(), folder)) {
         result.evidence.insert(u"mode"_s, u"open-a"_s);
     } else {
-        return MacActionResult::failed(cursorAction, u"Could not open %1 in Cursor."_s.arg(folder), {}, result.evidence);
+        return MacActionResult::failed(cursorAction, u"Could not open %1 in Cursor."_s.arg(folder), {},
+                                       result.evidence);
     }
     return result;
 }
@@ -99,6 +103,7 @@ static MacActionResult openInCursor(const QString &path, NewWindow newWindow)
 QCoro::Task<QString> MacAppLauncher::openCursorWorkspace(QString path, NewWindow newWindow)
 {
     const Clock::Duration t0 = now();
-    const MacActionResult result = co_await Background::ResultOf([path, newWindow] { return openInCursor(path, newWindow); });
+    const MacActionResult result =
+        co_await Background::ResultOf([path, newWindow] { return openInCursor(path, newWindow); });
     co_return finish(result, t0);
 }

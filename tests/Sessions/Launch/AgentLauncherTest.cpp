@@ -18,7 +18,7 @@ struct AgentLauncherTest : testing::Test
     void install(const QString &name) const
     {
         EXPECT_TRUE(Files::replace(bin + u'/' + name, "#!/bin/sh\nprintf '%s|' \"$@\" >\"${0%/*}/noted\""));
-        QFile::setPermissions(bin + u'/' + name, QFile::ReadOwner | QFile::ExeOwner);
+        QFile::setPermissions(bin + u'/' + name, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
     QString noted() const { return Files::tail(bin + u"/noted"_s, 999).value_or(QString()); }
 

@@ -56,7 +56,8 @@ TerminalRoad::Handover HostEnd::put(const QByteArray &bytes, const IsReady &isRe
             continue;
         if (!isReady())
             break;
-        const ssize_t written = ::write(end, bytes.constData() + done, size_t(std::min(pieceSize, bytes.size() - done)));
+        const ssize_t written =
+            ::write(end, bytes.constData() + done, size_t(std::min(pieceSize, bytes.size() - done)));
         if (written < 0 && errno != EAGAIN && errno != EINTR)
             break;
         if (written > 0) {

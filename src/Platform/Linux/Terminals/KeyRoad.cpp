@@ -24,7 +24,9 @@ static TerminalRoad::Handover disturbed()
 }
 
 KeyRoad::KeyRoad(const TerminalSeat &seat, Platform &platform, MainThread mainThread)
-    : m_platform(platform), m_mainThread(std::move(mainThread)), m_terminal(seat, *platform.windows, *platform.accessibility)
+    : m_platform(platform),
+      m_mainThread(std::move(mainThread)),
+      m_terminal(seat, *platform.windows, *platform.accessibility)
 {
 }
 
@@ -68,7 +70,8 @@ TerminalRoad::Handover KeyRoad::pressReturn(const IsReady &isReady)
 
 bool KeyRoad::watchPresses()
 {
-    const auto extension = m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS);
+    const auto extension =
+        m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS);
     if (!extension)
         return false;
     m_x.listen(&m_x, [this, extension](const xcb_generic_event_t &event) {
@@ -100,8 +103,9 @@ bool KeyRoad::hasFocus() const
 /// An open menu or a locked screen has the keys, though the focus has not moved.
 bool KeyRoad::isKeyboardFree() const
 {
-    const auto grab = m_x.reply(xcb_grab_keyboard_reply, xcb_grab_keyboard(m_x.xcb(), false, m_window, XCB_CURRENT_TIME,
-                                                                           XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+    const auto grab = m_x.reply(
+        xcb_grab_keyboard_reply,
+        xcb_grab_keyboard(m_x.xcb(), false, m_window, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
     xcb_ungrab_keyboard(m_x.xcb(), XCB_CURRENT_TIME);
     xcb_flush(m_x.xcb());
     return grab && grab->status == XCB_GRAB_STATUS_SUCCESS;

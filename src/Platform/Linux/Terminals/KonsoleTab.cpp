@@ -43,7 +43,8 @@ std::unique_ptr<KonsoleTab> KonsoleTab::select(const TerminalSeat &seat)
         askKonsole(service, u"/Windows"_s, u"org.freedesktop.DBus.Introspectable"_s, u"Introspect"_s).toString();
     for (const QRegularExpressionMatch &found : node->globalMatch(windows)) {
         const auto askWindow = [&](const QString &method, const QVariantList &arguments) {
-            return askKonsole(service, "/Windows/"_L1 + found.captured(1), u"org.kde.konsole.Window"_s, method, arguments);
+            return askKonsole(service, "/Windows/"_L1 + found.captured(1), u"org.kde.konsole.Window"_s, method,
+                              arguments);
         };
         for (const QString &session : askWindow(u"sessionList"_s, {}).toStringList()) {
             const QString path = "/Sessions/"_L1 + session;

@@ -49,7 +49,8 @@ TerminalDelivery LineSender::submit(TerminalRoad &road)
 
     const Handover enter = road.pressReturn([this] { return isReady(); });
     if (enter.extent == Handover::Nothing)
-        return {NotSubmitted, road.kind(), reasonOr(enter.reason.isEmpty() ? u"Return could not be sent"_s : enter.reason)};
+        return {NotSubmitted, road.kind(),
+                reasonOr(enter.reason.isEmpty() ? u"Return could not be sent"_s : enter.reason)};
     if (waitUntilTaken(0ms) && m_device.listening() == Listening::Yes)
         return {Sent, road.kind()};
 

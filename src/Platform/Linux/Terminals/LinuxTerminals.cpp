@@ -86,7 +86,8 @@ QCoro::Task<TerminalDelivery> LinuxTerminals::sendLine(TerminalProcess process, 
                                                        MayPressReturn mayPressReturn, std::stop_token stop)
 {
     auto &threads = m_platform.shared<TerminalThreads>();
-    const auto work = [=, &platform = m_platform, mainThread = MainThread{threads.end.get_token()}]() -> TerminalDelivery {
+    const auto work = [=, &platform = m_platform,
+                       mainThread = MainThread{threads.end.get_token()}]() -> TerminalDelivery {
         const QByteArray line = oneLine(text).toUtf8();
         if (line.isEmpty() || mainThread.end.stop_requested())
             return {.reason = u"there was nothing to send"_s};
@@ -102,7 +103,8 @@ QCoro::Task<TerminalDelivery> LinuxTerminals::sendLine(TerminalProcess process, 
 QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line)
 {
     auto &threads = m_platform.shared<TerminalThreads>();
-    const auto work = [=, &windows = *m_platform.windows, end = threads.end.get_token()]() -> Result<int, TerminalNotOpened> {
+    const auto work = [=, &windows = *m_platform.windows,
+                       end = threads.end.get_token()]() -> Result<int, TerminalNotOpened> {
         QSet<WindowId> before;
         for (const DesktopWindow &window : windows.all())
             before << window.id;
@@ -117,7 +119,8 @@ QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line
         const auto isNew = [&](const DesktopWindow &window) {
             return window.ownerPid == seat->hostPid && !before.contains(window.id);
         };
-        holdsWithin(mappingTime, [&] { return !seat || end.stop_requested() || std::ranges::any_of(windows.all(), isNew); });
+        holdsWithin(mappingTime,
+                    [&] { return !seat || end.stop_requested() || std::ranges::any_of(windows.all(), isNew); });
         return *pid;
     };
     const auto started = co_await QtConcurrent::run(&threads.starting, work);

@@ -49,7 +49,8 @@ bool SelectionOffer::serve(const QByteArray &text, xcb_window_t window, const st
     QDeadlineTimer quiet(QDeadlineTimer::Forever);
     holdsWithin(fetchTime, [&] {
         for (const auto &request : takeRequests()) {
-            const bool isFetch = m_textTypes.contains(request.target) && m_x.connectedProcess(request.requestor) == reader;
+            const bool isFetch =
+                m_textTypes.contains(request.target) && m_x.connectedProcess(request.requestor) == reader;
             if (isFetch && !isAllowed)
                 isAllowed = mayHandOver();
             answer(request, isFetch && *isAllowed ? std::optional(text) : std::nullopt);
@@ -111,6 +112,7 @@ void SelectionOffer::answer(const xcb_selection_request_event_t &request, const 
               .selection = request.selection,
               .target = request.target,
               .property = place}};
-    xcb_send_event(m_x.xcb(), false, request.requestor, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char *>(&notice));
+    xcb_send_event(m_x.xcb(), false, request.requestor, XCB_EVENT_MASK_NO_EVENT,
+                   reinterpret_cast<const char *>(&notice));
     xcb_flush(m_x.xcb());
 }

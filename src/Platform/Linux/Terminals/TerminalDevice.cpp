@@ -35,9 +35,7 @@ static Descriptor openDevice(const TerminalSeat &seat)
     return qScopeGuard([before] { ::pthread_sigmask(SIG_SETMASK, &before, nullptr); });
 }
 
-TerminalDevice::TerminalDevice(TerminalSeat seat) : m_seat(std::move(seat)), m_file(openDevice(m_seat))
-{
-}
+TerminalDevice::TerminalDevice(TerminalSeat seat) : m_seat(std::move(seat)), m_file(openDevice(m_seat)) {}
 
 Listening TerminalDevice::listening() const
 {

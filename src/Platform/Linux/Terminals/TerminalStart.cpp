@@ -106,7 +106,7 @@ QString TerminalStart::asIfTyped(const QString &folder, const QString &line)
     if (!line.isEmpty())
         steps << inUsersShell(shell, line);
     return u"echo $$ > \"$0%1\"\nset -m\ntrap : INT QUIT\n%2\nexec %3 -l"_s.arg(startedSuffix, steps.join(" && "_L1),
-                                                                               ShellWord::quoted(shell));
+                                                                                ShellWord::quoted(shell));
 }
 
 std::optional<int> TerminalStart::waitForProcess(std::stop_token stop) const

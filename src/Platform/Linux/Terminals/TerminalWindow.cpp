@@ -87,7 +87,8 @@ bool TerminalWindow::showsTabAfresh()
 QList<DesktopWindow> TerminalWindow::hostWindows() const
 {
     QList<DesktopWindow> windows = m_windows.all();
-    windows.removeIf([this](const DesktopWindow &window) { return window.layer != 0 || !m_owners.contains(window.ownerPid); });
+    windows.removeIf(
+        [this](const DesktopWindow &window) { return window.layer != 0 || !m_owners.contains(window.ownerPid); });
     return windows;
 }
 
@@ -139,8 +140,8 @@ WindowId TerminalWindow::findBackgroundTab()
     if (address.isEmpty())
         return 0;
     std::ignore = ChildProcess::runBlocking({.program = ChildProcess::find(u"kitty"_s),
-                                             .arguments = {u"@"_s, "--to="_L1 + address, u"focus-window"_s, u"--match"_s,
-                                                           "id:"_L1 + m_seat.variable("KITTY_WINDOW_ID")},
+                                             .arguments = {u"@"_s, "--to="_L1 + address, u"focus-window"_s,
+                                                           u"--match"_s, "id:"_L1 + m_seat.variable("KITTY_WINDOW_ID")},
                                              .limit = 3s});
     return lookForWord(titleTime);
 }

@@ -34,15 +34,16 @@ int TmuxPane::select() const
     QString session = m_windows.firstKey();
     int client = 0;
     qint64 lastUsed = -1;
-    for (const QStringList &row : rows({u"list-clients"_s, u"-F"_s, u"#{client_pid} #{session_id} #{client_activity}"_s})) {
+    for (const QStringList &row :
+         rows({u"list-clients"_s, u"-F"_s, u"#{client_pid} #{session_id} #{client_activity}"_s})) {
         if (row.size() == 3 && m_windows.contains(row[1]) && row[2].toLongLong() > lastUsed) {
             client = row[0].toInt();
             session = row[1];
             lastUsed = row[2].toLongLong();
         }
     }
-    const auto selected =
-        run({u"select-window"_s, u"-t"_s, session + u':' + m_windows[session], u";"_s, u"select-pane"_s, u"-t"_s, m_id});
+    const auto selected = run(
+        {u"select-window"_s, u"-t"_s, session + u':' + m_windows[session], u";"_s, u"select-pane"_s, u"-t"_s, m_id});
     return selected && selected->exitCode == 0 ? client : 0;
 }
 
@@ -59,10 +60,11 @@ TerminalRoad::Handover TmuxPane::pressReturn(const IsReady &isReady)
 TerminalRoad::Handover TmuxPane::put(const QByteArray &bytes, const QStringList &options) const
 {
     const QString buffer = "brillhaven-"_L1 + QUuid::createUuid().toString(QUuid::Id128);
-    const auto pasted = run(QStringList{u"copy-mode"_s, u"-q"_s, u"-t"_s, m_id, u";"_s, u"load-buffer"_s, u"-b"_s, buffer,
-                                        u"-"_s, u";"_s, u"paste-buffer"_s, u"-d"_s, u"-b"_s, buffer, u"-t"_s, m_id}
-                                + options,
-                            bytes);
+    const auto pasted =
+        run(QStringList{u"copy-mode"_s, u"-q"_s, u"-t"_s, m_id, u";"_s, u"load-buffer"_s, u"-b"_s, buffer, u"-"_s,
+                        u";"_s, u"paste-buffer"_s, u"-d"_s, u"-b"_s, buffer, u"-t"_s, m_id}
+                + options,
+            bytes);
     if (pasted && pasted->exitCode == 0)
         return {Handover::All};
     if (!pasted && pasted.error().kind == ChildProcess::Failure::TimedOut)
