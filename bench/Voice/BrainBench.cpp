@@ -1,3 +1,4 @@
+#include "Agent/Loop/RivuderoToolLoop.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Platform.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
@@ -34,16 +35,17 @@ Milliseconds workOfThisThread()
     return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
+const QByteArray word = R"(data: {"id":"chatcmpl-1","object":"chat.completion.chunk","created":1797757200,)"
+                        R"("model":"local","choices":[{"index":0,"delta":{"content":" garlic"},"finish_reason":null}]})"
+                        "\n\n";
+
 /// A model server on a thread of its own, so that the main thread does only what the program would.
 class LocalBrain
 {
 public:
-    explicit LocalBrain(int pieces)
+    /// Every answer is `piece`, so many times.
+    explicit LocalBrain(int pieces, const QByteArray &piece = word)
     {
-        const QByteArray piece =
-            R"(data: {"id":"chatcmpl-1","object":"chat.completion.chunk","created":1797757200,)"
-            R"("model":"local","choices":[{"index":0,"delta":{"content":" garlic"},"finish_reason":null}]})"
-            "\n\n";
         m_answer = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n" + chunk(piece).repeated(pieces)
             + chunk("data: [DONE]\n\n") + chunk({});
         m_thread = std::jthread([this](const std::stop_token &stop) { serve(stop); });
@@ -62,6 +64,8 @@ public:
                     state.SkipWithError(qPrintable(reply.error().sentence));
             }));
     }
+
+    const ChatCompletionsClient::Brain &snapshot() const { return m_brain; }
 
     std::atomic<Steady::time_point> firstByteAt;
     std::atomic<int> connections = 0;
@@ -110,11 +114,10 @@ static void firstPieceOfAReply(benchmark::State &state)
 }
 BENCHMARK(firstPieceOfAReply)->UseManualTime()->Iterations(200)->Unit(benchmark::kMillisecond);
 
-/// The longest that a timer of the main thread has to wait meanwhile: under 8 ms.
-static void replyOf20000Pieces(benchmark::State &state)
+/// The longest that a timer of the main thread has to wait during `work`: under 8 ms.
+static void measureStalls(benchmark::State &state, const std::function<void()> &work)
 {
-    LocalBrain brain(20'000);
-    brain.ask(state); // the first request of a process loads Qt's network plug-ins
+    work(); // the first request of a process loads Qt's network plug-ins
 
     Milliseconds longestStall{};
     Milliseconds longestWork{};
@@ -125,13 +128,39 @@ static void replyOf20000Pieces(benchmark::State &state)
     frames.callOnTimeout([&] {
         const auto now = Steady::now();
         longestStall = std::max<Milliseconds>(longestStall, now - std::exchange(lastTick, now));
-        const auto work = workOfThisThread();
-        longestWork = std::max(longestWork, work - std::exchange(workAtLastTick, work));
+        const auto worked = workOfThisThread();
+        longestWork = std::max(longestWork, worked - std::exchange(workAtLastTick, worked));
     });
     frames.start(1);
     for (auto _ : state)
-        brain.ask(state);
+        work();
     state.counters["longestStallMs"] = longestStall.count();
     state.counters["longestWorkMs"] = longestWork.count();
 }
+
+static void replyOf20000Pieces(benchmark::State &state)
+{
+    LocalBrain brain(20'000);
+    measureStalls(state, [&] { brain.ask(state); });
+}
 BENCHMARK(replyOf20000Pieces)->UseRealTime()->Iterations(5)->Unit(benchmark::kMillisecond);
+
+/// Two rounds of 32 calls, each of which answers with a megabyte, until the loop notices the repetition.
+static void toolLoopWithHugeResults(benchmark::State &state)
+{
+    QByteArrayList calls;
+    while (calls.size() < 32)
+        calls << R"({"function":{"name":"read_day_recap"}})";
+    LocalBrain brain(1, R"(data: {"choices":[{"delta":{"tool_calls":[)" + calls.join(',') + "]}}]}\n\n");
+    const QString megabyte = u"a line of the day’s recap\n"_s.repeated(40'000);
+    const auto ready = [](QString text) -> QCoro::Task<QString> { co_return text; };
+    const RivuderoToolLoop::Request request{.host = {.notchContext = [] { return QString(); },
+                                                     .dayRecap = [&] { return ready(megabyte); },
+                                                     .sessionWorkspace = [] { return QString(); }},
+                                            .origin = ChatTurnOrigin::LocalTyping};
+    measureStalls(state, [&] {
+        if (!QCoro::waitFor(RivuderoToolLoop::run(request, {brain.snapshot()})).contains(u"Same tool batch"))
+            state.SkipWithError("The loop did not run its rounds.");
+    });
+}
+BENCHMARK(toolLoopWithHugeResults)->UseRealTime()->Iterations(5)->Unit(benchmark::kMillisecond);

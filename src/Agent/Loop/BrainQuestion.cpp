@@ -1,0 +1,23 @@
+#include "Agent/Loop/BrainQuestion.h"
+
+#include "Voice/Speaking/SpeculativeTTS.h"
+
+using ChatCompletionsClient::ClientError;
+
+QCoro::Task<ChatCompletionsClient::ChatResult> RivuderoToolLoop::ask(ChatCompletionsClient::Request request,
+                                                                     Streaming streaming, TurnScope scope)
+{
+    if (streaming == Streaming::Yes) {
+        request.onDelta = [onDelta = scope.onDelta, stop = scope.stop](const QString &piece) {
+            if (stop.stop_requested())
+                return;
+            SpeculativeTTS::feed(piece);
+            if (onDelta)
+                onDelta(piece);
+        };
+    }
+    const auto response = co_await ChatCompletionsClient::chatBody(request, scope.stop);
+    if (!response && response.error().kind == ClientError::Empty)
+        co_return ChatCompletionsClient::Response();
+    co_return response;
+}

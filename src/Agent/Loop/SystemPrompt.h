@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Settings/SettingsChoices.h"
+
+#include <QJsonArray>
+#include <QSet>
+
+#include <optional>
+
+namespace RivuderoToolLoop {
+
+struct PreparedPrompt
+{
+    QString prompt;
+    QJsonArray tools;
+    bool isApple = false;
+};
+
+/// What the brain is told and offered in every round of a turn.
+PreparedPrompt prepareSystemPrompt(const QString &liveContext, const QString &policyAddendum,
+                                   const std::optional<QSet<QString>> &allowedToolNames,
+                                   BrillhavenSettings::LLMProvider provider);
+
+/// The "SPEAK:" line of a reply's format, by the length that the user wants to hear.
+QString spokenLengthLine();
+
+} // namespace RivuderoToolLoop

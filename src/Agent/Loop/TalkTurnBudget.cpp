@@ -1,0 +1,41 @@
+#include "Agent/Loop/TalkTurnBudget.h"
+
+#include "Platform/Text.h"
+#include "Safety/SidecarPolicy.h"
+
+using namespace Qt::StringLiterals;
+
+constexpr QStringView parkableTools[] = {u"run_agent_task", u"desktop_task"};
+constexpr int mostToolRounds = 5;
+constexpr qsizetype mostEqualBatches = 2;
+
+std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatCompletionsClient::ToolCall> &calls,
+                                                               int round)
+{
+    QStringList names;
+    QStringList batch;
+    for (const ChatCompletionsClient::ToolCall &call : calls) {
+        names << call.name;
+        batch << call.name + u':' + call.argumentsJSON;
+    }
+
+    if (std::ranges::any_of(names, [](const QString &name) { return Text::isAmong(name.toLower(), parkableTools); }))
+        return Stop{SidecarPolicy::refuseDeepRun(names.join(", "_L1)), {}};
+    if (round > mostToolRounds) {
+        return Stop{
+            u"SPEAK: That's as far as I'll take this on Talk — I can keep going in the background if you want.\n"
+            "CHAT:\nStopped after %1 interactive tool steps so the island wouldn't sit in thinking. "
+            "Say “keep going” or ask me to run the agent task if you want the rest parked."_s.arg(round),
+            u"Talk budget"_s};
+    }
+
+    batch.sort();
+    const QString signature = batch.join("||"_L1);
+    if (const qsizetype earlier = m_signatures.count(signature); earlier >= mostEqualBatches) {
+        return Stop{u"SPEAK: I was looping the same tools — stopped.\nCHAT:\n"
+                    "Same tool batch ran %1× with no new plan. Tell me what to try next."_s.arg(earlier + 1),
+                    u"Stopped repeating tools"_s};
+    }
+    m_signatures << signature;
+    return std::nullopt;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Voice/Brains/ChatCompletionsClient.h"
+
+#include <QStringList>
+
+#include <optional>
+
+/// How far one turn may go with tools.
+class TalkTurnBudget
+{
+public:
+    struct Stop
+    {
+        QString reply;
+        QString status; ///< may be empty
+    };
+
+    /// Why these calls are not to run. Rounds count from 1; ask once for each.
+    std::optional<Stop> stopBefore(const QList<ChatCompletionsClient::ToolCall> &calls, int round);
+
+private:
+    QStringList m_signatures; ///< of the rounds that have run
+};

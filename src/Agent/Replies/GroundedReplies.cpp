@@ -1,0 +1,196 @@
+#include "Agent/Replies/GroundedReplies.h"
+
+#include "Agent/Loop/BrainMessages.h"
+#include "Agent/Loop/BrainQuestion.h"
+#include "Agent/Loop/PromptTexts.h"
+#include "Agent/Loop/RivuderoToolLoop.h"
+#include "Agent/Loop/SystemPrompt.h"
+#include "Agent/Replies/BrainFailureReplies.h"
+#include "Agent/Replies/ReplyTexts.h"
+#include "Platform/Text.h"
+#include "Settings/BrainSettings.h"
+#include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Speaking/SpeculativeTTS.h"
+
+using namespace Qt::StringLiterals;
+using namespace ReplyTexts;
+using namespace RivuderoToolLoop;
+using namespace std::chrono_literals;
+using BrillhavenSettings::superFastMode;
+
+namespace {
+
+struct SingleShot
+{
+    QString role; ///< the prompt after the persona's name
+    QString question;
+    qsizetype priorKept = 0;
+    int maxTokens;
+    std::chrono::seconds timeout;
+    QString offline;
+    QString purpose;
+    QString whenEmpty;
+    QString failure = {}; ///< stands before the error; without one, the brain's own failure reply
+};
+
+struct FastLimits
+{
+    qsizetype context = 4000;
+    qsizetype priorKept = 12;
+    int maxTokens = 90;
+    double temperature = 0.3;
+    std::chrono::seconds streamTimeout = 8s;
+    std::chrono::seconds fallbackTimeout = 14s;
+};
+
+} // namespace
+
+static QString promptOf(const QString &role)
+{
+    return u"You are "_s + VessaPersonality::currentName() + role;
+}
+
+static QCoro::Task<QString> answer(SingleShot shot, QJsonArray prior, TurnScope scope)
+{
+    if (!ChatCompletionsClient::isConfigured(scope.brain))
+        co_return shot.offline + brainOfflineHint(scope.brain.provider, shot.purpose);
+
+    const ChatCompletionsClient::Request request{
+        .messages =
+            BrainMessages::opening(promptOf(shot.role), prior, shot.priorKept, u"User asked: "_s + shot.question),
+        .temperature = 0.6,
+        .maxTokens = shot.maxTokens,
+        .timeout = shot.timeout,
+        .brain = scope.brain};
+    const auto response = co_await ask(request, Streaming::No, scope);
+    if (scope.stop.stop_requested())
+        co_return {};
+    if (!response && shot.failure.isEmpty())
+        co_return brainErrorReply(response.error(), scope.brain);
+    if (!response)
+        co_return shot.failure + response.error().sentence;
+    const QString text = response->content.trimmed();
+    co_return text.isEmpty() ? shot.whenEmpty : text;
+}
+
+QCoro::Task<QString> RivuderoToolLoop::summarizeDayRecap(QString userText, QString brief, TurnScope scope)
+{
+    return answer(
+        {.role = u"%1\n%2\n%3"_s.arg(recapRole, spokenLengthLine(), recapFormat),
+         .question = u"%1\n\n%2"_s.arg(userText, Text::first(brief, 12'000)),
+         .maxTokens = 420,
+         .timeout = 90s,
+         .offline = u"SPEAK: I can't reach the brain to recap right now.\nCHAT:\n"
+                    "Brain offline — can't summarize island sessions.\n\n• "_s,
+         .purpose = u"to recap your sessions"_s,
+         .whenEmpty =
+             u"SPEAK: Nothing clear on the island for today.\nCHAT:\nNo clear day story from island sessions yet."_s},
+        {}, std::move(scope));
+}
+
+QCoro::Task<QString> RivuderoToolLoop::brainstormNewProject(QString userText, QString islandContext,
+                                                            QJsonArray priorMessages, TurnScope scope)
+{
+    return answer({.role = brainstormRole.toString(),
+                   .question = u"%1\n\n%2\n%3"_s.arg(userText, brainstormAsk, Text::first(islandContext, 6000)),
+                   .priorKept = 10,
+                   .maxTokens = 480,
+                   .timeout = 40s,
+                   .offline = u"SPEAK: Brain offline — can't brainstorm yet.\nCHAT:\n"_s,
+                   .purpose = u"to pick a new project with you"_s,
+                   .whenEmpty = brainstormFallback.toString(),
+                   .failure = u"SPEAK: Brainstorm failed — try once more.\nCHAT:\nCouldn't brainstorm: "_s},
+                  std::move(priorMessages), std::move(scope));
+}
+
+QCoro::Task<QString> RivuderoToolLoop::planFromGroundTruth(QString userText, QString brief, QJsonArray priorMessages,
+                                                           TurnScope scope)
+{
+    return answer({.role = u"%1\n%2%3"_s.arg(planRole, spokenLengthLine(), planFormat),
+                   .question = u"%1\n\n%2\n\n%3"_s.arg(userText, planAsk, Text::first(brief, 22'000)),
+                   .priorKept = 16,
+                   .maxTokens = superFastMode() ? 420 : 700,
+                   .timeout = 45s,
+                   .offline = u"SPEAK: Brain offline — can't plan that.\nCHAT:\n"_s,
+                   .purpose = u"to plan from your sessions"_s,
+                   .whenEmpty = planFallback.toString(),
+                   .failure = u"SPEAK: Planning pass failed — try once more.\nCHAT:\nCouldn't build a plan: "_s},
+                  std::move(priorMessages), std::move(scope));
+}
+
+QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, QString brief, QJsonArray priorMessages,
+                                                             TurnScope scope)
+{
+    const bool isFast = superFastMode();
+    const QString role =
+        isFast ? fastAnswerRole.toString() : u"%1\n%2%3"_s.arg(answerRole, spokenLengthLine(), answerFormat);
+    return answer(
+        {.role = u"%1\n\n%2"_s.arg(role, PromptTexts::gist),
+         .question = u"%1\n\nGROUND TRUTH:\n%2"_s.arg(userText, Text::first(brief, isFast ? 14'000 : 20'000)),
+         .priorKept = isFast ? 8 : 14,
+         .maxTokens = isFast ? 160 : 480,
+         .timeout = isFast ? 30s : 45s,
+         .offline = u"SPEAK: Brain offline — can't ground that.\nCHAT:\n"_s,
+         .purpose = u"to answer from your sessions"_s,
+         .whenEmpty = u"SPEAK: Nothing solid in the live sessions.\nCHAT:\nNo matching island session detail."_s},
+        std::move(priorMessages), std::move(scope));
+}
+
+static FastLimits fastLimitsOf(const OrchestratorBrainScope::Snapshot &brain)
+{
+    switch (brain.provider) {
+    case LLMProvider::Local: return {.maxTokens = 120, .streamTimeout = 14s, .fallbackTimeout = 28s};
+    case LLMProvider::AppleFoundation:
+        return {.context = 1600, .priorKept = 8, .maxTokens = 96, .temperature = 0.25, .streamTimeout = 14s};
+    case LLMProvider::Nim: {
+        const bool isFast = superFastMode();
+        return {.context = isFast ? 1200 : 2200,
+                .priorKept = isFast ? 4 : 8,
+                .maxTokens = isFast ? 96 : 120,
+                .streamTimeout = BrillhavenSettings::isNimLocalHost(brain.nimBaseURL) ? 22s : 28s,
+                .fallbackTimeout = 40s};
+    }
+    case LLMProvider::OpenAI:
+    case LLMProvider::Grok:
+    case LLMProvider::Claude: break;
+    }
+    return {};
+}
+
+QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveContext, QJsonArray priorMessages,
+                                                 TurnScope scope)
+{
+    if (!ChatCompletionsClient::isConfigured(scope.brain))
+        co_return unconfiguredBrainLine(scope.brain.provider);
+
+    const FastLimits limits = fastLimitsOf(scope.brain);
+    QString prompt = promptOf(u"%1\n\n%2"_s.arg(fastReplyRole, PromptTexts::gist));
+    if (!liveContext.isEmpty())
+        prompt += "\n\n"_L1 + Text::first(liveContext, limits.context);
+    ChatCompletionsClient::Request request{
+        .messages = BrainMessages::opening(prompt, priorMessages, limits.priorKept, userText),
+        .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),
+        .temperature = limits.temperature,
+        .maxTokens = limits.maxTokens,
+        .timeout = limits.streamTimeout,
+        .brain = scope.brain};
+
+    SpeculativeTTS::beginTurn();
+    auto response = co_await ask(request, Streaming::Yes, scope);
+    const bool isStreamed = bool(response);
+    if (!isStreamed && !scope.stop.stop_requested()) {
+        request.temperature = 0.25;
+        request.timeout = limits.fallbackTimeout;
+        response = co_await ask(request, Streaming::No, scope);
+    }
+    if (scope.stop.stop_requested())
+        co_return {};
+    if (!response)
+        co_return brainErrorReply(response.error(), scope.brain);
+    const QString text = response->content.trimmed();
+    if (text.isEmpty())
+        co_return u"I'm here — what do you need?"_s;
+    if (!isStreamed && scope.onDelta)
+        scope.onDelta(text);
+    co_return text;
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "Agent/Tools/ToolHost.h"
+
+#include <stop_token>
+
+namespace RivuderoToolLoop {
+
+/// The one way to run a tool: through the gate, which gets the host's workspace. A refusal is a result like any other.
+[[nodiscard]] QCoro::Task<QString> execute(ToolApprovalGate::Call call, Host host, std::stop_token stop);
+
+/// A name that a brain has chosen, fit for a line of the log or the island.
+QString shownToolName(const QString &tool);
+
+} // namespace RivuderoToolLoop

@@ -1,0 +1,219 @@
+#include "Agent/Tools/ToolTable.h"
+
+#include "Desktop/Connectors/ConnectorToolPolicy.h"
+#include "Desktop/Workspace/HostWorkspaceTools.h"
+#include "Platform/Background.h"
+#include "Platform/Text.h"
+#include "Safety/SidecarPolicy.h"
+#include "Sessions/Launch/AgentLauncher.h"
+#include "Settings/ToolSettings.h"
+
+using namespace Qt::StringLiterals;
+using ToolTable::Use;
+using Answer = QCoro::Task<QString>;
+
+constexpr int historyLength = 40;
+
+static Answer said(QString text)
+{
+    co_return text;
+}
+
+static Answer failed(const Use &use, QStringView reason)
+{
+    return said(u"FAILED: %1 — %2"_s.arg(use.tool, reason));
+}
+
+template<typename Work>
+static Answer inBackground(Work work)
+{
+    co_return co_await Background::ResultOf(work);
+}
+
+static Answer workspaceTool(const Use &use)
+{
+    QJsonObject args = use.args.values;
+    args.remove("cwd"_L1); // the gate has judged the path by the workspace
+    return inBackground([tool = use.tool, args, workspace = use.workspace, stop = use.stop] {
+        return HostWorkspaceTools::execute(tool, args, workspace, stop);
+    });
+}
+
+static Answer bash(const Use &use)
+{
+    return inBackground([args = use.args, workspace = use.workspace, stop = use.stop] {
+        const QString command = args.text(u"command");
+        if (!SidecarPolicy::parseHostArgv(command, {}))
+            return SidecarPolicy::refuseHeavyBash(command);
+        return HostWorkspaceTools::bash(command, args.text(u"cwd").trimmed(), workspace, stop);
+    });
+}
+
+static Answer sessionUpdates(const Use &use)
+{
+    return use.host.sessionUpdates(use.args.trimmedText(u"query"));
+}
+
+static Answer sessionHistory(const Use &use)
+{
+    return use.host.sessionHistory(use.args.trimmedText(u"query"), use.args.intArg(u"limit").value_or(historyLength));
+}
+
+static Answer sessionLogs(const Use &use)
+{
+    return use.host.sessionHistory(use.args.trimmedText(u"query"), historyLength);
+}
+
+static Answer continueSession(const Use &use)
+{
+    const QString query = use.args.text(u"query");
+    const QString message = use.args.text(u"message");
+    if (query.isEmpty() || message.isEmpty())
+        return said(u"continue_session needs query and message."_s);
+    return use.host.continueSession(query, message, use.args.optionalText(u"mode").value_or(u"paste"_s),
+                                    use.args.isTrue(u"force"));
+}
+
+static Answer runAgentTask(const Use &use)
+{
+    const QString task = use.args.text(u"task");
+    return said(task.isEmpty() ? u"run_agent_task needs task."_s : SidecarPolicy::refuseDeepRun(task));
+}
+
+static Answer readDesktop(const Use &use)
+{
+    const QString path = use.args.text(u"path");
+    return use.host.desktopOverview(path.isEmpty() ? std::nullopt : std::optional(path));
+}
+
+static Answer createFolder(const Use &use)
+{
+    const auto name = use.args.trimmedText(u"name");
+    return name ? use.host.createFolder(*name, use.args.trimmedText(u"parent")) : said(u"create_folder needs name."_s);
+}
+
+static Answer openPath(const Use &use)
+{
+    const ToolArguments &args = use.args;
+    const QString target =
+        args.optionalText(u"target").value_or(args.optionalText(u"url").value_or(args.text(u"path"))).trimmed();
+    if (target.isEmpty())
+        return said(u"FAILED: open_path — open_path needs target (URL, file, or folder)."_s);
+    return MacAppLauncher::openPathOrURL(target);
+}
+
+static Answer withBareShellNote(Answer opening)
+{
+    const QString result = co_await opening;
+    if (result.contains("bare shell"_L1, Qt::CaseInsensitive) || Text::startsWithAny(result, {u"BLOCKED:", u"FAILED:"}))
+        co_return result;
+    co_return result + "\nNOTE: bare Terminal shell only. For Grok CLI use open_grok."_L1;
+}
+
+static Answer openTerminal(const Use &use)
+{
+    const auto command = use.args.trimmedText(u"command");
+    Answer opening = use.host.openTerminal(use.args.trimmedText(u"cwd"), command);
+    return command ? std::move(opening) : withBareShellNote(std::move(opening));
+}
+
+static Answer openGrok(const Use &use)
+{
+    return MacAppLauncher::openAgentCLI(LiveAgentKind::Grok, use.args.text(u"cwd").trimmed());
+}
+
+static Answer openAgent(const Use &use)
+{
+    const auto kind = AgentRoutingPolicy::resolve(use.args.text(u"agent").trimmed());
+    if (!kind)
+        return said(AgentRoutingPolicy::failedResult(use.tool, kind.error()).toolLine());
+    return MacAppLauncher::openAgentCLI(*kind, use.args.text(u"cwd").trimmed());
+}
+
+static Answer arrangeTerminals(const Use &use)
+{
+    return use.host.arrangeTerminals(use.args.optionalText(u"layout"), use.args.optionalText(u"scope"),
+                                     use.args.boolArg(u"detach_tabs"));
+}
+
+static Answer configureVoice(const Use &use)
+{
+    const ToolArguments &args = use.args;
+    return said(use.host.configureZuveZurez(args.optionalText(u"tts_profile"), args.optionalText(u"tts_endpoint"),
+                                            args.optionalText(u"voice_backend"), args.optionalText(u"voice_ref")));
+}
+
+static Answer blenderToolStub(const Use &use)
+{
+    if (!BrillhavenSettings::connectorBlenderMCP())
+        return failed(use,
+                      u"Blender MCP is off. Enable it in Settings → Advanced → Connectors, then opt in this tool.");
+    const auto tool = ConnectorToolPolicy::tool(use.tool);
+    if (tool && !(ConnectorToolPolicy::isConnectorOn(tool->connectorId) && ConnectorToolPolicy::isEnabled(*tool)))
+        return failed(use, u"tool is installed but not enabled. Settings → Advanced → Connectors → enable it by name.");
+    const QString command = BrillhavenSettings::connectorBlenderMCPCommand().trimmed();
+    if (command.isEmpty())
+        return failed(use, u"set the Blender MCP command in Settings → Advanced → Connectors.");
+    return failed(use, u"no live Blender MCP client in Brillhaven yet. Command stored: %1"_s.arg(command));
+}
+
+static Answer notAvailable(const Use &use)
+{
+    return failed(use, u"this version of Brillhaven can't do that yet. Nothing was done.");
+}
+
+constexpr struct
+{
+    std::array<QStringView, 11> names;
+    Answer (*run)(const Use &);
+} table[] = {
+    {{u"list_dir", u"ls", u"list", u"read_file", u"read", u"grep", u"find", u"desktop_overview", u"write_file",
+      u"write", u"edit"},
+     workspaceTool},
+    {{u"bash", u"shell"}, bash},
+
+    {{u"read_notch_state"}, [](const Use &use) { return said(use.host.notchContext()); }},
+    {{u"read_session_updates", u"list_sessions"}, sessionUpdates},
+    {{u"read_session_history"}, sessionHistory},
+    {{u"read_session_logs"}, sessionLogs},
+    {{u"read_day_recap"}, [](const Use &use) { return use.host.dayRecap(); }},
+    {{u"continue_session"}, continueSession},
+    {{u"run_agent_task"}, runAgentTask},
+
+    {{u"read_desktop"}, readDesktop},
+    {{u"create_folder"}, createFolder},
+    {{u"list_open_windows"}, [](const Use &use) { return use.host.listOpenWindows(); }},
+    {{u"open_app"}, [](const Use &use) { return use.host.openApp(use.args.text(u"name")); }},
+    {{u"open_path", u"open_url"}, openPath},
+    {{u"reveal_in_finder"}, [](const Use &use) { return use.host.revealInFinder(use.args.trimmedText(u"path")); }},
+    {{u"open_terminal"}, openTerminal},
+    {{u"open_grok"}, openGrok},
+    {{u"open_agent"}, openAgent},
+    {{u"arrange_terminals"}, arrangeTerminals},
+    {{u"organize_sessions"}, [](const Use &use) { return use.host.organizeSessions(use.args.trimmedText(u"layout")); }},
+    {{u"configure_open_voice"}, configureVoice},
+    {{u"blender_list_objects", u"blender_create_object", u"blender_set_material", u"blender_eval_python"},
+     blenderToolStub},
+
+    // Stand-in: notes, mail and calendar.
+    {{u"notes_create", u"notes_search", u"notes_open", u"mail_compose", u"mail_list", u"mail_open", u"calendar_list",
+      u"calendar_events", u"calendar_create", u"calendar_open"},
+     notAvailable},
+    // Stand-in: desktop control and the two harnesses.
+    {{u"mac_labels", u"mac_ax_snapshot", u"mac_click_label", u"mac_set_field", u"mac_verify", u"media_transport",
+      u"ensure_media_playing", u"desktop_task", u"browser_task"},
+     notAvailable},
+    // Stand-in: spoken timers and reminders.
+    {{u"set_timer", u"set_reminder", u"list_reminders", u"cancel_reminder"}, notAvailable},
+    // Stand-in: e-mail automations.
+    {{u"email_automation_list", u"email_automation_upsert", u"email_automation_scan"}, notAvailable},
+};
+
+Answer ToolTable::run(const Use &use)
+{
+    for (const auto &row : table) {
+        if (!use.tool.isEmpty() && Text::isAmong(use.tool, row.names))
+            return row.run(use);
+    }
+    return use.host.sidecarTool(use.tool, use.args.values, std::nullopt);
+}

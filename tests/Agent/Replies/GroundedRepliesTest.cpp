@@ -1,0 +1,88 @@
+#include "Agent/Replies/GroundedReplies.h"
+
+#include "Agent/Replies/BrainFailureReplies.h"
+#include "Settings/PersonaSettings.h"
+
+#include "Agent/Loop/ScriptedTurn.h"
+
+using namespace Qt::StringLiterals;
+using namespace RivuderoToolLoop;
+
+using GroundedReplies = ScriptedTurn;
+
+TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
+{
+    BrillhavenSettings::soulName.set(u"Nova"_s);
+    const auto recap = [](QString text, QString brief, QJsonArray, TurnScope turn) {
+        return summarizeDayRecap(text, brief, turn);
+    };
+    const struct
+    {
+        QCoro::Task<QString> (*reply)(QString, QString, QJsonArray, TurnScope);
+        QStringView joint;
+        int evidence, prior, tokens;
+        QStringView offline, empty, failed;
+    } cases[] = {
+        {recap, u"newlines):\nSPEAK: one short takeaway sentence (~≤18 words)\nCHAT:", 12'000, 0, 420, u"to recap your sessions.",
+         u"No clear day story", u"Rivudero brain error: HTTP 400"},
+        {brainstormNewProject, u"Nova — a sharp", 6000, 10, 480, u"can't brainstorm", u"Top pick",
+         u"Couldn't brainstorm: HTTP 400"},
+        {planFromGroundTruth, u"format:\nSPEAK: one short takeaway sentence (~≤18 words) — top next move", 22'000, 16, 700,
+         u"can't plan that", u"evidence is thin", u"Couldn't build a plan: HTTP 400"},
+        {answerFromGroundTruth, u"2. …\n\nEXPLAIN", 20'000, 14, 480, u"can't ground that", u"Nothing solid",
+         u"Rivudero brain error: HTTP 400"},
+        {fastReply, u"of this kind.\n\n§", 4000, 12, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
+    };
+    QJsonArray history;
+    while (history.size() < 20)
+        history << QJsonObject{{"role"_L1, "assistant"_L1}, {"content"_L1, "earlier"_L1}};
+
+    for (const auto &row : cases) {
+        SCOPED_TRACE(row.offline.toString().toStdString());
+        const auto replyTo = [&](const TestAnswer &answer, LLMProvider provider = LLMProvider::Local) {
+            serve(provider, {answer});
+            return wait(row.reply(u"why"_s, QString(30'000, u'§'), history, scope()));
+        };
+        EXPECT_EQ(replyTo(says(u" Because.\n"_s)), u"Because."_s);
+        const QString prompt = sentTexts(u"system").value(0);
+        EXPECT_TRUE(prompt.startsWith(u"You are Nova ") && prompt.contains(row.joint));
+        EXPECT_EQ((prompt + sentTexts(u"user").value(0)).count(u'§'), row.evidence);
+        EXPECT_EQ(sentTexts(u"assistant").size(), row.prior);
+        EXPECT_EQ(sent()[u"max_tokens"].toInt(), row.tokens);
+
+        EXPECT_TRUE(replyTo(says(u" "_s)).contains(row.empty));
+        EXPECT_TRUE(replyTo({.status = "400 Bad Request"}).contains(row.failed));
+        EXPECT_TRUE(replyTo({}, LLMProvider::OpenAI).contains(row.offline));
+        EXPECT_TRUE(server->requests().isEmpty());
+    }
+}
+
+TEST_F(GroundedReplies, aFastReplyWhoseStreamFailsIsAskedOnceMore)
+{
+    serve(LLMProvider::Local, {{.status = "400 Bad Request"}, says(u" Here. "_s)});
+    EXPECT_EQ(wait(fastReply(u"hi"_s, {}, {}, scope())), u"Here."_s);
+    EXPECT_EQ(streamed, u"Here."_s);
+    EXPECT_EQ(sent()[u"temperature"].toDouble(), 0.25);
+}
+
+TEST(BrainFailureReplies, nameTheProviderAndTheCure)
+{
+    const struct
+    {
+        LLMProvider provider;
+        QStringView error, said;
+    } cases[] = {
+        {LLMProvider::Nim, u"HTTP 429: Too Many Requests", u"NVIDIA NIM is busy"},
+        {LLMProvider::Nim, u"HTTP 429", u"still NVIDIA NIM (`a/70B`)\n\nHTTP 429"},
+        {LLMProvider::Nim, u"HTTP 404: 401", u"**NIM auth failed**"},
+        {LLMProvider::Nim, u"The request timed out.", u"stalling on cloud NIM\n• Cold starts"},
+        {LLMProvider::Grok, u"Unauthorized", u"Grok login expired"},
+        {LLMProvider::OpenAI, u"Unauthorized", u"Rivudero brain error: Unauthorized"},
+        {LLMProvider::Claude, u"HTTP 503", u"Claude throttled"},
+    };
+    for (const auto &[provider, error, said] : cases) {
+        const QString reply = brainErrorReply({ChatCompletionsClient::ClientError::Refused, error.toString()},
+                                              {.provider = provider, .nimModel = u"a/70B"_s});
+        EXPECT_TRUE(reply.contains(said)) << reply.toStdString();
+    }
+}
