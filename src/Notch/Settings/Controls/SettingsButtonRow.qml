@@ -1,5 +1,4 @@
 import QtQuick
-import Brillhaven
 
 /// Buttons beside each other.
 Flow {

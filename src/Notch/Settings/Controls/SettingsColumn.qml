@@ -1,5 +1,4 @@
 import QtQuick
-import Brillhaven
 
 /// Cards, or anything else, below each other. Like all controls that make a row, it is as wide as its parent.
 Column {

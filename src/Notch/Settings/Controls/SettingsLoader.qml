@@ -1,5 +1,4 @@
 import QtQuick
-import Brillhaven
 
 /// Its one child exists only while it is `active`, and so starts no work before.
 Loader {

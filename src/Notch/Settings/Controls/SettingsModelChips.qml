@@ -8,9 +8,12 @@ SettingsColumn {
     id: chips
 
     required property string title
-    required property list<string> models
+    required property var models
     required property string selected
     property real minimumCellWidth: 88
+
+    /// A copy, since each look into a list of a C++ object calls its getter again.
+    readonly property list<string> names: models
 
     signal picked(string model)
 
@@ -29,7 +32,7 @@ SettingsColumn {
         spacing: 4
 
         Repeater {
-            model: chips.models.length
+            model: chips.names.length
 
             SettingsButton {
                 id: chip
@@ -40,7 +43,7 @@ SettingsColumn {
                 objectName: "chip-" + text
                 width: Math.floor((chips.width + grid.spacing) / grid.columns - grid.spacing)
                 height: 26
-                text: chips.models[index] ?? ""
+                text: chips.names[index] ?? ""
                 help: name.truncated || name.fontInfo.pixelSize < name.size ? text : ""
                 radius: 6
                 fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.04)

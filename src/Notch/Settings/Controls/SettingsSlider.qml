@@ -62,7 +62,7 @@ SettingsColumn {
             color: IslandPalette.white(0.12)
 
             Rectangle {
-                width: knob.x + knob.width / 2
+                width: slider.handle.x + slider.handle.width / 2
                 height: parent.height
                 radius: 2
                 color: IslandPalette.accentInfo
@@ -70,8 +70,6 @@ SettingsColumn {
         }
 
         handle: Rectangle {
-            id: knob
-
             x: Math.round(slider.visualPosition * (slider.width - width))
             y: 2
             width: 12
@@ -81,7 +79,7 @@ SettingsColumn {
 
             FocusRing {
                 visible: slider.visualFocus
-                innerRadius: knob.radius
+                innerRadius: 6
             }
         }
     }

@@ -11,7 +11,8 @@ SettingsColumn {
     required property string anchor
     default property Component content
 
-    readonly property bool expanded: frame.openFolds.includes(anchor)
+    readonly property var openFolds: frame.openFolds
+    readonly property bool expanded: openFolds.includes(anchor)
 
     objectName: anchor
     spacing: 8
