@@ -2,6 +2,7 @@
 
 #include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/UserFolders.h"
 #include "Safety/SecretPlaces.h"
 
 #include <QFile>
@@ -21,7 +22,7 @@ QString HostWorkspaceTools::expand(const QString &path)
 {
     const QString text = path.trimmed();
     if (text == "desktop"_L1 || text == "Desktop"_L1)
-        return home() + "/Desktop"_L1;
+        return UserFolders::shared().desktop;
     if (text.startsWith("$HOME/"_L1))
         return home() + text.sliced(5);
     if (text == "~"_L1 || text.startsWith("~/"_L1))
@@ -43,7 +44,7 @@ QString HostWorkspaceTools::workspaceFolder(const QString &workspace)
 {
     const QString folder = Paths::standardized(expand(workspace), home());
     if (folder.isEmpty())
-        return home() + "/Desktop"_L1;
+        return UserFolders::shared().desktop;
     // A relative one would be judged by its text, and then be opened from wherever this program was started.
     return folder.startsWith(u'/') ? folder : Paths::standardized(home() + u'/' + folder, home());
 }

@@ -2,6 +2,7 @@
 
 #include "Agent/Approval/IslandConfirmPolicy.h"
 #include "Agent/Approval/ToolApprovalGate.h"
+#include "Agent/Inspector/BrainInspectorLog.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -95,14 +96,14 @@ void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &s
     const QString status = "Cancelled "_L1 + card.tool;
     close(status, status + u'.');
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
-    // Stand-in: the brain inspector's last suppressed line becomes "User declined " and the tool.
+    BrainInspectorLog::shared().noteSuppressed("User declined "_L1 + card.tool);
 }
 
 void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
 {
     ToolApprovalGate::shared().dropPendingCall(card.id);
     close(u"Confirm timed out"_s, u"Confirm timed out — I didn't run %1."_s.arg(card.tool));
-    // Stand-in: the brain inspector's last suppressed line becomes "Confirm expired · " and the tool.
+    BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
     m_app.talk()->announceIfAllowed(u"Timed out — I didn't run that."_s);
 }
 
