@@ -18,6 +18,11 @@ void DelegationState::upsertOrchestratorCard(const AgentSession &card)
         orchestratorCards.prepend(card);
 }
 
+QCoro::Task<QString> DelegationState::continueSession(QString query, QString message, QString mode, Force force)
+{
+    return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force);
+}
+
 std::optional<QString> DelegationState::inferCwd(const QString &task) const
 {
     return AgentWorkspacePolicy::inferCwd(task, m_app.sessions()->visibleAgentSessions());

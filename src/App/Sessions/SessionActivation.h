@@ -7,6 +7,7 @@
 #include <QSet>
 
 class AppState;
+struct ReopenPlan;
 
 /// What a click on a session's card does.
 class SessionActivation
@@ -23,7 +24,14 @@ private:
     QCoro::Task<> focusLinkedOrchestratorSessionIfPresent(AgentSession card);
     QCoro::Task<> raiseOrReopenSession(AgentSession card);
     QCoro::Task<> raiseExistingSession(AgentSession card, QString liveness);
-    void showSessionList();
+
+    QCoro::Task<> reopenSavedSession(AgentSession card);
+    QCoro::Task<> openCursorWorkspace(ReopenPlan plan, QString folder);
+    QCoro::Task<> relaunchAgent(ReopenPlan plan, QString folder);
+    QCoro::Task<> focusTranscript(ReopenPlan plan);
+
+    void showSessionList() const;
+    void report(const QString &status, const QString &activity, const QString &detail) const;
 
     AppState &m_app;
     QSet<QString> m_reopeningIDs;

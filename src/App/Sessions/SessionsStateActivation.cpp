@@ -1,14 +1,39 @@
 #include "App/Sessions/SessionsState.h"
 
-#include "App/Activity/ActivityState.h"
-#include "App/AppState.h"
+#include "App/Sessions/SessionActivation.h"
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Sessions/SessionOrder.h"
 
-using namespace Qt::StringLiterals;
+#include <QPointer>
+
+using namespace std::chrono_literals;
 
 void SessionsState::activateSessionCard(const AgentSession &session)
 {
-    const QString sentence = sessionIsLive(session) ? u"Focusing a session's window isn't available yet"_s
-                                                    : u"Reopening a session isn't available yet"_s;
-    m_app.activity()->setStatusMessage(sentence);
-    Q_EMIT sessionActivationFailed(sentence);
+    m_activation->activateSessionCard(session);
+}
+
+QCoro::Task<std::optional<AgentSession>> SessionsState::waitForAgentSession(LiveAgentKind kind, QString cwd,
+                                                                            std::chrono::milliseconds limit,
+                                                                            QSet<int> formerPids)
+{
+    const QPointer self(this);
+    Clock &clock = *Platform::current().clock;
+    const QString home = Platform::current().folders.home;
+    const QString wanted = Paths::standardized(cwd, home);
+    for (const Clock::Duration deadline = clock.elapsed() + limit; self && clock.elapsed() < deadline;) {
+        co_await refreshSessionsAndWait(Force::Yes);
+        if (!self)
+            break;
+        QList<AgentSession> cards = visibleAgentSessions();
+        cards.removeIf([&](const AgentSession &card) {
+            return card.isSubagent() || card.isPersonaCard() || !card.cliPid || formerPids.contains(*card.cliPid)
+                || LiveAgentKinds::fromSource(card.source) != kind || Paths::standardized(card.cwd, home) != wanted;
+        });
+        if (!cards.isEmpty())
+            co_return SessionOrder::newest(cards);
+        co_await clock.sleep(350ms);
+    }
+    co_return std::nullopt;
 }

@@ -79,3 +79,9 @@ QList<AgentSession> SessionIslandStore::cachedLookupScan(Force force)
     m_lookup = {m_clock.now(), cards};
     return cards;
 }
+
+void SessionIslandStore::forgetLookupScan()
+{
+    const std::lock_guard lock(m_cacheLock);
+    m_lookup.reset();
+}

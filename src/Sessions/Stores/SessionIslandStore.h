@@ -21,6 +21,7 @@ public:
 
     /// Scans unless it did so lately, so never on the main thread.
     QList<AgentSession> cachedLookupScan(Force force);
+    void forgetLookupScan();
 
 private:
     struct LookupScan

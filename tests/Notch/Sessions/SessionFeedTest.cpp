@@ -1,6 +1,8 @@
+#include "App/Activity/ActivityState.h"
 #include "App/Sessions/SessionFeedModel.h"
 #include "Island/IslandTheme.h"
 
+#include "BackgroundWork.h"
 #include "ViewStage.h"
 
 #include <QSignalSpy>
@@ -153,7 +155,6 @@ TEST_F(SessionFeedTest, renamingKeepsItsKeysAndOutlivesAScan)
 {
     list(3);
     showFeed();
-    const QSignalSpy activated(&sessions, &SessionsState::sessionActivationFailed);
     clickAndWait("card:s1", Qt::RightButton);
     savePicture(u"feed-menu"_s);
     clickAndWait("rename");
@@ -171,7 +172,8 @@ TEST_F(SessionFeedTest, renamingKeepsItsKeysAndOutlivesAScan)
     pressAndWait(Qt::Key_Escape);
     EXPECT_FALSE(sessions.sessionRenameTargetId());
     EXPECT_EQ(focused(), u"card:s1"_s);
-    EXPECT_EQ(activated.size(), 0);
+    finishBackgroundWork(sessions);
+    EXPECT_EQ(app.activity()->activityLines().value(0).title, u"Rename session"_s) << "a key has opened the session";
 }
 
 TEST_F(SessionFeedTest, theKeysReachEveryRowInOrder)

@@ -6,23 +6,31 @@
 
 #include <QCoroTask>
 
+#include <functional>
+
 class AppState;
 
 /// Starts hand-offs, and keeps the cards that show how they go.
-class Handoffs
+class Handoffs : public QObject
 {
 public:
     enum class Phase { Running, Error, Done };
+    using IsTarget = std::function<bool(const AgentSession &)>;
 
     explicit Handoffs(AppState &app) : m_app(app) {}
 
     [[nodiscard]] QCoro::Task<QString> continueSession(QString query, QString message, QString mode, Force force);
 
-    QCoro::Task<> upsertHandoffCards(SessionTrackRegistry::Track track, std::optional<AgentSession> target, Phase phase,
-                                     QString detail);
-    QCoro::Task<> scheduleHandoffProgressWatch(QString trackId, AgentSession target);
+    void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
+                            Phase phase, const QString &detail);
+    /// Follows the agent that got the order until it rests.
+    void scheduleHandoffProgressWatch(const QString &trackId, const IsTarget &isTarget, size_t check = 0);
 
 private:
+    void checkProgress(const QString &trackId, const IsTarget &isTarget, size_t check);
+
     AppState &m_app;
     StopScope m_life;
 };
+
+CASES(Handoffs::Phase, {Running, u"running"}, {Error, u"error"}, {Done, u"done"})

@@ -1,0 +1,225 @@
+#include "App/Delegation/Handoff/Handoff.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
+#include "Desktop/MacActionLog.h"
+#include "Platform/Background.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Continue/ContinueStackStore.h"
+#include "Sessions/Hosts/HerdrHost.h"
+#include "Sessions/Orders/AgentRoutingPolicy.h"
+#include "Sessions/Orders/ContinueSessionPolicy.h"
+#include "Sessions/Orders/DeliveryIdempotencyGuard.h"
+#include "Sessions/Orders/SessionContinuation.h"
+#include "Settings/BrainSettings.h"
+
+#include <ranges>
+
+using namespace Qt::StringLiterals;
+using TrackStatus = SessionTrackRegistry::TrackStatus;
+
+static QDateTime now()
+{
+    return Platform::current().clock->now();
+}
+
+/// The sidecar needs no installed agent: of all refusals only that of its brain counts.
+static std::optional<AgentRoutingPolicy::RoutingError> sidecarRefusal()
+{
+    const auto always = [](LiveAgentKind) { return true; };
+    const auto passed = AgentRoutingPolicy::preflight(
+        LiveAgentKind::Vaviru, {always, always, {}, Cases::rawValue(BrillhavenSettings::llmProvider()), true});
+    return passed ? std::nullopt : std::optional(passed.error());
+}
+
+Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop)
+    : m_app(app),
+      m_handoffs(handoffs),
+      m_stop(std::move(stop)),
+      m_tracks(SessionTrackRegistry::shared()),
+      m_home(Platform::current().folders.home)
+{
+}
+
+QCoro::Task<QString> Handoff::run(QString query, QString message, QString mode, Force force)
+{
+    co_await beginContinueSession(query, message, mode, force);
+    if (m_stop.stop_requested())
+        co_return stoppedLine();
+    if (const auto pane = HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack()))
+        co_return co_await continueInHerdr(*pane);
+    if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
+        co_return AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal).toolLine();
+
+    applyExecuteHandoffReuse();
+    if (!m_work.message.trimmed().isEmpty() && ContinueSessionPolicy::continueNeedsFreshCLI(m_work, m_home))
+        co_return co_await continueInFreshCLI();
+    co_return co_await finishContinueHandoff();
+}
+
+QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode, Force force)
+{
+    const auto started = Platform::current().clock->elapsed();
+    co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
+    if (m_stop.stop_requested())
+        co_return;
+    const QString modeWord = mode.toLower();
+    const ContinueSessionWork asked{.originalQuery = query,
+                                    .message = message,
+                                    .sessions = m_app.sessions()->visibleAgentSessions(),
+                                    .resolvedQuery = m_tracks.expandQuery(query),
+                                    .wantSidecar = modeWord.contains("sidecar"_L1),
+                                    .forceDelivery = modeWord.contains("force"_L1) ? Force::Yes : force,
+                                    .voice = spokenWords(),
+                                    .started = started};
+    m_work = co_await Background::ResultOf([asked, stack = ContinueStackStore::shared().decision(), home = m_home] {
+        return ContinueSessionPolicy::resolved(asked, stack, home);
+    });
+}
+
+/// What was last said belongs to this request only if nothing was written since.
+QString Handoff::spokenWords() const
+{
+    QString spoken = m_app.talk()->lastTranscript().trimmed();
+    const auto newestFirst = m_app.chat()->orchestratorChat() | std::views::reverse;
+    const auto line =
+        std::ranges::find(newestFirst, OrchestratorChatMessage::Role::User, &OrchestratorChatMessage::role);
+    if (line == newestFirst.end() || line->origin == ChatTurnOrigin::LocalVoice || line->text.trimmed() == spoken)
+        return spoken;
+    return {};
+}
+
+QCoro::Task<QString> Handoff::continueInHerdr(AgentSession pane)
+{
+    const HerdrHost::ContinueFocus focus = co_await HerdrHost::continueFocusLine(pane, m_work.sessions);
+    if (m_stop.stop_requested())
+        co_return focus.toolLine;
+    MacActionLog::emit(
+        {focus.ok ? Status::Ok : Status::Failed,
+         u"continue_session"_s,
+         focus.toolLine,
+         {{u"via"_s, u"herdr agent focus"_s}, {u"id"_s, pane.id}},
+         focus.ok ? std::nullopt : std::optional(u"Install Herdr or start the Herdr server, then try again"_s)},
+        (Platform::current().clock->elapsed() - m_work.started).count());
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->setIslandPane(IslandPane::Sessions);
+    m_app.activity()->setStatusMessage(focus.ok ? u"Focused Herdr · "_s + pane.projectName : u"Herdr focus failed"_s);
+    co_return focus.toolLine;
+}
+
+void Handoff::applyExecuteHandoffReuse()
+{
+    const auto live = ContinueSessionPolicy::livePeer(m_work, m_home);
+    if (!live)
+        return;
+    m_work.adopt(*live);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Continue live "_L1 + live->sourceLabel(),
+                                   live->projectName + u" — not opening a new terminal"_s);
+}
+
+QCoro::Task<QString> Handoff::finishContinueHandoff()
+{
+    // Of several, the first has no better right to track and cards than the others.
+    if (m_work.matched.size() > 1 && !m_work.wantSidecar)
+        m_work.target.reset();
+    const QString text = ContinueSessionPolicy::continuePasteMessage(m_work);
+    const QString composed = ContinueSessionPolicy::composeAgentMessage(m_work, text);
+    const QStringList keys = ContinueSessionPolicy::deliveryKeys(m_work, text);
+    QStringList startedWithIt;
+    if (const auto &target = m_work.target; target && !m_work.openedFreshCLI && !m_work.wantSidecar)
+        startedWithIt << ContinueSessionPolicy::freshStartKey(LiveAgentKinds::fromSource(target->source), target->cwd,
+                                                              text);
+    if (const auto repeat = claim(keys, startedWithIt))
+        co_return *repeat;
+
+    QString line;
+    if (m_work.wantSidecar) {
+        line = co_await continueViaSidecar(registerTrack(composed, u"sidecar handoff"_s), composed);
+    } else {
+        const QString detail = m_work.openedFreshCLI ? u"live paste after fresh CLI"_s : u"live paste"_s;
+        line = co_await finishLivePasteContinue(registerTrack(composed, detail), composed);
+    }
+    if (!m_stop.stop_requested())
+        settle(keys, m_mayHaveArrived || DeliveryIdempotencyPolicy::looksLikeSubmissionEvidence(line));
+    co_return line;
+}
+
+QCoro::Task<QString> Handoff::finishLivePasteContinue(Track track, QString composed)
+{
+    if (const auto blocked = blockedContinueWithoutAccessibility(track))
+        co_return *blocked;
+    m_app.activity()->pushActivity(
+        ActivityKind::Tool, u"Paste into live session"_s,
+        u"%1 · %2: %3"_s.arg(track.code(), m_work.resolvedQuery, Text::first(composed, 200)));
+    log(u"[Orchestration] paste %1 (%2 chars)"_s.arg(track.code()).arg(Text::count(composed)));
+
+    const QString pasteResult =
+        co_await SessionVoiceControl::continueInPlace(m_work.resolvedQuery, composed, m_work.matched, m_stop);
+    m_mayHaveArrived = SessionVoiceControl::mayHaveArrived(pasteResult);
+    co_await noteFrontmost();
+    co_return m_stop.stop_requested() ? stoppedLine() : finishContinuePasteOutcome(track, pasteResult);
+}
+
+QCoro::Task<QString> Handoff::continueViaSidecar(Track track, QString composed)
+{
+    const auto plan = SessionVoiceControl::sidecarContinuationTask(m_work.resolvedQuery, composed, m_work.matched);
+    QString result;
+    if (plan) {
+        m_app.activity()->pushActivity(ActivityKind::Tool, u"Continue via agentic sidecar"_s, plan->label);
+        result = co_await m_app.delegation()->dispatchAndWait(plan->task, plan->cwd);
+        if (m_stop.stop_requested())
+            co_return stoppedLine();
+    } else {
+        result = SessionVoiceControl::continuationMatchError(m_work.resolvedQuery, composed, m_work.matched);
+        m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, result);
+    }
+
+    m_mayHaveArrived = result.startsWith("DELEGATION_COMPLETE"_L1);
+    m_tracks.mark(track.id, m_mayHaveArrived ? TrackStatus::Done : TrackStatus::Error, Text::first(result, 120));
+    if (!m_mayHaveArrived)
+        co_return report(Status::Failed, u"Sidecar handoff failed."_s, {{u"mode"_s, u"sidecar"_s}}) + u'\n' + result;
+    report(Status::Ok, u"sidecar handoff (not live UI paste)"_s, {{u"mode"_s, u"sidecar"_s}});
+    co_return u"OK: continue_session — sidecar agent (not live UI).\n"_s + result;
+}
+
+std::optional<QString> Handoff::claim(const QStringList &keys, const QStringList &alsoRefusedBy)
+{
+    DeliveryIdempotencyGuard &guard = DeliveryIdempotencyGuard::shared();
+    for (const QString &key : keys + alsoRefusedBy) {
+        if (const auto reason = m_work.forceDelivery == Force::No ? guard.refusal(key, now()) : std::nullopt)
+            return continueDuplicateSuppressedLine(key, *reason);
+    }
+    for (const QString &key : keys) {
+        const auto begun = guard.begin(key, m_work.forceDelivery, now(), DeliveryIdempotencyGuard::duplicateWindow);
+        if (begun.suppressed)
+            return continueDuplicateSuppressedLine(key, *begun.suppressed);
+    }
+    return std::nullopt;
+}
+
+void Handoff::settle(const QStringList &keys, bool submitted) const
+{
+    for (const QString &key : keys)
+        DeliveryIdempotencyGuard::shared().finish(key, submitted, now());
+}
+
+Handoff::Track Handoff::registerTrack(const QString &task, const QString &detail) const
+{
+    using Kind = SessionTrackRegistry::Kind;
+    const AgentSession agent = m_work.target.value_or(AgentSession{
+        .source = u"session"_s, .cwd = m_work.desiredCwd.value_or(QString()), .projectName = m_work.resolvedQuery});
+    return m_tracks.registerHandoff({.kind = m_work.wantSidecar ? Kind::Sidecar : Kind::LivePaste,
+                                     .label = agent.projectName,
+                                     .source = agent.source,
+                                     .linkedSessionId = agent.id.isEmpty() ? std::nullopt : std::optional(agent.id),
+                                     .task = task,
+                                     .cwd = agent.cwd,
+                                     .detail = detail});
+}

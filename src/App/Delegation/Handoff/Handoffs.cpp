@@ -1,0 +1,98 @@
+#include "App/Delegation/Handoff/Handoffs.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Delegation/Handoff/Handoff.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Watching/SessionWatchService.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Track = SessionTrackRegistry::Track;
+using TrackStatus = SessionTrackRegistry::TrackStatus;
+
+constexpr std::array progressWaits{4s, 8s, 13s};
+
+QCoro::Task<QString> Handoffs::continueSession(QString query, QString message, QString mode, Force force)
+{
+    Handoff handoff(m_app, *this, m_life.token());
+    co_return co_await handoff.run(query, message, mode, force);
+}
+
+void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentSession> &target, Phase phase,
+                                  const QString &detail)
+{
+    const AgentSession agent = target.value_or(AgentSession{.cwd = track.cwd});
+    const SessionChatMessage news{.text = Text::first(detail, 160)};
+    const AgentSession handoff{.id = "vessa:hand:"_L1 + track.shortCode,
+                               .source = u"vessa"_s,
+                               .cwd = agent.cwd,
+                               .projectName = u"Vessa · Handoff"_s,
+                               .gitBranch = agent.gitBranch,
+                               .gitIsWorktree = agent.gitIsWorktree,
+                               .model = m_app.talk()->activeIntern(),
+                               .status =
+                                   phase == Phase::Running ? SessionAgentStatus::Running : SessionAgentStatus::Idle,
+                               .recentMessages = {{.isUser = true, .text = Text::first(track.task, 200)}, news},
+                               .lastActivity = Platform::current().clock->now(),
+                               .cliPid = agent.cliPid,
+                               .subtitle = (target ? agent.sourceLabel() : track.source) + u" · "_s + track.label};
+    m_app.delegation()->upsertOrchestratorCard(handoff);
+    m_app.delegation()->upsertOrchestratorCard(
+        {.id = handoff.id + ":sub:paste"_L1,
+         .source = u"vessa-sub"_s,
+         .cwd = agent.cwd,
+         .projectName = u"Sub · "_s + (target ? agent.sourceLabel() : u"session"_s),
+         .status = handoff.status,
+         .recentMessages = {news},
+         .lastActivity = handoff.lastActivity,
+         .transcriptPath = agent.transcriptPath,
+         .cliPid = agent.cliPid,
+         .parentSessionId = handoff.id,
+         .subtitle = Cases::rawValue(phase)});
+    m_app.sessions()->refreshSessions();
+}
+
+void Handoffs::scheduleHandoffProgressWatch(const QString &trackId, const IsTarget &isTarget, size_t check)
+{
+    const bool isEarly = check < progressWaits.size();
+    Platform::current().clock->after(isEarly ? progressWaits[check] : progressWaits.back(), this, [=, this] {
+        // Later on, the heartbeat's list will do.
+        if (!isEarly)
+            return checkProgress(trackId, isTarget, check);
+        QCoro::connect(m_app.sessions()->refreshSessionsAndWait(Force::No), this,
+                       [=, this] { checkProgress(trackId, isTarget, check); });
+    });
+}
+
+void Handoffs::checkProgress(const QString &trackId, const IsTarget &isTarget, size_t check)
+{
+    const QList<AgentSession> cards = m_app.sessions()->visibleAgentSessions();
+    const auto found =
+        std::ranges::find_if(cards, [&](const AgentSession &card) { return !card.isPersonaCard() && isTarget(card); });
+    const auto target = found == cards.end() ? std::nullopt : std::optional(*found);
+    const auto [status, detail] = target
+        ? SessionWatchService::handoffTrackStatus(*target, Platform::current().clock->now())
+        : SessionWatchService::HandoffStatus{TrackStatus::Idle, u"session not found"_s};
+
+    const bool isAtWork = status == TrackStatus::Running || status == TrackStatus::Waiting;
+    const bool isLastOfThree = check + 1 >= progressWaits.size();
+    if (isAtWork || !isLastOfThree)
+        scheduleHandoffProgressWatch(trackId, isTarget, check + 1);
+    // After the third check only the end is news; without it the cards would run for ever.
+    if ((!target && !isLastOfThree) || (isAtWork && check >= progressWaits.size()))
+        return;
+
+    SessionTrackRegistry &tracks = SessionTrackRegistry::shared();
+    tracks.mark(trackId, status, detail);
+    const std::optional<Track> track = tracks.track(trackId);
+    if (!track)
+        return;
+    upsertHandoffCards(*track, target, isAtWork ? Phase::Running : Phase::Done, detail);
+    if (status == TrackStatus::Waiting)
+        m_app.activity()->setStatusMessage(SessionTrackRegistry::speakLine(*track, u"Waiting on"_s));
+}

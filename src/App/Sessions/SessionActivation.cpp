@@ -1,0 +1,138 @@
+#include "App/Sessions/SessionActivation.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionsState.h"
+#include "Platform/Background.h"
+#include "Platform/Opener.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Focus/SessionFocus.h"
+#include "Sessions/Focus/SessionPresence.h"
+#include "Sessions/Hosts/SessionHostAppPolicy.h"
+#include "Sessions/SessionResumePolicy.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using SessionResumePolicy::focusResultSuggestsMissingWindow;
+
+/// A sub-agent works in the window of its parent.
+static AgentSession cardWithWindow(const AgentSession &card, const QList<AgentSession> &cards)
+{
+    const auto parent = std::ranges::find(cards, card.parentSessionId, &AgentSession::id);
+    return !card.cliPid && !card.isHostedByApp() && parent != cards.end() && parent->cliPid ? *parent : card;
+}
+
+void SessionActivation::activateSessionCard(const AgentSession &card)
+{
+    showSessionList();
+    if (!focusHerdrIfNeeded(card) && !focusHostAppParentIfNeeded(card) && !focusOrchestratorIfNeeded(card))
+        raiseOrReopenSession(cardWithWindow(card, m_app.sessions()->agentSessions()));
+}
+
+void SessionActivation::showSessionList() const
+{
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->setIslandPane(IslandPane::Sessions);
+}
+
+void SessionActivation::report(const QString &status, const QString &activity, const QString &detail) const
+{
+    m_app.activity()->setStatusMessage(status);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, activity, detail);
+}
+
+bool SessionActivation::focusHerdrIfNeeded(const AgentSession &card)
+{
+    // Stand-in: Herdr can't be asked to focus a pane.
+    if (!SessionHostAppPolicy::isHerdrSurface(card))
+        return false;
+    m_app.activity()->setStatusMessage(u"Herdr panes can't be focused yet"_s);
+    return true;
+}
+
+bool SessionActivation::focusHostAppParentIfNeeded(const AgentSession &card)
+{
+    if (!card.isHostAppCard())
+        return false;
+    const std::optional<QUrl> url = SessionHostAppPolicy::focusURL(card);
+    if (!url) {
+        m_app.activity()->setStatusMessage(card.projectName);
+        return true;
+    }
+    const bool isOpening = Platform::current().opener->open(*url);
+    report((isOpening ? u"Opening %1…"_s : u"Couldn't open %1"_s).arg(card.projectName), "Open "_L1 + card.projectName,
+           url->toString());
+    return true;
+}
+
+bool SessionActivation::focusOrchestratorIfNeeded(const AgentSession &card)
+{
+    if (!card.isPersonaCard())
+        return false;
+    m_app.island()->userCollapsedIsland = false;
+    const QString key = card.id.startsWith("vessa:"_L1) ? card.id.sliced(6) : card.id;
+    if (const QString runId = key.section(u":sub:"_s, 0, 0); !runId.isEmpty() && !key.startsWith("hand:"_L1))
+        m_app.delegation()->presentOrchestratorRun(runId);
+
+    report((card.isBusy() ? u"Vessa still working · "_s : u"Vessa · "_s) + card.projectName,
+           card.isBusy() ? u"Vessa still working"_s : u"Vessa run"_s,
+           card.recentMessages.isEmpty() ? card.projectName : Text::first(card.recentMessages.constLast().text, 120));
+    focusLinkedOrchestratorSessionIfPresent(card);
+    return true;
+}
+
+QCoro::Task<> SessionActivation::focusLinkedOrchestratorSessionIfPresent(AgentSession card)
+{
+    if (!card.cliPid && card.transcriptPathText().isEmpty())
+        co_return;
+    const std::stop_token stop = m_life.token();
+    const QString result = co_await SessionVoiceControl::focusOnScreen(card);
+    if (!stop.stop_requested())
+        m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Focused linked session"_s, result);
+}
+
+QCoro::Task<> SessionActivation::raiseOrReopenSession(AgentSession card)
+{
+    const std::stop_token stop = m_life.token();
+    const SessionPresence presence = co_await Background::ResultOf(
+        [card, cards = m_app.sessions()->agentSessions()] { return SessionPresence::of(card, cards); });
+    if (stop.stop_requested())
+        co_return;
+    m_app.sessions()->setCachedTerminalWindowScan(presence.scan);
+    if (presence.isLive())
+        co_return co_await raiseExistingSession(card, presence.word());
+
+    // A double click would set two agents to work on one session.
+    if (m_reopeningIDs.contains(card.id))
+        co_return;
+    m_reopeningIDs << card.id;
+    co_await reopenSavedSession(card);
+    if (!stop.stop_requested())
+        m_reopeningIDs.remove(card.id);
+}
+
+QCoro::Task<> SessionActivation::raiseExistingSession(AgentSession card, QString liveness)
+{
+    const std::stop_token stop = m_life.token();
+    const QString name = card.sourceLabel() + u" · "_s + card.projectName;
+    report(u"Focusing %1…"_s.arg(name), u"Focus session"_s,
+           u"%1 %2 · %3"_s.arg(card.sourceLabel(), card.projectName, liveness));
+    QString result = co_await SessionVoiceControl::focusOnScreen(card);
+    if (!stop.stop_requested() && focusResultSuggestsMissingWindow(result)) {
+        co_await Platform::current().clock->sleep(80ms, stop);
+        if (!stop.stop_requested())
+            result = co_await SessionVoiceControl::focusOnScreen(card);
+    }
+    if (stop.stop_requested())
+        co_return;
+
+    if (card.source == "t3"_L1 && !result.startsWith("OK:"_L1))
+        report(result, u"Couldn't focus thread"_s, result);
+    else if (card.source != "t3"_L1 && focusResultSuggestsMissingWindow(result))
+        report(u"Couldn't raise window — try clicking the card again"_s, u"Focused on screen"_s, result);
+    else
+        report("Focused "_L1 + name, u"Focused on screen"_s, result);
+}

@@ -1,0 +1,115 @@
+#include "App/Sessions/SessionActivation.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Sessions/SessionsState.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Focus/ReopenPlan.h"
+#include "Sessions/Focus/SessionFocus.h"
+#include "Sessions/Launch/AgentLauncher.h"
+#include "Sessions/SessionResumePolicy.h"
+#include "Sessions/Stores/SessionIslandStore.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Route = ReopenPlan::Route;
+
+static bool hasFailed(const QString &launchText)
+{
+    return Text::startsWithAny(launchText, {u"FAILED:", u"BLOCKED:"}) || launchText.contains("could not auto-run"_L1);
+}
+
+static QString failureStatus(const ReopenPlan &plan)
+{
+    return "Couldn't reopen "_L1 + plan.name();
+}
+
+QCoro::Task<> SessionActivation::reopenSavedSession(AgentSession card)
+{
+    const std::stop_token stop = m_life.token();
+    if (card.source == "t3"_L1) {
+        const QString result = co_await SessionVoiceControl::focusOnScreen(card);
+        if (!stop.stop_requested())
+            m_app.activity()->setStatusMessage(result);
+        co_return;
+    }
+
+    const ReopenPlan plan(card);
+    report(u"Resuming %1…"_s.arg(plan.name()), u"Resume session"_s, plan.name() + u" · "_s + plan.resumeNote);
+    const QString folder = co_await Background::ResultOf(
+        [plan, home = Platform::current().folders.home] { return plan.existingFolder(home); });
+    if (stop.stop_requested())
+        co_return;
+    switch (plan.route(folder)) {
+    case Route::Cursor: co_return co_await openCursorWorkspace(plan, folder);
+    case Route::Transcript: co_return co_await focusTranscript(plan);
+    case Route::None:
+        co_return report(card.sourceLabel() + u" isn’t running — no path to reopen"_s, u"Session not live"_s,
+                         plan.name() + " has no live process or folder"_L1);
+    default: co_return co_await relaunchAgent(plan, folder);
+    }
+}
+
+QCoro::Task<> SessionActivation::openCursorWorkspace(ReopenPlan plan, QString folder)
+{
+    const std::stop_token stop = m_life.token();
+    auto launch = folder.isEmpty() ? MacAppLauncher::openApp(u"Cursor"_s) : MacAppLauncher::openCursorWorkspace(folder);
+    const QString launchText = co_await launch;
+    if (!stop.stop_requested())
+        report(hasFailed(launchText) ? failureStatus(plan) : u"Opened Cursor · "_s + plan.project, u"Reopened"_s,
+               launchText);
+}
+
+QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
+{
+    const std::stop_token stop = m_life.token();
+    SessionsState &sessions = *m_app.sessions();
+    const Route route = plan.route(folder);
+    QSet<int> formerPids;
+    for (const AgentSession &card : sessions.agentSessions())
+        formerPids << card.cliPidOrZero();
+
+    const QString cwd = route == Route::TerminalAtExistingPath ? folder : plan.cwd;
+    const QString launchText = co_await MacAppLauncher::openAgentCLI(plan.kind, cwd, plan.resume);
+    if (stop.stop_requested())
+        co_return;
+    const QString verb = plan.isResumed() ? u"Resumed "_s : u"Opened "_s;
+    const bool isTerminalRoute = route == Route::TerminalAtExistingPath || route == Route::TerminalByResumeToken;
+    report(hasFailed(launchText) ? failureStatus(plan) : verb + plan.name(),
+           isTerminalRoute ? u"Resumed CLI"_s : u"Reopened"_s, launchText + u" · "_s + plan.resumeNote);
+    if (hasFailed(launchText))
+        co_return;
+    if (route == Route::DesktopAgent && !folder.isEmpty() && folder == plan.cwd)
+        co_await MacAppLauncher::openPathOrURL(folder);
+    if (stop.stop_requested())
+        co_return;
+
+    SessionIslandStore::shared().forgetLookupScan();
+    co_await sessions.refreshSessionsAndWait(Force::Yes);
+    if (stop.stop_requested())
+        co_return;
+    // An agent that ran in that folder before is a neighbour.
+    const auto isReopened = [&](const AgentSession &card) {
+        return !formerPids.contains(card.cliPidOrZero())
+            && plan.mayHaveBecome(card, cwd, Platform::current().folders.home);
+    };
+    const QList<AgentSession> cards = sessions.visibleAgentSessions();
+    const auto reopened = std::ranges::find_if(cards, isReopened);
+    if (reopened == cards.end()) // it is still starting, and until it is listed its card must not open it once more
+        co_await sessions.waitForAgentSession(plan.kind, cwd, 3500ms, formerPids);
+    else if (route == Route::TerminalAtExistingPath)
+        co_await SessionVoiceControl::focusOnScreen(*reopened);
+}
+
+QCoro::Task<> SessionActivation::focusTranscript(ReopenPlan plan)
+{
+    const std::stop_token stop = m_life.token();
+    const QString result = co_await SessionVoiceControl::focusOnScreen(plan.session);
+    if (stop.stop_requested())
+        co_return;
+    report(SessionResumePolicy::focusResultSuggestsMissingWindow(result) ? failureStatus(plan)
+                                                                         : "Focused "_L1 + plan.name(),
+           u"Focused on screen"_s, result);
+}

@@ -1,0 +1,115 @@
+#include "Sessions/Focus/SessionFocus.h"
+
+#include "Platform/Background.h"
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Platform/Terminals.h"
+#include "Platform/Text.h"
+#include "Sessions/Hosts/T3SessionFocus.h"
+#include "Sessions/Launch/AgentLauncher.h"
+#include "Sessions/Terminals/TerminalWindowLiveness.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int activationChecks = 20;
+constexpr auto activationPause = 15ms;
+constexpr int mostAncestors = 8;
+
+struct Whereabouts
+{
+    bool isInTerminal = false;
+    std::optional<DesktopWindow> window; ///< otherwise
+};
+
+/// Of the application that runs the agent. An editor has one process for all its windows.
+std::optional<DesktopWindow> applicationWindow(const AgentSession &session, const Platform &platform)
+{
+    const QList<DesktopWindow> all = platform.windows->all();
+    int pid = session.cliPidOrZero();
+    for (int step = 0; step < mostAncestors && pid > 1; ++step) {
+        QList<DesktopWindow> owned = all;
+        owned.removeIf([pid](const DesktopWindow &window) { return window.ownerPid != pid || window.layer != 0; });
+        for (const DesktopWindow &window : std::as_const(owned)) {
+            if (!session.cwd.isEmpty() && Text::containsWord(window.title, Paths::lastComponent(session.cwd)))
+                return window;
+        }
+        if (!owned.isEmpty())
+            return owned.size() == 1 ? std::optional(owned.constFirst()) : std::nullopt;
+        pid = platform.processes->status(pid).value_or(Processes::Status()).parent;
+    }
+    return std::nullopt;
+}
+
+/// The terminal that a session has left open.
+std::optional<DesktopWindow> titledTerminal(const AgentSession &session, const Platform &platform)
+{
+    using namespace TerminalWindowLiveness;
+    const QString &home = platform.folders.home;
+    if (isWeakWindowMatchIdentity(session, home))
+        return std::nullopt;
+    for (const DesktopWindow &window : platform.windows->onScreen()) {
+        if (titleScanMatches(Scan::of({window}).titles, session, home))
+            return window;
+    }
+    return std::nullopt;
+}
+
+Whereabouts whereaboutsOf(const AgentSession &session)
+{
+    const Platform &platform = Platform::current();
+    const Listening state = session.cliPid ? platform.terminals->listening({*session.cliPid}) : Listening::Ended;
+    if (state == Listening::NoTerminal)
+        return {.window = applicationWindow(session, platform)};
+    if (state == Listening::Ended)
+        return {.window = titledTerminal(session, platform)};
+    return {.isInTerminal = true};
+}
+
+QCoro::Task<bool> activate(WindowId window)
+{
+    Platform &platform = Platform::current();
+    platform.windows->activate(window);
+    for (int check = 0; check < activationChecks; ++check) {
+        if (platform.windows->active() == window)
+            co_return true;
+        co_await platform.clock->sleep(activationPause);
+    }
+    co_return false;
+}
+
+QString resultLine(const AgentSession &session, const TerminalFront &front, QStringView tab)
+{
+    const QString window = front.window ? u'"' + Text::clippedLine(front.title, 80) + u'"' : u"app"_s;
+    return u"Focused %1 · %2 (%3) win=%4 host=%5 tab=%6 ws=n/a front=%7"_s.arg(
+        session.sourceLabel(), session.projectName, session.shortId(), window,
+        front.host.isEmpty() ? u"none"_s : front.host, tab, front.isInFront ? u"true"_s : u"false"_s);
+}
+
+} // namespace
+
+QCoro::Task<QString> SessionVoiceControl::focusOnScreen(AgentSession session)
+{
+    if (session.source == "t3"_L1)
+        co_return co_await T3SessionFocus::focus(session);
+
+    const Whereabouts place = co_await Background::ResultOf([session] { return whereaboutsOf(session); });
+    if (place.isInTerminal) {
+        const TerminalFront front = co_await Platform::current().terminals->bringToFront({session.cliPidOrZero()});
+        co_return resultLine(session, front, front.isTabShown ? u"ok" : u"miss");
+    }
+    if (const auto &window = place.window) {
+        const bool isInFront = co_await activate(window->id);
+        co_return resultLine(session, {window->id, isInFront, false, window->title, window->ownerName}, u"n/a");
+    }
+    if (LiveAgentKinds::fromSource(session.source) == LiveAgentKind::Cursor && !session.cwd.isEmpty()) {
+        // Cursor raises the window of a folder that it has open.
+        const QString opened = co_await MacAppLauncher::openCursorWorkspace(session.cwd);
+        if (opened.startsWith("OK:"_L1))
+            co_return u"Focused %1 · %2 (%3) win=\"%2\" host=cursor tab=n/a ws=ok front=true"_s.arg(
+                session.sourceLabel(), session.projectName, session.shortId());
+    }
+    co_return resultLine(session, {}, u"n/a");
+}

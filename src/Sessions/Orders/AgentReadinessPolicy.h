@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+
+#include <chrono>
+
+/// Whether an agent shows its prompt. At a dialog, the Return after an order would approve a command, pick an answer
+/// or trust a folder.
+namespace AgentReadinessPolicy {
+
+/// By then a tool has drawn its prompt or its first dialog. Some drop what they get before.
+inline constexpr std::chrono::seconds startUpTime{8};
+
+struct Sighting
+{
+    AgentSession card; ///< read just now
+    QDateTime startedAt; ///< its process
+    bool mayShowOpeningDialog = false;
+};
+
+/// The end of a sentence about the agent; none if it may get an order.
+std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
+
+/// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm").
+QString asPlainRequest(const QString &order);
+
+} // namespace AgentReadinessPolicy

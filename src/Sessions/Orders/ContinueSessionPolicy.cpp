@@ -1,0 +1,195 @@
+#include "Sessions/Orders/ContinueSessionPolicy.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Paths.h"
+#include "Sessions/AgentWorkspacePolicy.h"
+#include "Sessions/Orders/AgentPromptComposer.h"
+#include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
+#include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/SessionQuery.h"
+
+using namespace Qt::StringLiterals;
+using namespace AgentWorkspacePolicy;
+using DeliveryIdempotencyPolicy::Intent;
+using SessionVoiceControl::addressees;
+using SessionVoiceControl::hasEnded;
+using Work = ContinueSessionWork;
+
+namespace {
+
+/// What the query says beside the kind of agent.
+QStringList placeWords(const QString &query)
+{
+    QStringList words = SessionQuery(query).otherWords();
+    words.removeIf([](const QString &word) { return word == "new"_L1 || word == "fresh"_L1; });
+    return ContinueStackPolicy::isVagueContinueQuery(query) ? QStringList() : words;
+}
+
+bool isNamedById(const Work &work)
+{
+    return work.target && work.resolvedQuery.contains(work.target->shortId(), Qt::CaseInsensitive)
+        && !work.resolvedQuery.isEmpty();
+}
+
+bool isInNoProject(const Work &work, const QString &home)
+{
+    return !work.target || isWeakWorkspace(work.target->cwd, home);
+}
+
+/// Unless none would be left.
+template<typename Test>
+void keepMatches(Work &work, Test test)
+{
+    QList<AgentSession> kept = work.matched;
+    kept.removeIf(std::not_fn(test));
+    if (!kept.isEmpty())
+        work.setMatched(kept);
+}
+
+/// The query says whom the order is for, and the order may well speak of other projects.
+void findFolderInQuery(Work &work, const QStringList &place, const QString &home)
+{
+    if (isNamedById(work)) {
+        if (!hasEnded(*work.target))
+            work.desiredCwd = work.target->cwd;
+        return;
+    }
+    const QString name = work.resolvedQuery.contains(u'/') ? work.resolvedQuery : place.join(u' ');
+    const auto isCalledSo = [&](const QString &folder) {
+        return SessionQuery::wordsOf(Paths::lastComponent(folder)) == place;
+    };
+    const QList<AgentSession> there = work.target ? work.matched : addressees(name, work.sessions);
+    std::optional<QString> folder;
+    if (!there.isEmpty() && std::ranges::count(there, there.first().cwd, &AgentSession::cwd) == there.size())
+        folder = there.first().cwd;
+
+    // "lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
+    if (std::ranges::none_of(there, isCalledSo, &AgentSession::cwd)) {
+        const auto onDisk = resolveWorkspacePathBlocking({name}, {}, home);
+        if (onDisk && (there.isEmpty() || isCalledSo(*onDisk))) {
+            folder = onDisk;
+            work.setMatched({});
+        }
+    }
+    work.desiredCwd = folder;
+}
+
+void findFolderInRequest(Work &work, const QString &query, const QString &home)
+{
+    work.desiredCwd = resolveWorkspacePathBlocking({work.message, work.voice, query}, work.sessions, home);
+    if (!work.desiredCwd)
+        return;
+    const auto holdsFolder = [&](const AgentSession &card) {
+        return !isWeakWorkspace(card.cwd, home)
+            && Paths::isWithin(*work.desiredCwd, Paths::standardized(card.cwd, home));
+    };
+    keepMatches(work, holdsFolder);
+    keepMatches(work, [&](const AgentSession &card) { return Paths::standardized(card.cwd, home) == work.desiredCwd; });
+    // The path of a file in a session's project asks for no second agent in that file's folder.
+    if (work.target && holdsFolder(*work.target) && !work.openFolderOnly)
+        work.desiredCwd = work.target->cwd;
+}
+
+} // namespace
+
+Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decision &stack, const QString &home)
+{
+    const QString query = work.resolvedQuery;
+    work.openFolderOnly = looksLikeOpenFolderInAgentOnly(work.voice) || looksLikeOpenFolderInAgentOnly(work.message)
+        || looksLikeWorkspaceSwitchRequest(work.message);
+    work.setMatched(addressees(query, work.sessions));
+    if (const auto picked = ContinueStackPolicy::pick(work.sessions, query, stack))
+        work.adopt(*picked);
+    if (const auto spoken = LiveAgentKinds::mentionedIn(work.voice))
+        keepMatches(work, [&](const AgentSession &card) { return LiveAgentKinds::fromSource(card.source) == spoken; });
+
+    const QStringList place = placeWords(query);
+    if (place.isEmpty() || work.openFolderOnly || (work.target && isInNoProject(work, home)))
+        findFolderInRequest(work, query, home);
+    else
+        findFolderInQuery(work, place, home);
+
+    const auto mentioned = LiveAgentKinds::mentionedIn(query);
+    work.agentKind = work.target
+        ? LiveAgentKinds::fromSource(work.target->source)
+        : mentioned.value_or(LiveAgentKinds::mentionedIn(work.haystack()).value_or(LiveAgentKind::Other));
+    work.executeHandoff = std::ranges::any_of(QStringList{work.voice, work.message, query}, looksLikeExecuteHandoff);
+    return work;
+}
+
+std::optional<AgentSession> ContinueSessionPolicy::livePeer(const Work &work, const QString &home)
+{
+    if (!work.executeHandoff || !isInNoProject(work, home))
+        return std::nullopt;
+    // Never an agent of another project than the one that was named, and never one of several by chance.
+    if (!work.desiredCwd && !placeWords(work.resolvedQuery).isEmpty())
+        return std::nullopt;
+    QList<AgentSession> peers = work.sessions;
+    peers.removeIf([&](const AgentSession &card) {
+        return card.isSubagent() || card.isPersonaCard() || hasEnded(card) || isWeakWorkspace(card.cwd, home)
+            || needsFreshCLI(card.cwd, work.desiredCwd, home)
+            || (work.agentKind != LiveAgentKind::Other && LiveAgentKinds::fromSource(card.source) != work.agentKind);
+    });
+    return peers.size() == 1 ? preferLiveSession(work.desiredCwd, work.agentKind, peers, home) : std::nullopt;
+}
+
+bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work, const QString &home)
+{
+    if (work.wantSidecar || work.agentKind == LiveAgentKind::Cursor || work.agentKind == LiveAgentKind::Other
+        || work.desiredCwd.value_or(QString()).isEmpty())
+        return false;
+    if (isInNoProject(work, home) || hasEnded(*work.target))
+        return true;
+    return !work.executeHandoff && (work.openFolderOnly || needsFreshCLI(work.target->cwd, work.desiredCwd, home));
+}
+
+bool ContinueSessionPolicy::mayFallBackToTarget(const Work &work, const QString &home)
+{
+    return work.target && !hasEnded(*work.target) && (work.openFolderOnly || isInNoProject(work, home));
+}
+
+QString ContinueSessionPolicy::continuePasteMessage(const Work &work)
+{
+    static const Expression openFolder(uR"((?i)open the project folder[^\n]*)");
+    static const Expression setFolder(uR"((?i)set (it as )?the working directory[^\n]*)");
+    if (work.openFolderOnly && !work.openedFreshCLI && work.desiredCwd)
+        return u"Continue work in this project. Do not try to change the session working directory."_s;
+    if (!looksLikeWorkspaceSwitchRequest(work.message))
+        return work.message;
+    return QString(work.message).replace(openFolder, u"Work in the current project workspace."_s).remove(setFolder);
+}
+
+QString ContinueSessionPolicy::composeAgentMessage(const Work &work, const QString &message)
+{
+    if (message.trimmed().isEmpty())
+        return {};
+    const auto context = AgentPromptComposer::Context::current(work.voice);
+    return work.target ? AgentPromptComposer::forLiveAgent(message, *work.target, context)
+                       : AgentPromptComposer::forSidecarAgent(message, std::nullopt, context);
+}
+
+AgentSession ContinueSessionPolicy::freshAgent(const Work &work)
+{
+    const QString folder = work.desiredCwd.value_or(QString());
+    return {.source = LiveAgentKinds::sessionSource(work.agentKind),
+            .cwd = folder,
+            .projectName = Paths::lastComponent(folder)};
+}
+
+// The keys are made of the message and not of the work order, which quotes the session's track and last lines and so
+// is never the same twice.
+QStringList ContinueSessionPolicy::deliveryKeys(const Work &work, const QString &message)
+{
+    const Intent intent = work.wantSidecar ? Intent::Sidecar : Intent::LivePaste;
+    const QString session = work.target ? work.target->id : "unresolved:"_L1 + work.resolvedQuery;
+    QStringList keys{DeliveryIdempotencyPolicy::key(session, message, intent)};
+    if (work.target && work.target->cliPid)
+        keys << DeliveryIdempotencyPolicy::key(u"process:%1"_s.arg(*work.target->cliPid), message, intent);
+    return keys;
+}
+
+QString ContinueSessionPolicy::freshStartKey(LiveAgentKind kind, const QString &cwd, const QString &message)
+{
+    return DeliveryIdempotencyPolicy::key(u"fresh:%1:%2"_s.arg(LiveAgentKinds::sessionSource(kind), cwd), message,
+                                          Intent::LivePaste);
+}

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Platform/Force.h"
+#include "Sessions/AgentSession.h"
+#include "Sessions/LiveAgentKind.h"
+
+#include <chrono>
+
+/// One request to hand work to a session, as it goes from step to step.
+struct ContinueSessionWork
+{
+    QString originalQuery;
+    QString message;
+    QList<AgentSession> sessions;
+    QString resolvedQuery; ///< a card's id once a step has chosen the card itself
+    bool wantSidecar = false;
+    Force forceDelivery = Force::No;
+    QString voice;
+    std::optional<QString> desiredCwd;
+    bool openFolderOnly = false;
+    QList<AgentSession> matched; ///< with several, the user is asked
+    std::optional<AgentSession> target;
+    bool openedFreshCLI = false;
+    QString openCLINote;
+    LiveAgentKind agentKind = LiveAgentKind::Other;
+    std::chrono::milliseconds started{};
+    bool executeHandoff = false;
+
+    void setMatched(const QList<AgentSession> &cards)
+    {
+        matched = cards;
+        target = cards.isEmpty() ? std::nullopt : std::optional(cards.constFirst());
+    }
+    void adopt(const AgentSession &card)
+    {
+        setMatched({card});
+        resolvedQuery = card.id;
+    }
+    /// All that the user has said about it.
+    QString haystack() const { return resolvedQuery + u' ' + voice + u' ' + message; }
+};

@@ -1,0 +1,62 @@
+#include "Sessions/Orders/OpeningDialogs.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Files.h"
+#include "Platform/Platform.h"
+#include "Sessions/LiveAgentKind.h"
+#include "Sessions/ProjectFolders.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+QDateTime startOf(const AgentSession &card, const Platform &platform)
+{
+    return platform.processes->status(card.cliPidOrZero()).value_or(Processes::Status()).startedAt;
+}
+
+bool codexTrusts(const QString &codexHome, const QString &folder)
+{
+    const QRegularExpression entry =
+        Expression::compile(uR"((?m)^\[projects\."%1"\]\s*trust_level\s*=)"_s.arg(QRegularExpression::escape(folder)));
+    return QString::fromUtf8(Files::read(codexHome + "/config.toml"_L1).value_or(QByteArray())).contains(entry);
+}
+
+/// Codex begins a thread once its dialogs are answered, and locks a file for it. That does not say whose thread it
+/// is, so each Codex that was started later must have one too.
+bool codexHasBegunThread(const QString &codexHome, const AgentSession &card, const QList<AgentSession> &running,
+                         const Platform &platform)
+{
+    const QDateTime start = startOf(card, platform);
+    const auto threads =
+        std::ranges::count_if(QDir(codexHome + "/thread-writer-locks"_L1).entryInfoList({u"*.lock"_s}, QDir::Files),
+                              [&](const QFileInfo &lock) { return lock.lastModified() >= start; });
+    const auto claimants = std::ranges::count_if(running, [&](const AgentSession &other) {
+        return other.source == card.source && startOf(other, platform) >= start;
+    });
+    return threads >= claimants;
+}
+
+bool codexMayAsk(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
+{
+    const QString &home = platform.folders.home;
+    const QString chosen = ProjectFolders::expandHomeEnv(qEnvironmentVariable("CODEX_HOME"), home);
+    const QString codexHome = chosen.isEmpty() ? home + "/.codex"_L1 : chosen;
+    const bool isTrusted = codexTrusts(codexHome, card.cwd)
+        || codexTrusts(codexHome, ProjectFolders::nearestProjectRoot(card.cwd, home).value_or(card.cwd));
+    return !isTrusted || !codexHasBegunThread(codexHome, card, running, platform);
+}
+
+} // namespace
+
+bool OpeningDialogs::mayShow(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
+{
+    switch (LiveAgentKinds::fromSource(card.source)) {
+    case LiveAgentKind::Codex: return codexMayAsk(card, running, platform);
+    case LiveAgentKind::Pi: return QFileInfo::exists(card.cwd + "/.pi"_L1);
+    case LiveAgentKind::Cursor: return true;
+    default: return false;
+    }
+}

@@ -1,0 +1,167 @@
+#include "Sessions/Orders/SessionContinuation.h"
+
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Platform/Terminals.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/Focus/SessionFocus.h"
+#include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/AgentPromptComposer.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
+#include "Sessions/Orders/OpeningDialogs.h"
+#include "Sessions/SessionVoiceControlMatching.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr QLatin1StringView typed("Typed into live ");
+constexpr QLatin1StringView unconfirmed("It may have arrived: look before sending it again.");
+
+struct Look
+{
+    TerminalProcess process;
+    std::optional<QString> obstacle;
+};
+
+/// Reads processes and the agent's files anew: the list may be seconds old.
+Look lookAt(const AgentSession &target)
+{
+    const Platform &platform = Platform::current();
+    const auto status = target.cliPid ? platform.processes->status(*target.cliPid) : std::nullopt;
+    if (!status)
+        return {.obstacle = u"it is not running; a click on its card opens it again"_s};
+    const TerminalProcess process{*target.cliPid, status->startTicks};
+    // Stand-in: the chat of an editor has no terminal, and nothing can type into the fields of other applications.
+    if (const Listening state = platform.terminals->listening(process); state != Listening::Yes)
+        return {process, Cases::label(state)};
+
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(target.source);
+    const QList<AgentSession> running = kind == LiveAgentKind::Cursor ? SessionDiscovery::shared().scan(ScanScope::Live)
+                                                                      : SessionDiscovery::shared().glance().cards;
+    std::optional<Look> look;
+    for (const AgentSession &card : running) {
+        if (card.cliPid != target.cliPid || LiveAgentKinds::fromSource(card.source) != kind || card.cwd != target.cwd)
+            continue;
+        const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
+                                                      OpeningDialogs::mayShow(card, running, platform)};
+        look = {process, AgentReadinessPolicy::obstacle(sighting, platform.clock->now())};
+        if (look->obstacle)
+            break;
+    }
+    return look.value_or(Look{process, u"its process no longer has that session"_s});
+}
+
+QCoro::Task<Look> lookAfresh(AgentSession target)
+{
+    co_return co_await Background::ResultOf([target] { return lookAt(target); });
+}
+
+/// An agent at work may have opened a dialog while the text was on its way.
+QCoro::Task<bool> mayPressReturn(AgentSession target)
+{
+    const Look look = co_await lookAfresh(target);
+    co_return !look.obstacle;
+}
+
+QString nameOf(const AgentSession &card)
+{
+    return u"%1 · %2 (%3)"_s.arg(card.sourceLabel(), card.projectName, card.shortId());
+}
+
+QString failure(const AgentSession &card, const QString &reason, const QString &consequence)
+{
+    return u"PASTE_FAILED into %1: %2. %3"_s.arg(nameOf(card), reason, consequence);
+}
+
+QString resultLine(const AgentSession &card, const TerminalDelivery &delivery)
+{
+    switch (delivery.outcome) {
+    case TerminalDelivery::Sent: return typed + nameOf(card) + " inject="_L1 + Cases::rawValue(delivery.road);
+    case TerminalDelivery::NotSent: return failure(card, delivery.reason, u"Nothing was sent."_s);
+    case TerminalDelivery::NotSubmitted:
+        return failure(card, delivery.reason, u"The order was not submitted; its text may stand at the prompt."_s);
+    case TerminalDelivery::Unconfirmed: return failure(card, delivery.reason, unconfirmed);
+    }
+    Q_UNREACHABLE();
+}
+
+} // namespace
+
+bool SessionVoiceControl::hasEnded(const AgentSession &card)
+{
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(card.source);
+    return !card.cliPid && kind != LiveAgentKind::Cursor && kind != LiveAgentKind::Other;
+}
+
+QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const QList<AgentSession> &sessions)
+{
+    QList<AgentSession> cards = rankMatches(match(query, sessions), query);
+    cards.removeIf(std::mem_fn(&AgentSession::isPersonaCard));
+    if (!std::ranges::all_of(cards, hasEnded))
+        cards.removeIf(hasEnded);
+    else if (cards.size() > 1)
+        cards.resize(1);
+    return cards;
+}
+
+QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString message, QList<AgentSession> sessions,
+                                                          std::stop_token stop)
+{
+    // On one line first: what counts is the sign that the agent reads first.
+    const QString line = AgentReadinessPolicy::asPlainRequest(Terminals::oneLine(message.trimmed()));
+    const QList<AgentSession> cards = addressees(query, sessions);
+    if (line.isEmpty() || cards.size() != 1)
+        co_return continuationMatchError(query, line, sessions);
+
+    const AgentSession &target = cards.constFirst();
+    if (!hasEnded(target))
+        co_await focusOnScreen(target);
+    if (stop.stop_requested())
+        co_return failure(target, u"the hand-off was stopped"_s, u"Nothing was sent."_s);
+    const Look look = co_await lookAfresh(target);
+    if (look.obstacle || stop.stop_requested())
+        co_return failure(target, look.obstacle.value_or(u"the hand-off was stopped"_s), u"Nothing was sent."_s);
+    const TerminalDelivery delivery = co_await Platform::current().terminals->sendLine(
+        look.process, line, [target] { return mayPressReturn(target); }, stop);
+    co_return resultLine(target, delivery);
+}
+
+bool SessionVoiceControl::wasTyped(const QString &pasteResult)
+{
+    return pasteResult.startsWith(typed);
+}
+
+bool SessionVoiceControl::mayHaveArrived(const QString &pasteResult)
+{
+    return wasTyped(pasteResult) || pasteResult.endsWith(unconfirmed);
+}
+
+std::optional<SessionVoiceControl::SidecarContinuation> SessionVoiceControl::sidecarContinuationTask(
+    const QString &query, const QString &message, const QList<AgentSession> &sessions)
+{
+    const QList<AgentSession> cards = addressees(query, sessions);
+    if (message.trimmed().isEmpty() || cards.isEmpty())
+        return std::nullopt;
+    const AgentSession &card = cards.constFirst();
+    if (std::ranges::count(cards, card.cwd, &AgentSession::cwd) != cards.size())
+        return std::nullopt;
+    return SidecarContinuation{
+        AgentPromptComposer::forSidecarAgent(message, card, AgentPromptComposer::Context::current({})), nameOf(card),
+        card.cwd};
+}
+
+QString SessionVoiceControl::continuationMatchError(const QString &query, const QString &message,
+                                                    const QList<AgentSession> &sessions)
+{
+    if (message.trimmed().isEmpty())
+        return u"Message was empty — nothing sent."_s;
+    QStringList candidates;
+    // Two agents may work in one project: then only agent or id tells them apart.
+    for (const AgentSession &card : addressees(query, sessions))
+        candidates << u"%1 (%2, session id %3)"_s.arg(card.projectName, card.sourceLabel(), card.id);
+    if (candidates.isEmpty())
+        return u"No session matched \"%1\". Nothing was sent."_s.arg(query.simplified());
+    return u"MULTI_MATCH for \"%1\". Candidates: %2. Ask the user which project, then call continue_session again with "
+           "that project name."_s.arg(query.simplified(), candidates.join(", "_L1));
+}

@@ -1,0 +1,228 @@
+#include "App/Chat/ChatState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Talk/TalkState.h"
+#include "Sessions/Tracks/SessionTrackRegistry.h"
+
+#include "FakePermissions.h"
+#include "TestAgents.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct HandoffTest : testing::Test, TestAgents
+{
+    QString order(const QString &query, const QString &message = u"mend the failing check"_s, const QString &mode = u"paste"_s)
+    {
+        refresh();
+        terminals.sent.clear();
+        terminals.opened.clear();
+        auto answer = std::make_shared<std::optional<QString>>();
+        app.delegation()->continueSession(query, message, mode, Force::No).then([answer](const QString &line) { *answer = line; });
+        finishBackgroundWork(sessions);
+        for (int step = 0; !*answer && step < 40; ++step)
+            pass(500ms);
+        return answer->value_or(u"no answer"_s);
+    }
+
+    /// "41", "new lantern" or nothing.
+    QString recipients() const
+    {
+        QStringList all;
+        for (const FakeTerminals::Line &line : terminals.sent)
+            all << QString::number(line.pid);
+        for (const FakeTerminals::NewWindow &window : terminals.opened)
+            all << u"new "_s + window.folder.section(u'/', -1);
+        return all.join(u' ');
+    }
+};
+
+#define EXPECT_HAS(text, part) EXPECT_PRED2([](const QString &whole, const QString &piece) { return whole.contains(piece); }, text, part)
+
+} // namespace
+
+TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
+{
+    const MadeUpSession first = add(Tool::ClaudeCode, u"lantern"_s, 41);
+    add(Tool::Codex, u"lantern"_s, 42);
+    add(Tool::ClaudeCode, u"harbor"_s, 43, Doing::Working);
+    add(Tool::ClaudeCode, u"twins"_s, 44);
+    const MadeUpSession twin = add(Tool::ClaudeCode, u"twins"_s, 45);
+    add(Tool::Codex, u"quay-docs"_s, 46);
+    add(Tool::ClaudeCode, u"lantern"_s, 0);
+    home.addProject(u"quay"_s);
+    GeneratedHome::write(first.folder + u"/src/wick.c"_s, {});
+
+    const struct { QString query, message, recipients, answer; } cases[] = {
+        {u"the Codex in lantern"_s, u"mend it"_s, u"42"_s, u"HOST_SPEAK_FINAL: Sent that to Codex window on lantern."_s},
+        {u"BH-0002"_s, u"and its twin"_s, u"42"_s, u"OK: continue_session — Typed into live Codex window."_s},
+        {u"claude lantern"_s, u"copy what harbor does"_s, u"41"_s, u"OK:"_s},
+        {u"claude"_s, u"tidy ~/Projects/lantern/src/wick.c"_s, u"41"_s, u"OK:"_s},
+        {u"harbor"_s, u"hurry"_s, u"43"_s, u"OK:"_s},
+        {u"lantern"_s, u"mend it"_s, {}, u"DELEGATION_FAILED multi-match"_s},
+        {u"claude twins"_s, u"mend it"_s, {}, u"twins (Claude, session id claude:%1)"_s.arg(twin.id)},
+        {u"claude:"_s + twin.id, u"mend lantern"_s, u"45"_s, u"OK:"_s},
+        {u"claude"_s, u"go ahead"_s, {}, u"MULTI_MATCH"_s},
+        {u"claude nowhere"_s, u"go ahead with harbor"_s, {}, u"No session matched"_s},
+        {u"codex harbor"_s, u"implement it"_s, u"new harbor"_s, u"Sent that to a new Codex window on harbor."_s},
+        {u"codex quay"_s, u"mend it"_s, u"new quay"_s, u"OK:"_s},
+        {u"harbor"_s, u" \n"_s, {}, u"FAILED: continue_session — Live paste failed."_s},
+    };
+    for (const auto &[query, message, expected, answer] : cases) {
+        SCOPED_TRACE(query.toStdString());
+        EXPECT_HAS(order(query, message), answer);
+        EXPECT_EQ(recipients(), expected);
+    }
+}
+
+TEST_F(HandoffTest, spokenWordsCountOnlyForTheirOwnRequest)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    add(Tool::Codex, u"lantern"_s, 42);
+    app.talk()->setLastTranscript(u"tell Claude to mend it"_s);
+    order(u"lantern"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
+    app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"something else"_s, .origin = ChatTurnOrigin::LocalTyping}});
+    EXPECT_HAS(order(u"lantern"_s, u"something else"_s), u"MULTI_MATCH"_s);
+}
+
+TEST_F(HandoffTest, theSameOrderGoesOutOnce)
+{
+    add(Tool::ClaudeCode, u"paste_failed"_s, 41);
+    terminals.states[41] = Listening::Suspended;
+    EXPECT_HAS(order(u"claude"_s), u"it is suspended or in the background. Nothing was sent."_s);
+    terminals.states.clear();
+
+    auto first = app.delegation()->continueSession(u"claude"_s, u"mend the failing check"_s, {}, Force::No);
+    auto second = app.delegation()->continueSession(u"claude"_s, u"mend the  failing check"_s, {}, Force::No);
+    const QString answers = wait(std::move(first)) + wait(std::move(second));
+    EXPECT_HAS(answers, u"reason=in_flight"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
+
+    EXPECT_HAS(order(u"claude"_s), u"DUPLICATE_SUPPRESSED: continue_session — Same handoff was already submitted"_s);
+    order(u"claude"_s, u"mend the failing check"_s, u"Force"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
+
+    terminals.delivery.outcome = TerminalDelivery::Unconfirmed;
+    EXPECT_HAS(order(u"claude"_s, u"another"_s), u"It may have arrived"_s);
+    EXPECT_HAS(order(u"claude"_s, u"another"_s), u"DUPLICATE_SUPPRESSED"_s);
+}
+
+TEST_F(HandoffTest, neverAnswersADialog)
+{
+    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41);
+    refresh();
+    claude.doing = Doing::Waiting; // the list does not know it yet
+    run(claude, 41, claude.lastActive);
+    EXPECT_HAS(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No)), u"PASTE_FAILED into Claude · lantern"_s);
+    EXPECT_EQ(terminals.fronted, QList{41});
+    pass(1s);
+    EXPECT_EQ(card(u"vessa:hand:0001:sub:paste"_s).subtitle, u"error"_s);
+    EXPECT_EQ(recipients(), QString());
+
+    const QString seed = home.addProject(u"seed"_s), codexHome = platform.folders.home + u"/.codex"_s;
+    run({.tool = Tool::Codex, .folder = seed}, 42, platform.clock->now());
+    run({.tool = Tool::Pi, .folder = seed}, 43, platform.clock->now());
+    EXPECT_HAS(order(u"pi seed"_s), u"it has only just started"_s);
+    pass(9s);
+    EXPECT_HAS(order(u"pi seed"_s), u"OK:"_s);
+    GeneratedHome::write(codexHome + u"/thread-writer-locks/old.lock"_s, {}, claude.lastActive);
+    GeneratedHome::write(codexHome + u"/config.toml"_s, "[projects.\"" + seed.toUtf8() + "\"]\ntrust_level = \"trusted\"\n");
+    EXPECT_HAS(order(u"codex seed"_s), u"it may still show an opening question"_s);
+    GeneratedHome::write(codexHome + u"/thread-writer-locks/new.lock"_s, {}, platform.clock->now());
+    EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
+    GeneratedHome::write(codexHome + u"/config.toml"_s, {});
+    EXPECT_HAS(order(u"codex seed"_s, u"another"_s), u"it may still show an opening question"_s);
+}
+
+TEST_F(HandoffTest, holdsBackReturnWhenADialogOpensMeanwhile)
+{
+    struct SlowTerminals : FakeTerminals
+    {
+        std::function<void()> meanwhile;
+        QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn may, std::stop_token stop) override
+        {
+            meanwhile();
+            return FakeTerminals::sendLine(process, text, may, stop);
+        }
+    };
+    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Working);
+    claude.doing = Doing::Waiting;
+    auto &slow = platform.use<SlowTerminals>(platform.terminals);
+    slow.meanwhile = [&] { home.listAsLive(claude, 41, 9, claude.lastActive); };
+    EXPECT_HAS(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No)), u"The order was not submitted"_s);
+    EXPECT_TRUE(slow.sent.isEmpty());
+}
+
+TEST_F(HandoffTest, anOrderIsNeverACommandOfTheAgent)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    for (const QString &beginning : {u"!rm -rf ."_s, u"/clear"_s, u"⏎ \x1b !rm"_s}) {
+        order(u"claude"_s, beginning + u" in lantern\n## Goal\n## Task"_s);
+        ASSERT_EQ(terminals.sent.size(), 1);
+        EXPECT_TRUE(terminals.sent[0].text.startsWith(u"Task: ")) << terminals.sent[0].text.toStdString();
+    }
+}
+
+TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
+{
+    add(Tool::Codex, u"harbor"_s, 42);
+    const QString seed = home.addProject(u"seed"_s);
+    terminals.openFailure = TerminalNotOpened::DidNotStart;
+    EXPECT_HAS(order(u"codex"_s, u"mend seed"_s), u"DELEGATION_FAILED"_s);
+    EXPECT_EQ(recipients(), QString());
+
+    terminals.openFailure.reset();
+    EXPECT_HAS(order(u"codex"_s, u"mend seed"_s), u"OK: continue_session — Opened Codex CLI at "_s + seed);
+    ASSERT_EQ(recipients(), u"new seed"_s);
+    EXPECT_HAS(terminals.opened[0].line, u"## Goal\nmend seed\n"_s);
+    EXPECT_HAS(order(u"codex"_s, u"mend seed"_s), u"DUPLICATE_SUPPRESSED"_s);
+    add(Tool::Codex, u"seed"_s, 43);
+    EXPECT_HAS(order(u"codex seed"_s, u"mend seed"_s), u"DUPLICATE_SUPPRESSED"_s);
+
+    EXPECT_HAS(order(u"pi"_s, u"open the project folder ~/Projects/seed in pi"_s), u"Confirm Pi is open in seed."_s);
+    ASSERT_EQ(recipients(), u"new seed"_s);
+    EXPECT_FALSE(terminals.opened[0].line.contains(u"Goal"));
+}
+
+TEST_F(HandoffTest, adviceIsCarriedOutInTheProjectAndNotInTheHomeFolder)
+{
+    const MadeUpSession atHome = add(Tool::ClaudeCode, {}, 41);
+    add(Tool::ClaudeCode, u"lantern"_s, 42);
+    add(Tool::ClaudeCode, u"harbor"_s, 43);
+    order(u"claude:"_s + atHome.id, u"implement the plan for lantern"_s);
+    EXPECT_EQ(recipients(), u"42"_s);
+}
+
+TEST_F(HandoffTest, itsCardsFollowTheAgentUntilThatRests)
+{
+    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Working);
+    order(u"lantern"_s);
+    EXPECT_EQ(status(), u"Sent lantern (running)"_s);
+    const QString id = u"vessa:hand:0001"_s;
+    EXPECT_EQ(card(id).subtitle, u"Claude · lantern"_s);
+
+    const auto turnTo = [&](Doing doing, std::chrono::seconds time) {
+        claude.doing = doing;
+        home.listAsLive(claude, 41, 9, claude.lastActive);
+        refresh();
+        pass(time);
+    };
+    turnTo(Doing::Waiting, 4s);
+    EXPECT_EQ(status(), u"Waiting on lantern (needs you)"_s);
+    turnTo(Doing::Working, 25s);
+    EXPECT_TRUE(card(id).isBusy());
+    turnTo(Doing::Resting, 13s);
+    EXPECT_FALSE(card(id).isBusy());
+    EXPECT_EQ(card(id + u":sub:paste"_s).subtitle, u"done"_s);
+}
+
+TEST_F(HandoffTest, otherRoadsSayThatTheyAreClosed)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    EXPECT_HAS(order(u"lantern"_s, u"mend it"_s, u"sidecar"_s), u"Apple Intelligence cannot run on the sidecar"_s);
+    platform.use<FakePermissions>(platform.permissions).missing << Permission::Accessibility;
+    EXPECT_HAS(order(u"lantern"_s), u"\nDELEGATION_FAILED ax-blocked\n"_s);
+    EXPECT_EQ(recipients(), QString());
+}

@@ -1,0 +1,52 @@
+#include "Sessions/Orders/AgentPromptComposer.h"
+
+#include "Sessions/Tracks/SessionTrackRegistry.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using namespace AgentPromptComposer;
+
+struct AgentPromptComposerTest : testing::Test
+{
+    TestPlatform platform;
+    AgentSession session{.id = u"claude:0123456789"_s, .source = u"claude"_s, .cwd = u"/code/lantern"_s, .projectName = u"lantern"_s};
+
+    QString order(const QString &request, const QString &voice = {}) const { return forLiveAgent(request, session, Context::current(voice)); }
+};
+
+TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
+{
+    session.gitBranch = u"main"_s;
+    session.recentMessages = {{.isUser = true, .text = u"Why?"_s}, {.text = u"A race."_s}};
+    SessionTrackRegistry::shared().registerHandoff({.linkedSessionId = session.id});
+    EXPECT_EQ(order(u"hey Brillhaven, can you just fix the login bug for me"_s, u"fix it"_s).section(u"\n\n## Constraints\n"_s, 0, 0),
+              u"You are the coding agent in a live Claude window. Execute the work order below. The user is watching this session.\n\n"
+              "## Goal\ncan you fix the login bug\n\n## Project context\n- Tooling: Claude (live — stay in this window)\n"
+              "- Project: lantern\n- Working directory: /code/lantern\n- Branch: main\n- Session id: 01234567\n"
+              "- Brillhaven track: BH-0001 (running)\n\n## Recent conversation (for continuity — do not re-litigate)\n"
+              "- User: Why?\n- Agent: A race.\n\n## User said (voice)\nfix it\n\n## Task\n"
+              "- Read the relevant code in lantern before editing.\n- can you fix the login bug\n"
+              "- Reproduce or locate the failure, then apply a minimal fix with a verification path.\n"
+              "- When done, summarize changes and how to verify."_s);
+
+    EXPECT_TRUE(order(u"do these\r\n- a\r\n• b"_s).contains(u"## Task\n- a\n- b\n\n"));
+    EXPECT_TRUE(order(u"switch the workspace"_s).contains(u"## Goal\nContinue productive work in the current project workspace at /code/lantern."));
+    EXPECT_FALSE(order(u"Add tests"_s, u"add tests"_s).contains(u"User said"));
+    EXPECT_EQ(order(u" \n"_s), QString());
+    EXPECT_TRUE(forSidecarAgent(u"please tidy up"_s, {}, Context::current({})).startsWith(u"## Goal\ntidy up\n\n## Task\n- tidy up\n\n## Constraints\n"));
+}
+
+TEST_F(AgentPromptComposerTest, aFinishedWorkOrderPassesThrough)
+{
+    const QString steps = u"1. a\n2) b\n3. "_s;
+    const std::pair<QString, bool> cases[] = {
+        {u"## Goal\nx\n## Constraints"_s, true},     {u"## Goal\nx"_s, false},
+        {QString(498, u'x') + u"\nx"_s, true},       {QString(600, u'x'), false},
+        {steps.leftJustified(200, u'x'), true},      {steps.leftJustified(199, u'x'), false},
+    };
+    for (const auto &[request, passes] : cases)
+        EXPECT_EQ(order(request) == u"[Project: lantern · /code/lantern]\n\n"_s + request, passes) << request.toStdString();
+    EXPECT_EQ(order(u"Steps: ``` in Lantern"_s), u"Steps: ``` in Lantern"_s);
+}

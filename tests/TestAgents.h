@@ -1,0 +1,99 @@
+#pragma once
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Sessions/SessionsState.h"
+
+#include "BackgroundWork.h"
+#include "FakeOpener.h"
+#include "FakeProcesses.h"
+#include "FakeTerminals.h"
+#include "FakeWindows.h"
+#include "Home/GeneratedHome.h"
+#include "Support.h"
+#include "TestPlatform.h"
+#include "TestVariable.h"
+
+#include <QFile>
+
+/// The state on a desktop where coding agents are installed, and run in terminals.
+struct TestAgents
+{
+    using Tool = MadeUpSession::Tool;
+    using Doing = MadeUpSession::Doing;
+
+    TestPlatform platform;
+    FakeProcesses &processes = platform.use<FakeProcesses>(platform.processes);
+    FakeTerminals &terminals = platform.use<FakeTerminals>(platform.terminals);
+    FakeWindows &windows = platform.use<FakeWindows>(platform.windows);
+    FakeOpener &opener = platform.use<FakeOpener>(platform.opener);
+    GeneratedHome home{platform.folders.home};
+    TestVariable path{"PATH", QFile::encodeName(platform.folders.home) + "/bin:/usr/bin:/bin"};
+    TestVariable openAIKey{"OPENAI_API_KEY", "made-up"};
+    AppState app;
+    SessionsState &sessions = *app.sessions();
+
+    TestAgents()
+    {
+        for (const char *tool : {"codex", "pi"}) {
+            const QString program = platform.folders.home + QLatin1String("/bin/") + QLatin1String(tool);
+            GeneratedHome::write(program, "#!/bin/sh\n");
+            QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
+        }
+    }
+
+    /// Lets what still waits come to its end.
+    ~TestAgents() { pass(std::chrono::seconds(5)); }
+
+    /// With a `pid` it has been running for ten minutes.
+    MadeUpSession add(Tool tool, const QString &project, int pid, Doing doing = Doing::Resting)
+    {
+        const QDateTime now = platform.clock->now();
+        const MadeUpSession session{.tool = tool,
+                                    .id = QString::asprintf("%08d-0000-4000-8000-000000000000", ++m_count),
+                                    .folder = project.isEmpty() ? platform.folders.home : home.addProject(project),
+                                    .lastActive = now.addSecs(-60 + m_count),
+                                    .doing = doing};
+        home.add(session);
+        if (pid > 0)
+            run(session, pid, now.addSecs(-600));
+        return session;
+    }
+
+    void run(const MadeUpSession &session, int pid, const QDateTime &startedAt)
+    {
+        processes.running[pid] = {.executable = home.executable(session.tool),
+                                  .arguments = QStringList{session.tool == Tool::Pi ? QStringLiteral("pi") : home.executable(session.tool)},
+                                  .folder = session.folder,
+                                  .status = {.startTicks = 9, .startedAt = startedAt}};
+        home.listAsLive(session, pid, 9, startedAt);
+    }
+
+    void refresh()
+    {
+        finishBackgroundWork(sessions);
+        wait(sessions.refreshSessionsAndWait(Force::Yes));
+        finishBackgroundWork(sessions);
+    }
+
+    void pass(std::chrono::milliseconds time)
+    {
+        constexpr std::chrono::milliseconds step(500);
+        for (finishBackgroundWork(sessions); time.count() > 0; time -= step) {
+            platform.time().advance(step);
+            finishBackgroundWork(sessions);
+        }
+    }
+
+    AgentSession card(const QString &id) const
+    {
+        const QList<AgentSession> cards = sessions.agentSessions();
+        const auto found = std::ranges::find(cards, id, &AgentSession::id);
+        return found == cards.end() ? AgentSession() : *found;
+    }
+
+    QString status() const { return app.activity()->statusMessage(); }
+
+private:
+    int m_count = 0;
+};
