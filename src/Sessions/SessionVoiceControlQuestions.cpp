@@ -49,9 +49,14 @@ private:
 
 bool asksForRecap(const Question &question)
 {
-    if (question.says(otherThingsToRecap))
+    if (question.says(otherSubjects))
         return false;
     return question.says(recaps) || (question.says(recapTimes) && question.says(workDone));
+}
+
+bool asksAboutAgentsWork(const Question &question)
+{
+    return question.beginsWith(questionWords) && question.says(agents) && question.says(agentWork) && !question.says(worldTopics);
 }
 
 } // namespace
@@ -59,8 +64,9 @@ bool asksForRecap(const Question &question)
 bool SessionVoiceControl::looksLikeWorldKnowledgeQuery(const QString &text)
 {
     const Question question(text);
-    return !question.says(ownWork)
-        && (question.says(worldTopics) || (question.says(providers) && question.says(productQuestions)));
+    if (question.says(ownWork) || asksAboutAgentsWork(question))
+        return false;
+    return question.says(worldTopics) || (question.says(providers) && question.says(productQuestions) && !question.says(plans));
 }
 
 bool SessionVoiceControl::looksLikeDayRecapQuery(const QString &text)
@@ -100,8 +106,9 @@ bool SessionVoiceControl::looksLikeProjectContentQuery(const QString &text)
 {
     const Question question(text);
     // Content is answered from the briefs alone, and files need tools.
-    if (question.says(fileWords) || question.beginsWith(orders))
+    if (question.says(fileWords) || question.beginsWith(orders) || question.says({u"whats a", u"whats an"}))
         return false;
-    return question.says(workInProgress) || (question.says(projectWords) && question.says(contentQuestions))
-        || (question.says({u"whats"}) && question.endsWith(aboutEndings));
+    if (question.says(workInProgress) || asksAboutAgentsWork(question) || (question.says(projectWords) && question.says(contentQuestions)))
+        return true;
+    return question.says({u"whats"}) && question.endsWith(aboutEndings) && !question.says(otherSubjects);
 }

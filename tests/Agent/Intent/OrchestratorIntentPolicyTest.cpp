@@ -36,7 +36,10 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"a pricing roadmap for a new project idea", "newProject planning", "", 0.7},
         {"what is the pricing roadmap of OpenAI", "chat", "", 0.8},
         {"what does the file notes.txt in my project say", "chat", "", 0.8},
-        {"what is a monad", "chat", "", 0.8},
+        {"what is a session cookie", "chat", "", 0.8},
+        {"what is the movie about?", "chat", "", 0.8},
+        {"what does Codex do?", "chat", "", 0.8},
+        {"what did Codex say?", "content", "", 0.8},
     };
     for (const auto &[text, kinds, actions, confidence] : cases) {
         const TurnIntent intent = classify(QString::fromUtf8(text));
