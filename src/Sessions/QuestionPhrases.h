@@ -15,7 +15,11 @@ inline constexpr QStringView providers[] = {u"openai", u"anthropic", u"xai",    
                                             u"gemini", u"copilot",   u"nvidia", u"google",  u"microsoft",
                                             u"apple",  u"claude",    u"codex",  u"grok",    u"cursor"};
 
-inline constexpr QStringView productQuestions[] = {u"whats", u"what does", u"cost", u"costs", u"price", u"plans", u"pro plan", u"max plan", u"offer", u"offers", u"released", u"release", u"coming out", u"come out", u"who makes", u"who owns", u"compare", u"versus", u"vs", u"difference between", u"better than"};
+inline constexpr QStringView productQuestions[] = {
+    u"whats",      u"what does",          u"cost",       u"costs",    u"price",    u"plans",
+    u"pro plan",   u"max plan",           u"offer",      u"offers",   u"released", u"release",
+    u"coming out", u"come out",           u"who makes",  u"who owns", u"compare",  u"versus",
+    u"vs",         u"difference between", u"better than"};
 
 inline constexpr QStringView ownWork[] = {u"session",    u"sessions", u"my agent",  u"my agents",  u"our agents",
                                           u"project",    u"projects", u"repo",      u"repository", u"codebase",
@@ -68,8 +72,8 @@ inline constexpr QStringView workDone[] = {u"what happened", u"what changed", u"
                                            u"got done",      u"worked on",    u"progress"};
 
 inline constexpr QStringView otherSubjects[] = {u"article", u"video",    u"movie",   u"episode", u"book",
-                                                     u"chapter", u"game",     u"meeting", u"email",   u"emails",
-                                                     u"mail",    u"calendar", u"page",    u"thread",  u"file"};
+                                                u"chapter", u"game",     u"meeting", u"email",   u"emails",
+                                                u"mail",    u"calendar", u"page",    u"thread",  u"file"};
 
 inline constexpr QStringView weeks[] = {u"week", u"weeks", u"weekly", u"seven days", u"7 days"};
 
@@ -184,11 +188,16 @@ inline constexpr QStringView workInProgress[] = {
     u"whats the status on",   u"progress on",          u"going on in",
     u"going on with",         u"happening in"};
 
-inline constexpr QStringView projectWords[] = {u"project", u"projects", u"repo", u"repos", u"repository", u"codebase", u"session", u"sessions", u"the app", u"this app", u"my app", u"our app", u"the agent", u"my agent", u"brillhaven"};
+inline constexpr QStringView projectWords[] = {u"project",  u"projects", u"repo",      u"repos",    u"repository",
+                                               u"codebase", u"session",  u"sessions",  u"the app",  u"this app",
+                                               u"my app",   u"our app",  u"the agent", u"my agent", u"brillhaven"};
 
-inline constexpr QStringView agents[] = {u"claude", u"codex", u"grok", u"cursor", u"opencode", u"opengrok", u"vaviru", u"pi"};
+inline constexpr QStringView agents[] = {u"claude",   u"codex",    u"grok",   u"cursor",
+                                         u"opencode", u"opengrok", u"vaviru", u"pi"};
 
-inline constexpr QStringView agentWork[] = {u"doing", u"working on", u"up to", u"say", u"said", u"saying", u"done", u"did", u"finish", u"finished", u"stuck", u"status", u"waiting", u"found", u"changed"};
+inline constexpr QStringView agentWork[] = {u"doing",  u"working on", u"up to",   u"say",    u"said",
+                                            u"saying", u"done",       u"did",     u"finish", u"finished",
+                                            u"stuck",  u"status",     u"waiting", u"found",  u"changed"};
 
 inline constexpr QStringView questionWords[] = {u"what", u"whats", u"how", u"hows", u"why", u"is", u"has", u"did"};
 

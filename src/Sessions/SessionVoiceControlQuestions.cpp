@@ -56,7 +56,8 @@ bool asksForRecap(const Question &question)
 
 bool asksAboutAgentsWork(const Question &question)
 {
-    return question.beginsWith(questionWords) && question.says(agents) && question.says(agentWork) && !question.says(worldTopics);
+    return question.beginsWith(questionWords) && question.says(agents) && question.says(agentWork)
+        && !question.says(worldTopics);
 }
 
 } // namespace
@@ -66,7 +67,8 @@ bool SessionVoiceControl::looksLikeWorldKnowledgeQuery(const QString &text)
     const Question question(text);
     if (question.says(ownWork) || asksAboutAgentsWork(question))
         return false;
-    return question.says(worldTopics) || (question.says(providers) && question.says(productQuestions) && !question.says(plans));
+    return question.says(worldTopics)
+        || (question.says(providers) && question.says(productQuestions) && !question.says(plans));
 }
 
 bool SessionVoiceControl::looksLikeDayRecapQuery(const QString &text)
@@ -108,7 +110,8 @@ bool SessionVoiceControl::looksLikeProjectContentQuery(const QString &text)
     // Content is answered from the briefs alone, and files need tools.
     if (question.says(fileWords) || question.beginsWith(orders) || question.says({u"whats a", u"whats an"}))
         return false;
-    if (question.says(workInProgress) || asksAboutAgentsWork(question) || (question.says(projectWords) && question.says(contentQuestions)))
+    if (question.says(workInProgress) || asksAboutAgentsWork(question)
+        || (question.says(projectWords) && question.says(contentQuestions)))
         return true;
     return question.says({u"whats"}) && question.endsWith(aboutEndings) && !question.says(otherSubjects);
 }

@@ -1,0 +1,29 @@
+#include "Agent/Intent/OrchestratorToolSurface.h"
+
+#include "Agent/Intent/AppleFoundationOrchestratorPolicy.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using K = IntentKind;
+using A = ActionHint;
+
+TEST(OrchestratorToolSurface, offersWhatTheActionsNeed)
+{
+    const TestPlatform platform;
+    const auto offers = [](const TurnIntent &intent, const QString &tool) { return OrchestratorToolSurface::allowedToolNames(intent).contains(tool); };
+    for (const A action : Cases::all<A>())
+        EXPECT_EQ(offers({{K::Action}, {action}}, OrchestratorToolSurface::toolName(action)), action != A::RunAgent) << int(action);
+    EXPECT_EQ(OrchestratorToolSurface::toolName(A::Travel), u"open_path"_s);
+    EXPECT_FALSE(offers({{K::Action}, {A::PasteCursor}}, u"open_agent"_s));
+    EXPECT_TRUE(offers({{K::Action}, {A::OpenGrok, A::PasteCursor}}, u"open_agent"_s));
+    EXPECT_FALSE(offers({{K::Chat}}, u"mac_click_label"_s));
+    EXPECT_TRUE(offers({{K::Planning}}, u"configure_open_voice"_s));
+    EXPECT_FALSE(offers({{K::Planning}, {A::OpenApp}}, u"configure_open_voice"_s));
+
+    using BrillhavenSettings::LLMProvider;
+    using AppleFoundationOrchestratorPolicy::filterAllowedTools;
+    EXPECT_EQ(filterAllowedTools(QSet{u"bash"_s, u"open_app"_s}, LLMProvider::AppleFoundation), QSet{u"open_app"_s});
+    EXPECT_EQ(filterAllowedTools(std::nullopt, LLMProvider::Local), std::nullopt);
+}
