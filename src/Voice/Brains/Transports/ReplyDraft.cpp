@@ -8,7 +8,7 @@ using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
 
 // Far beyond any number of tokens that we ask for: a server that gets here ignores it, and may never end.
-constexpr qsizetype longestText = 100'000;
+constexpr qsizetype longestText = 200'000;
 constexpr qsizetype longestCalls = 400'000;
 constexpr qsizetype mostCalls = 64;
 
