@@ -12,14 +12,19 @@
 #include <cerrno>
 #include <cstdio>
 
+#include <fcntl.h>
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
 
 static bool openPlainFile(QFile &file)
 {
-    // Opening a named pipe may wait for ever.
-    return QFileInfo(file).isFile() && file.open(QIODevice::ReadOnly | QIODevice::Unbuffered);
+    if (!QFileInfo(file).isFile()) // opening a named pipe may wait for ever
+        return false;
+    // The time of the last access stays, as it tells when another program has read the file. Only the owner may ask that.
+    const int quiet = ::open(QFile::encodeName(file.fileName()).constData(), O_RDONLY | O_CLOEXEC | O_NOATIME);
+    constexpr auto mode = QIODevice::ReadOnly | QIODevice::Unbuffered;
+    return quiet < 0 ? file.open(mode) : file.open(quiet, mode, QFile::AutoCloseHandle);
 }
 
 std::optional<QByteArray> Files::read(const QString &path)

@@ -1,5 +1,6 @@
 #include "Sessions/ClaudeTranscriptQuestions.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/JsonLines.h"
 #include "Platform/Text.h"
@@ -12,7 +13,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype keptMessages = 3;
 constexpr QStringView blockingToolNames[] = {u"askuserquestion", u"askuser", u"exitplanmode"};
 constexpr QStringView textBlockTypes[] = {u"text", u"input_text", u"output_text"};
 /// The tool writes these as the user's, but nobody typed them.
@@ -27,12 +27,23 @@ QString trimmedText(const QJsonValue &value)
 
 QJsonObject messageOf(const QJsonObject &line)
 {
+    // A prompt that was given during a turn.
+    if (const QJsonValue attachment = line["attachment"_L1]; attachment["type"_L1] == "queued_command"_L1)
+        return {{"role"_L1, "user"_L1}, {"content"_L1, attachment["prompt"_L1]}};
     return line["message"_L1].toObject(line);
 }
 
 QString roleOf(const QJsonObject &line)
 {
+    if (line["type"_L1] == "api-request-blob"_L1) // repeats what was sent to the model, with its roles
+        return {};
     return messageOf(line)["role"_L1].toString(line["type"_L1].toString()).toLower();
+}
+
+QString withoutPasteTags(QString text)
+{
+    static const Expression tag(uR"(\s*</?pasted_content(?: [^>]*)?>\s*)");
+    return text.replace(tag, u"\n"_s).trimmed();
 }
 
 QString normalizedToolName(const QString &name)
@@ -86,7 +97,7 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
         if (type == "tool_result"_L1) {
             results << block["tool_use_id"_L1].toString(block["toolUseId"_L1].toString()).trimmed();
         } else if (type != "tool_use"_L1 && type != "tool_call"_L1) {
-            plain.prepend(textPiece(block, type));
+            plain.prepend(isUser ? withoutPasteTags(textPiece(block, type)) : textPiece(block, type));
         } else if (const auto question = ClaudeTranscriptQuestions::blockingQuestion(block)) {
             if (!m_hasGoneOn && !m_answered.contains(trimmedText(block["id"_L1])))
                 questions.prepend(*question);

@@ -10,10 +10,12 @@
 /// What a card shows of a transcript of Claude Code, with the questions that nobody has answered yet.
 namespace ClaudeTranscriptQuestions {
 
+inline constexpr qsizetype keptMessages = 3;
+
 struct Parsed
 {
     std::optional<QString> model;
-    QList<SessionChatMessage> messages; ///< the last three, oldest first
+    QList<SessionChatMessage> messages; ///< the last few, oldest first
 };
 
 /// The first line may be cut, and the last one unfinished.

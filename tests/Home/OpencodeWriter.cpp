@@ -55,7 +55,7 @@ void OpencodeWriter::add(const MadeUpSession &session)
         filled(R"({"type":"text","text":"$answer"})"), R"({"type":"step-finish","reason":"stop"})"};
     const QByteArray openTool = session.doing == Doing::Waiting
         ? R"({"type":"tool","tool":"question","state":{"status":"running","input":{"questions":[{"question":"Shall I change the tests too?"}]}}})"
-        : R"({"type":"tool","tool":"bash","state":{"status":"running","input":{"command":"make"}}})";
+        : R"({"type":"tool","tool":"bash","state":{"status":"running","metadata":{"output":""},"input":{"command":"make"}}})";
 
     run("BEGIN");
     run("INSERT INTO session (id, directory, title, model, time_created, time_updated) VALUES (?1, ?2, ?3, ?4, ?5, ?5)",
@@ -66,6 +66,8 @@ void OpencodeWriter::add(const MadeUpSession &session)
         const bool isOpen = turnsLeft == 0 && session.doing != Doing::Resting;
         addMessage(session.id, "user", time.addMSecs(-1), {prompt});
         addMessage(session.id, "assistant", time, isOpen ? QByteArrayList{opening, openTool} : whole);
+        if (!isOpen)
+            run("UPDATE message SET data = json_set(data, '$.time.completed', time_created) WHERE rowid = (SELECT max(rowid) FROM message)");
     }
     run("COMMIT");
 }

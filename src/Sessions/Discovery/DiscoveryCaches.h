@@ -4,6 +4,7 @@
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
 #include "Sessions/Discovery/FileCache.h"
 #include "Sessions/Discovery/Grok/GrokSummary.h"
+#include "Sessions/Discovery/Opencode/OpencodeLog.h"
 #include "Sessions/Discovery/Opencode/OpencodeStore.h"
 #include "Sessions/GitBranchReader.h"
 #include "Sessions/SessionAgentStatus.h"
@@ -44,6 +45,7 @@ struct DiscoveryCaches
     FileCache<QStringList> cursorOpenFolders;
     BoundedCache<CursorWorkspaceSearch> cursorWorkspaces;
     OpencodeStore opencode;
+    FileCache<QList<OpencodeLog::Run>> opencodeRuns;
     FileCache<std::optional<StatusSignals>> statusSignals;
     FileCache<std::optional<QString>> projectNames; ///< by transcripts and summaries
     FileCache<CLITranscript> cliTranscripts;

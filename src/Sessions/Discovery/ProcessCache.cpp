@@ -42,7 +42,12 @@ ProcessTable ProcessCache::processTable(Rebuild rebuild, ScanCounters &counters)
     std::ranges::sort(table.pids);
     table.builtAt = now;
     const bool arePathsFresh = mayReuse && now - m_lastFullPathRebuildAt < 120s;
-    if (arePathsFresh && table.pids == m_table->pids && now - m_table->builtAt < 20s) {
+    const bool hasReplaced = arePathsFresh && forgetReplaced(table, m_table->builtAt);
+    for (const int pid : std::as_const(table.pids)) {
+        if (m_table && !std::ranges::binary_search(std::as_const(m_table->pids), pid))
+            table.firstSeenAt.insert(pid, now);
+    }
+    if (arePathsFresh && !hasReplaced && table.pids == m_table->pids && now - m_table->builtAt < 20s) {
         ++counters.pathFullSkip;
         ++counters.pathCacheReuse;
         table.interestingPids.removeIf([this](int pid) { return !m_processes.isAlive(pid); });
@@ -65,8 +70,33 @@ void ProcessCache::forgetDead(ProcessTable &table, ScanCounters &counters)
     const auto isOfDead = [&](const auto &entry) { return isDead(entry.key()); };
     counters.pathDead = int(table.pathByPid.removeIf(isOfDead));
     table.interestingPids.removeIf(isDead);
+    table.firstSeenAt.removeIf(isOfDead);
     const std::lock_guard lock(m_argsGuard);
     m_args.removeIf(isOfDead);
+}
+
+/// A process keeps its id when it runs another program. Shells do that, launchers, and whatever has just been started.
+bool ProcessCache::forgetReplaced(ProcessTable &table, Clock::Duration formerTableAt)
+{
+    const auto isShell = [](QStringView path) {
+        return Text::isAmong(path.sliced(path.lastIndexOf(u'/') + 1),
+                             {u"sh", u"bash", u"dash", u"zsh", u"fish", u"ksh", u"tcsh", u"nu", u"env", u"busybox"});
+    };
+    QList<int> replaced;
+    for (const auto &[pid, path] : std::as_const(table.pathByPid).asKeyValueRange()) {
+        const bool isYoung = table.firstSeenAt.value(pid, -1ms) == formerTableAt;
+        const bool mayChange = isShell(path) || table.interestingPids.contains(pid);
+        if (std::ranges::binary_search(std::as_const(table.pids), pid)
+            && (isYoung || (mayChange && m_processes.executable(pid).toLower() != path)))
+            replaced << pid;
+    }
+    const std::lock_guard lock(m_argsGuard);
+    for (const int pid : std::as_const(replaced)) {
+        table.pathByPid.remove(pid);
+        table.interestingPids.removeOne(pid);
+        m_args.remove(pid);
+    }
+    return !replaced.isEmpty();
 }
 
 void ProcessCache::forgetPaths(ProcessTable &table)

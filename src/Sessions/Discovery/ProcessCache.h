@@ -13,11 +13,12 @@ struct ProcessTable
 {
     QList<int> pids; ///< ascending
     QHash<int, QString> pathByPid; ///< in lower case; without those that can't be read
+    QHash<int, Clock::Duration> firstSeenAt; ///< of those that have come since the first table
     Clock::Duration builtAt{};
     QList<int> interestingPids; ///< may be agents, or run one
 };
 
-/// Reads of each process only once what stays the same while it lives. Safe from any thread.
+/// Reads of most processes only once what they run. Safe from any thread.
 class ProcessCache
 {
 public:
@@ -34,6 +35,7 @@ public:
 private:
     void forgetDead(ProcessTable &table, ScanCounters &counters);
     void forgetPaths(ProcessTable &table);
+    bool forgetReplaced(ProcessTable &table, Clock::Duration formerTableAt);
     void readNewPaths(ProcessTable &table) const;
 
     const Processes &m_processes;

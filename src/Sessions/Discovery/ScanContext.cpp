@@ -71,6 +71,16 @@ std::optional<QDateTime> ScanContext::startTime(int pid) const
     return status && status->startedAt.isValid() ? std::optional(status->startedAt) : std::nullopt;
 }
 
+QList<int> ScanContext::pidsSeenSince(const QDateTime &time) const
+{
+    QList<int> pids;
+    for (const auto &[pid, seenAt] : table.firstSeenAt.asKeyValueRange()) {
+        if (table.builtAt - seenAt <= age(time))
+            pids << pid;
+    }
+    return pids;
+}
+
 static QStringList inLowerCase(QStringList texts)
 {
     for (QString &text : texts)

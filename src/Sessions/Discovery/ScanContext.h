@@ -29,6 +29,7 @@ public:
     DiscoveryCaches &caches;
     mutable ScanCounters counters;
     const ProcessTable table;
+    bool isWary = false; ///< nothing that was read a moment ago will do, and what may be a wait for the user is one
 
     std::chrono::milliseconds age(const QDateTime &time) const { return std::chrono::milliseconds(time.msecsTo(now)); }
     /// Not older than the scope allows.
@@ -60,6 +61,8 @@ public:
     QString executablePath(int pid) const;
     QStringList cachedProcessArgs(int pid) const { return m_processCache.cachedProcessArgs(pid); }
     std::optional<QDateTime> startTime(int pid) const;
+    /// The processes that have appeared since that time, and maybe a few more.
+    QList<int> pidsSeenSince(const QDateTime &time) const;
     /// The candidates with one of the first in their executable, and interpreters with one of the second in an argument.
     QList<int> findPids(const QStringList &pathSubstrings, const QStringList &argSubstrings) const;
 

@@ -80,9 +80,12 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
     return cards;
 }
 
-SessionDiscovery::Glance SessionDiscovery::glance()
+SessionDiscovery::Glance SessionDiscovery::glance(Purpose purpose)
 {
-    const ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live);
+    const bool isWary = purpose == Purpose::Typing;
+    ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live,
+                        isWary ? ProcessCache::Rebuild::Forced : ProcessCache::Rebuild::IfStale);
+    context.isWary = isWary;
     const auto mayRun = [&](const QString &tool) { return !context.findPids({tool}, {tool}).isEmpty(); };
     const bool grokMayRun = mayRun(u"grok"_s), cursorMayRun = mayRun(u"cursor"_s);
     QList<AgentSession> cards =

@@ -35,9 +35,11 @@ public:
     /// The newest first. Blocks until all scanners are done, so never on the main thread.
     /// With force, all that is known about processes is read anew.
     QList<AgentSession> scan(ScanScope scope, Force forceProcessTable = Force::No);
+    /// Whoever is about to type into a session must not miss a dialog that has only just opened.
+    enum class Purpose { Showing, Typing };
     /// Enough to tell who waits, and cheap enough to ask all day: it passes over tools that don't run and asks no
     /// windows. The cards are not fit to be shown, and it does not count as a scan.
-    Glance glance();
+    Glance glance(Purpose purpose = Purpose::Showing);
 
     ScanMetrics lastScanMetrics() const;
     DiscoveryCaches &caches() { return m_caches; }

@@ -399,3 +399,21 @@ TEST_F(SessionsStateTest, anEditThatCanNotBeSavedSaysSo)
     sessions.hideSessions({u"claude:lantern"_s});
     EXPECT_TRUE(waitUntil([this] { return status().contains("could not be saved"_L1); })) << status().toStdString();
 }
+
+TEST_F(SessionsStateTest, aBeatChangesTheStatusOfACardWithoutAScan)
+{
+    MadeUpSession session{.tool = MadeUpSession::Tool::Cursor, .id = u"a"_s, .folder = home.addProject(u"lantern"_s),
+                          .lastActive = platform.clock->now(), .doing = Doing::Working};
+    home.add(session);
+    refresh();
+    ASSERT_TRUE(sessions.agentSessions().value(0).isBusy());
+    const QDateTime scannedAt = SessionDiscovery::shared().lastScanMetrics().at;
+
+    session.doing = Doing::Resting;
+    session.lastActive = session.lastActive.addSecs(1);
+    home.add(session);
+    beat();
+    EXPECT_FALSE(sessions.agentSessions().value(0).isBusy());
+    EXPECT_EQ(sessions.activeThinkingAgentIDs(), QStringList());
+    EXPECT_EQ(SessionDiscovery::shared().lastScanMetrics().at, scannedAt);
+}

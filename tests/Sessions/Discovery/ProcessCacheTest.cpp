@@ -47,3 +47,21 @@ TEST(ProcessCache, searchesTheArgumentsOfInterpretersOnly)
     EXPECT_EQ(scan.findPids({u"/GROK/"_s}, {u"grok-local"_s}), QList({10, 11}));
     EXPECT_EQ(scan.counters.argScan, 2);
 }
+
+TEST(ProcessCache, seesAProcessThatRunsAnotherProgramByTheNextTable)
+{
+    TestScan desk;
+    auto &running = desk.processes.running;
+    const auto interesting = [&] {
+        ScanCounters counters;
+        desk.platform.time().advance(5s);
+        return desk.processCache.processTable(ProcessCache::Rebuild::IfStale, counters).interestingPids;
+    };
+    running = {{10, {u"/usr/bin/bash"_s}}, {11, {u"/usr/bin/node"_s}}};
+    EXPECT_EQ(interesting(), QList{11});
+    running[12] = {u"/usr/bin/xterm"_s}; // forked, and about to run its command
+    EXPECT_EQ(interesting(), QList{11});
+
+    running = {{10, {u"/x/codex"_s}}, {11, {u"/usr/bin/make"_s}}, {12, {u"/x/opencode"_s}}};
+    EXPECT_EQ(interesting(), QList({10, 12}));
+}

@@ -3,6 +3,7 @@
 #include "Platform/Paths.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
+#include "Sessions/Discovery/CLI/CodexWait.h"
 #include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
@@ -49,20 +50,24 @@ static void addTranscript(AgentSession &card, const CLITranscriptFinder::Found &
         card.subtitle = found.transcript.title;
 }
 
-/// The card takes the id of the session in the database, and so is merged with that one's.
-static void addOpencodeSession(AgentSession &card, const ScanContext &scan)
+static void markAsAsking(AgentSession &card, const QString &question)
 {
-    const auto session = OpencodeScanner::latestSessionIn(scan, card.cwd);
-    if (!session)
-        return;
+    card.status = SessionAgentStatus::Idle;
+    card.recentMessages << SessionChatMessage{.text = question, .pendingBlockingTool = true};
+}
+
+/// The card takes the id of the session in the database, and so is merged with that one's.
+static void addOpencodeSession(AgentSession &card, const AgentSession &session, const ScanContext &scan)
+{
     scan.caches.closedCLISessions.forget(card.id); // it was seen before its first prompt, and has not closed
-    card.id = session->id;
-    card.model = session->model;
-    card.recentMessages = session->recentMessages;
-    card.lastActivity = session->lastActivity;
-    card.transcriptPath = session->transcriptPath;
-    if (session->subtitle)
-        card.subtitle = session->subtitle;
+    card.id = session.id;
+    card.model = session.model;
+    card.status = session.status;
+    card.recentMessages = session.recentMessages;
+    card.lastActivity = std::max(card.lastActivity, session.lastActivity);
+    card.transcriptPath = session.transcriptPath;
+    if (session.subtitle)
+        card.subtitle = session.subtitle;
 }
 
 /// By their bare cards. Servers count among the ancestors: they run the commands of a session.
@@ -87,21 +92,34 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
     markHelpers(processes, bareCards, scan);
 
     const auto transcripts = CLITranscriptFinder::find(processes, scan);
+    const auto opencodeSessions = OpencodeScanner::sessionsOf(processes, scan);
     QList<AgentSession> cards;
-    QSet<QString> opencodeFolders;
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         AgentSession card = bareCards.takeFirst();
-        if (const auto found = transcripts.constFind(process.pid); found != transcripts.cend())
+        if (const auto found = transcripts.constFind(process.pid); found != transcripts.cend()) {
             addTranscript(card, *found);
-        else if (process.role != Role::Session)
+            const auto &call = found->transcript.heldCall;
+            if (const auto question = call ? CodexWait::question(*call, card.cwd, processes, scan) : std::nullopt)
+                markAsAsking(card, *question);
+        } else if (opencodeSessions.contains(process.pid)) {
+            addOpencodeSession(card, opencodeSessions.value(process.pid), scan);
+        } else if (process.role != Role::Session) {
             continue;
-        if (process.kind == LiveAgentKind::OpenCode && !opencodeFolders.contains(process.cwd)) {
-            opencodeFolders << process.cwd;
-            addOpencodeSession(card, scan);
         }
         cards << card;
     }
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
+}
+
+/// It may have had another turn between the last scan and its end.
+static void addLastTurn(AgentSession &closed, const ScanContext &scan)
+{
+    const auto file = StampedFile::at(closed.transcriptPathText());
+    if (!file || file->stamp.mtime() <= closed.lastActivity)
+        return;
+    const LiveAgentKind kind = closed.source == "codex"_L1 ? LiveAgentKind::Codex : LiveAgentKind::Pi;
+    addTranscript(closed, {*file, CLITranscriptFinder::read(kind, *file, scan)});
+    closed = ClosedCLIRetention::recentForm(closed);
 }
 
 /// Those whose terminal is still open say so.
@@ -135,5 +153,8 @@ QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext 
         const bool isResumed = transcripts.contains(card.transcriptPathText());
         return !isResumed && CardWorthinessPolicy::isIslandCardWorthy(card, scan.home);
     };
-    return withClosed(running, scan.caches.closedCLISessions.retained(ids, maxAge, scan.now, isWorthKeeping), scan);
+    QList<AgentSession> closed = scan.caches.closedCLISessions.retained(ids, maxAge, scan.now, isWorthKeeping);
+    for (AgentSession &card : closed)
+        addLastTurn(card, scan);
+    return withClosed(running, closed, scan);
 }

@@ -2,7 +2,6 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Files.h"
-#include "Platform/Json.h"
 #include "Platform/JsonLines.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/Transcripts.h"
@@ -51,14 +50,18 @@ public:
             setIfNamed(m_transcript.model, line["payload"_L1]["model"_L1]);
     }
 
-    void readWork(const QJsonValue &payload)
+    void readWork(const QJsonObject &line)
     {
+        const QJsonValue payload = line["payload"_L1];
         const QString type = payload["type"_L1].toString();
         if (type == "task_started"_L1 || type == "task_complete"_L1 || type == "turn_aborted"_L1) {
             m_transcript.status = type == "task_started"_L1 ? Processing : Idle;
             m_openCalls.clear();
         } else if (type == "function_call"_L1 || type == "custom_tool_call"_L1) {
-            m_openCalls.insert(payload["call_id"_L1].toString(), payload["arguments"_L1].toString());
+            const CodexCall call = CodexCall::of(line);
+            m_openCalls.insert(payload["call_id"_L1].toString(), call);
+            if (call.kind == CodexCall::Kind::QuestionAside)
+                m_questionAside = call.words;
         } else if (type == "function_call_output"_L1 || type == "custom_tool_call_output"_L1) {
             m_openCalls.remove(payload["call_id"_L1].toString());
             m_transcript.status = Processing;
@@ -69,19 +72,12 @@ public:
 
     CLITranscript finish()
     {
-        // Waiting for approval writes no event: there is only the call that asks for it.
-        for (const QString &call : std::as_const(m_openCalls)) {
-            const QJsonValue arguments = Json::parse(call.toUtf8());
-            if (arguments["sandbox_permissions"_L1] != "require_escalated"_L1)
-                continue;
-            const QString reason = arguments["justification"_L1].toString().trimmed();
-            append(m_transcript,
-                   {.text = reason.isEmpty() ? u"Waiting for approval"_s : reason, .pendingBlockingTool = true});
-            m_transcript.status = Idle;
-            return m_transcript;
-        }
-        if (!m_openCalls.isEmpty())
+        for (const CodexCall &call : std::as_const(m_openCalls)) {
             m_transcript.status = Running;
+            if (call.kind != CodexCall::Kind::Work && call.kind != CodexCall::Kind::QuestionAside)
+                m_transcript.heldCall = call;
+        }
+        append(m_transcript, {.text = m_questionAside, .pendingBlockingTool = m_transcript.status == Idle});
         return m_transcript;
     }
 
@@ -90,14 +86,17 @@ private:
     {
         static const Expression injected(uR"(^<[a-z_ ]+>)");
         const QString text = Transcripts::extractTextContent(message["content"_L1]);
-        if (message["role"_L1] == "assistant"_L1)
+        if (message["role"_L1] == "assistant"_L1) {
             append(m_transcript, {.text = text});
-        else if (message["role"_L1] == "user"_L1 && !text.contains(injected))
+        } else if (message["role"_L1] == "user"_L1 && !text.contains(injected)) {
+            append(m_transcript, {.text = std::exchange(m_questionAside, {})});
             append(m_transcript, {.isUser = true, .text = text});
+        }
     }
 
     CLITranscript m_transcript;
-    QMap<QString, QString> m_openCalls; // arguments by id
+    QMap<QString, CodexCall> m_openCalls; // by id
+    QString m_questionAside; // until the user writes again
 };
 
 void readPiMessage(CLITranscript &transcript, const QJsonValue &message)
@@ -126,7 +125,7 @@ CLITranscript CLITranscript::ofCodex(const QString &path)
     }
     for (const QJsonObject &line : JsonLines(Files::lastBytes(path, window))) {
         reader.readSettings(line);
-        reader.readWork(line["payload"_L1]);
+        reader.readWork(line);
     }
     return reader.finish();
 }

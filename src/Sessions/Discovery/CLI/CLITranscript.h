@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Sessions/Discovery/CLI/CodexCall.h"
 #include "Sessions/SessionAgentStatus.h"
 #include "Sessions/SessionChatMessage.h"
 
@@ -14,6 +15,9 @@ struct CLITranscript
     std::optional<QString> title;
     QList<SessionChatMessage> messages; ///< the last few, oldest first
     SessionAgentStatus status = SessionAgentStatus::Idle; ///< if its process still runs
+
+    /// One without an output yet that may wait for the user. Only the processes tell whether it still does.
+    std::optional<CodexCall> heldCall;
 
     static CLITranscript ofCodex(const QString &path);
     static CLITranscript ofPi(const QString &path);

@@ -3,19 +3,37 @@
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 
+#include <QFileInfo>
+#include <QMultiMap>
+
 using namespace Qt::StringLiterals;
 using CLITranscriptFinder::Found;
 using Role = CLIAgentProcess::Role;
 
+static QString codexFolder(const ScanContext &scan)
+{
+    return scan.toolFolder(u"CODEX_HOME"_s, u"/.codex"_s);
+}
+
 /// Of all days: a session that is taken up again stays in the folder of its first.
 static QList<StampedFile> codexRollouts(const ScanContext &scan)
 {
-    QList<StampedFile> level = StampedFile::list(scan.toolFolder(u"CODEX_HOME"_s, u"/.codex"_s) + "/sessions"_L1);
+    QList<StampedFile> level = StampedFile::list(codexFolder(scan) + "/sessions"_L1);
     for (const auto suffix : {""_L1, ""_L1, ".jsonl"_L1}) { // months, days, files
         for (const StampedFile &folder : std::exchange(level, {}))
             level << scan.list(folder, suffix);
     }
     return level;
+}
+
+/// When each session was last opened, by its id.
+static QHash<QString, QDateTime> codexLockTimes(const ScanContext &scan)
+{
+    constexpr auto suffix = ".lock"_L1;
+    QHash<QString, QDateTime> times;
+    for (const StampedFile &lock : scan.list(codexFolder(scan) + "/thread-writer-locks"_L1, suffix))
+        times.insert(lock.name().chopped(suffix.size()), lock.stamp.mtime());
+    return times;
 }
 
 static QList<StampedFile> piSessions(const QString &cwd, const ScanContext &scan)
@@ -27,20 +45,50 @@ static QList<StampedFile> piSessions(const QString &cwd, const ScanContext &scan
     return StampedFile::list(u"%1/sessions/--%2--"_s.arg(root, cwd.mid(1).replace(u'/', u'-')), ".jsonl"_L1);
 }
 
-/// The sessions of its folder that were written while it ran, the newest first.
-static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<StampedFile> &files, const ScanContext &scan)
+/// Neither tool writes to a session that it takes up again before the next prompt.
+static std::optional<QDateTime> openedAt(const CLIAgentProcess &process, const StampedFile &file,
+                                         const QHash<QString, QDateTime> &codexLocks, const ScanContext &scan)
 {
-    const auto read = process.kind == LiveAgentKind::Codex ? CLITranscript::ofCodex : CLITranscript::ofPi;
+    if (process.kind == LiveAgentKind::Pi) { // it hides its arguments, but only a Pi that resumes reads old sessions
+        const QDateTime readAt = QFileInfo(file.path).lastRead();
+        return readAt < process.startedAt->addSecs(60) ? std::optional(readAt) : std::nullopt;
+    }
+    constexpr qsizetype idLength = 36;
+    const QString id = Transcripts::sessionId(file).right(idLength);
+    if (scan.cachedProcessArgs(process.pid).contains(id))
+        return process.startedAt;
+    return codexLocks.contains(id) ? std::optional(codexLocks.value(id)) : std::nullopt;
+}
+
+/// The sessions of its folder that were written or opened while it ran, the latest first.
+static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<StampedFile> &files,
+                               const QHash<QString, QDateTime> &codexLocks, const ScanContext &scan)
+{
+    const QDateTime since = process.startedAt->addSecs(-1);
     QList<Found> possible;
-    for (const StampedFile &file : files) {
-        if (!Transcripts::mayBelongToProcess(file.stamp, process.startedAt))
-            continue;
-        if (const CLITranscript transcript = scan.caches.cliTranscripts.get(file, read); transcript.cwd == process.cwd)
+    const auto add = [&](const StampedFile &file) {
+        if (const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, scan);
+            transcript.cwd == process.cwd)
             possible << Found{file, transcript};
+    };
+    QMultiMap<QDateTime, StampedFile> opened;
+    for (const StampedFile &file : files) {
+        if (file.stamp.mtime() >= since)
+            add(file);
+        else if (const auto at = openedAt(process, file, codexLocks, scan); at && *at >= since)
+            opened.insert(*at, file);
     }
     std::ranges::sort(possible, std::greater(),
                       [](const Found &found) { return found.file.stamp.modifiedNanoseconds; });
+    for (auto file = opened.cend(); file != opened.cbegin();)
+        add(*--file);
     return possible;
+}
+
+CLITranscript CLITranscriptFinder::read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan)
+{
+    return scan.caches.cliTranscripts.get(file,
+                                          kind == LiveAgentKind::Codex ? CLITranscript::ofCodex : CLITranscript::ofPi);
 }
 
 QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, const ScanContext &scan)
@@ -52,12 +100,15 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     std::ranges::sort(processes, std::greater(), [](const CLIAgentProcess &process) { return *process.startedAt; });
 
     std::optional<QList<StampedFile>> rollouts;
+    QHash<QString, QDateTime> locks;
     QHash<int, QList<Found>> possible;
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         const bool isCodex = process.kind == LiveAgentKind::Codex;
-        if (isCodex && !rollouts)
+        if (isCodex && !rollouts) {
             rollouts = codexRollouts(scan);
-        possible[process.pid] = possibleOf(process, isCodex ? *rollouts : piSessions(process.cwd, scan), scan);
+            locks = codexLockTimes(scan);
+        }
+        possible[process.pid] = possibleOf(process, isCodex ? *rollouts : piSessions(process.cwd, scan), locks, scan);
     }
 
     // First each takes a session that began after it, the youngest process first; only then one that it took up again.

@@ -15,6 +15,9 @@ struct Found
     CLITranscript transcript;
 };
 
+/// Of Codex or Pi; only if the file has changed.
+CLITranscript read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan);
+
 /// By process id; no file goes to two processes.
 QHash<int, Found> find(QList<CLIAgentProcess> processes, const ScanContext &scan);
 

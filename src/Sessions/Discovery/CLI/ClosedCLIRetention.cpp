@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-static AgentSession recentForm(AgentSession card)
+AgentSession ClosedCLIRetention::recentForm(AgentSession card)
 {
     card.status = SessionAgentStatus::Idle;
     card.cliPid.reset();

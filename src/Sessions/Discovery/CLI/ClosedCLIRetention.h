@@ -13,6 +13,8 @@
 class ClosedCLIRetention
 {
 public:
+    static AgentSession recentForm(AgentSession card);
+
     /// For each card that a scan finds running.
     void remember(const AgentSession &card, std::chrono::seconds retainFor, const QDateTime &now);
     /// For a card that goes on under another id.

@@ -16,6 +16,7 @@ struct Entry
     int pid = 0;
     QString sessionId;
     QString cwd;
+    bool isInteractive = true;
     Activity activity = Activity::Unknown;
     QDateTime activitySince; ///< long ago if it is not told
 };

@@ -8,7 +8,8 @@
 
 using namespace Qt::StringLiterals;
 
-static constexpr qint64 tailBytes = 65'536;
+// Lines of bookkeeping may fill the shorter ones.
+static constexpr qint64 tailSizes[] = {64 << 10, 256 << 10, 1 << 20};
 static constexpr qsizetype longestName = 200; // a longer one is cut there and gets a hash
 
 static bool isNamedAfter(const QString &name, const QString &cwd)
@@ -66,8 +67,14 @@ std::optional<QString> ClaudeProjects::decodeClaudeProjectPath(const QString &na
 
 TranscriptTail ClaudeProjects::parseClaudeTranscriptUncached(const QString &path)
 {
-    const QByteArray tail = Files::lastBytes(path, tailBytes);
-    const ClaudeTranscriptQuestions::Parsed parsed = ClaudeTranscriptQuestions::parse(tail);
+    QByteArray tail;
+    ClaudeTranscriptQuestions::Parsed parsed;
+    for (const qint64 size : tailSizes) {
+        tail = Files::lastBytes(path, size);
+        parsed = ClaudeTranscriptQuestions::parse(tail);
+        if (tail.size() < size || (parsed.model && parsed.messages.size() == ClaudeTranscriptQuestions::keptMessages))
+            break;
+    }
     return {.messages = parsed.messages,
             .model = parsed.model,
             .summaryCwd = workingFolderIn(tail, Paths::lastComponent(Paths::parent(path)))};

@@ -4,6 +4,7 @@
 #include "Sessions/Discovery/Claude/ClaudeLiveList.h"
 #include "Sessions/Discovery/Claude/ClaudeProjects.h"
 #include "Sessions/Discovery/ScanContext.h"
+#include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/ProjectFolders.h"
 
@@ -58,15 +59,32 @@ static AgentSession cardOf(const ScanContext &scan, const StampedFile &transcrip
     return card;
 }
 
+/// There is no transcript before the first prompt.
+static AgentSession freshCard(const ScanContext &scan, const ClaudeLiveList::Entry &entry)
+{
+    AgentSession card{.id = "claude:"_L1 + entry.sessionId,
+                      .source = u"claude"_s,
+                      .cwd = entry.cwd,
+                      .projectName = scan.displayProjectName(entry.cwd),
+                      .subtitle = SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind::Claude)
+                          + QString::number(entry.pid)};
+    scan.readBranch(card);
+    return card;
+}
+
+/// One that is open in a terminal has a card however long it has rested, as the other tools' have.
 static std::optional<AgentSession> listedCard(const ScanContext &scan, const ClaudeLiveList::Entry &entry)
 {
     const auto transcript = ClaudeProjects::findTranscript(projectsRoot(scan), entry.cwd, entry.sessionId);
     const bool isInTurn = entry.activity == Activity::Busy || entry.activity == Activity::Waiting;
-    if (!transcript || ProjectFolders::isSubagentWorktree(entry.cwd)
-        || (!isInTurn && !scan.isRecent(transcript->stamp.mtime())))
+    const bool isOfInterest =
+        entry.isInteractive || (transcript && (isInTurn || scan.isRecent(transcript->stamp.mtime())));
+    if (!isOfInterest || ProjectFolders::isSubagentWorktree(entry.cwd))
         return std::nullopt;
-    AgentSession card = cardOf(scan, *transcript, entry.cwd);
+
+    AgentSession card = transcript ? cardOf(scan, *transcript, entry.cwd) : freshCard(scan, entry);
     card.cliPid = entry.pid;
+    card.lastActivity = std::max(card.lastActivity, scan.startTime(entry.pid).value_or(card.lastActivity));
     if (entry.activity == Activity::Waiting) // a sub-agent may ask long after the transcript was last written
         card.lastActivity = std::max(card.lastActivity, entry.activitySince);
     if (entry.activity == Activity::Waiting)

@@ -1,28 +1,84 @@
 #include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 
 #include "Sessions/CardWorthinessPolicy.h"
+#include "Sessions/Discovery/Opencode/OpencodeOwnership.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Turn = OpencodeSessionRow::Turn;
+
+static QString dataFolder(const ScanContext &scan)
+{
+    return scan.toolFolder(u"XDG_DATA_HOME"_s, u"/.local/share"_s) + "/opencode/"_L1;
+}
 
 static QString opencodeDBPath(const ScanContext &scan)
 {
-    const QString folder = scan.toolFolder(u"XDG_DATA_HOME"_s, u"/.local/share"_s) + "/opencode/"_L1;
     const QString chosen = ProjectFolders::expandHomeEnv(scan.environment.value(u"OPENCODE_DB"_s), scan.home);
     if (chosen.startsWith(u'/'))
         return chosen;
-    return folder + (chosen.isEmpty() ? u"opencode.db"_s : chosen);
+    return dataFolder(scan) + (chosen.isEmpty() ? u"opencode.db"_s : chosen);
 }
 
 static QList<OpencodeSessionRow> rowsOf(const ScanContext &scan)
 {
-    QList<OpencodeSessionRow> rows = scan.caches.opencode.opencodeRows(opencodeDBPath(scan), scan.now);
+    QList<OpencodeSessionRow> rows =
+        scan.caches.opencode.opencodeRows(opencodeDBPath(scan), scan.now, scan.isWary ? Force::Yes : Force::No);
     rows.removeIf([](const OpencodeSessionRow &row) { return row.id.isEmpty() || row.directory.isEmpty(); });
     return rows;
 }
 
-static QList<AgentSession> cardsOf(const ScanContext &scan, const QList<OpencodeSessionRow> &rows)
+static QList<OpencodeOwnership::Process> opencodesAmong(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+{
+    QList<OpencodeOwnership::Process> processes;
+    for (const CLIAgentProcess &agent : agents) {
+        if (agent.kind == LiveAgentKind::OpenCode)
+            processes.append({agent.pid, agent.cwd, agent.startedAt.value_or(AgentSession::distantPast()),
+                              scan.cachedProcessArgs(agent.pid)});
+    }
+    return processes;
+}
+
+static bool holdsTool(const OpencodeSessionRow &row, const ScanContext &scan)
+{
+    if (row.turn != Turn::HoldsCommand && row.turn != Turn::HoldsFileTool)
+        return false;
+    // Writing a file waits for the language server's opinion.
+    return scan.isWary || scan.age(row.lastActivity()) >= (row.turn == Turn::HoldsCommand ? 2s : 8s);
+}
+
+/// A sub-agent asks in the window of its parent.
+static bool waitsForApproval(const OpencodeSessionRow &row, const ScanContext &scan)
+{
+    const auto isHeldChild = [&](const OpencodeSessionRow &other) {
+        return other.parentId == row.id && holdsTool(other, scan);
+    };
+    return holdsTool(row, scan) || (row.turn == Turn::RunsTool && std::ranges::any_of(rowsOf(scan), isHeldChild));
+}
+
+/// A process that was killed leaves its turn open for good.
+static void showTurn(AgentSession &card, const OpencodeSessionRow &row,
+                     const QList<OpencodeOwnership::Process> &processes, const ScanContext &scan)
+{
+    const bool isAttended = std::ranges::any_of(processes, [&](const OpencodeOwnership::Process &process) {
+        return (process.cwd == row.directory || process.arguments.contains(row.id))
+            && process.startedAt.addSecs(-1) <= row.lastActivity();
+    });
+    const bool asks = !card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool;
+    if (!isAttended) {
+        for (SessionChatMessage &message : card.recentMessages)
+            message.pendingBlockingTool = false;
+    } else if (waitsForApproval(row, scan)) {
+        card.recentMessages << SessionChatMessage{.text = u"Waiting for approval"_s, .pendingBlockingTool = true};
+    } else if (row.turn != Turn::Ended && !asks) {
+        card.status = row.turn == Turn::Answers ? SessionAgentStatus::Processing : SessionAgentStatus::Running;
+    }
+}
+
+static QList<AgentSession> cardsOf(const ScanContext &scan, const QList<OpencodeSessionRow> &rows,
+                                   const QList<OpencodeOwnership::Process> &processes)
 {
     const auto messages = scan.caches.opencode.readOpencodeRecentMessages(opencodeDBPath(scan), rows);
     QList<AgentSession> cards;
@@ -38,6 +94,7 @@ static QList<AgentSession> cardsOf(const ScanContext &scan, const QList<Opencode
                           .subtitle = OpencodeScanner::cleanOpencodeTitle(row.title)};
         if (!row.parentId.isEmpty())
             card.parentSessionId = "opencode:"_L1 + row.parentId;
+        showTurn(card, row, processes, scan);
         scan.readBranch(card);
         cards << card;
     }
@@ -50,16 +107,29 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
     rows.removeIf([&](const OpencodeSessionRow &row) {
         return !scan.isRecent(row.lastActivity()) || ProjectFolders::isAgentConfigCwd(row.directory, scan.home);
     });
-    return CardWorthinessPolicy::filterIslandWorthy(cardsOf(scan, rows), scan.home);
+    if (rows.isEmpty())
+        return {};
+    return CardWorthinessPolicy::filterIslandWorthy(
+        cardsOf(scan, rows, opencodesAmong(CLIAgentProcess::all(scan), scan)), scan.home);
 }
 
-std::optional<AgentSession> OpencodeScanner::latestSessionIn(const ScanContext &scan, const QString &cwd)
+QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
-    for (const OpencodeSessionRow &row : rowsOf(scan)) {
-        if (row.directory == cwd && row.parentId.isEmpty())
-            return cardsOf(scan, {row}).constFirst();
-    }
-    return std::nullopt;
+    const QList<OpencodeOwnership::Process> processes = opencodesAmong(agents, scan);
+    if (processes.isEmpty())
+        return {};
+    QSet<QString> folders;
+    for (const OpencodeOwnership::Process &process : processes)
+        folders << process.cwd;
+    const auto runs = folders.size() == processes.size()
+        ? QList<OpencodeLog::Run>()
+        : scan.caches.opencodeRuns.get(dataFolder(scan) + "log/opencode.log"_L1, OpencodeLog::runs);
+
+    QHash<int, AgentSession> sessions;
+    const auto rows = OpencodeOwnership::assign(processes, rowsOf(scan), runs);
+    for (const auto &[pid, row] : rows.asKeyValueRange())
+        sessions.insert(pid, cardsOf(scan, {row}, processes).constFirst());
+    return sessions;
 }
 
 std::optional<QString> OpencodeScanner::cleanOpencodeTitle(const QString &title)

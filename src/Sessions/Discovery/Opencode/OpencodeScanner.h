@@ -1,8 +1,9 @@
 #pragma once
 
 #include "Sessions/AgentSession.h"
+#include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 
-class ScanContext;
+#include <QHash>
 
 /// The sessions in OpenCode's database.
 namespace OpencodeScanner {
@@ -10,8 +11,8 @@ namespace OpencodeScanner {
 /// Newest first.
 QList<AgentSession> findOpencodeSessionsFromDB(const ScanContext &scan);
 
-/// The session that a process in this folder has, however old it is.
-std::optional<AgentSession> latestSessionIn(const ScanContext &scan, const QString &cwd);
+/// The session of each OpenCode among them that has one, however old that is; by process id.
+QHash<int, AgentSession> sessionsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan);
 
 /// None for the title that a session has until it gets a real one.
 std::optional<QString> cleanOpencodeTitle(const QString &title);

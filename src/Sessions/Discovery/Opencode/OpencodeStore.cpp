@@ -14,18 +14,26 @@ namespace {
 constexpr qint64 rowLimit = 40;
 constexpr qint64 rowLifeMilliseconds = 4000;
 
-// A session's own time stands still while an answer is written; that of its newest parts does not.
+// A session's own time stands still while an answer is written; that of its newest parts does not. The numbers of
+// `turn` are those of `OpencodeSessionRow::Turn`.
 constexpr auto sessionQuery = R"(
     SELECT id, title, directory, model,
            max(time_updated, ifnull((SELECT max(p.time_updated) FROM part p WHERE p.message_id IN
                (SELECT m.id FROM message m WHERE m.session_id = s.id ORDER BY m.time_created DESC LIMIT 3)), 0)) AS updated,
-           parent_id
+           parent_id, time_created,
+           (SELECT CASE WHEN json_extract(m.data, '$.time.completed') IS NOT NULL THEN 0 ELSE ifnull(
+                (SELECT max(CASE WHEN json_extract(p.data, '$.state.metadata') IS NOT NULL THEN 2
+                                 WHEN json_extract(p.data, '$.tool') IN ('edit', 'write', 'apply_patch', 'read') THEN 3
+                                 WHEN json_extract(p.data, '$.tool') = 'bash' THEN 4 ELSE 2 END)
+                 FROM part p WHERE p.message_id = m.id AND json_extract(p.data, '$.state.status') = 'running'), 1) END
+            FROM message m WHERE m.session_id = s.id AND json_extract(m.data, '$.role') = 'assistant'
+            ORDER BY m.time_created DESC LIMIT 1) AS turn
     FROM (SELECT * FROM session WHERE time_archived IS NULL ORDER BY time_updated DESC LIMIT ?) s
     ORDER BY updated DESC)"_L1;
 
 // For versions without those columns.
 constexpr auto plainSessionQuery = R"(
-    SELECT id, title, directory, model, time_updated, NULL
+    SELECT id, title, directory, model, time_updated, NULL, time_updated, 0
     FROM session
     WHERE time_archived IS NULL
     ORDER BY time_updated DESC
@@ -75,7 +83,9 @@ std::optional<QList<OpencodeSessionRow>> queryOpencodeRows(const QString &path)
                                   .directory = row.text(2),
                                   .model = OpencodeStore::opencodeShortModel(row.text(3)),
                                   .timeUpdated = row.integer(4),
-                                  .parentId = row.text(5)};
+                                  .parentId = row.text(5),
+                                  .timeCreated = row.integer(6),
+                                  .turn = OpencodeSessionRow::Turn(row.integer(7))};
     });
     return rows ? std::optional(*rows) : std::nullopt;
 }
@@ -106,10 +116,10 @@ std::optional<QList<SessionChatMessage>> runOpencodeMessageQuery(const Database:
 
 } // namespace
 
-QList<OpencodeSessionRow> OpencodeStore::opencodeRows(const QString &databasePath, const QDateTime &now)
+QList<OpencodeSessionRow> OpencodeStore::opencodeRows(const QString &databasePath, const QDateTime &now, Force force)
 {
     const std::lock_guard queryLock(m_queryGuard);
-    if (m_rowsReadAt.isValid() && qAbs(m_rowsReadAt.msecsTo(now)) < rowLifeMilliseconds)
+    if (force == Force::No && m_rowsReadAt.isValid() && qAbs(m_rowsReadAt.msecsTo(now)) < rowLifeMilliseconds)
         return m_rows;
     const QList<FileStamp> stamps = settledStamps(databasePath, now);
     if (!stamps.isEmpty() && stamps == m_rowsStamps)

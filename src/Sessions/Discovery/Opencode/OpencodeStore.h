@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/FileStamp.h"
+#include "Platform/Force.h"
 #include "Sessions/Discovery/BoundedCache.h"
 #include "Sessions/SessionChatMessage.h"
 
@@ -8,12 +9,17 @@
 
 struct OpencodeSessionRow
 {
+    /// A tool that is held has been called and has not begun: in a moment, or when the user has approved it.
+    enum class Turn { Ended, Answers, RunsTool, HoldsFileTool, HoldsCommand };
+
     QString id;
     QString title;
     QString directory;
     std::optional<QString> model;
     qint64 timeUpdated = 0; ///< milliseconds since 1970; also moves while an answer is written
     QString parentId; ///< of a sub-agent's session
+    qint64 timeCreated = 0;
+    Turn turn = Turn::Ended; ///< if its process still runs
 
     QDateTime lastActivity() const { return QDateTime::fromMSecsSinceEpoch(timeUpdated, Qt::UTC); }
 };
@@ -23,7 +29,7 @@ class OpencodeStore
 {
 public:
     /// The 40 newest sessions that are not archived; asks the database only if it has changed, at most every 4 seconds.
-    QList<OpencodeSessionRow> opencodeRows(const QString &databasePath, const QDateTime &now);
+    QList<OpencodeSessionRow> opencodeRows(const QString &databasePath, const QDateTime &now, Force force = Force::No);
     /// One list for each row, oldest line first. Only sessions that have changed are read.
     QList<QList<SessionChatMessage>> readOpencodeRecentMessages(const QString &databasePath,
                                                                 const QList<OpencodeSessionRow> &rows);

@@ -158,14 +158,102 @@ TEST_F(CLIAgentSessionsTest, givesEachProcessOfAFolderItsOwnSession)
     EXPECT_EQ(ids(), u"pi:000a-10 pi:000c-12"_s);
 }
 
-TEST_F(CLIAgentSessionsTest, givesTheFirstOpenCodeOfAFolderItsSession)
+TEST_F(CLIAgentSessionsTest, givesEachOpenCodeOfAFolderItsOwnSessionAndAFreshOneNone)
 {
-    run(10, u"/x/.opencode/bin/opencode"_s);
-    run(11, u"/x/.opencode/bin/opencode"_s);
+    const QString opencode = u"/x/.opencode/bin/opencode"_s;
+    const auto addSession = [&](const QString &id, std::chrono::seconds age) {
+        platform.time().advance(5s);
+        generated.add({.tool = Tool::OpenCode, .id = id, .folder = shop, .lastActive = ago(age)});
+    };
+    addSession(u"ses_old"_s, 2h);
+    run(10, opencode);
+    run(11, opencode).status.startedAt = ago(10min);
     EXPECT_EQ(ids(), u"opencode:000a-10 opencode:000b-11"_s);
 
-    platform.time().advance(5s);
-    generated.add({.tool = Tool::OpenCode, .id = u"ses_1"_s, .folder = shop, .lastActive = ago(1s)});
+    // By the times alone this session could be either's.
+    const auto event = [&](std::chrono::seconds age, const char *run, const char *message) {
+        return "timestamp=" + ago(age).toString(Qt::ISODateWithMs).toUtf8() + " level=INFO run=" + run + " message=" + message + '\n';
+    };
+    const char *begins = R"("creating instance" directory=/srv/shop)";
+    write(u".local/share/opencode/log/opencode.log"_s,
+          event(1h - 3s, "aa", begins) + event(10min - 3s, "bb", begins) + event(1s, "aa", "loop session.id=ses_1 step=0"));
+    addSession(u"ses_1"_s, 1s);
     EXPECT_EQ(ids(), u"opencode:ses_1 opencode:000b-11"_s);
     EXPECT_EQ(cards().first().subtitle, MadeUpSession().title);
+
+    addSession(u"ses_2"_s, 1s);
+    run(12, opencode, {u"opencode"_s, u"--session"_s, u"ses_old"_s}).status.startedAt = ago(-5s);
+    QFile::remove(home + u"/.local/share/opencode/log/opencode.log"_s);
+    EXPECT_EQ(ids(), u"opencode:ses_1 opencode:ses_2 opencode:ses_old"_s);
+}
+
+TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
+{
+    const auto call = [&](const char *type, const char *name, const char *member, const char *source) {
+        const QJsonObject payload{{u"type"_s, QLatin1String(type)}, {u"call_id"_s, u"c"_s}, {u"name"_s, QLatin1String(name)},
+                                  {QLatin1String(member), QLatin1String(source)}};
+        return QJsonDocument({{u"timestamp"_s, ago(5s).toString(Qt::ISODateWithMs)}, {u"payload"_s, payload}}).toJson(QJsonDocument::Compact) + '\n';
+    };
+    const auto script = [&](const char *source) { return call("custom_tool_call", "exec", "input", source); };
+    const auto function = [&](const char *name, const char *source) { return call("function_call", name, "arguments", source); };
+    const QByteArray escalated = script(R"(await tools.exec_command({cmd: "make", sandbox_permissions: "require_escalated", justification: "May I \"make\"?"});)");
+    const QByteArray aside = function("request_user_input_async", R"({"questions":[{"title":"Red?"}]})")
+        + R"({"payload":{"type":"function_call_output","call_id":"c"}})" "\n";
+    const struct { QByteArray lines; QString shown; } cases[] = {
+        {script(R"(tools.exec_command({cmd: "grep require_escalated ."}))"), u"busy"_s},
+        {script(R"(tools.request_user_input({questions: [{question: 'Red?'}, {question: `Blue?`}]}))"), u"Red?\nBlue?"_s},
+        {function("request_user_input", R"({"questions":[{"question":"Red?"}]})"), u"Red?"_s},
+        {script(R"(tools.apply_patch("*** Begin Patch"))"), u"Waiting for approval"_s},
+        {aside, u"busy"_s},
+        {aside + R"({"payload":{"type":"task_complete"}})", u"Red?"_s},
+        {escalated, u"May I \"make\"?"_s},
+    };
+    const auto shownNow = [&] {
+        const AgentSession card = cards().value(0);
+        return card.isBusy() ? u"busy"_s : card.recentMessages.value(card.recentMessages.size() - 1).pendingBlockingTool ? card.recentMessages.last().text : QString();
+    };
+    run(10, codex);
+    run(11, codex, {u"codex"_s, u"app-server"_s});
+    for (const auto &[lines, shown] : cases) {
+        write(u".codex/sessions/2026/01/02/rollout-a.jsonl"_s, R"({"type":"session_meta","payload":{"cwd":"/srv/shop"}})" "\n" + lines);
+        EXPECT_EQ(shownNow(), shown) << lines.toStdString();
+    }
+
+    // The approval writes nothing: the command that the server starts tells of it.
+    run(20, u"/usr/bin/make"_s).status = {.parent = 11, .startedAt = ago(1s)};
+    EXPECT_EQ(shownNow(), u"busy"_s);
+    run(12, codex).status.startedAt = ago(2h);
+    EXPECT_EQ(shownNow(), cases[std::size(cases) - 1].shown) << "with two in the folder it may be the other's";
+}
+
+TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhenResumed)
+{
+    for (const Tool tool : {Tool::Codex, Tool::Pi}) {
+        platform.time().advance(1h);
+        const auto start = [&](int pid) { (tool == Tool::Pi ? run(pid, node, {u"pi"_s}) : run(pid, codex)).status.startedAt = ago(2s); };
+        MadeUpSession session{.tool = tool, .id = u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb8b"_s, .folder = shop, .lastActive = ago(1s)};
+        start(10);
+        const QString transcript = generated.add(session);
+        cards();
+        session.answer = u"The last word."_s;
+        generated.add(session);
+        GeneratedHome::setModified(transcript, ago(0s));
+        processes.running.clear();
+        EXPECT_EQ(cards().last().recentMessages.last().text, session.answer);
+
+        platform.time().advance(5s);
+        start(11);
+        QFile file(transcript);
+        ASSERT_TRUE(file.open(QIODevice::Append) && file.setFileTime(session.lastActive, QFile::FileAccessTime));
+        EXPECT_FALSE(cards().first().transcriptPath) << "a fresh one takes none";
+
+        if (tool == Tool::Pi)
+            file.setFileTime(ago(1s), QFile::FileAccessTime);
+        else
+            write(u".codex/thread-writer-locks/%1.lock"_s.arg(session.id), {}, 1s);
+        ASSERT_EQ(cards().size(), 1);
+        EXPECT_EQ(cards().first().recentMessages.last().text, session.answer);
+        processes.running.clear();
+        cards();
+    }
 }

@@ -40,7 +40,7 @@ TEST_F(ClaudeScannerTest, theLiveListTellsWhichProcessHasWhichSessionAndWhatItDo
     generated.listAsLive(session(u"untouched"_s), 14, 77, run(14).status.startedAt);
 
     const QList<AgentSession> found = cards();
-    ASSERT_EQ(ids(found), u"claude:busy@10 claude:closed claude:rests@12 claude:waits@11"_s);
+    ASSERT_EQ(ids(found), u"claude:busy@10 claude:closed claude:forgotten@13 claude:rests@12 claude:untouched@14 claude:waits@11"_s);
     EXPECT_EQ(withId(found, u"claude:busy"_s).status, Status::Processing);
     EXPECT_FALSE(withId(found, u"claude:busy"_s).recentMessages.last().pendingBlockingTool);
     EXPECT_EQ(withId(found, u"claude:waits"_s).status, Status::Idle);
@@ -115,4 +115,16 @@ TEST_F(ClaudeScannerTest, damageCostsOnlyItsOwnLines)
         EXPECT_EQ(cards().value(0).recentMessages.size(), 3);
         EXPECT_EQ(cards().value(0).cwd, project);
     }
+}
+
+TEST_F(ClaudeScannerTest, findsTheConversationBehindLongBookkeeping)
+{
+    const QByteArray bookkeeping = R"({"type":"attachment","attachment":{"type":"skill_listing","content":")" + QByteArray(70'000, 'x') + "\"}}\n";
+    GeneratedHome::write(generated.add(session(u"a"_s)),
+        R"({"type":"user","message":{"role":"user","content":"Fix <pasted_content id=\"1\">\nthis\n</pasted_content id=\"1\">"}})" "\n" + bookkeeping
+        + R"({"type":"api-request-blob","message":{"role":"user","content":"<system-reminder>Be good"}})" "\n"
+        + R"({"type":"attachment","attachment":{"type":"queued_command","prompt":"And that."}})" "\n"
+        + R"({"type":"assistant","message":{"role":"assistant","model":"opus","content":"Done."}})" "\n" + bookkeeping, ago(0s));
+    EXPECT_EQ(chat(cards().value(0).recentMessages), u"> Fix\nthis|> And that.|Done."_s);
+    EXPECT_EQ(cards().value(0).model, u"opus"_s);
 }

@@ -30,6 +30,7 @@ TEST_F(OpencodeScannerTest, readsRecentSessionsThatAreNotArchived)
     database->run("UPDATE session SET time_archived = 1 WHERE id = 'archived'");
     database->run("UPDATE session SET directory = '/x/.config/opencode' WHERE id = 'config'");
     database->run("UPDATE session SET parent_id = 'a', title = 'New session - 2026', model = NULL WHERE id = 'child'");
+    run(10);
 
     const QList<AgentSession> found = cards();
     ASSERT_EQ(ids(found), u"opencode:a opencode:asks opencode:child"_s);
@@ -42,7 +43,7 @@ TEST_F(OpencodeScannerTest, readsRecentSessionsThatAreNotArchived)
     EXPECT_TRUE(chat(found[2].recentMessages).endsWith(u"|? Shall I change the tests too?"));
     EXPECT_EQ(child.parentSessionId, card.id);
     EXPECT_FALSE(child.subtitle || child.model);
-    EXPECT_EQ(OpencodeScanner::latestSessionIn(context(), project), card);
+    EXPECT_EQ(OpencodeScanner::sessionsOf(CLIAgentProcess::all(context()), context()).value(10), card);
     EXPECT_EQ(chat(caches.opencode.opencodeMessages(u"a"_s)), firstTurn);
     EXPECT_TRUE(caches.opencode.opencodeMessages(u"old"_s).isEmpty());
 }
@@ -125,9 +126,42 @@ TEST_F(OpencodeScannerTest, seesWholeStatesWhileAnotherProcessWrites)
     for (bool isLast = false; !isLast;) {
         isLast = writer.isFinished();
         platform.time().advance(4s);
-        seen = chat(OpencodeScanner::latestSessionIn(context(), project).value_or(AgentSession()).recentMessages);
+        seen = chat(OpencodeScanner::findOpencodeSessionsFromDB(context(ScanScope::Lookup)).value(0).recentMessages);
         EXPECT_EQ(seen, u"> %1|%1|%1"_s.arg(seen.section(u'|', -1)));
     }
     EXPECT_TRUE(writer.result());
     EXPECT_EQ(seen, u"> 500|500|500"_s);
+}
+
+TEST_F(OpencodeScannerTest, tellsWhatASessionDoesWhileItsProcessRuns)
+{
+    const QByteArray heldCommand = R"({"type":"tool","tool":"bash","state":{"status":"running","input":{"command":"make"}}})";
+    const struct { QByteArray part; std::chrono::seconds age; Status status; bool waits; } cases[] = {
+        {text("half an ans"), 5s, Status::Processing, false},
+        {R"({"type":"tool","tool":"bash","state":{"metadata":{"output":""},"status":"running"}})", 5s, Status::Running, false},
+        {heldCommand, 0s, Status::Running, false},
+        {heldCommand, 5s, Status::Idle, true},
+        {R"({"type":"tool","tool":"question","state":{"status":"running","input":{"questions":[{"question":"Red?"}]}}})", 0s, Status::Idle, true},
+    };
+    database->add(session(u"a"_s, 10min));
+    run(10);
+    EXPECT_EQ(cards().value(0).status, Status::Idle);
+    for (const auto &[part, age, status, waits] : cases) {
+        SCOPED_TRACE(part.toStdString());
+        platform.time().advance(1min);
+        database->addMessage(u"a"_s, "assistant", ago(age), {part});
+        run(10);
+        EXPECT_EQ(cards().value(0).status, status);
+        EXPECT_EQ(cards().value(0).recentMessages.last().pendingBlockingTool, waits);
+
+        processes.running.clear();
+        EXPECT_EQ(cards().value(0).status, Status::Idle);
+        EXPECT_FALSE(cards().value(0).recentMessages.last().pendingBlockingTool);
+    }
+
+    run(10);
+    database->addMessage(u"a"_s, "assistant", ago(-1ms), {heldCommand});
+    ScanContext wary = context();
+    wary.isWary = true;
+    EXPECT_TRUE(chat(OpencodeScanner::findOpencodeSessionsFromDB(wary).value(0).recentMessages).endsWith(u"? Waiting for approval"));
 }

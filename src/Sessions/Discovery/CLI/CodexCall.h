@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QDateTime>
+#include <QJsonObject>
+
+/// A call of a tool in a rollout. Most models call their tools from a script, the others one by one.
+struct CodexCall
+{
+    enum class Kind {
+        Work,
+        Approval, ///< nothing is written when the user gives it
+        Patch, ///< takes a moment, unless it waits for an approval
+        Question,
+        QuestionAside, ///< the turn goes on without the answer
+    };
+
+    Kind kind = Kind::Work;
+    QString words; ///< what the user is asked
+    QDateTime at;
+
+    static CodexCall of(const QJsonObject &line);
+};
