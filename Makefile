@@ -17,10 +17,13 @@ test: checked # build with the address and undefined-behaviour sanitizers, run a
 	@scripts/shielded ctest --test-dir build-checked --parallel $(shell nproc) --no-tests=error --output-on-failure \
 	| sed -u -E '/^ +Start +[0-9]+: |^ *[0-9]+\/[0-9]+ Test .* Passed /d'
 
-lint: checked # look for faults in the sources of QML and C++
+lint: checked # look for faults in QML, and in the C++ where they are likely
 	@echo 'Looking for faults in QML and C++'
 	@scripts/floors
 	@$(call build,build-checked --target all_qmllint)
+	@scripts/tidy --likely
+
+tidy: checked # look for faults in all of the C++
 	@scripts/tidy
 
 bench: build/build.ninja # measure speed
@@ -53,4 +56,4 @@ $(elsewhere:CMakeCache.txt=build.ninja): .FORCE
 install:
 	@scripts/install
 
-.PHONY: help run test lint bench format checked install
+.PHONY: help run test lint tidy bench format checked install
