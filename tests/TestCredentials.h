@@ -2,6 +2,7 @@
 
 #include "Platform/Files.h"
 #include "Platform/Json.h"
+#include "Voice/Credentials/CredentialFiles.h"
 
 #include "Support.h"
 #include "TestPlatform.h"
@@ -19,7 +20,11 @@ struct TestCredentials : testing::Test
         TestVariable("QUENNET_API_KEY"), TestVariable("NVIDIA_API_KEY"), TestVariable("NGC_API_KEY")};
 
     QString inHome(const char *name) const { return platform.folders.home + u'/' + QLatin1String(name); }
-    void write(const char *name, const QByteArray &content) const { ASSERT_TRUE(Files::replace(inHome(name), content)); }
+    void write(const char *name, const QByteArray &content) const
+    {
+        ASSERT_TRUE(Files::replace(inHome(name), content));
+        CredentialFiles::forgetAll();
+    }
     QByteArray read(const char *name) const { return Files::read(inHome(name)).value_or("(no file)"); }
     bool isPrivate(const char *name) const { return (QFile::permissions(inHome(name)).toInt() & 0x77) == 0; }
 

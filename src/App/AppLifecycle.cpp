@@ -22,6 +22,11 @@
 #include "Settings/IslandSettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
+#include "Platform/Background.h"
+#include "Platform/Log.h"
+#include "System/HostHardwareProfile.h"
+#include "System/LocalStackService.h"
+#include "Voice/Brains/BrainConfig.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -36,6 +41,17 @@ static void migrateSettings()
     migrateHudFramingFromIslandIfNeeded();
     migrateLegacyCrittersAvatarToVrmIfNeeded(liveStore());
     migrateAvatarFramingCenteredV3IfNeeded(liveStore());
+}
+
+/// Afterwards the main thread finds both in memory. Answers with a line on the machine.
+static QString readCredentialsAndHardware()
+{
+    auto brain = OrchestratorBrainScope::Snapshot::fromSettings();
+    for (const LLMProvider provider : Cases::all<LLMProvider>()) {
+        brain.provider = provider;
+        BrainConfig::of(brain);
+    }
+    return HostHardwareProfile::current().oneLiner();
 }
 
 AppLifecycle::AppLifecycle(AppState &app)
@@ -59,6 +75,7 @@ void AppLifecycle::stop()
     m_app.island()->expandSessionRefreshTask.stop();
     m_app.health()->cancelPermissionGrantWatch();
     m_heartbeat.stop();
+    LocalStackService::shared().stopMonitoring();
     m_app.sessions()->stop();
     m_app.island()->hover().reset();
     m_app.talk()->stopVoicePreview();
@@ -77,6 +94,8 @@ void AppLifecycle::bootstrapPersistedStartupState()
     brain.quennetKey()->refreshNow();
     m_app.sessions()->hotBriefCache().start();
     m_app.health()->refreshHealthStrip();
+    Background::run(m_observer.get(), readCredentialsAndHardware,
+                    [](const QString &machine) { log(u"[HostHardware] Host profile cached locally: "_s + machine); });
 }
 
 void AppLifecycle::reloadPublishedSettingsFromDisk()

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-/// How busy and how full this machine is; none where the system does not say. Safe from any thread.
+/// What this machine is, how busy and how full; none where the system does not say. Safe from any thread.
 class HostLoad
 {
 public:
@@ -30,4 +30,14 @@ public:
     };
     /// The one that holds a path. A volume on the network can make this wait.
     virtual std::optional<Volume> volume(const QString & /*path*/) const { return {}; }
+
+    /// What the system does not say is empty.
+    struct Hardware
+    {
+        QString modelName, modelIdentifier, processor;
+        int cores = 0;
+        QString graphics, systemVersion, architecture;
+    };
+    virtual Hardware hardware() const { return {}; }
+    virtual QString systemName() const { return QStringLiteral("System"); }
 };

@@ -146,10 +146,8 @@ QList<Model> discoverMLX(const QString &home)
     Findings found;
     const QString models = home + "/models"_L1;
     QStringList candidates{models};
-    for (const QString &name : FolderWalk::names(models)) {
-        if (!name.startsWith(u'.'))
-            candidates << models + u'/' + name;
-    }
+    for (const QString &name : QDir(models).entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Unsorted))
+        candidates << models + u'/' + name;
     for (const QString &folder : candidates) {
         if (isMLXModelDir(folder))
             found.addFolder(folder, u"vmlx-scan"_s);

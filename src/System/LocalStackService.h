@@ -1,28 +1,78 @@
 #pragma once
 
-#include "System/LocalModelDiskScanner.h"
+#include "Platform/DelayedWork.h"
+#include "Platform/Published.h"
+#include "Platform/StopScope.h"
+#include "System/LocalModelPolicy.h"
 
 #include <QCoroTask>
 
-#include <optional>
+class LastingProcess;
 
-/// The model servers and the agent sidecar on this machine. It can't start, stop or watch one yet, and says so.
-class LocalStackService
+/// The model servers and the agent sidecar on this machine: finds, starts, watches and stops them.
+/// What it starts goes on when this program ends. Its tasks report through `lastAction`.
+class LocalStackService : public QObject
 {
+    Q_OBJECT
+    PUBLISHED(QList<RuntimeStatus>, runtimes, setRuntimes)
+    PUBLISHED_OPTIONAL(Recommendation, recommendation, setRecommendation)
+    PUBLISHED(bool, llmServerOnline, setLlmServerOnline)
+    PUBLISHED(QString, llmServerDetail, setLlmServerDetail, QStringLiteral("Not checked"))
+    PUBLISHED_OPTIONAL(int, llmServerPID, setLlmServerPID) ///< of the one that we started
+    PUBLISHED(bool, agentSidecarOnline, setAgentSidecarOnline)
+    PUBLISHED(QString, lastAction, setLastAction)
+    PUBLISHED(bool, isBusy, setIsBusy) ///< with a launch
+    PUBLISHED(double, freeRAMGB, setFreeRAMGB)
+    PUBLISHED(double, totalRAMGB, setTotalRAMGB)
+
 public:
     using Model = LocalModelDiskScanner::Model;
 
     static LocalStackService &shared();
 
-    /// How the last launch or stop ended, for the user.
-    const QString &lastAction() const { return m_lastAction; }
+    /// Ends at once while another refresh runs.
+    QCoro::Task<> refreshAll();
+    /// A second call changes nothing.
+    void startMonitoring(Clock::Duration interval);
+    void stopMonitoring() { m_monitorTimer.cancel(); }
+    /// Without models it scans the disk.
+    QCoro::Task<> recomputeRecommendation(QString serverId, QList<Model> diskModels);
 
+    /// Also makes the server the brain, however the launch went. Without a model it chooses one on the disk.
     QCoro::Task<> launchRecommended(std::optional<Model> model);
-    QCoro::Task<> launchFullStack(std::optional<Model> model);
     void stopLLMServer();
-    QCoro::Task<> refreshAll() { co_return; }
-    void recomputeRecommendation(const QString & /*serverId*/, const QList<Model> & /*diskModels*/) {}
+    QCoro::Task<> launchAgentSidecar();
+    QCoro::Task<> launchFullStack(std::optional<Model> model);
+
+    RuntimePorts ports;
+
+Q_SIGNALS:
+    /// A model server has gone, asked to or not.
+    void serverEnded();
 
 private:
-    QString m_lastAction;
+    static QString logFile(const QString &name);
+    /// Any answer below 500 counts.
+    static QCoro::Task<bool> probeHTTP(QString url, std::stop_token stop);
+    static QCoro::Task<QList<RuntimeKind>> probeAllRuntimes(RuntimePorts ports, std::stop_token stop);
+    void sampleRAM();
+    void countLaunches(int change);
+    void noteServerEnded();
+
+    QCoro::Task<> launchAndWait(std::optional<Model> model, std::stop_token stop);
+    QCoro::Task<> launchTracked(RuntimeKind kind, Model model, std::stop_token stop);
+    QCoro::Task<> launchOllama(std::stop_token stop);
+    QCoro::Task<> reportExit(QString name, QString log);
+    void dismissServer();
+    QCoro::Task<QString> startSidecar(std::stop_token stop);
+
+    LastingProcess *m_server = nullptr; ///< the one started last
+    int m_leavingServers = 0; ///< asked to end, and still there
+    int m_launches = 0;
+    bool m_refreshInFlight = false;
+    bool m_isRefreshOutdated = false;
+    DelayedWork m_monitorTimer;
+    StopScope m_recommending;
+    StopScope m_serverLaunch;
+    StopScope m_life; ///< the last, so that it is stopped first
 };

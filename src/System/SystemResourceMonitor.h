@@ -23,6 +23,8 @@ public:
     static SystemResourceMonitor &shared();
     SystemResourceMonitor();
 
+    double memoryFreeGB() const { return std::max(memoryTotalGB() - memoryUsedGB(), 0.0); }
+
     /// The disk's figures come a moment later, and without force only every 45 seconds.
     void sampleNow(Force forceDisk);
 

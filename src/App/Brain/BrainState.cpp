@@ -25,6 +25,7 @@ BrainState::BrainState(AppState &app)
     m_cursorCloudKey->refreshNow();
     followKeyFields();
     followNimKey();
+    followLocalServer();
 
     // The keyring may open long after the first probe, which then went without the server's key.
     connect(Platform::current().secrets.get(), &Secrets::ready, this, [this] {

@@ -31,6 +31,7 @@ class BrainState : public QObject
     PUBLISHED(QStringList, llmDiscoveredModels, setLlmDiscoveredModels)
     PUBLISHED(QList<LocalModelDiskScanner::Model>, llmDiskModels, setLlmDiskModels)
     PUBLISHED(bool, llmModelsLoading, setLlmModelsLoading)
+    PUBLISHED(bool, isLaunchingLocal, setIsLaunchingLocal)
     PUBLISHED(QStringList, providerModelIDs, setProviderModelIDs)
     PUBLISHED(QString, providerModelOwner, setProviderModelOwner)
     PUBLISHED(int, providerModelRevision, setProviderModelRevision)
@@ -51,6 +52,7 @@ public:
     /// A silent one leaves status line and activity alone.
     enum class Validation { Silent, Loud };
     Q_ENUM(Validation)
+    enum class Launch { Server, WholeStack };
 
     explicit BrainState(AppState &app);
 
@@ -93,6 +95,8 @@ public:
     Q_INVOKABLE void scanLocalModels();
     QCoro::Task<> launchLocalLLMServer();
     QCoro::Task<> launchLocalStack();
+    /// One of the two, unless one is under way. For the server alone it first scans the disk, if no model is known.
+    QCoro::Task<> launchLocal(Launch launch);
     Q_INVOKABLE void stopLocalLLMServer();
 
     Q_INVOKABLE void refreshNimKeyStatusFromStore();
@@ -121,6 +125,7 @@ private:
     void showChosenModel(const QString &model, Record record);
     QCoro::Task<> reportLaunch(QCoro::Task<> launch, QString title);
 
+    void followLocalServer();
     void followNimKey();
     void acceptNimListing(const QByteArray &body, Validation validation);
     void applyNimModelCatalog(const QStringList &models, const QString &current);
@@ -144,5 +149,6 @@ private:
     StopScope m_providerModelLoad;
     StopScope m_localScan;
     StopScope m_nimValidation;
+    StopScope m_localLaunch;
     StopScope m_life; ///< the last, so that it is stopped before the others wake whoever waits for them
 };

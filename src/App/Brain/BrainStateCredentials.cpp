@@ -153,7 +153,6 @@ void BrainState::testOpenAIConnection()
 {
     m_openAIKey->setIsBusy(true);
     m_openAIKey->setMessage(u"Testing OpenAI…"_s);
-    APIKeyStore::clearOAuthCache();
     const std::stop_token stop = m_life.token();
     QCoro::connect(APIKeyStore::testConnection(stop), this, [this, stop](const CredentialOutcome &outcome) {
         if (stop.stop_requested())

@@ -55,6 +55,21 @@ void BrainState::scanLocalModels()
     });
 }
 
+QCoro::Task<> BrainState::launchLocal(Launch launch)
+{
+    if (isLaunchingLocal())
+        co_return;
+    const std::stop_token life = m_life.token();
+    const std::stop_token stop = m_localLaunch.renew();
+    setIsLaunchingLocal(true);
+    if (launch == Launch::Server && llmDiskModels().isEmpty())
+        co_await refreshLocalModelList();
+    if (!life.stop_requested() && !stop.stop_requested())
+        co_await (launch == Launch::Server ? launchLocalLLMServer() : launchLocalStack());
+    if (!life.stop_requested())
+        setIsLaunchingLocal(false);
+}
+
 QCoro::Task<> BrainState::launchLocalLLMServer()
 {
     showStatus(u"Starting local LLM…"_s);
@@ -85,7 +100,16 @@ QCoro::Task<> BrainState::reportLaunch(QCoro::Task<> launch, QString title)
 
 void BrainState::stopLocalLLMServer()
 {
+    m_localLaunch.stop();
     LocalStackService::shared().stopLLMServer();
     showStatus(LocalStackService::shared().lastAction());
     probeBrain();
+}
+
+void BrainState::followLocalServer()
+{
+    connect(&LocalStackService::shared(), &LocalStackService::serverEnded, this, [this] {
+        if (BrillhavenSettings::llmProvider() == BrillhavenSettings::LLMProvider::Local)
+            probeBrain();
+    });
 }

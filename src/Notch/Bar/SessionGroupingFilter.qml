@@ -22,10 +22,19 @@ Rectangle {
         Accessible.role: Accessible.RadioButton
         Accessible.name: help
         Accessible.checked: isSelected
+
+        Behavior on color {
+            ColorAnimation { duration: 150; easing.type: Easing.InOutQuad }
+        }
+
+        Behavior on fill {
+            ColorAnimation { duration: 150; easing.type: Easing.InOutQuad }
+        }
     }
 
     implicitWidth: options.width
     implicitHeight: options.height
+    z: 20
     radius: 4
     color: IslandPalette.white(0.05)
 

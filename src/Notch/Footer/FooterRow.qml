@@ -5,6 +5,14 @@ import Brillhaven
 RowLayout {
     spacing: 4
 
+    FooterResourcePills {
+        objectName: "resourcePills"
+        Layout.rightMargin: 6
+        visible: !IslandLayout.isComposerOpen
+                 && App.presentation.resourceMonitorStyle !== BrillhavenSettings.ResourceMonitorStyle.Off
+        showsMeters: App.presentation.resourceMonitorStyle === BrillhavenSettings.ResourceMonitorStyle.Meters
+    }
+
     // The status line belongs on the portrait. While nothing can draw one, it stands here.
     StatusText {
         id: status

@@ -111,16 +111,11 @@ Column {
             isPickerShown: App.island.showModelPicker
             onClicked: App.island.showModelPicker = !App.island.showModelPicker
 
-            Popover {
+            BrainModelPopover {
                 visible: App.island.showModelPicker && parent.visible
                 onClosed: {
                     if (App.island.showModelPicker) // an equal value would be announced too, into the binding above
                         App.island.showModelPicker = false;
-                }
-
-                contentItem: IslandText {
-                    text: "The model picker isn't available yet."
-                    color: IslandPalette.primaryInk
                 }
             }
         }

@@ -5,6 +5,7 @@
 #include "App/Settings/Brain/BasicBrainPage.h"
 #include "App/Settings/Brain/ClaudeModelPage.h"
 #include "App/Settings/Brain/LocalModelPage.h"
+#include "App/Settings/Brain/LocalStackPage.h"
 #include "App/Settings/Brain/NimKeyPage.h"
 #include "App/Settings/Brain/NimModelPage.h"
 #include "App/Settings/Brain/ProviderModelPage.h"
@@ -32,11 +33,13 @@ PAGE_FOR_QML(AppleModelPage)
 PAGE_FOR_QML(BasicBrainPage)
 PAGE_FOR_QML(ClaudeModelPage)
 PAGE_FOR_QML(LocalModelPage)
+PAGE_FOR_QML(LocalStackPage)
 PAGE_FOR_QML(NimKeyPage)
 PAGE_FOR_QML(NimModelPage)
 PAGE_FOR_QML(ProviderModelPage)
 
 RECORD_FOR_QML(HotkeyLine, hotkeyLine)
+RECORD_FOR_QML(RuntimeRow, runtimeRow)
 RECORD_FOR_QML(SettingsChoice, settingsChoice)
 RECORD_FOR_QML(SettingsModeItem, settingsModeItem)
 RECORD_FOR_QML(SettingsTab, settingsTab)

@@ -1,13 +1,20 @@
 #include "Voice/Brains/BrainConfig.h"
 
+#include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Quota/GrokQuotaFetcher.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
+#include "Voice/Credentials/CredentialFiles.h"
 
 using namespace Qt::StringLiterals;
+
+static QString grokAuthFile()
+{
+    return GrokQuotaFetcher::grokHomeURL(QProcessEnvironment::systemEnvironment()) + "/auth.json"_L1;
+}
 
 static BrainConfig openAI(const QString &model)
 {
@@ -30,7 +37,7 @@ BrainConfig BrainConfig::of(const OrchestratorBrainScope::Snapshot &brain, const
         break;
     case LLMProvider::Grok:
         config.baseURL = ProviderAddresses::current().xAI;
-        if (const auto signIn = GrokQuotaFetcher::loadCredentials(QProcessEnvironment::systemEnvironment()))
+        if (const auto signIn = GrokQuotaFetcher::parseCredentials(CredentialFiles::read(grokAuthFile())))
             config.bearer = signIn->accessToken;
         break;
     case LLMProvider::Claude:
@@ -50,6 +57,14 @@ BrainConfig BrainConfig::of(const OrchestratorBrainScope::Snapshot &brain, const
         break;
     }
     return config;
+}
+
+QCoro::Task<BrainConfig> BrainConfig::freshOf(OrchestratorBrainScope::Snapshot brain, QString modelOverride)
+{
+    using enum LLMProvider;
+    if (brain.provider == Local || brain.provider == Nim || brain.provider == AppleFoundation)
+        co_return of(brain, modelOverride); // they have no file
+    co_return co_await Background::ResultOf([brain, modelOverride] { return of(brain, modelOverride); });
 }
 
 BrainConfig BrainConfig::openAIPlatform(const QString &model)

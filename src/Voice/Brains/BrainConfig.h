@@ -16,8 +16,11 @@ struct BrainConfig
     QString accountId; ///< of the subscription
     bool isLocal = false;
 
-    /// With the credentials as they are stored now.
+    /// With the credentials as they are stored; on the main thread, as they were read last.
     static BrainConfig of(const OrchestratorBrainScope::Snapshot &brain, const QString &modelOverride = {});
+    /// The same, after their files have been read on another thread.
+    [[nodiscard]] static QCoro::Task<BrainConfig> freshOf(OrchestratorBrainScope::Snapshot brain,
+                                                          QString modelOverride = {});
     static BrainConfig openAIPlatform(const QString &model);
     static BrainConfig subscription(const QString &model);
 

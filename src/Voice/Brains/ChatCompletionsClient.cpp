@@ -46,7 +46,9 @@ static QCoro::Task<BrainAttempt::Outcome> askSubscription(BrainConfig brain, Req
 
 QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::stop_token stop)
 {
-    const BrainConfig brain = BrainConfig::of(request.brain, request.modelOverride);
+    const BrainConfig brain = co_await BrainConfig::freshOf(request.brain, request.modelOverride);
+    if (stop.stop_requested())
+        co_return BrainFailurePolicy::cancelled().error;
     if (brain.transport == BrainConfig::OnDevice)
         co_return co_await AppleFoundationLLMClient::chat(request);
     if (const QString missing = brain.missingCredential(); !missing.isEmpty())

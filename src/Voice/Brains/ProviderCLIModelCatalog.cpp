@@ -1,5 +1,6 @@
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 
+#include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -59,7 +60,10 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
 
 QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::load(LLMProvider provider, std::stop_token stop)
 {
-    const BrainConfig brain = co_await withFreshSignIn(brainToList(provider), stop);
+    const BrainConfig stored = co_await Background::ResultOf(std::bind_front(brainToList, provider));
+    if (stop.stop_requested())
+        co_return BrainFailurePolicy::cancelled().error;
+    const BrainConfig brain = co_await withFreshSignIn(stored, stop);
     QStringList models;
     if (brain.transport != BrainConfig::OnDevice && brain.missingCredential().isEmpty()) {
         if (const auto listed = co_await listing(brain, brain.isLocal ? 3s : 10s, stop))

@@ -1,5 +1,6 @@
 #include "Voice/Credentials/APIKeyStore.h"
 
+#include "Platform/Background.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 #include "Voice/Credentials/KeyFile.h"
@@ -56,7 +57,9 @@ bool APIKeyStore::shouldUseCodexSubscriptionTransport(const QString &model)
 
 QCoro::Task<CredentialOutcome> APIKeyStore::testConnection(std::stop_token stop)
 {
-    const AuthStatus status = authStatus();
+    const AuthStatus status = co_await Background::ResultOf(authStatus);
+    if (stop.stop_requested())
+        co_return CredentialFailure();
     if (status.kind == AuthStatus::None)
         co_return CredentialFailure{status.label};
 

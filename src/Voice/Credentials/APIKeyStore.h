@@ -9,7 +9,7 @@
 #include <stop_token>
 
 /// The user's OpenAI credentials: a Platform key, and the ChatGPT sign-in of the Codex command-line tool.
-/// What answers at once is safe from any thread; the tasks belong to the main thread.
+/// What answers at once is safe from any thread, and on the main thread it comes from memory. The tasks belong to that.
 namespace APIKeyStore {
 
 struct AuthStatus
@@ -33,8 +33,6 @@ std::optional<QString> oauthAccessToken();
 /// The token to send. If a refresh fails or takes over 12 seconds, the stored one; none after `stop`.
 [[nodiscard]] QCoro::Task<std::optional<QString>> oauthAccessToken(Refresh refresh, std::stop_token stop = {});
 std::optional<QString> oauthAccountId();
-/// The next question reads the tool's file again.
-void clearOAuthCache();
 
 /// The key, else the token of the sign-in.
 std::optional<QString> openAIBearerToken();

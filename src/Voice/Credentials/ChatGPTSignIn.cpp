@@ -1,12 +1,15 @@
 #include "Voice/Credentials/APIKeyStore.h"
 
+#include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Quota/CodexQuotaFetcher.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Quota/TerminalLoginOpener.h"
+#include "Voice/Credentials/CredentialFiles.h"
 
 #include <QCoroTimer>
+#include <QFile>
 #include <QTimer>
 
 using CodexQuotaFetcher::Credentials;
@@ -16,32 +19,25 @@ using namespace std::chrono_literals;
 
 namespace {
 
-class OAuthCache
+QString authFile()
 {
-public:
-    static OAuthCache &shared() { return Platform::current().shared<OAuthCache>(); }
+    return CodexQuotaFetcher::authFileURL(QProcessEnvironment::systemEnvironment());
+}
 
-    /// From memory while the token is good, else from the tool's file.
-    std::optional<Credentials> signIn()
-    {
-        const std::scoped_lock lock(m_guard);
-        if (!m_signIn || CodexQuotaFetcher::needsRefresh(*m_signIn, Platform::current().clock->now())) {
-            const auto loaded = CodexQuotaFetcher::loadCredentials(QProcessEnvironment::systemEnvironment());
-            m_signIn = loaded ? std::optional(*loaded) : std::nullopt;
-        }
-        return m_signIn;
-    }
+std::optional<Credentials> storedSignIn()
+{
+    const auto parsed = CodexQuotaFetcher::parseCredentials(CredentialFiles::read(authFile()));
+    return parsed ? std::optional(*parsed) : std::nullopt;
+}
 
-    void clear()
-    {
-        const std::scoped_lock lock(m_guard);
-        m_signIn.reset();
-    }
-
-private:
-    std::mutex m_guard;
-    std::optional<Credentials> m_signIn;
-};
+/// As the file is now: the tool may have spent the refresh token that we remember.
+auto readSignIn()
+{
+    return Background::ResultOf([] {
+        QFile::setPermissions(authFile(), QFile::ReadOwner | QFile::WriteOwner);
+        return storedSignIn();
+    });
+}
 
 /// Only the waiting ends early. The refresh goes on, and the next reader finds its tokens in the file.
 QCoro::Task<> awaitRefresh(Credentials signIn, std::stop_token stop)
@@ -51,8 +47,7 @@ QCoro::Task<> awaitRefresh(Credentials signIn, std::stop_token stop)
     const auto wake = [&patience] { QMetaObject::invokeMethod(&patience, [&patience] { patience.start(0); }); };
     const std::stop_callback onStop(stop, wake);
 
-    const QString authFile = CodexQuotaFetcher::authFileURL(QProcessEnvironment::systemEnvironment());
-    QCoro::connect(CodexQuotaFetcher::refresh(signIn, authFile), &patience, [wake](const CredentialsResult &fresh) {
+    QCoro::connect(CodexQuotaFetcher::refresh(signIn, authFile()), &patience, [wake](const CredentialsResult &fresh) {
         if (!fresh)
             log(u"[Brain] "_s + fresh.error().errorDescription());
         wake();
@@ -64,15 +59,13 @@ QCoro::Task<> awaitRefresh(Credentials signIn, std::stop_token stop)
 
 std::optional<QString> APIKeyStore::oauthAccessToken()
 {
-    const auto signIn = OAuthCache::shared().signIn();
+    const auto signIn = storedSignIn();
     return signIn ? std::optional(signIn->accessToken) : std::nullopt;
 }
 
 QCoro::Task<std::optional<QString>> APIKeyStore::oauthAccessToken(Refresh refresh, std::stop_token stop)
 {
-    if (refresh == Refresh::Forced)
-        clearOAuthCache(); // the tool may have spent the refresh token that we remember
-    const auto signIn = OAuthCache::shared().signIn();
+    const auto signIn = co_await readSignIn();
     if (!signIn || stop.stop_requested())
         co_return std::nullopt;
     if (refresh == Refresh::WhenDue && !CodexQuotaFetcher::needsRefresh(*signIn, Platform::current().clock->now()))
@@ -81,26 +74,20 @@ QCoro::Task<std::optional<QString>> APIKeyStore::oauthAccessToken(Refresh refres
     co_await awaitRefresh(*signIn, stop);
     if (stop.stop_requested())
         co_return std::nullopt;
-    clearOAuthCache();
-    co_return oauthAccessToken();
+    const auto renewed = co_await readSignIn();
+    co_return renewed ? std::optional(renewed->accessToken) : std::nullopt;
 }
 
 std::optional<QString> APIKeyStore::oauthAccountId()
 {
-    const auto signIn = OAuthCache::shared().signIn();
+    const auto signIn = storedSignIn();
     return signIn ? signIn->accountId : std::nullopt;
-}
-
-void APIKeyStore::clearOAuthCache()
-{
-    OAuthCache::shared().clear();
 }
 
 QCoro::Task<CredentialOutcome> APIKeyStore::beginOAuthLogin()
 {
     // A sign-in that has run out is not worth keeping the user from a new one.
-    clearOAuthCache();
-    const auto signIn = OAuthCache::shared().signIn();
+    const auto signIn = co_await readSignIn();
     if (signIn && !CodexQuotaFetcher::needsRefresh(*signIn, Platform::current().clock->now()))
         co_return u"Already signed in via ChatGPT / Codex"_s;
     if (!co_await QuotaLoginLauncher::confirmCodexConnect())

@@ -1,12 +1,12 @@
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
-#include "Platform/Files.h"
 #include "Platform/Json.h"
 #include "Platform/Paths.h"
 #include "Platform/Platform.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Quota/TerminalLoginOpener.h"
 #include "Settings/BrainSettings.h"
+#include "Voice/Credentials/CredentialFiles.h"
 #include "Voice/Credentials/KeyFile.h"
 
 using namespace Qt::StringLiterals;
@@ -21,7 +21,7 @@ static bool isToolSignedIn()
     const Platform &platform = Platform::current();
     const QString chosen = qEnvironmentVariable("CLAUDE_CONFIG_DIR");
     const QString folder = Paths::expandingTilde(chosen.isEmpty() ? u"~/.claude"_s : chosen, platform.folders.home);
-    const QByteArray content = Files::read(folder + "/.credentials.json"_L1).value_or(QByteArray());
+    const QByteArray content = CredentialFiles::read(folder + "/.credentials.json"_L1);
     const QJsonValue signIn = Json::parse(content)["claudeAiOauth"_L1];
     const auto expiry = Json::as<double>(signIn["expiresAt"_L1]);
     return !signIn["accessToken"_L1].toString().isEmpty()

@@ -3,6 +3,7 @@
 #include "Platform/Files.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Voice/Credentials/CredentialFiles.h"
 
 #include <QFile>
 
@@ -37,7 +38,7 @@ std::optional<QString> KeyFile::keyFromEnvironment() const
 
 std::optional<QString> KeyFile::savedKey() const
 {
-    const QStringList lines = QString::fromUtf8(Files::read(path()).value_or(QByteArray())).split(u'\n');
+    const QStringList lines = QString::fromUtf8(CredentialFiles::read(path())).split(u'\n');
     for (const QString &line : lines) {
         const QString name = line.section(u'=', 0, 0).simplified();
         if (name == variable || name == u"export %1"_s.arg(variable))
@@ -49,12 +50,16 @@ std::optional<QString> KeyFile::savedKey() const
 bool KeyFile::save(const QString &key) const
 {
     const QString content = u"# Brillhaven — API key (do not commit)\n%1=%2\n"_s.arg(variable, key);
-    return bool(Files::replace(path(), content.toUtf8(), Files::Readers::OwnerOnly));
+    const bool isSaved = bool(Files::replace(path(), content.toUtf8(), Files::Readers::OwnerOnly));
+    CredentialFiles::reread(path());
+    return isSaved;
 }
 
 bool KeyFile::clear() const
 {
-    return QFile::remove(path()) || !QFile::exists(path());
+    const bool isGone = QFile::remove(path()) || !QFile::exists(path());
+    CredentialFiles::reread(path());
+    return isGone;
 }
 
 bool KeyFile::isOneWord(const QString &key)

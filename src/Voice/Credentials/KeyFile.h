@@ -5,7 +5,7 @@
 #include <optional>
 
 /// Where a provider's key is found: in an environment variable, else in a dot-env file in `~/.brillhaven`.
-/// Nothing is cached. Safe from any thread.
+/// Safe from any thread; the main thread is answered from memory (`CredentialFiles`).
 struct KeyFile
 {
     QStringView variable;

@@ -46,7 +46,6 @@ TEST_F(SuperFastMode, picksAQuickerModelThatTheCredentialsReach)
     EXPECT_EQ(inPlaceOf(u"gpt-5.5"_s), QString());
 
     signInToChatGPT();
-    APIKeyStore::clearOAuthCache();
     EXPECT_EQ(inPlaceOf(u"gpt-5.6-Terra"_s), QString());
     EXPECT_EQ(inPlaceOf(u"gpt-5.5"_s), u"gpt-5.6-luna"_s);
 

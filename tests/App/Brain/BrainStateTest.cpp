@@ -6,6 +6,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "BackgroundWork.h"
+#include "System/TestModels.h"
 #include "Voice/Brains/TestBrains.h"
 
 using namespace BrillhavenSettings;
@@ -187,11 +188,13 @@ TEST_F(BrainActions, aCheckThatOutlivesTheStateEndsQuietly)
 
 TEST_F(BrainActions, onlyTheWholeStackFallsBackToAnyModelOnDisk)
 {
-    brain.setLlmDiskModels({{.displayName = u"Tiny"_s, .serverId = u"/models/tiny.gguf"_s}});
+    brain.setLlmDiskModels({{.displayName = u"Tiny"_s, .serverId = u"/models/tiny.gguf"_s, .path = u"/models/tiny.gguf"_s}});
     wait(brain.launchLocalLLMServer());
-    EXPECT_FALSE(status().contains(u"Tiny"));
-    wait(brain.launchLocalStack());
-    EXPECT_TRUE(status().contains(u"Tiny"));
+    EXPECT_EQ(status(), u"No local model found to serve — Scan disk first"_s);
+    brain.launchLocal(BrainState::Launch::WholeStack);
+    ASSERT_TRUE(passTimeUntil(platform, [this] { return !brain.isLaunchingLocal(); }));
+    EXPECT_EQ(llmLocalModel(), u"Tiny"_s);
+    EXPECT_EQ(status(), u"Stack: LLM=down · Agent=down"_s);
     EXPECT_EQ(activity(), QStringList({u"LLM server"_s, u"Local stack"_s}));
 }
 

@@ -1,10 +1,12 @@
 #include "Platform/ChildProcess.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ProviderAddresses.h"
+#include "Voice/Brains/BrainConfig.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 #include "Voice/Credentials/QuennetKeyStore.h"
 
+#include "BackgroundWork.h"
 #include "FakeAlerts.h"
 #include "FakeOpener.h"
 #include "TestCredentials.h"
@@ -106,4 +108,20 @@ TEST_F(CredentialStores, signInThroughTheToolOnlyAfterTheUserAgreed)
     EXPECT_TRUE(wait(ClaudeCredentialStore::beginOAuthLogin()).error().sentence.startsWith(u"Could not open Terminal."_s));
     signInToChatGPT();
     EXPECT_EQ(*wait(APIKeyStore::beginOAuthLogin()), u"Already signed in via ChatGPT / Codex"_s);
+}
+
+TEST_F(CredentialStores, answerTheMainThreadFromMemoryThatOtherThreadsKeepFresh)
+{
+    const auto editBehindOurBack = [this](const QByteArray &key) {
+        ASSERT_TRUE(Files::replace(inHome(".brillhaven/openai.env"), "OPENAI_API_KEY=" + key));
+    };
+    EXPECT_FALSE(APIKeyStore::openAIAPIKey());
+    editBehindOurBack("sk-1");
+    platform.time().advance(std::chrono::seconds(2));
+    EXPECT_FALSE(APIKeyStore::openAIAPIKey());
+    finishBackgroundWork(QObject());
+    EXPECT_EQ(APIKeyStore::openAIAPIKey(), u"sk-1"_s);
+
+    editBehindOurBack("sk-2");
+    EXPECT_EQ(wait(BrainConfig::freshOf({.provider = LLMProvider::OpenAI})).bearer, u"sk-2"_s);
 }

@@ -117,8 +117,7 @@ SettingsColumn {
         SettingsCard {
             title: "Local stack"
 
-            // Stand-in: the panel of the local stack.
-            SettingsNote { text: "Local servers can't be started here yet." }
+            LocalStackPanel {}
         }
     }
 }

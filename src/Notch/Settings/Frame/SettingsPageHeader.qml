@@ -56,7 +56,7 @@ Item {
                     Accessible.ignored: true
                 }
 
-                Popover {
+                BrainModelPopover {
                     id: picker
                 }
             }

@@ -1,0 +1,223 @@
+#include "System/LocalStackService.h"
+
+#include "Platform/Applications.h"
+#include "Platform/Background.h"
+#include "Platform/Files.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Settings/BrainSettings.h"
+#include "System/LocalTools.h"
+#include "System/ModelServerCommand.h"
+
+#include <QCoroTimer>
+#include <QTcpServer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int mostServerChecks = 20;
+constexpr auto serverCheckInterval = 500ms;
+constexpr auto patienceWithEndingServer = 3s;
+
+/// Otherwise the server would end at once, and whoever holds the port would pass for it.
+Result<int, ChildProcess::Failure> startIfPortIsFree(const LastingProcess::Command &command, int port)
+{
+    if (QTcpServer trial; !trial.listen(QHostAddress::LocalHost, quint16(port)))
+        return ChildProcess::Failure{ChildProcess::Failure::NotStarted, u"port %1 is already in use"_s.arg(port)};
+    return LastingProcess::start(command);
+}
+
+bool openApp(QStringView bundleIdentifier)
+{
+    return !LocalTools::appPath(bundleIdentifier).isEmpty()
+        && Platform::current().applications->launch(bundleIdentifier.toString());
+}
+
+QString lastLineOf(const QString &log)
+{
+    const QString end = Files::tail(log, 2000).value_or(QString()).trimmed();
+    return Text::clippedLine(end.section(u'\n', -1), 120);
+}
+
+} // namespace
+
+QCoro::Task<> LocalStackService::launchRecommended(std::optional<Model> model)
+{
+    const std::stop_token life = m_life.token();
+    countLaunches(+1);
+    co_await launchAndWait(model, m_serverLaunch.renew());
+    if (!life.stop_requested())
+        countLaunches(-1);
+}
+
+QCoro::Task<> LocalStackService::launchAndWait(std::optional<Model> model, std::stop_token stop)
+{
+    using namespace BrillhavenSettings;
+    const auto [models, tools] = co_await Background::ResultOf([home = Platform::current().folders.home] {
+        return std::pair(LocalModelDiskScanner::scan(home), LocalTools::installPaths());
+    });
+    if (stop.stop_requested())
+        co_return;
+    if (!model)
+        model = LocalModelPolicy::modelToLaunch(llmLocalModel(), models);
+    if (!model) {
+        setLastAction(u"No local model found to serve — Scan disk first"_s);
+        co_return;
+    }
+
+    sampleRAM();
+    const Recommendation advice = LocalModelPolicy::recommendation(model->path, models, tools, ports, freeRAMGB());
+    m_recommending.stop();
+    setRecommendation(advice);
+    if (!advice.ramOK)
+        setLastAction(QString::asprintf("Low RAM: need ~%.0fG, free %.1fG — close apps or pick a smaller model",
+                                        advice.estimatedRAMGB, advice.freeRAMGB));
+
+    const RuntimeKind kind = advice.preferred;
+    const bool isTracked = kind != RuntimeKind::Ollama && kind != RuntimeKind::LMStudio;
+    if (isTracked) {
+        co_await launchTracked(kind, *model, stop);
+    } else if (kind == RuntimeKind::Ollama) {
+        co_await launchOllama(stop);
+    } else {
+        const bool isOpen = co_await Background::ResultOf([] { return openApp(LocalTools::lmStudioApplication); });
+        if (!stop.stop_requested())
+            setLastAction(isOpen ? u"Opened LM Studio — load the model and start the local server (:1234)"_s
+                                 : u"LM Studio not installed"_s);
+    }
+    if (stop.stop_requested())
+        co_return;
+    llmProvider.set(LLMProvider::Local);
+    llmLocalBaseURL.set(ports.endpoint(kind));
+    if (isTracked)
+        llmLocalModel.set(model->displayName);
+
+    for (int check = 0; check < mostServerChecks && !stop.stop_requested(); ++check) {
+        co_await Platform::current().clock->sleep(serverCheckInterval, stop);
+        if (!stop.stop_requested())
+            co_await refreshAll();
+        if (!stop.stop_requested() && llmServerOnline())
+            break;
+    }
+}
+
+QCoro::Task<> LocalStackService::launchTracked(RuntimeKind kind, Model model, std::stop_token stop)
+{
+    const std::stop_token life = m_life.token();
+    const int port = ports.of(kind);
+    ModelServerCommand server =
+        co_await Background::ResultOf(std::bind_front(ModelServerCommand::of, kind, model, port));
+    if (stop.stop_requested())
+        co_return;
+    if (!server.whenMissing.isEmpty()) {
+        setLastAction(server.whenMissing);
+        co_return;
+    }
+
+    if (kind != RuntimeKind::MLXLM)
+        dismissServer();
+    // A server that is on its way out still holds its port.
+    const QDeadlineTimer patience(patienceWithEndingServer + 1s);
+    QTimer pause;
+    pause.start(50ms);
+    while (!stop.stop_requested() && m_leavingServers > 0 && !patience.hasExpired())
+        co_await pause;
+    if (stop.stop_requested())
+        co_return;
+
+    server.command.logFile = logFile(server.command.logFile);
+    const auto started = co_await Background::ResultOf(std::bind_front(startIfPortIsFree, server.command, port));
+    if (life.stop_requested())
+        co_return;
+    if (!started) {
+        if (!stop.stop_requested())
+            setLastAction(server.name + " failed: "_L1 + started.error().sentence);
+        co_return;
+    }
+
+    auto *process = new LastingProcess(*started);
+    process->setParent(this);
+    connect(process, &LastingProcess::ended, this, [this, process, name = server.name, log = server.command.logFile] {
+        process->deleteLater();
+        if (process == m_server)
+            reportExit(name, log);
+    });
+    m_server = process;
+    setLlmServerPID(*started);
+    if (stop.stop_requested())
+        dismissServer();
+    else
+        setLastAction(u"Launched %1 pid %2 → :%3 · %4"_s.arg(server.name, QString::number(*started),
+                                                             QString::number(port), model.displayName));
+}
+
+QCoro::Task<> LocalStackService::reportExit(QString name, QString log)
+{
+    m_server = nullptr;
+    setLlmServerPID({});
+    const bool wasLaunching = isBusy();
+    const std::stop_token stop = m_serverLaunch.token();
+    const QString lastLine = co_await Background::ResultOf([log] { return lastLineOf(log); });
+    if (stop.stop_requested())
+        co_return;
+    setLastAction(wasLaunching && !lastLine.isEmpty() ? name + " failed: "_L1 + lastLine
+                                                      : name + u" stopped — see "_s + log);
+    noteServerEnded();
+    m_serverLaunch.stop(); // nothing is left to wait for
+}
+
+QCoro::Task<> LocalStackService::launchOllama(std::stop_token stop)
+{
+    // Its installer makes it a service of the system, which mostly runs.
+    const bool isOnline = co_await probeHTTP(ports.probeURLs(RuntimeKind::Ollama).last(), stop);
+    if (stop.stop_requested())
+        co_return;
+    const QString outcome =
+        co_await Background::ResultOf([isOnline, port = ports.of(RuntimeKind::Ollama)]() -> QString {
+            if (isOnline)
+                return u"Ollama already online"_s;
+            if (openApp(LocalTools::ollamaApplication))
+                return u"Opened Ollama app"_s;
+            const QString tool = LocalTools::whichOnPATH(u"ollama"_s);
+            if (tool.isEmpty())
+                return u"Ollama not installed"_s;
+            const auto started = startIfPortIsFree({tool, {u"serve"_s}, logFile(u"ollama.log"_s)}, port);
+            return started ? u"Started ollama serve"_s : u"ollama serve failed: "_s + started.error().sentence;
+        });
+    if (!stop.stop_requested())
+        setLastAction(outcome);
+}
+
+void LocalStackService::dismissServer()
+{
+    LastingProcess *server = std::exchange(m_server, nullptr);
+    if (!server)
+        return;
+    setLlmServerPID({});
+    ++m_leavingServers;
+    connect(server, &LastingProcess::ended, this, [this] {
+        --m_leavingServers;
+        noteServerEnded();
+    });
+    server->terminate();
+    Platform::current().clock->after(patienceWithEndingServer, server, [server] { server->kill(); });
+}
+
+void LocalStackService::stopLLMServer()
+{
+    if (m_server && m_server->isRunning()) {
+        setLastAction(u"Stopped llama-server"_s);
+    } else {
+        setLastAction(u"Tried to stop llama-server on :%1"_s.arg(ports.defaultLLMPort));
+        const auto terminate = [port = ports.defaultLLMPort] { return LocalTools::terminateLlamaServers(port); };
+        Background::run(this, terminate, [this](bool hasAskedAny) {
+            if (hasAskedAny)
+                Platform::current().clock->after(serverCheckInterval, this, [this] { noteServerEnded(); });
+        });
+    }
+    dismissServer();
+    refreshAll();
+    m_serverLaunch.stop();
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Platform/LastingProcess.h"
+#include "System/LocalModelDiskScanner.h"
+#include "System/LocalRuntime.h"
+
+/// How one of the servers that take a model's path is started.
+struct ModelServerCommand
+{
+    QString name; ///< as messages call it
+    LastingProcess::Command command; ///< its log file is only a name
+    QString whenMissing; ///< empty if it is installed
+
+    /// For llama-server, vMLX and mlx_lm. Not for the main thread.
+    static ModelServerCommand of(RuntimeKind kind, const LocalModelDiskScanner::Model &model, int port);
+};
