@@ -18,7 +18,8 @@ constexpr qsizetype longestContent = 4000;
 
 static QString latestUserText(const QJsonArray &messages)
 {
-    static const Expression heading(uR"(\A\s*## USER\h*\R)");
+    // The turn after an approval must find the same call again, or the user's yes would do nothing.
+    static const Expression heading(uR"((?s)\A\s*(?:## TOOL RESUME\n.*\n)?## USER\h*\R)");
     for (qsizetype index = messages.size() - 1; index >= 0; --index) {
         const QJsonValue message = messages[index];
         if (message["role"_L1] == "user"_L1 && message["content"_L1].isString())

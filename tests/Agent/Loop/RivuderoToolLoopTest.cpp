@@ -204,6 +204,18 @@ TEST_F(ToolLoop, aCallWrittenAsTextRunsOncePerYesAndReplacesNothing)
     EXPECT_TRUE(run({written}).startsWith(u'{'));
 }
 
+TEST_F(ToolLoop, aFolderThatTheBrainOnlyTalksAboutIsMadeAfterAYes)
+{
+    request.userText = u"## USER\nmake a folder called Reports"_s;
+    run({says(u"Sure."_s)});
+    EXPECT_EQ(hostCalls, QStringList());
+
+    approve();
+    request.userText.prepend(u"## TOOL RESUME\n%1\n\n"_s.arg(ToolApprovalGate::shared().resumeHintForLLM().value()));
+    run({says(u"Sure."_s)});
+    EXPECT_EQ(hostCalls, QStringList{u"createFolder(Reports,%1)"_s.arg(inHome("Desktop"))});
+}
+
 TEST_F(ToolLoop, aStoppedTurnStartsNothingMore)
 {
     request.host.onTool = [this](const QString &, Host::ToolPhase phase) {
