@@ -26,6 +26,7 @@ public:
     virtual QList<AccessibleElement> children(const AccessibleElement &) const { return {}; }
     /// As AT-SPI names it: "page tab list", "push button".
     virtual QString role(const AccessibleElement &) const { return {}; }
+    virtual QString name(const AccessibleElement &) const { return {}; }
 
     /// By its place among the children.
     virtual std::optional<int> selectedChild(const AccessibleElement &) const { return {}; }

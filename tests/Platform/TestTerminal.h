@@ -67,10 +67,7 @@ struct TestXterm : Recorder
 {
     explicit TestXterm(const QString &place) : Recorder{place}
     {
-        // As root, xterm insists on giving its device to a group that the shielded desktop lacks.
-        const QString asNobody = ::getuid() == 0 ? QStringLiteral("unshare --user ") : QString();
-        const QStringList command = (asNobody + QStringLiteral("xterm -T agent -e sh -c")).split(u' ') << script();
-        process.start(command.first(), command.mid(1));
+        process.start(QStringLiteral("xterm"), QStringLiteral("-T agent -e sh -c").split(u' ') << script());
     }
     ~TestXterm()
     {

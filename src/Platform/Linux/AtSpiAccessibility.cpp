@@ -57,6 +57,11 @@ QString AtSpiAccessibility::role(const AccessibleElement &element) const
     return ask(element, u"Accessible"_s, u"GetRoleName"_s).toString();
 }
 
+QString AtSpiAccessibility::name(const AccessibleElement &element) const
+{
+    return property(element, u"Accessible"_s, u"Name"_s).toString();
+}
+
 std::optional<int> AtSpiAccessibility::selectedChild(const AccessibleElement &element) const
 {
     const QVariant answer = ask(element, u"Selection"_s, u"GetSelectedChild"_s, {0});
@@ -88,4 +93,10 @@ QVariant AtSpiAccessibility::ask(const AccessibleElement &element, const QString
 {
     return BusQuestion{element.program, element.path, "org.a11y.atspi."_L1 + interface, method, arguments}.answer(
         bus());
+}
+
+QVariant AtSpiAccessibility::property(const AccessibleElement &element, const QString &interface, const QString &name) const
+{
+    const QVariantList which{QString("org.a11y.atspi."_L1 + interface), name};
+    return BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Get"_s, which}.answer(bus());
 }

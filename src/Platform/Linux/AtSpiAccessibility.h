@@ -16,6 +16,7 @@ public:
     std::optional<AccessibleElement> application(int pid) const override;
     QList<AccessibleElement> children(const AccessibleElement &element) const override;
     QString role(const AccessibleElement &element) const override;
+    QString name(const AccessibleElement &element) const override;
     std::optional<int> selectedChild(const AccessibleElement &element) const override;
     bool selectChild(const AccessibleElement &element, int index) override;
 
@@ -25,6 +26,7 @@ private:
     /// `interface` without "org.a11y.atspi.". Invalid without an answer.
     QVariant ask(const AccessibleElement &element, const QString &interface, const QString &method,
                  const QVariantList &arguments = {}) const;
+    QVariant property(const AccessibleElement &element, const QString &interface, const QString &name) const;
 
     mutable std::mutex m_joining;
 };

@@ -27,7 +27,7 @@ static void collectTabLists(const Accessibility &accessibility, const Accessible
     const QString role = accessibility.role(element);
     if (role == "page tab list"_L1) {
         lists << element;
-    } else if (depth > 0 && !role.isEmpty() && !role.contains("menu"_L1)) {
+    } else if (depth > 0 && !role.isEmpty() && !role.contains("menu"_L1) && role != "tool bar"_L1) {
         for (const AccessibleElement &child : accessibility.children(element))
             collectTabLists(accessibility, child, depth - 1, lists);
     }
@@ -53,9 +53,10 @@ TerminalFront TerminalWindow::raise()
         proved = findInKonsole();
     } else if (hostWindows().first().ownerPid == m_seat.hostPid) { // an editor shows no terminal's title
         m_mark = std::make_unique<DeviceTitleMark>(m_seat);
-        proved = lookForWord(titleTime);
-        if (!proved)
-            proved = findBackgroundTab();
+        const bool hasTabLists = m_seat.host == Host::Gnome || m_seat.host == Host::Xfce;
+        proved = hasTabLists ? findInTabLists() : lookForWord(titleTime);
+        if (!proved && m_seat.host == Host::Kitty)
+            proved = findInKitty();
     }
     m_raised = proved ? proved : bestGuess();
     return {.window = m_raised,
@@ -132,11 +133,10 @@ WindowId TerminalWindow::findInKonsole()
     return 0;
 }
 
-WindowId TerminalWindow::findBackgroundTab()
+/// Only with its remote control, which is off by default.
+WindowId TerminalWindow::findInKitty()
 {
-    if (m_seat.host == Host::Gnome || m_seat.host == Host::Xfce)
-        return tryTabsOfLists();
-    const QString address = m_seat.host == Host::Kitty ? m_seat.variable("KITTY_LISTEN_ON") : QString();
+    const QString address = m_seat.variable("KITTY_LISTEN_ON");
     if (address.isEmpty())
         return 0;
     std::ignore = ChildProcess::runBlocking({.program = ChildProcess::find(u"kitty"_s),
@@ -146,25 +146,50 @@ WindowId TerminalWindow::findBackgroundTab()
     return lookForWord(titleTime);
 }
 
-WindowId TerminalWindow::tryTabsOfLists()
+WindowId TerminalWindow::findInTabLists()
 {
+    if (const WindowId found = lookForWord(repeatTime))
+        return found;
     QList<AccessibleElement> lists;
     if (const auto program = m_accessibility.application(m_seat.hostPid))
         collectTabLists(m_accessibility, *program, 6, lists);
 
-    for (const AccessibleElement &list : lists) {
-        const auto before = m_accessibility.selectedChild(list);
-        const qsizetype count = m_accessibility.children(list).size();
-        if (!before || count < 2)
-            continue;
-        for (int tab = 0; tab < count; ++tab) {
-            if (tab == *before || !m_accessibility.selectChild(list, tab))
-                continue;
-            if (const WindowId found = lookForWord(tabTime))
-                return found;
-        }
-        m_accessibility.selectChild(list, *before);
+    // The tab's label usually shows the word, so that no other tab has to flash by.
+    for (const QDeadlineTimer end(titleTime); !end.hasExpired();) {
+        const bool isSelected = std::ranges::any_of(lists, [this](const auto &list) { return selectTabWithWord(list); });
+        if (const WindowId found = lookForWord(isSelected ? titleTime : repeatTime))
+            return found;
     }
+    for (const AccessibleElement &list : lists) {
+        if (const WindowId found = tryEachTab(list))
+            return found;
+    }
+    return 0;
+}
+
+bool TerminalWindow::selectTabWithWord(const AccessibleElement &list)
+{
+    const QList<AccessibleElement> tabs = m_accessibility.children(list);
+    for (int index = 0; index < tabs.size(); ++index) {
+        if (m_accessibility.name(tabs[index]).contains(m_word))
+            return m_accessibility.selectChild(list, index);
+    }
+    return false;
+}
+
+WindowId TerminalWindow::tryEachTab(const AccessibleElement &list)
+{
+    const auto before = m_accessibility.selectedChild(list);
+    const qsizetype count = m_accessibility.children(list).size();
+    if (!before || count < 2)
+        return 0;
+    for (int index = 0; index < count; ++index) {
+        if (index == *before || !m_accessibility.selectChild(list, index))
+            continue;
+        if (const WindowId found = lookForWord(tabTime))
+            return found;
+    }
+    m_accessibility.selectChild(list, *before);
     return 0;
 }
 

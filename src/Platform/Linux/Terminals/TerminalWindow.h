@@ -3,6 +3,7 @@
 #include "Platform/Linux/Terminals/TitleMark.h"
 
 class Accessibility;
+struct AccessibleElement;
 
 /// Finds and raises the window and tab of one terminal device. Titles repeat and one process owns many windows, so the
 /// tab shows a random word for as long as this lives. It waits: never on the main thread.
@@ -25,8 +26,10 @@ private:
     WindowId windowWithWord() const;
     WindowId lookForWord(std::chrono::milliseconds limit);
     WindowId findInKonsole();
-    WindowId findBackgroundTab();
-    WindowId tryTabsOfLists();
+    WindowId findInKitty();
+    WindowId findInTabLists();
+    bool selectTabWithWord(const AccessibleElement &list);
+    WindowId tryEachTab(const AccessibleElement &list);
     WindowId bestGuess() const;
     bool activate(WindowId window);
 

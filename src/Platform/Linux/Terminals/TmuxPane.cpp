@@ -15,9 +15,9 @@ std::unique_ptr<TmuxPane> TmuxPane::of(const TerminalSeat &seat)
     auto pane = std::make_unique<TmuxPane>();
     const QString server = LinuxProcesses().executable(seat.hostPid); // another version may not speak with it
     pane->m_program = QFileInfo(server).isExecutable() ? server : ChildProcess::find(u"tmux"_s);
-    pane->m_socket = seat.variable("TMUX").section(u',', 0, -3); // "socket,server,session"
-    if (pane->m_socket.isEmpty())
-        return {};
+    // "socket,server,session". A process may hide its variables; the rows below tell whether the usual server is its own.
+    const QString socket = seat.variable("TMUX").section(u',', 0, -3);
+    pane->m_server = socket.isEmpty() ? QStringList{u"-L"_s, u"default"_s} : QStringList{u"-S"_s, socket};
 
     const QString format = u"#{pane_tty} #{pane_pid} #{pane_id} #{session_id} #{window_id}"_s;
     for (const QStringList &row : pane->rows({u"list-panes"_s, u"-a"_s, u"-F"_s, format})) {
@@ -76,7 +76,7 @@ TerminalRoad::Handover TmuxPane::put(const QByteArray &bytes, const QStringList 
 ChildProcess::Outcome TmuxPane::run(const QStringList &arguments, const QByteArray &input) const
 {
     return ChildProcess::runBlocking(
-        {.program = m_program, .arguments = QStringList{u"-S"_s, m_socket} + arguments, .input = input, .limit = 2s});
+        {.program = m_program, .arguments = m_server + arguments, .input = input, .limit = 2s});
 }
 
 QList<QStringList> TmuxPane::rows(const QStringList &arguments) const

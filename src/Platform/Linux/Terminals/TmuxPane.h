@@ -24,7 +24,7 @@ private:
     Handover put(const QByteArray &bytes, const QStringList &options) const;
 
     QString m_program;
-    QString m_socket;
+    QStringList m_server; ///< the options that name it
     QString m_id;
     QMap<QString, QString> m_windows; ///< that hold it, by session: sessions can share windows
 };
