@@ -95,8 +95,10 @@ QVariant AtSpiAccessibility::ask(const AccessibleElement &element, const QString
         bus());
 }
 
-QVariant AtSpiAccessibility::property(const AccessibleElement &element, const QString &interface, const QString &name) const
+QVariant AtSpiAccessibility::property(const AccessibleElement &element, const QString &interface,
+                                      const QString &name) const
 {
     const QVariantList which{QString("org.a11y.atspi."_L1 + interface), name};
-    return BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Get"_s, which}.answer(bus());
+    return BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Get"_s, which}.answer(
+        bus());
 }

@@ -156,7 +156,8 @@ WindowId TerminalWindow::findInTabLists()
 
     // The tab's label usually shows the word, so that no other tab has to flash by.
     for (const QDeadlineTimer end(titleTime); !end.hasExpired();) {
-        const bool isSelected = std::ranges::any_of(lists, [this](const auto &list) { return selectTabWithWord(list); });
+        const bool isSelected =
+            std::ranges::any_of(lists, [this](const auto &list) { return selectTabWithWord(list); });
         if (const WindowId found = lookForWord(isSelected ? titleTime : repeatTime))
             return found;
     }
