@@ -1,9 +1,9 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 
 #include "TestCards.h"
+#include "TestPlatform.h"
 
 #include <QDir>
-#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -12,8 +12,8 @@ using TestCards::ago;
 
 TEST(AgentWorkspacePolicy, findsTheFolderThatIsNamed)
 {
-    const QTemporaryDir place;
-    const QString home = place.path();
+    const TestPlatform platform;
+    const QString home = platform.folders.home;
     for (const char *folder : {"Desktop", "Developer/acme-api", "code/.hidden", "elsewhere/lantern", "elsewhere/harbor"})
         QDir(home).mkpath(QLatin1String(folder));
     const auto card = [&](const QString &folder, std::chrono::seconds age) {

@@ -7,7 +7,7 @@
 #include "Platform/Text.h"
 #include "Sessions/Hosts/T3SessionFocus.h"
 #include "Sessions/Launch/AgentLauncher.h"
-#include "Sessions/Terminals/TerminalWindowLiveness.h"
+#include "Sessions/Focus/SessionPresence.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -46,12 +46,9 @@ std::optional<DesktopWindow> applicationWindow(const AgentSession &session, cons
 /// The terminal that a session has left open.
 std::optional<DesktopWindow> titledTerminal(const AgentSession &session, const Platform &platform)
 {
-    using namespace TerminalWindowLiveness;
-    const QString &home = platform.folders.home;
-    if (isWeakWindowMatchIdentity(session, home))
-        return std::nullopt;
     for (const DesktopWindow &window : platform.windows->onScreen()) {
-        if (titleScanMatches(Scan::of({window}).titles, session, home))
+        if (!SessionPresence::agentTitles(TerminalWindowLiveness::Scan::of({window}), session, platform.folders.home)
+                 .isEmpty())
             return window;
     }
     return std::nullopt;

@@ -9,10 +9,10 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
     const AgentSession &card = sighting.card;
     // However long ago it asked: a dialog stays until it is answered.
     if (!card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool)
-        return u"it is waiting for an approval or an answer, and Return would give it"_s;
+        return atDialog;
 
     const bool hasWorked = !card.recentMessages.isEmpty() && card.lastActivity > sighting.startedAt.addSecs(1);
-    // Claude Code has a card only once it is past its opening dialogs, and loses nothing while it starts.
+    // Claude Code tells of its opening dialogs as of any other, and loses nothing while it starts.
     if (hasWorked || LiveAgentKinds::fromSource(card.source) == LiveAgentKind::Claude)
         return std::nullopt;
     if (sighting.mayShowOpeningDialog)

@@ -11,6 +11,8 @@ namespace AgentReadinessPolicy {
 /// By then a tool has drawn its prompt or its first dialog. Some drop what they get before.
 inline constexpr std::chrono::seconds startUpTime{8};
 
+inline const QString atDialog = QStringLiteral("it is waiting for an approval or an answer, and Return would give it");
+
 struct Sighting
 {
     AgentSession card; ///< read just now

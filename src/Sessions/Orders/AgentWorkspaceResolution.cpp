@@ -4,6 +4,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Paths.h"
 #include "Platform/Text.h"
+#include "Platform/UserFolders.h"
 #include "Sessions/SessionOrder.h"
 
 #include <QDir>
@@ -18,7 +19,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto probeLimit = 1250ms;
-constexpr QStringView projectRoots[] = {u"/Desktop", u"/Documents", u"/Developer", u"/Projects", u"/src", u"/code"};
 constexpr qsizetype leastFolderScore = 20;
 
 /// An empty result once the limit is over. Each has a thread of its own: probes that hang would fill a pool.
@@ -93,8 +93,9 @@ std::optional<QString> bestNamedFolder(const QString &corpus, const QString &hom
 {
     std::optional<QString> best;
     qsizetype bestScore = leastFolderScore - 1;
-    for (const QStringView rootName : projectRoots) {
-        const QString root = home + rootName.toString();
+    const UserFolders &usual = UserFolders::shared();
+    for (const QString &root : QStringList{usual.desktop, usual.documents, home + "/Developer"_L1,
+                                           home + "/Projects"_L1, home + "/src"_L1, home + "/code"_L1}) {
         for (const QString &name : listDirectoryNames(root)) {
             if (const qsizetype score = folderScore(name, corpus); score > bestScore) {
                 bestScore = score;

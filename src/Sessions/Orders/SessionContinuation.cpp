@@ -37,8 +37,10 @@ Look lookAt(const AgentSession &target)
         return {process, Cases::label(state)};
 
     const LiveAgentKind kind = LiveAgentKinds::fromSource(target.source);
-    const QList<AgentSession> running = kind == LiveAgentKind::Cursor ? SessionDiscovery::shared().scan(ScanScope::Live)
-                                                                      : SessionDiscovery::shared().glance().cards;
+    SessionDiscovery &discovery = SessionDiscovery::shared();
+    const QList<AgentSession> running = kind == LiveAgentKind::Cursor
+        ? discovery.scan(ScanScope::Live)
+        : discovery.glance(SessionDiscovery::Purpose::Typing).cards;
     std::optional<Look> look;
     for (const AgentSession &card : running) {
         if (card.cliPid != target.cliPid || LiveAgentKinds::fromSource(card.source) != kind || card.cwd != target.cwd)
@@ -108,15 +110,18 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
 QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString message, QList<AgentSession> sessions,
                                                           std::stop_token stop)
 {
-    // On one line first: what counts is the sign that the agent reads first.
-    const QString line = AgentReadinessPolicy::asPlainRequest(Terminals::oneLine(message.trimmed()));
+    const QString line = AgentReadinessPolicy::asPlainRequest(message);
     const QList<AgentSession> cards = addressees(query, sessions);
     if (line.isEmpty() || cards.size() != 1)
         co_return continuationMatchError(query, line, sessions);
 
     const AgentSession &target = cards.constFirst();
+    QString focused;
     if (!hasEnded(target))
-        co_await focusOnScreen(target);
+        focused = co_await focusOnScreen(target);
+    // Of two in one folder the files may not tell which one asks, but Codex says it in its title.
+    if (target.source == "codex"_L1 && focused.contains("Action Required"_L1) && focused.contains(" tab=ok "_L1))
+        co_return failure(target, AgentReadinessPolicy::atDialog, u"Nothing was sent."_s);
     if (stop.stop_requested())
         co_return failure(target, u"the hand-off was stopped"_s, u"Nothing was sent."_s);
     const Look look = co_await lookAfresh(target);

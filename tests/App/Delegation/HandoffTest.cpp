@@ -97,7 +97,7 @@ TEST_F(HandoffTest, theSameOrderGoesOutOnce)
     auto first = app.delegation()->continueSession(u"claude"_s, u"mend the failing check"_s, {}, Force::No);
     auto second = app.delegation()->continueSession(u"claude"_s, u"mend the  failing check"_s, {}, Force::No);
     const QString answers = wait(std::move(first)) + wait(std::move(second));
-    EXPECT_HAS(answers, u"reason=in_flight"_s);
+    EXPECT_HAS(answers, u"DUPLICATE_SUPPRESSED"_s);
     EXPECT_EQ(recipients(), u"41"_s);
 
     EXPECT_HAS(order(u"claude"_s), u"DUPLICATE_SUPPRESSED: continue_session — Same handoff was already submitted"_s);
@@ -131,6 +131,9 @@ TEST_F(HandoffTest, neverAnswersADialog)
     GeneratedHome::write(codexHome + u"/config.toml"_s, "[projects.\"" + seed.toUtf8() + "\"]\ntrust_level = \"trusted\"\n");
     EXPECT_HAS(order(u"codex seed"_s), u"it may still show an opening question"_s);
     GeneratedHome::write(codexHome + u"/thread-writer-locks/new.lock"_s, {}, platform.clock->now());
+    terminals.front.title = u"[ ! ] Action Required | seed"_s;
+    EXPECT_HAS(order(u"codex seed"_s), u"it is waiting for an approval"_s);
+    terminals.front.title.clear();
     EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
     GeneratedHome::write(codexHome + u"/config.toml"_s, {});
     EXPECT_HAS(order(u"codex seed"_s, u"another"_s), u"it may still show an opening question"_s);
@@ -162,6 +165,7 @@ TEST_F(HandoffTest, anOrderIsNeverACommandOfTheAgent)
         order(u"claude"_s, beginning + u" in lantern\n## Goal\n## Task"_s);
         ASSERT_EQ(terminals.sent.size(), 1);
         EXPECT_TRUE(terminals.sent[0].text.startsWith(u"Task: ")) << terminals.sent[0].text.toStdString();
+        EXPECT_TRUE(terminals.sent[0].text.endsWith(u" ⏎ ## Goal ⏎ ## Task"));
     }
 }
 
@@ -170,7 +174,7 @@ TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
     add(Tool::Codex, u"harbor"_s, 42);
     const QString seed = home.addProject(u"seed"_s);
     terminals.openFailure = TerminalNotOpened::DidNotStart;
-    EXPECT_HAS(order(u"codex"_s, u"mend seed"_s), u"DELEGATION_FAILED"_s);
+    EXPECT_HAS(order(u"codex"_s, u"mend seed"_s), u"FAILED: continue_session — Could not start Codex in "_s + seed);
     EXPECT_EQ(recipients(), QString());
 
     terminals.openFailure.reset();

@@ -52,7 +52,8 @@ TEST_F(SessionActivationTest, resumesAClosedSessionOnceBesideItsNeighbours)
 {
     add(Tool::Pi, u"lantern"_s, 41);
     add(Tool::Pi, u"harbor"_s, 42);
-    windows.windows = {{.id = 7, .ownerPid = 9, .ownerName = u"xterm"_s, .title = u"pi - lantern"_s}};
+    windows.windows = {{.id = 7, .ownerPid = 9, .ownerName = u"xterm"_s, .title = u"pi - lantern"_s},
+                       {.id = 8, .ownerPid = 9, .ownerName = u"konsole"_s, .title = u"lantern : bash — Konsole"_s}};
     refresh();
     const AgentSession pi = closed(u"pi"_s, u"lantern"_s);
     sessions.activateSessionCard(pi);
@@ -62,7 +63,7 @@ TEST_F(SessionActivationTest, resumesAClosedSessionOnceBesideItsNeighbours)
     EXPECT_TRUE(terminals.opened[0].line.contains(u"--session '01a2b323-1752-7091-9ac1-99804c907a41'"));
     EXPECT_EQ(status(), u"Resumed Pi · lantern"_s);
     EXPECT_TRUE(terminals.fronted.isEmpty());
-    EXPECT_EQ(sessions.cachedTerminalWindowScan().titles, QStringList{u"pi - lantern"_s});
+    EXPECT_EQ(sessions.cachedTerminalWindowScan().titles.size(), 2);
 
     processes.running.remove(41); // now the window is left over
     refresh();

@@ -45,7 +45,9 @@ private:
     QString continueMultiMatchLine(const Track &track, const QString &pasteResult) const;
     QString continueAXDeniedLine(const Track &track, const QString &pasteResult) const;
     QString continuePasteFailedLine(const Track &track, const QString &pasteResult) const;
+    QString continueLaunchFailedLine(const Track &track) const;
     QString continuePasteSuccessLine(const Track &track, const QString &pasteResult) const;
+    void showAsFailed(const Track &track, const QString &result) const;
     void showAsSent(const Track &track, const QString &result, const Handoffs::IsTarget &isTarget) const;
     /// Logs the result and returns its tool line.
     QString report(Status status, const QString &detail, MacActionResult::Evidence evidence = {},

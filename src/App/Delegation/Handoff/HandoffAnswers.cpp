@@ -120,9 +120,7 @@ QString Handoff::continueAXDeniedLine(const Track &track, const QString &pasteRe
 
 QString Handoff::continuePasteFailedLine(const Track &track, const QString &pasteResult) const
 {
-    m_tracks.mark(track.id, TrackStatus::Error, Text::first(pasteResult, 120));
-    m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Error, pasteResult);
-    m_app.activity()->pushActivity(ActivityKind::Error, "Handoff failed "_L1 + track.code(), pasteResult);
+    showAsFailed(track, pasteResult);
     const bool isClipboardOnly =
         Text::containsAny(pasteResult, {u"clipboardOnly", u"clipboard-only", u"clipboard_only"});
     return report(Status::Failed,
@@ -130,6 +128,14 @@ QString Handoff::continuePasteFailedLine(const Track &track, const QString &past
                                   : u"Live paste failed."_s,
                   {{u"frontmost"_s, m_frontmost}}, u"Focus the %1 chat and try again."_s.arg(targetLabel(u"session")))
         + u'\n' + SessionTrackRegistry::narrateFailure(track, targetLabel(u"the session"), pasteResult);
+}
+
+QString Handoff::continueLaunchFailedLine(const Track &track) const
+{
+    showAsFailed(track, m_work.openCLINote);
+    const QString name = LiveAgentKinds::displayName(m_work.agentKind);
+    return report(Status::Failed, u"Could not start %1 in %2. Nothing was sent."_s.arg(name, track.cwd)) + u'\n'
+        + SessionTrackRegistry::narrateFailure(track, name, m_work.openCLINote);
 }
 
 QString Handoff::continuePasteSuccessLine(const Track &track, const QString &pasteResult) const
@@ -140,6 +146,13 @@ QString Handoff::continuePasteSuccessLine(const Track &track, const QString &pas
     return report(Status::Ok, u"Typed into live %1 window."_s.arg(targetLabel(u"session")),
                   {{u"frontmost"_s, m_frontmost}, {u"ax"_s, truth(AccessibilityGate::isTrusted())}})
         + u'\n' + SessionTrackRegistry::narrateDelegation(track, targetLabel(u"live") + " window"_L1, pasteResult);
+}
+
+void Handoff::showAsFailed(const Track &track, const QString &result) const
+{
+    m_tracks.mark(track.id, TrackStatus::Error, Text::first(result, 120));
+    m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Error, result);
+    m_app.activity()->pushActivity(ActivityKind::Error, "Handoff failed "_L1 + track.code(), result);
 }
 
 void Handoff::showAsSent(const Track &track, const QString &result, const Handoffs::IsTarget &isTarget) const

@@ -40,7 +40,7 @@ QCoro::Task<QString> Handoff::continueInFreshCLI()
         if (ContinueSessionPolicy::mayFallBackToTarget(m_work, m_home))
             co_return co_await finishContinueHandoff();
         m_work.setMatched({agent});
-        co_return continuePasteFailedLine(registerTrack(text, u"fresh CLI"_s), m_work.openCLINote);
+        co_return continueLaunchFailedLine(registerTrack(text, u"fresh CLI"_s));
     }
 
     m_work.setMatched({agent});
