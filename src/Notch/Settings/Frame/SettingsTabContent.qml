@@ -17,7 +17,14 @@ Flickable {
         advanced: "../Panes/AdvancedPane.qml"
     })
     readonly property string tab: frame.tab
-    readonly property Item focusedItem: Window.activeFocusItem
+    /// None while the keys are outside the pane.
+    readonly property Item focusedItem: {
+        let ancestor = Window.activeFocusItem
+        while (ancestor && ancestor !== pane)
+            ancestor = ancestor.parent
+        return ancestor ? Window.activeFocusItem : null
+    }
+    property real focusedTop: 0
     /// A section has its place only once a frame was laid out, and the island may grow with the next one.
     property int framesToReveal: 0
     property string shownTab
@@ -48,14 +55,21 @@ Flickable {
         contentY = Math.round(Math.max(0, Math.min(top, contentHeight - height)))
     }
 
-    function bringIntoView(item: Item) {
-        let ancestor = item
-        while (ancestor && ancestor !== pane)
-            ancestor = ancestor.parent
-        if (!ancestor)
-            return
-        const top = item.mapToItem(contentItem, 0, 0).y
-        scrollTo(Math.min(top - 24, Math.max(contentY, top + item.height + 24 - height)))
+    function topOf(item: Item): real {
+        return item.mapToItem(contentItem, 0, 0).y
+    }
+
+    function showFocusedItem() {
+        const top = topOf(focusedItem)
+        scrollTo(Math.min(top - 24, Math.max(contentY, top + focusedItem.height + 24 - height)))
+    }
+
+    /// What the user has just pressed stays under the pointer, also if that makes something above it come or go.
+    function holdFocusedItem() {
+        const formerTop = focusedTop
+        focusedTop = topOf(focusedItem)
+        if (focusedTop !== formerTop && formerTop > contentY - focusedItem.height && formerTop < contentY + height)
+            scrollTo(contentY + focusedTop - formerTop)
     }
 
     objectName: "settingsScroll"
@@ -68,11 +82,15 @@ Flickable {
     Component.onCompleted: showTab()
     onTabChanged: showTab()
     onHeightChanged: frame.viewportHeight = height
+    onContentHeightChanged: if (focusedItem) holdFocusedItem()
     onFocusedItemChanged: {
+        if (!focusedItem)
+            return
+        focusedTop = topOf(focusedItem)
         const reason = (focusedItem as T.Control)?.focusReason ?? (focusedItem as T.TextField)?.focusReason
                      ?? (focusedItem as T.TextArea)?.focusReason
         if (reason === Qt.TabFocusReason || reason === Qt.BacktabFocusReason)
-            bringIntoView(focusedItem)
+            showFocusedItem()
     }
 
     Connections {
@@ -85,7 +103,7 @@ Flickable {
         function onAfterAnimating() {
             const section = view.itemNamed(view.frame.revealedAnchor, pane)
             if (section)
-                view.scrollTo(section.mapToItem(view.contentItem, 0, 0).y)
+                view.scrollTo(view.topOf(section))
             if (--view.framesToReveal > 0)
                 view.Window.window.update()
         }
@@ -96,7 +114,7 @@ Flickable {
 
     // A field may have got the keys while it was out of sight.
     Connections {
-        function onTextEdited() { view.bringIntoView(view.focusedItem) }
+        function onTextEdited() { view.showFocusedItem() }
 
         target: view.focusedItem as TextInput
     }
