@@ -101,6 +101,21 @@ TEST_F(SettingsPaneView, scrollsToTheSectionAskedForAndStartsEveryOtherTabAtItsT
     EXPECT_LT(heightInView(), 20);
 }
 
+TEST_F(SettingsPaneView, leavesAPressedRowInPlaceWhenABlockAppearsAboveIt)
+{
+    open(u"brain"_s);
+    QMetaObject::invokeMethod(stage.find("foldHeader"), "clicked");
+    settle();
+    QQuickItem &fold = *stage.find("settings-brain");
+    stage.find("settingsScroll")->setProperty("contentY", fold.y());
+    const QPointF before = fold.mapToScene({});
+    const QQuickItem &nimRow = *controlsBelow(fold).at(6);
+    QTest::mouseClick(&stage.window, Qt::LeftButton, {}, nimRow.mapToScene({20, 20}).toPoint());
+    settle();
+    ASSERT_TRUE(stage.find("nimKeyField"));
+    EXPECT_EQ(fold.mapToScene({}), before);
+}
+
 TEST_F(SettingsPaneView, letsTheKeysReachEveryControlWithItsNameAndInView)
 {
     const auto walk = [this](const QString &where) {
@@ -195,7 +210,7 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
     QQuickItem &sheet = stage.show(R"(SettingsColumn {
         id: sheet
         property string heard
-        width: 440; padding: 0
+        width: 440
         SettingsModeCards {
             items: [{id: "a", title: "Included", detail: "Hears and speaks on this machine. ".repeat(6), badge: "Free"},
                     {id: "b", title: "Realtime", detail: "Needs a key."}]
@@ -212,7 +227,7 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
                 SettingsSlider { objectName: "slider"; title: "Speed"; from: 0; to: 2; value: 0.2
                                  onMoved: to => value = Math.min(to, 0.5) }
                 SettingsSwitch { objectName: "switch"; text: "Refused"; isOn: false; onSwitched: isOn => sheet.heard += isOn }
-                SettingsField { objectName: "field"; value: "fixed" }
+                SettingsField { objectName: "field"; value: "fixed"; onEdited: text => sheet.heard += text }
             }
         }
     })");
@@ -225,7 +240,10 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
     QTest::mouseClick(&stage.window, Qt::LeftButton, {}, track.mapToScene({300, 8}).toPoint());
     EXPECT_EQ(track.property("value").toDouble(), 0.5);
     stage.click("field");
-    stage.press(Qt::Key_X);
+    QInputMethodEvent composed;
+    composed.setCommitString(u"日本"_s);
+    QCoreApplication::sendEvent(stage.window.focusObject(), &composed);
+    EXPECT_TRUE(sheet.property("heard").toString().endsWith(u"fixed日本"));
     EXPECT_EQ(stage.find("field")->property("text").toString(), u"fixed"_s);
     stage.savePicture(u"settings-controls"_s);
 }

@@ -57,6 +57,8 @@ SettingsColumn {
     }
 
     KeyDraftField {
+        id: field
+
         key: block.key
         placeholderText: "Optional Anthropic API key (sk-ant-…)"
         Accessible.name: "Anthropic API key"
@@ -65,7 +67,10 @@ SettingsColumn {
     SettingsCapsuleButton {
         text: "Save API key"
         enabled: block.key.draft !== ""
-        onClicked: block.key.save()
+        onClicked: {
+            field.forceActiveFocus()
+            block.key.save()
+        }
     }
 
     KeyMessage { key: block.key }

@@ -14,6 +14,8 @@ SettingsColumn {
     spacing: 8
 
     KeyDraftField {
+        id: field
+
         objectName: "keyField"
         key: entry.key
         placeholderText: entry.placeholder
@@ -28,7 +30,10 @@ SettingsColumn {
             text: "Save key"
             enabled: entry.key.draft.trim() !== ""
             Accessible.description: entry.name
-            onClicked: entry.key.save()
+            onClicked: {
+                field.forceActiveFocus() // the button goes off with the emptied field, and would drop the keys
+                entry.key.save()
+            }
         }
     }
 }

@@ -122,6 +122,8 @@ Flickable {
     MouseArea {
         anchors.fill: parent
         onClicked: forceActiveFocus()
+        // Left to itself, the view gathers speed, and three notches carry it past whole cards.
+        onWheel: wheel => view.scrollTo(view.contentY - 0.6 * wheel.angleDelta.y)
     }
 
     Loader {
