@@ -227,7 +227,7 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
                 SettingsSlider { objectName: "slider"; title: "Speed"; from: 0; to: 2; value: 0.2
                                  onMoved: to => value = Math.min(to, 0.5) }
                 SettingsSwitch { objectName: "switch"; text: "Refused"; isOn: false; onSwitched: isOn => sheet.heard += isOn }
-                SettingsField { objectName: "field"; value: "fixed"; onEdited: text => sheet.heard += text }
+                SettingsField { objectName: "field"; value: "kept"; onEdited: text => sheet.heard += text }
             }
         }
     })");
@@ -243,7 +243,7 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
     QInputMethodEvent composed;
     composed.setCommitString(u"日本"_s);
     QCoreApplication::sendEvent(stage.window.focusObject(), &composed);
-    EXPECT_TRUE(sheet.property("heard").toString().endsWith(u"fixed日本"));
-    EXPECT_EQ(stage.find("field")->property("text").toString(), u"fixed"_s);
+    EXPECT_EQ(sheet.property("heard").toString(), u"atruetruekept日本"_s);
+    EXPECT_EQ(stage.find("field")->property("text").toString(), u"kept"_s);
     stage.savePicture(u"settings-controls"_s);
 }
