@@ -240,6 +240,7 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
     QTest::mouseClick(&stage.window, Qt::LeftButton, {}, track.mapToScene({300, 8}).toPoint());
     EXPECT_EQ(track.property("value").toDouble(), 0.5);
     stage.click("field");
+    stage.press(Qt::Key_End);
     QInputMethodEvent composed;
     composed.setCommitString(u"日本"_s);
     QCoreApplication::sendEvent(stage.window.focusObject(), &composed);

@@ -14,7 +14,7 @@ using namespace Qt::StringLiterals;
 
 LocalModelPage::LocalModelPage(AppState &app) : ProviderModelPage(app)
 {
-    follow(app.brain(), &BrainState::llmDiskModelsChanged);
+    follow(app.brain(), &BrainState::llmDiskModelsChanged, &BrainState::llmStatusDetailChanged);
     follow(Platform::current().secrets.get(), &Secrets::ready);
 }
 
@@ -32,6 +32,12 @@ QString LocalModelPage::baseURL() const
 QString LocalModelPage::baseURLPlaceholder() const
 {
     return llmLocalBaseURL.byDefault.toString();
+}
+
+QString LocalModelPage::problem() const
+{
+    const BrainState &brain = *m_app.brain();
+    return brain.llmIsLocal() && !brain.llmHealthy() ? brain.llmStatusDetail() : QString();
 }
 
 QString LocalModelPage::diskTitle() const

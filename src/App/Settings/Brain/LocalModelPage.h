@@ -10,6 +10,7 @@ class LocalModelPage : public ProviderModelPage
     Q_OBJECT
     SHOWN(QString, baseURL)
     SHOWN_CONSTANT(QString, baseURLPlaceholder)
+    SHOWN(QString, problem) ///< why the server can't be used; empty if it can
     SHOWN(QString, diskTitle)
     SHOWN(QStringList, diskChips)
     SHOWN(QString, selectedDiskChip)

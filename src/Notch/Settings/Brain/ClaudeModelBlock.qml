@@ -61,7 +61,7 @@ SettingsColumn {
 
         key: block.key
         placeholderText: "Optional Anthropic API key (sk-ant-…)"
-        Accessible.name: "Anthropic API key"
+        name: "Anthropic API key"
     }
 
     SettingsCapsuleButton {

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// Takes a provider's key, masked. Return saves it. Give it an `Accessible.name`.
+/// Takes a provider's key, masked. Return saves it.
 SettingsField {
     required property KeyField key
 

@@ -19,7 +19,7 @@ SettingsColumn {
         objectName: "keyField"
         key: entry.key
         placeholderText: entry.placeholder
-        Accessible.name: entry.name
+        name: entry.name
     }
 
     SettingsButtonRow {

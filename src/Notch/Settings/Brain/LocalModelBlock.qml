@@ -13,9 +13,14 @@ SettingsColumn {
         value: page.baseURL
         placeholderText: page.baseURLPlaceholder
         monospaced: true
-        Accessible.name: "Base URL"
+        name: "Base URL"
         onEdited: text => page.editBaseURL(text)
         onFinished: page.commitBaseURL()
+    }
+
+    SettingsNote {
+        text: page.problem
+        color: IslandPalette.accentWarn
     }
 
     ProviderModelChips { source: page }
@@ -47,7 +52,7 @@ SettingsColumn {
         placeholderText: "blank for Ollama"
         isSecret: true
         monospaced: true
-        Accessible.name: "Optional API key"
+        name: "Optional API key"
         onEdited: text => page.editAPIKey(text)
     }
 

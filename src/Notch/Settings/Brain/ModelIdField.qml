@@ -10,7 +10,7 @@ SettingsField {
     placeholderText: source.modelPlaceholder
     monospaced: true
     keepsTypedText: true
-    Accessible.name: "Custom model id"
+    name: "Custom model id"
     onEdited: text => source.editModel(text)
     onSubmitted: source.submitModel()
 }

@@ -38,7 +38,7 @@ SettingsColumn {
         padding: 8
         leftPadding: 8
         rightPadding: 8
-        Accessible.name: "NVIDIA NIM API key"
+        name: "NVIDIA NIM API key"
 
         background: Rectangle {
             radius: 8

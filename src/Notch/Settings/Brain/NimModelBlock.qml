@@ -13,7 +13,7 @@ SettingsColumn {
         value: page.baseURL
         placeholderText: page.cloudBaseURL
         monospaced: true
-        Accessible.name: "Base URL"
+        name: "Base URL"
         onEdited: text => page.editBaseURL(text)
         onFinished: page.commitBaseURL()
     }

@@ -47,9 +47,7 @@ Item {
                 text: choice.title
                 radius: 8
                 fill: Qt.alpha(IslandPalette.accentInfo, isSelected ? 0.12 : 0)
-                Accessible.role: Accessible.RadioButton
                 Accessible.description: caption.detail
-                Accessible.checked: isSelected
                 Accessible.selected: isSelected
                 onClicked: list.selected(choice.id)
 

@@ -6,6 +6,8 @@ IslandTextField {
     id: field
 
     required property string value
+    /// For those who can't see its label.
+    property string name: placeholderText
     property bool isSecret: false
     /// From the first key until Return or the loss of the focus, `value` doesn't replace what was typed.
     property bool keepsTypedText: false
@@ -40,6 +42,8 @@ IslandTextField {
     echoMode: isSecret ? TextInput.Password : TextInput.Normal
     passwordCharacter: "•"
     persistentSelection: true // for the menu
+    Accessible.name: name
+    Accessible.description: isSecret ? name : help // Qt withholds the name of a masked field
     Component.onCompleted: showValue()
     onValueChanged: showValue()
     onTextEdited: {

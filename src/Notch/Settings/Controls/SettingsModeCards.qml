@@ -45,9 +45,7 @@ Row {
             borderColor: isSelected ? Qt.alpha(IslandPalette.accentInfo, 0.55)
                                     : IslandPalette.faded(IslandPalette.cardStroke, 0.7)
             borderWidth: isSelected ? 1.5 : 1
-            Accessible.role: Accessible.RadioButton
             Accessible.description: detail.text
-            Accessible.checked: isSelected
             Accessible.selected: isSelected
             onClicked: cards.selected(item.id)
 

@@ -24,7 +24,6 @@ SettingsButton {
     }
     radius: 8
     fill: IslandPalette.white(0.08)
-    Accessible.role: Accessible.ComboBox
     Accessible.description: text
     onClicked: menu.visible ? menu.close() : menu.open()
 

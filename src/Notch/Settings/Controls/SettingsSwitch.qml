@@ -14,12 +14,14 @@ SettingsButton {
     implicitWidth: track.width
     implicitHeight: Math.max(track.height, caption.height) + 4
     hoverLight: 0
-    Accessible.role: Accessible.CheckBox
+    checkable: true
+    checked: isOn
     Accessible.description: detail
-    Accessible.checkable: true
-    Accessible.checked: isOn
     Accessible.onToggleAction: clicked()
-    onClicked: switched(!isOn)
+    onClicked: {
+        switched(!isOn)
+        checked = Qt.binding(() => isOn)
+    }
 
     SettingsCaption {
         id: caption
