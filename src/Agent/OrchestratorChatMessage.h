@@ -16,6 +16,9 @@ public:
     enum class Role { User, Assistant, System };
     Q_ENUM(Role)
 
+    /// The text of a line whose words have yet to come.
+    static constexpr QStringView placeholder = u"…";
+
     QUuid id = QUuid::createUuid();
     FIELD(Role, role)
     FIELD(QString, text)

@@ -14,6 +14,8 @@
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
+#include "App/Turn/ChatTurns.h"
+#include "App/Turn/CompanionLoop.h"
 #include "Island/IslandPanel.h"
 #include "Platform/Applications.h"
 #include "Platform/Platform.h"
@@ -76,6 +78,7 @@ void AppLifecycle::stop()
     m_app.health()->cancelPermissionGrantWatch();
     m_heartbeat.stop();
     LocalStackService::shared().stopMonitoring();
+    m_app.chat()->turns().stop();
     m_app.sessions()->stop();
     m_app.island()->hover().reset();
     m_app.talk()->stopVoicePreview();
@@ -96,6 +99,7 @@ void AppLifecycle::bootstrapPersistedStartupState()
     m_app.health()->refreshHealthStrip();
     Background::run(m_observer.get(), readCredentialsAndHardware,
                     [](const QString &machine) { log(u"[HostHardware] Host profile cached locally: "_s + machine); });
+    startCompanionLoop(m_app);
 }
 
 void AppLifecycle::reloadPublishedSettingsFromDisk()

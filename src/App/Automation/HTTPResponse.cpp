@@ -6,9 +6,11 @@ static const char *reasonPhrase(HTTPResponse::Status status)
 {
     switch (status) {
     case HTTPResponse::OK: return "OK";
+    case HTTPResponse::BadRequest: return "Bad Request";
     case HTTPResponse::Unauthorized: return "Unauthorized";
     case HTTPResponse::Forbidden: return "Forbidden";
     case HTTPResponse::NotFound: return "Not Found";
+    case HTTPResponse::Conflict: return "Conflict";
     case HTTPResponse::PayloadTooLarge: return "Payload Too Large";
     case HTTPResponse::ServiceUnavailable: return "Service Unavailable";
     }

@@ -7,9 +7,11 @@ struct HTTPResponse
 {
     enum Status {
         OK = 200,
+        BadRequest = 400,
         Unauthorized = 401,
         Forbidden = 403,
         NotFound = 404,
+        Conflict = 409,
         PayloadTooLarge = 413,
         ServiceUnavailable = 503,
     };

@@ -3,6 +3,7 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/AppState.h"
 #include "App/Sessions/IslandHotBriefCache.h"
+#include "App/Turn/ChatTurns.h"
 #include "Platform/Platform.h"
 
 #include <QFileInfo>
@@ -16,6 +17,17 @@ static bool repeats(const OrchestratorChatMessage &line, const OrchestratorChatM
 {
     return line.imagePaths.isEmpty() && last.imagePaths.isEmpty() && line.role == last.role && line.text == last.text
         && line.origin == last.origin && line.at - last.at < repeatWindow;
+}
+
+ChatState::ChatState(AppState &app) : m_app(app) {}
+
+ChatState::~ChatState() = default;
+
+ChatTurns &ChatState::turns()
+{
+    if (!m_turns)
+        m_turns = std::make_unique<ChatTurns>(m_app);
+    return *m_turns;
 }
 
 void ChatState::publishChat(const QList<OrchestratorChatMessage> &lines)

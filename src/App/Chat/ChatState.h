@@ -6,8 +6,11 @@
 #include "App/Lists/KeyedListModel.h"
 #include "Platform/Published.h"
 
+#include <memory>
+
 Q_MOC_INCLUDE("App/Chat/IslandConfirmFlow.h")
 class AppState;
+class ChatTurns;
 class IslandConfirmFlow;
 
 /// The chat with the assistant, its composer and what it asks back.
@@ -31,7 +34,8 @@ class ChatState : public QObject
     Q_PROPERTY(IslandConfirmFlow *confirmFlow READ confirmFlow CONSTANT)
 
 public:
-    explicit ChatState(AppState &app) : m_app(app) {}
+    explicit ChatState(AppState &app);
+    ~ChatState() override;
 
     /// The oldest line first.
     const QList<OrchestratorChatMessage> &orchestratorChat() const { return m_orchestratorChat; }
@@ -44,6 +48,24 @@ public:
     void appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
                                 const QStringList &imagePaths = {}, ChatTurnOrigin origin = ChatTurnOrigin::Unknown);
 
+    /// The line that a reply streams into, while there is one.
+    const std::optional<QUuid> &streamingAssistantId() const { return m_streamingAssistantId; }
+    /// A line that is open already stays open, and moves to the end.
+    QUuid beginStreamingAssistant(ChatTurnOrigin origin);
+    void appendStreamingAssistantDelta(const QString &piece);
+    /// Closes the line with what is shown of the reply. If that is nothing, a line without words is removed.
+    void finalizeStreamingAssistant(const QString &reply, ChatTurnOrigin origin);
+    /// The same for a text that is sanitized already. A second pass would take code for markup.
+    void finalizeStreamingAssistantAsShown(const QString &display, ChatTurnOrigin origin);
+
+    ChatTurns &turns();
+
+    Q_INVOKABLE void openChatComposer();
+    Q_INVOKABLE void closeChatComposer();
+    void clearChatInputDraft();
+    /// Nothing while a turn runs, or if the draft is blank.
+    Q_INVOKABLE void sendOrchestratorChat();
+
     /// For a button of `chatInlinePrompt`.
     Q_INVOKABLE void handleChatInlineAction(const ChatInlineAction &action);
 
@@ -51,10 +73,19 @@ public:
     IslandConfirmFlow *confirmFlow();
     void presentToolApprovalChips(const QString &callID, const QString &tool, const QString &reason,
                                   const QString &detail);
+    /// Without an answer: the gate is not told.
+    void dropToolApprovalCards();
 
 private:
+    qsizetype streamingLineIndex() const;
+    void rewriteAssistantLine(qsizetype index, const QString &text);
+    void grantTools(const QString &callID);
+    void setToolPosture(BrillhavenSettings::ToolApprovalPosture posture);
+
     AppState &m_app;
     IslandConfirmFlow *m_confirmFlow = nullptr;
     QList<OrchestratorChatMessage> m_orchestratorChat;
     KeyedListModel m_orchestratorChatModel{this};
+    std::optional<QUuid> m_streamingAssistantId;
+    std::unique_ptr<ChatTurns> m_turns;
 };

@@ -27,27 +27,9 @@ RowLayout {
         HelpTip { text: status.truncated ? status.text : "" }
     }
 
-    CapsuleButton {
-        objectName: "composerNote"
-        Layout.fillWidth: true
-        visible: IslandLayout.isComposerOpen
-        text: "Typing a message isn't available yet"
-        help: "Close"
-        weight: Font.Normal
-        color: IslandPalette.secondaryInk
-        fill: IslandPalette.white(0.05)
-        onClicked: App.chat.showChatComposer = false
-    }
-
-    // The empty chat asks the user to type here.
-    NotchIconButton {
-        visible: !IslandLayout.isComposerOpen && !App.island.showSettings
-                 && App.island.islandPane === IslandState.IslandPane.Chat
-        enabled: false
-        systemName: "square.and.pencil"
-        help: "Typing a message isn't available yet"
-        size: 8
-        diameter: 16
+    OrchestratorChatDock {
+        Layout.fillWidth: isOpen
+        visible: !App.island.showSettings
     }
 
     NotchIconButton {

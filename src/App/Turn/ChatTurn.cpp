@@ -1,0 +1,213 @@
+#include "App/Turn/ChatTurn.h"
+
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "Agent/Digest/LongOutputDigestPipeline.h"
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
+#include "App/Island/IslandState.h"
+#include "App/Talk/TalkState.h"
+#include "App/Turn/ChatTurns.h"
+#include "App/Turn/HostHardwareReply.h"
+#include "App/Turn/OrchestratorTurn.h"
+#include "App/Turn/TurnMemory.h"
+#include "App/Turn/TurnTextPolicy.h"
+#include "Channels/ChatTurnOriginPolicy.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Voice/SpeechSanitizer.h"
+#include "Voice/Talk/VoiceThreadStore.h"
+
+using namespace Qt::StringLiterals;
+
+ChatTurn::Answer ChatTurn::Answer::of(const QString &reply)
+{
+    const QString display = SpeechSanitizer::sanitizeForDisplay(reply);
+    const QString spoken = SpeechSanitizer::sanitizeForSpeech(reply);
+    return {display.isEmpty() ? spoken : display, spoken};
+}
+
+ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, ChatTurnRequest request, std::stop_token stop)
+    : m_app(app),
+      m_memory(memory),
+      m_request(std::move(request)),
+      m_stop(std::move(stop)),
+      m_start(Platform::current().clock->elapsed())
+{
+}
+
+QCoro::Task<ChatTurnResult> ChatTurn::run()
+{
+    begin();
+    const Answer found = co_await answer();
+    co_return isStopped() ? ChatTurnResult() : finish(found);
+}
+
+void ChatTurn::begin()
+{
+    const TurnRequest &turn = m_request.turn;
+    ChatState &chat = *m_app.chat();
+    chat.setIsChatBusy(true);
+    m_app.talk()->setStatus(AgentStatus::Thinking);
+    m_openingStatus = m_request.isToolRetry ? u"Retrying with tools unlocked…"_s : u"Thinking…"_s;
+    showStatus(m_openingStatus);
+
+    IslandState &island = *m_app.island();
+    island.suppressIslandExpandThisTurn = !m_request.expandIsland;
+    if (m_request.expandIsland) {
+        island.setIslandPane(IslandPane::Chat);
+        // A retry may begin long after its yes: an island that was closed meanwhile stays closed.
+        island.expandIslandIfAllowed(m_request.isToolRetry ? IslandState::Pin::No : IslandState::Pin::Yes);
+    }
+    if (!m_request.isToolRetry) {
+        chat.appendOrchestratorChat(OrchestratorChatMessage::Role::User,
+                                    m_request.displayUserText.value_or(turn.userText), m_request.attachImagePaths,
+                                    turn.origin);
+    }
+    chat.beginStreamingAssistant(turn.origin);
+
+    chat.setLastToolsUsed({});
+    m_skipsDigest = std::exchange(m_memory.skipDigestOnce, false);
+    m_memory.lastWorkVerification.reset();
+    m_memory.lastHandsSkillId.reset();
+}
+
+QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
+{
+    const QString words = userWords();
+    if (const auto reply = answerHeldCall())
+        co_return Answer::of(*reply);
+    // Stand-in: a local request for a timer or reminder is answered here.
+    if (!m_request.turn.isolateOrchestratorHistory && !DigestWalkthroughCommands::looksLikeUnderlayContentDeictic(words)) {
+        if (const auto command = DigestWalkthroughCommands::parse(words))
+            co_return handleDigestWalkthroughCommand(*command);
+    }
+    if (TurnTextPolicy::looksLikeHostHardwareQuery(words))
+        co_return Answer::of(co_await refreshAndRememberHostHardware());
+    if (WorkVerifier::userAskedToVerify(words))
+        co_return co_await runVerifyLastAnswerTurn();
+    co_return co_await askOrchestrator();
+}
+
+std::optional<QString> ChatTurn::answerHeldCall()
+{
+    // A yes that is asked again was meant for an earlier question.
+    if (m_request.isToolRetry)
+        return std::nullopt;
+    const TurnRequest &turn = m_request.turn;
+    ChatState &chat = *m_app.chat();
+    // What is spoken is spoken once, at the end of this turn.
+    if (const auto reply = chat.confirmFlow()->answerSpeech(userWords(), false, turn.origin))
+        return reply;
+
+    ToolApprovalGate &gate = ToolApprovalGate::shared();
+    const auto before = gate.peekPending();
+    const auto reply = gate.handleUserSpeech(userWords(), ToolApprovalGate::sourceOf(turn.origin));
+    if (const auto after = gate.peekPending(); reply && after != before) {
+        chat.dropToolApprovalCards();
+        if (after && after->approved)
+            chat.turns().resumeHeldRequest();
+    }
+    return reply;
+}
+
+QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()
+{
+    QString reply = co_await OrchestratorTurn::runOrchestratorTurn(&m_app, m_request.turn, m_stop);
+    if (isStopped())
+        co_return {};
+    m_memory.lastCompletedTools = m_app.chat()->lastToolsUsed();
+    m_memory.lastCompletedSkillId = m_memory.lastHandsSkillId;
+    if (!m_request.turn.isolateOrchestratorHistory) {
+        const WorkVerifier::Work work{m_request.turn.userText, reply, m_memory.lastCompletedTools,
+                                      m_memory.lastCompletedSkillId};
+        reply = co_await applyWorkVerificationIfNeeded(work);
+        if (isStopped())
+            co_return {};
+    }
+    co_return co_await presentAssistantReply(reply);
+}
+
+QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(QString raw)
+{
+    const auto [presentation, shown] = co_await Background::ResultOf([raw, skipDigest = m_skipsDigest] {
+        const DigestPresentation presentation = LongOutputDigestPipeline::present(raw, {.skipDigest = skipDigest});
+        if (!presentation.didAutoDigest)
+            return std::pair(presentation, Answer::of(presentation.display));
+        // With its labels, the reply's "CHAT:" part would be shown alone, without the digest above it.
+        const QString layout =
+            QString(presentation.display).replace(presentation.fullRaw, SpeechSanitizer::chatPart(presentation.fullRaw));
+        return std::pair(presentation, Answer{SpeechSanitizer::sanitizeForDisplay(layout), presentation.spoken});
+    });
+    if (isStopped())
+        co_return {};
+    m_app.chat()->setLastFullAssistantOutput(presentation.fullRaw.isEmpty() ? raw : presentation.fullRaw);
+    m_memory.lastOutputDigest = presentation.digest;
+    co_return shown;
+}
+
+ChatTurnResult ChatTurn::finish(Answer answer)
+{
+    const TurnRequest &turn = m_request.turn;
+    if (std::ranges::all_of(answer.display, [](QChar c) { return c.isSpace() || c == u'.' || c == u'…'; }))
+        answer = Answer::of(u"I caught that, but the brain returned empty — try again?"_s);
+
+    ChatState &chat = *m_app.chat();
+    chat.beginStreamingAssistant(turn.origin); // behind the notes that came meanwhile
+    chat.finalizeStreamingAssistantAsShown(answer.display, turn.origin);
+    recordVoiceThread(answer.display);
+    if (m_app.activity()->statusMessage() == m_openingStatus)
+        showStatus(u"Done"_s);
+
+    const auto &verdict = m_memory.lastWorkVerification;
+    const ChatTurnResult result{.display = answer.display,
+                                .spoken = answer.spoken,
+                                .ms = elapsedMs(),
+                                .model = turn.brain.model(),
+                                .tools = chat.lastToolsUsed(),
+                                .verification = verdict ? std::optional(verdict->jsonObject()) : std::nullopt};
+    leaveChat(m_app);
+    if (turn.fromVoice)
+        m_app.talk()->speakAnnouncement(answer.spoken);
+    return result;
+}
+
+void ChatTurn::leaveChat(AppState &app)
+{
+    app.chat()->finalizeStreamingAssistantAsShown({}, ChatTurnOrigin::Unknown);
+    app.island()->suppressIslandExpandThisTurn = false;
+    app.talk()->setStatus(AgentStatus::Idle);
+    app.talk()->setAvatarAnim(u"idle_loop"_s);
+    app.chat()->setIsChatBusy(false);
+}
+
+void ChatTurn::recordVoiceThread(const QString &assistant) const
+{
+    if (!ChatTurnOrigins::isLocal(m_request.turn.origin))
+        return;
+    const QDateTime now = Platform::current().clock->now();
+    if (!m_request.isToolRetry)
+        VoiceThreadStore::shared().record(u"user"_s, userWords(), now);
+    VoiceThreadStore::shared().record(u"assistant"_s, assistant, now);
+}
+
+qint64 ChatTurn::elapsedMs() const
+{
+    return (Platform::current().clock->elapsed() - m_start).count();
+}
+
+QString ChatTurn::userWords() const
+{
+    return m_request.turn.intentSourceText.value_or(m_request.displayUserText.value_or(m_request.turn.userText));
+}
+
+void ChatTurn::showStatus(const QString &line) const
+{
+    m_app.activity()->setStatusMessage(line);
+}
+
+void ChatTurn::note(const QString &title, const QString &detail) const
+{
+    m_app.activity()->pushActivity(ActivityKind::Assistant, title, detail);
+}

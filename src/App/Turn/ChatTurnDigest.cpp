@@ -1,0 +1,69 @@
+#include "App/Turn/ChatTurn.h"
+
+#include "Agent/Digest/LongOutputDigest.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Turn/TurnMemory.h"
+#include "Platform/Text.h"
+#include "Settings/ToolSettings.h"
+#include "Voice/Persona/VessaPersonality.h"
+
+using namespace Qt::StringLiterals;
+using enum DigestWalkthroughCommand;
+
+static QString personaName()
+{
+    VessaPersonality::repairLegacyVessaIdentityIfNeeded();
+    return VessaPersonality::currentName();
+}
+
+static QString digestSpokenLine(const OutputDigest &digest, DigestWalkthroughCommand command)
+{
+    const QString points = digest.summary.mid(0, 3).join(". "_L1);
+    return command == KeyPoints && !points.isEmpty() ? u"Key points: %1. Say expand for full details."_s.arg(points)
+                                                     : digest.spokenWalkthrough();
+}
+
+ChatTurn::Answer ChatTurn::handleDigestWalkthroughCommand(DigestWalkthroughCommand command)
+{
+    // Stand-in: the command is noted in the log of recognised phrases once the assistant can listen.
+    if (command == SkipSummary) {
+        m_memory.skipDigestOnce = true;
+        return Answer::of(u"SPEAK: OK — next answer full size.\nCHAT:\nNext long reply will **skip auto-digest** once. "
+                          u"Say “summarize this” anytime after."_s);
+    }
+    const QString full = m_app.chat()->lastFullAssistantOutput().trimmed();
+    return command == ReadFull || command == ShowFull ? showFullAnswer(full) : walkThrough(full, command);
+}
+
+ChatTurn::Answer ChatTurn::showFullAnswer(const QString &full) const
+{
+    if (full.isEmpty()) {
+        return Answer::of(u"SPEAK: No full answer saved yet.\nCHAT:\n"
+                          u"Ask something first — then “show full details” reopens the last long reply."_s);
+    }
+    note(personaName(), u"Full details (%1 chars)"_s.arg(Text::count(full)));
+    Answer answer = Answer::of(full);
+    if (m_request.turn.fromVoice)
+        answer.spoken.prepend("Here's the full write-up on screen. "_L1);
+    answer.spoken = Text::first(answer.spoken, 280);
+    return answer;
+}
+
+ChatTurn::Answer ChatTurn::walkThrough(const QString &full, DigestWalkthroughCommand command)
+{
+    if (full.isEmpty()) {
+        return Answer::of(u"SPEAK: Nothing to summarize yet.\nCHAT:\n"
+                          u"Run a long answer first, then “walk me through this” or “summarize this”."_s);
+    }
+    std::optional<OutputDigest> &digest = m_memory.lastOutputDigest;
+    if (!digest || !digest->hasEntries()) {
+        digest = LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold(),
+                                         BrillhavenSettings::digestCharThreshold());
+    }
+    if (!digest->hasEntries())
+        return Answer::of(full);
+    note(personaName(), u"Walkthrough digest"_s);
+    showStatus(m_request.turn.fromVoice ? u"Digest ready — say expand for full"_s : QString());
+    return {Answer::of(digest->displayMarkdown()).display, digestSpokenLine(*digest, command)};
+}

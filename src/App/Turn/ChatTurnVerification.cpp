@@ -1,0 +1,107 @@
+#include "App/Turn/ChatTurn.h"
+
+#include "Agent/Inspector/BrainInspectorLog.h"
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Talk/TalkState.h"
+#include "App/Turn/TurnMemory.h"
+#include "Platform/Expression.h"
+#include "Platform/Log.h"
+#include "Platform/Text.h"
+#include "Settings/ToolSettings.h"
+
+using namespace Qt::StringLiterals;
+using namespace WorkVerifier;
+
+static QString verificationAgentLabel()
+{
+    using enum BrillhavenSettings::VerificationAgent;
+    switch (BrillhavenSettings::verificationAgent()) {
+    case Grok: return u"Grok verifier"_s;
+    case Brain: return u"Talk brain"_s;
+    case Auto: break;
+    }
+    return u"Auto (Grok → brain)"_s;
+}
+
+static QString skipped(const QString &spoken, const QString &reason)
+{
+    return u"SPEAK: %1\nCHAT:\n## Verification · SKIP\n• %2"_s.arg(spoken, reason);
+}
+
+QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
+{
+    if (m_request.turn.browserUnderlayTurn || isHudEvidenceReadPrompt(work.userText) || !shouldAutoVerify(work))
+        co_return work.reply;
+
+    const QString doneStatus = m_app.activity()->statusMessage();
+    showStatus(u"Verifying…"_s);
+    note(u"Verify"_s, verificationAgentLabel());
+    const Verdict verdict = co_await verify(work, m_stop, m_request.turn.brain);
+    if (isStopped())
+        co_return {};
+    showStatus(doneStatus);
+
+    const bool wasAsked = userAskedToVerify(work.userText);
+    record(work, verdict, wasAsked ? Surfaced::Yes : Surfaced::No);
+    if (verdict.grade == Grade::Skip) {
+        log(u"[Verify] skip · "_s + verdict.summary.simplified());
+        co_return work.reply;
+    }
+    log(u"[Verify] %1 · agent=%2 · %3"_s.arg(Cases::rawValue(verdict.grade), verdict.agent,
+                                             Text::first(verdict.summary, 120).simplified()));
+    co_return wasAsked ? merge(work.reply, verdict) : work.reply;
+}
+
+QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
+{
+    const auto showReady = [this] {
+        showStatus(m_app.talk()->isListening() ? u"Ready — hold Right ⌘ to talk"_s : QString());
+    };
+    showStatus(u"Verifying last answer…"_s);
+    note(u"Verify last"_s, Text::first(userWords(), 80));
+    const Work work{userWords(), lastAnswer(), m_memory.lastCompletedTools, m_memory.lastCompletedSkillId};
+    if (work.reply.isEmpty()) {
+        showReady();
+        co_return Answer::of(skipped(u"Nothing to verify yet — ask me something first, then say verify that."_s,
+                                     u"No prior assistant answer in this chat to judge."_s));
+    }
+
+    const Verdict verdict = co_await verify(work, m_stop, m_request.turn.brain);
+    if (isStopped())
+        co_return {};
+    record(work, verdict, Surfaced::Yes);
+    const QString grade = Cases::rawValue(verdict.grade);
+    const bool isJudged = verdict.grade != Grade::Skip;
+    if (isJudged)
+        log(u"[Verify] last-answer %1 · %2 · depth=%3"_s.arg(grade, verdict.agent, Cases::rawValue(verdict.depth)));
+    showReady();
+    log(u"[Orchestrator] verify-last-answer %1ms · grade=%2"_s.arg(elapsedMs()).arg(grade));
+    co_return Answer::of(isJudged ? merge(work.reply, verdict)
+                                  : skipped(u"Verification unavailable right now."_s, verdict.summary));
+}
+
+QString ChatTurn::lastAnswer() const
+{
+    static const Expression formerVerdict(uR"(\n## Verification\b)");
+    const ChatState &chat = *m_app.chat();
+    QString text = chat.lastFullAssistantOutput().trimmed();
+    if (text.isEmpty()) {
+        const QList<OrchestratorChatMessage> &lines = chat.orchestratorChat();
+        const auto line = std::find_if(lines.crbegin(), lines.crend(), [&chat](const OrchestratorChatMessage &line) {
+            return line.role == OrchestratorChatMessage::Role::Assistant && line.id != chat.streamingAssistantId();
+        });
+        text = line == lines.crend() ? QString() : line->text.trimmed();
+    }
+    return text.left(text.indexOf(formerVerdict)).trimmed();
+}
+
+void ChatTurn::record(const Work &work, const Verdict &verdict, Surfaced surfaced)
+{
+    m_memory.lastWorkVerification = verdict;
+    emitTrace(work, verdict, surfaced);
+    BrainInspectorLog::shared().noteVerify(verdict.inspectorLine());
+    if (verdict.grade != Grade::Skip)
+        note("Verify "_L1 + Cases::rawValue(verdict.grade), Text::first(verdict.summary, 140));
+}

@@ -1,0 +1,96 @@
+#include "App/Turn/ChatTurns.h"
+
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Turn/ChatTurn.h"
+#include "App/Turn/TurnMemory.h"
+#include "Channels/ChatTurnOriginPolicy.h"
+
+using namespace Qt::StringLiterals;
+
+ChatTurns::ChatTurns(AppState &app) : m_app(app), m_memory(std::make_unique<TurnMemory>())
+{
+    // Not at once: whoever ends a turn has more to clear away.
+    QObject::connect(
+        app.chat(), &ChatState::isChatBusyChanged, &m_context, [this] { retryIfDue(); }, Qt::QueuedConnection);
+}
+
+ChatTurns::~ChatTurns() = default;
+
+QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest request)
+{
+    if (m_app.chat()->isChatBusy())
+        co_return {.display = u"I'm still answering the last request."_s, .model = request.turn.brain.model()};
+
+    const std::stop_token stop = m_turn.renew();
+    m_isRunning = true;
+    ChatTurn turn(m_app, *m_memory, request, stop);
+    const ChatTurnResult result = co_await turn.run();
+    if (stop.stop_requested())
+        co_return result;
+    m_isRunning = false;
+    // Or a later grant would have the brain run a call that was never approved, or not repeated.
+    if (request.isToolRetry && !m_retry)
+        ToolApprovalGate::shared().endResume();
+    co_return result;
+}
+
+void ChatTurns::stop()
+{
+    m_retry.reset();
+    m_turn.stop();
+    if (std::exchange(m_isRunning, false))
+        ChatTurn::leaveChat(m_app);
+}
+
+bool ChatTurns::resumeHeldRequest()
+{
+    return retry(NeedsApproval::Yes);
+}
+
+bool ChatTurns::retryLastUserTurn()
+{
+    return retry(NeedsApproval::No);
+}
+
+bool ChatTurns::retry(NeedsApproval needsApproval)
+{
+    const auto ask = lastAsk();
+    if (!ask)
+        return false;
+    m_retry = Retry{*ask, needsApproval};
+    m_app.chat()->dropToolApprovalCards();
+    // Now, since the running turn may yet put another call in its place.
+    ToolApprovalGate::shared().takePendingForResume();
+    retryIfDue();
+    return true;
+}
+
+std::optional<TurnRequest> ChatTurns::lastAsk() const
+{
+    const QList<OrchestratorChatMessage> &chat = m_app.chat()->orchestratorChat();
+    const auto newest = [&chat](auto fits) -> std::optional<TurnRequest> {
+        for (auto line = chat.crbegin(); line != chat.crend(); ++line) {
+            if (line->role != OrchestratorChatMessage::Role::User || !fits(line->text.trimmed()))
+                continue;
+            if (const auto text = ChatTurnOrigins::retryText(line->origin, line->text))
+                return TurnRequest{.userText = *text, .origin = line->origin};
+        }
+        return std::nullopt;
+    };
+    const auto held = ToolApprovalGate::shared().peekPending();
+    const auto heldAsk = newest([&held](const QString &text) { return held && text == held->userText; });
+    return heldAsk ? heldAsk : newest([](const QString &) { return true; });
+}
+
+void ChatTurns::retryIfDue()
+{
+    if (!m_retry || m_app.chat()->isChatBusy())
+        return;
+    const Retry due = *std::exchange(m_retry, {});
+    // The turn that was running may have used the approval up.
+    if (due.needsApproval == NeedsApproval::Yes && !ToolApprovalGate::shared().hasOneShotApproval())
+        return ToolApprovalGate::shared().endResume();
+    runOrchestratorChatTurn({.turn = due.ask, .isToolRetry = true});
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "App/Turn/TurnRequest.h"
+#include "Platform/StopScope.h"
+
+#include <QCoroTask>
+
+#include <memory>
+
+class AppState;
+struct TurnMemory;
+
+/// Runs the turns of the chat, one at a time.
+class ChatTurns
+{
+public:
+    explicit ChatTurns(AppState &app);
+    ~ChatTurns();
+
+    /// The chat is busy before this returns. Failures are the reply; a turn that was stopped has an empty one.
+    /// The task need not be awaited.
+    QCoro::Task<ChatTurnResult> runOrchestratorChatTurn(ChatTurnRequest request);
+
+    /// After a yes: asks again for what the gate held back, once a running turn has ended.
+    /// False if there is nothing that the user asked for on this machine.
+    bool resumeHeldRequest();
+    /// The same without a yes.
+    bool retryLastUserTurn();
+
+    /// Ends the running turn where it stands.
+    void stop();
+
+    bool hasRetryWaiting() const { return m_retry.has_value(); }
+    TurnMemory &memory() { return *m_memory; }
+
+private:
+    enum class NeedsApproval { No, Yes };
+    struct Retry
+    {
+        TurnRequest ask;
+        NeedsApproval needsApproval;
+    };
+
+    bool retry(NeedsApproval needsApproval);
+    std::optional<TurnRequest> lastAsk() const;
+    void retryIfDue();
+
+    AppState &m_app;
+    std::unique_ptr<TurnMemory> m_memory;
+    std::optional<Retry> m_retry; ///< waits for the running turn
+    bool m_isRunning = false;
+    QObject m_context;
+    StopScope m_turn;
+};

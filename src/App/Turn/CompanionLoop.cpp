@@ -1,0 +1,41 @@
+#include "App/Turn/CompanionLoop.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Talk/TalkState.h"
+#include "Voice/Talk/BackgroundTalkWork.h"
+#include "Voice/Talk/VoiceThreadStore.h"
+
+#include <QPointer>
+
+using namespace Qt::StringLiterals;
+
+static QCoro::Task<QString> runJob(QPointer<AppState> app, BackgroundTalkJob job)
+{
+    if (!app)
+        co_return u"FAILED: app unavailable"_s;
+    DelegationState &delegation = *app->delegation();
+    const QString task = delegation.polishSidecarTask(job.task);
+    co_return co_await delegation.dispatchAndWait(task, job.cwd ? job.cwd : delegation.inferCwd(task));
+}
+
+static void reportJob(const QPointer<AppState> &app, const BackgroundTalkJob &job)
+{
+    if (!app)
+        return;
+    const QString title = "Background work "_L1 + Cases::rawValue(job.status);
+    const QString line = job.resultPreview.isEmpty() ? title : title + ": "_L1 + job.resultPreview;
+    app->activity()->pushActivity(ActivityKind::Lifecycle, title, job.resultPreview);
+    app->activity()->setStatusMessage(line);
+    app->talk()->announceIfAllowed(line);
+}
+
+void startCompanionLoop(AppState &app)
+{
+    VoiceThreadStore::shared();
+    // Stand-in: timers and reminders are announced from here once they can be set.
+    BackgroundTalkWork &work = BackgroundTalkWork::shared();
+    work.runner = std::bind_front(runJob, QPointer(&app));
+    work.onFinished = std::bind_front(reportJob, QPointer(&app));
+}

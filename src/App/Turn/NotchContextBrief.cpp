@@ -1,0 +1,155 @@
+#include "App/Turn/NotchContextBrief.h"
+
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
+#include "App/Turn/TurnTextPolicy.h"
+#include "App/Turn/TurnTexts.h"
+#include "Desktop/AccessibilityGate.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Tracks/SessionTrackRegistry.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/ToolSettings.h"
+#include "Settings/VoiceSettings.h"
+#include "System/HostHardwareProfile.h"
+#include "Voice/Persona/VessaPersonality.h"
+
+using namespace Qt::StringLiterals;
+using namespace BrillhavenSettings;
+
+namespace {
+
+/// Text of a transcript or a tool must not begin a line of its own: it would read as one of the program's rules.
+QString onOneLine(QString line)
+{
+    std::replace_if(line.begin(), line.end(), [](QChar c) { return c != u' ' && c.isSpace(); }, u' ');
+    return line;
+}
+
+QStringList presenceLines(const AppState &app)
+{
+    VessaPersonality::repairLegacyVessaIdentityIfNeeded();
+    // Stand-in: the line of the window beneath the companion comes after the voice backend.
+    return {"- Panel: "_L1 + (app.island()->isExpanded() ? "expanded"_L1 : "collapsed"_L1),
+            "- Voice status: "_L1 + Cases::rawValue(app.talk()->status()),
+            u"- You are %1 — %2."_s.arg(VessaPersonality::currentName(), VessaPersonality::tagline()),
+            "- Avatar model: "_L1 + app.companion()->avatarModel(),
+            "- Voice backend: "_L1
+                + (voiceBackend() == VoiceBackend::Rivudero ? "Rivudero (included)"_L1 : "GPT Realtime"_L1),
+            "- Host Mac: "_L1 + HostHardwareProfile::cachedOneLiner(),
+            "- Host load: "_L1 + HostHardwareProfile::liveLoadLine()};
+}
+
+QStringList approvalLines()
+{
+    ToolApprovalGate &gate = ToolApprovalGate::shared();
+    QStringList lines{"- Tool approval: "_L1 + Cases::label(toolApprovalPosture())
+                      + (gate.hasActiveGrant() ? u" · grant active"_s : QString())};
+    if (const auto hint = gate.resumeHintForLLM())
+        lines << "- "_L1 + *hint;
+    return lines;
+}
+
+QStringList setupLines(const AppState &app)
+{
+    const BrainState &brain = *app.brain();
+    const QString detail = brain.llmStatusDetail().isEmpty() ? QString() : u" (%1)"_s.arg(brain.llmStatusDetail());
+    QStringList lines{
+        u"- Orchestrator brain: %1 · %2%3"_s.arg(BrainState::brainLine(),
+                                                 brain.llmHealthy() ? "online"_L1 : "offline"_L1, detail),
+        "- Open TTS profile: "_L1
+            + (openTTSProfile() == OpenTTSProfile::OpenAI ? u"OpenAI TTS (Platform)"_s : u"Edge TTS (free ★)"_s),
+        "- Realtime cloud voice: "_L1 + app.companion()->realtimeVoice(),
+        "- Intern route: "_L1 + app.talk()->activeIntern(),
+        TurnTexts::deepWork.toString(),
+        "- OpenAI auth: "_L1 + brain.openAIAuthLabel(),
+        SessionTrackRegistry::shared().contextBlock(),
+        "- "_L1 + AccessibilityGate::statusLine()};
+    if (!AccessibilityGate::isTrusted())
+        lines << u"- Paste needs Accessibility once; then continue_session into the live window."_s;
+    const QString endpoint = openTTSEndpoint();
+    return lines << "- Open TTS endpoint: "_L1
+        + (endpoint.isEmpty() ? u"(none — set for Rivudero/Fish/SoVITS)"_s : endpoint);
+}
+
+QStringList conversationLines(const AppState &app)
+{
+    QStringList lines;
+    if (const QString &status = app.activity()->statusMessage(); !status.isEmpty())
+        lines << "- Status message: "_L1 + status;
+    if (const QString &heard = app.talk()->lastTranscript(); !heard.isEmpty())
+        lines << "- Last user transcript: "_L1 + Text::first(heard, 160);
+    const QString reply = Text::first(app.talk()->replyText(), 160);
+    if (!reply.isEmpty() && !TurnTextPolicy::isVerificationFailOnly(reply) && !TurnTextPolicy::isToolUnlockBanner(reply))
+        lines << "- Last assistant reply: "_L1 + onOneLine(reply);
+    return lines;
+}
+
+QString sessionLine(const AgentSession &session, const QDateTime &now)
+{
+    QString line = u"  • [%1] id=%2 %3 %4"_s.arg(session.isSubagent() ? "SUB"_L1 : "SES"_L1, session.id,
+                                                 session.sourceLabel(), session.projectName);
+    if (session.gitBranch)
+        line += " @"_L1 + *session.gitBranch;
+    if (session.model)
+        line += u" [%1]"_s.arg(*session.model);
+    line += u" — %1 (%2)"_s.arg(session.statusText(), session.timeAgo(now));
+    if (session.subtitle)
+        line += u" — task: "_s + Text::first(*session.subtitle, 80);
+    else if (!session.recentMessages.isEmpty())
+        line += u" — \"%1\""_s.arg(Text::clipped(session.recentMessages.constLast().text, 100));
+    return onOneLine(line);
+}
+
+QStringList sessionLines(const QList<AgentSession> &sessions)
+{
+    if (sessions.isEmpty())
+        return {TurnTexts::noSessions.toString()};
+    const auto subagents = std::ranges::count_if(sessions, &AgentSession::isSubagent);
+    QStringList lines{
+        u"- Coding sessions on island (%1 parent, %2 subagent, last ~20m) — THIS is the only session set for voice:"_s
+            .arg(sessions.size() - subagents)
+            .arg(subagents)};
+    for (const AgentSession &session : sessions.mid(0, 12))
+        lines << sessionLine(session, Platform::current().clock->now());
+    return lines << TurnTexts::sessionRules.toString();
+}
+
+QStringList activityLines(const QList<ActivityLine> &activity)
+{
+    if (activity.isEmpty())
+        return {u"- Recent activity: (none)"_s};
+    QStringList lines{u"- Recent activity:"_s};
+    for (const ActivityLine &line : activity.mid(0, 6)) {
+        const QString detail = Text::clipped(line.detail.value_or(QString()), 80);
+        lines << onOneLine(u"  • "_s + line.title + (detail.isEmpty() ? QString() : ": "_L1 + detail));
+    }
+    return lines;
+}
+
+QStringList ruleLines()
+{
+    const bool isFast = superFastMode();
+    return {isFast ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s,
+            TurnTexts::toolRules.toString(),
+            isFast ? u"- Super Fast: keep answers short; still use tools for real actions."_s
+                   : u"- Super Smart: analyze projects, spot risks, suggest logical next moves, help build and fix."_s,
+            TurnTexts::workingRules.toString()};
+}
+
+} // namespace
+
+QString notchContextBrief(const AppState &app)
+{
+    QStringList lines = presenceLines(app);
+    lines << approvalLines() << setupLines(app) << conversationLines(app)
+          << sessionLines(app.sessions()->agentSessions()) << activityLines(app.activity()->activityLines())
+          << ruleLines();
+    return lines.join(u'\n');
+}

@@ -1,0 +1,166 @@
+#include "App/Turn/OrchestratorTurn.h"
+
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
+#include "Agent/Underlay/UnderlayReplies.h"
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Sessions/IslandHotBriefCache.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Turn/ChatHistoryPolicy.h"
+#include "Channels/ChatTurnOriginPolicy.h"
+#include "Desktop/MacActionLog.h"
+#include "Hands/HandsRuntime.h"
+#include "Platform/Background.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Settings/BrainSettings.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
+#include "Voice/Talk/VoiceThreadStore.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+static bool handsSkillOwnsTurn(const QString &utterance, ChatTurnOrigin origin)
+{
+    return !ChatTurnOrigins::isRemoteRestricted(origin) && HandsRuntime::shared().match(utterance);
+}
+
+OrchestratorTurn::OrchestratorTurn(AppState &app, TurnRequest request, std::stop_token stop)
+    : m_app(app), m_request(std::move(request)), m_stop(std::move(stop)), m_start(Platform::current().clock->elapsed())
+{
+}
+
+QCoro::Task<QString> OrchestratorTurn::runOrchestratorTurn(AppState *app, TurnRequest request, std::stop_token stop)
+{
+    OrchestratorTurn turn(*app, std::move(request), std::move(stop));
+    co_return co_await turn.run();
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::run()
+{
+    const QString &text = m_request.userText;
+    VoiceThreadStore &thread = VoiceThreadStore::shared();
+    thread.rotateIfNeeded(Platform::current().clock->now());
+    const auto handoff = thread.takePendingHandoff();
+
+    if (m_request.browserUnderlayTurn || text.contains("Underlay window evidence:"_L1))
+        co_return co_await answerFromPage();
+    if (m_request.sessionUnderlayTurn || text.contains("[Floating Vessa underlay"_L1))
+        co_return co_await answerFromSession();
+
+    const QString words = m_request.intentSourceText.value_or(HudSessionGrounding::extractUserAsk(text).value_or(text));
+    const auto chat =
+        m_request.isolateOrchestratorHistory ? QList<OrchestratorChatMessage>() : m_app.chat()->orchestratorChat();
+    // Long answers and a pasted file take too long to go through between two frames.
+    std::tie(m_prior, m_intent) = co_await Background::ResultOf([chat, text, handoff, words] {
+        using namespace ChatHistoryPolicy;
+        return std::pair(priorMessagesForTurn(orchestratorChatHistoryForLLM(chat, text), handoff),
+                         OrchestratorIntentPolicy::classify(words));
+    });
+    if (isStopped())
+        co_return {};
+    if (m_request.hudSurfaceAct)
+        m_intent = m_intent.withAction(ActionHint::Screen);
+    m_isSuperFast = BrillhavenSettings::superFastMode();
+    m_hotBrief = hotBriefCache().refreshIfStale(20s, u"orchestrator-turn");
+    m_isHotBriefThin = m_hotBrief.isThin(words);
+
+    if (handsSkillOwnsTurn(words, m_request.origin))
+        co_return co_await runHandsSkillTurn(words);
+    co_return co_await follow(
+        OrchestratorIntentPolicy::route(m_intent, {.superFast = m_isSuperFast, .thinHotBrief = m_isHotBriefThin}));
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()
+{
+    showStatus(u"Reading underlay…"_s);
+    const QString reply = co_await RivuderoToolLoop::browserUnderlayReply(m_request.userText, beginAsking());
+    if (isStopped())
+        co_return {};
+    // How to set a brain up is not on the page, and would not pass the check.
+    const QString honest = ChatCompletionsClient::isConfigured(m_request.brain)
+        ? HudBrowserGrounding::enforceHonesty(reply, m_request.userText)
+        : reply;
+    if (honest != reply)
+        note(u"HUD honesty"_s, u"rejected ungrounded browser reply"_s);
+    note(u"Vessa (browser underlay)"_s, u"evidence-only"_s);
+    showDone();
+    log(u"[Orchestrator] browser-underlay-hud %1ms · dedicated path · no prior chat · honest=%2"_s.arg(elapsedMs())
+            .arg(honest == reply ? "true"_L1 : "false"_L1));
+    co_return honest;
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::answerFromSession()
+{
+    showStatus(u"Reading session…"_s);
+    const QString reply = co_await RivuderoToolLoop::sessionUnderlayReply(m_request.userText, beginAsking());
+    if (isStopped())
+        co_return {};
+    note(u"Vessa (session underlay)"_s, u"evidence-only · no hands"_s);
+    showDone();
+    log(u"[Orchestrator] session-underlay-hud %1ms · dedicated path · no hands/hot-brief"_s.arg(elapsedMs()));
+    co_return reply;
+}
+
+qint64 OrchestratorTurn::elapsedMs() const
+{
+    return (Platform::current().clock->elapsed() - m_start).count();
+}
+
+IslandHotBriefCache &OrchestratorTurn::hotBriefCache() const
+{
+    return m_app.sessions()->hotBriefCache();
+}
+
+QString OrchestratorTurn::hotRender() const
+{
+    return m_hotBrief.renderForLLM(4200, Platform::current().clock->now());
+}
+
+RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking() const
+{
+    ChatState *chat = m_app.chat();
+    chat->beginStreamingAssistant(m_request.origin);
+    return {.brain = m_request.brain, .stop = m_stop, .onDelta = [chat, stop = m_stop](const QString &piece) {
+                if (!stop.stop_requested())
+                    chat->appendStreamingAssistantDelta(piece);
+            }};
+}
+
+void OrchestratorTurn::showStatus(const QString &line) const
+{
+    m_app.activity()->setStatusMessage(line);
+}
+
+void OrchestratorTurn::showDone(const QString &spokenStatus) const
+{
+    showStatus(m_request.fromVoice ? spokenStatus : u"Done"_s);
+}
+
+void OrchestratorTurn::note(const QString &title, const std::optional<QString> &detail) const
+{
+    m_app.activity()->pushActivity(ActivityKind::Voice, title, detail);
+}
+
+OrchestratorTrace OrchestratorTurn::trace(OrchestratorRoute route) const
+{
+    return {.route = route,
+            .kinds = m_intent.kindLabels(),
+            .actions = m_intent.actionLabels(),
+            .superFast = m_isSuperFast,
+            .thinHotBrief = m_isHotBriefThin,
+            .toolsUsed = m_app.chat()->lastToolsUsed(),
+            .engine = Cases::rawValue(BrillhavenSettings::orchestratorEngine()),
+            .ms = elapsedMs(),
+            .sttPreview = m_request.userText,
+            .fromVoice = m_request.fromVoice,
+            .confidence = m_intent.confidence,
+            .macActions = MacActionLog::drainTurnTokens()};
+}
+
+void OrchestratorTurn::finish(OrchestratorRoute route) const
+{
+    showDone();
+    OrchestratorTrace::emit(trace(route));
+}

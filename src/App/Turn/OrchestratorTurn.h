@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Agent/Intent/OrchestratorTrace.h"
+#include "Agent/Intent/TurnIntent.h"
+#include "Agent/Loop/TurnScope.h"
+#include "App/Turn/TurnRequest.h"
+#include "Platform/Clock.h"
+#include "Sessions/Briefs/IslandHotBrief.h"
+
+#include <QCoroTask>
+#include <QJsonArray>
+
+class AppState;
+class IslandHotBriefCache;
+
+/// Finds the answer to one request: by a skill, by itself, by one question to the brain or by the tool loop.
+class OrchestratorTurn
+{
+public:
+    /// The reply streams into the chat's open line. Finishing that line, speaking and the busy flag are the caller's.
+    /// Failures are the reply. `stop` must be requested before `app` ends; from then on the turn touches nothing,
+    /// and its reply is empty.
+    [[nodiscard]] static QCoro::Task<QString> runOrchestratorTurn(AppState *app, TurnRequest request,
+                                                                  std::stop_token stop);
+
+private:
+    using Reply = QCoro::Task<QString>;
+
+    OrchestratorTurn(AppState &app, TurnRequest request, std::stop_token stop);
+
+    Reply run();
+    Reply answerFromPage();
+    Reply answerFromSession();
+    Reply follow(OrchestratorRoute route);
+    Reply recap();
+    Reply brainstorm();
+    Reply planFast();
+    Reply answerFromHotBrief();
+    Reply answerFromTranscripts();
+    Reply describeSessions();
+    Reply runTools();
+    Reply runHandsSkillTurn(QString userText);
+
+    bool isStopped() const { return m_stop.stop_requested(); }
+    qint64 elapsedMs() const;
+    IslandHotBriefCache &hotBriefCache() const;
+    QString hotRender() const;
+    /// Opens the streaming line for it.
+    RivuderoToolLoop::TurnScope beginAsking() const;
+    void showStatus(const QString &line) const;
+    void showDone(const QString &spokenStatus = QStringLiteral("Speaking…")) const;
+    void note(const QString &title, const std::optional<QString> &detail = {}) const;
+    OrchestratorTrace trace(OrchestratorRoute route) const;
+    /// The last status and the trace.
+    void finish(OrchestratorRoute route) const;
+
+    AppState &m_app;
+    const TurnRequest m_request;
+    const std::stop_token m_stop;
+    const Clock::Duration m_start;
+    QJsonArray m_prior;
+    TurnIntent m_intent;
+    IslandHotBrief m_hotBrief;
+    bool m_isSuperFast = false;
+    bool m_isHotBriefThin = false;
+};

@@ -1,0 +1,113 @@
+#include "App/Turn/OrchestratorTurn.h"
+
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
+#include "Agent/Intent/OrchestratorToolSurface.h"
+#include "Agent/Loop/RivuderoToolLoop.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/IslandHotBriefCache.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Turn/ChatTurns.h"
+#include "App/Turn/ToolLoopBindings.h"
+#include "App/Turn/TurnBriefs.h"
+#include "App/Turn/TurnMemory.h"
+#include "App/Turn/TurnTextPolicy.h"
+#include "Channels/RemoteChannelPolicy.h"
+#include "Hands/HandsRuntime.h"
+#include "Platform/Log.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+static std::optional<QString> latestFolder(const QList<AgentSession> &sessions)
+{
+    const AgentSession *latest = nullptr;
+    for (const AgentSession &session : sessions) {
+        if (!session.cwd.isEmpty() && session.cwd != u'/' && (!latest || session.lastActivity > latest->lastActivity))
+            latest = &session;
+    }
+    return latest ? std::optional(latest->cwd) : std::nullopt;
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::runTools()
+{
+    using TurnBriefs::Planning;
+    const QString &text = m_request.userText;
+    m_app.chat()->setLastToolsUsed({});
+    m_app.sessions()->refreshSessions();
+
+    TurnBriefs::Seeds seeds;
+    if (m_intent.has(IntentKind::Planning) && !m_intent.has(IntentKind::NewProject)) {
+        showStatus(m_isSuperFast ? u"Working…"_s : u"Planning (Super Smart)…"_s);
+        hotBriefCache().markDirty();
+        seeds.planning = co_await TurnBriefs::buildPlanningSeedBrief(&m_app, text, m_prior,
+                                                                     m_isSuperFast ? Planning::Fast : Planning::Smart);
+        if (isStopped())
+            co_return {};
+        note(u"Planning → tools"_s, m_intent.kindLabels().join(u'+'));
+    }
+    if (OrchestratorIntentPolicy::shouldAttachContentSeed(m_intent, OrchestratorRoute::Tools)) {
+        seeds.content = co_await TurnBriefs::buildGroundedContentBrief(&m_app, text, hotRender());
+        if (isStopped())
+            co_return {};
+    }
+    seeds.resumeHint = ToolApprovalGate::shared().resumeHintForLLM();
+
+    const QSet<QString> surface =
+        RemoteChannelPolicy::toolsForTurn(OrchestratorToolSurface::allowedToolNames(m_intent), m_request.origin);
+    const RivuderoToolLoop::Request request{
+        .userText = TurnBriefs::toolLoopRequest(seeds, text, m_request.origin),
+        .host = toolLoopHost(m_app, m_app.delegation()->inferCwd({}).value_or(QString()), m_stop),
+        .priorMessages = m_prior,
+        .policyAddendum = m_intent.policyAddendum(),
+        .allowedToolNames = surface,
+        .origin = m_request.origin,
+        .approvalUserText = text};
+    const QString reply = co_await RivuderoToolLoop::run(request, beginAsking());
+    if (isStopped())
+        co_return {};
+
+    if (seeds.planning)
+        hotBriefCache().refresh(u"post-planning-smart", Force::Yes);
+    log(u"[Orchestrator] tool path · prior=%1 · surface=%2 tools"_s.arg(m_prior.size()).arg(surface.size()));
+    OrchestratorTrace record = trace(OrchestratorRoute::Tools);
+    record.missedHands = record.toolsUsed.isEmpty()
+        && (m_intent.has(IntentKind::Travel) || m_intent.has(IntentKind::LiveResearch)
+            || m_intent.has(ActionHint::Travel));
+    OrchestratorTrace::emit(record);
+    showDone();
+    co_return reply;
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn(QString userText)
+{
+    const HandsRuntime &hands = HandsRuntime::shared();
+    m_app.island()->setIslandPane(IslandPane::Chat);
+    const HandsSkill *skill = hands.match(userText);
+    showStatus(TurnTextPolicy::skillStatus(skill ? skill->id() : u"skill"_s));
+
+    const SkillContext context{userText, latestFolder(m_app.sessions()->visibleAgentSessions()), m_stop};
+    const SkillReceipt receipt = co_await hands.execute(context);
+    if (isStopped())
+        co_return {};
+
+    ChatState &chat = *m_app.chat();
+    chat.turns().memory().lastHandsSkillId = receipt.skillId;
+    chat.setLastToolsUsed(receipt.tools);
+    if (receipt.inlinePrompt) // Stand-in: the travel card's dates are seeded before it is shown.
+        chat.setChatInlinePrompt(receipt.inlinePrompt);
+    const QString usedHands = receipt.hands.join(u'+');
+    note(Text::capitalized(QString(receipt.skillId).remove("skill."_L1)), usedHands);
+    showDone();
+
+    OrchestratorTrace record = trace(OrchestratorRoute::Skill);
+    record.sttPreview = userText;
+    record.skillId = receipt.skillId;
+    record.skillHands = usedHands;
+    OrchestratorTrace::emit(record);
+    log(u"[Orchestrator] skill %1 hands=%2 status=%3"_s.arg(receipt.skillId, usedHands, Cases::rawValue(receipt.status)));
+    co_return u"SPEAK: %1\nCHAT:\n%2"_s.arg(receipt.speak, receipt.chat);
+}

@@ -1,0 +1,153 @@
+#include "App/Turn/OrchestratorTurn.h"
+
+#include "Agent/Replies/GroundedReplies.h"
+#include "App/AppState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/IslandHotBriefCache.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Turn/TurnBriefs.h"
+#include "Channels/ChatTurnOriginPolicy.h"
+#include "Platform/Background.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Briefs/SessionBriefs.h"
+#include "Sessions/SessionOpenSurfacePolicy.h"
+#include "Sessions/SessionVoiceControlQuestions.h"
+#include "Voice/SpeechSanitizer.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+static QCoro::Task<QString> refuseSkills(ChatTurnOrigin origin)
+{
+    co_return u"SPEAK: Remote chats can't run skills.\nCHAT:\nThis %1 chat is read-only. "
+              u"Skills and travel search stay on this Mac."_s.arg(origin == ChatTurnOrigin::Remote ? "remote"_L1
+                                                                                                   : "unknown"_L1);
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::follow(OrchestratorRoute route)
+{
+    using enum OrchestratorRoute;
+    switch (route) {
+    case DayRecap: return recap();
+    case NewProject: return brainstorm();
+    case PlanningFast: return planFast();
+    case Tools: return runTools();
+    case TurboContent: return answerFromHotBrief();
+    case GroundedContent: return answerFromTranscripts();
+    case SessionOverview: return describeSessions();
+    case TravelAssist:
+    case Skill: break;
+    }
+    return ChatTurnOrigins::isRemoteRestricted(m_request.origin) ? refuseSkills(m_request.origin)
+                                                                 : runHandsSkillTurn(m_request.userText);
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::recap()
+{
+    using enum TurnBriefs::Span;
+    showStatus(u"Reading island sessions…"_s);
+    co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
+    if (isStopped())
+        co_return {};
+    const bool isWeek = SessionVoiceControl::looksLikeWeekRecapQuery(m_request.userText);
+    const QString brief = co_await TurnBriefs::dayRecapBriefNow(&m_app, isWeek ? Week : Day);
+    if (isStopped())
+        co_return {};
+    const RivuderoToolLoop::TurnScope scope{.brain = m_request.brain, .stop = m_stop};
+    const QString reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, scope);
+    if (isStopped())
+        co_return {};
+    note(isWeek ? u"Week recap"_s : u"Day recap"_s,
+         u"island · "_s + Text::first(SpeechSanitizer::sanitizeForSpeech(reply), 100));
+    showDone(u"Speaking recap…"_s);
+    OrchestratorTrace::emit(trace(OrchestratorRoute::DayRecap));
+    log(u"[Orchestrator] day recap · %1 chars"_s.arg(Text::count(brief)));
+    co_return reply;
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::brainstorm()
+{
+    showStatus(u"Brainstorming…"_s);
+    const QString context = u"## Island hot brief (existing work — do not rehash as the answer)\n"_s
+        + hotBriefCache().refreshIfStale(30s, u"new-project-turn").renderForLLM(2800, Platform::current().clock->now());
+    const QString reply =
+        co_await RivuderoToolLoop::brainstormNewProject(m_request.userText, context, m_prior, beginAsking());
+    if (isStopped())
+        co_return {};
+    note(u"New project"_s);
+    finish(OrchestratorRoute::NewProject);
+    co_return reply;
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::planFast()
+{
+    showStatus(u"Planning from sessions…"_s);
+    hotBriefCache().markDirty();
+    const QString seed =
+        co_await TurnBriefs::buildPlanningSeedBrief(&m_app, m_request.userText, m_prior, TurnBriefs::Planning::Fast);
+    if (isStopped())
+        co_return {};
+    const QString reply = co_await RivuderoToolLoop::planFromGroundTruth(m_request.userText, seed, m_prior, beginAsking());
+    if (isStopped())
+        co_return {};
+    note(u"Planning (Super Fast)"_s);
+    hotBriefCache().refresh(u"post-planning", Force::Yes);
+    finish(OrchestratorRoute::PlanningFast);
+    log(u"[Orchestrator] planning-fast · brief=%1"_s.arg(Text::count(seed)));
+    co_return reply;
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::answerFromHotBrief()
+{
+    showStatus(u"…"_s);
+    m_app.island()->setIslandPane(IslandPane::Chat);
+    const QString reply = co_await RivuderoToolLoop::fastReply(m_request.userText, hotRender(), m_prior, beginAsking());
+    if (isStopped())
+        co_return {};
+    note(u"Vessa (Super Fast)"_s, u"hot brief"_s);
+    finish(OrchestratorRoute::TurboContent);
+    log(u"[Orchestrator] turbo · age=%1s"_s.arg(m_hotBrief.generatedAt.secsTo(Platform::current().clock->now())));
+    co_return reply;
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::answerFromTranscripts()
+{
+    showStatus(u"Reading your sessions…"_s);
+    m_app.sessions()->refreshSessions();
+    hotBriefCache().markDirty();
+    const QString brief = co_await TurnBriefs::buildGroundedContentBrief(&m_app, m_request.userText, hotRender());
+    if (isStopped())
+        co_return {};
+    const QString reply =
+        co_await RivuderoToolLoop::answerFromGroundTruth(m_request.userText, brief, m_prior, beginAsking());
+    if (isStopped())
+        co_return {};
+    note(u"Vessa (Super Smart)"_s, u"grounded"_s);
+    hotBriefCache().refresh(u"post-grounded", Force::Yes);
+    finish(OrchestratorRoute::GroundedContent);
+    co_return reply;
+}
+
+OrchestratorTurn::Reply OrchestratorTurn::describeSessions()
+{
+    showStatus(u"Checking sessions…"_s);
+    co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
+    if (isStopped())
+        co_return {};
+    const auto [scan, reply] = co_await Background::ResultOf([sessions = m_app.sessions()->visibleAgentSessions()] {
+        const Platform &platform = Platform::current();
+        const auto evidence =
+            TerminalWindowLiveness::Evidence::gather(sessions, *platform.processes, platform.folders.home);
+        const auto open = SessionOpenSurfacePolicy::openSurfaces(sessions, evidence, *platform.processes);
+        return std::pair(evidence.scan, SessionVoiceControl::spokenOverview(open, 6));
+    });
+    if (isStopped())
+        co_return {};
+    m_app.sessions()->setCachedTerminalWindowScan(scan);
+    note(u"Sessions"_s, u"open terminals/apps"_s);
+    finish(OrchestratorRoute::SessionOverview);
+    log(u"[Orchestrator] session overview · open surfaces");
+    co_return reply;
+}

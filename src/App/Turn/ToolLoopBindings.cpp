@@ -1,0 +1,230 @@
+#include "App/Turn/ToolLoopBindings.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Delegation/DelegationState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
+#include "App/Turn/NotchContextBrief.h"
+#include "App/Turn/TurnBriefs.h"
+#include "App/Turn/TurnTexts.h"
+#include "Desktop/Workspace/DesktopVisibility.h"
+#include "Platform/Background.h"
+#include "Platform/Text.h"
+#include "Sessions/Briefs/SessionBriefs.h"
+#include "Settings/BrainSettings.h"
+#include "Windows/MacAppLauncher.h"
+
+using namespace Qt::StringLiterals;
+using RivuderoToolLoop::Host;
+using OptionalText = Host::OptionalText;
+
+namespace {
+
+constexpr QLatin1StringView appUnavailable("App unavailable");
+constexpr qsizetype mostToolsListed = 6;
+
+/// The application, for as long as the turn runs.
+struct Link
+{
+    AppState *app;
+    std::stop_token stop;
+
+    bool isGone() const { return stop.stop_requested(); }
+
+    void note(const QString &title, const OptionalText &detail = {}) const
+    {
+        if (!isGone())
+            app->activity()->pushActivity(ActivityKind::Tool, title, detail);
+    }
+};
+
+/// False if the application is gone by then.
+QCoro::Task<bool> refreshSessions(Link link)
+{
+    if (!link.isGone())
+        co_await link.app->sessions()->refreshSessionsAndWait(Force::No);
+    co_return !link.isGone();
+}
+
+QString notchContext(const Link &link)
+{
+    return link.isGone() ? QString() : notchContextBrief(*link.app);
+}
+
+Host::Answer sessionUpdates(Link link, OptionalText query)
+{
+    if (!co_await refreshSessions(link))
+        co_return appUnavailable;
+    link.note(u"Session update"_s, query.value_or(u"all"_s));
+    const QList<AgentSession> sessions = link.app->sessions()->visibleAgentSessions();
+    co_return co_await Background::ResultOf([=] { return SessionVoiceControl::updatesBrief(query, sessions); });
+}
+
+Host::Answer sessionHistory(Link link, OptionalText query, int limit)
+{
+    if (!co_await refreshSessions(link))
+        co_return appUnavailable;
+    link.note(u"Session history"_s, query.value_or(u"latest"_s));
+    const QList<AgentSession> sessions = link.app->sessions()->visibleAgentSessions();
+    co_return co_await Background::ResultOf([=] { return SessionVoiceControl::historyBrief(query, sessions, limit); });
+}
+
+Host::Answer dayRecap(Link link)
+{
+    if (!co_await refreshSessions(link))
+        co_return appUnavailable;
+    link.note(u"Day recap"_s, u"island sessions"_s);
+    co_return co_await TurnBriefs::dayRecapBriefNow(link.app, TurnBriefs::Span::Day);
+}
+
+Host::Answer continueSession(Link link, QString query, QString message, QString mode, bool force)
+{
+    if (link.isGone())
+        co_return appUnavailable;
+    co_return co_await link.app->delegation()->continueSession(query, message, mode, force ? Force::Yes : Force::No);
+}
+
+QString engineLabel()
+{
+    using enum BrillhavenSettings::OrchestratorEngine;
+    switch (BrillhavenSettings::orchestratorEngine()) {
+    case Pi: return u"Pi SDK"_s;
+    case Vaviru: return u"Vaviru"_s;
+    case Native: break;
+    }
+    return u"Native loop"_s;
+}
+
+Host::Answer dispatchTask(Link link, QString words)
+{
+    if (link.isGone())
+        co_return appUnavailable;
+    DelegationState &delegation = *link.app->delegation();
+    const QString task = delegation.polishSidecarTask(words);
+    link.note(u"Agent run (%1)"_s.arg(engineLabel()), Text::first(task, 200));
+    co_return co_await delegation.dispatchAndWait(task, delegation.inferCwd(task));
+}
+
+Host::Answer sidecarTool(Link link, QString tool, QJsonObject /*args*/, OptionalText /*cwd*/)
+{
+    co_return link.isGone() ? QString(appUnavailable) : "FAILED: "_L1 + tool + TurnTexts::sidecarToolRefusal.toString();
+}
+
+Host::Answer desktopOverview(Link link, OptionalText path)
+{
+    if (link.isGone())
+        co_return appUnavailable;
+    if (!path || path->isEmpty()) {
+        link.note(u"Read Desktop"_s);
+        co_return co_await Background::ResultOf([] { return DesktopVisibility::overview(); });
+    }
+    link.note(u"List path"_s, path);
+    co_return co_await Background::ResultOf([=] { return DesktopVisibility::listPath(*path); });
+}
+
+Host::Answer createFolder(Link link, QString name, OptionalText parent)
+{
+    link.note(u"Create folder"_s, name);
+    co_return co_await Background::ResultOf(
+        [=] { return DesktopVisibility::createFolder(name, parent.value_or(QString())); });
+}
+
+Host::Answer listOpenWindows(Link link)
+{
+    link.note(u"List open windows"_s);
+    co_return co_await Background::ResultOf([] { return DesktopVisibility::openWindowsReport(24, 8).join(u'\n'); });
+}
+
+Host::Answer openApp(Link link, QString name)
+{
+    link.note(u"Open app"_s, name);
+    return MacAppLauncher::openApp(name);
+}
+
+Host::Answer revealInFinder(Link link, OptionalText path)
+{
+    link.note(u"Reveal in Finder"_s, path.value_or(u"Desktop"_s));
+    return MacAppLauncher::revealInFinder(path.value_or(QString()));
+}
+
+Host::Answer openTerminal(Link link, OptionalText cwd, OptionalText command)
+{
+    QStringList parts;
+    if (cwd && !cwd->isEmpty())
+        parts << *cwd;
+    if (command && !command->isEmpty())
+        parts << "cmd: "_L1 + Text::clipped(*command, 240, 237);
+    link.note(command ? u"Open Terminal + cmd"_s : u"Open Terminal"_s,
+              parts.isEmpty() ? u"default"_s : parts.join(u" · "_s));
+    return MacAppLauncher::openTerminal(cwd.value_or(QString()), command.value_or(QString()));
+}
+
+// Stand-in: tiling windows, which these two do after a forced refresh and before they open the island.
+Host::Answer arrangeTerminals(Link link, OptionalText layout, OptionalText scope, std::optional<bool> detachTabs)
+{
+    if (scope.value_or(QString()).toLower() != "sessions"_L1) {
+        link.note(u"Arrange terminals"_s,
+                  u"%1 / %2 + %3"_s.arg(layout.value_or(u"auto"_s), scope.value_or(u"active"_s),
+                                        detachTabs.value_or(false) ? "detach tabs"_L1 : "auto-tabs"_L1));
+    }
+    co_return u"FAILED: arrange_terminals — arranging windows isn't available yet."_s;
+}
+
+Host::Answer organizeSessions(Link link, OptionalText layout)
+{
+    link.note(u"Organize sessions"_s, layout.value_or(u"auto"_s));
+    co_return u"FAILED: organize_sessions — arranging windows isn't available yet."_s;
+}
+
+// Stand-in: there is no voice to configure until the assistant can talk.
+QString configureZuveZurez(const OptionalText &, const OptionalText &, const OptionalText &, const OptionalText &)
+{
+    return u"FAILED: configure_open_voice — changing the voice isn't available yet."_s;
+}
+
+void onStatus(const Link &link, const QString &status)
+{
+    if (!link.isGone())
+        link.app->activity()->setStatusMessage(status);
+}
+
+void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
+{
+    link.note((phase == Host::ToolPhase::End ? "Finished "_L1 : "Using "_L1) + tool);
+    if (phase != Host::ToolPhase::Start || link.isGone())
+        return;
+    link.app->talk()->setStatus(AgentStatus::Tooling);
+    link.app->talk()->setAvatarAnim(u"thinking"_s);
+    if (QStringList tools = link.app->chat()->lastToolsUsed(); !tools.contains(tool)) {
+        tools << tool;
+        link.app->chat()->setLastToolsUsed(tools.last(std::min(tools.size(), mostToolsListed)));
+    }
+}
+
+} // namespace
+
+Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop)
+{
+    const auto bound = [link = Link{&app, stop}](auto action) { return std::bind_front(action, link); };
+    return {.notchContext = bound(notchContext),
+            .sessionUpdates = bound(sessionUpdates),
+            .sessionHistory = bound(sessionHistory),
+            .dayRecap = bound(dayRecap),
+            .continueSession = bound(continueSession),
+            .dispatchTask = bound(dispatchTask),
+            .sidecarTool = bound(sidecarTool),
+            .desktopOverview = bound(desktopOverview),
+            .createFolder = bound(createFolder),
+            .listOpenWindows = bound(listOpenWindows),
+            .openApp = bound(openApp),
+            .revealInFinder = bound(revealInFinder),
+            .openTerminal = bound(openTerminal),
+            .arrangeTerminals = bound(arrangeTerminals),
+            .organizeSessions = bound(organizeSessions),
+            .configureZuveZurez = configureZuveZurez,
+            .onStatus = bound(onStatus),
+            .onTool = bound(onTool),
+            .sessionWorkspace = [workspace] { return workspace; }};
+}

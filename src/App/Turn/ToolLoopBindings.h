@@ -1,0 +1,10 @@
+#pragma once
+
+#include "Agent/Tools/ToolHost.h"
+
+#include <stop_token>
+
+class AppState;
+
+/// What the tools of one turn do with the application. Once `stop` is requested they no longer touch it.
+RivuderoToolLoop::Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Channels/ChatTurnOrigin.h"
+
+#include <QCoroTask>
+#include <QJsonArray>
+
+#include <optional>
+
+class AppState;
+
+/// What a brain gets to read about the user's sessions. Each task takes what it needs of the state before its first
+/// wait, and reads the transcripts in the background.
+namespace TurnBriefs {
+
+enum class Planning { Fast, Smart };
+
+[[nodiscard]] QCoro::Task<QString> buildPlanningSeedBrief(AppState *app, QString userText, QJsonArray prior,
+                                                          Planning planning);
+[[nodiscard]] QCoro::Task<QString> buildGroundedContentBrief(AppState *app, QString userText, QString hotRender);
+
+enum class Span { Day, Week };
+[[nodiscard]] QCoro::Task<QString> dayRecapBriefNow(AppState *app, Span span);
+
+struct Seeds
+{
+    std::optional<QString> resumeHint;
+    std::optional<QString> planning;
+    std::optional<QString> content;
+};
+/// The user message of a turn with tools.
+QString toolLoopRequest(const Seeds &seeds, const QString &userText, ChatTurnOrigin origin);
+
+} // namespace TurnBriefs

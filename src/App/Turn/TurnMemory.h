@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Agent/Digest/OutputDigest.h"
+#include "Agent/Verifier/WorkVerifier.h"
+
+/// What finished turns leave for those that follow.
+struct TurnMemory
+{
+    std::optional<OutputDigest> lastOutputDigest;
+    bool skipDigestOnce = false;
+    std::optional<WorkVerifier::Verdict> lastWorkVerification;
+    std::optional<QString> lastHandsSkillId;
+    QStringList lastCompletedTools;
+    std::optional<QString> lastCompletedSkillId;
+};

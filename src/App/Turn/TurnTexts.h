@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QStringView>
+
+/// The fixed passages of what a turn tells the brain.
+namespace TurnTexts {
+
+inline constexpr QStringView planningBlock = uR"(The user wants a concrete improvement plan / logical next moves (when planning).
+
+FORBIDDEN empty corporate plans:
+- "fix tool access" / accessibility without naming a real Brillhaven tool or error
+- "user feedback loop" / gather feedback
+- "optimize performance" without a measured issue
+- "update documentation"
+- "establish a testing framework"
+- "Would you like to proceed?"
+
+Every Next item must name a real Brillhaven surface or file/feature from evidence
+(Rivudero, sidecar /tool, tools.mjs, Chat expand, Super Smart/Fast, Pi/Vaviru,
+session cards, create_folder, uncommitted work, etc.).
+
+Use tools if useful: read_session_history, list_dir, read_file, desktop_overview.
+Prefer substance from the seed below + tools over generic process advice.
+
+## PLANNING SEED
+)";
+
+inline constexpr QStringView toolRules =
+    u"- Notch inspect tools (host): list_dir, read_file, grep, small write_file, inspect bash.\n"
+    u"- Hard work: continue_session / open_grok / open_agent — not an invisible agent loop.";
+
+inline constexpr QStringView workingRules =
+    u"- For Desktop / files use list_dir, bash, write_file, create_folder — not guesses.\n"
+    u"- For on-screen UI use mac_labels / mac_click_label (Accessibility).\n"
+    u"- continue_session mode=paste for live Cursor handoffs the user can watch.\n"
+    u"- run_agent_task for multi-step scaffolds / deep file work (Pi/native/Vaviru).\n"
+    u"- After continue_session or run_agent_task, speak a short confirmation — never silent.\n"
+    u"- Never invent file/folder success without tool results.\n"
+    u"- Wake words: off (use Right ⌘ or Talk)";
+
+inline constexpr QStringView deepWork =
+    u"- Deep work: live Grok / Claude / Cursor / Codex windows (not an invisible agent loop).";
+
+inline constexpr QStringView noSessions =
+    u"- Coding sessions on island (live ~20m): none visible right now\n"
+    u"- When the user asks about \"my sessions\", only island cards count — do not invent or dig for older disk history.";
+
+inline constexpr QStringView sessionRules =
+    u"- read_session_updates / read_session_history only see these island sessions.\n"
+    u"- To steer a session use continue_session (paste into the live window).";
+
+/// After "FAILED: " and the tool's name.
+inline constexpr QStringView sidecarToolRefusal =
+    u" — use a live agent window.\nSPEAK: I can do that in a live agent window instead.\nCHAT:\n"
+    u"Small files/list/grep run on the Mac. For this tool, use continue_session into Grok / Claude / Cursor.";
+
+} // namespace TurnTexts

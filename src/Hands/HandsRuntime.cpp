@@ -1,0 +1,48 @@
+#include "Hands/HandsRuntime.h"
+
+#include "Desktop/MacActionLog.h"
+#include "Desktop/MacActionResult.h"
+#include "Hands/WorldDeltaStore.h"
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+using Status = SkillReceipt::Status;
+
+static void keepBooks(const SkillReceipt &receipt)
+{
+    if (receipt.status == Status::Ok || receipt.status == Status::Partial) {
+        WorldDeltaStore::shared().append(
+            {receipt.skillId, receipt.speak, receipt.evidence, receipt.evidence, Platform::current().clock->now()});
+    }
+    // A question back is the one status that an action does not have.
+    if (const auto status = Cases::fromRawValue<MacActionResult::Status>(Cases::rawValue(receipt.status)))
+        MacActionLog::emit({*status, receipt.skillId, receipt.speak, receipt.evidence, receipt.recovery}, 0);
+}
+
+HandsRuntime &HandsRuntime::shared()
+{
+    return Platform::current().shared<HandsRuntime>();
+}
+
+const HandsSkill *HandsRuntime::match(const QString &utterance) const
+{
+    const QString request = utterance.trimmed();
+    for (const auto &skill : skills) {
+        if (!request.isEmpty() && skill->matches(request))
+            return skill.get();
+    }
+    return nullptr;
+}
+
+QCoro::Task<SkillReceipt> HandsRuntime::execute(SkillContext context) const
+{
+    const HandsSkill *skill = match(context.utterance);
+    if (!skill) {
+        co_return {
+            .skillId = u"none"_s, .speak = u"I don't have a skill for that yet."_s, .chat = u"No matching Hands skill."_s};
+    }
+    const SkillReceipt receipt = co_await skill->execute(context);
+    if (!context.stop.stop_requested())
+        keepBooks(receipt);
+    co_return receipt;
+}
