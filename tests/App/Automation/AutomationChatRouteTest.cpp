@@ -1,0 +1,82 @@
+#include "App/Automation/AutomationServer.h"
+#include "App/Island/IslandState.h"
+#include "Settings/ChannelSettings.h"
+
+#include "LoopbackCaller.h"
+#include "TestVariable.h"
+#include "TurnStage.h"
+
+#include <future>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct AutomationChatRouteTest : testing::Test, TurnStage
+{
+    TestVariable token{"BRILLHAVEN_AUTOMATION_TOKEN", "sesame"};
+    AutomationServer api;
+
+    AutomationChatRouteTest()
+    {
+        api.start(*app, 0);
+        BrillhavenSettings::telegramAllowlistRaw.set(u"42"_s);
+    }
+
+    /// The status with its phrase, a blank and the body.
+    QByteArray post(const QByteArray &body)
+    {
+        auto answer = std::async(std::launch::async, [port = *api.port(), body] {
+            return LoopbackCaller(port)
+                .send("POST /v1/chat HTTP/1.1\r\nHost: 127.0.0.1:" + QByteArray::number(port)
+                      + "\r\nAuthorization: Bearer sesame\r\nContent-Length: " + QByteArray::number(body.size())
+                      + "\r\n\r\n" + body)
+                .endSending()
+                .answer();
+        });
+        waitUntil([&] { return answer.wait_for(0s) == std::future_status::ready; });
+        const QByteArray bytes = answer.get();
+        return bytes.mid(9, bytes.indexOf('\r') - 9) + ' ' + bytes.mid(bytes.indexOf("\r\n\r\n") + 4);
+    }
+};
+
+} // namespace
+
+TEST_F(AutomationChatRouteTest, refusesWithoutTouchingTheChat)
+{
+    const QByteArray malformed = R"(400 Bad Request {"error":"expected JSON {\"text\":\"...\"}"})";
+    const std::pair<QByteArray, QByteArray> cases[] = {
+        {"", malformed},
+        {R"(["text"])", malformed},
+        {R"({"text":7})", malformed},
+        {R"({"text":" "})", malformed},
+        {R"({"text":"hi"})", R"(403 Forbidden {"error":"channel-rejected","reason":"missing-channel"})"},
+        {R"({"text":"hi","channel":"telegram","from":42})",
+         R"(403 Forbidden {"error":"channel-rejected","reason":"telegram-unauthorized"})"},
+    };
+    for (const auto &[body, answer] : cases)
+        EXPECT_EQ(post(body), answer);
+
+    chat().setIsChatBusy(true);
+    EXPECT_EQ(post("no JSON"), R"(409 Conflict {"error":"busy","message":"chat turn already in flight"})");
+    EXPECT_TRUE(chat().orchestratorChat().isEmpty());
+}
+
+TEST_F(AutomationChatRouteTest, answersWhenTheRemoteTurnHasEnded)
+{
+    script({Brain::calls("list_dir", R"({"path":"."})"), Brain::says("SPEAK: None.\nCHAT:\nThe folder is empty.")});
+    chat().setChatInputDraft(u"half a thought"_s);
+    const QByteArray answer =
+        post(R"({"text":"list the files in this folder","channel":" Telegram ","from":"42","origin":"localTyping"})");
+    ASSERT_TRUE(answer.startsWith("200 OK ")) << answer.toStdString();
+
+    const QJsonValue reply = Json::parse(answer.mid(7));
+    EXPECT_EQ(reply["text"_L1].toString(), u"The folder is empty."_s);
+    EXPECT_EQ(reply["spoken"_L1].toString(), u"None."_s);
+    EXPECT_EQ(reply["model"_L1].toString(), BrillhavenSettings::llmLocalModel());
+    EXPECT_EQ(reply["tools"_L1].toArray(), QJsonArray{u"list_dir"_s});
+    EXPECT_EQ(chat().orchestratorChat().first().origin, ChatTurnOrigin::Remote);
+    EXPECT_EQ(chat().chatInputDraft(), u"half a thought"_s);
+    EXPECT_FALSE(app->island()->isExpanded() || app->island()->suppressIslandExpandThisTurn);
+}

@@ -1,0 +1,165 @@
+#pragma once
+
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Turn/ChatTurns.h"
+#include "Platform/Files.h"
+#include "Platform/Json.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/ToolSettings.h"
+
+#include "BackgroundWork.h"
+#include "Support.h"
+#include "TestPlatform.h"
+#include "TestServer.h"
+
+/// What a scripted model server answers to one request.
+namespace Brain {
+
+inline QByteArray event(const QJsonObject &delta, const QJsonValue &finishReason = {})
+{
+    const QJsonObject choice{{QStringLiteral("delta"), delta}, {QStringLiteral("finish_reason"), finishReason}};
+    return "data: " + Json::text(QJsonObject{{QStringLiteral("choices"), QJsonArray{choice}}}) + "\n\n";
+}
+
+/// The beginning of a text, piece by piece, and then that end.
+inline TestAnswer begins(const QStringList &pieces, TestAnswer::End end)
+{
+    TestAnswer answer{.headers = "Content-Type: text/event-stream\r\n", .end = end};
+    for (const QString &piece : pieces)
+        answer.pieces << event({{QStringLiteral("content"), piece}});
+    return answer;
+}
+
+inline TestAnswer says(const QStringList &pieces)
+{
+    TestAnswer answer = begins(pieces, TestAnswer::Complete);
+    answer.pieces << event({}, QStringLiteral("stop")) + "data: [DONE]\n\n";
+    return answer;
+}
+
+inline TestAnswer says(const char *text)
+{
+    return says(QStringList{QString::fromUtf8(text)});
+}
+
+/// The arguments are sent as they stand, and need not be JSON.
+inline TestAnswer calls(const char *tool, const QByteArray &arguments)
+{
+    using namespace Qt::StringLiterals;
+    const QJsonObject function{{u"name"_s, QString::fromUtf8(tool)}, {u"arguments"_s, QString::fromUtf8(arguments)}};
+    const QJsonObject call{{u"index"_s, 0}, {u"id"_s, u"call_1"_s}, {u"type"_s, u"function"_s}, {u"function"_s, function}};
+    TestAnswer answer = begins({}, TestAnswer::Complete);
+    answer.pieces << event({{u"tool_calls"_s, QJsonArray{call}}}) << event({}, u"tool_calls"_s) + "data: [DONE]\n\n";
+    return answer;
+}
+
+} // namespace Brain
+
+/// Whole turns against a model server on the loopback interface, on a desktop of the test's own.
+/// Until there is a `script`, no brain is set up. Work is verified only if the test turns that on.
+struct TurnStage
+{
+    TestPlatform platform;
+    std::optional<TestServer> server;
+    std::optional<AppState> app{std::in_place};
+    /// Where relative paths begin while there is no session.
+    const QString workspace = platform.folders.home + QStringLiteral("/Desktop");
+
+    TurnStage()
+    {
+        QDir().mkpath(workspace);
+        BrillhavenSettings::verificationAutoTrigger.set(false);
+        QObject::connect(&ToolApprovalGate::shared(), &ToolApprovalGate::toolApprovalNeeded, &*app,
+                         [this](const QVariantMap &call) {
+                             const auto text = [&call](const char *key) { return call[QLatin1String(key)].toString(); };
+                             chat().presentToolApprovalChips(text("callID"), text("tool"), text("reason"),
+                                                             text("argsSummary"));
+                         });
+    }
+
+    ~TurnStage()
+    {
+        app.reset();
+        finishBackgroundWork(QObject());
+        platform.time().advance({});
+    }
+
+    ChatState &chat() { return *app->chat(); }
+
+    /// Requests get these answers in turn, and the last one from then on.
+    void script(const QList<TestAnswer> &answers)
+    {
+        server.emplace(answers);
+        BrillhavenSettings::llmProvider.set(BrillhavenSettings::LLMProvider::Local);
+        BrillhavenSettings::llmLocalBaseURL.set(server->url().toString() + QStringLiteral("v1"));
+    }
+
+    /// Types the text and presses Return.
+    void send(const char *text)
+    {
+        chat().setChatInputDraft(QString::fromUtf8(text));
+        chat().sendOrchestratorChat();
+    }
+
+    /// The chat's last line, once all turns have ended. A turn that hangs or leaves its line open fails the test.
+    QString reply()
+    {
+        EXPECT_TRUE(waitUntil([this] { return !chat().isChatBusy() && !chat().turns().hasRetryWaiting(); }));
+        EXPECT_FALSE(chat().streamingAssistantId());
+        for (const OrchestratorChatMessage &line : chat().orchestratorChat())
+            EXPECT_NE(line.text, OrchestratorChatMessage::placeholder.toString());
+        return chat().orchestratorChat().value(chat().orchestratorChat().size() - 1).text;
+    }
+
+    QString ask(const char *text)
+    {
+        send(text);
+        return reply();
+    }
+
+    QString askFrom(ChatTurnOrigin origin, const char *text)
+    {
+        chat().turns().runOrchestratorChatTurn({.turn = {.userText = QString::fromUtf8(text), .origin = origin}});
+        return reply();
+    }
+
+    /// Of the inline prompt.
+    void press(const char *button)
+    {
+        for (const ChatInlineAction &action : chat().chatInlinePrompt().value_or(ChatInlinePrompt()).actions) {
+            if (action.title == QString::fromUtf8(button))
+                return chat().handleChatInlineAction(action);
+        }
+        ADD_FAILURE() << "no button " << button;
+    }
+
+    /// Of the latest request.
+    QJsonArray messages() const
+    {
+        return Json::parse(server->requests().constLast().body)[QLatin1String("messages")].toArray();
+    }
+
+    /// A question or a tool's result.
+    QString lastMessage() const { return messages().last()[QLatin1String("content")].toString(); }
+
+    /// In any request.
+    bool brainSaw(const QByteArray &text) const
+    {
+        return std::ranges::any_of(server->requests(), [&](const TestRequest &sent) { return sent.body.contains(text); });
+    }
+
+    void write(const char *name, const QByteArray &content) const
+    {
+        EXPECT_TRUE(Files::replace(workspace + u'/' + QString::fromUtf8(name), content));
+    }
+
+    /// None if there is no such file.
+    std::optional<QByteArray> read(const char *name) const
+    {
+        QFile file(workspace + u'/' + QString::fromUtf8(name));
+        return file.open(QIODevice::ReadOnly) ? std::optional(file.readAll()) : std::nullopt;
+    }
+};
