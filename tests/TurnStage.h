@@ -6,57 +6,12 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Files.h"
-#include "Platform/Json.h"
-#include "Settings/BrainSettings.h"
 #include "Settings/ToolSettings.h"
 
 #include "BackgroundWork.h"
+#include "ScriptedBrain.h"
 #include "Support.h"
 #include "TestPlatform.h"
-#include "TestServer.h"
-
-/// What a scripted model server answers to one request.
-namespace Brain {
-
-inline QByteArray event(const QJsonObject &delta, const QJsonValue &finishReason = {})
-{
-    const QJsonObject choice{{QStringLiteral("delta"), delta}, {QStringLiteral("finish_reason"), finishReason}};
-    return "data: " + Json::text(QJsonObject{{QStringLiteral("choices"), QJsonArray{choice}}}) + "\n\n";
-}
-
-/// The beginning of a text, piece by piece, and then that end.
-inline TestAnswer begins(const QStringList &pieces, TestAnswer::End end)
-{
-    TestAnswer answer{.headers = "Content-Type: text/event-stream\r\n", .end = end};
-    for (const QString &piece : pieces)
-        answer.pieces << event({{QStringLiteral("content"), piece}});
-    return answer;
-}
-
-inline TestAnswer says(const QStringList &pieces)
-{
-    TestAnswer answer = begins(pieces, TestAnswer::Complete);
-    answer.pieces << event({}, QStringLiteral("stop")) + "data: [DONE]\n\n";
-    return answer;
-}
-
-inline TestAnswer says(const char *text)
-{
-    return says(QStringList{QString::fromUtf8(text)});
-}
-
-/// The arguments are sent as they stand, and need not be JSON.
-inline TestAnswer calls(const char *tool, const QByteArray &arguments)
-{
-    using namespace Qt::StringLiterals;
-    const QJsonObject function{{u"name"_s, QString::fromUtf8(tool)}, {u"arguments"_s, QString::fromUtf8(arguments)}};
-    const QJsonObject call{{u"index"_s, 0}, {u"id"_s, u"call_1"_s}, {u"type"_s, u"function"_s}, {u"function"_s, function}};
-    TestAnswer answer = begins({}, TestAnswer::Complete);
-    answer.pieces << event({{u"tool_calls"_s, QJsonArray{call}}}) << event({}, u"tool_calls"_s) + "data: [DONE]\n\n";
-    return answer;
-}
-
-} // namespace Brain
 
 /// Whole turns against a model server on the loopback interface, on a desktop of the test's own.
 /// Until there is a `script`, no brain is set up. Work is verified only if the test turns that on.
@@ -92,9 +47,7 @@ struct TurnStage
     /// Requests get these answers in turn, and the last one from then on.
     void script(const QList<TestAnswer> &answers)
     {
-        server.emplace(answers);
-        BrillhavenSettings::llmProvider.set(BrillhavenSettings::LLMProvider::Local);
-        BrillhavenSettings::llmLocalBaseURL.set(server->url().toString() + QStringLiteral("v1"));
+        Brain::choose(server.emplace(answers));
     }
 
     /// Types the text and presses Return.

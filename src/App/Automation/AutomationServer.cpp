@@ -2,6 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Automation/AutomationAccessPolicy.h"
+#include "App/Automation/AutomationChatRoute.h"
 #include "App/Automation/AutomationReports.h"
 #include "App/Automation/AutomationToken.h"
 #include "App/Automation/HTTPRequestReader.h"
@@ -51,28 +52,37 @@ void AutomationServer::receive(LoopbackConnection *connection)
             [this, connection, reader = HTTPRequestReader()](const QByteArray &bytes) mutable {
                 static const HTTPResponse tooLarge{HTTPResponse::PayloadTooLarge, R"({"error":"payload too large"})"};
                 if (const auto request = reader.add(bytes))
-                    connection->answerAndClose(respond(*request).bytes());
+                    answer(connection, *request);
                 else if (reader.isOversized())
                     connection->answerAndClose(tooLarge.bytes());
             });
 }
 
-HTTPResponse AutomationServer::respond(const HTTPRequest &request) const
+void AutomationServer::answer(LoopbackConnection *connection, const HTTPRequest &request) const
+{
+    connection->holdForAnswer();
+    QCoro::connect(respond(request), connection,
+                   [connection](const HTTPResponse &response) { connection->answerAndClose(response.bytes()); });
+}
+
+QCoro::Task<HTTPResponse> AutomationServer::respond(HTTPRequest request) const
 {
     const auto gets = [&request](QLatin1StringView path) {
         return request.path == path && request.method.toUpper() == "GET"_L1;
     };
     if (!AutomationAccessPolicy::isTrustedLoopback(request, m_port))
-        return {HTTPResponse::Forbidden, R"({"error":"forbidden"})"};
+        co_return {HTTPResponse::Forbidden, R"({"error":"forbidden"})"};
     if (gets("/v1/health"_L1) || gets("/health"_L1))
-        return HTTPResponse::of(AutomationReports::health());
+        co_return HTTPResponse::of(AutomationReports::health());
     if (!AutomationAccessPolicy::isAuthorized(request, m_authToken))
-        return {HTTPResponse::Unauthorized, R"({"error":"unauthorized","message":"Bearer token required"})"};
+        co_return {HTTPResponse::Unauthorized, R"({"error":"unauthorized","message":"Bearer token required"})"};
     if (!m_app)
-        return {HTTPResponse::ServiceUnavailable, R"({"error":"app not ready"})"};
+        co_return {HTTPResponse::ServiceUnavailable, R"({"error":"app not ready"})"};
     if (gets("/v1/performance"_L1))
-        return HTTPResponse::of(AutomationReports::performance(*m_app));
+        co_return HTTPResponse::of(AutomationReports::performance(*m_app));
     if (gets("/v1/status"_L1))
-        return HTTPResponse::of(AutomationReports::status(*m_app));
-    return {HTTPResponse::NotFound, R"({"error":"not found"})"};
+        co_return HTTPResponse::of(AutomationReports::status(*m_app));
+    if (request.path == "/v1/chat"_L1 && request.method.toUpper() == "POST"_L1)
+        co_return co_await AutomationChatRoute::respondToChat(request.body, m_app);
+    co_return {HTTPResponse::NotFound, R"({"error":"not found"})"};
 }

@@ -4,6 +4,7 @@
 #include "App/Automation/HTTPResponse.h"
 #include "Platform/LoopbackListener.h"
 
+#include <QCoroTask>
 #include <QPointer>
 
 #include <optional>
@@ -27,7 +28,8 @@ public:
 
 private:
     void receive(LoopbackConnection *connection);
-    HTTPResponse respond(const HTTPRequest &request) const;
+    void answer(LoopbackConnection *connection, const HTTPRequest &request) const;
+    QCoro::Task<HTTPResponse> respond(HTTPRequest request) const;
 
     LoopbackListener m_listener;
     bool m_isListening = false;

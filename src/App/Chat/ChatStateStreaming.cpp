@@ -9,9 +9,6 @@
 using namespace Qt::StringLiterals;
 using Role = OrchestratorChatMessage::Role;
 
-/// Far more than a bubble shows. Every piece copies the line, and a stream may never end.
-constexpr qsizetype longestStreamedText = 4 * SpeechSanitizer::longestDisplayText;
-
 qsizetype ChatState::streamingLineIndex() const
 {
     const auto line = std::find_if(m_orchestratorChat.cbegin(), m_orchestratorChat.cend(),
@@ -53,8 +50,6 @@ void ChatState::appendStreamingAssistantDelta(const QString &piece)
     if (open < 0)
         return;
     const QString &text = m_orchestratorChat.at(open).text;
-    if (text.size() > longestStreamedText)
-        return;
     rewriteAssistantLine(open, text == OrchestratorChatMessage::placeholder ? piece : text + piece);
     m_app.activity()->setStatusMessage(u"Vessa…"_s);
 }

@@ -35,6 +35,7 @@ QString onOneLine(QString line)
 QStringList presenceLines(const AppState &app)
 {
     VessaPersonality::repairLegacyVessaIdentityIfNeeded();
+    const auto host = HostHardwareProfile::lastKnown();
     // Stand-in: the line of the window beneath the companion comes after the voice backend.
     return {"- Panel: "_L1 + (app.island()->isExpanded() ? "expanded"_L1 : "collapsed"_L1),
             "- Voice status: "_L1 + Cases::rawValue(app.talk()->status()),
@@ -42,7 +43,7 @@ QStringList presenceLines(const AppState &app)
             "- Avatar model: "_L1 + app.companion()->avatarModel(),
             "- Voice backend: "_L1
                 + (voiceBackend() == VoiceBackend::Rivudero ? "Rivudero (included)"_L1 : "GPT Realtime"_L1),
-            "- Host Mac: "_L1 + HostHardwareProfile::cachedOneLiner(),
+            "- Host Mac: "_L1 + (host ? host->oneLiner() : u"(not known yet)"_s),
             "- Host load: "_L1 + HostHardwareProfile::liveLoadLine()};
 }
 

@@ -10,7 +10,7 @@ Item {
     readonly property bool isAwaitingApproval: ChatFeed.dictation.isAwaitingApproval
     readonly property bool isOpen: App.chat.showChatComposer && !isAwaitingApproval
     readonly property bool canSend: !isBusy && App.chat.chatInputDraft.trim() !== ""
-    /// The field sent the running turn, and has the keys again when that has ended.
+    /// The field lost the keys to a turn, and has them again when the chat is free.
     property bool awaitsReply: false
 
     function send() {
@@ -30,11 +30,16 @@ Item {
             field.focus = false
     }
     onIsBusyChanged: {
-        if (!isBusy && awaitsReply) {
-            awaitsReply = false
+        if (isBusy) {
+            awaitsReply = awaitsReply || field.activeFocus
+            field.focus = false
+        } else if (awaitsReply) {
             focusDelay.restart()
         }
+        field.enabled = !isBusy // only now, as it takes the keys away
     }
+    onVisibleChanged: field.focus = false
+    Component.onCompleted: field.enabled = !isBusy
     Component.onDestruction: App.chat.chatComposerFieldFocused = false
 
     Connections {
@@ -42,8 +47,6 @@ Item {
 
         function onChatInputEpochChanged() {
             field.focus = false
-            field.clear() // and what could be undone
-            field.text = Qt.binding(() => App.chat.chatInputDraft)
         }
     }
 
@@ -52,6 +55,7 @@ Item {
 
         interval: 50
         onTriggered: {
+            dock.awaitsReply = dock.isOpen && dock.isBusy
             if (dock.isOpen && dock.visible && !dock.isBusy)
                 field.forceActiveFocus()
         }
@@ -131,7 +135,6 @@ Item {
                 padding: 0
                 leftPadding: 0
                 rightPadding: 0
-                enabled: !dock.isBusy
                 text: App.chat.chatInputDraft
                 placeholderText: dock.isBusy ? "Waiting for Vessa…" : "Message…"
                 size: 10

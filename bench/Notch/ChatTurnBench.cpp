@@ -1,0 +1,139 @@
+#include "App/Turn/ChatTurns.h"
+#include "Platform/Files.h"
+#include "Settings/ToolSettings.h"
+
+#include "BackgroundWork.h"
+#include "ScriptedBrain.h"
+#include "ShownView.h"
+
+#include <QElapsedTimer>
+#include <benchmark/benchmark.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Role = OrchestratorChatMessage::Role;
+
+namespace {
+
+/// A chat of twenty lines on screen, and sixty sessions.
+struct ShownChat : ShownView
+{
+    ChatState &chat = *app.chat();
+
+    ShownChat()
+    {
+        QList<AgentSession> cards;
+        const QString answer = u"The importer now goes by the day of departure. "_s.repeated(8);
+        for (int number = 0; number < 60; ++number) {
+            cards << AgentSession{
+                .id = u"claude:%1"_s.arg(number),
+                .source = u"claude"_s,
+                .cwd = platform.folders.home,
+                .projectName = u"project-%1"_s.arg(number),
+                .recentMessages = {{.isUser = true, .text = u"Why do crossings vanish?"_s}, {.text = answer}},
+                .lastActivity = platform.clock->now().addSecs(-number)};
+        }
+        app.sessions()->setAgentSessions(cards);
+        app.sessions()->setIsLoadingSessionHistory(true); // no scan replaces the cards
+        for (int line = 0; line < 20; ++line)
+            chat.appendOrchestratorChat(line % 2 ? Role::Assistant : Role::User, line % 2 ? answer : u"And then?"_s);
+        BrillhavenSettings::verificationAutoTrigger.set(false);
+        show("Chat/ChatTranscriptFeed.qml"_L1, {520, 360});
+    }
+
+    ~ShownChat() { finishBackgroundWork(app); }
+
+    void send(const QString &text)
+    {
+        chat.setChatInputDraft(text);
+        chat.sendOrchestratorChat();
+    }
+
+    template<typename Condition>
+    static void waitUntil(Condition condition)
+    {
+        while (!condition())
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+
+    void awaitEndOfTurn()
+    {
+        waitUntil([this] { return !chat.isChatBusy(); });
+        awaitFrame();
+    }
+};
+
+double secondsOf(const QElapsedTimer &time)
+{
+    return double(time.nsecsElapsed()) / 1e9;
+}
+
+} // namespace
+
+/// Until the server has the whole request. At most 30 ms.
+static void returnToRequest(benchmark::State &state)
+{
+    ShownChat shown;
+    const TestServer server({Brain::says("Here is one.")});
+    Brain::choose(server);
+    for (auto _ : state) {
+        const qsizetype before = server.requests().size();
+        QElapsedTimer time;
+        time.start();
+        shown.send(u"tell me a joke"_s);
+        shown.waitUntil([&] { return server.requests().size() > before; });
+        state.SetIterationTime(secondsOf(time));
+        shown.awaitEndOfTurn();
+    }
+}
+BENCHMARK(returnToRequest)->UseManualTime()->Iterations(20)->Unit(benchmark::kMillisecond);
+
+/// From the reader's handing over a piece to the frame that shows it. At most one frame.
+static void pieceToScreen(benchmark::State &state)
+{
+    ShownChat shown;
+    shown.chat.setIsChatBusy(true);
+    shown.chat.beginStreamingAssistant(ChatTurnOrigin::LocalTyping);
+    for (auto _ : state) {
+        QEventLoop pause;
+        QTimer::singleShot(20ms, &pause, [&] {
+            shown.platform.time().advance(20ms);
+            pause.quit();
+        });
+        pause.exec();
+
+        QElapsedTimer time;
+        time.start();
+        shown.chat.appendStreamingAssistantDelta(u"one more piece "_s);
+        shown.awaitFrame();
+        state.SetIterationTime(secondsOf(time));
+    }
+}
+BENCHMARK(pieceToScreen)->UseManualTime()->Iterations(100)->Unit(benchmark::kMillisecond);
+
+/// The longest that a timer of the main thread has to wait, frames included. At most 8 ms.
+static void longestStallOfATurnWithTools(benchmark::State &state)
+{
+    ShownChat shown;
+    (void)Files::replace(shown.platform.folders.home + "/log.txt"_L1, QByteArray("a line of the log\n").repeated(60'000));
+    for (auto _ : state) {
+        const TestServer server({Brain::calls("read_file", R"({"path":"log.txt"})"),
+                                 Brain::calls("grep", R"({"pattern":"line","path":"."})"),
+                                 Brain::calls("write_file", R"({"path":"copy.txt","content":"a line"})"),
+                                 Brain::says({u"SPEAK: Done.\nCHAT:\n"_s, u"The log has many lines."_s})});
+        Brain::choose(server);
+        double longest = 0;
+        QElapsedTimer sinceBeat;
+        QTimer beat;
+        beat.callOnTimeout([&] {
+            longest = std::max(longest, secondsOf(sinceBeat));
+            sinceBeat.start();
+        });
+        sinceBeat.start();
+        beat.start(0);
+        shown.send(u"read the file log.txt and write a file copy.txt"_s);
+        shown.awaitEndOfTurn();
+        state.SetIterationTime(longest);
+    }
+}
+BENCHMARK(longestStallOfATurnWithTools)->UseManualTime()->Iterations(10)->Unit(benchmark::kMillisecond);

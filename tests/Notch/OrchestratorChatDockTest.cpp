@@ -1,0 +1,61 @@
+#include "Dictation/DictationController.h"
+
+#include "ViewStage.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct OrchestratorChatDockTest : testing::Test, ViewStage
+{
+    ChatState &chat = *app.chat();
+
+    void open()
+    {
+        click("peepButton");
+        ASSERT_TRUE(waitUntil([this] { return chat.chatComposerFieldFocused(); }));
+    }
+
+    QString fieldText() const { return find("composerField")->property("text").toString(); }
+};
+
+} // namespace
+
+TEST_F(OrchestratorChatDockTest, sendsWhatIsTypedAndIsReadyForMoreAfterTheReply)
+{
+    show("OrchestratorChatDock { width: 300; height: 30 }");
+    open();
+    EXPECT_EQ(app.island()->islandPane(), IslandPane::Chat);
+    press(Qt::Key_H);
+    press(Qt::Key_I);
+    press(Qt::Key_Return);
+    EXPECT_EQ(chat.orchestratorChat().value(0).text, u"hi"_s);
+    EXPECT_EQ(fieldText(), QString());
+    EXPECT_FALSE(chat.chatComposerFieldFocused());
+
+    ASSERT_TRUE(waitUntil([this] { return !chat.isChatBusy() && chat.chatComposerFieldFocused(); }));
+    chat.setChatInputDraft(u"dictated"_s);
+    EXPECT_EQ(fieldText(), u"dictated"_s);
+}
+
+TEST_F(OrchestratorChatDockTest, neverClaimsTheKeysWithoutAFieldOnScreen)
+{
+    show("OrchestratorChatDock { width: 300; height: 30 }");
+    open();
+    press(Qt::Key_H);
+    click("hideComposer");
+    EXPECT_FALSE(chat.chatComposerFieldFocused());
+    EXPECT_EQ(chat.chatInputDraft(), QString());
+
+    open();
+    DictationController::shared().setIsAwaitingApproval(true);
+    EXPECT_FALSE(chat.chatComposerFieldFocused());
+    EXPECT_TRUE(find("peepButton")->isVisible());
+    DictationController::shared().setIsAwaitingApproval(false);
+
+    click("hideComposer");
+    click("peepButton");
+    chat.closeChatComposer();
+    QTest::qWait(100);
+    EXPECT_FALSE(chat.chatComposerFieldFocused());
+}
