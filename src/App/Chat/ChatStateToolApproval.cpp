@@ -5,6 +5,7 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
+#include "App/Turn/ChatTurns.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
 
@@ -14,8 +15,10 @@ constexpr qint64 confirmSeconds = 600;
 
 IslandConfirmFlow *ChatState::confirmFlow()
 {
-    if (!m_confirmFlow)
+    if (!m_confirmFlow) {
         m_confirmFlow = new IslandConfirmFlow(m_app, this);
+        connect(m_confirmFlow, &IslandConfirmFlow::approved, this, [this] { turns().resumeHeldRequest(); });
+    }
     return m_confirmFlow;
 }
 
