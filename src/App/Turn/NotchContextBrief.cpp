@@ -69,7 +69,7 @@ QStringList setupLines(const AppState &app)
         "- Realtime cloud voice: "_L1 + app.companion()->realtimeVoice(),
         "- Intern route: "_L1 + app.talk()->activeIntern(),
         TurnTexts::deepWork.toString(),
-        "- OpenAI auth: "_L1 + brain.openAIAuthLabel(),
+        "- OpenAI auth: "_L1 + brain.openAIKey()->label(),
         SessionTrackRegistry::shared().contextBlock(),
         "- "_L1 + AccessibilityGate::statusLine()};
     if (!AccessibilityGate::isTrusted())

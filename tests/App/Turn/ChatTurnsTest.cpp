@@ -132,13 +132,13 @@ TEST_F(ChatTurnsTest, endsWithATrueSentenceWhateverTheBrainDoes)
         QList<TestAnswer> answers;
         QString reply;
     } cases[] = {
-        {{Brain::begins({u"All is we"_s}, TestAnswer::Broken)}, u"Local"_s},
+        {{Brain::begins({u"All is we"_s}, TestAnswer::Broken)}, u"brain error"_s},
         {{{.status = "400 Bad Request", .pieces = {"no such model"}}}, u"no such model"_s},
         {{Brain::says("SPEAK: Only spoken.")}, u"Only spoken."_s},
         {{Brain::says("…")}, u"returned empty"_s},
-        {{Brain::says({u"word "_s.repeated(10'000)})}, u"truncated for display"_s},
-        {{Brain::says({u"word "_s.repeated(200'000)})}, u"Local"_s},
-        {{Brain::calls("list_dir", R"({"path":"."})")}, u"stop"_s},
+        {{Brain::says({u"word "_s.repeated(10'000)})}, u"show full details"_s},
+        {{Brain::says({u"word "_s.repeated(200'000)})}, u"broken off"_s},
+        {{Brain::calls("list_dir", R"({"path":"."})")}, u"Same tool batch"_s},
         {{Brain::calls("fly_away", "{}"), done}, u"It failed."_s},
         {{Brain::calls("read_file", R"({"path":)"), done}, u"It failed."_s},
         {{Brain::calls("read_file", R"({"path":[7]})"), done}, u"It failed."_s},
