@@ -115,7 +115,8 @@ BENCHMARK(pieceToScreen)->UseManualTime()->Iterations(100)->Unit(benchmark::kMil
 static void longestStallOfATurnWithTools(benchmark::State &state)
 {
     ShownChat shown;
-    (void)Files::replace(shown.platform.folders.home + "/log.txt"_L1, QByteArray("a line of the log\n").repeated(60'000));
+    (void)Files::replace(shown.platform.folders.home + "/log.txt"_L1,
+                         QByteArray("a line of the log\n").repeated(60'000));
     for (auto _ : state) {
         const TestServer server({Brain::calls("read_file", R"({"path":"log.txt"})"),
                                  Brain::calls("grep", R"({"pattern":"line","path":"."})"),

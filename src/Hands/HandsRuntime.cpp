@@ -38,8 +38,9 @@ QCoro::Task<SkillReceipt> HandsRuntime::execute(SkillContext context) const
 {
     const HandsSkill *skill = match(context.utterance);
     if (!skill) {
-        co_return {
-            .skillId = u"none"_s, .speak = u"I don't have a skill for that yet."_s, .chat = u"No matching Hands skill."_s};
+        co_return {.skillId = u"none"_s,
+                   .speak = u"I don't have a skill for that yet."_s,
+                   .chat = u"No matching Hands skill."_s};
     }
     const SkillReceipt receipt = co_await skill->execute(context);
     if (!context.stop.stop_requested())

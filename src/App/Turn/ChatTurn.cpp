@@ -79,7 +79,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
     if (const auto reply = answerHeldCall())
         co_return Answer::of(*reply);
     // Stand-in: a local request for a timer or reminder is answered here.
-    if (!m_request.turn.isolateOrchestratorHistory && !DigestWalkthroughCommands::looksLikeUnderlayContentDeictic(words)) {
+    if (!m_request.turn.isolateOrchestratorHistory
+        && !DigestWalkthroughCommands::looksLikeUnderlayContentDeictic(words)) {
         if (const auto command = DigestWalkthroughCommands::parse(words))
             co_return handleDigestWalkthroughCommand(*command);
     }
@@ -136,8 +137,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(QString raw)
         if (!presentation.didAutoDigest)
             return std::pair(presentation, Answer::of(presentation.display));
         // With its labels, the reply's "CHAT:" part would be shown alone, without the digest above it.
-        const QString layout =
-            QString(presentation.display).replace(presentation.fullRaw, SpeechSanitizer::chatPart(presentation.fullRaw));
+        const QString layout = QString(presentation.display)
+                                   .replace(presentation.fullRaw, SpeechSanitizer::chatPart(presentation.fullRaw));
         return std::pair(presentation, Answer{SpeechSanitizer::sanitizeForDisplay(layout), presentation.spoken});
     });
     if (isStopped())

@@ -87,7 +87,8 @@ QStringList conversationLines(const AppState &app)
     if (const QString &heard = app.talk()->lastTranscript(); !heard.isEmpty())
         lines << "- Last user transcript: "_L1 + Text::first(heard, 160);
     const QString reply = Text::first(app.talk()->replyText(), 160);
-    if (!reply.isEmpty() && !TurnTextPolicy::isVerificationFailOnly(reply) && !TurnTextPolicy::isToolUnlockBanner(reply))
+    if (!reply.isEmpty() && !TurnTextPolicy::isVerificationFailOnly(reply)
+        && !TurnTextPolicy::isToolUnlockBanner(reply))
         lines << "- Last assistant reply: "_L1 + onOneLine(reply);
     return lines;
 }

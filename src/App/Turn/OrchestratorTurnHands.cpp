@@ -108,6 +108,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn(QString userText)
     record.skillId = receipt.skillId;
     record.skillHands = usedHands;
     OrchestratorTrace::emit(record);
-    log(u"[Orchestrator] skill %1 hands=%2 status=%3"_s.arg(receipt.skillId, usedHands, Cases::rawValue(receipt.status)));
+    log(u"[Orchestrator] skill %1 hands=%2 status=%3"_s.arg(receipt.skillId, usedHands,
+                                                            Cases::rawValue(receipt.status)));
     co_return u"SPEAK: %1\nCHAT:\n%2"_s.arg(receipt.speak, receipt.chat);
 }

@@ -89,7 +89,8 @@ OrchestratorTurn::Reply OrchestratorTurn::planFast()
         co_await TurnBriefs::buildPlanningSeedBrief(&m_app, m_request.userText, m_prior, TurnBriefs::Planning::Fast);
     if (isStopped())
         co_return {};
-    const QString reply = co_await RivuderoToolLoop::planFromGroundTruth(m_request.userText, seed, m_prior, beginAsking());
+    const QString reply =
+        co_await RivuderoToolLoop::planFromGroundTruth(m_request.userText, seed, m_prior, beginAsking());
     if (isStopped())
         co_return {};
     note(u"Planning (Super Fast)"_s);

@@ -69,13 +69,14 @@ QCoro::Task<QString> TurnBriefs::buildPlanningSeedBrief(AppState *app, QString u
         cache.activeProjectHint = SessionVoiceControl::friendlyProject(*target);
 
     const QString opening =
-        u"## Active plan target\n%1\n\n## Island hot brief\n%2\n\n## Recent Brillhaven activity (this app)\n%3\n\n"_s.arg(
-            target ? *cache.activeProjectHint : u"(unresolved — use matched sessions + prior chat)"_s,
-            hot.renderForLLM(isSmart ? 3200 : 2400, Platform::current().clock->now()),
-            recentActivity(app->activity()->activityLines()));
+        u"## Active plan target\n%1\n\n## Island hot brief\n%2\n\n## Recent Brillhaven activity (this app)\n%3\n\n"_s
+            .arg(target ? *cache.activeProjectHint : u"(unresolved — use matched sessions + prior chat)"_s,
+                 hot.renderForLLM(isSmart ? 3200 : 2400, Platform::current().clock->now()),
+                 recentActivity(app->activity()->activityLines()));
     co_return co_await Background::ResultOf([=]() -> QString {
         return opening
-            + SessionVoiceControl::planningBrief(target.value_or(userText), sessions, isSmart ? 64 : 40, isSmart ? 4 : 2);
+            + SessionVoiceControl::planningBrief(target.value_or(userText), sessions, isSmart ? 64 : 40,
+                                                 isSmart ? 4 : 2);
     });
 }
 

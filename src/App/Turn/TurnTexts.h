@@ -5,7 +5,8 @@
 /// The fixed passages of what a turn tells the brain.
 namespace TurnTexts {
 
-inline constexpr QStringView planningBlock = uR"(The user wants a concrete improvement plan / logical next moves (when planning).
+inline constexpr QStringView planningBlock =
+    uR"(The user wants a concrete improvement plan / logical next moves (when planning).
 
 FORBIDDEN empty corporate plans:
 - "fix tool access" / accessibility without naming a real Brillhaven tool or error
