@@ -102,7 +102,8 @@ public:
     Q_INVOKABLE void refreshNimKeyStatusFromStore();
     /// With an empty field it validates the key in force instead of clearing it.
     Q_INVOKABLE void saveAndValidateNim();
-    QCoro::Task<> validateNimCredentials(Validation validation);
+    /// If the service rejects the key, `justTyped` returns to the field.
+    QCoro::Task<> validateNimCredentials(Validation validation, QString justTyped = {});
     Q_INVOKABLE void validateNim(BrainState::Validation validation) { validateNimCredentials(validation); }
 
     Q_INVOKABLE void recheckClaudeAuth();

@@ -109,6 +109,8 @@ void BrainState::stopLocalLLMServer()
 void BrainState::followLocalServer()
 {
     connect(&LocalStackService::shared(), &LocalStackService::serverEnded, this, [this] {
+        if (!isLaunchingLocal()) // a launch reports by itself
+            showStatus(LocalStackService::shared().lastAction());
         if (BrillhavenSettings::llmProvider() == BrillhavenSettings::LLMProvider::Local)
             probeBrain();
     });

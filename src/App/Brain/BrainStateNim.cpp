@@ -18,6 +18,7 @@ struct Failure
 {
     QString message;
     QString statusLine = message;
+    bool isKeyRejected = false;
 };
 
 QString masked(const QString &key)
@@ -31,7 +32,7 @@ Failure failureOf(const HttpError &error, bool isLocal)
         return {(isLocal ? u"Can't reach local NIM (%1)"_s : u"Network error: %1"_s).arg(error.sentence)};
     const int status = error.answer.status;
     if (status == 401 || status == 403)
-        return {u"Rejected (%1) — check API key"_s.arg(status)};
+        return {.message = u"Rejected (%1) — check API key"_s.arg(status), .isKeyRejected = true};
 
     const QString code = u"HTTP %1"_s.arg(status);
     const QString body = Text::fromUtf8(error.answer.body).value_or(QString()).replace(u'\n', u' ').trimmed();
@@ -79,7 +80,7 @@ void BrainState::followNimKey()
             showStatus(u"NIM key cleared"_s);
         } else {
             showStatus(u"NIM key saved — validating…"_s);
-            validateNimCredentials(Validation::Loud);
+            validateNimCredentials(Validation::Loud, llmNimAPIKey());
         }
     });
     connect(m_nimKey, &KeyField::cleared, this, [this] {
@@ -97,10 +98,12 @@ void BrainState::saveAndValidateNim()
         m_nimKey->save();
 }
 
-QCoro::Task<> BrainState::validateNimCredentials(Validation validation)
+QCoro::Task<> BrainState::validateNimCredentials(Validation validation, QString justTyped)
 {
     const std::stop_token stop = m_nimValidation.renew();
-    const auto fail = [this, validation](const Failure &failure) {
+    const auto fail = [this, validation, justTyped](const Failure &failure) {
+        if (failure.isKeyRejected && m_nimKey->draft().isEmpty())
+            m_nimKey->setDraft(justTyped);
         m_nimKey->setIsOK(false);
         m_nimKey->setMessage(failure.message);
         setNimDiscoveredModels({});

@@ -61,11 +61,16 @@ FocusScope {
                 items: choice.providers
                 selectedId: choice.provider
                 Accessible.name: "Provider"
-                onSelected: id => choice.chooseProvider(id)
+                onSelected: id => {
+                    choice.chooseProvider(id)
+                    search.forceActiveFocus()
+                }
             }
         }
 
         SettingsField {
+            id: search
+
             objectName: "pickerSearch"
             focus: true
             value: choice.query

@@ -357,6 +357,11 @@ TEST_F(BrainActions, aRefusedKeyStaysInItsField)
         enter(field, u"sk-ant-0123456789abcdef"_s);
         EXPECT_TRUE(field->draft().isEmpty() && field->hasKey() && field->isOK());
     }
+
+    serve(LLMProvider::Grok, {{.status = "401 No"}});
+    enter(brain.nimKey(), u"wrong"_s);
+    ASSERT_TRUE(waitUntil([&] { return !brain.nimKey()->isBusy(); }));
+    EXPECT_EQ(brain.nimKey()->draft(), u"wrong"_s);
 }
 
 TEST_F(BrainActions, slowAnswersDoNotOverwriteNewerOnes)
