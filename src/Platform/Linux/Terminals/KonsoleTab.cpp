@@ -75,7 +75,8 @@ void KonsoleTab::show(const QString &word)
 
 void KonsoleTab::set(const Titles &titles) const
 {
+    // First: Konsole takes the title for its format too, and would never change it again.
+    askKonsole(m_service, m_path, sessionInterface, u"setTitle"_s, {1, titles.shown});
     askKonsole(m_service, m_path, sessionInterface, u"setTabTitleFormat"_s, {0, titles.localFormat});
     askKonsole(m_service, m_path, sessionInterface, u"setTabTitleFormat"_s, {1, titles.remoteFormat});
-    askKonsole(m_service, m_path, sessionInterface, u"setTitle"_s, {1, titles.shown});
 }

@@ -24,7 +24,7 @@ static std::optional<LiveAgentKind> kindByPath(const QString &path)
 static std::optional<LiveAgentKind> kindByArguments(const QStringList &arguments)
 {
     // Pi writes its title over its whole command line, but may have been seen before that.
-    if (Text::isAmong(arguments.join(u' '), {u"pi", u"pi-rpc"}) || arguments.value(1).endsWith("/bin/pi"_L1))
+    if (Text::isAmong(arguments.join(u' '), {u"pi", u"pi-rpc"}) || arguments.value(1).endsWith("bin/pi"_L1))
         return Pi;
     const QString lines = arguments.join(u'\n').toLower();
     for (const LiveAgentKind kind : searchedKinds) {
