@@ -44,6 +44,12 @@ void SessionActivation::report(const QString &status, const QString &activity, c
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, activity, detail);
 }
 
+void SessionActivation::reportFailure(const QString &status, const QString &activity, const QString &detail) const
+{
+    report(status, activity, detail);
+    Q_EMIT m_app.sessions()->sessionActivationFailed(status);
+}
+
 bool SessionActivation::focusHerdrIfNeeded(const AgentSession &card)
 {
     // Stand-in: Herdr can't be asked to focus a pane.
@@ -62,9 +68,11 @@ bool SessionActivation::focusHostAppParentIfNeeded(const AgentSession &card)
         m_app.activity()->setStatusMessage(card.projectName);
         return true;
     }
-    const bool isOpening = Platform::current().opener->open(*url);
-    report((isOpening ? u"Opening %1…"_s : u"Couldn't open %1"_s).arg(card.projectName), "Open "_L1 + card.projectName,
-           url->toString());
+    const QString activity = "Open "_L1 + card.projectName;
+    if (Platform::current().opener->open(*url))
+        report(u"Opening %1…"_s.arg(card.projectName), activity, url->toString());
+    else
+        reportFailure("Couldn't open "_L1 + card.projectName, activity, url->toString());
     return true;
 }
 
@@ -130,9 +138,9 @@ QCoro::Task<> SessionActivation::raiseExistingSession(AgentSession card, QString
         co_return;
 
     if (card.source == "t3"_L1 && !result.startsWith("OK:"_L1))
-        report(result, u"Couldn't focus thread"_s, result);
+        reportFailure(result, u"Couldn't focus thread"_s, result);
     else if (card.source != "t3"_L1 && focusResultSuggestsMissingWindow(result))
-        report(u"Couldn't raise window — try clicking the card again"_s, u"Focused on screen"_s, result);
+        reportFailure(u"Couldn't raise window — try clicking the card again"_s, u"Focused on screen"_s, result);
     else
         report("Focused "_L1 + name, u"Focused on screen"_s, result);
 }

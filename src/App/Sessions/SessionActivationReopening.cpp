@@ -46,8 +46,8 @@ QCoro::Task<> SessionActivation::reopenSavedSession(AgentSession card)
     case Route::Cursor: co_return co_await openCursorWorkspace(plan, folder);
     case Route::Transcript: co_return co_await focusTranscript(plan);
     case Route::None:
-        co_return report(card.sourceLabel() + u" isn’t running — no path to reopen"_s, u"Session not live"_s,
-                         plan.name() + " has no live process or folder"_L1);
+        co_return reportFailure(card.sourceLabel() + u" isn’t running — no path to reopen"_s, u"Session not live"_s,
+                                plan.name() + " has no live process or folder"_L1);
     default: co_return co_await relaunchAgent(plan, folder);
     }
 }
@@ -57,9 +57,11 @@ QCoro::Task<> SessionActivation::openCursorWorkspace(ReopenPlan plan, QString fo
     const std::stop_token stop = m_life.token();
     auto launch = folder.isEmpty() ? MacAppLauncher::openApp(u"Cursor"_s) : MacAppLauncher::openCursorWorkspace(folder);
     const QString launchText = co_await launch;
-    if (!stop.stop_requested())
-        report(hasFailed(launchText) ? failureStatus(plan) : u"Opened Cursor · "_s + plan.project, u"Reopened"_s,
-               launchText);
+    if (stop.stop_requested())
+        co_return;
+    if (hasFailed(launchText))
+        co_return reportFailure(failureStatus(plan), u"Reopened"_s, launchText);
+    report(u"Opened Cursor · "_s + plan.project, u"Reopened"_s, launchText);
 }
 
 QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
@@ -75,12 +77,12 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     const QString launchText = co_await MacAppLauncher::openAgentCLI(plan.kind, cwd, plan.resume);
     if (stop.stop_requested())
         co_return;
-    const QString verb = plan.isResumed() ? u"Resumed "_s : u"Opened "_s;
     const bool isTerminalRoute = route == Route::TerminalAtExistingPath || route == Route::TerminalByResumeToken;
-    report(hasFailed(launchText) ? failureStatus(plan) : verb + plan.name(),
-           isTerminalRoute ? u"Resumed CLI"_s : u"Reopened"_s, launchText + u" · "_s + plan.resumeNote);
+    const QString activity = isTerminalRoute ? u"Resumed CLI"_s : u"Reopened"_s;
+    const QString detail = launchText + u" · "_s + plan.resumeNote;
     if (hasFailed(launchText))
-        co_return;
+        co_return reportFailure(failureStatus(plan), activity, detail);
+    report((plan.isResumed() ? u"Resumed "_s : u"Opened "_s) + plan.name(), activity, detail);
     if (route == Route::DesktopAgent && !folder.isEmpty() && folder == plan.cwd)
         co_await MacAppLauncher::openPathOrURL(folder);
     if (stop.stop_requested())
@@ -109,7 +111,7 @@ QCoro::Task<> SessionActivation::focusTranscript(ReopenPlan plan)
     const QString result = co_await SessionVoiceControl::focusOnScreen(plan.session);
     if (stop.stop_requested())
         co_return;
-    report(SessionResumePolicy::focusResultSuggestsMissingWindow(result) ? failureStatus(plan)
-                                                                         : "Focused "_L1 + plan.name(),
-           u"Focused on screen"_s, result);
+    if (SessionResumePolicy::focusResultSuggestsMissingWindow(result))
+        co_return reportFailure(failureStatus(plan), u"Focused on screen"_s, result);
+    report("Focused "_L1 + plan.name(), u"Focused on screen"_s, result);
 }

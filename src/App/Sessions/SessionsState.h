@@ -103,6 +103,7 @@ public:
 
     /// Raises the session's window, or opens the session again if it has none.
     Q_INVOKABLE void activateSessionCard(const AgentSession &session);
+    Q_SIGNAL void sessionActivationFailed(const QString &sentence);
 
     /// Opens the island on the list, at the card of that session if there is one.
     void openAgentWaitNotification(const std::optional<QString> &sessionId);

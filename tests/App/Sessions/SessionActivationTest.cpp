@@ -82,8 +82,11 @@ TEST_F(SessionActivationTest, saysWhatCameOfReopening)
         {{.id = u"odd:1"_s, .source = u"odd"_s}, u"Odd isn’t running — no path to reopen"_s},
         {{.id = u"app:crewhall"_s, .source = u"crewhall"_s, .projectName = u"Crewhall"_s}, u"Opening Crewhall…"_s},
     };
+    int notices = 0;
+    QObject::connect(&sessions, &SessionsState::sessionActivationFailed, [&notices] { ++notices; });
     for (const auto &[card, expected] : cases) {
         click(card);
         EXPECT_EQ(status(), expected);
     }
+    EXPECT_EQ(notices, 3);
 }
