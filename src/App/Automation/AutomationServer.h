@@ -23,6 +23,7 @@ public:
     /// Failures are logged, and the program runs on without the API.
     void start(AppState &app, quint16 port = wellKnownPort);
     void stop();
+    void setTimeToAsk(std::chrono::milliseconds time) { m_listener.timeToAsk = time; }
     /// None while it does not listen.
     std::optional<quint16> port() const { return m_isListening ? std::optional(m_port) : std::nullopt; }
 

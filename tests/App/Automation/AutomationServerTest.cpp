@@ -173,6 +173,7 @@ TEST_F(AutomationServerTest, servesCrowdsBesideSilentCallersAndKeepsNothingOfThe
 {
     const QByteArray health = request("GET /health");
     ask(health);
+    server.setTimeToAsk(std::chrono::minutes(5));
     const qsizetype filesBefore = openFiles();
     const int served = whileServing([&] {
         std::list<LoopbackCaller> silent;
