@@ -9,9 +9,16 @@ class FakePermissions : public Permissions
 {
 public:
     QList<Permission> missing;
+    QList<Permission> undecided; ///< those of `missing` that nobody has asked for yet
     QList<Permission> requested;
+    std::function<void()> answered; ///< of the last request, while its question is open
 
     bool isGranted(Permission permission) const override { return !missing.contains(permission); }
-    void request(Permission permission) override { requested << permission; }
+    bool isUndecided(Permission permission) const override { return undecided.contains(permission); }
+    void request(Permission permission, std::function<void()> whenAnswered = {}) override
+    {
+        requested << permission;
+        answered = std::move(whenAnswered);
+    }
     bool canGoStale() const override { return true; }
 };

@@ -1,9 +1,26 @@
 #pragma once
 
-/// Takes the user to the pages of the system's settings on which permissions are granted.
+#include <functional>
+
+struct PermissionSnapshot;
+
+/// Asks for the permissions that dictation and talk need, or takes the user to where they are granted. Nothing waits
+/// for the user; a completion runs later, on the main thread.
 namespace PermissionDoctor {
 
+void requestMicrophone(std::function<void()> completion = {});
+void requestSpeech(std::function<void()> completion = {});
+
+void openAccessibilitySettings();
 void openMicrophoneSettings();
 void openSpeechRecognitionSettings();
+
+struct Needs
+{
+    bool accessibility = false;
+    bool speech = false;
+};
+/// The state before the user has answered what this asks.
+PermissionSnapshot ensureOnHotkeyPress(Needs needs);
 
 } // namespace PermissionDoctor

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 enum class Permission { Microphone, SpeechRecognition, Accessibility };
 
 /// What the user must allow before the program may use it. As it stands: a desktop that asks for nothing.
@@ -10,8 +12,14 @@ public:
     virtual ~Permissions() = default;
 
     virtual bool isGranted(Permission) const { return true; }
-    /// Has the system ask the user; the answer shows in `isGranted`.
-    virtual void request(Permission) {}
+    /// Not granted only because the user was never asked.
+    virtual bool isUndecided(Permission) const { return false; }
+    /// Has the system ask the user; the answer shows in `isGranted`. `answered` may run at once, or on any thread.
+    virtual void request(Permission, std::function<void()> answered = {})
+    {
+        if (answered)
+            answered();
+    }
     /// Whether a grant can stay bound to an earlier copy of the program.
     virtual bool canGoStale() const { return false; }
 };

@@ -5,11 +5,14 @@
 #include "Platform/Applications.h"
 #include "Platform/HostLoad.h"
 #include "Platform/Keys.h"
+#include "Platform/Microphone.h"
 #include "Platform/Notifications.h"
 #include "Platform/Opener.h"
 #include "Platform/Pasteboard.h"
 #include "Platform/Permissions.h"
 #include "Platform/Power.h"
+#include "Platform/Sounds.h"
+#include "Platform/SystemSpeech.h"
 #include "Platform/Terminals.h"
 #include "Platform/Tray.h"
 #include "Platform/Windows.h"
@@ -38,7 +41,10 @@ Platform::Platform(std::unique_ptr<Clock> clock)
       hostLoad(std::make_unique<HostLoad>()),
       power(std::make_unique<Power>()),
       accessibility(std::make_unique<Accessibility>()),
-      terminals(std::make_unique<Terminals>())
+      terminals(std::make_unique<Terminals>()),
+      microphone(std::make_unique<Microphone>()),
+      sounds(std::make_unique<Sounds>()),
+      systemSpeech(std::make_unique<SystemSpeech>())
 {
     Q_ASSERT(!currentPlatform);
     currentPlatform = this;

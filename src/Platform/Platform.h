@@ -18,11 +18,14 @@ class Alerts;
 class Applications;
 class HostLoad;
 class Keys;
+class Microphone;
 class Notifications;
 class Opener;
 class Pasteboard;
 class Permissions;
 class Power;
+class Sounds;
+class SystemSpeech;
 class Terminals;
 class Tray;
 class Windows;
@@ -77,6 +80,9 @@ public:
     std::unique_ptr<Power> power;
     std::unique_ptr<Accessibility> accessibility;
     std::unique_ptr<Terminals> terminals;
+    std::unique_ptr<Microphone> microphone;
+    std::unique_ptr<Sounds> sounds;
+    std::unique_ptr<SystemSpeech> systemSpeech;
 
 private:
     struct Shared

@@ -6,7 +6,7 @@
 #include "App/Copies/SingleInstanceGate.h"
 #include "App/Health/HealthState.h"
 #include "App/Health/TCCLaunchIdentity.h"
-#include "App/Hotkeys/HotkeySettings.h"
+#include "Settings/HotkeySettings.h"
 #include "App/Hotkeys/TalkHotkeys.h"
 #include "App/Sessions/NotificationDelegate.h"
 #include "App/Settings/SettingsUIState.h"

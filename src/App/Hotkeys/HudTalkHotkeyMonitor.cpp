@@ -1,6 +1,6 @@
 #include "App/Hotkeys/HudTalkHotkeyMonitor.h"
 
-#include "App/Hotkeys/HotkeySettings.h"
+#include "Settings/HotkeySettings.h"
 
 using namespace std::chrono_literals;
 

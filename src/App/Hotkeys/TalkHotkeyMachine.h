@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Hotkeys/HotkeyBinding.h"
+#include "Settings/HotkeyBinding.h"
 
 #include <QList>
 

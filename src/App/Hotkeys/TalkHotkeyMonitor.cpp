@@ -1,6 +1,6 @@
 #include "App/Hotkeys/TalkHotkeyMonitor.h"
 
-#include "App/Hotkeys/HotkeySettings.h"
+#include "Settings/HotkeySettings.h"
 #include "App/Hotkeys/TalkHotkeyPolicy.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Keys.h"

@@ -1,6 +1,6 @@
 #include "App/Settings/HotkeysPage.h"
 
-#include "App/Hotkeys/HotkeySettings.h"
+#include "Settings/HotkeySettings.h"
 #include "App/Hotkeys/HudTalkHotkeyMonitor.h"
 
 #include <array>

@@ -2,7 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Hotkeys/HotkeySettings.h"
+#include "Settings/HotkeySettings.h"
 #include "App/Island/IslandState.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/StatusMenu/BrainMenu.h"

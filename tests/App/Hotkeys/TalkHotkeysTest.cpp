@@ -1,7 +1,7 @@
 #include "App/Hotkeys/TalkHotkeys.h"
 
 #include "App/AppState.h"
-#include "App/Hotkeys/HotkeySettings.h"
+#include "Settings/HotkeySettings.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/TalkState.h"
 

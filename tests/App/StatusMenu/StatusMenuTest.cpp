@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Hotkeys/HotkeySettings.h"
+#include "Settings/HotkeySettings.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
 #include "Channels/MessagingGatewayService.h"

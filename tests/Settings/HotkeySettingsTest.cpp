@@ -1,4 +1,4 @@
-#include "App/Hotkeys/HotkeySettings.h"
+#include "Settings/HotkeySettings.h"
 
 #include "Settings/BrillhavenSettings.h"
 

@@ -1,4 +1,4 @@
-#include "App/Hotkeys/HotkeyBinding.h"
+#include "Settings/HotkeyBinding.h"
 
 #include "Platform/Cases.h"
 #include "Platform/Json.h"

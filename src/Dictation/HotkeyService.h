@@ -1,0 +1,56 @@
+#pragma once
+
+#include "Settings/HotkeyBinding.h"
+
+#include <QObject>
+
+#include <functional>
+#include <optional>
+
+class Clock;
+class Keys;
+
+/// Tells when the press-to-type key goes down and comes up, in whatever program. Main thread only.
+class HotkeyService : public QObject
+{
+public:
+    HotkeyService(Keys &keys, Clock &clock) : m_keys(keys), m_clock(clock) {}
+
+    /// In place of the former one, whose hold is released first.
+    void registerBinding(const HotkeyBinding &binding);
+    /// Calls nobody, not even during a hold.
+    void unregister();
+
+    bool isDown() const { return m_isDown; }
+    /// Seconds of `Clock::elapsed`.
+    std::optional<double> lastPressUptime() const { return m_lastPressUptime; }
+
+    std::function<void(bool isPressed)> onToggle;
+    /// In place of the release: the held modifier served to type a character, as AltGr does for "@".
+    std::function<void()> onDiscard;
+
+private:
+    struct HotkeyMode
+    {
+        enum Kind { KeyCombo, RightOption, RightCommand };
+        Kind kind = RightOption;
+        KeyCode keyCode = Key::rightOption;
+        ModifierFlags modifiers = 0;
+    };
+
+    void handle(const KeyEvent &event);
+    void handleKeyCombo(const KeyEvent &event);
+    bool isModifierPressed(const KeyEvent &event) const;
+    void press();
+    void release();
+    void discard();
+    double uptime() const;
+
+    Keys &m_keys;
+    Clock &m_clock;
+    HotkeyMode m_mode;
+    QMetaObject::Connection m_listening;
+    bool m_isDown = false;
+    std::optional<double> m_lastPressUptime;
+    std::optional<double> m_lastToggleUptime;
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Platform/Result.h"
+
+#include <QString>
+
+#include <functional>
+#include <memory>
+#include <span>
+
+struct MicrophoneError
+{
+    enum Kind { NoDevice, Failed };
+    Kind kind;
+    QString sentence = {};
+};
+
+/// An open microphone. It closes with this object, and no callback runs after that.
+class AudioInput
+{
+public:
+    virtual ~AudioInput() = default;
+
+    virtual double sampleRate() const = 0;
+    virtual bool isVoiceIsolated() const { return false; }
+};
+
+/// The input device that the user chose for the desktop. As it stands: a machine without one.
+class Microphone
+{
+public:
+    /// Both callbacks run on the audio thread, perhaps before `open` has returned.
+    struct Request
+    {
+        int preferredRate = 0; ///< else the device's own
+        bool voiceIsolation = false; ///< left out where the system has none
+        std::function<void(std::span<const float>)> onSamples; ///< one channel, from -1 to 1
+        std::function<void(const QString &reason)> onLost; ///< once; no samples follow
+    };
+    using Opened = Result<std::unique_ptr<AudioInput>, MicrophoneError>;
+
+    virtual ~Microphone() = default;
+
+    /// Main thread only. Several inputs may be open at once.
+    virtual Opened open(Request) { return MicrophoneError{MicrophoneError::NoDevice}; }
+    /// From memory, so false until somebody has wanted the microphone. Safe from any thread.
+    virtual bool isKnownToBeAbsent() const { return false; }
+    /// The system's own choice of microphone modes, if it has one.
+    virtual void showModePicker() {}
+};

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "Platform/Result.h"
+#include "Platform/StopScope.h"
+#include "Voice/Hearing/AudioCaptureError.h"
+#include "Voice/Hearing/CaptureStartupTrace.h"
+
+#include <QCoroTask>
+#include <QObject>
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <variant>
+#include <vector>
+
+class AudioInput;
+class LiveRecognition;
+class Platform;
+
+enum class CaptureState { Idle, Starting, Running };
+
+struct TalkCaptureExport
+{
+    QString url; ///< the path of the WAV file
+    qsizetype sampleCount16k = 0; ///< without the silence around them
+    qsizetype nativeSampleCount = 0;
+    double seconds = 0;
+    float peak = 0;
+};
+
+/// Records the microphone for dictation and talk, into a 16 kHz WAV file that only the user can read. Whoever gets
+/// the file deletes it. Main thread only, callbacks too; none of them runs after its capture has ended.
+class AudioCaptureService : public QObject
+{
+public:
+    struct Options
+    {
+        bool livePartials = false;
+        QString speechLocale = {}; ///< of the live partials
+        bool voiceIsolation = false;
+        std::optional<double> pressedAt = {}; ///< seconds of `Clock::elapsed`
+    };
+
+    explicit AudioCaptureService(Platform &platform);
+    ~AudioCaptureService() override;
+
+    /// Does nothing unless idle. After a failure it is idle.
+    Result<std::monostate, AudioCaptureError> start(const Options &options);
+    /// The path of the recording. The microphone is closed and the state idle when the call returns; only the file
+    /// is waited for.
+    [[nodiscard]] QCoro::Task<Result<QString, AudioCaptureError>> stop();
+    /// The same, but also when it was short or silent.
+    [[nodiscard]] QCoro::Task<std::optional<TalkCaptureExport>> stopForTalk();
+    void cancel();
+
+    CaptureState state() const { return m_state; }
+    bool isIdle() const { return m_state == CaptureState::Idle; }
+
+    /// Deletes the recordings of a run that was killed. For the start of the program; returns at once.
+    static void removeLeftovers(const QString &temporaryFolder);
+
+    std::function<void(const QString &)> onPartial;
+    std::function<void(float)> onLevel;
+    std::function<void()> onCaptureReady;
+    /// The microphone went away. The capture still wants its `stop`, which gives what was heard until then.
+    std::function<void(const AudioCaptureError &)> onInterrupted;
+
+    CaptureStartupTrace startupTrace;
+
+private:
+    struct Recording
+    {
+        std::vector<float> samples;
+        double sampleRate = 0;
+        float peak = 0;
+        double elapsed = 0;
+        std::optional<AudioCaptureError> interruption;
+    };
+
+    std::optional<AudioCaptureError> ensureMicrophonePermission();
+    std::optional<AudioCaptureError> primeEngine(bool voiceIsolation);
+    void appendTapBuffer(std::span<const float> samples, const std::stop_token &capture);
+    void noteLost(const QString &reason, const std::stop_token &capture);
+    void beginLiveSpeech(const QString &locale);
+    void feedLiveSpeech(std::span<const float> samples);
+    void post(const std::stop_token &capture, std::function<void()> work);
+    Recording finish();
+    double uptime() const;
+
+    Platform &m_platform;
+    CaptureState m_state = CaptureState::Idle;
+    double m_startedAt = 0;
+    StopScope m_capture;
+    std::unique_ptr<AudioInput> m_input;
+
+    std::mutex m_sampleLock; ///< the audio thread uses what follows
+    Recording m_recording;
+    std::unique_ptr<LiveRecognition> m_recognition;
+};

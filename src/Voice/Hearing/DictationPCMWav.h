@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Platform/Result.h"
+#include "Voice/Hearing/AudioCaptureError.h"
+
+#include <QByteArray>
+
+#include <optional>
+#include <span>
+#include <variant>
+#include <vector>
+
+/// Recordings as recognizers read them: WAV files of one channel and 16 bits.
+namespace DictationPCMWav {
+
+/// Linear, without a filter; it also raises the rate.
+std::vector<float> downsample(std::span<const float> samples, double from, double to);
+
+/// The 44 bytes that stand before the samples.
+QByteArray header(double sampleRate, qsizetype sampleCount);
+
+/// Blocks. Only the user can read the file.
+Result<std::monostate, AudioCaptureError> write(std::span<const float> samples, double sampleRate, const QString &path,
+                                                double leadingPadSeconds, double trailingPadSeconds);
+
+struct Decoded
+{
+    std::vector<float> samples;
+    double sampleRate = 0;
+};
+/// None unless it is such a file.
+std::optional<Decoded> decode(QByteArrayView file);
+
+} // namespace DictationPCMWav

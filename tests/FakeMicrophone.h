@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Platform/Microphone.h"
+
+#include <cmath>
+#include <optional>
+#include <vector>
+
+/// A microphone that hears what the test says. Levels and other callbacks of its users follow through the event loop.
+class FakeMicrophone : public Microphone
+{
+public:
+    double sampleRate = 16000;
+    std::optional<MicrophoneError> failure;
+    int openings = 0;
+    int modePickers = 0;
+
+    bool isOpen() const { return !m_open.expired(); }
+    void hear(const std::vector<float> &samples)
+    {
+        if (const auto request = m_open.lock())
+            request->onSamples(samples);
+    }
+    void hearTone(double seconds, float peak = 0.5)
+    {
+        std::vector<float> samples(std::lround(seconds * sampleRate));
+        for (size_t i = 0; i < samples.size(); ++i)
+            samples[i] = peak * float(std::cos(2 * M_PI * 440 * double(i) / sampleRate));
+        hear(samples);
+    }
+    void unplug() { m_open.lock()->onLost(QStringLiteral("The microphone was disconnected")); }
+
+    Opened open(Request request) override
+    {
+        if (failure)
+            return *failure;
+        ++openings;
+        auto input = std::make_unique<Input>();
+        input->rate = sampleRate;
+        m_open = input->request = std::make_shared<Request>(std::move(request));
+        return std::unique_ptr<AudioInput>(std::move(input));
+    }
+    void showModePicker() override { ++modePickers; }
+
+private:
+    struct Input : AudioInput
+    {
+        double rate = 0;
+        std::shared_ptr<Request> request;
+        double sampleRate() const override { return rate; }
+    };
+    std::weak_ptr<Request> m_open;
+};

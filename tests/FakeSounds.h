@@ -1,0 +1,13 @@
+#pragma once
+
+#include "Platform/Sounds.h"
+
+#include <QList>
+
+class FakeSounds : public Sounds
+{
+public:
+    QList<Sound> played;
+
+    void play(Sound sound) override { played << sound; }
+};
