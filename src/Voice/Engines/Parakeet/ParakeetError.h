@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Voice/Engines/SpeechError.h"
+
+namespace ParakeetError {
+
+inline const SpeechError modelMissing{
+    SpeechError::ModelMissing,
+    QStringLiteral("Parakeet model missing — run scripts/setup-parakeet.sh to download it.")};
+inline const SpeechError runtimeMissing{SpeechError::RuntimeMissing,
+                                        QStringLiteral("Parakeet isn’t installed — run scripts/setup-parakeet.sh.")};
+inline const SpeechError emptyOutput{SpeechError::EmptyOutput, QStringLiteral("Parakeet produced no text")};
+inline const SpeechError translateUnsupported{SpeechError::TranslateUnsupported,
+                                              QStringLiteral("Parakeet doesn't translate. Type stays in English.")};
+inline const SpeechError timeout{SpeechError::Timeout, QStringLiteral("Parakeet timed out")};
+
+} // namespace ParakeetError

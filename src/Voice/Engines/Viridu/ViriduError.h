@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Voice/Engines/SpeechError.h"
+
+namespace ViriduError {
+
+inline const SpeechError runtimeMissing{
+    SpeechError::RuntimeMissing,
+    QStringLiteral("Download Viridu 2 in Settings → Type. English · local transcription.")};
+inline const SpeechError emptyOutput{SpeechError::EmptyOutput, QStringLiteral("Viridu 2 produced no text")};
+inline const SpeechError translateUnsupported{SpeechError::TranslateUnsupported,
+                                              QStringLiteral("Viridu 2 supports English transcription only.")};
+inline const SpeechError timeout{SpeechError::Timeout,
+                                 QStringLiteral("Viridu 2 timed out. Try again or select another speech engine.")};
+
+} // namespace ViriduError

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QString>
+
+#include <chrono>
+#include <optional>
+
+/// Transcribes with whichever Whisper of this machine answers first: the faster-whisper server, the whisper.cpp server,
+/// then the command of each. Servers are started when needed and left running. Failures go to the log.
+namespace WhisperSTT {
+
+// Main thread only.
+[[nodiscard]] QCoro::Task<std::optional<QString>> transcribe(QString path);
+QCoro::Task<> ensureFasterWhisperRunning();
+QCoro::Task<> ensureWhisperCppRunning();
+/// Starts what it can; whether a server answers in time.
+[[nodiscard]] QCoro::Task<bool> waitUntilHealthy(std::chrono::milliseconds longest);
+
+// These look at the disk: not for the main thread. A path is empty if there is no such file.
+bool isAvailable();
+QString whisperCLI();
+QString whisperServer();
+QString fasterWhisperPython();
+QString fasterWhisperServerScript();
+QString resolvedModelPath();
+
+} // namespace WhisperSTT

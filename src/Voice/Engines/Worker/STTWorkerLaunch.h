@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QStringList>
+
+#include <chrono>
+#include <optional>
+
+/// A command line in place of an engine's own interpreter and script.
+struct STTWorkerLaunch
+{
+    QString executable;
+    QStringList arguments;
+};
+
+/// How an engine keeps its worker.
+struct STTWorkerOptions
+{
+    std::optional<std::chrono::seconds> idleSeconds = {}; ///< none: the worker stays
+    std::optional<STTWorkerLaunch> launchOverride = {};
+    std::chrono::seconds requestTimeout{300};
+};
