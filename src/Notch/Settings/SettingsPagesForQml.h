@@ -11,7 +11,7 @@
 #include "App/Settings/Brain/ProviderModelPage.h"
 #include "App/Settings/HotkeysPage.h"
 #include "App/Settings/SettingsChoice.h"
-#include "App/Settings/SettingsFrame.h"
+#include "App/Settings/SettingsPaneChrome.h"
 #include "App/Settings/SettingsUIState.h"
 #include "Notch/AppForQml.h"
 #include "Notch/RecordsForQml.h"
@@ -26,7 +26,7 @@
         Page##ForQml() : Page(*AppForQml::state) {} \
     };
 
-PAGE_FOR_QML(SettingsFrame)
+PAGE_FOR_QML(SettingsPaneChrome)
 PAGE_FOR_QML(HotkeysPage)
 PAGE_FOR_QML(AdvancedBrainPage)
 PAGE_FOR_QML(AppleModelPage)

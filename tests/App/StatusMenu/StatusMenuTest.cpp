@@ -6,6 +6,7 @@
 #include "Settings/HotkeySettings.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
+#include "App/Settings/SettingsUIState.h"
 #include "Channels/MessagingGatewayService.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ChannelSettings.h"
@@ -206,4 +207,5 @@ TEST_F(StatusMenuTest, theDoctorReportsInChatAndAlertAndOffersARestart)
     alerts.answer = 1;
     tray.choose(u"Gateway Doctor…"_s);
     EXPECT_TRUE(island.showSettings());
+    EXPECT_EQ(SettingsUIState::shared().foldedSection(), u"channels"_s);
 }

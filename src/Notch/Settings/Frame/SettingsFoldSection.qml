@@ -5,7 +5,7 @@ import Brillhaven
 SettingsColumn {
     id: fold
 
-    required property SettingsFrame frame
+    required property SettingsPaneChrome frame
     required property string title
     /// "settings-" and the name of the section whose reveal opens it.
     required property string anchor

@@ -5,7 +5,7 @@ import Brillhaven
 Item {
     id: header
 
-    required property SettingsFrame frame
+    required property SettingsPaneChrome frame
 
     height: Math.max(titles.height, pills.height)
 

@@ -3,7 +3,7 @@ import Brillhaven
 
 /// The settings inside the island: the rail of tabs, and the chosen tab under its header.
 Item {
-    SettingsFrame { id: settingsFrame }
+    SettingsPaneChrome { id: settingsFrame }
 
     // A click beside all controls takes the keys from a field, which then hands in its text.
     MouseArea {

@@ -6,7 +6,7 @@ import Brillhaven
 Flickable {
     id: view
 
-    required property SettingsFrame frame
+    required property SettingsPaneChrome frame
 
     readonly property var panes: ({
         voice: "../Panes/VoicePane.qml",

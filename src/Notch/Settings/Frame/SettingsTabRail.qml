@@ -6,7 +6,7 @@ import Brillhaven
 Item {
     id: rail
 
-    required property SettingsFrame frame
+    required property SettingsPaneChrome frame
 
     SettingsHeader {
         id: caption

@@ -3,5 +3,5 @@ import Brillhaven
 
 /// The pages of one tab, below each other.
 SettingsColumn {
-    required property SettingsFrame frame
+    required property SettingsPaneChrome frame
 }

@@ -5,7 +5,7 @@
 #include "Platform/Published.h"
 
 /// What stands around the pages: rail, header and folds. There is a new one each time the settings open.
-class SettingsFrame : public SettingsPage
+class SettingsPaneChrome : public SettingsPage
 {
     Q_OBJECT
     SHOWN_CONSTANT(QList<SettingsTab>, tabs)
@@ -23,7 +23,7 @@ class SettingsFrame : public SettingsPage
     PUBLISHED(double, viewportHeight, setViewportHeight)
 
 public:
-    explicit SettingsFrame(AppState &app);
+    explicit SettingsPaneChrome(AppState &app);
 
     Q_INVOKABLE void toggleFold(const QString &anchor);
     Q_INVOKABLE void quit();

@@ -1,4 +1,4 @@
-#include "App/Settings/SettingsFrame.h"
+#include "App/Settings/SettingsPaneChrome.h"
 
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
@@ -27,45 +27,45 @@ static void refreshBrainSoon(AppState &app)
     });
 }
 
-SettingsFrame::SettingsFrame(AppState &app) : SettingsPage(app), m_tab(SettingsUIState::shared().tabRaw())
+SettingsPaneChrome::SettingsPaneChrome(AppState &app) : SettingsPage(app), m_tab(SettingsUIState::shared().tabRaw())
 {
     follow(app.brain(), &BrainState::llmModelSlugChanged, &BrainState::llmHealthyChanged);
     follow(app.brain()->openAIKey(), &KeyField::isOKChanged);
     follow(app.presentation(), &PresentationState::voiceBackendChanged);
-    connect(&SettingsUIState::shared(), &SettingsUIState::tabSelected, this, &SettingsFrame::followSelection);
+    connect(&SettingsUIState::shared(), &SettingsUIState::tabSelected, this, &SettingsPaneChrome::followSelection);
 
     SettingsUIState::shared().prepareOnOpen();
     openRevealedFold();
     refreshBrainSoon(app);
 }
 
-QList<SettingsTab> SettingsFrame::tabs() const
+QList<SettingsTab> SettingsPaneChrome::tabs() const
 {
     return SettingsProductSurface::allTabs();
 }
 
-QString SettingsFrame::appVersionLabel() const
+QString SettingsPaneChrome::appVersionLabel() const
 {
     const QString version = Platform::current().bundle.version.trimmed();
     return version.isEmpty() ? u"0.3.0"_s : version;
 }
 
-QString SettingsFrame::tab() const
+QString SettingsPaneChrome::tab() const
 {
     return m_tab;
 }
 
-QString SettingsFrame::title() const
+QString SettingsPaneChrome::title() const
 {
     return SettingsProductSurface::tab(m_tab).title;
 }
 
-QString SettingsFrame::subtitle() const
+QString SettingsPaneChrome::subtitle() const
 {
     return SettingsProductSurface::tab(m_tab).subtitle;
 }
 
-QString SettingsFrame::shortBrain() const
+QString SettingsPaneChrome::shortBrain() const
 {
     const QString slug = m_app.brain()->llmModelSlug().trimmed();
     if (slug.isEmpty())
@@ -73,36 +73,36 @@ QString SettingsFrame::shortBrain() const
     return Text::clipped(slug, 14, 12);
 }
 
-bool SettingsFrame::showsSpeechStatus() const
+bool SettingsPaneChrome::showsSpeechStatus() const
 {
     return m_tab == "voice"_L1 || m_tab == "type"_L1;
 }
 
-bool SettingsFrame::isTalkRealtime() const
+bool SettingsPaneChrome::isTalkRealtime() const
 {
     return m_tab == "voice"_L1
         && m_app.presentation()->voiceBackend() == BrillhavenSettings::VoiceBackend::OpenaiRealtime;
 }
 
-bool SettingsFrame::sttReady() const
+bool SettingsPaneChrome::sttReady() const
 {
     // Stand-in: otherwise the engine of the dictation decides, and there is none that could be ready.
     return isTalkRealtime() && m_app.brain()->openAIKey()->isOK();
 }
 
-QString SettingsFrame::sttStatusLabel() const
+QString SettingsPaneChrome::sttStatusLabel() const
 {
     // Stand-in: the dictation has no choice of engines yet, so its default is named.
     return isTalkRealtime() ? u"Realtime"_s : u"Viridu 2 (default)"_s;
 }
 
-QString SettingsFrame::revealedAnchor() const
+QString SettingsPaneChrome::revealedAnchor() const
 {
     const auto &section = SettingsUIState::shared().foldedSection();
     return section ? "settings-"_L1 + *section : QString();
 }
 
-void SettingsFrame::toggleFold(const QString &anchor)
+void SettingsPaneChrome::toggleFold(const QString &anchor)
 {
     QStringList open = openFolds();
     if (!open.removeOne(anchor))
@@ -110,13 +110,13 @@ void SettingsFrame::toggleFold(const QString &anchor)
     setOpenFolds(open);
 }
 
-void SettingsFrame::quit()
+void SettingsPaneChrome::quit()
 {
     m_app.island()->closeSettings();
     Q_EMIT SettingsUIState::shared().quitChosen();
 }
 
-void SettingsFrame::followSelection()
+void SettingsPaneChrome::followSelection()
 {
     const QString former = std::exchange(m_tab, SettingsUIState::shared().tabRaw());
     openRevealedFold();
@@ -134,13 +134,13 @@ void SettingsFrame::followSelection()
 }
 
 /// The anchor of a section that has no fold does no harm among the open ones.
-void SettingsFrame::openRevealedFold()
+void SettingsPaneChrome::openRevealedFold()
 {
     if (const QString anchor = revealedAnchor(); !anchor.isEmpty() && !openFolds().contains(anchor))
         toggleFold(anchor);
 }
 
-void SettingsFrame::warmUpCompanion()
+void SettingsPaneChrome::warmUpCompanion()
 {
     using enum CompanionViews::AvatarSlot;
     CompanionViews &views = m_app.companion()->views();
@@ -151,4 +151,4 @@ void SettingsFrame::warmUpCompanion()
     views.pushAvatarState();
 }
 
-#include "moc_SettingsFrame.cpp"
+#include "moc_SettingsPaneChrome.cpp"

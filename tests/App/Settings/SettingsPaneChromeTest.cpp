@@ -1,4 +1,4 @@
-#include "App/Settings/SettingsFrame.h"
+#include "App/Settings/SettingsPaneChrome.h"
 
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
@@ -11,12 +11,12 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-struct SettingsFrameTest : TestCredentials
+struct SettingsPaneChromeTest : TestCredentials
 {
     AppState app;
 };
 
-TEST_F(SettingsFrameTest, leadsEachNameToItsTabAndSection)
+TEST_F(SettingsPaneChromeTest, leadsEachNameToItsTabAndSection)
 {
     const struct { const char *name, *tab, *anchor; } cases[] = {
         {" Hearing \n", "voice", "settings-talk"}, {"talk", "voice", ""},
@@ -25,7 +25,7 @@ TEST_F(SettingsFrameTest, leadsEachNameToItsTabAndSection)
         {"hud", "companion", "settings-look"},     {"look", "companion", ""},
         {"privacy", "advanced", "settings-guardrails"}, {"modules", "advanced", "settings-tools"},
     };
-    const SettingsFrame frame(app);
+    const SettingsPaneChrome frame(app);
     for (const auto &[name, tab, anchor] : cases) {
         SettingsUIState::shared().selectTab(QLatin1String(name));
         EXPECT_EQ(frame.tab(), QLatin1String(tab)) << name;
@@ -33,21 +33,21 @@ TEST_F(SettingsFrameTest, leadsEachNameToItsTabAndSection)
     }
 }
 
-TEST_F(SettingsFrameTest, keepsFoldsAcrossTabsAndOpensAgainWithOnlyTheOneAskedFor)
+TEST_F(SettingsPaneChromeTest, keepsFoldsAcrossTabsAndOpensAgainWithOnlyTheOneAskedFor)
 {
     {
-        SettingsFrame frame(app);
+        SettingsPaneChrome frame(app);
         frame.toggleFold(u"settings-brain"_s);
         SettingsUIState::shared().selectTab(u"channels"_s);
         SettingsUIState::shared().selectTab(u"channels"_s);
         EXPECT_EQ(frame.openFolds(), QStringList({u"settings-brain"_s, u"settings-channels"_s}));
     }
-    EXPECT_EQ(SettingsFrame(app).openFolds(), QStringList{u"settings-channels"_s});
+    EXPECT_EQ(SettingsPaneChrome(app).openFolds(), QStringList{u"settings-channels"_s});
     SettingsUIState::shared().selectTab(u"advanced"_s);
-    EXPECT_TRUE(SettingsFrame(app).openFolds().isEmpty());
+    EXPECT_TRUE(SettingsPaneChrome(app).openFolds().isEmpty());
 }
 
-TEST_F(SettingsFrameTest, shortensTheBrainByCharacters)
+TEST_F(SettingsPaneChromeTest, shortensTheBrainByCharacters)
 {
     const struct { QString slug, shown; } cases[] = {
         {u" 12345678901234\n"_s, u"12345678901234"_s},
@@ -55,18 +55,18 @@ TEST_F(SettingsFrameTest, shortensTheBrainByCharacters)
         {u"🦙"_s.repeated(14), u"🦙"_s.repeated(14)},
         {u" "_s, u"Brain?"_s},
     };
-    const SettingsFrame frame(app);
+    const SettingsPaneChrome frame(app);
     for (const auto &[slug, shown] : cases) {
         app.brain()->setLlmModelSlug(slug);
         EXPECT_EQ(frame.shortBrain(), shown);
     }
 }
 
-TEST_F(SettingsFrameTest, asksTheBrainOnlyIfTheSettingsStayOpen)
+TEST_F(SettingsPaneChromeTest, asksTheBrainOnlyIfTheSettingsStayOpen)
 {
     const auto openFor = [this](std::chrono::milliseconds time) {
         app.island()->openSettings();
-        const SettingsFrame frame(app);
+        const SettingsPaneChrome frame(app);
         platform.time().advance(time);
         app.island()->closeSettings();
         platform.time().advance(1s);
