@@ -132,6 +132,8 @@ TEST_F(SessionFeedTest, aClickSaysWhatCannotBeDoneOrSelects)
     list(4);
     showFeed(480);
     clickAndWait("card:s0");
+    finishBackgroundWork(sessions);
+    picture();
     EXPECT_TRUE(isInView("notice"));
     savePicture(u"feed-notice"_s);
 
