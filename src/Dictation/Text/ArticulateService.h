@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+/// Rewrites rambling speech into a clear request, by fixed rules. Safe from any thread.
+namespace ArticulateService {
+
+/// A long text of several clauses becomes a sentence and numbered requirements.
+QString articulate(const QString &text);
+
+} // namespace ArticulateService

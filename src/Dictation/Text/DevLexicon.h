@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Platform/Bundle.h"
+
+#include <QSet>
+#include <QStringList>
+#include <QUrl>
+
+#include <optional>
+
+/// The words of developers, which a recogniser is told to expect. Safe from any thread.
+namespace DevLexicon {
+
+inline constexpr int contextualStringLimit = 100;
+
+struct Entry
+{
+    QString term;
+    QStringList spoken;
+    QString category;
+    bool codeOnly = false;
+
+    bool operator==(const Entry &) const = default;
+};
+
+struct LexiconFile
+{
+    QString text;
+    QUrl url;
+
+    bool operator==(const LexiconFile &) const = default;
+};
+
+/// The first call of one of these four reads the program's file, so it belongs in the background.
+QStringList contextualStrings(int limit);
+const QList<Entry> &entries();
+QSet<QString> categories();
+QString resourceText();
+
+std::optional<LexiconFile> lexiconFile(const Bundle &bundle);
+QList<Entry> entries(const QString &text);
+
+/// Each category's quota first, then one more of each in turn. No term comes twice, in whatever case.
+QStringList prioritize(const QList<Entry> &entries, int limit);
+
+} // namespace DevLexicon

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QStringList>
+
+/// Where a sentence ends, and whether a space belongs there. An empty character is none.
+namespace SentenceSpacing {
+
+inline constexpr QStringView sentenceTerminators[] = {u".", u"!", u"?", u"…"};
+
+/// The code point that ends there.
+QString characterBefore(const QString &utf16Text, qsizetype utf16Location);
+bool needsLeadingSpace(const QString &previousCharacter, const QString &text);
+QString applyingLeadingSpace(const QString &previousCharacter, const QString &text);
+
+/// "done.Next" becomes "done. Next"; names of files, hosts and versions stay whole.
+QString spaceSentenceBoundaries(const QString &text);
+
+/// These take a text as `Text::characters` gives it, and an index of that.
+bool isSentenceBoundary(const QStringList &characters, qsizetype index);
+bool isVersionToken(qsizetype start, const QStringList &characters);
+
+} // namespace SentenceSpacing
