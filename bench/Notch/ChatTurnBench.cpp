@@ -88,7 +88,7 @@ static void returnToRequest(benchmark::State &state)
 }
 BENCHMARK(returnToRequest)->UseManualTime()->Iterations(20)->Unit(benchmark::kMillisecond);
 
-/// From the reader's handing over a piece to the frame that shows it. At most one frame.
+/// From a piece that finds its bubble rested to the frame that shows it. At most one frame.
 static void pieceToScreen(benchmark::State &state)
 {
     ShownChat shown;
@@ -96,8 +96,8 @@ static void pieceToScreen(benchmark::State &state)
     shown.chat.beginStreamingAssistant(ChatTurnOrigin::LocalTyping);
     for (auto _ : state) {
         QEventLoop pause;
-        QTimer::singleShot(20ms, &pause, [&] {
-            shown.platform.time().advance(20ms);
+        QTimer::singleShot(40ms, &pause, [&] {
+            shown.platform.time().advance(40ms);
             pause.quit();
         });
         pause.exec();

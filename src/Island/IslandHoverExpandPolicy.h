@@ -33,10 +33,11 @@ struct CollapseState
     bool awaitsAnswer = false;
     bool settingsOrPickerShown = false;
     bool composerShown = false;
+    bool composerInUse = false; ///< it has the keys, or waits for its reply
 
     bool holdsAgainstHoverLeave() const
     {
-        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer;
+        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer || composerInUse;
     }
     bool holdsAgainstClickAway() const
     {

@@ -34,8 +34,10 @@ TEST_F(OrchestratorChatDockTest, sendsWhatIsTypedAndIsReadyForMoreAfterTheReply)
     EXPECT_FALSE(chat.chatComposerFieldFocused());
 
     ASSERT_TRUE(waitUntil([this] { return !chat.isChatBusy() && chat.chatComposerFieldFocused(); }));
-    chat.setChatInputDraft(u"dictated"_s);
-    EXPECT_EQ(fieldText(), u"dictated"_s);
+    chat.setChatInputDraft(u"summarize this"_s); // answered without a wait
+    EXPECT_EQ(fieldText(), u"summarize this"_s);
+    press(Qt::Key_Return);
+    EXPECT_TRUE(waitUntil([this] { return chat.chatComposerFieldFocused(); }));
 }
 
 TEST_F(OrchestratorChatDockTest, neverClaimsTheKeysWithoutAFieldOnScreen)

@@ -78,13 +78,15 @@ QString IslandState::openQuestion() const
 
 IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
 {
+    const ChatState &chat = *m_app.chat();
     const QString question = openQuestion();
     return {.talkHoldsOpen = talkKeepsIslandOpen(),
             .sessionsDrillActive = OnboardingCoordinator::shared().isSessionsDrillActive(),
             .holdUntilEngaged = holdExpandedUntilEngaged && !holdExpandedHasBeenHovered,
             .awaitsAnswer = !question.isEmpty() && question != m_questionWhenClosed,
             .settingsOrPickerShown = m_showSettings || showModelPicker(),
-            .composerShown = m_app.chat()->showChatComposer()};
+            .composerShown = chat.showChatComposer(),
+            .composerInUse = chat.showChatComposer() && (chat.chatComposerFieldFocused() || chat.isChatBusy())};
 }
 
 void IslandState::expandSurface()

@@ -23,7 +23,10 @@ void ChatBodyModel::read()
     if (!m_isResting)
         return;
     m_readText = message().text;
-    assign(ChatSection::of(FormattedChatBody::parse(SpeechSanitizer::sanitizeForDisplay(m_readText))));
+    QString shown = SpeechSanitizer::sanitizeForDisplay(m_readText);
+    if (shown.isEmpty()) // a streaming reply begins with its spoken line
+        shown = SpeechSanitizer::sanitizeForDisplay(SpeechSanitizer::stripSpeakChatLabels(m_readText));
+    assign(ChatSection::of(FormattedChatBody::parse(shown)));
     Platform::current().clock->after(restBetweenReadings, this, [this] { read(); });
 }
 

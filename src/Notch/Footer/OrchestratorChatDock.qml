@@ -14,9 +14,11 @@ Item {
     property bool awaitsReply: false
 
     function send() {
+        const sends = canSend
         field.focus = false
         App.chat.sendOrchestratorChat()
-        awaitsReply = isBusy
+        if (sends)
+            focusDelay.restart()
     }
 
     implicitWidth: isOpen ? 0 : peepButton.implicitWidth

@@ -140,11 +140,15 @@ TEST_F(IslandStateTest, theWatchWantsTwoMissesInARow)
     EXPECT_EQ(timeUntilItMoves(), 200 + 80);
 }
 
-TEST_F(IslandStateTest, talkAndTheDrillHoldItUntilTheyEnd)
+TEST_F(IslandStateTest, talkTypingAndTheDrillHoldItUntilTheyEnd)
 {
     const std::function<void(bool)> holds[] = {
         [](bool on) { DictationController::shared().setIsAwaitingApproval(on); },
         [](bool on) { OnboardingCoordinator::shared().setIsSessionsDrillActive(on); },
+        [this](bool on) {
+            app.chat()->setShowChatComposer(true);
+            app.chat()->setChatComposerFieldFocused(on);
+        },
     };
     for (const auto &hold : holds) {
         pointerEnters();
