@@ -1,18 +1,78 @@
 #include "Dictation/DictationController.h"
 
+#include "Desktop/AccessibilityGate.h"
+#include "Dictation/DictationSettings.h"
+#include "Dictation/DictationSurfaces.h"
+#include "Dictation/Services/DictationHistory.h"
+#include "Dictation/Services/EngineReadiness.h"
+#include "Dictation/Services/SpeechEngines.h"
+#include "Dictation/Talk/TalkReview.h"
+#include "Platform/Permissions.h"
 #include "Platform/Platform.h"
+#include "Settings/BrillhavenSettings.h"
+#include "Settings/HotkeySettings.h"
+
+using namespace Qt::StringLiterals;
 
 DictationController &DictationController::shared()
 {
     return Platform::current().shared<DictationController>();
 }
 
+DictationController::DictationController()
+    : m_engines(std::make_shared<SpeechEngines>()),
+      m_hooks(std::make_unique<DictationHooks>()),
+      m_settings(std::make_unique<DictationSettings>(BrillhavenSettings::liveStore(),
+                                                     Platform::current().preferences->standard())),
+      m_history(std::make_unique<DictationHistory>()),
+      m_readiness(std::make_unique<EngineReadiness>(*this)),
+      m_review(std::make_unique<TalkReview>(*this))
+{
+    refreshPermissions();
+}
+
+DictationController::~DictationController() = default;
+
+DictationWizard &DictationController::wizard() const
+{
+    static DictationWizard none;
+    return m_wizard ? *m_wizard : none;
+}
+
+DictationHud &DictationController::hud() const
+{
+    static DictationHud none;
+    return m_hud ? *m_hud : none;
+}
+
+void DictationController::rebindHotkey() {}
+
+QString DictationController::typeKeyLabel()
+{
+    return BrillhavenSettings::loadHotkey(Hotkey::Type).label;
+}
+
+QString DictationController::restingStatus() const
+{
+    return m_settings->enabled() ? u"Hold %1 to type"_s.arg(typeKeyLabel()) : u"Press to Type off"_s;
+}
+
+void DictationController::refreshPermissions()
+{
+    const Permissions &permissions = *Platform::current().permissions;
+    setPermissions({.microphone = permissions.isGranted(Permission::Microphone),
+                    .accessibility = AccessibilityGate::isTrusted(),
+                    .speech = permissions.isGranted(Permission::SpeechRecognition)});
+}
+
 void DictationController::confirmApproval()
 {
-    if (!isAwaitingApproval() || approvalDraft().trimmed().isEmpty())
-        return;
-    setIsAwaitingApproval(false);
-    setApprovalDraft({});
+    m_review->confirmApproval();
+}
+
+void DictationController::clearHistory()
+{
+    m_history->clearHistory();
 }
 
 #include "moc_DictationController.cpp"

@@ -1,28 +1,112 @@
 #pragma once
 
+#include "Dictation/Models/DictationPhase.h"
+#include "Dictation/Models/PermissionSnapshot.h"
+#include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 
-#include <QJsonObject>
+#include <memory>
 
-/// Press-to-type dictation. It takes none yet, so it has no hotkey and none awaits approval.
+class AudioCaptureService;
+class DictationHistory;
+class DictationHud;
+class DictationOverlay;
+class DictationSettings;
+class DictationTake;
+class DictationWizard;
+class EngineReadiness;
+class HotkeyService;
+class SpeechEngines;
+class TalkReview;
+class TalkTranscriber;
+class TextInjector;
+struct DictationHooks;
+
+/// Press-to-type: what views watch of it, its key, and the owner of its parts. One dictation is a `DictationTake`.
 class DictationController : public QObject
 {
     Q_OBJECT
-    PUBLISHED(bool, isAwaitingApproval, setIsAwaitingApproval)
+    PUBLISHED(DictationPhase, phase, setPhase, DictationPhase::Idle)
     PUBLISHED(bool, notchExpanded, setNotchExpanded)
+    PUBLISHED(QString, lastTranscript, setLastTranscript)
+    PUBLISHED(QString, livePreview, setLivePreview)
+    PUBLISHED(QString, talkPreview, setTalkPreviewText)
+    PUBLISHED(bool, talkPreviewActive, setTalkPreviewActive)
+    PUBLISHED(QString, statusText, setStatusText, QStringLiteral("Ready"))
+    PUBLISHED_OPTIONAL(QString, errorMessage, setErrorMessage)
+    PUBLISHED(PermissionSnapshot, permissions, setPermissions)
+    PUBLISHED(bool, isAwaitingApproval, setIsAwaitingApproval)
     PUBLISHED(QString, approvalDraft, setApprovalDraft)
 
 public:
+    enum class Preview { Inactive, Active };
+
     static DictationController &shared();
+    DictationController();
+    ~DictationController() override;
 
-    bool isRecording() const { return false; }
-    bool isTranscribing() const { return false; }
-    bool voiceIsolation() const { return false; }
-    /// Milliseconds from the start of the last capture, by mark.
-    QJsonObject captureStartupTimings() const { return {}; }
+    DictationSettings &settings() const { return *m_settings; }
+    EngineReadiness &readiness() const { return *m_readiness; }
+    DictationHistory &history() const { return *m_history; }
+    /// Microphone and engines, as lent to spoken turns; and the review of what was heard.
+    TalkTranscriber &talk() const;
+    TalkReview &review() const { return *m_review; }
+    AudioCaptureService &audio() const;
+    TextInjector &injector() const;
+    const std::shared_ptr<SpeechEngines> &engines() const { return m_engines; }
+    void setEngines(std::shared_ptr<SpeechEngines> engines) { m_engines = std::move(engines); }
 
-    void rebindHotkey() {}
-    void noteOverlayContentChanged() {}
-    /// Ends the review, unless its draft is blank.
+    DictationHooks &hooks() const { return *m_hooks; }
+    DictationWizard &wizard() const;
+    DictationHud &hud() const;
+    /// Whoever sets one of these takes it back, with none, before it ends.
+    void setWizard(DictationWizard *wizard) { m_wizard = wizard; }
+    void setHud(DictationHud *hud) { m_hud = hud; }
+    void setOverlay(DictationOverlay *overlay) { m_overlay = overlay; }
+
+    void bootstrap();
+    /// Closes the microphone and leaves no recording behind.
+    void shutDown();
+    void rebindHotkey();
+    static QString typeKeyLabel();
+    /// The status line while nothing goes on.
+    QString restingStatus() const;
+    void refreshPermissions();
+
+    void startDictation(std::optional<double> pressedAt = {});
+    void stopDictationAndTranscribe();
+    void cancelDictation();
+    /// Without a status, the line says which key to hold.
+    void dismissOverlayAndIdle(const std::optional<QString> &status = {});
+
     Q_INVOKABLE void confirmApproval();
+    void testPasteNow();
+    void clearHistory();
+
+    void showOverlay();
+    void hideOverlay();
+    void noteOverlayContentChanged();
+    /// The overlay stays if something else has begun by then.
+    void keepOverlayBrieflyThenHide(Clock::Duration delay);
+    void keepOverlay() { m_linger.cancel(); }
+    void setTalkPreview(const QString &text, Preview preview);
+    void clearTalkPreview();
+
+private:
+    void followSettings();
+    void listenToKeyAndMicrophone();
+    void dropHold();
+    void endTake();
+
+    std::shared_ptr<SpeechEngines> m_engines;
+    DictationOverlay *m_overlay = nullptr;
+    DictationWizard *m_wizard = nullptr;
+    DictationHud *m_hud = nullptr;
+    DelayedWork m_linger;
+    bool m_didBootstrap = false;
+    std::unique_ptr<DictationHooks> m_hooks;
+    std::unique_ptr<DictationSettings> m_settings;
+    std::unique_ptr<DictationHistory> m_history;
+    std::unique_ptr<EngineReadiness> m_readiness;
+    std::unique_ptr<TalkReview> m_review;
 };

@@ -7,6 +7,7 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
+#include "Dictation/DictationSettings.h"
 #include "Island/IslandDisplayMetrics.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
@@ -38,11 +39,11 @@ QJsonObject AutomationReports::performance(const AppState &app)
         {"expanded"_L1, app.island()->isExpanded()},
         {"status"_L1, Cases::rawValue(app.talk()->islandActivityStatus())},
         {"busy"_L1, app.chat()->isChatBusy()},
-        {"listening"_L1, app.talk()->voiceInputActive() || dictation.isRecording()},
-        {"transcribing"_L1, dictation.isTranscribing()},
+        {"listening"_L1, app.talk()->voiceInputActive() || dictation.phase() == DictationPhase::Recording},
+        {"transcribing"_L1, isWorkingOnText(dictation.phase())},
         {"activeAgents"_L1, app.sessions()->activeThinkingAgentIDs().size()},
-        {"captureStartup"_L1, dictation.captureStartupTimings()},
-        {"voiceIsolation"_L1, dictation.voiceIsolation()},
+        {"captureStartup"_L1, QJsonObject()},
+        {"voiceIsolation"_L1, dictation.settings().voiceIsolation()},
     };
 }
 

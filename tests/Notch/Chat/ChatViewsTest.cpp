@@ -1,4 +1,5 @@
 #include "Dictation/DictationController.h"
+#include "Dictation/Talk/TalkReview.h"
 #include "Island/IslandTextSizeStep.h"
 
 #include "App/Activity/ActivityState.h"
@@ -178,8 +179,7 @@ TEST_F(ChatViews, theLineUnderReviewIsEditedInPlace)
     DictationController &dictation = DictationController::shared();
     chat.appendOrchestratorChat(Role::User, u"helo"_s);
     showFeed();
-    dictation.setApprovalDraft(u"h"_s);
-    dictation.setIsAwaitingApproval(true);
+    auto reviewed = dictation.review().requestTalkApproval(u"h"_s, {});
     EXPECT_EQ(textOf("talkConfirmEditor"), u"h"_s);
 
     press(Qt::Key_Backspace);
@@ -190,6 +190,7 @@ TEST_F(ChatViews, theLineUnderReviewIsEditedInPlace)
     EXPECT_EQ(dictation.approvalDraft(), u"ok"_s);
     press(Qt::Key_Return);
     EXPECT_FALSE(dictation.isAwaitingApproval() || shows("talkConfirmEditor"));
+    EXPECT_EQ(wait(std::move(reviewed)), u"ok"_s);
 }
 
 TEST_F(ChatViews, promptButtonsStandInThreesAndAct)

@@ -1,0 +1,80 @@
+#include "Dictation/Services/SpeechEngines.h"
+
+#include "Dictation/AppleSpeechService.h"
+#include "Platform/Background.h"
+#include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Engines/Parakeet/ParakeetService.h"
+#include "Voice/Engines/Viridu/ViriduError.h"
+#include "Voice/Engines/Viridu/ViriduRuntime.h"
+#include "Voice/Engines/Viridu/ViriduService.h"
+#include "Voice/Engines/Whisper/WhisperService.h"
+#include "Voice/Hearing/OpenAICloudSTT.h"
+
+using namespace Qt::StringLiterals;
+using enum TranscriptionEngine;
+
+static QCoro::Task<ModelReadyStatus> viriduReadiness()
+{
+    const bool isAvailable = co_await Background::ResultOf([] { return ViriduRuntime::isAvailable(); });
+    co_return {isAvailable,
+               isAvailable ? u"Viridu 2 installed — English · local · stays warm"_s
+                           : ViriduError::runtimeMissing.sentence};
+}
+
+static QCoro::Task<ModelReadyStatus> openAIReadiness()
+{
+    const auto key = co_await Background::ResultOf([] { return APIKeyStore::openAIAPIKey(); });
+    const bool hasKey = key && !key->isEmpty();
+    co_return {hasKey,
+               hasKey ? u"OpenAI gpt-4o-transcribe ready"_s : u"Add a Platform OpenAI key for gpt-4o-transcribe"_s};
+}
+
+static QCoro::Task<Transcription> hearWithOpenAI(QString wavPath, std::stop_token stop)
+{
+    const auto text = co_await OpenAICloudSTT::transcribe(wavPath, stop);
+    if (!text || text->isEmpty())
+        co_return SpeechError::failed(u"OpenAI STT missed"_s);
+    co_return *text;
+}
+
+static QCoro::Task<Transcription> hearWithSystem(QString wavPath, QString language, DictationMode mode,
+                                                 std::stop_token stop)
+{
+    const auto text = co_await AppleSpeechService::transcribe(wavPath, language, mode, stop);
+    if (!text)
+        co_return SpeechError::failed(text.error().errorDescription());
+    co_return *text;
+}
+
+QCoro::Task<ModelReadyStatus> SpeechEngines::ensureReady(EngineChoice choice)
+{
+    switch (choice.engine) {
+    case Viridu: return viriduReadiness();
+    case OpenAI: return openAIReadiness();
+    case AppleSpeech: return AppleSpeechService::ensureReady(choice.language);
+    case Parakeet: return ParakeetService::shared().ensureReady(choice.parakeetModel);
+    case Whisper: break;
+    }
+    return WhisperService::ensureReady(choice.whisperModel);
+}
+
+QCoro::Task<> SpeechEngines::warm(EngineChoice choice)
+{
+    if (choice.engine == Viridu)
+        co_await ViriduService::shared().warm();
+    else if (choice.engine == Parakeet)
+        co_await ParakeetService::shared().warm(choice.parakeetModel);
+}
+
+QCoro::Task<Transcription> SpeechEngines::transcribe(EngineChoice choice, QString wavPath, DictationMode mode,
+                                                     std::stop_token stop)
+{
+    switch (choice.engine) {
+    case Viridu: return ViriduService::shared().transcribe(wavPath, mode, choice.language, stop);
+    case OpenAI: return hearWithOpenAI(wavPath, stop);
+    case AppleSpeech: return hearWithSystem(wavPath, choice.language, mode, stop);
+    case Parakeet: return ParakeetService::shared().transcribe(wavPath, choice.parakeetModel, mode, stop);
+    case Whisper: break;
+    }
+    return WhisperService::transcribe(wavPath, choice.whisperModel, mode, choice.language, stop);
+}

@@ -1,0 +1,119 @@
+#include "Dictation/Talk/TalkReview.h"
+
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSettings.h"
+#include "Dictation/DictationSurfaces.h"
+#include "Dictation/Talk/DictationLearning.h"
+#include "Platform/Keys.h"
+#include "Platform/Platform.h"
+
+#include <QPointer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr KeyCode returnKey = 36;
+constexpr KeyCode keypadEnter = 76;
+
+TalkReview::~TalkReview()
+{
+    if (m_approval)
+        m_approval->fulfil(std::nullopt);
+}
+
+QCoro::Task<std::optional<QString>> TalkReview::requestTalkApproval(QString transcript, std::stop_token stop)
+{
+    tutorialTalkTurn = tutorialTalkTurn || m_dictation.wizard().isTalkConfirmDrillActive();
+    if (tutorialTalkTurn) {
+        m_dictation.wizard().ingestTalkDrillTranscript(transcript);
+        co_return std::nullopt;
+    }
+    const QString text = cleaned(transcript);
+    if (text.isEmpty() || stop.stop_requested())
+        co_return std::nullopt;
+    if (m_dictation.hooks().shouldSkipTalkConfirm()) {
+        m_dictation.hooks().onTalkApprovalPresented();
+        co_return co_await m_dictation.hud().presentTalkReview(text, stop);
+    }
+    const DictationSettings &settings = m_dictation.settings();
+    if (!DictationLearning::shouldConfirmTalk(
+            text, {settings.confirmTalkBeforeSend(), settings.cleanupEnabled(), settings.softSkipTalkConfirm()}))
+        co_return text;
+
+    if (m_approval)
+        close(std::nullopt);
+    const Approval approval = m_approval.emplace();
+    const QPointer self(this);
+    enterTalkApproval(text);
+    const auto answer = co_await approval.wait(stop);
+    if (self && m_approval == approval)
+        cancelApproval();
+    co_return answer.value_or(std::nullopt);
+}
+
+QString TalkReview::cleaned(const QString &transcript) const
+{
+    return transcript.trimmed();
+}
+
+void TalkReview::enterTalkApproval(const QString &text)
+{
+    m_dictation.setApprovalDraft(text);
+    m_dictation.setIsAwaitingApproval(true);
+    m_dictation.setLivePreview(text);
+    m_dictation.setTalkPreviewText(text);
+    m_dictation.setTalkPreviewActive(true);
+    m_dictation.setStatusText({});
+    m_dictation.hideOverlay();
+    if (approvalMonitorsEnabled)
+        m_keyMonitor = connect(Platform::current().keys.get(), &Keys::keyEvent, this, &TalkReview::handleKey);
+    m_dictation.noteOverlayContentChanged();
+    m_dictation.hooks().onTalkApprovalPresented();
+}
+
+void TalkReview::handleKey(KeyEvent &event)
+{
+    if (event.kind != KeyEvent::Kind::KeyDown || (event.flags & (Modifier::command | Modifier::control)))
+        return;
+    if (event.keyCode == returnKey || event.keyCode == keypadEnter)
+        confirmApproval();
+    else if (event.isEscape())
+        cancelApproval();
+    else
+        return;
+    event.isSwallowed = true;
+}
+
+void TalkReview::confirmApproval()
+{
+    if (!m_approval)
+        return;
+    const QString draft = m_dictation.approvalDraft().trimmed();
+    if (draft.isEmpty())
+        return m_dictation.setStatusText(u"Empty — type something or esc"_s);
+    m_dictation.setStatusText(u"Sending…"_s);
+    m_dictation.setLivePreview(draft);
+    close(draft);
+}
+
+void TalkReview::cancelApproval()
+{
+    if (!m_approval)
+        return;
+    m_dictation.setStatusText(u"Cancelled — hold Right ⌘ to talk"_s);
+    m_dictation.setLivePreview({});
+    close(std::nullopt);
+    m_dictation.keepOverlayBrieflyThenHide(800ms);
+}
+
+void TalkReview::close(const std::optional<QString> &answer)
+{
+    const std::optional<Approval> approval = std::exchange(m_approval, std::nullopt);
+    disconnect(m_keyMonitor);
+    m_dictation.setIsAwaitingApproval(false);
+    m_dictation.setApprovalDraft({});
+    m_dictation.hideOverlay();
+    m_dictation.clearTalkPreview();
+    if (approval)
+        approval->fulfil(answer);
+}
