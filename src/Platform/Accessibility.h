@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QList>
+#include <QRectF>
 #include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -12,6 +14,43 @@ struct AccessibleElement
     QString path;
 
     bool operator==(const AccessibleElement &) const = default;
+};
+
+struct AccessibleDetails
+{
+    QString role; ///< "AXButton", "AXTextField"; empty if the element did not answer
+    QString title = {};
+    QString value = {}; ///< the beginning of its text; never a password
+    QString description = {};
+    QString roleDescription = {};
+    std::optional<QString> url = {};
+    std::optional<QRectF> frame = {}; ///< in pixels from the desktop's top left; none where it can't be clicked
+    int childCount = 0;
+    bool isEnabled = true;
+    bool isShowing = true;
+    bool isEditable = false;
+    bool isSecure = false;
+    bool isTerminal = false;
+    bool isLayoutOnly = false; ///< a nameless box that only arranges its children
+};
+
+/// In the units of `QString`.
+struct TextRange
+{
+    qsizetype location = 0;
+    qsizetype length = 0;
+};
+
+struct AccessibleText
+{
+    QString value;
+    std::optional<TextRange> selection = {}; ///< of no length at the caret
+};
+
+enum class Written {
+    No,
+    Yes,
+    Unknown, ///< the program did not answer, and may still do it: another try could write the text twice
 };
 
 /// The controls of other programs. Each question waits up to half a second for a hung one, so ask from any thread but
@@ -27,6 +66,30 @@ public:
     /// As AT-SPI names it: "page tab list", "push button".
     virtual QString role(const AccessibleElement &) const { return {}; }
     virtual QString name(const AccessibleElement &) const { return {}; }
+
+    /// Asks programs to show their controls, and begins to follow the focus. Does not wait; main thread only.
+    virtual void switchOn() {}
+    /// One for each, asked for together.
+    virtual QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const
+    {
+        return QList<AccessibleDetails>(elements.size());
+    }
+    /// A stretch of them: a table may have more than its program can list in time.
+    virtual QList<AccessibleElement> someChildren(const AccessibleElement &, int /*first*/, int /*count*/) const
+    {
+        return {};
+    }
+    virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
+    /// Names and style classes of an element and of those around it, within its page or window.
+    virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
+    virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
+
+    virtual bool press(const AccessibleElement &) { return false; }
+    virtual bool focus(const AccessibleElement &) { return false; }
+    virtual bool select(const AccessibleElement &, TextRange) { return false; }
+    /// Both are read back. The caret follows a replacement.
+    virtual Written replaceSelection(const AccessibleElement &, const QString &) { return Written::No; }
+    virtual Written setValue(const AccessibleElement &, const QString &) { return Written::No; }
 
     /// By its place among the children.
     virtual std::optional<int> selectedChild(const AccessibleElement &) const { return {}; }

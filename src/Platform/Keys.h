@@ -4,6 +4,7 @@
 
 #include <QList>
 #include <QObject>
+#include <QPoint>
 
 /// Keys and clicks in all programs, our own included. Main thread only.
 class Keys : public QObject
@@ -17,6 +18,12 @@ public:
     /// Presses the keys in order and lets go in reverse, for the window that has the focus. Modifiers that the user
     /// holds are let go first. Listeners hear none of it. False if the desktop did not take them. Safe from any thread.
     [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
+    /// Likewise, on any layout, also one that lacks the character.
+    [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
+    /// In pixels from the desktop's top left. False if the pointer is not there afterwards.
+    [[nodiscard]] virtual bool movePointer(QPoint) { return false; }
+    /// Listeners don't hear it.
+    [[nodiscard]] virtual bool postLeftButton(bool /*isDown*/) { return false; }
 
     /// Once for each event. Modifiers and Caps Lock come as `FlagsChanged` only, and never repeat.
     Q_SIGNAL void keyEvent(KeyEvent &event);

@@ -4,6 +4,7 @@
 #include <QList>
 #include <QString>
 
+#include <functional>
 #include <optional>
 
 /// The clipboard.
@@ -34,4 +35,12 @@ public:
     virtual std::optional<QList<Item>> items(Board) const { return {}; }
     /// Takes the place of whatever it held; false if that is refused. Main thread only.
     virtual bool write(const QList<Item> &, Board) { return false; }
+
+    /// Has a text on these boards for one paste by the program of a window, which `askForPaste` sets off; then they
+    /// hold what they held. True if that program fetched it. Never on the main thread.
+    virtual bool lend(const QString &, const QList<Board> &, quint32 /*window*/,
+                      const std::function<bool()> & /*askForPaste*/)
+    {
+        return false;
+    }
 };

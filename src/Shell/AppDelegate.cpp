@@ -13,6 +13,7 @@
 #include "App/StatusMenu/StatusMenu.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Desktop/AccessibilityGate.h"
+#include "Platform/Accessibility.h"
 #include "Notch/AppForQml.h"
 #include "Notch/PanelWindowController.h"
 #include "Perf/PerfJourney.h"
@@ -99,6 +100,7 @@ void AppDelegate::startPostLaunchServices()
 void AppDelegate::applyLaunchTCCRecovery()
 {
     AccessibilityGate::installActivationObserverIfNeeded();
+    Platform::current().accessibility->switchOn();
     log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
     log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());
     TCCLaunchIdentity::recordCurrentLaunch(Platform::current().bundle.path, std::nullopt); // nothing is signed here

@@ -1,55 +1,33 @@
 #include "Platform/Linux/AtSpiAccessibility.h"
 
+#include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/BusQuestion.h"
-
-#include <QDBusArgument>
 
 using namespace Qt::StringLiterals;
 
 constexpr auto busName = "a11y"_L1;
 
-static const QDBusArgument &operator>>(const QDBusArgument &from, AccessibleElement &element)
-{
-    QDBusObjectPath path;
-    from.beginStructure();
-    from >> element.program >> path;
-    from.endStructure();
-    element.path = path.path();
-    return from;
-}
-
-/// Reading what another program sent as something else would end this one.
-static bool hasSignature(const QVariant &answer, QLatin1StringView signature)
-{
-    return answer.canConvert<QDBusArgument>() && answer.value<QDBusArgument>().currentSignature() == signature;
-}
-
 AtSpiAccessibility::~AtSpiAccessibility()
 {
+    m_start.waitForDone();
     QDBusConnection::disconnectFromBus(busName);
 }
 
 std::optional<AccessibleElement> AtSpiAccessibility::application(int pid) const
 {
     for (const auto &program : children({u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/accessible/root"_s})) {
-        if (BusQuestion::processOf(program.program).answer(bus()).toInt() == pid)
+        if (BusQuestion::processOf(program.program).answer(bus()).toInt() == pid) {
+            // A browser shows its pages only once somebody has asked for this.
+            AtSpiCall::method(bus(), program, "Accessible.GetAttributes");
             return program;
+        }
     }
     return {};
 }
 
 QList<AccessibleElement> AtSpiAccessibility::children(const AccessibleElement &element) const
 {
-    const QVariant answer = ask(element, u"Accessible"_s, u"GetChildren"_s);
-    if (!hasSignature(answer, "a(so)"_L1))
-        return {};
-    const auto list = answer.value<QDBusArgument>();
-    QList<AccessibleElement> children;
-    list.beginArray();
-    while (!list.atEnd())
-        list >> children.emplace_back();
-    list.endArray();
-    return children;
+    return AtSpiCall::method(bus(), element, "Accessible.GetChildren").elements();
 }
 
 QString AtSpiAccessibility::role(const AccessibleElement &element) const
@@ -64,18 +42,45 @@ QString AtSpiAccessibility::name(const AccessibleElement &element) const
 
 std::optional<int> AtSpiAccessibility::selectedChild(const AccessibleElement &element) const
 {
-    const QVariant answer = ask(element, u"Selection"_s, u"GetSelectedChild"_s, {0});
-    if (!hasSignature(answer, "(so)"_L1))
+    const auto selected = AtSpiCall::method(bus(), element, "Selection.GetSelectedChild", {0}).element();
+    if (!selected)
         return {};
-    AccessibleElement selected;
-    answer.value<QDBusArgument>() >> selected;
-    const qsizetype index = children(element).indexOf(selected);
+    const qsizetype index = children(element).indexOf(*selected);
     return index < 0 ? std::nullopt : std::optional(int(index));
 }
 
 bool AtSpiAccessibility::selectChild(const AccessibleElement &element, int index)
 {
     return ask(element, u"Selection"_s, u"SelectChild"_s, {index}).toBool();
+}
+
+void AtSpiAccessibility::switchOn()
+{
+    m_start.start([this] {
+        // Qt's programs and browsers look at this when they start.
+        BusQuestion{u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.freedesktop.DBus.Properties"_s, u"Set"_s,
+                    {u"org.a11y.Status"_s, u"IsEnabled"_s, QVariant::fromValue(QDBusVariant(true))}, 2000}
+            .reply(QDBusConnection::sessionBus());
+        m_focus.follow(bus());
+    });
+}
+
+std::optional<AccessibleElement> AtSpiAccessibility::focusedElement(int pid) const
+{
+    const auto program = application(pid);
+    return program ? m_focus.within(bus(), *program) : std::nullopt;
+}
+
+bool AtSpiAccessibility::press(const AccessibleElement &element)
+{
+    return ask(element, u"Action"_s, u"DoAction"_s, {0}).toBool();
+}
+
+bool AtSpiAccessibility::focus(const AccessibleElement &element)
+{
+    // GTK selects all of a field that takes the focus, even if it had it.
+    return AtSpiCall::method(bus(), element, "Accessible.GetState").states().has(AtSpiStates::Focused)
+        || ask(element, u"Component"_s, u"GrabFocus"_s).toBool();
 }
 
 QDBusConnection AtSpiAccessibility::bus() const

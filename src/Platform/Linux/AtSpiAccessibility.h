@@ -1,8 +1,10 @@
 #pragma once
 
 #include "Platform/Accessibility.h"
+#include "Platform/Linux/AtSpi/AtSpiFocus.h"
 
 #include <QDBusConnection>
+#include <QThreadPool>
 #include <QVariant>
 
 #include <mutex>
@@ -20,6 +22,18 @@ public:
     std::optional<int> selectedChild(const AccessibleElement &element) const override;
     bool selectChild(const AccessibleElement &element, int index) override;
 
+    void switchOn() override;
+    QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const override;
+    QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override;
+    std::optional<AccessibleElement> focusedElement(int pid) const override;
+    QStringList landmarks(const AccessibleElement &element) const override;
+    std::optional<AccessibleText> text(const AccessibleElement &element) const override;
+    bool press(const AccessibleElement &element) override;
+    bool focus(const AccessibleElement &element) override;
+    bool select(const AccessibleElement &element, TextRange range) override;
+    Written replaceSelection(const AccessibleElement &element, const QString &text) override;
+    Written setValue(const AccessibleElement &element, const QString &text) override;
+
 private:
     /// Joined at the first question, and again after it was lost.
     QDBusConnection bus() const;
@@ -29,4 +43,6 @@ private:
     QVariant property(const AccessibleElement &element, const QString &interface, const QString &name) const;
 
     mutable std::mutex m_joining;
+    AtSpiFocus m_focus;
+    QThreadPool m_start;
 };

@@ -1,5 +1,6 @@
 #include "Platform/Linux/DesktopPasteboard.h"
 
+#include "Platform/Linux/Terminals/SelectionOffer.h"
 #include "Platform/Linux/XSelectionReader.h"
 
 #include <QClipboard>
@@ -11,6 +12,11 @@ using namespace std::chrono_literals;
 
 constexpr auto answeringTime = 300ms;
 constexpr auto convertingTime = 2s; // a picture is made anew for each format
+
+DesktopPasteboard::DesktopPasteboard()
+{
+    QObject::connect(qApp, &QCoreApplication::aboutToQuit, qApp, [end = m_end]() mutable { end.request_stop(); });
+}
 
 void DesktopPasteboard::setText(const QString &text)
 {
@@ -64,4 +70,14 @@ bool DesktopPasteboard::write(const QList<Item> &items, Board board)
         content->setData(type, data);
     clipboard.setMimeData(content, mode);
     return true;
+}
+
+bool DesktopPasteboard::lend(const QString &text, const QList<Board> &boards, quint32 window,
+                             const std::function<bool()> &askForPaste)
+{
+    XConnection x;
+    if (!x.isOpen())
+        return false;
+    SelectionOffer offer(x, *this, MainThread{m_end.get_token()}, boards);
+    return offer.take() && askForPaste() && offer.serve(text.toUtf8(), window, [] { return true; });
 }

@@ -4,11 +4,13 @@
 #include "Platform/Log.h"
 
 #include <QCoreApplication>
+#include <QRect>
+#include <QScopedValueRollback>
 
 #include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
-XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock) : XKeyStrokes(clock), m_x(std::move(x))
+XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock) : XKeyStrokes(clock), m_x(std::move(x)), m_characters(*m_x, clock)
 {
     const auto extension =
         m_x->selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
@@ -39,22 +41,78 @@ void XKeys::adoptHeldKeys()
         press(xKey, 0);
 }
 
-bool XKeys::postChord(const QList<KeyCode> &chord)
+bool XKeys::canPost() const
 {
     const auto *test = m_x->isOpen() ? xcb_get_extension_data(m_x->xcb(), &xcb_test_id) : nullptr;
-    if (!test || !test->present
-        || !std::ranges::all_of(chord, [](KeyCode code) { return KeyMap::xKey(code).has_value(); }))
+    return test && test->present;
+}
+
+bool XKeys::postChord(const QList<KeyCode> &chord)
+{
+    return canPost() && postChord(chord, std::nullopt);
+}
+
+bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
+{
+    const auto key = canPost() ? m_characters.keyFor(character) : std::nullopt;
+    if (!key)
         return false;
+    const bool addsShift = key->needsShift && modifiers.isEmpty(); // Caps Lock does not change a shortcut
+    return postChord(addsShift ? QList{Key::leftShift} : modifiers, key->xKey);
+}
+
+bool XKeys::movePointer(QPoint point)
+{
+    if (!canPost() || !QRect(0, 0, INT16_MAX, INT16_MAX).contains(point) || !fake(XCB_MOTION_NOTIFY, 0, point))
+        return false;
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    return pointer && QPoint(pointer->root_x, pointer->root_y) == point;
+}
+
+bool XKeys::postLeftButton(bool isDown)
+{
+    if (!canPost())
+        return false;
+    // The server swaps ours too for a left-handed user.
+    quint8 button = XCB_BUTTON_INDEX_1;
+    if (const auto map = m_x->reply(xcb_get_pointer_mapping_reply, xcb_get_pointer_mapping(m_x->xcb()));
+        map && map->map_len >= 3 && xcb_get_pointer_mapping_map(map.get())[2] == XCB_BUTTON_INDEX_1)
+        button = XCB_BUTTON_INDEX_3;
+    m_x->catchUp();
+    const QScopedValueRollback clicking(m_isClicking, true);
+    const bool isTaken = fake(isDown ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, button);
+    m_x->catchUp();
+    return isTaken;
+}
+
+bool XKeys::fake(quint8 type, quint8 detail, QPoint point)
+{
+    const auto asked = xcb_test_fake_input_checked(m_x->xcb(), type, detail, XCB_CURRENT_TIME, XCB_NONE,
+                                                   qint16(point.x()), qint16(point.y()), 0);
+    return !XReply<xcb_generic_error_t>(xcb_request_check(m_x->xcb(), asked));
+}
+
+bool XKeys::postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey)
+{
+    QList<quint8> xKeys;
+    for (const KeyCode code : chord) {
+        const auto xKey = KeyMap::xKey(code);
+        if (!xKey)
+            return false;
+        xKeys << *xKey;
+    }
+    if (lastXKey)
+        xKeys << *lastXKey;
 
     QList<Posted> strokes;
     for (const quint8 xKey : heldKeys(*m_x)) {
         if (ModifierKey::of(KeyMap::keyCode(xKey)))
             strokes << Posted{xKey, false};
     }
-    for (const KeyCode code : chord)
-        strokes << Posted{*KeyMap::xKey(code), true};
-    for (auto code = chord.rbegin(); code != chord.rend(); ++code)
-        strokes << Posted{*KeyMap::xKey(*code), false};
+    for (const quint8 xKey : xKeys)
+        strokes << Posted{xKey, true};
+    for (auto xKey = xKeys.rbegin(); xKey != xKeys.rend(); ++xKey)
+        strokes << Posted{*xKey, false};
     return post(strokes);
 }
 
@@ -65,11 +123,8 @@ bool XKeys::post(const QList<Posted> &strokes)
         m_posted << strokes;
     }
     bool isTaken = true;
-    for (const auto [xKey, isDown] : strokes) {
-        const auto asked = xcb_test_fake_input_checked(m_x->xcb(), isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey,
-                                                       XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
-        isTaken = !XReply<xcb_generic_error_t>(xcb_request_check(m_x->xcb(), asked)) && isTaken;
-    }
+    for (const auto [xKey, isDown] : strokes)
+        isTaken = fake(isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey) && isTaken;
     // What has not come back by now never will, and must not be mistaken for the user's next stroke.
     QMetaObject::invokeMethod(
         this,
@@ -100,7 +155,7 @@ void XKeys::handle(const xcb_generic_event_t &event)
         press(quint8(raw.detail), raw.time);
     else if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE)
         release(quint8(raw.detail), raw.time);
-    else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1)
+    else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1 && !m_isClicking)
         Q_EMIT leftButtonPressed();
 }
 

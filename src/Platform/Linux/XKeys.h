@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Linux/XCharacterKeys.h"
 #include "Platform/Linux/XConnection.h"
 #include "Platform/Linux/XKeyStrokes.h"
 
@@ -14,6 +15,9 @@ public:
     XKeys(std::shared_ptr<XConnection> x, Clock &clock);
 
     bool postChord(const QList<KeyCode> &chord) override;
+    bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
+    bool movePointer(QPoint point) override;
+    bool postLeftButton(bool isDown) override;
 
 private:
     struct Posted
@@ -23,6 +27,9 @@ private:
         bool operator==(const Posted &) const = default;
     };
 
+    bool canPost() const;
+    bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey);
+    bool fake(quint8 type, quint8 detail, QPoint point = {});
     bool post(const QList<Posted> &strokes);
     /// True if it was one of ours.
     bool strikeOff(Posted stroke);
@@ -31,6 +38,8 @@ private:
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
 
     std::shared_ptr<XConnection> m_x;
+    XCharacterKeys m_characters;
+    bool m_isClicking = false;
     quint8 m_inputExtension = 0;
     std::mutex m_guard;
     QList<Posted> m_posted; ///< they come back like any other key

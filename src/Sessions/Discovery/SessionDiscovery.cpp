@@ -117,7 +117,7 @@ QList<AgentSession> SessionDiscovery::collect(const ScanContext &context, Force 
 
 QList<AgentSession> SessionDiscovery::finalizeScan(QList<AgentSession> cards, const ScanContext &context)
 {
-    cards = T3CodeDiscovery::discoverAndMerge(SessionMergePolicy::mergeById(cards, context.home));
+    cards = T3CodeDiscovery::discoverAndMerge(SessionMergePolicy::mergeById(cards, context.home), context);
     if (context.scope == ScanScope::Live)
         cards = SessionCardDeduplication::recentCards(std::move(cards), context.home);
     cards = SessionOrder::newestFirst(HerdrHost::suppressDuplicateCLICards(std::move(cards)));

@@ -2,12 +2,15 @@
 
 #include "Sessions/AgentSession.h"
 
-/// The application T3 Code. Its database can't be read yet: its agents show as plain processes.
+class ScanContext;
+
+/// The threads of the application T3 Code, as cards. Whatever fails yields fewer of them.
 namespace T3CodeDiscovery {
 
-inline QList<AgentSession> discoverAndMerge(QList<AgentSession> cards)
-{
-    return cards;
-}
+inline constexpr QStringView waitingSubtitle = u"Needs your input · T3 Code";
+
+/// They come last, and take the place of the bare processes that T3 Code has started.
+QList<AgentSession> discoverAndMerge(QList<AgentSession> cards, const ScanContext &context);
+QList<AgentSession> sessions(const QString &databasePath, std::optional<int> appPID, const QDateTime &now);
 
 } // namespace T3CodeDiscovery

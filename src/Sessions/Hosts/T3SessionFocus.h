@@ -6,10 +6,7 @@
 
 namespace T3SessionFocus {
 
-/// Stand-in: no thread of T3 Code can be selected.
-inline QCoro::Task<QString> focus(AgentSession)
-{
-    co_return QStringLiteral("FAILED: T3 Code threads can't be focused yet.");
-}
+/// Opens T3 Code and selects the card's thread. The line begins "OK:" only if its page is seen to show that thread.
+QCoro::Task<QString> focus(AgentSession session);
 
 } // namespace T3SessionFocus

@@ -5,7 +5,7 @@ using namespace std::chrono_literals;
 constexpr auto fetchTime = 2s;
 constexpr auto quietTime = 50ms; // a program may ask more than once
 
-SelectionOffer::SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread)
+SelectionOffer::SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread, const QList<Pasteboard::Board> &boards)
     : m_x(x),
       m_pasteboard(pasteboard),
       m_mainThread(std::move(mainThread)),
@@ -15,6 +15,7 @@ SelectionOffer::SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThrea
       // Konsole pastes the clipboard on Shift+Insert, the others what is selected.
       m_selections{{Pasteboard::Board::General, x.atom("CLIPBOARD")}, {Pasteboard::Board::Selection, XCB_ATOM_PRIMARY}}
 {
+    m_selections.removeIf([&](const Selection &selection) { return !boards.contains(selection.board); });
     m_x.listen(&m_listening, [this](const xcb_generic_event_t &event) {
         if ((event.response_type & 0x7f) == XCB_SELECTION_REQUEST)
             m_requests << reinterpret_cast<const xcb_selection_request_event_t &>(event);

@@ -9,7 +9,8 @@
 class SelectionOffer
 {
 public:
-    SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread);
+    SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread,
+                   const QList<Pasteboard::Board> &boards = {Pasteboard::Board::General, Pasteboard::Board::Selection});
     ~SelectionOffer();
 
     /// False, with nothing changed, if what they hold could not be brought back.

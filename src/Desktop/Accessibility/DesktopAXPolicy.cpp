@@ -1,0 +1,65 @@
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
+
+#include "Platform/Text.h"
+
+constexpr QStringView interactiveRoles[] = {u"AXButton", u"AXCheckBox", u"AXRadioButton", u"AXPopUpButton", u"AXMenuButton", u"AXTextField", u"AXTextArea", u"AXSearchField", u"AXComboBox", u"AXLink", u"AXMenuItem", u"AXMenuBarItem", u"AXTab", u"AXSlider", u"AXIncrementor", u"AXDisclosureTriangle", u"AXRow", u"AXCell", u"AXStaticText", u"AXImage", u"AXToolbar", u"AXList", u"AXOutline", u"AXTable", u"AXScrollArea", u"AXWindow", u"AXSheet", u"AXDialog", u"AXGroup", u"AXSplitGroup"};
+constexpr QStringView containerRoles[] = {u"AXWindow", u"AXGroup", u"AXSplitGroup", u"AXScrollArea", u"AXList", u"AXOutline", u"AXTable", u"AXToolbar", u"AXTabGroup", u"AXMenuBar", u"AXMenu", u"AXSheet", u"AXDialog", u"AXLayoutArea", u"AXBrowser", u"AXGenericElement", u"AXApplication"};
+constexpr QStringView strongControlRoles[] = {u"AXButton", u"AXLink", u"AXCheckBox", u"AXMenuItem", u"AXRadioButton", u"AXPopUpButton"};
+
+bool DesktopAXPolicy::isInteractive(QStringView role)
+{
+    return Text::isAmong(role, interactiveRoles);
+}
+
+bool DesktopAXPolicy::isContainer(QStringView role)
+{
+    return Text::isAmong(role, containerRoles);
+}
+
+bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &screens)
+{
+    if (frame.isEmpty() || frame.width() >= 4000 || frame.height() >= 3000)
+        return false;
+    return std::ranges::any_of(
+        screens, [&](const QRectF &screen) { return screen.adjusted(-2000, -200, 2000, 200).contains(frame.center()); });
+}
+
+static int baseScore(const QString &text, const QString &query)
+{
+    const auto padded = [](const QString &words) { return QString(u' ' + words + u' '); };
+    if (text == query)
+        return 120;
+    if (text.startsWith(QString(query + u' ')))
+        return 90;
+    if (text.startsWith(query))
+        return 75;
+    if (padded(text).contains(padded(query)))
+        return 70;
+    return text.contains(query) ? 45 : 25;
+}
+
+std::optional<int> DesktopAXPolicy::scoreNode(const DesktopAXService::Node &node, const QString &query,
+                                              const QString &roleFilter, bool exact)
+{
+    if (!roleFilter.isEmpty() && !node.role.endsWith(roleFilter))
+        return {};
+    const QString title = node.title.toLower(), label = node.label.toLower();
+    if (exact)
+        return title == query || label == query ? std::optional(120) : std::nullopt;
+    if (!QStringList{title, label, node.description.toLower(), node.value.toLower()}.join(u' ').contains(query))
+        return {};
+
+    int score = std::max(baseScore(title, query), baseScore(label, query));
+    const QString &primary = label.isEmpty() ? title : label;
+    if (!query.contains(u' ') && primary.contains(u' ')) {
+        if (!primary.startsWith(query))
+            score -= 25;
+        else if (primary.section(u' ', 0, 0) == query)
+            score = std::min(score, 70);
+        else
+            score -= 15;
+    }
+    if (Text::isAmong(node.role, strongControlRoles))
+        return score + 15;
+    return isInteractive(node.role) ? score + 5 : score;
+}

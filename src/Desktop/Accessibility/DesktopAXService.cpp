@@ -1,0 +1,170 @@
+#include "Desktop/Accessibility/DesktopAXService.h"
+
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
+#include "Desktop/Accessibility/DesktopAXWalk.h"
+#include "Desktop/AccessibilityGate.h"
+#include "Platform/Applications.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Platform/StableSort.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using namespace DesktopAXService;
+
+namespace {
+
+constexpr qsizetype mostWindowEntries = 8;
+constexpr qsizetype mostHits = 50;
+constexpr int offScreenPenalty = 40;
+
+QList<QRectF> screenFrames()
+{
+    const Screens &screens = *Platform::current().screens;
+    QList<QRectF> frames;
+    for (const Screen &screen : screens.all()) {
+        const QRectF frame = screens.toQt(screen.frame);
+        frames << QRectF(frame.topLeft(), frame.size() * screen.scale); // Qt scales sizes, not places
+    }
+    return frames;
+}
+
+std::optional<RunningApplication> resolveApp(const QString &name)
+{
+    if (!AccessibilityGate::isTrusted())
+        return {};
+    const Applications &applications = *Platform::current().applications;
+    if (name.trimmed().isEmpty())
+        return applications.frontmost();
+    const QString needle = name.toLower();
+    for (const auto list : {&Applications::withWindows, &Applications::running}) {
+        for (const RunningApplication &application : (applications.*list)()) {
+            if (application.name.toLower().contains(needle) || application.bundleIdentifier.toLower().contains(needle))
+                return application;
+        }
+    }
+    return {};
+}
+
+Node nodeOf(const DesktopAXWalk::Stop &stop)
+{
+    const AccessibleDetails &details = stop.details;
+    QString label = details.title.isEmpty() ? details.description : details.title;
+    if (label.isEmpty())
+        label = Text::first(details.value, 80);
+    return {details.role, details.title, Text::first(details.value, 200), details.description, label, details.isEnabled,
+            details.frame, stop.path, stop.depth};
+}
+
+bool isOffScreen(const AccessibleDetails &details, const QList<QRectF> &screens)
+{
+    return !details.isShowing || (details.frame && !DesktopAXPolicy::frameOnScreen(*details.frame, screens));
+}
+
+void addWindowEntries(QList<Node> &nodes, const QList<DesktopAXWalk::Stop> &windows)
+{
+    for (qsizetype index = 0; index < std::min(windows.size(), mostWindowEntries); ++index) {
+        const AccessibleDetails &window = windows[index].details;
+        const auto isListed = [&](const Node &node) { return node.role == "AXWindow"_L1 && node.title == window.title; };
+        if (!window.title.isEmpty() && std::ranges::none_of(nodes, isListed))
+            nodes.prepend({.role = u"AXWindow"_s, .title = window.title, .label = window.title, .frame = window.frame,
+                           .path = "win."_L1 + QString::number(index)});
+    }
+}
+
+Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &screens)
+{
+    const auto application = resolveApp(request.appName);
+    if (!application)
+        return {};
+    Snapshot snapshot{{}, application->pid, application->name, application->bundleIdentifier};
+    if (request.maxNodes <= 0)
+        return snapshot;
+
+    const DesktopAXWalk walk(*Platform::current().accessibility, application->pid);
+    walk.run(request.windowsOnly, request.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
+        Node node = nodeOf(stop);
+        const bool isInteractive = DesktopAXPolicy::isInteractive(node.role);
+        const bool isMute = !isInteractive && !DesktopAXPolicy::isContainer(node.role) && node.label.isEmpty();
+        if (node.label.isEmpty())
+            node.label = stop.details.roleDescription;
+        const bool isNameless = node.label.isEmpty() && node.depth >= 2 && !isInteractive;
+        node.url = stop.details.url;
+        if (!(request.interactiveOnly && isMute) && !isNameless && !isOffScreen(stop.details, screens))
+            snapshot.nodes << node;
+        return snapshot.nodes.size() < request.maxNodes;
+    });
+    addWindowEntries(snapshot.nodes, walk.windows());
+    snapshot.nodes = snapshot.nodes.mid(0, request.maxNodes);
+    return snapshot;
+}
+
+QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
+{
+    const QString query = search.text.trimmed().toLower();
+    const auto application = query.isEmpty() ? std::nullopt : resolveApp(search.appName);
+    if (!application)
+        return {};
+
+    QList<std::pair<int, Match>> hits;
+    int visited = 0;
+    const DesktopAXWalk walk(*Platform::current().accessibility, application->pid);
+    walk.run(search.windowsOnly, search.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
+        if (search.maxVisitedNodes && visited++ >= *search.maxVisitedNodes)
+            return false;
+        Node node = nodeOf(stop);
+        if (const auto score = DesktopAXPolicy::scoreNode(node, query, search.role, search.exact)) {
+            node.score = *score;
+            hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0), Match{node, stop.element});
+        }
+        return hits.size() < mostHits;
+    });
+    stableSort(hits, [](const auto &hit) { return -hit.first; });
+    QList<Match> matches;
+    for (const auto &hit : hits.mid(0, std::max(search.maxResults, 0)))
+        matches << hit.second;
+    return matches;
+}
+
+/// With their labels trimmed.
+QList<Node> distinctlyLabelled(const QList<Node> &nodes, int limit)
+{
+    QList<Node> taken;
+    for (Node node : nodes) {
+        node.label = node.label.trimmed();
+        if (taken.size() < limit && !node.label.isEmpty() && std::ranges::count(taken, node.label, &Node::label) == 0)
+            taken << node;
+    }
+    return taken;
+}
+
+} // namespace
+
+QCoro::Task<Snapshot> DesktopAXService::snapshot(SnapshotRequest request)
+{
+    co_return co_await Background::ResultOf([request, screens = screenFrames()] { return takeSnapshot(request, screens); });
+}
+
+QCoro::Task<QList<Match>> DesktopAXService::find(Search search)
+{
+    co_return co_await Background::ResultOf([search, screens = screenFrames()] { return collectMatches(search, screens); });
+}
+
+QCoro::Task<QStringList> DesktopAXService::labels(QString appName, int limit)
+{
+    const Snapshot found = co_await snapshot({.appName = appName, .maxNodes = 4 * std::clamp(limit, 0, INT_MAX / 4)});
+    QStringList lines;
+    for (const Node &node : distinctlyLabelled(found.nodes, limit))
+        lines << node.role + ": "_L1 + node.label;
+    co_return lines;
+}
+
+QCoro::Task<QStringList> DesktopAXService::buttonLabels(QString appName, int limit)
+{
+    Snapshot found = co_await snapshot({.appName = appName, .maxNodes = 320});
+    found.nodes.removeIf([](const Node &node) { return node.role != "AXButton"_L1; });
+    QStringList lines;
+    for (const Node &node : distinctlyLabelled(found.nodes, limit))
+        lines << node.label;
+    co_return lines;
+}

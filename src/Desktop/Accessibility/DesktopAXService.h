@@ -1,0 +1,70 @@
+#pragma once
+
+#include "Platform/Accessibility.h"
+
+#include <QCoroTask>
+
+/// Reads the controls of another application: the one whose name or identifier contains `appName`, or without one
+/// the frontmost. One that hangs or has too many yields what could be read in a few seconds, off the main thread.
+namespace DesktopAXService {
+
+struct Node
+{
+    QString role = {};
+    QString title = {};
+    QString value = {};
+    QString description = {};
+    QString label = {};
+    bool enabled = true;
+    std::optional<QRectF> frame = {}; ///< as `MacHID::click` counts
+    QString path = {};
+    int depth = 0;
+    int score = 0;
+    std::optional<QString> url = {};
+
+    bool operator==(const Node &) const = default;
+};
+
+struct SnapshotRequest
+{
+    QString appName = {};
+    int maxNodes = 0;
+    int maxDepth = 10;
+    bool interactiveOnly = true;
+    bool windowsOnly = false;
+};
+
+struct Snapshot
+{
+    QList<Node> nodes = {};
+    std::optional<int> pid = {}; ///< none without trust or application
+    QString appName = {};
+    QString bundleId = {};
+};
+
+struct Search
+{
+    QString text;
+    QString appName = {};
+    QString role = {}; ///< or its ending
+    bool exact = false;
+    int maxResults = 10;
+    bool windowsOnly = false;
+    int maxDepth = 11;
+    std::optional<int> maxVisitedNodes = {};
+};
+
+struct Match
+{
+    Node node;
+    AccessibleElement element;
+};
+
+QCoro::Task<Snapshot> snapshot(SnapshotRequest request);
+/// "AXButton: Save"; each label once.
+QCoro::Task<QStringList> labels(QString appName, int limit);
+QCoro::Task<QStringList> buttonLabels(QString appName, int limit);
+/// The best first.
+QCoro::Task<QList<Match>> find(Search search);
+
+} // namespace DesktopAXService

@@ -1,0 +1,83 @@
+#include "Desktop/Accessibility/DesktopAXWalk.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto walkingTime = 3s;
+constexpr int batchSize = 32;
+constexpr int deepestNesting = 40; // a faulty program may be its own child
+
+struct DesktopAXWalk::Course
+{
+    int maxDepth;
+    const Visit &visit;
+};
+
+DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, int pid)
+    : m_accessibility(accessibility), m_end(walkingTime)
+{
+    const auto root = accessibility.application(pid);
+    if (!root)
+        return;
+    if (const AccessibleDetails details = accessibility.details({*root}).constFirst(); !details.role.isEmpty())
+        m_application = Stop{*root, details, {}};
+}
+
+QList<DesktopAXWalk::Stop> DesktopAXWalk::windows() const
+{
+    return m_application ? children(*m_application, 0) : QList<Stop>();
+}
+
+void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit) const
+{
+    if (!m_application || maxDepth < 0)
+        return;
+    int index = 0;
+    for (Stop root : windowsOnly ? windows() : QList{*m_application}) {
+        root.path = "root."_L1 + QString::number(index++);
+        if (!walk(root, {maxDepth, visit}))
+            return;
+    }
+}
+
+bool DesktopAXWalk::walk(const Stop &stop, const Course &course) const
+{
+    int index = 0;
+    return course.visit(stop) && (stop.depth >= course.maxDepth || walkChildren(stop, stop, index, 0, course));
+}
+
+bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, const Course &course) const
+{
+    for (int first = 0; first < box.details.childCount && nesting < deepestNesting; first += batchSize) {
+        if (m_end.hasExpired())
+            return false;
+        QList<Stop> batch = children(box, first);
+        if (batch.isEmpty())
+            break;
+        for (Stop &child : batch) {
+            if (child.details.isLayoutOnly) {
+                if (!walkChildren(child, parent, index, nesting + 1, course))
+                    return false;
+                continue;
+            }
+            child.path = parent.path + u'.' + QString::number(index++);
+            child.depth = parent.depth + 1;
+            if (!walk(child, course))
+                return false;
+        }
+    }
+    return true;
+}
+
+QList<DesktopAXWalk::Stop> DesktopAXWalk::children(const Stop &parent, int first) const
+{
+    const int count = parent.details.childCount;
+    const QList<AccessibleElement> elements = count <= batchSize
+        ? m_accessibility.children(parent.element).mid(0, batchSize)
+        : m_accessibility.someChildren(parent.element, first, std::min(batchSize, count - first));
+    const QList<AccessibleDetails> details = m_accessibility.details(elements);
+    QList<Stop> stops;
+    for (qsizetype index = 0; index < elements.size(); ++index)
+        stops << Stop{elements[index], details[index], {}};
+    return stops;
+}

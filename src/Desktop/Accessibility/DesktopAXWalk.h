@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Platform/Accessibility.h"
+
+#include <QDeadlineTimer>
+
+#include <functional>
+
+/// Goes through a program's controls, each before its children, for a limited time. Boxes that only arrange others
+/// are passed through: toolkits nest them so deep that no depth limit would reach a button. Never on the main thread.
+class DesktopAXWalk
+{
+public:
+    struct Stop
+    {
+        AccessibleElement element;
+        AccessibleDetails details;
+        QString path;
+        int depth = 0;
+    };
+    /// False ends the walk.
+    using Visit = std::function<bool(const Stop &)>;
+
+    DesktopAXWalk(const Accessibility &accessibility, int pid);
+
+    void run(bool windowsOnly, int maxDepth, const Visit &visit) const;
+    QList<Stop> windows() const;
+
+private:
+    struct Course;
+    bool walk(const Stop &stop, const Course &course) const;
+    bool walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, const Course &course) const;
+    QList<Stop> children(const Stop &parent, int first) const;
+
+    const Accessibility &m_accessibility;
+    const QDeadlineTimer m_end;
+    std::optional<Stop> m_application;
+};

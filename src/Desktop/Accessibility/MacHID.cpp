@@ -1,0 +1,73 @@
+#include "Desktop/Accessibility/MacHID.h"
+
+#include "Desktop/AccessibilityGate.h"
+#include "Platform/Applications.h"
+#include "Platform/Keys.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Platform/Windows.h"
+
+#include <QCoreApplication>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+bool MacHID::ensureAccessibility()
+{
+    return AccessibilityGate::recoverTrustInteractively(AccessibilityGate::OpenSettings::Yes, Force::No);
+}
+
+void MacHID::resignBrillhavenFocus()
+{
+    const Platform &platform = Platform::current();
+    if (!platform.applications->isActive())
+        return;
+    for (const DesktopWindow &window : platform.windows->onScreen()) {
+        if (window.layer == 0 && window.ownerPid != QCoreApplication::applicationPid()) {
+            platform.windows->activate(window.id);
+            return;
+        }
+    }
+}
+
+QCoro::Task<bool> MacHID::click(QPointF at, int count)
+{
+    const Platform &platform = Platform::current();
+    if (!ensureAccessibility())
+        co_return false;
+    resignBrillhavenFocus();
+    if (!platform.keys->movePointer(at.toPoint()))
+        co_return false;
+    for (int done = 0; done < std::clamp(count, 1, 3); ++done) {
+        co_await platform.clock->sleep(done == 0 ? 20ms : 80ms);
+        // The user's hand may have moved the pointer meanwhile.
+        if (!platform.keys->movePointer(at.toPoint()) || !platform.keys->postLeftButton(true))
+            co_return false;
+        co_await platform.clock->sleep(14ms);
+        if (!platform.keys->postLeftButton(false))
+            co_return false;
+    }
+    co_return true;
+}
+
+QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop)
+{
+    const Platform &platform = Platform::current();
+    if (!ensureAccessibility())
+        co_return {false, u"Accessibility required to type."_s};
+    resignBrillhavenFocus();
+    for (int check = 0; check < 30 && platform.applications->isActive(); ++check)
+        co_await platform.clock->sleep(10ms);
+    // By letter, not by place: on a French keyboard that key would quit the program.
+    if (platform.applications->isActive() || !platform.keys->postCharacter(U'a', {Key::leftControl}))
+        co_return {false, u"No event source."_s};
+    co_await platform.clock->sleep(40ms);
+
+    const WindowId window = platform.windows->active();
+    for (const char32_t character : QString(text).replace("\r\n"_L1, "\n"_L1).toUcs4()) {
+        if (stop.stop_requested() || platform.windows->active() != window || !platform.keys->postCharacter(character, {}))
+            co_return {false, u"Typing failed partway."_s};
+        co_await platform.clock->sleep(8ms);
+    }
+    co_return {true, u"Typed %1 chars."_s.arg(Text::count(text))};
+}

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QCoroTask>
+#include <QPointF>
+#include <QString>
+
+#include <stop_token>
+
+/// Clicks and keys as if the user had made them: they reach whatever is under the point or has the focus.
+namespace MacHID {
+
+struct Result
+{
+    bool ok = false;
+    QString outcome;
+};
+
+/// May ask the user.
+bool ensureAccessibility();
+void resignBrillhavenFocus();
+
+/// `at` is in pixels from the desktop's top left. One to three clicks.
+[[nodiscard]] QCoro::Task<bool> click(QPointF at, int count = 1);
+/// Takes the place of all that the focused field holds. Ends when another window gets the keys.
+[[nodiscard]] QCoro::Task<Result> typeText(QString text, std::stop_token stop = {});
+
+} // namespace MacHID

@@ -1,0 +1,71 @@
+#include "Dictation/Input/FocusedField.h"
+
+#include "Desktop/AccessibilityGate.h"
+#include "Platform/Keys.h"
+#include "Platform/Pasteboard.h"
+#include "Platform/Platform.h"
+
+#include <QCoreApplication>
+
+constexpr KeyCode insertKey = 114;
+
+std::optional<DesktopWindow> FocusedField::activeWindow(std::optional<int> pid)
+{
+    const Windows &windows = *Platform::current().windows;
+    const WindowId active = windows.active();
+    for (const DesktopWindow &window : windows.all()) {
+        if (window.id == active && window.ownerPid == pid.value_or(window.ownerPid)
+            && window.ownerPid != QCoreApplication::applicationPid())
+            return window;
+    }
+    return {};
+}
+
+std::optional<FocusedField> FocusedField::of(std::optional<int> pid)
+{
+    const int owner = pid ? *pid : activeWindow({}).value_or(DesktopWindow()).ownerPid;
+    if (owner <= 0 || owner == QCoreApplication::applicationPid() || !AccessibilityGate::isTrusted())
+        return {};
+    const Accessibility &accessibility = *Platform::current().accessibility;
+    const auto element = accessibility.focusedElement(owner);
+    if (!element)
+        return {};
+    const AccessibleDetails details = accessibility.details({*element}).constFirst();
+    return details.role.isEmpty() ? std::nullopt : std::optional(FocusedField{*element, details});
+}
+
+std::optional<AccessibleText> FocusedField::text() const
+{
+    return details.isSecure ? std::nullopt : Platform::current().accessibility->text(element);
+}
+
+Written FocusedField::setTextOnElement(const QString &inserted) const
+{
+    Accessibility &accessibility = *Platform::current().accessibility;
+    if (const Written written = accessibility.replaceSelection(element, inserted); written != Written::No)
+        return written;
+    auto content = text();
+    if (!content)
+        return Written::No;
+    const qsizetype size = content->value.size();
+    const TextRange range = content->selection.value_or(TextRange{size, 0});
+    const qsizetype location = std::clamp<qsizetype>(range.location, 0, size);
+    content->value.replace(location, std::clamp<qsizetype>(range.length, 0, size - location), inserted);
+    const Written written = accessibility.setValue(element, content->value);
+    if (written == Written::Yes)
+        accessibility.select(element, {location + inserted.size(), 0});
+    return written;
+}
+
+bool FocusedField::paste(const QString &text, WindowId window, Into into)
+{
+    const Platform &platform = Platform::current();
+    // Terminals paste what is selected. Elsewhere, taking that over would drop the selection that is to be replaced.
+    QList boards{Pasteboard::Board::General};
+    if (into == Into::Terminal)
+        boards << Pasteboard::Board::Selection;
+    // Shift+Insert needs no Latin letter on the keyboard.
+    return platform.pasteboard->lend(text, boards, window, [&] {
+        return platform.windows->active() == window && platform.keys->postChord({Key::leftShift, insertKey});
+    });
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Platform/Accessibility.h"
+#include "Platform/Windows.h"
+
+/// The control of another program that has the keys. All of this waits for that program: never on the main thread.
+struct FocusedField
+{
+    AccessibleElement element;
+    AccessibleDetails details;
+
+    /// Without a process, that of the active window. None without trust, and never one of ours.
+    static std::optional<FocusedField> of(std::optional<int> pid);
+    /// None unless it is that process's.
+    static std::optional<DesktopWindow> activeWindow(std::optional<int> pid);
+
+    /// None for a password.
+    std::optional<AccessibleText> text() const;
+    /// In place of the selection.
+    Written setTextOnElement(const QString &text) const;
+
+    enum class Into { Field, Terminal };
+    /// Works without a readable field, and leaves the clipboard as it is. True if the window's program fetched the text.
+    static bool paste(const QString &text, WindowId window, Into into);
+};

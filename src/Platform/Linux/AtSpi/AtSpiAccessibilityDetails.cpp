@@ -1,0 +1,126 @@
+#include "Platform/Linux/AtSpiAccessibility.h"
+
+#include "Platform/Linux/AtSpi/AtSpiCall.h"
+#include "Platform/Linux/AtSpi/AtSpiRole.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr int valueLength = 400;
+constexpr int mostLandmarks = 40;
+
+/// What every element is asked.
+struct Questions
+{
+    AtSpiCall role, states, name, description, childCount;
+};
+
+/// What depends on those answers. Programs complain in their logs about a question that does not suit an element.
+struct FollowUp
+{
+    std::optional<AtSpiCall> extents, length, page;
+};
+
+AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
+{
+    const AtSpiStates states = asked.states.states();
+    const bool isRoot = role.word == u"AXApplication";
+    AccessibleDetails details{.role = role.word.toString(),
+                              .title = asked.name.value().toString(),
+                              .description = asked.description.value().toString(),
+                              .roleDescription = role.description.toString(),
+                              .childCount = asked.childCount.value().toInt(),
+                              .isEnabled = isRoot || !states.bits || states.has(AtSpiStates::Enabled)
+                                  || states.has(AtSpiStates::Sensitive),
+                              .isShowing = isRoot || !states.bits || states.has(AtSpiStates::Showing),
+                              .isEditable = states.has(AtSpiStates::Editable) && !states.has(AtSpiStates::ReadOnly),
+                              .isSecure = role.kind == AtSpiRole::Password,
+                              .isTerminal = role.kind == AtSpiRole::Terminal};
+    if (details.role == "AXTextField"_L1 && states.has(AtSpiStates::MultiLine))
+        details.role = u"AXTextArea"_s;
+    details.isLayoutOnly =
+        role.kind == AtSpiRole::Box && details.title.isEmpty() && details.description.isEmpty() && !details.isEditable;
+    return details;
+}
+
+} // namespace
+
+QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleElement> &elements) const
+{
+    const QDBusConnection line = bus();
+    // Wayland's programs count from their window's corner: a click there would hit something else.
+    const bool hasPlaces = !qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+    QList<Questions> asked;
+    for (const AccessibleElement &element : elements) {
+        asked << Questions{AtSpiCall::method(line, element, "Accessible.GetRole"),
+                           AtSpiCall::method(line, element, "Accessible.GetState"),
+                           AtSpiCall::property(line, element, "Accessible.Name"),
+                           AtSpiCall::property(line, element, "Accessible.Description"),
+                           AtSpiCall::property(line, element, "Accessible.ChildCount")};
+    }
+
+    QList<AccessibleDetails> all(elements.size());
+    QList<FollowUp> followUps(elements.size());
+    for (qsizetype index = 0; index < elements.size(); ++index) {
+        const QVariant number = asked[index].role.value();
+        if (!number.isValid())
+            continue;
+        const AtSpiRole role = AtSpiRole::of(number.toUInt());
+        const AccessibleDetails &details = all[index] = detailsOf(asked[index], role);
+        const AccessibleElement &element = elements[index];
+        if (hasPlaces && details.isShowing && !details.isLayoutOnly && details.role != "AXApplication"_L1)
+            followUps[index].extents = AtSpiCall::method(line, element, "Component.GetExtents", {0U});
+        if (role.kind == AtSpiRole::Field)
+            followUps[index].length = AtSpiCall::property(line, element, "Text.CharacterCount");
+        if (role.kind == AtSpiRole::Page)
+            followUps[index].page = AtSpiCall::method(line, element, "Document.GetAttributes");
+    }
+
+    QList<std::pair<qsizetype, AtSpiCall>> texts;
+    for (qsizetype index = 0; index < elements.size(); ++index) {
+        const auto &[extents, length, page] = followUps[index];
+        if (const QRect frame = extents ? extents->rectangle() : QRect(); !frame.isEmpty())
+            all[index].frame = frame;
+        if (const int count = length ? std::min(length->value().toInt(), valueLength) : 0; count > 0)
+            texts.emplace_back(index, AtSpiCall::method(line, elements[index], "Text.GetText", {0, count}));
+        const auto attributes = page ? page->attributes() : QMap<QString, QString>();
+        if (const QString url = attributes.value(u"URI"_s, attributes.value(u"DocURL"_s)); !url.isEmpty())
+            all[index].url = url;
+    }
+    for (const auto &[index, call] : std::as_const(texts))
+        all[index].value = call.value().toString();
+    return all;
+}
+
+QList<AccessibleElement> AtSpiAccessibility::someChildren(const AccessibleElement &element, int first, int count) const
+{
+    const QDBusConnection line = bus();
+    QList<AtSpiCall> asked;
+    for (int index = first; index < first + count; ++index)
+        asked << AtSpiCall::method(line, element, "Accessible.GetChildAtIndex", {index});
+    QList<AccessibleElement> found;
+    for (const AtSpiCall &call : std::as_const(asked)) {
+        if (const auto child = call.element())
+            found << *child;
+    }
+    return found;
+}
+
+QStringList AtSpiAccessibility::landmarks(const AccessibleElement &element) const
+{
+    const QDBusConnection line = bus();
+    QStringList marks;
+    std::optional<AccessibleElement> next = element;
+    for (int step = 0; next && step < mostLandmarks; ++step) {
+        const QVariant number = AtSpiCall::method(line, *next, "Accessible.GetRole").value();
+        const AtSpiRole role = AtSpiRole::of(number.toUInt());
+        if (!number.isValid() || role.kind == AtSpiRole::Page || role.word == u"AXWindow" || role.word == u"AXApplication")
+            break;
+        marks << (role.word == u"AXDialog" ? u"dialog"_s : name(*next))
+              << AtSpiCall::method(line, *next, "Accessible.GetAttributes").attributes().value(u"class"_s);
+        next = AtSpiCall::property(line, *next, "Accessible.Parent").element();
+    }
+    marks.removeAll(QString());
+    return marks;
+}

@@ -1,0 +1,121 @@
+#include "Platform/Linux/AtSpiAccessibility.h"
+
+#include "Platform/Linux/AtSpi/AtSpiCall.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Qt counts places and lengths in UTF-16. All others count places in code points, and a text to insert in bytes.
+class Counting
+{
+public:
+    Counting(const QDBusConnection &bus, const AccessibleElement &element)
+    {
+        const AccessibleElement root{element.program, u"/org/a11y/atspi/accessible/root"_s};
+        m_isQt = AtSpiCall::property(bus, root, "Application.ToolkitName").value().toString() == "Qt"_L1;
+    }
+
+    int offset(QStringView text, qsizetype location) const
+    {
+        return int(m_isQt ? location : text.left(location).toUcs4().size());
+    }
+    qsizetype location(QStringView text, int offset) const
+    {
+        qsizetype location = 0;
+        for (; offset > 0 && location < text.size(); --offset)
+            location += !m_isQt && text[location].isHighSurrogate() ? 2 : 1;
+        return std::min(location, text.size());
+    }
+    int length(const QString &text) const { return int(m_isQt ? text.size() : text.toUtf8().size()); }
+
+private:
+    bool m_isQt;
+};
+
+} // namespace
+
+std::optional<AccessibleText> AtSpiAccessibility::text(const AccessibleElement &element) const
+{
+    const QDBusConnection line = bus();
+    if (!ask(element, u"Accessible"_s, u"GetInterfaces"_s).toStringList().contains("org.a11y.atspi.Text"_L1))
+        return {};
+    const AtSpiCall content = AtSpiCall::method(line, element, "Text.GetText", {0, -1});
+    const AtSpiCall selection = AtSpiCall::method(line, element, "Text.GetSelection", {0});
+    const AtSpiCall caret = AtSpiCall::property(line, element, "Text.CaretOffset");
+    const Counting counting(line, element);
+    if (!content.value().isValid())
+        return {};
+
+    AccessibleText found{content.value().toString()};
+    const int one = selection.value(0).toInt(), other = selection.value(1).toInt();
+    if (one != other && one >= 0 && other >= 0) {
+        const qsizetype start = counting.location(found.value, std::min(one, other));
+        found.selection = {start, counting.location(found.value, std::max(one, other)) - start};
+    } else if (caret.value().isValid() && caret.value().toInt() >= 0) {
+        found.selection = {counting.location(found.value, caret.value().toInt()), 0};
+    }
+    return found;
+}
+
+bool AtSpiAccessibility::select(const AccessibleElement &element, TextRange range)
+{
+    const auto now = text(element);
+    if (!now)
+        return false;
+    const Counting counting(bus(), element);
+    const int start = counting.offset(now->value, range.location);
+    const int end = counting.offset(now->value, range.location + range.length);
+    return ask(element, u"Text"_s, u"SetCaretOffset"_s, {end}).toBool()
+        && (start == end || ask(element, u"Text"_s, u"AddSelection"_s, {start, end}).toBool());
+}
+
+Written AtSpiAccessibility::replaceSelection(const AccessibleElement &element, const QString &replacement)
+{
+    const AccessibleDetails field = details({element}).constFirst();
+    // A password can't be read back, and some toolkits would insert into its mask.
+    const auto before = field.isEditable && !field.isSecure ? text(element) : std::nullopt;
+    if (!before || !before->selection)
+        return Written::No;
+    const QDBusConnection line = bus();
+    const Counting counting(line, element);
+    const auto [location, length] = *before->selection;
+    const int start = counting.offset(before->value, location), end = counting.offset(before->value, location + length);
+
+    // Inserted first: after a refusal the selected text is still there.
+    qsizetype added = 0;
+    if (!replacement.isEmpty()) {
+        const QVariantList what{end, replacement, counting.length(replacement)};
+        if (AtSpiCall::method(line, element, "EditableText.InsertText", what).hasTimedOut())
+            return Written::Unknown;
+        const auto after = text(element);
+        if (!after)
+            return Written::Unknown;
+        if (after->value == before->value)
+            return Written::No;
+        added = after->value.size() - before->value.size();
+    }
+    if (length > 0 && !ask(element, u"EditableText"_s, u"DeleteText"_s, {start, end}).toBool())
+        return replacement.isEmpty() ? Written::No : Written::Unknown;
+    select(element, {location + std::max<qsizetype>(added, 0), 0});
+    return Written::Yes;
+}
+
+Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QString &value)
+{
+    const AccessibleDetails field = details({element}).constFirst();
+    if (!field.isEditable)
+        return Written::No;
+    const auto before = text(element);
+    const AtSpiCall call = AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {value});
+    if (call.hasTimedOut())
+        return Written::Unknown;
+    if (!call.value().toBool())
+        return Written::No;
+    if (field.isSecure)
+        return Written::Yes;
+    const auto after = text(element);
+    if (!before || !after)
+        return Written::Unknown;
+    return after->value == value || after->value != before->value ? Written::Yes : Written::No;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Platform/Accessibility.h"
+
+#include <QDBusConnection>
+#include <QDBusPendingCall>
+#include <QMap>
+
+struct AtSpiStates
+{
+    enum State { Editable = 7, Enabled = 8, Focused = 12, MultiLine = 17, Sensitive = 24, Showing = 25,
+                 ManagesDescendants = 31, ReadOnly = 43 };
+
+    quint64 bits = 0;
+
+    bool has(State state) const { return bits >> state & 1; }
+};
+
+/// A question that is on its way, so that many can travel together. Reading the answer waits for it, half a second at
+/// most. An answer of another type than expected counts as none.
+class AtSpiCall
+{
+public:
+    /// `member` with its interface: "Text.GetText".
+    static AtSpiCall method(const QDBusConnection &bus, const AccessibleElement &element, const char *member,
+                            const QVariantList &arguments = {});
+    static AtSpiCall property(const QDBusConnection &bus, const AccessibleElement &element, const char *member);
+
+    QVariant value(int index = 0) const;
+    bool hasTimedOut() const;
+
+    std::optional<AccessibleElement> element() const;
+    QList<AccessibleElement> elements() const;
+    AtSpiStates states() const;
+    QRect rectangle() const;
+    QMap<QString, QString> attributes() const;
+
+private:
+    AtSpiCall(const QDBusConnection &bus, const AccessibleElement &element, const QString &interface,
+              const QString &method, const QVariantList &arguments);
+
+    mutable QDBusPendingCall m_call;
+};

@@ -1,0 +1,66 @@
+#include "Platform/Linux/AtSpi/AtSpiFocus.h"
+
+#include "Platform/Linux/AtSpi/AtSpiCall.h"
+
+#include <QDeadlineTimer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto searchTime = 300ms;
+constexpr int mostChildren = 200;
+
+void AtSpiFocus::follow(QDBusConnection bus)
+{
+    bus.connect({}, {}, u"org.a11y.atspi.Event.Object"_s, u"StateChanged"_s, {u"focused"_s}, {}, this,
+                SLOT(noteState(QDBusMessage)));
+    AtSpiCall::method(bus, {u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s}, "Registry.RegisterEvent",
+                      {u"object:state-changed:focused"_s, QStringList(), QString()})
+        .value();
+}
+
+void AtSpiFocus::noteState(const QDBusMessage &signal)
+{
+    const std::scoped_lock lock(m_guard);
+    if (signal.arguments().value(1).toInt() == 1)
+        m_announced = {signal.service(), signal.path()};
+}
+
+/// The innermost: a page has the focus together with its field.
+static std::optional<AccessibleElement> search(const QDBusConnection &bus, const AccessibleElement &parent,
+                                               const QDeadlineTimer &end, int depth)
+{
+    const int count = AtSpiCall::property(bus, parent, "Accessible.ChildCount").value().toInt();
+    if (count <= 0 || count > mostChildren || depth > 64)
+        return {};
+    QList<std::pair<AccessibleElement, AtSpiCall>> asked;
+    for (const AccessibleElement &child : AtSpiCall::method(bus, parent, "Accessible.GetChildren").elements())
+        asked.emplace_back(child, AtSpiCall::method(bus, child, "Accessible.GetState"));
+    for (const auto &[child, call] : std::as_const(asked)) {
+        const AtSpiStates states = call.states();
+        if (states.has(AtSpiStates::Showing) && !states.has(AtSpiStates::ManagesDescendants) && !end.hasExpired()) {
+            if (const auto inner = search(bus, child, end, depth + 1))
+                return inner;
+        }
+        if (states.has(AtSpiStates::Focused))
+            return child;
+    }
+    return {};
+}
+
+std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, const AccessibleElement &program) const
+{
+    std::unique_lock lock(m_guard);
+    const AccessibleElement announced = m_announced;
+    lock.unlock();
+    if (announced.program == program.program) {
+        const AtSpiCall call = AtSpiCall::method(bus, announced, "Accessible.GetState");
+        if (call.hasTimedOut())
+            return {};
+        if (call.states().has(AtSpiStates::Focused))
+            return announced;
+    }
+    return search(bus, program, QDeadlineTimer(searchTime), 0);
+}
+
+#include "moc_AtSpiFocus.cpp"

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Platform/Accessibility.h"
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QObject>
+
+#include <mutex>
+
+/// Knows which control has the keys. Safe from any thread.
+class AtSpiFocus : public QObject
+{
+    Q_OBJECT
+
+public:
+    void follow(QDBusConnection bus);
+    /// The one that was last announced, if it still has them; else it is looked for, briefly.
+    std::optional<AccessibleElement> within(const QDBusConnection &bus, const AccessibleElement &program) const;
+
+private:
+    Q_SLOT void noteState(const QDBusMessage &signal);
+
+    mutable std::mutex m_guard;
+    AccessibleElement m_announced;
+};

@@ -1,0 +1,103 @@
+#include "Sessions/Orders/EditorChat.h"
+
+#include "Dictation/Input/FocusedField.h"
+#include "Platform/Background.h"
+#include "Platform/Keys.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr KeyCode returnKey = 36;
+
+struct Input
+{
+    WindowId window = 0;
+    AccessibleElement element;
+    QString text;
+
+    bool operator==(const Input &) const = default;
+};
+
+/// A web page's text has a placeholder for each paragraph within it.
+QString wholeText(const AccessibleElement &element, int depth = 0)
+{
+    const Accessibility &accessibility = *Platform::current().accessibility;
+    QString text = accessibility.text(element).value_or(AccessibleText()).value;
+    if (!text.contains(QChar::ObjectReplacementCharacter) || depth > 4)
+        return text;
+    text.remove(QChar::ObjectReplacementCharacter);
+    for (const AccessibleElement &child : accessibility.children(element))
+        text += wholeText(child, depth + 1);
+    return text;
+}
+
+std::optional<Input> focusedChat(const EditorChat::Address &address)
+{
+    const auto window = FocusedField::activeWindow(address.pid);
+    if (!window || (!address.titleWord.isEmpty() && !Text::containsWord(window->title, address.titleWord)))
+        return {};
+    const auto field = FocusedField::of(address.pid);
+    if (!field || !field->details.isEditable || field->details.role != "AXTextArea"_L1
+        || !EditorChat::isChat(Platform::current().accessibility->landmarks(field->element)))
+        return {};
+    return Input{window->id, field->element, wholeText(field->element).simplified()};
+}
+
+/// Looks again and again until `holds`; none if it never does.
+QCoro::Task<std::optional<Input>> awaitChat(EditorChat::Address address, std::function<bool(const Input &)> holds,
+                                            Clock::Duration limit)
+{
+    Clock &clock = *Platform::current().clock;
+    for (const auto end = clock.elapsed() + limit;;) {
+        const auto input = co_await Background::ResultOf([address] { return focusedChat(address); });
+        if (input && holds(*input))
+            co_return input;
+        if (clock.elapsed() >= end)
+            co_return std::nullopt;
+        co_await clock.sleep(30ms);
+    }
+}
+
+TerminalDelivery ended(TerminalDelivery::Outcome outcome, const QString &reason = {})
+{
+    return {outcome, TerminalDelivery::Road::Keys, reason};
+}
+
+} // namespace
+
+bool EditorChat::isChat(const QStringList &landmarks)
+{
+    const QString marks = landmarks.join(u' ').toLower();
+    return Text::containsAny(marks, {u"chat", u"composer"})
+        && !Text::containsAny(marks, {u"terminal", u"xterm", u"monaco-editor", u"dialog"});
+}
+
+QCoro::Task<TerminalDelivery> EditorChat::sendLine(Address address, QString line, Terminals::MayPressReturn mayPressReturn,
+                                                   std::stop_token stop)
+{
+    const auto empty = co_await awaitChat(address, [](const Input &) { return true; }, 500ms);
+    if (!empty)
+        co_return ended(TerminalDelivery::NotSent, u"its chat field was not seen to have the keys; click into it and ask again"_s);
+    if (!empty->text.isEmpty())
+        co_return ended(TerminalDelivery::NotSent, u"its chat field holds a draft"_s);
+    if (stop.stop_requested())
+        co_return ended(TerminalDelivery::NotSent, u"the hand-off was stopped"_s);
+    if (!co_await Background::ResultOf([line, window = empty->window] { return FocusedField::paste(line, window, FocusedField::Into::Field); }))
+        co_return ended(TerminalDelivery::NotSent, u"it did not take the paste"_s);
+
+    const Input filled{empty->window, empty->element, line.simplified()};
+    const auto isFilled = [filled](const Input &input) { return input == filled; };
+    if (!co_await awaitChat(address, isFilled, 1500ms))
+        co_return ended(TerminalDelivery::NotSubmitted, u"the text was not seen in its chat field"_s);
+    if (!co_await mayPressReturn() || stop.stop_requested())
+        co_return ended(TerminalDelivery::NotSubmitted, u"it was no longer ready for it"_s);
+    if (!co_await awaitChat(address, isFilled, 0ms) || !Platform::current().keys->postChord({returnKey}))
+        co_return ended(TerminalDelivery::NotSubmitted, u"the keyboard went elsewhere"_s);
+    if (!co_await awaitChat(address, [](const Input &input) { return input.text.isEmpty(); }, 1500ms))
+        co_return ended(TerminalDelivery::Unconfirmed, u"its chat was not seen to take the Return"_s);
+    co_return ended(TerminalDelivery::Sent);
+}
