@@ -82,7 +82,7 @@ QCoro::Task<WindowId> forceActivateTarget(std::optional<int> pid)
             break;
         co_await platform.clock->sleep(10ms);
     }
-    co_return 0;
+    co_return WindowId();
 }
 
 } // namespace

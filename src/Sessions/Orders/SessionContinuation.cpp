@@ -1,13 +1,16 @@
 #include "Sessions/Orders/SessionContinuation.h"
 
 #include "Platform/Background.h"
+#include "Platform/Paths.h"
 #include "Platform/Platform.h"
 #include "Platform/Terminals.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
+#include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
+#include "Sessions/Orders/EditorChat.h"
 #include "Sessions/Orders/OpeningDialogs.h"
 #include "Sessions/SessionVoiceControlMatching.h"
 
@@ -22,7 +25,26 @@ struct Look
 {
     TerminalProcess process;
     std::optional<QString> obstacle;
+    bool isInEditor = false;
 };
+
+/// Reading an editor's files does not tell which of a project's chats it shows; the newest is the likeliest.
+std::optional<QString> obstacleInEditor(const AgentSession &target)
+{
+    const QList<AgentSession> cards = SessionDiscovery::shared().scan(ScanScope::Live);
+    const auto card = std::ranges::find(cards, target.id, &AgentSession::id);
+    if (card == cards.end())
+        return u"its process no longer has that session"_s;
+    if (card->subtitleText() == T3CodeDiscovery::waitingSubtitle
+        || (!card->recentMessages.isEmpty() && card->recentMessages.constLast().pendingBlockingTool))
+        return AgentReadinessPolicy::atDialog;
+    const auto isNewerNeighbour = [&](const AgentSession &other) {
+        return other.source == card->source && other.cwd == card->cwd && other.lastActivity > card->lastActivity;
+    };
+    if (card->source != "t3"_L1 && (card->isSubagent() || std::ranges::any_of(cards, isNewerNeighbour)))
+        return u"its editor may show another chat of that project"_s;
+    return std::nullopt;
+}
 
 /// Reads processes and the agent's files anew: the list may be seconds old.
 Look lookAt(const AgentSession &target)
@@ -32,11 +54,13 @@ Look lookAt(const AgentSession &target)
     if (!status)
         return {.obstacle = u"it is not running; a click on its card opens it again"_s};
     const TerminalProcess process{*target.cliPid, status->startTicks};
-    // Stand-in: the chat of an editor has no terminal, and nothing can type into the fields of other applications.
-    if (const Listening state = platform.terminals->listening(process); state != Listening::Yes)
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(target.source);
+    const Listening state = platform.terminals->listening(process);
+    if (target.source == "t3"_L1 || (kind == LiveAgentKind::Cursor && state == Listening::NoTerminal))
+        return {process, obstacleInEditor(target), true};
+    if (state != Listening::Yes)
         return {process, Cases::label(state)};
 
-    const LiveAgentKind kind = LiveAgentKinds::fromSource(target.source);
     SessionDiscovery &discovery = SessionDiscovery::shared();
     const QList<AgentSession> running = kind == LiveAgentKind::Cursor
         ? discovery.scan(ScanScope::Live)
@@ -122,13 +146,20 @@ QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString
     // Of two in one folder the files may not tell which one asks, but Codex says it in its title.
     if (target.source == "codex"_L1 && focused.contains("Action Required"_L1) && focused.contains(" tab=ok "_L1))
         co_return failure(target, AgentReadinessPolicy::atDialog, u"Nothing was sent."_s);
+    const bool isThread = target.source == "t3"_L1;
+    if (isThread && !focused.startsWith("OK:"_L1))
+        co_return failure(target, u"its conversation could not be selected"_s, u"Nothing was sent."_s);
     if (stop.stop_requested())
         co_return failure(target, u"the hand-off was stopped"_s, u"Nothing was sent."_s);
     const Look look = co_await lookAfresh(target);
     if (look.obstacle || stop.stop_requested())
         co_return failure(target, look.obstacle.value_or(u"the hand-off was stopped"_s), u"Nothing was sent."_s);
-    const TerminalDelivery delivery = co_await Platform::current().terminals->sendLine(
-        look.process, line, [target] { return mayPressReturn(target); }, stop);
+    const auto isStillReady = [target] { return mayPressReturn(target); };
+    if (look.isInEditor) {
+        const EditorChat::Address address{look.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
+        co_return resultLine(target, co_await EditorChat::sendLine(address, Terminals::oneLine(line), isStillReady, stop));
+    }
+    const TerminalDelivery delivery = co_await Platform::current().terminals->sendLine(look.process, line, isStillReady, stop);
     co_return resultLine(target, delivery);
 }
 

@@ -1,0 +1,70 @@
+#include "Desktop/Accessibility/DesktopAXService.h"
+
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
+#include "Desktop/Accessibility/MacHID.h"
+
+#include "FakeControls.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(DesktopAXService, scoresALabelByHowWellItFits)
+{
+    const struct { QString role, title, filter; bool exact; std::optional<int> score; } cases[] = {
+        {u"AXButton"_s, u"Save"_s, {}, false, 135},
+        {u"AXButton"_s, u"Save As…"_s, {}, false, 85},
+        {u"AXButton"_s, u"Autosave settings"_s, {}, false, 35},
+        {u"AXRow"_s, u"Saved games"_s, {}, false, 65},
+        {u"AXHeading"_s, u"Do save it"_s, {}, false, 45},
+        {u"AXMenuButton"_s, u"Save"_s, u"Button"_s, true, 120},
+        {u"AXMenuButton"_s, u"Save"_s, u"AXButton"_s, false, {}},
+        {u"AXButton"_s, u"Save As…"_s, {}, true, {}},
+    };
+    for (const auto &[role, title, filter, exact, score] : cases)
+        EXPECT_EQ(DesktopAXPolicy::scoreNode({.role = role, .title = title, .label = title}, u"save"_s, filter, exact), score) << title.toStdString();
+}
+
+TEST(DesktopAXService, listsWhatShowsAndFindsTheHiddenLast)
+{
+    ControlledDesk desk;
+    AccessibleElement box = desk.controls.add({.role = u"AXWindow"_s, .title = u"Seeds"_s});
+    for (int depth = 0; depth < 15; ++depth)
+        box = desk.controls.add({.role = u"AXGroup"_s, .isLayoutOnly = true}, box);
+    desk.controls.add({.role = u"AXMenuItem"_s, .title = u"Save"_s, .isShowing = false}, box);
+    desk.controls.add({.role = u"AXSplitter"_s, .roleDescription = u"separator"_s}, box);
+    const auto button = desk.controls.add({.role = u"AXButton"_s, .title = u"Save"_s}, box);
+    desk.controls.add({.role = u"AXStaticText"_s, .value = u" Save "_s}, box);
+    desk.controls.add({.role = u"AXDialog"_s, .title = u"Ask"_s});
+
+    EXPECT_EQ(wait(DesktopAXService::labels(u"SEE"_s, 9)), (QStringList{u"AXWindow: Ask"_s, u"AXWindow: Seeds"_s, u"AXButton: Save"_s}));
+    EXPECT_EQ(wait(DesktopAXService::buttonLabels({}, 9)), QStringList{u"Save"_s});
+    const auto matches = wait(DesktopAXService::find({.text = u" SAVE"_s}));
+    ASSERT_EQ(matches.size(), 3);
+    EXPECT_EQ(matches[0].element, button);
+    EXPECT_EQ(matches[0].node.path, u"root.0.0.2"_s);
+    EXPECT_FALSE(wait(DesktopAXService::snapshot({.appName = u"other"_s, .maxNodes = 9})).pid);
+}
+
+TEST(DesktopAXService, keepsToItsLimits)
+{
+    ControlledDesk desk;
+    const auto list = desk.controls.add({.role = u"AXList"_s});
+    for (int row = 0; row < 200; ++row)
+        desk.controls.add({.role = u"AXRow"_s, .title = u"row %1"_s.arg(row)}, list);
+    EXPECT_EQ(wait(DesktopAXService::snapshot({.maxNodes = 100})).nodes.last().label, u"row 97"_s);
+    EXPECT_EQ(wait(DesktopAXService::snapshot({.maxNodes = 100, .maxDepth = 1})).nodes.size(), 2);
+    EXPECT_TRUE(wait(DesktopAXService::snapshot({.maxNodes = -1})).nodes.isEmpty());
+    EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxResults = 99})).size(), 50);
+    EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxVisitedNodes = 5})).size(), 3);
+}
+
+TEST(MacHID, typesWholeCharactersAndNeverIntoAnotherWindow)
+{
+    ControlledDesk desk;
+    EXPECT_EQ(desk.finish(MacHID::typeText(u"e\u0301🌱"_s)).outcome, u"Typed 2 chars."_s);
+    EXPECT_TRUE(desk.finish(MacHID::click({3, 4}, 5)));
+    EXPECT_EQ(desk.keys.posted.join(u' '), u"^a e \u0301 🌱 click click click"_s);
+
+    desk.keys.onPosted = [&](const QString &key) { desk.windows.activeWindow += key == "x"_L1; };
+    EXPECT_EQ(desk.finish(MacHID::typeText(u"xy"_s)).outcome, u"Typing failed partway."_s);
+    EXPECT_EQ(desk.keys.posted.last(), u"x"_s);
+}

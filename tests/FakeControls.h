@@ -1,0 +1,170 @@
+#pragma once
+
+#include "Platform/Accessibility.h"
+#include "Platform/Keys.h"
+#include "Platform/Pasteboard.h"
+
+#include "FakeApplications.h"
+#include "FakeProcesses.h"
+#include "FakeWindows.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+#include <QCoreApplication>
+#include <QThreadPool>
+
+#include <deque>
+
+/// The controls of one program. The first is the program itself.
+class FakeControls : public Accessibility
+{
+public:
+    struct Control
+    {
+        AccessibleDetails details;
+        QList<AccessibleElement> children = {};
+        std::optional<TextRange> selection = {};
+        std::function<bool()> onPress = {};
+    };
+    std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
+    std::optional<AccessibleElement> focused;
+    QStringList marks;
+    std::optional<Written> replacing, setting; ///< if set, the answer of a write that is not made
+
+    AccessibleElement add(const AccessibleDetails &details, const AccessibleElement &parent = {})
+    {
+        all.push_back({details});
+        at(parent).details.childCount++;
+        return at(parent).children.emplace_back(AccessibleElement{{}, QString::number(all.size() - 1)});
+    }
+    Control &at(const AccessibleElement &element) { return all[element.path.toUInt()]; }
+    const Control &at(const AccessibleElement &element) const { return all[element.path.toUInt()]; }
+    void insert(const AccessibleElement &element, const QString &text)
+    {
+        QString &value = at(element).details.value;
+        const TextRange range = at(element).selection.value_or(TextRange{value.size(), 0});
+        value.replace(range.location, range.length, text);
+    }
+
+    std::optional<AccessibleElement> application(int) const override { return AccessibleElement(); }
+    QList<AccessibleElement> children(const AccessibleElement &element) const override { return at(element).children; }
+    QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override
+    {
+        return children(element).mid(first, count);
+    }
+    QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const override
+    {
+        QList<AccessibleDetails> found;
+        for (const AccessibleElement &element : elements)
+            found << at(element).details;
+        return found;
+    }
+    std::optional<AccessibleElement> focusedElement(int) const override { return focused; }
+    QStringList landmarks(const AccessibleElement &) const override { return marks; }
+    std::optional<AccessibleText> text(const AccessibleElement &element) const override
+    {
+        return AccessibleText{at(element).details.value, at(element).selection};
+    }
+    bool press(const AccessibleElement &element) override { return at(element).onPress && at(element).onPress(); }
+    Written replaceSelection(const AccessibleElement &element, const QString &text) override
+    {
+        if (!replacing)
+            insert(element, text);
+        return replacing.value_or(Written::Yes);
+    }
+    Written setValue(const AccessibleElement &element, const QString &value) override
+    {
+        if (!setting)
+            at(element).details.value = value;
+        return setting.value_or(Written::Yes);
+    }
+};
+
+/// Writes down what is posted: "^a", "click", "paste", "return".
+class PostedKeys : public Keys
+{
+public:
+    QStringList posted;
+    bool isAllowed = true;
+    std::function<void(const QString &)> onPosted = [](const QString &) {};
+
+    void hold(KeyCode code) { report(code, Stroke::Down, 0); }
+    bool postChord(const QList<KeyCode> &chord) override { return note(chord.size() == 1 ? u"return" : u"paste"); }
+    bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override
+    {
+        return note(QString(modifiers.size(), u'^').append(QString::fromUcs4(&character, 1)));
+    }
+    bool movePointer(QPoint) override { return isAllowed; }
+    bool postLeftButton(bool isDown) override { return isDown || note(u"click"); }
+
+private:
+    bool note(QStringView what)
+    {
+        if (isAllowed)
+            onPosted(posted.emplace_back(what.toString()));
+        return isAllowed;
+    }
+};
+
+/// What is lent lands in the focused control.
+class LendingPasteboard : public Pasteboard
+{
+public:
+    explicit LendingPasteboard(FakeControls &controls) : m_controls(controls) {}
+
+    QString text;
+    QList<Board> lentOn;
+    bool isFetched = true;
+
+    void setText(const QString &copied) override { text = copied; }
+    bool lend(const QString &lent, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste) override
+    {
+        lentOn = boards;
+        if (!askForPaste() || !isFetched)
+            return false;
+        if (m_controls.focused)
+            m_controls.insert(*m_controls.focused, lent);
+        return true;
+    }
+
+private:
+    FakeControls &m_controls;
+};
+
+/// A desktop with one other application, which is in front.
+struct ControlledDesk
+{
+    static constexpr int pid = 4'999'999;
+
+    explicit ControlledDesk(const QString &identifier = {})
+    {
+        applications.front = {pid, identifier, QStringLiteral("Seed"), {}, {}};
+        applications.applications = {*applications.front};
+        processes.running[pid] = {};
+        windows.windows = {{7, pid, {}, QStringLiteral("main.cpp - lantern"), {}}};
+        windows.activeWindow = 7;
+    }
+
+    /// Time passes only while no other thread works.
+    template<typename T>
+    T finish(QCoro::Task<T> task)
+    {
+        std::optional<T> result;
+        task.then([&result](T value) { result = std::move(value); });
+        for (int step = 0; step < 10'000 && !result; ++step) {
+            QThreadPool::globalInstance()->waitForDone();
+            QCoreApplication::processEvents();
+            QThreadPool::globalInstance()->waitForDone();
+            platform.time().advance(std::chrono::milliseconds(2));
+        }
+        return std::move(result).value();
+    }
+
+    TestPlatform platform;
+    FakeControls &controls = platform.use<FakeControls>(platform.accessibility);
+    PostedKeys &keys = platform.use<PostedKeys>(platform.keys);
+    LendingPasteboard &pasteboard = platform.use<LendingPasteboard>(platform.pasteboard, controls);
+    FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
+    FakeProcesses &processes = platform.use<FakeProcesses>(platform.processes);
+    FakeWindows &windows = platform.use<FakeWindows>(platform.windows);
+};
