@@ -35,7 +35,8 @@ struct ControlsDesk
         auto applications = std::make_unique<OneApplication>();
         applications->application.pid = int(program.processId());
         platform.applications = std::move(applications);
-        const bool isUp = holdsWithin(10s, [] { return QCoro::waitFor(DesktopAXService::buttonLabels({}, 1)).size() == 1; });
+        const bool isUp =
+            holdsWithin(10s, [] { return QCoro::waitFor(DesktopAXService::buttonLabels({}, 1)).size() == 1; });
         if (!isUp)
             state.SkipWithError("needs the desktop of scripts/shielded");
         return isUp;

@@ -27,7 +27,9 @@ void DesktopAuditLog::append(const QString &event, const QMap<QString, QString> 
     QJsonObject details;
     for (const auto &[key, value] : detail.asKeyValueRange())
         details.insert(key, value);
-    QJsonObject line{{"ts"_L1, double(platform.clock->now().toMSecsSinceEpoch()) / 1000}, {"event"_L1, event}, {"detail"_L1, details}};
+    QJsonObject line{{"ts"_L1, double(platform.clock->now().toMSecsSinceEpoch()) / 1000},
+                     {"event"_L1, event},
+                     {"detail"_L1, details}};
 
     Writer &writer = platform.shared<Writer>();
     writer.thread.start([&platform, &writer, line]() mutable {

@@ -80,7 +80,7 @@ public:
         return {};
     }
     virtual std::optional<AccessibleElement> focusedElement(int /*pid*/) const { return {}; }
-    /// Names and style classes of an element and of those around it, within its page or window.
+    /// Names, ids and style classes of an element and of those around it, within its page or window.
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
 

@@ -2,9 +2,20 @@
 
 #include "Platform/Text.h"
 
-constexpr QStringView interactiveRoles[] = {u"AXButton", u"AXCheckBox", u"AXRadioButton", u"AXPopUpButton", u"AXMenuButton", u"AXTextField", u"AXTextArea", u"AXSearchField", u"AXComboBox", u"AXLink", u"AXMenuItem", u"AXMenuBarItem", u"AXTab", u"AXSlider", u"AXIncrementor", u"AXDisclosureTriangle", u"AXRow", u"AXCell", u"AXStaticText", u"AXImage", u"AXToolbar", u"AXList", u"AXOutline", u"AXTable", u"AXScrollArea", u"AXWindow", u"AXSheet", u"AXDialog", u"AXGroup", u"AXSplitGroup"};
-constexpr QStringView containerRoles[] = {u"AXWindow", u"AXGroup", u"AXSplitGroup", u"AXScrollArea", u"AXList", u"AXOutline", u"AXTable", u"AXToolbar", u"AXTabGroup", u"AXMenuBar", u"AXMenu", u"AXSheet", u"AXDialog", u"AXLayoutArea", u"AXBrowser", u"AXGenericElement", u"AXApplication"};
-constexpr QStringView strongControlRoles[] = {u"AXButton", u"AXLink", u"AXCheckBox", u"AXMenuItem", u"AXRadioButton", u"AXPopUpButton"};
+constexpr QStringView interactiveRoles[] = {u"AXButton",     u"AXCheckBox",  u"AXRadioButton", u"AXPopUpButton",
+                                            u"AXMenuButton", u"AXTextField", u"AXTextArea",    u"AXSearchField",
+                                            u"AXComboBox",   u"AXLink",      u"AXMenuItem",    u"AXMenuBarItem",
+                                            u"AXTab",        u"AXSlider",    u"AXIncrementor", u"AXDisclosureTriangle",
+                                            u"AXRow",        u"AXCell",      u"AXStaticText",  u"AXImage",
+                                            u"AXToolbar",    u"AXList",      u"AXOutline",     u"AXTable",
+                                            u"AXScrollArea", u"AXWindow",    u"AXSheet",       u"AXDialog",
+                                            u"AXGroup",      u"AXSplitGroup"};
+constexpr QStringView containerRoles[] = {
+    u"AXWindow", u"AXGroup",      u"AXSplitGroup", u"AXScrollArea",     u"AXList",       u"AXOutline",
+    u"AXTable",  u"AXToolbar",    u"AXTabGroup",   u"AXMenuBar",        u"AXMenu",       u"AXSheet",
+    u"AXDialog", u"AXLayoutArea", u"AXBrowser",    u"AXGenericElement", u"AXApplication"};
+constexpr QStringView strongControlRoles[] = {u"AXButton",   u"AXLink",        u"AXCheckBox",
+                                              u"AXMenuItem", u"AXRadioButton", u"AXPopUpButton"};
 
 bool DesktopAXPolicy::isInteractive(QStringView role)
 {
@@ -20,8 +31,9 @@ bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &sc
 {
     if (frame.isEmpty() || frame.width() >= 4000 || frame.height() >= 3000)
         return false;
-    return std::ranges::any_of(
-        screens, [&](const QRectF &screen) { return screen.adjusted(-2000, -200, 2000, 200).contains(frame.center()); });
+    return std::ranges::any_of(screens, [&](const QRectF &screen) {
+        return screen.adjusted(-2000, -200, 2000, 200).contains(frame.center());
+    });
 }
 
 static int baseScore(const QString &text, const QString &query)

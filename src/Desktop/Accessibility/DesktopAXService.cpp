@@ -52,8 +52,9 @@ Node nodeOf(const DesktopAXWalk::Stop &stop)
     QString label = details.title.isEmpty() ? details.description : details.title;
     if (label.isEmpty())
         label = Text::first(details.value, 80);
-    return {details.role, details.title, Text::first(details.value, 200), details.description, label, details.isEnabled,
-            details.frame, stop.path, stop.depth};
+    return {details.role,        details.title, Text::first(details.value, 200),
+            details.description, label,         details.isEnabled,
+            details.frame,       stop.path,     stop.depth};
 }
 
 bool isOffScreen(const AccessibleDetails &details, const QList<QRectF> &screens)
@@ -65,9 +66,14 @@ void addWindowEntries(QList<Node> &nodes, const QList<DesktopAXWalk::Stop> &wind
 {
     for (qsizetype index = 0; index < std::min(windows.size(), mostWindowEntries); ++index) {
         const AccessibleDetails &window = windows[index].details;
-        const auto isListed = [&](const Node &node) { return node.role == "AXWindow"_L1 && node.title == window.title; };
+        const auto isListed = [&](const Node &node) {
+            return node.role == "AXWindow"_L1 && node.title == window.title;
+        };
         if (!window.title.isEmpty() && std::ranges::none_of(nodes, isListed))
-            nodes.prepend({.role = u"AXWindow"_s, .title = window.title, .label = window.title, .frame = window.frame,
+            nodes.prepend({.role = u"AXWindow"_s,
+                           .title = window.title,
+                           .label = window.title,
+                           .frame = window.frame,
                            .path = "win."_L1 + QString::number(index)});
     }
 }
@@ -115,7 +121,8 @@ QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
         Node node = nodeOf(stop);
         if (const auto score = DesktopAXPolicy::scoreNode(node, query, search.role, search.exact)) {
             node.score = *score;
-            hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0), Match{node, stop.element});
+            hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
+                              Match{node, stop.element});
         }
         return hits.size() < mostHits;
     });
@@ -142,12 +149,14 @@ QList<Node> distinctlyLabelled(const QList<Node> &nodes, int limit)
 
 QCoro::Task<Snapshot> DesktopAXService::snapshot(SnapshotRequest request)
 {
-    co_return co_await Background::ResultOf([request, screens = screenFrames()] { return takeSnapshot(request, screens); });
+    co_return co_await Background::ResultOf(
+        [request, screens = screenFrames()] { return takeSnapshot(request, screens); });
 }
 
 QCoro::Task<QList<Match>> DesktopAXService::find(Search search)
 {
-    co_return co_await Background::ResultOf([search, screens = screenFrames()] { return collectMatches(search, screens); });
+    co_return co_await Background::ResultOf(
+        [search, screens = screenFrames()] { return collectMatches(search, screens); });
 }
 
 QCoro::Task<QStringList> DesktopAXService::labels(QString appName, int limit)

@@ -46,7 +46,8 @@ bool DesktopAXWalk::walk(const Stop &stop, const Course &course) const
     return course.visit(stop) && (stop.depth >= course.maxDepth || walkChildren(stop, stop, index, 0, course));
 }
 
-bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, const Course &course) const
+bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting,
+                                 const Course &course) const
 {
     for (int first = 0; first < box.details.childCount && nesting < deepestNesting; first += batchSize) {
         if (m_end.hasExpired())

@@ -65,7 +65,8 @@ QCoro::Task<MacHID::Result> MacHID::typeText(QString text, std::stop_token stop)
 
     const WindowId window = platform.windows->active();
     for (const char32_t character : QString(text).replace("\r\n"_L1, "\n"_L1).toUcs4()) {
-        if (stop.stop_requested() || platform.windows->active() != window || !platform.keys->postCharacter(character, {}))
+        if (stop.stop_requested() || platform.windows->active() != window
+            || !platform.keys->postCharacter(character, {}))
             co_return {false, u"Typing failed partway."_s};
         co_await platform.clock->sleep(8ms);
     }

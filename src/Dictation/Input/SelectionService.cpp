@@ -9,7 +9,8 @@ QCoro::Task<std::optional<QString>> SelectionService::readSelectedText(std::opti
     const QString selected = co_await Background::ResultOf([targetPID] {
         const auto field = FocusedField::of(targetPID);
         const auto text = field ? field->text() : std::nullopt;
-        return text && text->selection ? text->value.mid(text->selection->location, text->selection->length) : QString();
+        return text && text->selection ? text->value.mid(text->selection->location, text->selection->length)
+                                       : QString();
     });
     co_return selected.isEmpty() ? std::nullopt : std::optional(selected);
 }

@@ -108,7 +108,8 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(QString 
     co_await ensurePasteTarget();
     if (stop.stop_requested())
         co_return std::nullopt;
-    Insertion insertion{.text = text, .mayGoOn = [stop, shouldInsert] { return !stop.stop_requested() && shouldInsert(); }};
+    Insertion insertion{.text = text,
+                        .mayGoOn = [stop, shouldInsert] { return !stop.stop_requested() && shouldInsert(); }};
     if (m_targetApp) {
         insertion.pid = m_targetApp->pid;
         insertion.bundleID = m_targetApp->bundleIdentifier;
@@ -148,7 +149,8 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertNow(Insertion inser
     }
     const bool isTerminal = insertion.isTerminal && !insertion.prefersClip;
     if (field && !insertion.prefersClip && !isTerminal) {
-        const Written written = co_await Background::ResultOf([field, ready] { return field->setTextOnElement(ready); });
+        const Written written =
+            co_await Background::ResultOf([field, ready] { return field->setTextOnElement(ready); });
         if (written != Written::No)
             co_return written == Written::Yes ? InsertMethod::Accessibility : InsertMethod::ClipboardOnly;
     }
@@ -166,7 +168,8 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertNow(Insertion inser
             m_lastInsertedText.clear();
             if (isTrusted && !isTerminal && insertion.pid)
                 m_lastErrorDetail = "System Events paste failed: "_L1
-                    + (window ? "the application did not take the text"_L1 : "the application did not come to the front"_L1);
+                    + (window ? "the application did not take the text"_L1
+                              : "the application did not come to the front"_L1);
         }
         co_return InsertMethod::ClipboardOnly;
     }
@@ -184,11 +187,13 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertNow(Insertion inser
 
 QString TextInjector::textReadyForCaret(const Insertion &insertion, const std::optional<QString> &previous)
 {
-    const QString lastInsertedCharacter = insertion.pid == m_lastInsertedPID ? Text::last(m_lastInsertedText, 1) : QString();
+    const QString lastInsertedCharacter =
+        insertion.pid == m_lastInsertedPID ? Text::last(m_lastInsertedText, 1) : QString();
     const DictationAppProfile::Kind kind = DictationAppProfile::profile(insertion.bundleID).kind;
     const bool isLiteral = kind == DictationAppProfile::Kind::Shell || kind == DictationAppProfile::Kind::Code;
-    m_lastInsertedText = isLiteral ? insertion.text
-                                   : SentenceSpacing::applyingLeadingSpace(previous.value_or(lastInsertedCharacter), insertion.text);
+    m_lastInsertedText = isLiteral
+        ? insertion.text
+        : SentenceSpacing::applyingLeadingSpace(previous.value_or(lastInsertedCharacter), insertion.text);
     m_lastInsertedPID = insertion.pid;
     return m_lastInsertedText;
 }

@@ -12,7 +12,14 @@
 class TextInjector
 {
 public:
-    enum class InsertMethod { Accessibility, TerminalPaste, AppleScriptPaste, ClipboardPaste, TypedText, ClipboardOnly };
+    enum class InsertMethod {
+        Accessibility,
+        TerminalPaste,
+        AppleScriptPaste,
+        ClipboardPaste,
+        TypedText,
+        ClipboardOnly
+    };
     using Target = std::optional<RunningApplication>;
 
     Target targetApp() const { return m_targetApp; }

@@ -12,7 +12,8 @@ QString SentenceSpacing::characterBefore(const QString &utf16Text, qsizetype utf
 
 bool SentenceSpacing::needsLeadingSpace(const QString &previousCharacter, const QString &text)
 {
-    return Text::isAmong(previousCharacter, sentenceTerminators) && QChar::isLetter(char32_t(text.left(2).toUcs4().value(0)));
+    return Text::isAmong(previousCharacter, sentenceTerminators)
+        && QChar::isLetter(char32_t(text.left(2).toUcs4().value(0)));
 }
 
 QString SentenceSpacing::applyingLeadingSpace(const QString &previousCharacter, const QString &text)

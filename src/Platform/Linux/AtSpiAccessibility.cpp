@@ -58,8 +58,12 @@ void AtSpiAccessibility::switchOn()
 {
     m_start.start([this] {
         // Qt's programs and browsers look at this when they start.
-        BusQuestion{u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.freedesktop.DBus.Properties"_s, u"Set"_s,
-                    {u"org.a11y.Status"_s, u"IsEnabled"_s, QVariant::fromValue(QDBusVariant(true))}, 2000}
+        BusQuestion{u"org.a11y.Bus"_s,
+                    u"/org/a11y/bus"_s,
+                    u"org.freedesktop.DBus.Properties"_s,
+                    u"Set"_s,
+                    {u"org.a11y.Status"_s, u"IsEnabled"_s, QVariant::fromValue(QDBusVariant(true))},
+                    2000}
             .reply(QDBusConnection::sessionBus());
         m_focus.follow(bus());
     });

@@ -42,7 +42,8 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
     std::optional<quint8> spare;
     for (int index = 1; index < count; ++index) { // the lowest code stands for no key
         const auto xKey = quint8(setup.min_keycode + index);
-        const std::span symbols(xcb_get_keyboard_mapping_keysyms(map.get()) + qsizetype(index) * map->keysyms_per_keycode,
+        const std::span symbols(xcb_get_keyboard_mapping_keysyms(map.get())
+                                    + qsizetype(index) * map->keysyms_per_keycode,
                                 map->keysyms_per_keycode);
         const bool isBorrowed = m_borrowed.contains(xKey);
         if ((isFirstLayout || isBorrowed) && (symbols[0] == symbol || symbols[1] == symbol)) {

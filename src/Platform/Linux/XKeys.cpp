@@ -10,7 +10,8 @@
 #include <xcb/xinput.h>
 #include <xcb/xtest.h>
 
-XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock) : XKeyStrokes(clock), m_x(std::move(x)), m_characters(*m_x, clock)
+XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock)
+    : XKeyStrokes(clock), m_x(std::move(x)), m_characters(*m_x, clock)
 {
     const auto extension =
         m_x->selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE

@@ -64,7 +64,8 @@ static bool isSpawnedProcess(const AgentSession &card, int appPID, const Process
     return false;
 }
 
-QList<AgentSession> T3CodeDiscovery::sessions(const QString &databasePath, std::optional<int> appPID, const QDateTime &now)
+QList<AgentSession> T3CodeDiscovery::sessions(const QString &databasePath, std::optional<int> appPID,
+                                              const QDateTime &now)
 {
     const auto database = T3Database::open(databasePath);
     if (!database)

@@ -18,18 +18,15 @@ constexpr QStringView oldThreadsEnd =
     "LEFT JOIN projection_thread_sessions s ON s.thread_id = t.thread_id\n"
     "WHERE t.deleted_at IS NULL AND t.archived_at IS NULL AND t.settled_at IS NULL AND p.deleted_at IS NULL\n"
     "ORDER BY activity_at DESC, t.thread_id ASC LIMIT 32";
-constexpr QStringView oldActivityEnd =
-    u") FROM projection_thread_messages m\n"
-    "          WHERE m.thread_id = t.thread_id AND m.role IN ('user', 'assistant')\n"
-    "            AND length(trim(m.text)) > 0), t.updated_at)";
-constexpr QStringView oldMessages =
-    u"SELECT role, substr(text, 1, 2400) FROM projection_thread_messages\n"
-    "WHERE thread_id = ? AND role IN ('user', 'assistant') AND length(trim(text)) > 0\n"
-    "ORDER BY created_at DESC, message_id DESC LIMIT 24";
-constexpr QStringView oldThread =
-    u"SELECT t.title, p.title, t.branch FROM projection_threads t\n"
-    "JOIN projection_projects p ON p.project_id = t.project_id\n"
-    "WHERE t.thread_id = ? AND t.deleted_at IS NULL AND p.deleted_at IS NULL";
+constexpr QStringView oldActivityEnd = u") FROM projection_thread_messages m\n"
+                                       "          WHERE m.thread_id = t.thread_id AND m.role IN ('user', 'assistant')\n"
+                                       "            AND length(trim(m.text)) > 0), t.updated_at)";
+constexpr QStringView oldMessages = u"SELECT role, substr(text, 1, 2400) FROM projection_thread_messages\n"
+                                    "WHERE thread_id = ? AND role IN ('user', 'assistant') AND length(trim(text)) > 0\n"
+                                    "ORDER BY created_at DESC, message_id DESC LIMIT 24";
+constexpr QStringView oldThread = u"SELECT t.title, p.title, t.branch FROM projection_threads t\n"
+                                  "JOIN projection_projects p ON p.project_id = t.project_id\n"
+                                  "WHERE t.thread_id = ? AND t.deleted_at IS NULL AND p.deleted_at IS NULL";
 constexpr QStringView newThreads =
     u"SELECT t.thread_id, t.title, COALESCE(NULLIF(t.payload_json ->> '$.worktreePath', ''), p.workspace_root),\n"
     "  t.payload_json ->> '$.branch', t.payload_json -> '$.modelSelection',\n"
@@ -72,7 +69,8 @@ std::optional<T3Database> T3Database::open(const QString &path)
 T3Database::Query T3Database::threads() const
 {
     return m_database.prepare(m_isNewLayout ? newThreads.toString()
-                                            : oldThreadsStart.toString() + messageActivityExpression() + oldThreadsEnd.toString());
+                                            : oldThreadsStart.toString() + messageActivityExpression()
+                                      + oldThreadsEnd.toString());
 }
 
 T3Database::Query T3Database::messages() const
@@ -96,6 +94,7 @@ QString T3Database::messageActivityExpression() const
         if (!columns.contains(needed))
             return u"t.updated_at"_s;
     }
-    const auto time = columns.contains("updated_at"_L1) ? "COALESCE(NULLIF(m.updated_at, ''), m.created_at)"_L1 : "m.created_at"_L1;
+    const auto time =
+        columns.contains("updated_at"_L1) ? "COALESCE(NULLIF(m.updated_at, ''), m.created_at)"_L1 : "m.created_at"_L1;
     return "COALESCE((SELECT MAX("_L1 + time + oldActivityEnd.toString();
 }

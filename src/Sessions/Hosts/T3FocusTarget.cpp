@@ -34,7 +34,8 @@ std::optional<QString> T3FocusTarget::selectedThread(const QString &url)
 {
     const QUrl address(url);
     const QStringList pieces = address.fragment(QUrl::FullyDecoded).split(u'/', Qt::SkipEmptyParts);
-    const bool isApp = (address.scheme() == "t3code"_L1 || address.scheme() == "t3code-dev"_L1) && address.host() == "app"_L1;
+    const bool isApp =
+        (address.scheme() == "t3code"_L1 || address.scheme() == "t3code-dev"_L1) && address.host() == "app"_L1;
     return isApp && pieces.size() == 2 ? std::optional(pieces[1]) : std::nullopt;
 }
 

@@ -38,13 +38,20 @@ std::optional<QString> openApplication()
 
 QCoro::Task<QList<Match>> search(QString text, QString role, bool exact, int maxResults)
 {
-    return DesktopAXService::find({.text = text, .appName = T3Database::bundleID.toString(), .role = role, .exact = exact,
-                                   .maxResults = maxResults, .windowsOnly = true, .maxDepth = treeDepth, .maxVisitedNodes = 1200});
+    return DesktopAXService::find({.text = text,
+                                   .appName = T3Database::bundleID.toString(),
+                                   .role = role,
+                                   .exact = exact,
+                                   .maxResults = maxResults,
+                                   .windowsOnly = true,
+                                   .maxDepth = treeDepth,
+                                   .maxVisitedNodes = 1200});
 }
 
 QCoro::Task<Written> write(AccessibleElement field, QString text)
 {
-    co_return co_await Background::ResultOf([field, text] { return Platform::current().accessibility->setValue(field, text); });
+    co_return co_await Background::ResultOf(
+        [field, text] { return Platform::current().accessibility->setValue(field, text); });
 }
 
 struct Selection
@@ -63,8 +70,11 @@ struct Selection
 
 QCoro::Task<bool> Selection::isShown()
 {
-    const auto snapshot = co_await DesktopAXService::snapshot({.appName = T3Database::bundleID.toString(), .maxNodes = 160,
-                                                               .maxDepth = treeDepth, .interactiveOnly = false, .windowsOnly = true});
+    const auto snapshot = co_await DesktopAXService::snapshot({.appName = T3Database::bundleID.toString(),
+                                                               .maxNodes = 160,
+                                                               .maxDepth = treeDepth,
+                                                               .interactiveOnly = false,
+                                                               .windowsOnly = true});
     nodeCount = snapshot.nodes.size();
     co_return std::ranges::any_of(snapshot.nodes, [this](const DesktopAXService::Node &node) {
         return node.url && T3FocusTarget::selectedThread(*node.url) == target.threadID;
@@ -133,7 +143,8 @@ QCoro::Task<QString> T3SessionFocus::focus(AgentSession session)
     if (isSelected) {
         DesktopAuditLog::append(u"t3_focus_succeeded"_s, {{u"thread"_s, target->threadID}});
     } else {
-        DesktopAuditLog::append(u"t3_focus_failed"_s, {{u"thread"_s, target->threadID},
+        DesktopAuditLog::append(u"t3_focus_failed"_s,
+                                {{u"thread"_s, target->threadID},
                                  {u"search"_s, selection.searchField ? u"set"_s : u"not found"_s},
                                  {u"pressed"_s, selection.pressTime ? u"yes"_s : u"no"_s},
                                  {u"clicked"_s, selection.isClicked ? u"true"_s : u"false"_s},
@@ -142,5 +153,6 @@ QCoro::Task<QString> T3SessionFocus::focus(AgentSession session)
     }
     if (const auto &field = selection.searchField)
         co_await write(field->element, field->node.value);
-    co_return (isSelected ? u"OK: Focused T3 Code · %1"_s : u"Opened T3 Code, but could not select %1."_s).arg(target->title);
+    co_return (isSelected ? u"OK: Focused T3 Code · %1"_s : u"Opened T3 Code, but could not select %1."_s)
+        .arg(target->title);
 }

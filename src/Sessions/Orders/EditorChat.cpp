@@ -72,21 +72,24 @@ TerminalDelivery ended(TerminalDelivery::Outcome outcome, const QString &reason 
 bool EditorChat::isChat(const QStringList &landmarks)
 {
     const QString marks = landmarks.join(u' ').toLower();
-    return Text::containsAny(marks, {u"chat", u"composer"})
+    // "aislash" begins the style classes of Cursor's prompt.
+    return Text::containsAny(marks, {u"chat", u"composer", u"aislash"})
         && !Text::containsAny(marks, {u"terminal", u"xterm", u"monaco-editor", u"dialog"});
 }
 
-QCoro::Task<TerminalDelivery> EditorChat::sendLine(Address address, QString line, Terminals::MayPressReturn mayPressReturn,
-                                                   std::stop_token stop)
+QCoro::Task<TerminalDelivery> EditorChat::sendLine(Address address, QString line,
+                                                   Terminals::MayPressReturn mayPressReturn, std::stop_token stop)
 {
     const auto empty = co_await awaitChat(address, [](const Input &) { return true; }, 500ms);
     if (!empty)
-        co_return ended(TerminalDelivery::NotSent, u"its chat field was not seen to have the keys; click into it and ask again"_s);
+        co_return ended(TerminalDelivery::NotSent,
+                        u"its chat field was not seen to have the keys; click into it and ask again"_s);
     if (!empty->text.isEmpty())
         co_return ended(TerminalDelivery::NotSent, u"its chat field holds a draft"_s);
     if (stop.stop_requested())
         co_return ended(TerminalDelivery::NotSent, u"the hand-off was stopped"_s);
-    if (!co_await Background::ResultOf([line, window = empty->window] { return FocusedField::paste(line, window, FocusedField::Into::Field); }))
+    if (!co_await Background::ResultOf(
+            [line, window = empty->window] { return FocusedField::paste(line, window, FocusedField::Into::Field); }))
         co_return ended(TerminalDelivery::NotSent, u"it did not take the paste"_s);
 
     const Input filled{empty->window, empty->element, line.simplified()};

@@ -16,7 +16,7 @@ bool isChat(const QStringList &landmarks);
 
 /// Pastes one line into the active window's focused field, if that is an empty chat, and presses Return once the line
 /// is read back there. The clipboard stays as it is.
-[[nodiscard]] QCoro::Task<TerminalDelivery> sendLine(Address address, QString line, Terminals::MayPressReturn mayPressReturn,
-                                                     std::stop_token stop);
+[[nodiscard]] QCoro::Task<TerminalDelivery> sendLine(Address address, QString line,
+                                                     Terminals::MayPressReturn mayPressReturn, std::stop_token stop);
 
 } // namespace EditorChat

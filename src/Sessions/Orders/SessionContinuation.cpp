@@ -157,9 +157,11 @@ QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString
     const auto isStillReady = [target] { return mayPressReturn(target); };
     if (look.isInEditor) {
         const EditorChat::Address address{look.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
-        co_return resultLine(target, co_await EditorChat::sendLine(address, Terminals::oneLine(line), isStillReady, stop));
+        co_return resultLine(target,
+                             co_await EditorChat::sendLine(address, Terminals::oneLine(line), isStillReady, stop));
     }
-    const TerminalDelivery delivery = co_await Platform::current().terminals->sendLine(look.process, line, isStillReady, stop);
+    const TerminalDelivery delivery =
+        co_await Platform::current().terminals->sendLine(look.process, line, isStillReady, stop);
     co_return resultLine(target, delivery);
 }
 

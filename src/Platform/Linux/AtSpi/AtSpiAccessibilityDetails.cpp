@@ -115,10 +115,12 @@ QStringList AtSpiAccessibility::landmarks(const AccessibleElement &element) cons
     for (int step = 0; next && step < mostLandmarks; ++step) {
         const QVariant number = AtSpiCall::method(line, *next, "Accessible.GetRole").value();
         const AtSpiRole role = AtSpiRole::of(number.toUInt());
-        if (!number.isValid() || role.kind == AtSpiRole::Page || role.word == u"AXWindow" || role.word == u"AXApplication")
+        if (!number.isValid() || role.kind == AtSpiRole::Page || role.word == u"AXWindow"
+            || role.word == u"AXApplication")
             break;
-        marks << (role.word == u"AXDialog" ? u"dialog"_s : name(*next))
-              << AtSpiCall::method(line, *next, "Accessible.GetAttributes").attributes().value(u"class"_s);
+        const auto attributes = AtSpiCall::method(line, *next, "Accessible.GetAttributes").attributes();
+        marks << (role.word == u"AXDialog" ? u"dialog"_s : name(*next)) << attributes.value(u"class"_s)
+              << attributes.value(u"id"_s);
         next = AtSpiCall::property(line, *next, "Accessible.Parent").element();
     }
     marks.removeAll(QString());

@@ -8,8 +8,16 @@
 
 struct AtSpiStates
 {
-    enum State { Editable = 7, Enabled = 8, Focused = 12, MultiLine = 17, Sensitive = 24, Showing = 25,
-                 ManagesDescendants = 31, ReadOnly = 43 };
+    enum State {
+        Editable = 7,
+        Enabled = 8,
+        Focused = 12,
+        MultiLine = 17,
+        Sensitive = 24,
+        Showing = 25,
+        ManagesDescendants = 31,
+        ReadOnly = 43
+    };
 
     quint64 bits = 0;
 

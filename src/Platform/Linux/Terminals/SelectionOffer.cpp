@@ -5,7 +5,8 @@ using namespace std::chrono_literals;
 constexpr auto fetchTime = 2s;
 constexpr auto quietTime = 50ms; // a program may ask more than once
 
-SelectionOffer::SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread, const QList<Pasteboard::Board> &boards)
+SelectionOffer::SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread,
+                               const QList<Pasteboard::Board> &boards)
     : m_x(x),
       m_pasteboard(pasteboard),
       m_mainThread(std::move(mainThread)),
