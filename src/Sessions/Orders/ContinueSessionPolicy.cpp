@@ -46,6 +46,19 @@ void keepMatches(Work &work, Test test)
         work.setMatched(kept);
 }
 
+/// By its path or its whole name: "ant" is in "lantern", but no agent is started there for that.
+std::optional<QString> folderOnDisk(const QString &query, const QStringList &place, const QString &home)
+{
+    if (query.contains(u'/'))
+        return firstExistingDirectory(query, home);
+    for (const QString &text : {place.join(u' '), query}) {
+        auto folder = resolveWorkspacePathBlocking({text}, {}, home);
+        if (folder && !SessionQuery(query).findName(SessionQuery::wordsOf(Paths::lastComponent(*folder))).isEmpty())
+            return folder;
+    }
+    return std::nullopt;
+}
+
 /// The query says whom the order is for, and the order may well speak of other projects.
 void findFolderInQuery(Work &work, const QStringList &place, const QString &home)
 {
@@ -65,7 +78,7 @@ void findFolderInQuery(Work &work, const QStringList &place, const QString &home
 
     // "lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
     if (std::ranges::none_of(there, isCalledSo, &AgentSession::cwd)) {
-        const auto onDisk = resolveWorkspacePathBlocking({name}, {}, home);
+        const auto onDisk = folderOnDisk(work.resolvedQuery, place, home);
         if (onDisk && (there.isEmpty() || isCalledSo(*onDisk))) {
             folder = onDisk;
             work.setMatched({});

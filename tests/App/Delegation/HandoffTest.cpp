@@ -51,7 +51,8 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
     const MadeUpSession twin = add(Tool::ClaudeCode, u"twins"_s, 45);
     add(Tool::Codex, u"quay-docs"_s, 46);
     add(Tool::ClaudeCode, u"lantern"_s, 0);
-    home.addProject(u"quay"_s);
+    for (const QString &project : {u"quay"_s, u"buoy.js"_s, u"here"_s})
+        home.addProject(project);
     GeneratedHome::write(first.folder + u"/src/wick.c"_s, {});
 
     const struct { QString query, message, recipients, answer; } cases[] = {
@@ -67,6 +68,8 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"claude nowhere"_s, u"go ahead with harbor"_s, {}, u"No session matched"_s},
         {u"codex harbor"_s, u"implement it"_s, u"new harbor"_s, u"Sent that to a new Codex window on harbor."_s},
         {u"codex quay"_s, u"mend it"_s, u"new quay"_s, u"OK:"_s},
+        {u"codex in buoy.js"_s, u"mend it"_s, u"new buoy.js"_s, u"OK:"_s},
+        {u"codex nowhere"_s, u"mend it"_s, {}, u"No session matched"_s},
         {u"harbor"_s, u" \n"_s, {}, u"FAILED: continue_session — Live paste failed."_s},
     };
     for (const auto &[query, message, expected, answer] : cases) {
