@@ -124,8 +124,10 @@ bool AgentWorkspacePolicy::looksLikeExecuteHandoff(const QString &text)
 
 std::optional<QString> AgentWorkspacePolicy::inferCwd(const QString &task, QList<AgentSession> sessions)
 {
-    sessions.removeIf(
-        [](const AgentSession &card) { return card.isSubagent() || card.isPersonaCard() || card.cwd.isEmpty(); });
+    // A cloud agent has a web address in the place of its folder.
+    sessions.removeIf([](const AgentSession &card) {
+        return card.isSubagent() || card.isPersonaCard() || card.cwd.isEmpty() || card.source == "cursor-cloud"_L1;
+    });
     if (sessions.isEmpty())
         return std::nullopt;
 

@@ -1,18 +1,21 @@
 #pragma once
 
 #include "Platform/Result.h"
+#include "Platform/StopScope.h"
 
 #include <QCoroTask>
 #include <QJsonObject>
 #include <QStringList>
+#include <QUrl>
 
 #include <functional>
 #include <optional>
-#include <stop_token>
 
 struct AgentStartResponse
 {
     QString runId;
+    QString sessionId;
+    std::optional<QString> internHint; ///< the worker persona that the sidecar has put on the run
 };
 
 struct AgentEventDTO
@@ -26,7 +29,7 @@ struct AgentBridgeError
     QString errorDescription;
 };
 
-/// Stand-in: the line to the agent sidecar. There is none yet, so no sidecar ever answers.
+/// The line to the agent sidecar, a server on this machine that the user supplies. Main thread only.
 class AgentBridge
 {
 public:
@@ -38,6 +41,7 @@ public:
         std::optional<QString> piVersion;
         bool vaviruAvailable = false;
         std::optional<QString> vaviruVersion;
+        QStringList engines;
     };
 
     struct Run
@@ -45,20 +49,22 @@ public:
         QString task;
         std::optional<QString> cwd;
         std::optional<QJsonObject> brain;
-        std::optional<QString> engine;
+        std::optional<QString> engine; ///< else that of the settings
         bool tools = false;
     };
 
+    /// Where all bridges find the sidecar.
+    static QUrl &baseURL();
+
     virtual ~AgentBridge() = default;
 
-    [[nodiscard]] virtual QCoro::Task<std::optional<HealthSnapshot>> healthSnapshot() { co_return std::nullopt; }
-    [[nodiscard]] QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> start(Run, std::stop_token)
-    {
-        co_return AgentBridgeError{QStringLiteral("There is no agent sidecar.")};
-    }
-    [[nodiscard]] QCoro::Task<> streamEvents(QString /*runId*/, std::function<void(const AgentEventDTO &)>,
-                                             std::stop_token)
-    {
-        co_return;
-    }
+    /// None if no sidecar answers.
+    [[nodiscard]] virtual QCoro::Task<std::optional<HealthSnapshot>> healthSnapshot();
+    [[nodiscard]] QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> start(Run run, std::stop_token stop);
+    /// Returns when the stream ends, for whatever reason. What is no event is skipped.
+    [[nodiscard]] QCoro::Task<> streamEvents(QString runId, std::function<void(const AgentEventDTO &)> onEvent,
+                                             std::stop_token stop);
+
+private:
+    StopScope m_life;
 };

@@ -39,3 +39,18 @@ struct SessionTrackerSnapshot
     QList<SessionTrackerNode> agents() const;
     int runningCount() const;
 };
+
+namespace SessionTrackerBoard {
+
+struct SubRun
+{
+    QString name;
+    QString detail;
+    QString status; ///< a free word, such as "running" or "done"
+};
+
+/// The root has the persona's name, from the settings.
+SessionTrackerSnapshot graph(const QString &runId, const QString &project, const QString &task,
+                             const QList<SubRun> &subs);
+
+} // namespace SessionTrackerBoard

@@ -38,7 +38,7 @@ void BrainState::followKeyFields()
     follow(m_quennetKey, u"Quennet Dravo key"_s, u"Quennet Dravo key cleared"_s,
            [this] { m_app.sessions()->refreshContinueStack(m_app.sessions()->agentSessions()); });
     follow(m_cursorCloudKey, u"Cursor cloud API key"_s, u"Cursor cloud API key cleared"_s,
-           [] { CursorCloudAgentClient::discardAndRefresh(); });
+           [] { CursorCloudAgentClient::shared().resetCache(); });
 
     connect(m_openAIKey, &KeyField::isOKChanged, this, [this] {
         m_app.talk()->setRealtimeReady(m_openAIKey->hasKey());

@@ -2,10 +2,11 @@
 
 #include "App/AppState.h"
 #include "App/Delegation/Handoff/Handoffs.h"
+#include "App/Delegation/Runs/SidecarRuns.h"
 #include "App/Sessions/SessionsState.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 
-DelegationState::DelegationState(AppState &app) : m_app(app), m_handoffs(std::make_unique<Handoffs>(app)) {}
+DelegationState::DelegationState(AppState &app) : m_app(app), m_handoffs(std::make_unique<Handoffs>(app)), m_runs(std::make_unique<SidecarRuns>(app)) {}
 
 DelegationState::~DelegationState() = default;
 
@@ -26,6 +27,26 @@ QCoro::Task<QString> DelegationState::continueSession(QString query, QString mes
 std::optional<QString> DelegationState::inferCwd(const QString &task) const
 {
     return AgentWorkspacePolicy::inferCwd(task, m_app.sessions()->visibleAgentSessions());
+}
+
+QString DelegationState::polishSidecarTask(const QString &task) const
+{
+    return m_runs->polishSidecarTask(task);
+}
+
+QCoro::Task<QString> DelegationState::dispatchAndWait(QString task, std::optional<QString> cwd)
+{
+    return m_runs->dispatchAndWait(std::move(task), std::move(cwd));
+}
+
+std::optional<QString> DelegationState::activeOrchestratorRunId() const
+{
+    return m_runs->activeOrchestratorRunId();
+}
+
+void DelegationState::presentOrchestratorRun(const QString &runId)
+{
+    m_runs->presentOrchestratorRun(runId);
 }
 
 #include "moc_DelegationState.cpp"

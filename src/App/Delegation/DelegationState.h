@@ -10,6 +10,7 @@
 
 class AppState;
 class Handoffs;
+class SidecarRuns;
 
 /// The work that is handed to coding agents and to the agent sidecar.
 class DelegationState : public QObject
@@ -42,10 +43,13 @@ public:
     QString polishSidecarTask(const QString &task) const;
     /// Runs a work order on the sidecar, and answers with the tool's result.
     [[nodiscard]] QCoro::Task<QString> dispatchAndWait(QString task, std::optional<QString> cwd);
+    /// None unless the sidecar works on a run.
+    std::optional<QString> activeOrchestratorRunId() const;
     void presentOrchestratorRun(const QString &runId);
     Q_INVOKABLE void dismissSessionTracker() { setSessionTracker(std::nullopt); }
 
 private:
     AppState &m_app;
     std::unique_ptr<Handoffs> m_handoffs;
+    std::unique_ptr<SidecarRuns> m_runs;
 };

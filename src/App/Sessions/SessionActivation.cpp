@@ -50,15 +50,6 @@ void SessionActivation::reportFailure(const QString &status, const QString &acti
     Q_EMIT m_app.sessions()->sessionActivationFailed(status);
 }
 
-bool SessionActivation::focusHerdrIfNeeded(const AgentSession &card)
-{
-    // Stand-in: Herdr can't be asked to focus a pane.
-    if (!SessionHostAppPolicy::isHerdrSurface(card))
-        return false;
-    m_app.activity()->setStatusMessage(u"Herdr panes can't be focused yet"_s);
-    return true;
-}
-
 bool SessionActivation::focusHostAppParentIfNeeded(const AgentSession &card)
 {
     if (!card.isHostAppCard())

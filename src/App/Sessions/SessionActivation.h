@@ -19,6 +19,10 @@ public:
 
 private:
     bool focusHerdrIfNeeded(const AgentSession &card);
+    QCoro::Task<> beginHerdrHostFocus();
+    QCoro::Task<> beginHerdrPaneFocus(AgentSession card);
+    QCoro::Task<> focusHerdrPane(AgentSession card, QString activity);
+
     bool focusHostAppParentIfNeeded(const AgentSession &card);
     bool focusOrchestratorIfNeeded(const AgentSession &card);
     QCoro::Task<> focusLinkedOrchestratorSessionIfPresent(AgentSession card);

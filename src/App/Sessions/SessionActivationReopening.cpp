@@ -8,6 +8,7 @@
 #include "Platform/Text.h"
 #include "Sessions/Focus/ReopenPlan.h"
 #include "Sessions/Focus/SessionFocus.h"
+#include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/Launch/AgentLauncher.h"
 #include "Sessions/SessionResumePolicy.h"
 #include "Sessions/Stores/SessionIslandStore.h"
@@ -35,6 +36,9 @@ QCoro::Task<> SessionActivation::reopenSavedSession(AgentSession card)
             m_app.activity()->setStatusMessage(result);
         co_return;
     }
+
+    if (SessionHostAppPolicy::isHerdrSurface(card))
+        co_return co_await focusHerdrPane(card, u"Herdr focus"_s);
 
     const ReopenPlan plan(card);
     report(u"Resuming %1…"_s.arg(plan.name()), u"Resume session"_s, plan.name() + u" · "_s + plan.resumeNote);

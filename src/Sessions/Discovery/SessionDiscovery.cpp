@@ -30,8 +30,8 @@ static constexpr Scanner scanners[] = {
     GrokScanner::discoverGrokFamilySessions,
     CLIAgentSessions::findAllCLIAgentSessions,
     OpencodeScanner::findOpencodeSessionsFromDB,
-    [](const ScanContext &) { return HerdrHost::scan(); },
-    [](const ScanContext &) { return CursorCloudAgentClient::cachedSessions(); },
+    [](const ScanContext &context) { return HerdrHost::scan(context.environment, context.home, context.now); },
+    [](const ScanContext &) { return CursorCloudAgentClient::shared().cachedSessions(); },
 };
 
 /// Those before Grok's have about as much to do as the rest.
@@ -120,7 +120,7 @@ QList<AgentSession> SessionDiscovery::finalizeScan(QList<AgentSession> cards, co
     cards = T3CodeDiscovery::discoverAndMerge(SessionMergePolicy::mergeById(cards, context.home), context);
     if (context.scope == ScanScope::Live)
         cards = SessionCardDeduplication::recentCards(std::move(cards), context.home);
-    cards = SessionOrder::newestFirst(HerdrHost::suppressDuplicateCLICards(std::move(cards)));
+    cards = SessionOrder::newestFirst(HerdrHost::suppressDuplicateCLICards(std::move(cards), context.home));
     return m_tagger.tagVelmoraBotOwnership(cards.mid(0, ScanScopes::cardCap(context.scope)), context);
 }
 

@@ -42,7 +42,7 @@ std::optional<QString> CursorCloudKeyStore::parseEnvFile(const QString &text)
 
 QUrl CursorCloudKeyStore::dashboardURL()
 {
-    return QUrl(u"https://cursor.com/dashboard?tab=integrations"_s);
+    return QUrl(u"https://cursor.com/dashboard/api?section=user-keys#user-api-keys"_s);
 }
 
 std::optional<QString> CursorCloudKeyStore::apiKey()

@@ -3,28 +3,46 @@
 #include "Sessions/AgentSession.h"
 
 #include <QCoroTask>
+#include <QJsonObject>
 
-/// The terminal multiplexer Herdr. It can't be asked for its panes yet: their agents show as plain processes.
+class QProcessEnvironment;
+
+/// The agents in the panes of the terminal multiplexer Herdr.
 namespace HerdrHost {
 
-inline QList<AgentSession> scan()
-{
-    return {};
-}
+inline constexpr QLatin1StringView hostCardId("app:herdr");
 
+struct Record
+{
+    QString paneId;
+    std::optional<QString> name;
+    std::optional<QString> agent;
+    std::optional<QString> displayAgent;
+    std::optional<QString> title;
+    QString statusRaw;
+    std::optional<QString> cwd;
+    std::optional<QString> foregroundCwd;
+
+    QString workingCwd() const { return foregroundCwd.value_or(cwd.value_or(QString())); }
+};
+
+/// Waits for Herdr's tool, but starts none unless its server has a socket. Empty after any failure.
+QList<AgentSession> scan(const QProcessEnvironment &environment, const QString &home, const QDateTime &now);
+QList<Record> records(const QJsonObject &reply);
+/// Reads the branch of each folder.
+QList<AgentSession> sessionCards(const QList<Record> &records, const QString &home, const QDateTime &now);
 /// Without the cards of processes that a pane's card already stands for.
-inline QList<AgentSession> suppressDuplicateCLICards(QList<AgentSession> cards)
-{
-    return cards;
-}
+QList<AgentSession> suppressDuplicateCLICards(QList<AgentSession> cards, const QString &home);
 
-/// Stand-in: without panes, no request is meant for one.
-inline std::optional<AgentSession> resolvedContinueTarget(const std::optional<AgentSession> & /*current*/,
-                                                          const QList<AgentSession> & /*sessions*/,
-                                                          const QString & /*haystack*/)
-{
-    return std::nullopt;
-}
+std::optional<QString> focusTarget(const AgentSession &card);
+QList<AgentSession> childrenOfHost(QList<AgentSession> cards);
+/// Both answer with a tool's line, which begins with "OK:" if a pane was focused.
+[[nodiscard]] QCoro::Task<QString> focus(AgentSession card);
+[[nodiscard]] QCoro::Task<QString> focusHost(QList<AgentSession> children);
+
+/// The card to go on with, if the request is meant for Herdr.
+std::optional<AgentSession> resolvedContinueTarget(const std::optional<AgentSession> &current,
+                                                   const QList<AgentSession> &sessions, const QString &haystack);
 
 struct ContinueFocus
 {
@@ -32,10 +50,6 @@ struct ContinueFocus
     QString toolLine;
 };
 
-/// Stand-in: no pane can be focused.
-inline QCoro::Task<ContinueFocus> continueFocusLine(AgentSession, QList<AgentSession> /*siblings*/)
-{
-    co_return ContinueFocus{false, QStringLiteral("FAILED: continue_session — Herdr panes can't be focused yet.")};
-}
+[[nodiscard]] QCoro::Task<ContinueFocus> continueFocusLine(AgentSession card, QList<AgentSession> siblings);
 
 } // namespace HerdrHost

@@ -1,0 +1,139 @@
+#include "Agent/Sidecar/AgentBridge.h"
+
+#include "Platform/Background.h"
+#include "Platform/BrillhavenAppSupport.h"
+#include "Platform/Files.h"
+#include "Platform/Force.h"
+#include "Platform/Http.h"
+#include "Platform/Json.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Settings/BrainSettings.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto tokenMemory = 2s;
+
+/// What the bridges share.
+struct Sidecar
+{
+    QUrl baseURL{u"http://127.0.0.1:9876"_s};
+    QString cachedToken;
+    std::optional<Clock::Duration> cachedTokenAt;
+};
+
+QCoro::Task<QString> bearerToken(Force force, std::stop_token stop)
+{
+    Sidecar &sidecar = Platform::current().shared<Sidecar>();
+    const Clock::Duration now = Platform::current().clock->elapsed();
+    if (force == Force::No && sidecar.cachedTokenAt && now - *sidecar.cachedTokenAt < tokenMemory)
+        co_return sidecar.cachedToken;
+
+    QString token = qEnvironmentVariable("BRILLHAVEN_AGENT_TOKEN").trimmed();
+    if (token.isEmpty()) {
+        const QString path = BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/agent-sidecar.token"_L1;
+        token = co_await Background::ResultOf(
+            [path] { return Text::fromUtf8(Files::read(path).value_or(QByteArray())).value_or(QString()).trimmed(); });
+    }
+    if (!stop.stop_requested()) {
+        sidecar.cachedToken = token;
+        sidecar.cachedTokenAt = now;
+    }
+    co_return token;
+}
+
+QCoro::Task<Http::Request> requestFor(QString path, std::chrono::milliseconds limit, Force freshToken,
+                                      std::stop_token stop)
+{
+    Http::Request request{.url = AgentBridge::baseURL().resolved(QUrl(path)), .limit = limit};
+    const QString token = co_await bearerToken(freshToken, stop);
+    if (!token.isEmpty())
+        request.headers["Authorization"] = "Bearer " + token.toUtf8();
+    co_return request;
+}
+
+QJsonObject bodyOf(const AgentBridge::Run &run)
+{
+    QJsonObject body{{"task"_L1, run.task}};
+    if (run.cwd && !run.cwd->isEmpty())
+        body["cwd"_L1] = *run.cwd;
+    if (run.brain && !run.brain->isEmpty())
+        body["brain"_L1] = *run.brain;
+    const QString engine = run.engine.value_or(QString()).trimmed();
+    body["engine"_L1] = engine.isEmpty() ? Cases::rawValue(BrillhavenSettings::orchestratorEngine()) : engine;
+    if (!run.tools) {
+        body["tools"_L1] = false;
+        body["mode"_L1] = "complete"_L1;
+    }
+    return body;
+}
+
+AgentBridgeError errorOf(const HttpError &error)
+{
+    if (error.answer.status == 0)
+        return {error.sentence};
+    return {u"Agent sidecar HTTP %1: %2"_s.arg(QString::number(error.answer.status),
+                                               Text::fromUtf8(error.answer.body).value_or(QString()))};
+}
+
+} // namespace
+
+QUrl &AgentBridge::baseURL()
+{
+    return Platform::current().shared<Sidecar>().baseURL;
+}
+
+QCoro::Task<std::optional<AgentBridge::HealthSnapshot>> AgentBridge::healthSnapshot()
+{
+    const std::stop_token stop = m_life.token();
+    const Http::Request request = co_await requestFor(u"/health"_s, 1500ms, Force::No, stop);
+    const auto answer = co_await Http::send(request, stop);
+    const QJsonValue health = answer ? Json::parse(answer->body) : QJsonValue();
+    if (!health.isObject())
+        co_return std::nullopt;
+
+    const QJsonValue pi = health["pi"_L1], vaviru = health["vaviru"_L1];
+    co_return HealthSnapshot{.ok = health["ok"_L1].toBool(true),
+                             .tools = Json::as<QStringList>(health["tools"_L1]).value_or(QStringList()),
+                             .piAvailable = pi["available"_L1].toBool(),
+                             .piVersion = Json::as<QString>(pi["version"_L1]),
+                             .vaviruAvailable = vaviru["available"_L1].toBool(),
+                             .vaviruVersion = Json::as<QString>(vaviru["version"_L1]),
+                             .engines = Json::as<QStringList>(health["engines"_L1]).value_or(QStringList())};
+}
+
+QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> AgentBridge::start(Run run, std::stop_token stop)
+{
+    const QByteArray body = Json::text(bodyOf(run));
+    Http::Request request = co_await requestFor(u"/run"_s, 30s, Force::No, stop);
+    request.headers["Content-Type"] = "application/json";
+    request.body = body;
+    const auto answer = co_await Http::send(request, stop);
+    if (!answer)
+        co_return errorOf(answer.error());
+
+    const QJsonObject reply = Json::parse(answer->body).toObject();
+    AgentStartResponse started{.internHint = Json::as<QString>(reply["intern"_L1])};
+    if (!Json::read(reply, "runId"_L1, started.runId, "sessionId"_L1, started.sessionId))
+        co_return AgentBridgeError{u"Failed to decode agent response"_s};
+    co_return started;
+}
+
+QCoro::Task<> AgentBridge::streamEvents(QString runId, std::function<void(const AgentEventDTO &)> onEvent,
+                                        std::stop_token stop)
+{
+    const QString path = "/events?runId="_L1 + QString::fromLatin1(QUrl::toPercentEncoding(runId));
+    Http::Request request = co_await requestFor(path, 600s, Force::Yes, stop);
+    request.headers["Cache-Control"] = "no-cache";
+    QCORO_FOREACH(const auto &frame, Http::events(request, stop, Http::LastEvent::MayBeOpen))
+    {
+        if (!frame)
+            co_return;
+        AgentEventDTO event;
+        if (Json::read(Json::parse(frame->data).toObject(), "stream"_L1, event.stream, "data"_L1, event.data))
+            onEvent(event);
+    }
+}
