@@ -6,6 +6,7 @@
 #include "Platform/Force.h"
 #include "Platform/Http.h"
 #include "Platform/Json.h"
+#include "Platform/LoopbackPort.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
@@ -88,6 +89,9 @@ QUrl &AgentBridge::baseURL()
 
 QCoro::Task<std::optional<AgentBridge::HealthSnapshot>> AgentBridge::healthSnapshot()
 {
+    // Most users have no sidecar, and it is looked for again and again.
+    if (LoopbackPort::isClosed(quint16(baseURL().port())))
+        co_return std::nullopt;
     const std::stop_token stop = m_life.token();
     const Http::Request request = co_await requestFor(u"/health"_s, 1500ms, Force::No, stop);
     const auto answer = co_await Http::send(request, stop);

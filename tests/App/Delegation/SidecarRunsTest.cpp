@@ -2,6 +2,7 @@
 #include "App/Talk/TalkState.h"
 #include "Platform/Json.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
 #include "TestAgents.h"
@@ -94,6 +95,7 @@ TEST_F(SidecarRunsTest, refusesWhileOfflineOrBusyAndIsFreeAfterAFailedStart)
 
 TEST_F(SidecarRunsTest, anOrderBecomesARunInTheProjectsFolderWithACardForEachTool)
 {
+    BrillhavenSettings::llmProvider.set(LLMProvider::Local);
     const MadeUpSession lantern = add(Tool::Codex, u"lantern"_s, 42);
     add(Tool::Codex, u"harbor"_s, 43);
     refresh();
@@ -103,7 +105,7 @@ TEST_F(SidecarRunsTest, anOrderBecomesARunInTheProjectsFolderWithACardForEachToo
     events << event("tool", R"({"name":"bash","phase":"end","preview":"1 error"})") << event("tool", R"({"name":"grep"})") << ended;
     serve("r", events, TestAnswer::Hanging);
     const QString result = wait(delegation.continueSession(u"lantern"_s, u"mend the wick"_s, u"sidecar"_s, Force::No));
-    EXPECT_TRUE(result.startsWith(u"OK: continue_session — sidecar agent")) << result.toStdString();
+    ASSERT_TRUE(result.startsWith(u"OK: continue_session — sidecar agent")) << result.toStdString();
     const QJsonValue request = Json::parse(server->requests().at(0).body);
     EXPECT_EQ(request[u"cwd"].toString(), lantern.folder);
     EXPECT_TRUE(request[u"brain"].isObject() && request[u"tools"].isUndefined());

@@ -5,6 +5,8 @@
 
 #include "TestAgents.h"
 
+#include <QProcessEnvironment>
+
 using namespace Qt::StringLiterals;
 
 namespace {
