@@ -132,8 +132,7 @@ QCoro::Task<> AgentBridge::streamEvents(QString runId, std::function<void(const 
     const QString path = "/events?runId="_L1 + QString::fromLatin1(QUrl::toPercentEncoding(runId));
     Http::Request request = co_await requestFor(path, 600s, Force::Yes, stop);
     request.headers["Cache-Control"] = "no-cache";
-    QCORO_FOREACH(const auto &frame, Http::events(request, stop, Http::LastEvent::MayBeOpen))
-    {
+    QCORO_FOREACH(const auto &frame, Http::events(request, stop, Http::LastEvent::MayBeOpen)) {
         if (!frame)
             co_return;
         AgentEventDTO event;

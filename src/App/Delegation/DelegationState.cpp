@@ -6,7 +6,10 @@
 #include "App/Sessions/SessionsState.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 
-DelegationState::DelegationState(AppState &app) : m_app(app), m_handoffs(std::make_unique<Handoffs>(app)), m_runs(std::make_unique<SidecarRuns>(app)) {}
+DelegationState::DelegationState(AppState &app)
+    : m_app(app), m_handoffs(std::make_unique<Handoffs>(app)), m_runs(std::make_unique<SidecarRuns>(app))
+{
+}
 
 DelegationState::~DelegationState() = default;
 

@@ -23,9 +23,9 @@ struct Item
     static std::optional<Item> fromJson(const QJsonObject &object)
     {
         Item item;
-        const bool isWhole =
-            Json::read(object, "id"_L1, item.id, "name"_L1, item.name, "status"_L1, item.status, "url"_L1, item.url,
-                       "createdAt"_L1, item.createdAt, "updatedAt"_L1, item.updatedAt, "latestRunId"_L1, item.latestRunId);
+        const bool isWhole = Json::read(object, "id"_L1, item.id, "name"_L1, item.name, "status"_L1, item.status,
+                                        "url"_L1, item.url, "createdAt"_L1, item.createdAt, "updatedAt"_L1,
+                                        item.updatedAt, "latestRunId"_L1, item.latestRunId);
         return isWhole ? std::optional(item) : std::nullopt;
     }
 };

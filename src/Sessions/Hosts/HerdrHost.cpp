@@ -18,8 +18,8 @@ using SessionHostAppPolicy::isHerdrSurface;
 namespace {
 
 constexpr auto listTimeout = 700ms;
-constexpr QStringView weakTitles[] = {u"",      u"herdr",  u"agent",  u"shell",    u"bash",   u"zsh",
-                                      u"fish",  u"claude", u"codex",  u"vaviru",   u"pi",     u"grok",
+constexpr QStringView weakTitles[] = {u"",       u"herdr",    u"agent",  u"shell",  u"bash", u"zsh",
+                                      u"fish",   u"claude",   u"codex",  u"vaviru", u"pi",   u"grok",
                                       u"cursor", u"opencode", u"gemini", u"copilot"};
 
 std::optional<QString> stringValue(const QJsonValue &value)

@@ -128,12 +128,12 @@ QCoro::Task<HerdrHost::ContinueFocus> HerdrHost::continueFocusLine(AgentSession 
     auto focusing = card.id.startsWith("app:"_L1) ? focusHost(childrenOfHost(siblings)) : focus(card);
     const QString line = co_await focusing;
     const bool ok = line.startsWith("OK:"_L1);
-    const MacActionResult result{
-        ok ? Status::Ok : Status::Failed,
-        u"continue_session"_s,
-        line,
-        {{u"via"_s, focusCommand}, {u"id"_s, card.id}},
-        ok ? std::nullopt : std::optional(u"Install Herdr or start the Herdr server, then try again"_s)};
+    const MacActionResult result{ok ? Status::Ok : Status::Failed,
+                                 u"continue_session"_s,
+                                 line,
+                                 {{u"via"_s, focusCommand}, {u"id"_s, card.id}},
+                                 ok ? std::nullopt
+                                    : std::optional(u"Install Herdr or start the Herdr server, then try again"_s)};
     co_return ContinueFocus{ok, result.toolLine()};
 }
 

@@ -82,6 +82,9 @@ QCoro::Task<QString> SidecarRuns::dispatchAndWait(QString task, std::optional<QS
     if (const auto refusal = refuse())
         co_return *refusal;
 
+    if (cwd && cwd->contains("://"_L1))
+        co_return failureText(u"That agent works in the cloud, and has no folder on this computer."_s);
+
     const std::stop_token stop = m_life.token();
     const QString quitting = failureText(u"Brillhaven is quitting."_s);
     const QString folder = (cwd ? cwd : m_app.delegation()->inferCwd(task)).value_or(QString());
