@@ -190,6 +190,9 @@ void SessionsState::publishSessions(const QList<AgentSession> &discovered)
 
 bool SessionsState::sessionIsLive(const AgentSession &session) const
 {
+    if (const auto run = m_app.delegation()->activeOrchestratorRunId();
+        run && session.parentSessionId.value_or(session.id) == "vessa:"_L1 + *run)
+        return true;
     return liveSessionIDs().contains(session.id)
         || (session.parentSessionId && !session.isHostedByApp() && liveSessionIDs().contains(*session.parentSessionId))
         || TerminalWindowLiveness::isLive(session, m_liveness);

@@ -87,6 +87,7 @@ TEST_F(SidecarRunsTest, refusesWhileOfflineOrBusyAndIsFreeAfterAFailedStart)
     EXPECT_TRUE(dispatch().contains(u"already active (starting)"));
     ASSERT_TRUE(waitUntil([&] { return delegation.orchestratorCards.size() == 2; }));
     EXPECT_TRUE(dispatch().contains(u"already active (01234567)"));
+    EXPECT_TRUE(sessions.sessionIsLive(delegation.orchestratorCards[1]));
     server.reset();
     EXPECT_TRUE(wait(std::move(first)).startsWith(u"DELEGATION_FAILED"));
     EXPECT_EQ(status(), u"Agent interrupted — check card"_s);
