@@ -1,22 +1,143 @@
 #include "Dictation/Text/SentenceSpacing.h"
 
-#include "Platform/Text.h"
+#include "Dictation/Text/DottedToken.h"
+#include "Dictation/Text/Letters.h"
+
+using namespace Letters;
+
+namespace {
+
+/// A character of a text with its neighbours.
+struct Place
+{
+    const QStringList &characters;
+    qsizetype index;
+
+    /// Empty beyond the ends of the text.
+    QString at(qsizetype offset) const { return characters.value(index + offset); }
+
+    /// The run of characters that ends just before this one, and the one that begins just after it.
+    QString before(bool (*belongs)(QStringView)) const
+    {
+        qsizetype start = index;
+        while (start > 0 && belongs(characters[start - 1]))
+            --start;
+        return characters.sliced(start, index - start).join(QString());
+    }
+
+    qsizetype lengthAfter(bool (*belongs)(QStringView)) const
+    {
+        const auto start = characters.begin() + index + 1;
+        return std::find_if_not(start, characters.end(), belongs) - start;
+    }
+
+    QString after(bool (*belongs)(QStringView)) const
+    {
+        return characters.sliced(index + 1, lengthAfter(belongs)).join(QString());
+    }
+    QString around(bool (*belongs)(QStringView)) const { return before(belongs) + at(0) + after(belongs); }
+};
+
+bool isOfWord(QStringView character)
+{
+    return !isWhitespace(character);
+}
+
+bool isOfToken(QStringView character)
+{
+    return character == u"." || DottedToken::isLabelCharacter(character);
+}
+
+bool isQueryQuestionMark(Place place)
+{
+    return Text::containsAny(place.around(isOfWord), {u"=", u":", u"/", u"@"});
+}
+
+/// The first period of "e.g." or "U.S.".
+bool isInternalAbbreviationPeriod(Place place)
+{
+    return isLetter(place.at(-1)) && isLetter(place.at(1)) && !isLetter(place.at(2)) && !isNumber(place.at(2));
+}
+
+bool isStructuralPeriod(Place place)
+{
+    const bool neighborsAreDigits = isNumber(place.at(-1)) && isNumber(place.at(1));
+    return place.at(1) == u"." || neighborsAreDigits || isInternalAbbreviationPeriod(place);
+}
+
+bool isContextPeriod(Place place)
+{
+    const bool wordHasGlueMark = Text::containsAny(place.around(isOfWord), {u"@", u"/", u"~", u":"});
+    const bool callFollowsToken = place.at(place.lengthAfter(isOfToken) + 1) == u"(";
+    return wordHasGlueMark || place.before(isOfWord).contains(u'?') || callFollowsToken;
+}
+
+bool periodEndsSentence(Place place)
+{
+    if (isStructuralPeriod(place) || isContextPeriod(place))
+        return false;
+    const QString token = place.around(isOfToken);
+    const bool beginsDotfile = place.before(isOfToken).isEmpty() && DottedToken::beginsWithDotfile(token);
+    return !beginsDotfile && !DottedToken::tokenProtectsPeriod(token)
+        && !DottedToken::capitalizedWordStaysGlued(place.before(DottedToken::isLabelCharacter),
+                                                   place.after(DottedToken::isLabelCharacter), token);
+}
+
+} // namespace
 
 QString SentenceSpacing::characterBefore(const QString &utf16Text, qsizetype utf16Location)
 {
     if (utf16Location < 1 || utf16Location > utf16Text.size())
         return {};
     const qsizetype length = utf16Location > 1 && utf16Text[utf16Location - 1].isLowSurrogate() ? 2 : 1;
-    return utf16Text.mid(utf16Location - length, length);
+    return utf16Text.sliced(utf16Location - length, length);
 }
 
 bool SentenceSpacing::needsLeadingSpace(const QString &previousCharacter, const QString &text)
 {
-    return Text::isAmong(previousCharacter, sentenceTerminators)
-        && QChar::isLetter(char32_t(text.left(2).toUcs4().value(0)));
+    return Text::isAmong(previousCharacter, sentenceTerminators) && isLetter(text);
 }
 
 QString SentenceSpacing::applyingLeadingSpace(const QString &previousCharacter, const QString &text)
 {
     return needsLeadingSpace(previousCharacter, text) ? QString(u' ' + text) : text;
+}
+
+QString SentenceSpacing::spaceSentenceBoundaries(const QString &text)
+{
+    if (!Text::containsAny(text, sentenceTerminators))
+        return text;
+    const QStringList characters = Text::characters(text);
+    QString spaced;
+    spaced.reserve(text.size() + 4);
+    for (qsizetype i = 0; i < characters.size(); ++i) {
+        spaced += characters[i];
+        if (i + 1 < characters.size() && isLetter(characters[i + 1]) && isSentenceBoundary(characters, i))
+            spaced += u' ';
+    }
+    return spaced;
+}
+
+bool SentenceSpacing::isSentenceBoundary(const QStringList &characters, qsizetype index)
+{
+    const Place place{characters, index};
+    const QString character = place.at(0);
+    if (character == u".")
+        return periodEndsSentence(place);
+    if (character == u"?")
+        return !isQueryQuestionMark(place);
+    return character == u"!" || character == u"…";
+}
+
+bool SentenceSpacing::isVersionToken(qsizetype start, const QStringList &characters)
+{
+    Place place{characters, start};
+    if (place.at(0) != u"v" && place.at(0) != u"V")
+        return false;
+    for (int numbers = 1; isNumber(place.at(1)); ++numbers) {
+        place.index += place.lengthAfter(isNumber) + 1;
+        if (place.at(0) != u".")
+            return numbers > 1;
+    }
+    return false;
 }

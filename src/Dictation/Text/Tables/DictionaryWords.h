@@ -1,0 +1,67 @@
+#pragma once
+
+#include <QStringView>
+
+/// The fixed words of the user dictionary.
+namespace DictionaryWords {
+
+inline constexpr QStringView blockedFinds[] = {
+    u"a",   u"an", u"the", u"this", u"that", u"these", u"those", u"i",  u"me", u"my",   u"we",
+    u"you", u"it", u"its", u"to",   u"of",   u"for",   u"in",    u"on", u"at", u"as",   u"or",
+    u"and", u"is", u"are", u"was",  u"be",   u"do",    u"use",   u"so", u"if", u"idea", u"continue"};
+
+/// Earlier versions put these into every dictionary.
+inline constexpr QStringView retiredProductFinds[] = {u"cursor", u"claude", u"codex", u"grok",
+                                                      u"vaviru", u"vessa",  u"iterm", u"vscode"};
+
+struct Pair
+{
+    QStringView find;
+    QStringView replace;
+};
+
+/// One that the user deletes returns at the next start, unless a pair of theirs has its find.
+inline constexpr Pair productSeed[] = {
+    {u"brill haven", u"Brillhaven"},
+    {u"brillhaven", u"Brillhaven"},
+    {u"brill-haven", u"Brillhaven"},
+    {u"brillhavens", u"Brillhaven"},
+    {u"brill heaven", u"Brillhaven"},
+    {u"bril haven", u"Brillhaven"},
+    {u"drill haven", u"Brillhaven"},
+    {u"grill haven", u"Brillhaven"},
+    {u"the notch", u"the notch"},
+    {u"mac notch", u"Mac notch"},
+    {u"macbook notch", u"MacBook notch"},
+    {u"push to type", u"Press-to-Type"},
+    {u"press to type", u"Press-to-Type"},
+    {u"push to talk", u"Press-to-Talk"},
+    {u"press to talk", u"Press-to-Talk"},
+    {u"right option", u"Right ⌥"},
+    {u"right command", u"Right ⌘"},
+    {u"hey vessa", u"hey vessa"},
+    {u"okay vessel", u"okay vessel"},
+    {u"ok vessel", u"ok vessel"},
+    {u"okay vessa", u"okay vessa"},
+    {u"continue session", u"continue_session"},
+    {u"bh id", u"BH-id"},
+    {u"bh ids", u"BH-ids"},
+    {u"cursor agent", u"Cursor"},
+    {u"cursor ide", u"Cursor"},
+    {u"open cursor", u"open Cursor"},
+    {u"claude code", u"Claude Code"},
+    {u"anthropic claude", u"Claude"},
+    {u"openai codex", u"Codex"},
+    {u"codex cli", u"Codex"},
+    {u"grok build", u"Grok Build"},
+    {u"xai grok", u"Grok"},
+    {u"vaviru agent", u"Vaviru"},
+    {u"ghosty terminal", u"Ghostty"},
+    {u"ghostty", u"Ghostty"},
+    {u"iterm 2", u"iTerm"},
+    {u"iterm2", u"iTerm"},
+    {u"vs code", u"VS Code"},
+    {u"visual studio code", u"VS Code"},
+};
+
+} // namespace DictionaryWords
