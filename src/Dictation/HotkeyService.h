@@ -32,10 +32,9 @@ public:
 private:
     struct HotkeyMode
     {
-        enum Kind { KeyCombo, RightOption, RightCommand };
-        Kind kind = RightOption;
         KeyCode keyCode = Key::rightOption;
         ModifierFlags modifiers = 0;
+        bool ignoresModifiers = true; ///< Right Option and Right Command count whatever else is held
     };
 
     void handle(const KeyEvent &event);
@@ -44,6 +43,7 @@ private:
     void press();
     void release();
     void discard();
+    bool endHold();
     double uptime() const;
 
     Keys &m_keys;

@@ -9,10 +9,15 @@
 #include "Platform/Linux/DesktopPasteboard.h"
 #include "Platform/Linux/DesktopScreens.h"
 #include "Platform/Linux/DesktopTray.h"
+#include "Platform/Linux/DevicePermissions.h"
 #include "Platform/Linux/FilePreferences.h"
 #include "Platform/Linux/KeyringSecrets.h"
 #include "Platform/Linux/LinuxHostLoad.h"
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Linux/Sound/PulseMicrophone.h"
+#include "Platform/Linux/Sound/PulseSounds.h"
+#include "Platform/Linux/Sound/SoundServer.h"
+#include "Platform/Linux/Sound/SphinxSpeech.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Linux/SystemPlaces.h"
 #include "Platform/Linux/SystemPower.h"
@@ -51,6 +56,11 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
     platform->accessibility = std::make_unique<AtSpiAccessibility>();
     platform->terminals = std::make_unique<LinuxTerminals>(*platform);
+    const auto soundServer = std::make_shared<SoundServer>();
+    platform->microphone = std::make_unique<PulseMicrophone>(soundServer);
+    platform->sounds = std::make_unique<PulseSounds>(soundServer);
+    platform->systemSpeech = std::make_unique<SphinxSpeech>();
+    platform->permissions = std::make_unique<DevicePermissions>(*platform->microphone);
     return platform;
 }
 

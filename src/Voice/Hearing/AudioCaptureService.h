@@ -85,7 +85,8 @@ private:
     void noteLost(const QString &reason, const std::stop_token &capture);
     void beginLiveSpeech(const QString &locale);
     void feedLiveSpeech(std::span<const float> samples);
-    void post(const std::stop_token &capture, std::function<void()> work);
+    template<typename Callback, typename... Arguments>
+    void post(const std::stop_token &capture, const Callback &member, Arguments... arguments);
     Recording finish();
     double uptime() const;
 

@@ -1,0 +1,102 @@
+#include "Dictation/HotkeyService.h"
+
+#include "Platform/Clock.h"
+#include "Platform/Keys.h"
+
+static constexpr double debounce = 0.05;
+static constexpr ModifierFlags fourFlags = Modifier::shift | Modifier::control | Modifier::option | Modifier::command;
+
+/// Letters, digits, signs and the space bar, also those of the number pad.
+static bool isCharacterKey(KeyCode code)
+{
+    constexpr KeyCode enter = 36, tab = 48, lastOfMainBlock = 50;
+    constexpr KeyCode firstOfPad = 65, numLock = 71, padEnter = 76, lastOfPad = 92;
+    if (code <= lastOfMainBlock)
+        return code != enter && code != tab;
+    return code >= firstOfPad && code <= lastOfPad && code != numLock && code != padEnter;
+}
+
+void HotkeyService::registerBinding(const HotkeyBinding &binding)
+{
+    release();
+    unregister();
+
+    constexpr ModifierFlags plain = Modifier::control | Modifier::option | Modifier::command;
+    const bool isAlone = binding.mode == HotkeyBinding::Mode::SingleModifier;
+    const bool isRightKey = binding.primaryKeyCode == Key::rightOption || binding.primaryKeyCode == Key::rightCommand;
+    m_mode = {.keyCode = binding.primaryKeyCode,
+              .modifiers = binding.requiredModifiers,
+              .ignoresModifiers = isAlone && isRightKey && !(binding.requiredModifiers & ~plain)};
+    m_listening = connect(&m_keys, &Keys::keyEvent, this, &HotkeyService::handle);
+}
+
+void HotkeyService::unregister()
+{
+    disconnect(std::exchange(m_listening, {}));
+    m_isDown = false;
+}
+
+void HotkeyService::handle(const KeyEvent &event)
+{
+    if (!ModifierKey::of(m_mode.keyCode))
+        handleKeyCombo(event);
+    else if (event.kind == KeyEvent::Kind::FlagsChanged && event.keyCode == m_mode.keyCode)
+        isModifierPressed(event) ? press() : release();
+    else if (event.kind == KeyEvent::Kind::KeyDown && !event.isRepeat && isCharacterKey(event.keyCode))
+        discard();
+}
+
+void HotkeyService::handleKeyCombo(const KeyEvent &event)
+{
+    if (event.keyCode != m_mode.keyCode)
+        return;
+    const bool hasModifiers = (event.flags & fourFlags) == (m_mode.modifiers & fourFlags);
+    if (event.kind == KeyEvent::Kind::KeyDown && !event.isRepeat && hasModifiers)
+        press();
+    else if (event.kind == KeyEvent::Kind::KeyUp)
+        release();
+}
+
+bool HotkeyService::isModifierPressed(const KeyEvent &event) const
+{
+    // The family's flag would stay while the key's twin is held, and the hold with it.
+    const ModifierKey &key = *ModifierKey::of(m_mode.keyCode);
+    if (!(event.flags & (key.deviceMask ? key.deviceMask : key.family)))
+        return false;
+    const ModifierFlags required = m_mode.modifiers & fourFlags;
+    return m_mode.ignoresModifiers || !required || required == (event.flags & fourFlags);
+}
+
+void HotkeyService::press()
+{
+    if (m_isDown || (m_lastToggleUptime && uptime() - *m_lastToggleUptime < debounce))
+        return;
+    m_isDown = true;
+    m_lastPressUptime = m_lastToggleUptime = uptime();
+    if (onToggle)
+        onToggle(true);
+}
+
+void HotkeyService::release()
+{
+    if (endHold() && onToggle)
+        onToggle(false);
+}
+
+void HotkeyService::discard()
+{
+    if (endHold() && onDiscard)
+        onDiscard();
+}
+
+bool HotkeyService::endHold()
+{
+    if (m_isDown)
+        m_lastToggleUptime = uptime();
+    return std::exchange(m_isDown, false);
+}
+
+double HotkeyService::uptime() const
+{
+    return std::chrono::duration<double>(m_clock.elapsed()).count();
+}

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Platform/Microphone.h"
+
+class SoundServer;
+
+class PulseMicrophone : public Microphone
+{
+public:
+    explicit PulseMicrophone(std::shared_ptr<SoundServer> server) : m_server(std::move(server)) {}
+
+    Opened open(Request request) override;
+    bool isKnownToBeAbsent() const override;
+
+private:
+    std::shared_ptr<SoundServer> m_server;
+};

@@ -1,0 +1,88 @@
+#include "Voice/Hearing/DictationPCMWav.h"
+
+#include "Platform/Files.h"
+
+#include <QDataStream>
+#include <QIODevice>
+#include <QtEndian>
+
+#include <algorithm>
+#include <cmath>
+
+static constexpr qsizetype bytesPerSample = 2;
+static constexpr float fullScale = 32767;
+
+std::vector<float> DictationPCMWav::downsample(std::span<const float> samples, double from, double to)
+{
+    if (from <= 0 || to <= 0 || samples.empty() || std::abs(from - to) < 1)
+        return {samples.begin(), samples.end()};
+
+    const double ratio = from / to;
+    const size_t last = samples.size() - 1;
+    std::vector<float> resampled(std::max<size_t>(size_t(double(samples.size()) / ratio), 1));
+    for (size_t i = 0; i < resampled.size(); ++i) {
+        const double position = ratio * double(i);
+        const size_t before = std::min(size_t(position), last);
+        const size_t after = std::min(before + 1, last);
+        resampled[i] = samples[before] + (samples[after] - samples[before]) * float(position - std::floor(position));
+    }
+    return resampled;
+}
+
+QByteArray DictationPCMWav::header(double sampleRate, qsizetype sampleCount)
+{
+    constexpr quint16 integerSamples = 1, channels = 1, bits = 16;
+    const auto rate = quint32(std::lround(sampleRate));
+    const auto dataLength = quint32(sampleCount * bytesPerSample);
+
+    QByteArray bytes;
+    QDataStream out(&bytes, QIODevice::WriteOnly);
+    out.setByteOrder(QDataStream::LittleEndian);
+    out.writeRawData("RIFF", 4);
+    out << dataLength + 36;
+    out.writeRawData("WAVEfmt ", 8);
+    out << quint32(16) << integerSamples << channels << rate << quint32(rate * bytesPerSample) << quint16(bytesPerSample)
+        << bits;
+    out.writeRawData("data", 4);
+    out << dataLength;
+    return bytes;
+}
+
+Result<std::monostate, AudioCaptureError> DictationPCMWav::write(std::span<const float> samples, double sampleRate,
+                                                                 const QString &path, double leadingPadSeconds,
+                                                                 double trailingPadSeconds)
+{
+    if (sampleRate <= 0 || samples.empty())
+        return AudioCaptureError{AudioCaptureError::Silent};
+
+    const auto padding = [sampleRate](double seconds) { return std::max(0L, std::lround(sampleRate * seconds)); };
+    const qsizetype count = padding(leadingPadSeconds) + std::ssize(samples) + padding(trailingPadSeconds);
+    QByteArray file = header(sampleRate, count);
+    const qsizetype start = file.size() + padding(leadingPadSeconds) * bytesPerSample;
+    file.append(count * bytesPerSample, '\0');
+    char *next = file.data() + start;
+    for (const float sample : samples) {
+        qToLittleEndian(qint16(std::lround(std::clamp(sample, -1.f, 1.f) * fullScale)), next);
+        next += bytesPerSample;
+    }
+
+    if (const auto written = Files::replace(path, file, Files::Readers::OwnerOnly); !written)
+        return AudioCaptureError{AudioCaptureError::Unwritable, written.error().sentence};
+    return std::monostate();
+}
+
+std::optional<DictationPCMWav::Decoded> DictationPCMWav::decode(QByteArrayView file)
+{
+    constexpr qsizetype headerSize = 44, rateOffset = 24;
+    if (file.size() < headerSize)
+        return std::nullopt;
+    const auto rate = qFromLittleEndian<quint32>(file.data() + rateOffset);
+    const qsizetype count = (file.size() - headerSize) / bytesPerSample;
+    if (rate == 0 || !file.startsWith(header(rate, count)))
+        return std::nullopt;
+
+    Decoded decoded{std::vector<float>(count), double(rate)};
+    for (qsizetype i = 0; i < count; ++i)
+        decoded.samples[i] = float(qFromLittleEndian<qint16>(file.data() + headerSize + i * bytesPerSample)) / fullScale;
+    return decoded;
+}

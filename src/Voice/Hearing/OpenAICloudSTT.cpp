@@ -1,0 +1,105 @@
+#include "Voice/Hearing/OpenAICloudSTT.h"
+
+#include "Platform/Background.h"
+#include "Platform/Files.h"
+#include "Platform/Http.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Settings/ProviderAddresses.h"
+#include "Voice/Credentials/APIKeyStore.h"
+
+#include <QFileInfo>
+#include <QJsonDocument>
+#include <QJsonObject>
+#include <QUuid>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+static QByteArray contentType(const QString &path)
+{
+    static const QMap<QString, QByteArray> types{{u"mp3"_s, "audio/mpeg"},
+                                                 {u"m4a"_s, "audio/mp4"},
+                                                 {u"mp4"_s, "audio/mp4"},
+                                                 {u"webm"_s, "audio/webm"},
+                                                 {u"ogg"_s, "audio/ogg"}};
+    return types.value(QFileInfo(path).suffix().toLower(), "audio/wav");
+}
+
+static Http::Request upload(const QString &path, const QByteArray &sound, const QString &key, const QString &model)
+{
+    const QByteArray boundary = "Boundary-" + QUuid::createUuid().toByteArray(QUuid::WithoutBraces).toUpper();
+    QByteArray name = QFileInfo(path).fileName().toUtf8().replace('"', "%22").replace('\r', "%0D").replace('\n', "%0A");
+    if (name.isEmpty())
+        name = "hold.wav";
+
+    const QByteArray part = "--" + boundary + "\r\nContent-Disposition: form-data; name=";
+    QByteArray body = part + "\"file\"; filename=\"" + name + "\"\r\nContent-Type: " + contentType(path) + "\r\n\r\n";
+    body += sound;
+    body += "\r\n" + part + "\"model\"\r\n\r\n" + model.toUtf8() + "\r\n";
+    body += part + "\"response_format\"\r\n\r\njson\r\n";
+    body += "--" + boundary + "--\r\n";
+    return {.url = QUrl(ProviderAddresses::current().openAI + "/audio/transcriptions"_L1),
+            .headers = {{"Authorization", "Bearer " + key.toUtf8()},
+                        {"Content-Type", "multipart/form-data; boundary=" + boundary}},
+            .body = body,
+            .limit = 45s};
+}
+
+static QCoro::Task<std::optional<QString>> post(QString path, QString key, QString model, std::stop_token stop)
+{
+    const auto sound = co_await Background::ResultOf([path] { return Files::read(path).value_or(QByteArray()); });
+    if (stop.stop_requested())
+        co_return std::nullopt;
+    if (sound.isEmpty()) {
+        log(u"[CloudSTT] empty audio file");
+        co_return std::nullopt;
+    }
+
+    const Clock::Duration start = Platform::current().clock->elapsed();
+    const auto answer = co_await Http::send(upload(path, sound, key, model), stop);
+    if (stop.stop_requested())
+        co_return std::nullopt;
+    const QString tag = u"[CloudSTT] "_s + model;
+    if (!answer && answer.error().kind == HttpError::Refused) {
+        HttpAnswer refusal = answer.error().answer;
+        refusal.body.replace(key.toUtf8(), "…"); // a server may quote the key that it refuses
+        const QString beginning = Text::fromUtf8(refusal.body.left(200)).value_or(QString()).simplified();
+        log(u"%1 HTTP %2: %3"_s.arg(tag, QString::number(refusal.status), beginning));
+        co_return std::nullopt;
+    }
+    if (!answer) {
+        log(u"%1 error: %2"_s.arg(tag, answer.error().sentence));
+        co_return std::nullopt;
+    }
+
+    const QString ok = u"%1 ok %2ms"_s.arg(tag).arg((Platform::current().clock->elapsed() - start).count());
+    const QString text = QJsonDocument::fromJson(answer->body).object().value("text"_L1).toString().trimmed();
+    if (!text.isEmpty()) {
+        log(ok);
+        co_return text;
+    }
+    const QString plain = Text::fromUtf8(answer->body).value_or(QString()).trimmed();
+    if (plain.isEmpty() || plain.startsWith(u'{'))
+        co_return std::nullopt;
+    log(ok + " (plain)"_L1);
+    co_return plain;
+}
+
+QCoro::Task<std::optional<QString>> OpenAICloudSTT::transcribe(QString path, std::stop_token stop)
+{
+    const QString key = APIKeyStore::openAIAPIKey().value_or(QString());
+    if (key.isEmpty()) {
+        log(u"[CloudSTT] no Platform API key");
+        co_return std::nullopt;
+    }
+    // The first two end in February 2027.
+    static const QStringList models{u"gpt-4o-transcribe"_s, u"whisper-1"_s, u"gpt-transcribe"_s};
+    for (const QString &model : models) {
+        const auto text = co_await post(path, key, model, stop);
+        if (text || stop.stop_requested())
+            co_return text;
+    }
+    co_return std::nullopt;
+}
