@@ -1,7 +1,12 @@
 #include "Dictation/PermissionDoctor.h"
 
+#include "Desktop/AccessibilityGate.h"
+#include "Dictation/Models/PermissionSnapshot.h"
 #include "Platform/Opener.h"
+#include "Platform/Permissions.h"
 #include "Platform/Platform.h"
+
+#include <QCoreApplication>
 
 using namespace Qt::StringLiterals;
 
@@ -14,6 +19,37 @@ static void openPrivacyPane(QStringView pane)
     }
 }
 
+static void runLaterOnMainThread(std::function<void()> work)
+{
+    if (work)
+        QMetaObject::invokeMethod(QCoreApplication::instance(), std::move(work), Qt::QueuedConnection);
+}
+
+static void request(Permission permission, const std::function<void()> &completion)
+{
+    Platform::current().permissions->request(permission, [completion] { runLaterOnMainThread(completion); });
+}
+
+void PermissionDoctor::requestMicrophone(std::function<void()> completion)
+{
+    const Permissions &permissions = *Platform::current().permissions;
+    if (permissions.isUndecided(Permission::Microphone))
+        return request(Permission::Microphone, completion);
+    if (!permissions.isGranted(Permission::Microphone))
+        openMicrophoneSettings();
+    runLaterOnMainThread(std::move(completion));
+}
+
+void PermissionDoctor::requestSpeech(std::function<void()> completion)
+{
+    request(Permission::SpeechRecognition, completion);
+}
+
+void PermissionDoctor::openAccessibilitySettings()
+{
+    runLaterOnMainThread(AccessibilityGate::openAccessibilitySettings);
+}
+
 void PermissionDoctor::openMicrophoneSettings()
 {
     openPrivacyPane(u"Privacy_Microphone");
@@ -22,4 +58,18 @@ void PermissionDoctor::openMicrophoneSettings()
 void PermissionDoctor::openSpeechRecognitionSettings()
 {
     openPrivacyPane(u"Privacy_SpeechRecognition");
+}
+
+PermissionSnapshot PermissionDoctor::ensureOnHotkeyPress(Needs needs)
+{
+    const Permissions &permissions = *Platform::current().permissions;
+    const bool isTrusted = AccessibilityGate::isTrusted();
+    requestMicrophone();
+    if (needs.speech && permissions.isUndecided(Permission::SpeechRecognition))
+        requestSpeech();
+    if (needs.accessibility && !isTrusted)
+        AccessibilityGate::requestUserPromptIfNeeded(Force::No);
+    return {.microphone = permissions.isGranted(Permission::Microphone),
+            .accessibility = AccessibilityGate::isTrusted(),
+            .speech = permissions.isGranted(Permission::SpeechRecognition)};
 }

@@ -1,6 +1,8 @@
 #include "Settings/WakePhraseUtil.h"
 
 #include "Platform/Expression.h"
+#include "Platform/Text.h"
+#include "Settings/WakePhrasePolicy.h"
 
 using namespace Qt::StringLiterals;
 
@@ -30,4 +32,33 @@ QStringList WakePhraseUtil::parsePhraseList(const QString &text)
             phrases << phrase;
     }
     return phrases;
+}
+
+std::optional<QString> WakePhraseUtil::sleepMatch(const QString &text, const QStringList &phrases)
+{
+    static const QStringList builtIn{u"thank you"_s, u"thanks"_s, u"thanks a lot"_s, u"thank u"_s, u"thankyou"_s, u"thats enough"_s, u"that's enough"_s, u"that is enough"_s, u"that enough"_s, u"enough already"_s, u"thats all"_s, u"that's all"_s, u"that is all"_s, u"goodbye"_s, u"good bye"_s, u"bye"_s, u"bye bye"_s, u"stop listening"_s, u"stop talking"_s, u"go to sleep"_s, u"good night"_s, u"goodnight"_s, u"were done"_s, u"we're done"_s, u"we are done"_s, u"im done"_s, u"i'm done"_s, u"i am done"_s};
+
+    const QString said = normalize(text);
+    const qsizetype length = Text::count(said);
+    QStringList candidates = builtIn;
+    for (const QString &phrase : phrases)
+        candidates << phrase.trimmed();
+
+    for (const QString &candidate : WakePhrasePolicy::longestFirst(candidates)) {
+        const QString phrase = normalize(candidate);
+        if (phrase.isEmpty())
+            continue;
+        const qsizetype rest = length - Text::count(phrase);
+        const bool closes = said.endsWith(u' ' + phrase) && rest <= 28;
+        const bool isWithin = (u' ' + said + u' ').contains(u' ' + phrase + u' ') && (length <= 40 || rest <= 20);
+        if (closes || isWithin)
+            return candidate;
+    }
+    return std::nullopt;
+}
+
+QStringList WakePhraseUtil::expandedPhrases(const QStringList &phrases)
+{
+    // Stand-in: each is still to pass `SpeechLexicon::applyAliasesPreservingStructure`, once there is speech output.
+    return WakePhrasePolicy::longestFirst(WakePhrasePolicy::biasPhrases(phrases));
 }

@@ -1,13 +1,14 @@
 #include "Voice/Hearing/DictationPCMWav.h"
 
-#include "Platform/Files.h"
-
 #include <QDataStream>
-#include <QIODevice>
+#include <QDir>
+#include <QTemporaryFile>
 #include <QtEndian>
 
 #include <algorithm>
 #include <cmath>
+
+using namespace Qt::StringLiterals;
 
 static constexpr qsizetype bytesPerSample = 2;
 static constexpr float fullScale = 32767;
@@ -66,8 +67,12 @@ Result<std::monostate, AudioCaptureError> DictationPCMWav::write(std::span<const
         next += bytesPerSample;
     }
 
-    if (const auto written = Files::replace(path, file, Files::Readers::OwnerOnly); !written)
-        return AudioCaptureError{AudioCaptureError::Unwritable, written.error().sentence};
+    // Not `Files::replace`: the user would wait for the disk, for a file that is gone in a second.
+    QDir().mkpath(QFileInfo(path).path());
+    QTemporaryFile aside(path + ".XXXXXX"_L1);
+    if (!aside.open() || aside.write(file) != file.size() || !aside.flush() || !aside.rename(path))
+        return AudioCaptureError{AudioCaptureError::Unwritable, u"The recording could not be saved: "_s + aside.errorString()};
+    aside.setAutoRemove(false);
     return std::monostate();
 }
 

@@ -19,7 +19,7 @@ std::vector<float> downsample(std::span<const float> samples, double from, doubl
 /// The 44 bytes that stand before the samples.
 QByteArray header(double sampleRate, qsizetype sampleCount);
 
-/// Blocks. Only the user can read the file.
+/// Blocks. The file is a new one that only the user can read.
 Result<std::monostate, AudioCaptureError> write(std::span<const float> samples, double sampleRate, const QString &path,
                                                 double leadingPadSeconds, double trailingPadSeconds);
 
