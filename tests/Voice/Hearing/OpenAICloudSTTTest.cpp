@@ -1,0 +1,56 @@
+#include "Voice/Hearing/OpenAICloudSTT.h"
+
+#include "Settings/ProviderAddresses.h"
+
+#include "TestCredentials.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct CloudTranscription : TestCredentials
+{
+    std::optional<QString> transcribeWith(const TestServer &server)
+    {
+        write("hold.MP3", "sound");
+        ProviderAddresses::current().openAI = server.url().toString() + u"v1"_s;
+        return wait(OpenAICloudSTT::transcribe(inHome("hold.MP3"), {}));
+    }
+};
+
+} // namespace
+
+TEST_F(CloudTranscription, uploadsOnlyWithAKey)
+{
+    const TestServer server("200 OK", R"({"text":" Grüße \n"})");
+    EXPECT_FALSE(transcribeWith(server));
+    EXPECT_TRUE(server.requests().isEmpty());
+
+    const TestVariable key("OPENAI_API_KEY", "sk-test");
+    EXPECT_EQ(transcribeWith(server), u"Grüße"_s);
+    ASSERT_EQ(server.requests().size(), 1);
+    TestRequest request = server.requests().first();
+    EXPECT_EQ(request.path, "/v1/audio/transcriptions");
+    EXPECT_EQ(request.headers["authorization"], "Bearer sk-test");
+    EXPECT_EQ(request.body.replace(request.headers["content-type"].split('=').last(), "B"),
+              "--B\r\nContent-Disposition: form-data; name=\"file\"; filename=\"hold.MP3\"\r\n"
+              "Content-Type: audio/mpeg\r\n\r\nsound\r\n"
+              "--B\r\nContent-Disposition: form-data; name=\"model\"\r\n\r\ngpt-4o-transcribe\r\n"
+              "--B\r\nContent-Disposition: form-data; name=\"response_format\"\r\n\r\njson\r\n--B--\r\n");
+}
+
+TEST_F(CloudTranscription, triesEachModelAndLogsNeitherKeyNorWords)
+{
+    const TestVariable key("OPENAI_API_KEY", "sk-test");
+    const TestServer server({{.status = "404 Not Found", .pieces = {"gone for sk-test"}},
+                             {.pieces = {R"({"text":"  "})"}},
+                             {.pieces = {"plain words\n"}}});
+    testing::internal::CaptureStdout();
+    const auto text = transcribeWith(server);
+    const QByteArray log = QByteArray::fromStdString(testing::internal::GetCapturedStdout());
+    EXPECT_EQ(text, u"plain words"_s);
+    ASSERT_EQ(server.requests().size(), 3);
+    EXPECT_TRUE(server.requests()[1].body.contains("\r\nwhisper-1\r\n"));
+    EXPECT_TRUE(server.requests()[2].body.contains("\r\ngpt-transcribe\r\n"));
+    EXPECT_TRUE(log.contains("HTTP 404: gone") && !log.contains("sk-test") && !log.contains("words")) << log.toStdString();
+}

@@ -1,0 +1,142 @@
+#include "Platform/Files.h"
+#include "Platform/Linux/Sound/SphinxSpeech.h"
+#include "Voice/Hearing/AudioCaptureService.h"
+#include "Voice/Hearing/DictationPCMWav.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+#include "TestSoundServer.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct VirtualMicrophone : testing::Test
+{
+    TestSoundServer server;
+    TestPlatform platform;
+    AudioCaptureService audio{platform};
+    bool isReady = false;
+    QString interruption;
+
+    void SetUp() override
+    {
+        if (!qEnvironmentVariableIsSet("SHIELDED"))
+            GTEST_SKIP() << "needs the desktop of scripts/shielded";
+        server.installIn(platform);
+        audio.onCaptureReady = [this] { isReady = true; };
+        audio.onInterrupted = [this](const AudioCaptureError &error) { interruption = error.message; };
+    }
+
+    bool press(const AudioCaptureService::Options &options = {})
+    {
+        isReady = false;
+        return audio.start(options) && waitUntil([this] { return isReady; });
+    }
+    /// Empty if there is no recording, as after silence.
+    std::vector<float> release()
+    {
+        const auto path = wait(audio.stop());
+        return path ? DictationPCMWav::decode(*Files::read(*path))->samples : std::vector<float>();
+    }
+    bool hearsAWord()
+    {
+        if (!press())
+            return false;
+        server.say("hello");
+        return !release().empty();
+    }
+    QString refusal()
+    {
+        const auto started = audio.start({});
+        return started ? QString() : started.error().errorDescription();
+    }
+    bool isMicrophoneGranted() const { return platform.permissions->isGranted(Permission::Microphone); }
+};
+
+} // namespace
+
+TEST_F(VirtualMicrophone, whatIsSaidIsRecognizedAndTheMicrophoneClosed)
+{
+    ASSERT_TRUE(server.start());
+    SystemSpeech &speech = platform.use<SphinxSpeech>(platform.systemSpeech);
+    QString partial;
+    audio.onPartial = [&](const QString &text) { partial = text; };
+
+    ASSERT_TRUE(press({.livePartials = true, .speechLocale = u"de-DE"_s}));
+    EXPECT_TRUE(server.isMicrophoneInUse());
+    server.say("Stop talking and go to sleep.");
+    for (int tries = 0; tries < 6 && partial.isEmpty(); ++tries)
+        waitUntil([&] { return !partial.isEmpty(); });
+    EXPECT_FALSE(partial.isEmpty());
+
+    const auto text = speech.recognize(release(), u"en-US"_s, {}, {});
+    ASSERT_TRUE(text);
+    EXPECT_TRUE(text->contains(QRegularExpression(u"stop|talk|go to|sleep"_s))) << text->toStdString();
+    EXPECT_FALSE(speech.canRecognize(u"de-DE"_s));
+
+    ASSERT_TRUE(audio.start({}));
+    audio.cancel(); // before the server has made the stream
+    ASSERT_TRUE(press());
+    audio.cancel();
+    EXPECT_TRUE(waitUntil([&] { return !server.isMicrophoneInUse(); }));
+}
+
+TEST_F(VirtualMicrophone, anUnpluggedOneKeepsWhatWasHeardAndIsFoundAgain)
+{
+    ASSERT_TRUE(server.start());
+    ASSERT_TRUE(press());
+    server.say("hello");
+    server.run("pactl unload-module module-remap-source");
+    EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_EQ(interruption, u"The microphone was disconnected"_s);
+    EXPECT_FALSE(release().empty());
+
+    EXPECT_TRUE(waitUntil([&] { return !isMicrophoneGranted(); }));
+    EXPECT_EQ(refusal(), u"No microphone found"_s) << "what the speakers play is no microphone";
+
+    server.run("pactl load-module module-remap-source source_name=microphone master=mouth.monitor");
+    EXPECT_TRUE(waitUntil([&] { return isMicrophoneGranted(); }));
+    EXPECT_TRUE(hearsAWord());
+}
+
+TEST_F(VirtualMicrophone, theServerMayComeLateAndRestart)
+{
+    EXPECT_EQ(refusal(), u"No microphone found"_s);
+    platform.sounds->play(Sound::Pop);
+
+    ASSERT_TRUE(server.start());
+    ASSERT_TRUE(press());
+    server.say("hello");
+    server.stop();
+    EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_FALSE(release().empty());
+
+    ASSERT_TRUE(server.start());
+    EXPECT_TRUE(hearsAWord());
+}
+
+TEST_F(VirtualMicrophone, voiceIsolationLeavesNoFilterBehind)
+{
+    ASSERT_TRUE(server.start());
+    const auto hasFilter = [&] { return server.run("pactl list short sources").contains("brillhaven"); };
+    ASSERT_TRUE(press({.voiceIsolation = true}));
+    EXPECT_TRUE(hasFilter());
+    server.say("hello there");
+    EXPECT_FALSE(release().empty());
+    EXPECT_TRUE(waitUntil([&] { return !hasFilter(); }));
+    EXPECT_EQ(server.run("pactl get-default-source; pactl get-default-sink"), "microphone\nspeaker");
+}
+
+TEST_F(VirtualMicrophone, aSignalReachesTheDefaultOutputAndEnds)
+{
+    ASSERT_TRUE(server.start());
+    server.run("pactl set-default-sink mouth");
+    ASSERT_TRUE(waitUntil([&] { return server.run("pactl get-default-sink") == "mouth"; }));
+    float level = 0;
+    audio.onLevel = [&](float heard) { level = std::max(level, heard); };
+    ASSERT_TRUE(press());
+    platform.sounds->play(Sound::Pop);
+    EXPECT_TRUE(waitUntil([&] { return level > 0.1f; }));
+    EXPECT_TRUE(waitUntil([&] { return server.run("pactl list short sink-inputs").isEmpty(); }));
+}
