@@ -1,6 +1,6 @@
 #pragma once
 
-enum class Sound { Pop, Glass };
+enum class Sound { Tink, Pop, Glass };
 
 /// Short signals of the system. Without a speaker they are left out.
 class Sounds

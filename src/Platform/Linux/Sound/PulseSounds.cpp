@@ -19,8 +19,16 @@ struct Strike
     double overtoneHertz;
     double seconds;
 };
-constexpr Strike pop{420, 840, 0.09};
-constexpr Strike glass{1568, 4327, 0.45};
+
+Strike strikeOf(Sound sound)
+{
+    switch (sound) {
+    case Sound::Tink: return {2093, 5200, 0.06};
+    case Sound::Pop: return {420, 840, 0.09};
+    case Sound::Glass: break;
+    }
+    return {1568, 4327, 0.45};
+}
 
 std::vector<float> samplesOf(const Strike &strike)
 {
@@ -34,11 +42,11 @@ std::vector<float> samplesOf(const Strike &strike)
     return samples;
 }
 
-void stateChanged(pa_stream *stream, void *strike)
+void stateChanged(pa_stream *stream, void *sound)
 {
     if (pulse().stream_get_state(stream) != PA_STREAM_READY)
         return;
-    const std::vector<float> samples = samplesOf(*static_cast<const Strike *>(strike));
+    const std::vector<float> samples = samplesOf(strikeOf(Sound(reinterpret_cast<intptr_t>(sound))));
     pulse().stream_write(stream, samples.data(), samples.size() * sizeof(float), nullptr, 0, PA_SEEK_RELATIVE);
     const auto played = [](pa_stream *stream, int, void *) { pulse().stream_disconnect(stream); };
     SoundServer::forget(pulse().stream_drain(stream, played, nullptr));
@@ -56,7 +64,7 @@ void PulseSounds::play(Sound sound)
         pa_stream *stream = pulse().stream_new(server->context(), "Signal", &format, nullptr);
         if (!stream)
             return;
-        pulse().stream_set_state_callback(stream, stateChanged, const_cast<Strike *>(sound == Sound::Pop ? &pop : &glass));
+        pulse().stream_set_state_callback(stream, stateChanged, reinterpret_cast<void *>(intptr_t(sound)));
         constexpr auto usual = uint32_t(-1);
         const pa_buffer_attr sizes{usual, rate / 20 * sizeof(float), usual, usual, usual};
         pulse().stream_connect_playback(stream, nullptr, &sizes, PA_STREAM_ADJUST_LATENCY, nullptr, nullptr);
