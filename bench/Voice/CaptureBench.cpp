@@ -37,8 +37,11 @@ static void captureFirstSample(benchmark::State &state, bool connectsAnew, bool 
         state.ResumeTiming();
     }
 }
-#define CAPTURE_BENCHMARK(name, ...) \
-    BENCHMARK_CAPTURE(captureFirstSample, name, __VA_ARGS__)->Iterations(10)->UseRealTime()->Unit(benchmark::kMillisecond)
+#define CAPTURE_BENCHMARK(name, ...)                         \
+    BENCHMARK_CAPTURE(captureFirstSample, name, __VA_ARGS__) \
+        ->Iterations(10)                                     \
+        ->UseRealTime()                                      \
+        ->Unit(benchmark::kMillisecond)
 CAPTURE_BENCHMARK(firstPress, true, false);
 CAPTURE_BENCHMARK(laterPress, false, false);
 CAPTURE_BENCHMARK(isolated, false, true);

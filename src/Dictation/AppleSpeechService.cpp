@@ -21,7 +21,8 @@ QString AppleSpeechError::errorDescription() const
 {
     switch (kind) {
     case RecognitionFailed: break;
-    case NotAuthorized: return u"Speech Recognition permission denied — System Settings → Privacy → Speech Recognition"_s;
+    case NotAuthorized:
+        return u"Speech Recognition permission denied — System Settings → Privacy → Speech Recognition"_s;
     case RecognizerUnavailable: return u"macOS Speech recognizer unavailable for this language"_s;
     case NoResult: return u"No speech detected"_s;
     case TranslateUnsupported: return u"macOS Speech can't translate."_s;
@@ -108,7 +109,8 @@ QCoro::Task<ModelReadyStatus> AppleSpeechService::ensureReady(QString language)
 {
     if (wasNeverAsked()) {
         const bool isGranted = co_await AuthorizationRequest();
-        co_return ModelReadyStatus{isGranted, isGranted ? u"macOS Speech ready"_s : u"Speech Recognition not granted"_s};
+        co_return ModelReadyStatus{isGranted,
+                                   isGranted ? u"macOS Speech ready"_s : u"Speech Recognition not granted"_s};
     }
     if (!isAuthorized())
         co_return ModelReadyStatus{false, u"Speech Recognition permission denied"_s};

@@ -42,8 +42,8 @@ QByteArray DictationPCMWav::header(double sampleRate, qsizetype sampleCount)
     out.writeRawData("RIFF", 4);
     out << dataLength + 36;
     out.writeRawData("WAVEfmt ", 8);
-    out << quint32(16) << integerSamples << channels << rate << quint32(rate * bytesPerSample) << quint16(bytesPerSample)
-        << bits;
+    out << quint32(16) << integerSamples << channels << rate << quint32(rate * bytesPerSample)
+        << quint16(bytesPerSample) << bits;
     out.writeRawData("data", 4);
     out << dataLength;
     return bytes;
@@ -71,7 +71,8 @@ Result<std::monostate, AudioCaptureError> DictationPCMWav::write(std::span<const
     QDir().mkpath(QFileInfo(path).path());
     QTemporaryFile aside(path + ".XXXXXX"_L1);
     if (!aside.open() || aside.write(file) != file.size() || !aside.flush() || !aside.rename(path))
-        return AudioCaptureError{AudioCaptureError::Unwritable, u"The recording could not be saved: "_s + aside.errorString()};
+        return AudioCaptureError{AudioCaptureError::Unwritable,
+                                 u"The recording could not be saved: "_s + aside.errorString()};
     aside.setAutoRemove(false);
     return std::monostate();
 }
@@ -88,6 +89,7 @@ std::optional<DictationPCMWav::Decoded> DictationPCMWav::decode(QByteArrayView f
 
     Decoded decoded{std::vector<float>(count), double(rate)};
     for (qsizetype i = 0; i < count; ++i)
-        decoded.samples[i] = float(qFromLittleEndian<qint16>(file.data() + headerSize + i * bytesPerSample)) / fullScale;
+        decoded.samples[i] =
+            float(qFromLittleEndian<qint16>(file.data() + headerSize + i * bytesPerSample)) / fullScale;
     return decoded;
 }

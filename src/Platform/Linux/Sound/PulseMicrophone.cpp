@@ -86,7 +86,8 @@ private:
             return false;
         }
         const auto state = [this] { return pulse().stream_get_state(m_stream); };
-        if (record(name) && m_server->await([&] { return state() != PA_STREAM_CREATING; }) && state() == PA_STREAM_READY)
+        if (record(name) && m_server->await([&] { return state() != PA_STREAM_CREATING; })
+            && state() == PA_STREAM_READY)
             return true;
         close();
         log(u"[Audio] Voice Processing start failed — capturing without it");
@@ -104,8 +105,8 @@ private:
         };
         std::optional<uint32_t> filter;
         awaited = &filter;
-        m_server->await(
-            pulse().context_load_module(m_server->context(), "module-echo-cancel", arguments.constData(), loaded, nullptr));
+        m_server->await(pulse().context_load_module(m_server->context(), "module-echo-cancel", arguments.constData(),
+                                                    loaded, nullptr));
         awaited = nullptr;
         return filter;
     }

@@ -37,7 +37,8 @@ std::vector<float> samplesOf(const Strike &strike)
         const double time = double(i) / rate;
         const double turn = 2 * std::numbers::pi * time;
         const double loudness = std::min(time / 0.003, 1.0) * std::exp(-6 * time / strike.seconds);
-        samples[i] = float(loudness * (0.2 * std::sin(turn * strike.hertz) + 0.05 * std::sin(turn * strike.overtoneHertz)));
+        samples[i] =
+            float(loudness * (0.2 * std::sin(turn * strike.hertz) + 0.05 * std::sin(turn * strike.overtoneHertz)));
     }
     return samples;
 }

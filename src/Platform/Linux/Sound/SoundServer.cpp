@@ -127,7 +127,9 @@ pa_operation *SoundServer::askForMicrophone()
 std::optional<SoundServer::Source> SoundServer::defaultMicrophone()
 {
     connect();
-    const auto isSettled = [this] { return isConnected() || !PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context)); };
+    const auto isSettled = [this] {
+        return isConnected() || !PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context));
+    };
     if (m_context && await(isSettled) && isConnected() && await(askForMicrophone()))
         return m_microphone;
     m_hasNoMicrophone = true;

@@ -64,8 +64,9 @@ std::unique_ptr<SphinxDecoder> SphinxDecoder::load()
 {
     if (!isInstalled())
         return nullptr;
-    cmd_ln_t *settings = sphinx().cmd_ln_init(nullptr, sphinx().ps_args(), TRUE, "-hmm", MODEL_FOLDER "en-us", "-dict",
-                                              MODEL_FOLDER "cmudict-en-us.dict", "-lm", MODEL_FOLDER "en-us.lm.bin", nullptr);
+    cmd_ln_t *settings =
+        sphinx().cmd_ln_init(nullptr, sphinx().ps_args(), TRUE, "-hmm", MODEL_FOLDER "en-us", "-dict",
+                             MODEL_FOLDER "cmudict-en-us.dict", "-lm", MODEL_FOLDER "en-us.lm.bin", nullptr);
     if (!settings)
         return nullptr;
     ps_decoder_t *decoder = sphinx().ps_init(settings);
