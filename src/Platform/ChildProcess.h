@@ -13,6 +13,8 @@
 /// Programs that are started, run to their end and answer with what they wrote.
 namespace ChildProcess {
 
+constexpr std::chrono::milliseconds noLimit = std::chrono::years(50);
+
 struct Command
 {
     QString program; ///< the whole path, see `find`
@@ -24,6 +26,9 @@ struct Command
     std::chrono::milliseconds limit = std::chrono::seconds(10);
     qsizetype keptOutput = 16 << 20; ///< bytes of each output; what comes after them is dropped
     bool mergesErrors = false; ///< errors stand in the output, in the order written
+    // Open files in place of `input` and of the output that is kept. They must stay open until the program has ended.
+    int inputFile = -1;
+    int outputFile = -1;
 };
 
 struct Finished

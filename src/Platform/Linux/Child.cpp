@@ -79,14 +79,16 @@ int Child::start(const ChildProcess::Command &command)
     const Descriptor input = inputWith(command.input);
     auto [output, outputEnd] = newPipe();
     auto [errors, errorsEnd] = command.mergesErrors ? std::pair<Descriptor, Descriptor>() : newPipe();
-    const int errorsTarget = command.mergesErrors ? outputEnd : errorsEnd;
-    if (input < 0 || outputEnd < 0 || errorsTarget < 0)
+    const int inputSource = command.inputFile >= 0 ? command.inputFile : int(input);
+    const int outputTarget = command.outputFile >= 0 ? command.outputFile : int(outputEnd);
+    const int errorsTarget = command.mergesErrors ? outputTarget : int(errorsEnd);
+    if (inputSource < 0 || outputTarget < 0 || errorsTarget < 0)
         return errno;
 
     posix_spawn_file_actions_t files;
     ::posix_spawn_file_actions_init(&files);
-    ::posix_spawn_file_actions_adddup2(&files, input, STDIN_FILENO);
-    ::posix_spawn_file_actions_adddup2(&files, outputEnd, STDOUT_FILENO);
+    ::posix_spawn_file_actions_adddup2(&files, inputSource, STDIN_FILENO);
+    ::posix_spawn_file_actions_adddup2(&files, outputTarget, STDOUT_FILENO);
     ::posix_spawn_file_actions_adddup2(&files, errorsTarget, STDERR_FILENO);
     ::posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
     if (!command.folder.isEmpty())

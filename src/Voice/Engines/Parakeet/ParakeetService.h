@@ -7,7 +7,7 @@
 #include "Voice/Engines/Worker/STTWorkerLaunch.h"
 
 /// The large local models, in a worker that ends when it has not been used for a while. Main thread only.
-class ParakeetService
+class ParakeetService : public QObject
 {
 public:
     explicit ParakeetService(STTWorkerOptions options = {.idleSeconds = std::chrono::seconds(300)});

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "Platform/Force.h"
-#include "Platform/Http.h"
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
 #include "Voice/Engines/SpeechError.h"
 #include "Voice/Engines/Whisper/DownloadState.h"
+
+#include <QCoroTask>
 
 /// Fetches Whisper models, one at a time, and puts a file in its place only after it has been checked.
 class ModelDownloadService : public QObject
@@ -39,7 +40,6 @@ public:
     static std::optional<QString> resolvedModelPath(WhisperModel model);
 
 private:
-    bool isRunning(QUuid token) const;
     QCoro::Task<std::optional<SpeechError>> fetch(WhisperModel model, QUuid token, std::stop_token run);
 
     const std::function<Source(WhisperModel)> m_source;

@@ -1,6 +1,9 @@
 #pragma once
 
+#include "Platform/Files.h"
+
 #include <QCoroTask>
+#include <QList>
 #include <QString>
 
 #include <chrono>
@@ -17,12 +20,14 @@ QCoro::Task<> ensureWhisperCppRunning();
 /// Starts what it can; whether a server answers in time.
 [[nodiscard]] QCoro::Task<bool> waitUntilHealthy(std::chrono::milliseconds longest);
 
-// These look at the disk: not for the main thread. A path is empty if there is no such file.
+// These go to the disk: not for the main thread. A path is empty if there is no such file.
 bool isAvailable();
 QString whisperCLI();
 QString whisperServer();
 QString fasterWhisperPython();
 QString fasterWhisperServerScript();
 QString resolvedModelPath();
+/// The path of a new recording in the temporary folder.
+Result<QString, FileError> writeWAV(const QList<float> &samples, double sampleRate);
 
 } // namespace WhisperSTT

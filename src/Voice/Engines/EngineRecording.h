@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Voice/Engines/SpeechError.h"
+
+#include <QCoroTask>
+
+#include <stop_token>
+
+/// Recordings in the form that the engines read: 16 kHz, one channel, 16 bits.
+namespace EngineRecording {
+
+/// The path of a converted copy; `path` itself without ffmpeg, or if that can't read it.
+[[nodiscard]] QCoro::Task<Result<QString, SpeechError>> convert(QString path, std::stop_token stop);
+/// Removes what `convert` has made.
+[[nodiscard]] QCoro::Task<> discard(QString converted, QString original);
+
+} // namespace EngineRecording

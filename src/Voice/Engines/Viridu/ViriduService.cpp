@@ -1,0 +1,97 @@
+#include "Voice/Engines/Viridu/ViriduService.h"
+
+#include "Platform/Background.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Voice/Engines/Viridu/ViriduError.h"
+#include "Voice/Engines/Viridu/ViriduRuntime.h"
+#include "Voice/Engines/Worker/STTWorkerFailurePolicy.h"
+#include "Voice/Engines/Worker/STTWorkerProtocol.h"
+
+using namespace Qt::StringLiterals;
+
+static std::optional<PersistentWorker::Spec> workerSpec(const std::optional<STTWorkerLaunch> &launchOverride)
+{
+    if (!launchOverride && !ViriduRuntime::isAvailable())
+        return std::nullopt;
+
+    auto environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(u"PYTHONUNBUFFERED"_s, u"1"_s);
+    environment.insert(u"FERMION_CACHE_DIR"_s, ViriduRuntime::root() + "/models"_L1);
+    environment.insert(u"HF_HOME"_s, ViriduRuntime::root() + "/hf-cache"_L1);
+    environment.insert(u"HF_HUB_OFFLINE"_s, u"1"_s);
+    environment.insert(u"FERMION_DEVICE"_s, u"mlx"_s);
+    const STTWorkerLaunch launch = launchOverride.value_or(
+        STTWorkerLaunch{ViriduRuntime::python(), {ViriduRuntime::resource(u"viridu_worker.py"_s)}});
+    return PersistentWorker::Spec{launch.executable, launch.arguments, environment};
+}
+
+ViriduService::ViriduService(STTWorkerOptions options)
+    : m_launchOverride(std::move(options.launchOverride)),
+      m_worker(options.idleSeconds, options.requestTimeout, ViriduError::timeout)
+{
+}
+
+ViriduService &ViriduService::shared()
+{
+    return Platform::current().shared<ViriduService>();
+}
+
+QCoro::Task<Transcription> ViriduService::transcribe(QString audioPath, DictationMode mode, QString language,
+                                                     std::stop_token stop)
+{
+    if (mode == DictationMode::Translate || !Text::isAmong(language.toLower(), {u"en", u"auto", u""}))
+        co_return ViriduError::translateUnsupported;
+
+    const std::stop_token life = m_life.token();
+    if (!m_launchOverride && !co_await Background::ResultOf(&ViriduRuntime::isAvailable))
+        co_return ViriduError::runtimeMissing;
+    if (life.stop_requested())
+        co_return SpeechError::cancelled();
+    const auto epoch = co_await m_worker.acquire(stop);
+    if (!epoch)
+        co_return SpeechError::cancelled();
+
+    const auto failure = co_await ensureWorker(stop);
+    if (life.stop_requested())
+        co_return SpeechError::cancelled();
+    const PersistentWorker::Reply reply =
+        failure ? *failure : co_await m_worker.request(STTWorkerProtocol::request(audioPath), stop);
+    if (life.stop_requested())
+        co_return SpeechError::cancelled();
+
+    const Transcription heard = STTWorkerProtocol::transcript(reply, ViriduError::emptyOutput);
+    if (!heard && STTWorkerFailurePolicy::shouldShutdown(heard.error()))
+        m_worker.shutdown();
+    m_worker.release(*epoch);
+    co_return heard;
+}
+
+QCoro::Task<> ViriduService::warm()
+{
+    const std::stop_token life = m_life.token();
+    const auto epoch = co_await m_worker.acquire({});
+    if (!epoch)
+        co_return;
+    const auto failure = co_await ensureWorker({});
+    if (life.stop_requested())
+        co_return;
+    if (failure && failure->kind != SpeechError::RuntimeMissing)
+        log(u"[Viridu] warm failed: "_s + failure->sentence);
+    m_worker.release(*epoch);
+}
+
+QCoro::Task<std::optional<SpeechError>> ViriduService::ensureWorker(std::stop_token stop)
+{
+    if (m_worker.isReady())
+        co_return std::nullopt;
+
+    const std::stop_token life = m_life.token();
+    const auto spec = co_await Background::ResultOf([launch = m_launchOverride] { return workerSpec(launch); });
+    if (life.stop_requested())
+        co_return SpeechError::cancelled();
+    if (!spec)
+        co_return ViriduError::runtimeMissing;
+    co_return co_await m_worker.start(*spec, STTWorkerProtocol::readyTimeout, stop);
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Platform/ChildProcess.h"
+#include "Voice/Engines/SpeechError.h"
+
+/// What a run of whisper.cpp's command has heard.
+namespace WhisperOutputPolicy {
+
+inline const SpeechError emptyOutput{SpeechError::EmptyOutput, QStringLiteral("Whisper produced no text")};
+
+/// `textFile` is the content of the file that it was told to write.
+Transcription transcript(const ChildProcess::Finished &run, const QByteArray &textFile);
+
+} // namespace WhisperOutputPolicy

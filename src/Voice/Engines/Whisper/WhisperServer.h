@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Platform/LastingProcess.h"
+#include "Platform/StopScope.h"
+#include "Voice/Engines/Worker/WorkerLease.h"
+
+/// A Whisper server on this machine: one that we start and leave running, or whoever answers at its port.
+class WhisperServer
+{
+public:
+    WhisperServer(QString label, quint16 port) : m_label(std::move(label)), m_port(port) {}
+
+    /// Any answer counts.
+    [[nodiscard]] QCoro::Task<bool> isHealthy() const;
+    /// Starts it, unless it answers, is still loading, or its port is taken.
+    [[nodiscard]] QCoro::Task<> ensureRunning(LastingProcess::Command launch);
+    /// Empty if it heard nothing, or failed.
+    [[nodiscard]] QCoro::Task<QString> infer(QString path) const;
+
+private:
+    QUrl url(const QString &path) const;
+
+    const QString m_label;
+    const quint16 m_port;
+    std::unique_ptr<LastingProcess> m_process;
+    WorkerLease m_starting;
+    StopScope m_life;
+};
