@@ -1,0 +1,1 @@
+viridu_worker.py
