@@ -33,7 +33,7 @@ bool PressToTypeSTT::isAvailable()
 {
     const QString name = WhisperModels::fileName(preferredModel());
     return QFile::exists(ModelDownloadService::legacyModelsDirectory() + u'/' + name)
-           || !WhisperSTT::whisperCLI().isEmpty();
+        || !WhisperSTT::whisperCLI().isEmpty();
 }
 
 void PressToTypeSTT::warm()

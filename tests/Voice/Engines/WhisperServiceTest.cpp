@@ -34,9 +34,9 @@ TEST(WhisperService, tellsWordsFromNoiseSilenceAndFailure)
 
 TEST(WhisperService, saysWhatIsMissingThenRunsTheCommandAndLeavesNothing)
 {
+    TestPlatform platform;
     if (!ChildProcess::find(u"whisper-cli"_s).isEmpty())
         GTEST_SKIP() << "This machine's own whisper-cli would be found first.";
-    TestPlatform platform;
     const QString &home = platform.folders.home;
     const QString sound = writeFile(home + u"/talk-16k.wav"_s, QByteArray(256, 's'));
     const auto status = [] { return wait(WhisperService::ensureReady(WhisperModel::Base)).status; };

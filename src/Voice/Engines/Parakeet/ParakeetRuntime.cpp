@@ -18,9 +18,8 @@ static QString installedScript()
 static QStringList workerScriptCandidates()
 {
     return SpeechFiles::resourceCandidates(scriptName)
-           << installedScript()
-           << BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/"_L1 + scriptName
-           << Platform::current().folders.home + "/Desktop/Peltrook/Resources/"_L1 + scriptName;
+        << installedScript() << BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/"_L1 + scriptName
+        << Platform::current().folders.home + "/Desktop/Peltrook/Resources/"_L1 + scriptName;
 }
 
 QString ParakeetRuntime::engineFolder()
@@ -56,7 +55,8 @@ bool ParakeetRuntime::isModelReady(ParakeetModel model)
 
     for (const QString &cache :
          {Platform::current().folders.home + "/models/huggingface"_L1, engineFolder() + "/hf-cache"_L1}) {
-        const QDir snapshots(cache + u"/hub/models--csukuangfj--parakeet-%1-onnx/snapshots"_s.arg(Cases::rawValue(model)));
+        const QDir snapshots(cache
+                             + u"/hub/models--csukuangfj--parakeet-%1-onnx/snapshots"_s.arg(Cases::rawValue(model)));
         for (const QString &snapshot : snapshots.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
             if (holdsModel(snapshots.filePath(snapshot)))
                 return true;

@@ -29,14 +29,16 @@ static QProcessEnvironment workerEnvironment(ParakeetModel model)
     return environment;
 }
 
-static std::optional<PersistentWorker::Spec> workerSpec(ParakeetModel model, const std::optional<STTWorkerLaunch> &launch)
+static std::optional<PersistentWorker::Spec> workerSpec(ParakeetModel model,
+                                                        const std::optional<STTWorkerLaunch> &launch)
 {
     if (launch)
         return PersistentWorker::Spec{launch->executable, launch->arguments, workerEnvironment(model)};
     ParakeetRuntime::ensureWorkerInstalled();
     if (!ParakeetRuntime::isRuntimeInstalled())
         return std::nullopt;
-    return PersistentWorker::Spec{ParakeetRuntime::python(), {ParakeetRuntime::workerScript()}, workerEnvironment(model)};
+    return PersistentWorker::Spec{
+        ParakeetRuntime::python(), {ParakeetRuntime::workerScript()}, workerEnvironment(model)};
 }
 
 static QCoro::Task<Result<QString, SpeechError>> ensureWav(QString path, std::stop_token stop)

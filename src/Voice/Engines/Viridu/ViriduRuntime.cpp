@@ -28,7 +28,7 @@ bool ViriduRuntime::isAvailable()
     const QStringList files{model + "config.json"_L1, model + "packed_manifest.json"_L1, model + "model.fermion"_L1,
                             resource(u"viridu_worker.py"_s), root() + "/models/ready-0.2.4"_L1};
     return SpeechFiles::isProgram(python())
-           && std::ranges::all_of(files, [](const QString &path) { return QFile::exists(path); });
+        && std::ranges::all_of(files, [](const QString &path) { return QFile::exists(path); });
 }
 
 QString ViriduRuntime::resource(const QString &name)

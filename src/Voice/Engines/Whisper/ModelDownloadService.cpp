@@ -42,7 +42,8 @@ static std::optional<QString> putInPlace(const QString &partial, WhisperModel mo
 
 ModelDownloadService::Source ModelDownloadService::catalog(WhisperModel model)
 {
-    return {WhisperModels::downloadURL(model), WhisperModels::expectedBytes(model), WhisperModels::expectedSHA256(model)};
+    return {WhisperModels::downloadURL(model), WhisperModels::expectedBytes(model),
+            WhisperModels::expectedSHA256(model)};
 }
 
 ModelDownloadService::ModelDownloadService(std::function<Source(WhisperModel)> source) : m_source(std::move(source)) {}
@@ -78,7 +79,8 @@ QCoro::Task<std::optional<SpeechError>> ModelDownloadService::download(WhisperMo
     co_return co_await fetch(model, token, run);
 }
 
-QCoro::Task<std::optional<SpeechError>> ModelDownloadService::fetch(WhisperModel model, QUuid token, std::stop_token run)
+QCoro::Task<std::optional<SpeechError>> ModelDownloadService::fetch(WhisperModel model, QUuid token,
+                                                                    std::stop_token run)
 {
     const Source source = m_source(model);
     const QString partial = co_await Background::ResultOf([token] { return newPartialFile(token); });

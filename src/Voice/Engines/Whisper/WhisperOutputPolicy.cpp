@@ -14,7 +14,8 @@ static QStringList lines(const QByteArray &bytes)
 
 static QString postProcess(QStringList lines)
 {
-    lines.removeIf([](const QString &line) { return Text::startsWithAny(line, {u"whisper_", u"system_info:", u"main:"}); });
+    lines.removeIf(
+        [](const QString &line) { return Text::startsWithAny(line, {u"whisper_", u"system_info:", u"main:"}); });
     return lines.join(u' ').simplified();
 }
 
@@ -28,8 +29,9 @@ static bool isNoSpeech(const QString &text)
         core = core.sliced(1);
     while (!core.isEmpty() && marks.contains(core.back()))
         core.chop(1);
-    return Text::isAmong(core, {u"you", u"thank you", u"thanks for watching", u"thanks for listening", u"subscribe",
-                                u"the", u"a", u"this", u"use this", u"hmm", u"uh"});
+    return Text::isAmong(core,
+                         {u"you", u"thank you", u"thanks for watching", u"thanks for listening", u"subscribe", u"the",
+                          u"a", u"this", u"use this", u"hmm", u"uh"});
 }
 
 Transcription WhisperOutputPolicy::transcript(const ChildProcess::Finished &run, const QByteArray &textFile)

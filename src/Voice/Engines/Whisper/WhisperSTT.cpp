@@ -73,7 +73,7 @@ QCoro::Task<> WhisperSTT::ensureWhisperCppRunning()
     if (!found)
         co_return;
     const QStringList arguments = QStringList{u"-m"_s, found->second}
-                                  << u"--host 127.0.0.1 --port 9898 -l en -fa -nt"_s.split(u' ');
+        << u"--host 127.0.0.1 --port 9898 -l en -fa -nt"_s.split(u' ');
     co_await servers().whisperCpp.ensureRunning(launch(found->first, arguments, "brillhaven-whisper.log"_L1));
 }
 
@@ -126,7 +126,8 @@ static QCoro::Task<QString> inferViaWhisperCppCLI(QString path)
     const Pair found = co_await find(WhisperSTT::whisperCLI, WhisperSTT::resolvedModelPath);
     if (!found)
         co_return {};
-    const QStringList arguments = QStringList{u"-m"_s, found->second, u"-f"_s, path} << u"-l en -nt -np -fa"_s.split(u' ');
+    const QStringList arguments = QStringList{u"-m"_s, found->second, u"-f"_s, path}
+        << u"-l en -nt -np -fa"_s.split(u' ');
     const QByteArray output = co_await outputOf(found->first, arguments);
     co_return Text::fromUtf8(output).value_or(QString()).trimmed();
 }

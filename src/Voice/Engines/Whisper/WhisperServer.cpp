@@ -28,8 +28,10 @@ static QByteArray formData(const QByteArray &boundary, const QString &path, cons
     const QByteArray opening = "--" + boundary + "\r\nContent-Disposition: form-data; name=";
     const QByteArray name = Paths::lastComponent(path).toUtf8().toPercentEncoding(" ");
     const QByteArray type = path.endsWith(".wav"_L1, Qt::CaseInsensitive) ? "audio/wav" : "application/octet-stream";
-    QByteArray body = opening + "\"file\"; filename=\"" + name + "\"\r\nContent-Type: " + type + "\r\n\r\n" + sound + "\r\n";
-    for (const auto &[field, value] : {std::pair("response_format", "json"), {"language", "en"}, {"temperature", "0.0"}})
+    QByteArray body =
+        opening + "\"file\"; filename=\"" + name + "\"\r\nContent-Type: " + type + "\r\n\r\n" + sound + "\r\n";
+    for (const auto &[field, value] :
+         {std::pair("response_format", "json"), {"language", "en"}, {"temperature", "0.0"}})
         body += opening + '"' + field + "\"\r\n\r\n" + value + "\r\n";
     return body + "--" + boundary + "--\r\n";
 }

@@ -62,7 +62,8 @@ static ModelReadyStatus readiness(WhisperModel model)
 
 static Result<Tool, SpeechError> findTool(WhisperModel model)
 {
-    const Tool tool{resolveWhisperBinary(), ModelDownloadService::resolvedModelPath(model).value_or(projectModel(model))};
+    const Tool tool{resolveWhisperBinary(),
+                    ModelDownloadService::resolvedModelPath(model).value_or(projectModel(model))};
     if (tool.binary.isEmpty())
         return SpeechError{SpeechError::RuntimeMissing, u"whisper-cli not found. Run: brew install whisper-cpp"_s};
     if (!SpeechFiles::isUsableModel(tool.model))
@@ -79,7 +80,8 @@ static QCoro::Task<Result<QString, SpeechError>> ensureWhisperFriendlyWAV(QStrin
     co_return co_await EngineRecording::convert(path, stop);
 }
 
-static QCoro::Task<Transcription> run(Tool tool, QString wav, DictationMode mode, QString language, std::stop_token stop)
+static QCoro::Task<Transcription> run(Tool tool, QString wav, DictationMode mode, QString language,
+                                      std::stop_token stop)
 {
     const auto [size, output] = co_await Background::ResultOf(
         [wav] { return std::pair(QFileInfo(wav).size(), SpeechFiles::temporaryPath(u"tarrowind-out-"_s)); });
@@ -95,8 +97,8 @@ static QCoro::Task<Transcription> run(Tool tool, QString wav, DictationMode mode
         arguments << u"-tr"_s;
     arguments << u"-of"_s << output << u"-otxt"_s;
 
-    const auto outcome =
-        co_await ChildProcess::run({.program = tool.binary, .arguments = arguments, .limit = ChildProcess::noLimit}, stop);
+    const auto outcome = co_await ChildProcess::run(
+        {.program = tool.binary, .arguments = arguments, .limit = ChildProcess::noLimit}, stop);
     const QByteArray text = co_await Background::ResultOf([file = output + ".txt"_L1] {
         const auto content = Files::read(file);
         QFile::remove(file);
