@@ -5,6 +5,7 @@ using namespace std::chrono_literals;
 
 constexpr auto walkingTime = 3s;
 constexpr int batchSize = 32;
+constexpr int mostListedAtOnce = 600;
 constexpr int deepestNesting = 40; // a faulty program may be its own child
 
 struct DesktopAXWalk::Course
@@ -25,7 +26,7 @@ DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, int pid)
 
 QList<DesktopAXWalk::Stop> DesktopAXWalk::windows() const
 {
-    return m_application ? children(*m_application, 0) : QList<Stop>();
+    return m_application ? read(m_accessibility.children(m_application->element).mid(0, batchSize)) : QList<Stop>();
 }
 
 void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit) const
@@ -49,10 +50,15 @@ bool DesktopAXWalk::walk(const Stop &stop, const Course &course) const
 bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting,
                                  const Course &course) const
 {
-    for (int first = 0; first < box.details.childCount && nesting < deepestNesting; first += batchSize) {
+    const int count = nesting < deepestNesting ? box.details.childCount : 0;
+    const bool isListed = count > 0 && count <= mostListedAtOnce && !m_end.hasExpired();
+    const auto listed = isListed ? m_accessibility.children(box.element) : QList<AccessibleElement>();
+    for (int first = 0; first < count; first += batchSize) {
         if (m_end.hasExpired())
             return false;
-        QList<Stop> batch = children(box, first);
+        const int size = std::min(batchSize, count - first);
+        QList<Stop> batch =
+            read(isListed ? listed.mid(first, size) : m_accessibility.someChildren(box.element, first, size));
         if (batch.isEmpty())
             break;
         for (Stop &child : batch) {
@@ -70,12 +76,8 @@ bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index
     return true;
 }
 
-QList<DesktopAXWalk::Stop> DesktopAXWalk::children(const Stop &parent, int first) const
+QList<DesktopAXWalk::Stop> DesktopAXWalk::read(const QList<AccessibleElement> &elements) const
 {
-    const int count = parent.details.childCount;
-    const QList<AccessibleElement> elements = count <= batchSize
-        ? m_accessibility.children(parent.element).mid(0, batchSize)
-        : m_accessibility.someChildren(parent.element, first, std::min(batchSize, count - first));
     const QList<AccessibleDetails> details = m_accessibility.details(elements);
     QList<Stop> stops;
     for (qsizetype index = 0; index < elements.size(); ++index)

@@ -30,7 +30,7 @@ private:
     struct Course;
     bool walk(const Stop &stop, const Course &course) const;
     bool walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, const Course &course) const;
-    QList<Stop> children(const Stop &parent, int first) const;
+    QList<Stop> read(const QList<AccessibleElement> &elements) const;
 
     const Accessibility &m_accessibility;
     const QDeadlineTimer m_end;

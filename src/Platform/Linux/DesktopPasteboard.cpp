@@ -11,6 +11,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto answeringTime = 300ms;
+constexpr auto lendingTime = 400ms; // a busy browser asks again later, and would get what the clipboard held before
 constexpr auto convertingTime = 2s; // a picture is made anew for each format
 
 DesktopPasteboard::DesktopPasteboard()
@@ -79,5 +80,5 @@ bool DesktopPasteboard::lend(const QString &text, const QList<Board> &boards, qu
     if (!x.isOpen())
         return false;
     SelectionOffer offer(x, *this, MainThread{m_end.get_token()}, boards);
-    return offer.take() && askForPaste() && offer.serve(text.toUtf8(), window, [] { return true; });
+    return offer.take() && askForPaste() && offer.serve(text.toUtf8(), window, [] { return true; }, lendingTime);
 }

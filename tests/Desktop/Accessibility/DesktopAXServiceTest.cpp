@@ -48,7 +48,7 @@ TEST(DesktopAXService, keepsToItsLimits)
 {
     ControlledDesk desk;
     const auto list = desk.controls.add({.role = u"AXList"_s});
-    for (int row = 0; row < 200; ++row)
+    for (int row = 0; row < 700; ++row)
         desk.controls.add({.role = u"AXRow"_s, .title = u"row %1"_s.arg(row)}, list);
     EXPECT_EQ(wait(DesktopAXService::snapshot({.maxNodes = 100})).nodes.last().label, u"row 97"_s);
     EXPECT_EQ(wait(DesktopAXService::snapshot({.maxNodes = 100, .maxDepth = 1})).nodes.size(), 2);

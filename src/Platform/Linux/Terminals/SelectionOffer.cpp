@@ -3,7 +3,6 @@
 using namespace std::chrono_literals;
 
 constexpr auto fetchTime = 2s;
-constexpr auto quietTime = 50ms; // a program may ask more than once
 
 SelectionOffer::SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread,
                                const QList<Pasteboard::Board> &boards)
@@ -44,7 +43,8 @@ bool SelectionOffer::take()
     return std::ranges::all_of(m_selections, [this](const Selection &selection) { return owns(selection); });
 }
 
-bool SelectionOffer::serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver)
+bool SelectionOffer::serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver,
+                           std::chrono::milliseconds quietTime)
 {
     const int reader = m_x.connectedProcess(window);
     std::optional<bool> isAllowed;

@@ -16,7 +16,9 @@ public:
     /// False, with nothing changed, if what they hold could not be brought back.
     [[nodiscard]] bool take();
     /// Waits for the program of `window` to ask. True if it got the text, which `mayHandOver` decides at that moment.
-    bool serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver);
+    /// A program may ask more than once: the offer stands until it has not asked for `quietTime`.
+    bool serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver,
+               std::chrono::milliseconds quietTime = std::chrono::milliseconds(50));
 
 private:
     struct Selection
