@@ -10,6 +10,7 @@
 #include "Dictation/PermissionDoctor.h"
 #include "Platform/Background.h"
 #include "Platform/Opener.h"
+#include "Platform/Microphone.h"
 #include "Platform/Permissions.h"
 #include "Platform/Platform.h"
 #include "Settings/IslandSettings.h"
@@ -80,7 +81,10 @@ void HealthState::handleHealthStripAction(HealthStripAction action)
         break;
     case OpenMicrophone:
         permissions.request(Permission::Microphone);
-        PermissionDoctor::openMicrophoneSettings();
+        if (Microphone &microphone = *Platform::current().microphone; microphone.isKnownToBeAbsent())
+            microphone.showModePicker(); // no permission brings a device
+        else
+            PermissionDoctor::openMicrophoneSettings();
         beginPermissionGrantWatch();
         break;
     case OpenSpeech:

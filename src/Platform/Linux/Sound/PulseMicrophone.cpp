@@ -2,8 +2,10 @@
 
 #include "Platform/Linux/Sound/PulseLibrary.h"
 #include "Platform/Linux/Sound/SoundServer.h"
+#include "Platform/Linux/Sound/SoundSettings.h"
 #include "Platform/Log.h"
 
+#include <QThreadPool>
 #include <QUuid>
 
 #include <mutex>
@@ -186,4 +188,12 @@ Microphone::Opened PulseMicrophone::open(Request request)
 bool PulseMicrophone::isKnownToBeAbsent() const
 {
     return m_server->hasNoMicrophone();
+}
+
+void PulseMicrophone::showModePicker()
+{
+    QThreadPool::globalInstance()->start([] {
+        if (!SoundSettings::open())
+            log(u"[Audio] This desktop has no sound settings that we know");
+    });
 }

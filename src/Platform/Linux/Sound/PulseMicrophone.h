@@ -11,6 +11,8 @@ public:
 
     Opened open(Request request) override;
     bool isKnownToBeAbsent() const override;
+    /// There are no modes here: the desktop's sound settings come closest.
+    void showModePicker() override;
 
 private:
     std::shared_ptr<SoundServer> m_server;
