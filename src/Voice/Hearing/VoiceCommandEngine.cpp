@@ -7,11 +7,10 @@
 #include "Platform/Permissions.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/Parakeet/ParakeetSTT.h"
-#include "Voice/Hearing/DictationPCMWav.h"
+#include "Voice/Engines/Whisper/WhisperSTT.h"
 
 #include <QFile>
 #include <QScopeGuard>
-#include <QUuid>
 
 #include <cmath>
 
@@ -27,16 +26,8 @@ static bool mayListen(const Platform &platform)
     return platform.permissions->isGranted(Permission::Microphone) || platform.microphone->isKnownToBeAbsent();
 }
 
-/// To 16 bits toward zero, where dictation rounds.
-static std::vector<float> truncated(const QList<float> &samples)
-{
-    std::vector<float> steps(samples.size());
-    std::ranges::transform(samples, steps.begin(), [](float sample) { return std::trunc(sample * 32767) / 32767; });
-    return steps;
-}
-
 VoiceCommandEngine::VoiceCommandEngine(Platform &platform, std::function<void()> warmSTT)
-    : m_platform(platform), m_warmSTT(warmSTT ? std::move(warmSTT) : [] { ParakeetSTT::ensureWarm(); })
+    : m_platform(platform), m_warmSTT(warmSTT ? std::move(warmSTT) : ParakeetSTT::ensureWarm)
 {
 }
 
@@ -135,15 +126,13 @@ QCoro::Task<std::optional<QString>> VoiceCommandEngine::exportRecording()
     if (samples.size() <= qsizetype(m_pcmSampleRate * shortestSeconds))
         co_return std::nullopt;
 
-    const QString name = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
-    const QString path = m_platform.folders.temporary + u"/bh-ptt-%1.wav"_s.arg(name);
     const auto written = co_await Background::ResultOf(
-        [&, rate = m_pcmSampleRate] { return DictationPCMWav::write(truncated(samples), rate, path, 0, 0); });
+        [samples, rate = m_pcmSampleRate] { return WhisperSTT::writeWAV(samples, rate); });
     if (!written) {
-        log(u"[STT] WAV export failed: "_s + written.error().errorDescription());
+        log(u"[STT] WAV export failed: "_s + written.error().sentence);
         co_return std::nullopt;
     }
-    co_return path;
+    co_return *written;
 }
 
 void VoiceCommandEngine::clearRecording()
