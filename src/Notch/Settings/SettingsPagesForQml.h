@@ -9,6 +9,11 @@
 #include "App/Settings/Brain/NimKeyPage.h"
 #include "App/Settings/Brain/NimModelPage.h"
 #include "App/Settings/Brain/ProviderModelPage.h"
+#include "App/Settings/Dictation/DictionaryEditorPage.h"
+#include "App/Settings/Dictation/ReplacementRow.h"
+#include "App/Settings/Dictation/SnippetEditorPage.h"
+#include "App/Settings/Dictation/TypeBehaviorPage.h"
+#include "App/Settings/Dictation/TypeCleanupPage.h"
 #include "App/Settings/HotkeysPage.h"
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPaneChrome.h"
@@ -28,6 +33,10 @@
 
 PAGE_FOR_QML(SettingsPaneChrome)
 PAGE_FOR_QML(HotkeysPage)
+PAGE_FOR_QML(TypeBehaviorPage)
+PAGE_FOR_QML(TypeCleanupPage)
+PAGE_FOR_QML(DictionaryEditorPage)
+PAGE_FOR_QML(SnippetEditorPage)
 PAGE_FOR_QML(AdvancedBrainPage)
 PAGE_FOR_QML(AppleModelPage)
 PAGE_FOR_QML(BasicBrainPage)
@@ -39,6 +48,7 @@ PAGE_FOR_QML(NimModelPage)
 PAGE_FOR_QML(ProviderModelPage)
 
 RECORD_FOR_QML(HotkeyLine, hotkeyLine)
+RECORD_FOR_QML(ReplacementRow, replacementRow)
 RECORD_FOR_QML(RuntimeRow, runtimeRow)
 RECORD_FOR_QML(SettingsChoice, settingsChoice)
 RECORD_FOR_QML(SettingsModeItem, settingsModeItem)

@@ -1,0 +1,132 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+/// What is said and what is written for it, over the fields for one more such pair.
+SettingsColumn {
+    id: editor
+
+    /// Of `ReplacementRow`.
+    required property KeyedListModel rows
+    required property string caption
+    required property string spokenName
+    required property string writtenName
+    required property real leastSpokenWidth
+    property bool showsTriggers: false
+    property string removeHelp
+
+    signal added(string spoken, string written)
+    signal removed(string id)
+
+    spacing: 8
+
+    Repeater {
+        model: editor.rows
+
+        Item {
+            id: row
+
+            required property replacementRow item
+
+            width: editor.width
+            height: 14
+
+            SettingsText {
+                id: spoken
+
+                anchors.verticalCenter: parent.verticalCenter
+                width: Math.min(Math.ceil(implicitWidth), row.width / 2)
+                text: row.item.spoken
+                size: 10
+                weight: editor.showsTriggers ? Font.Bold : Font.Normal
+                monospaced: editor.showsTriggers
+                color: editor.showsTriggers ? IslandPalette.textPrimary : IslandPalette.textMuted
+            }
+
+            Symbol {
+                id: arrow
+
+                x: spoken.width + 6
+                anchors.verticalCenter: parent.verticalCenter
+                name: "arrow.right"
+                size: 8
+                textScale: 1
+                color: IslandPalette.textFaint
+            }
+
+            SettingsText {
+                x: arrow.x + arrow.width + 6
+                anchors.verticalCenter: parent.verticalCenter
+                width: trash.x - x - 6
+                text: row.item.written
+                size: 10
+                color: editor.showsTriggers ? IslandPalette.textMuted : IslandPalette.textPrimary
+            }
+
+            NotchIconButton {
+                id: trash
+
+                objectName: "remove-" + row.item.spoken
+                anchors.right: parent.right
+                anchors.verticalCenter: parent.verticalCenter
+                systemName: "trash"
+                text: "Remove " + row.item.spoken
+                help: editor.removeHelp
+                textScale: 1
+                diameter: 20
+                fill: "transparent"
+                color: IslandPalette.textFaint
+                onClicked: {
+                    if (activeFocus) // the button goes with its row, and would drop the keys
+                        nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
+                    editor.removed(row.item.id)
+                }
+            }
+        }
+    }
+
+    SettingsNote { text: editor.caption }
+
+    Row {
+        id: draft
+
+        property string spoken
+        property string written
+        readonly property real fieldsWidth: editor.width - add.width - 2 * spacing
+
+        spacing: 6
+
+        SettingsField {
+            id: spokenField
+
+            objectName: "spokenField"
+            width: Math.max(editor.leastSpokenWidth, Math.round(draft.fieldsWidth * 0.4))
+            placeholderText: editor.spokenName
+            value: draft.spoken
+            onEdited: text => draft.spoken = text
+        }
+
+        SettingsField {
+            objectName: "writtenField"
+            width: draft.fieldsWidth - spokenField.width
+            placeholderText: editor.writtenName
+            value: draft.written
+            onEdited: text => draft.written = text
+        }
+
+        SettingsBorderedButton {
+            id: add
+
+            objectName: "add"
+            anchors.verticalCenter: parent.verticalCenter
+            text: "Add"
+            enabled: draft.spoken.trim() !== "" && draft.written.trim() !== ""
+            onClicked: {
+                spokenField.forceActiveFocus() // the button goes off with the emptied fields, and would drop the keys
+                editor.added(draft.spoken, draft.written)
+                draft.spoken = draft.written = ""
+            }
+        }
+    }
+}

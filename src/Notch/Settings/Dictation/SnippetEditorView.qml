@@ -1,0 +1,15 @@
+import QtQuick
+import Brillhaven
+
+ReplacementEditor {
+    rows: page.rows
+    caption: page.caption
+    spokenName: "trigger"
+    writtenName: "expansion"
+    leastSpokenWidth: 100
+    showsTriggers: true
+    onAdded: (trigger, expansion) => page.add(trigger, expansion)
+    onRemoved: id => page.remove(id)
+
+    SnippetEditorPage { id: page }
+}

@@ -1,0 +1,99 @@
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSettings.h"
+#include "Dictation/Text/DictionaryStore.h"
+#include "Dictation/Text/SnippetStore.h"
+
+#include "FakeMicrophone.h"
+#include "ViewStage.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct TypeTextCards : testing::Test, ViewStage
+{
+    void type(const char *field, const QByteArray &text)
+    {
+        click(field);
+        for (const char key : text)
+            QTest::keyClick(&window, key);
+    }
+
+    /// The window does not grow with the list.
+    void showCard(const QByteArray &card) { show("Item { width: 460; height: 1050; " + card + " {} }"); }
+
+    void clickAndDraw(const char *name)
+    {
+        click(name);
+        picture();
+    }
+};
+
+} // namespace
+
+TEST_F(TypeTextCards, switchesWriteTheSettingsAndRestWithoutCleanup)
+{
+    const auto &microphone = platform.use<FakeMicrophone>(platform.microphone);
+    const DictationSettings &settings = DictationController::shared().settings();
+    show("SettingsColumn { width: 460; TypeBehaviorCard {} TypeCleanupCard {} }");
+    click("playSounds");
+    click("micMode");
+    click("choice-rulesAndAI");
+    EXPECT_TRUE(settings.playSounds());
+    EXPECT_EQ(microphone.modePickers, 1);
+
+    for (const char *name : {"cleanupEnabled", "choice-off", "stripLightFillers", "showCleanupFeedback"})
+        click(name);
+    EXPECT_FALSE(settings.cleanupEnabled());
+    EXPECT_EQ(settings.enhanceMode(), TranscriptEnhanceMode::RulesAndAI);
+    EXPECT_TRUE(settings.stripLightFillers());
+    EXPECT_FALSE(settings.showCleanupFeedback());
+    savePicture(u"type-behavior"_s);
+}
+
+TEST_F(TypeTextCards, aNewPairIsListedOnceThereIsRoom)
+{
+    DictionaryStore &store = DictionaryStore::shared();
+    showCard("TypeDictionaryCard");
+    type("spokenField", "  Kube ");
+    type("writtenField", " ");
+    EXPECT_FALSE(find("add")->isEnabled());
+    type("writtenField", "kubernetes");
+    press(Qt::Key_Return);
+    EXPECT_EQ(store.entries().size(), 40);
+
+    clickAndDraw("add");
+    EXPECT_EQ(store.apply(u"kube"_s), u"kubernetes"_s);
+    EXPECT_EQ(find("spokenField")->property("text").toString() + find("writtenField")->property("text").toString(), u""_s);
+    savePicture(u"type-dictionary"_s);
+
+    press(Qt::Key_Backtab);
+    ASSERT_EQ(window.activeFocusItem()->objectName(), u"remove-“visual studio code”"_s);
+    press(Qt::Key_Space);
+    picture();
+    store.flush();
+    const auto stored = JsonFile::load<QList<DictionaryEntry>>(platform.folders.data + "/Brillhaven/dictionary.json"_L1);
+    ASSERT_EQ(stored, store.entries());
+    EXPECT_EQ(stored->size(), 40);
+    press(Qt::Key_Backtab);
+    EXPECT_EQ(window.activeFocusItem()->objectName(), u"remove-“Kube”"_s);
+}
+
+TEST_F(TypeTextCards, aSnippetKeepsItsSpacesAndShowsOnOneLine)
+{
+    SnippetStore &store = SnippetStore::shared();
+    showCard("TypeSnippetsCard");
+    savePicture(u"type-snippets-empty"_s);
+    type("spokenField", " sig ");
+    type("writtenField", " Yours ");
+    clickAndDraw("add");
+    EXPECT_EQ(store.expand(u"sig"_s), u" Yours "_s);
+
+    store.add(u"home\naddress"_s, u"<b>Ada</b>\r\n12 Long Road, "_s.repeated(9));
+    savePicture(u"type-snippets"_s);
+    clickAndDraw("remove-sig");
+    EXPECT_EQ(store.entries().size(), 1);
+    EXPECT_FALSE(find("remove-sig"));
+    press(Qt::Key_Backtab);
+    EXPECT_EQ(window.activeFocusItem()->objectName(), u"remove-home ⏎ address"_s);
+}
