@@ -26,16 +26,19 @@ static void captureFirstSample(benchmark::State &state, bool connectsAnew, bool 
     audio.onInterrupted = [&loop](const AudioCaptureError &) { loop.exit(1); };
     QTimer::singleShot(60s, &loop, [&loop] { loop.exit(1); });
 
+    double fastest = std::numeric_limits<double>::max();
     for (auto _ : state) {
         if (!audio.start({.voiceIsolation = voiceIsolation}) || loop.exec() != 0)
             return state.SkipWithError("nothing was heard");
         state.PauseTiming();
+        fastest = std::min(fastest, audio.startupTrace.timings()[u"firstBufferMs"].toDouble());
         audio.cancel();
         if (connectsAnew)
             server.installIn(platform);
         std::this_thread::sleep_for(100ms);
         state.ResumeTiming();
     }
+    state.counters["fastest_ms"] = fastest;
 }
 #define CAPTURE_BENCHMARK(name, ...)                         \
     BENCHMARK_CAPTURE(captureFirstSample, name, __VA_ARGS__) \
