@@ -14,6 +14,7 @@
 #include "App/Settings/Dictation/SnippetEditorPage.h"
 #include "App/Settings/Dictation/TypeBehaviorPage.h"
 #include "App/Settings/Dictation/TypeCleanupPage.h"
+#include "App/Settings/Dictation/TypeEnginePage.h"
 #include "App/Settings/HotkeysPage.h"
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPaneChrome.h"
@@ -46,6 +47,7 @@ PAGE_FOR_QML(LocalStackPage)
 PAGE_FOR_QML(NimKeyPage)
 PAGE_FOR_QML(NimModelPage)
 PAGE_FOR_QML(ProviderModelPage)
+PAGE_FOR_QML(TypeEnginePage)
 
 RECORD_FOR_QML(HotkeyLine, hotkeyLine)
 RECORD_FOR_QML(ReplacementRow, replacementRow)

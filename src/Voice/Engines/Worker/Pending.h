@@ -59,7 +59,8 @@ private:
     static void wake(State &state)
     {
         if (const auto waiting = std::exchange(state.waiting, nullptr))
-            QMetaObject::invokeMethod(qApp, [waiting] { waiting.resume(); }, Qt::QueuedConnection);
+            QMetaObject::invokeMethod(
+                QCoreApplication::instance(), [waiting] { waiting.resume(); }, Qt::QueuedConnection);
     }
 
     std::shared_ptr<State> m_state = std::make_shared<State>();
