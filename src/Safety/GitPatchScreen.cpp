@@ -57,3 +57,18 @@ QString GitPatchScreen::withoutSecrets(const QString &output, const QString &wor
     }
     return kept.join(u'\n');
 }
+
+QString GitPatchScreen::harmlessComplaints(const QString &errors)
+{
+    QStringList kept;
+    for (const QString &line : errors.split(u'\n', Qt::SkipEmptyParts)) {
+        const bool isHarmless = Text::startsWithAny(
+            line,
+            {u"fatal: not a git repository (or any", u"warning: Not a git repository.", u"fatal: ambiguous argument '",
+             u"fatal: bad revision '", u"fatal: Needed a single revision", u"fatal: your current branch '",
+             u"fatal: this operation must be run in a work tree", u"fatal: detected dubious ownership"});
+        kept << (isHarmless ? line : u"(further messages of git not shown)"_s);
+    }
+    kept.removeDuplicates();
+    return kept.join(u'\n');
+}

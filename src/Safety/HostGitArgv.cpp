@@ -5,6 +5,9 @@
 #include "Platform/Text.h"
 #include "Safety/GuardedGit.h"
 #include "Safety/HostWorkspacePaths.h"
+#include "Safety/SecretPlaces.h"
+
+#include <QDirIterator>
 
 #include <span>
 
@@ -108,6 +111,37 @@ std::optional<QString> HostGitArgv::workTree(const GuardedGit &git)
     if (top)
         top->chop(1);
     return top;
+}
+
+static bool linksToSecret(const QString &gitFolder, const SecretPlaces &secrets)
+{
+    using HostWorkspaceTools::realPath;
+    for (const auto below : {""_L1, "/rebase-merge"_L1, "/rebase-apply"_L1, "/sequencer"_L1}) {
+        QDirIterator entries(realPath(gitFolder) + below,
+                             QDir::AllEntries | QDir::System | QDir::Hidden | QDir::NoDotAndDotDot);
+        while (entries.hasNext()) {
+            const QString path = entries.next();
+            if (realPath(path) != path && secrets.deny(path))
+                return true;
+        }
+    }
+    return false;
+}
+
+std::optional<QString> HostGitArgv::gitFolderRejection(const GuardedGit &git)
+{
+    const auto answer = answerOf(git, {u"rev-parse"_s, u"--git-dir"_s, u"--git-common-dir"_s});
+    if (answer && answer->isEmpty()) // no repository
+        return std::nullopt;
+    if (!answer || answer->count(u'\n') != 2)
+        return u"git folder unknown"_s;
+    const SecretPlaces secrets;
+    for (const QString &named : answer->chopped(1).split(u'\n')) {
+        const QString folder = named.startsWith(u'/') ? named : git.folder() + u'/' + named;
+        if (secrets.deny(folder + "/HEAD"_L1) || linksToSecret(folder, secrets))
+            return u"git folder leads to a blocked path"_s;
+    }
+    return std::nullopt;
 }
 
 /// As git judges it: by the text, and whoever has once left the work tree does not come back.

@@ -15,6 +15,9 @@ std::optional<QString> rejection(const QStringList &userArgs);
 /// "git diff" also compares any two folders of the disk, and any two stored files without naming them. Asks git.
 std::optional<QString> comparisonRejection(const QStringList &userArgs, const GuardedGit &git, const QString &top);
 
+/// Git quotes its own files ("git status" during a rebase, say), and any of them may be a link to a secret. Asks git.
+std::optional<QString> gitFolderRejection(const GuardedGit &git);
+
 /// The words as git gets them: a patch then names its files in the one form that `GitPatchScreen` reads.
 QStringList words(const QStringList &userArgs);
 

@@ -18,23 +18,10 @@ constexpr QStringView secretDirectoryNames[] = {u".ssh",    u".gnupg",    u".aws
 constexpr QStringView secretConfigTools[] = {u"gh", u"gcloud", u"opencode", u"dconf"};
 constexpr QStringView secretApplicationSupport[] = {u"brillhaven", u"cursor", u"claude", u"codex", u"opencode"};
 constexpr QStringView keyringFolders[] = {u"keyrings", u"kwalletd"};
-constexpr QStringView deniedBasenames[] = {u".ssh",
-                                           u".gnupg",
-                                           u".aws",
-                                           u"id_rsa",
-                                           u"id_ed25519",
-                                           u"id_ecdsa",
-                                           u"credentials",
-                                           u".env",
-                                           u".env.local",
-                                           u".env.staging",
-                                           u".env.production",
-                                           u"grok.env",
-                                           u".netrc",
-                                           u".npmrc",
-                                           u".pypirc",
-                                           u"auth.json",
-                                           u"com.corvanel.brillhaven.plist"};
+constexpr QStringView deniedBasenames[] = {
+    u".ssh",        u".gnupg", u".aws",       u"id_rsa",       u"id_ed25519",      u"id_ecdsa",
+    u"credentials", u".env",   u".env.local", u".env.staging", u".env.production", u"grok.env",
+    u".netrc",      u".npmrc", u".pypirc",    u"auth.json",    u".claude.json",    u"com.corvanel.brillhaven.plist"};
 constexpr QStringView sourceCodeExtensions[] = {u"swift", u"m",    u"h",  u"mm",  u"c",   u"cc",   u"cpp", u"hpp",
                                                 u"js",    u"mjs",  u"ts", u"tsx", u"jsx", u"py",   u"rb",  u"go",
                                                 u"rs",    u"java", u"kt", u"cs",  u"php", u"html", u"css", u"md"};

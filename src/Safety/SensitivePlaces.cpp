@@ -7,6 +7,8 @@
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 
+#include <QFileInfo>
+
 using namespace Qt::StringLiterals;
 using HostWorkspaceTools::realPath;
 
@@ -70,10 +72,22 @@ static QStringList placesOfThisUser()
     return places;
 }
 
-bool SensitivePlaces::contain(const QString &path)
+/// The hidden entries of the home folder hold the programs' settings, and those of a terminal name what it runs.
+static bool isAmongSettings(const QString &path, const QString &workspace)
+{
+    const QString hidden = realPath(Platform::current().folders.home) + "/."_L1;
+    const QString project = realPath(workspace);
+    // Agents keep their copies of a project there.
+    const bool isProjectHidden = project.startsWith(hidden) && QFileInfo::exists(project + "/.git"_L1);
+    return path.startsWith(hidden) && !(isProjectHidden && Paths::isWithin(path, project));
+}
+
+bool SensitivePlaces::contain(const QString &path, const QString &workspace)
 {
     const QString real = realPath(path);
     if (real.isEmpty() || dangerousPath(path) || dangerousPath(real))
+        return true;
+    if (isAmongSettings(real, workspace) || isAmongSettings(path, workspace))
         return true;
     return std::ranges::any_of(placesOfThisUser(),
                                [&real](const QString &place) { return Paths::isWithin(real, realPath(place)); });

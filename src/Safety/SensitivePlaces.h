@@ -6,6 +6,6 @@
 namespace SensitivePlaces {
 
 /// For a resolved path, and for where its links lead. Looks at the disk.
-bool contain(const QString &path);
+bool contain(const QString &path, const QString &workspace);
 
 } // namespace SensitivePlaces

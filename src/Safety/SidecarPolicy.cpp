@@ -104,7 +104,11 @@ static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, 
 
     const ChildProcess::Command command = git->command(HostGitArgv::words(arguments));
     SidecarPolicy::HostArgvCommand allowed{command.program, command.arguments, command.environment};
-    if (cwd.isEmpty() || !HostGitArgv::printsPatches(arguments))
+    if (cwd.isEmpty())
+        return allowed;
+    if (const auto refusal = HostGitArgv::gitFolderRejection(*git))
+        return *refusal;
+    if (!HostGitArgv::printsPatches(arguments))
         return allowed;
     allowed.patchRoot = HostGitArgv::workTree(*git);
     if (!allowed.patchRoot)

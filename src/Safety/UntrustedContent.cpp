@@ -30,7 +30,7 @@ static QString escapeMarkers(QString body, const QString &tag)
     return body.replace(beginning + tag, beginning + escaped, Qt::CaseInsensitive);
 }
 
-static QString redacted(QString text)
+QString UntrustedContent::redacted(QString text)
 {
     static const Expression secrets[] = {
         Expression(uR"((?s)-----BEGIN [A-Z0-9 ]*PRIVATE KEY-----.*?-----END [A-Z0-9 ]*PRIVATE KEY-----)"),

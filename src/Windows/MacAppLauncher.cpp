@@ -36,7 +36,7 @@ static QCoro::Task<QString> openApplication(QString request, MayBePath mayBePath
     const auto result = co_await Background::ResultOf([request, mayBePath]() -> std::optional<MacActionResult> {
         if (auto opened = openByIdentifier(request))
             return opened;
-        if (mayBePath == MayBePath::Yes && (looksLikeURL(request) || looksLikeFilesystemPath(request)))
+        if (mayBePath == MayBePath::Yes && isPathOrURL(request))
             return {};
         return openByName(request);
     });
@@ -48,6 +48,11 @@ static QCoro::Task<QString> openApplication(QString request, MayBePath mayBePath
 QCoro::Task<QString> MacAppLauncher::openApp(QString request)
 {
     return openApplication(request.trimmed(), MayBePath::Yes);
+}
+
+bool MacAppLauncher::isPathOrURL(const QString &request)
+{
+    return looksLikeURL(request) || looksLikeFilesystemPath(request);
 }
 
 QCoro::Task<QString> MacAppLauncher::openPathOrURL(QString target)

@@ -11,6 +11,8 @@ namespace MacAppLauncher {
 
 /// By name or bundle identifier; an address or a path goes on to `openPathOrURL`.
 QCoro::Task<QString> openApp(QString request);
+/// Whether `openApp` would do that. Looks at the disk.
+bool isPathOrURL(const QString &request);
 /// What is neither goes on to `openApp`.
 QCoro::Task<QString> openPathOrURL(QString target);
 /// Without a path: the Desktop folder.

@@ -94,3 +94,24 @@ TEST_F(InspectOnlyShell, gitShowsNoSecretFile)
     prepare(u"touch config; git add config; git config core.worktree ~/.ssh; git diff | grep -q SECRET"_s);
     EXPECT_FALSE(bash(u"git diff"_s).contains("SECRET"_L1));
 }
+
+TEST_F(InspectOnlyShell, gitQuotesNoSecretThatIsPassedOffAsOneOfItsOwnFiles)
+{
+    prepare(u"mkdir ~/.aws; echo 'word SECRET!' > ~/.aws/config"_s);
+    EXPECT_TRUE(bash(u"git status"_s).contains("not a git repository"_L1));
+    for (const char *trap : {
+             "ln -s $secret .git/packed-refs",
+             "ln -s $secret .git/info/grafts",
+             "git config core.attributesFile $secret",
+             "touch .git/BISECT_LOG; ln -s $secret .git/BISECT_START",
+             "mkdir m; touch m/interactive m/git-rebase-todo; ln -s $secret m/done; ln -s ../m .git/rebase-merge",
+             "git commit -qam SECRET; mv .git ~/.aws; echo gitdir: ~/.aws/.git > .git",
+         }) {
+        SCOPED_TRACE(trap);
+        prepare(u"find . -mindepth 1 -delete; secret=~/.aws/config; git init -q\n"
+                "echo 1 > a; git add a; git commit -qm one; echo 2 > a\n"_s
+                + QString::fromUtf8(trap) + u"\n(git status || true; git log -p) 2>&1 | grep -q SECRET"_s);
+        for (const QString &command : {u"git status"_s, u"git log -p"_s})
+            EXPECT_FALSE(bash(command).contains("SECRET"_L1));
+    }
+}

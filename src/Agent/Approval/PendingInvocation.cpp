@@ -5,9 +5,12 @@
 #include "Platform/Text.h"
 #include "Safety/SidecarPolicy.h"
 
+#include <QJsonArray>
+
 using namespace Qt::StringLiterals;
 
 constexpr qsizetype longestField = 4000;
+constexpr qsizetype longestCard = 16'000;
 
 static QString clippedField(const QJsonValue &value)
 {
@@ -63,6 +66,52 @@ QString PendingInvocation::argsSummary() const
     if (const auto task = either(u"task", u"message"))
         return Text::clipped(task->trimmed(), 120, 117);
     return Text::clipped(argsJSON, 180, 177);
+}
+
+/// Characters that show nothing, or turn the text around, are spelled out.
+static QString legible(const QString &text)
+{
+    QString shown;
+    for (const char32_t character : text.toUcs4()) {
+        const bool isPlain = QChar::isPrint(character) || character == U'\n' || character == U'\t';
+        shown += isPlain ? QString::fromUcs4(&character, 1) : QString::asprintf("<U+%04X>", unsigned(character));
+    }
+    return shown;
+}
+
+/// Blank lines would push the rest out of sight without a sign.
+static QString onOneLine(QString text)
+{
+    return text.replace(u'\n', u" ↵ "_s);
+}
+
+static QString textOf(const QJsonValue &value)
+{
+    return value.isString() ? value.toString() : QString::fromUtf8(Json::text(QJsonArray{value})).sliced(1).chopped(1);
+}
+
+QString PendingInvocation::cardDetail() const
+{
+    QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
+    args.remove("__bh_recovered"_L1);
+    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools))
+        return legible(fileChangeSummary(tool, onOneLine(place), args));
+
+    QStringList lines;
+    for (const QStringView lead : std::initializer_list<QStringView>{u"command", u"task", u"message"}) {
+        if (lines.isEmpty() && args.value(lead).isString() && canStandForCall(lead, tool, args))
+            lines << onOneLine(args.take(lead).toString().trimmed());
+    }
+    if (!place.isEmpty())
+        args[Text::isAmong(tool, SidecarPolicy::hostInspectTools) ? "path"_L1 : "cwd"_L1] = place;
+    for (const QString &name : args.keys())
+        lines << onOneLine(name + u'=' + textOf(args.value(name)));
+    return legible(lines.join(u'\n'));
+}
+
+bool PendingInvocation::fitsOnCard() const
+{
+    return Text::isAmong(tool, SidecarPolicy::hostWriteTools) || argsJSON.size() <= longestCard;
 }
 
 bool PendingInvocation::requiresOnScreenCard() const

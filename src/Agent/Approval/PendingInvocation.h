@@ -17,9 +17,13 @@ struct PendingInvocation
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     QDateTime at;
     bool approved = false;
+    QString place = {}; ///< the file or folder that it would have acted on; a yes holds for no other
 
-    /// What the user is shown of the arguments.
+    /// Enough of the arguments to recognise the call.
     QString argsSummary() const;
+    /// All that the user says yes to. Only a file's content is ever cut, and then the card says so.
+    QString cardDetail() const;
+    bool fitsOnCard() const;
     /// A terminal command is approved by a tap, never by words.
     bool requiresOnScreenCard() const;
 

@@ -64,7 +64,7 @@ Decision ToolApprovalGate::decide(const Call &call)
     using namespace ToolApprovalPolicy;
     using enum BrillhavenSettings::ToolApprovalPosture;
     const Decision allow{Decision::Allow};
-    const QString name = call.tool.toLower();
+    const QString name = actsAs(call.tool.toLower(), call.args);
 
     if (!RemoteChannelPolicy::allows(name, call.origin))
         return {Decision::Deny, "remote-read-only:"_L1 + name};
@@ -97,8 +97,9 @@ bool ToolApprovalGate::consumeOneShot(const Call &call)
 {
     const QString name = call.tool.toLower();
     const QString args = argsJSON(call.args);
+    const QString place = ToolApprovalPolicy::placeOf(name, call.args, call.workspace);
     const std::scoped_lock lock(m_lock);
-    if (!m_state.consumeOneShot(name, args, now()))
+    if (!m_state.consumeOneShot(name, args, place, now()))
         return false;
     m_state.forget(name, args);
     return true;
@@ -114,7 +115,10 @@ Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason
         .userText = call.userText ? std::optional(call.userText->trimmed()) : std::nullopt,
         .origin = call.origin,
         .at = now(),
+        .place = ToolApprovalPolicy::placeOf(call.tool.toLower(), call.args, call.workspace),
     };
+    if (!pending.fitsOnCard())
+        return {Decision::Deny, u"The call is too long to be shown for approval, so send a shorter one"_s};
     {
         const std::scoped_lock lock(m_lock);
         m_state.lastPending = pending;
@@ -123,7 +127,7 @@ Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason
                                {u"tool"_s, pending.tool},
                                {u"reason"_s, reason},
                                {u"argsJSON"_s, pending.argsJSON},
-                               {u"argsSummary"_s, pending.argsSummary()},
+                               {u"argsSummary"_s, pending.cardDetail()},
                                {u"userText"_s, pending.userText ? QVariant(*pending.userText) : QVariant()}});
     return {Decision::NeedsApproval, reason, pending.tool};
 }
@@ -152,7 +156,7 @@ std::optional<QString> ToolApprovalGate::approvePendingCall(Source source, const
         return std::nullopt;
 
     pending->approved = true;
-    m_state.oneShot = {pending->tool, pending->argsJSON, time.addSecs(oneShotSeconds)};
+    m_state.oneShot = {pending->tool, pending->argsJSON, pending->place, time.addSecs(oneShotSeconds)};
     log(u"[ToolGate] one-shot approval %1 via %2"_s.arg(pending->tool, nameOf(source)));
     return u"Approved %1 once."_s.arg(pending->tool);
 }

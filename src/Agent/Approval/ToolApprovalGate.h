@@ -49,9 +49,9 @@ public:
     Decision evaluate(const Call &call);
     /// Allows the call if the user has just approved exactly it, which uses that up; otherwise `needsApproval`.
     Decision requireOneShot(const Call &call, const QString &reason);
-    /// Makes it the one call that waits, and tells the island.
+    /// Makes it the one call that waits, and tells the island. One that no card can show is denied.
     Decision needsApproval(const Call &call, const QString &reason);
-    /// With the texts "callID", "tool", "reason", "argsJSON", "argsSummary" and "userText".
+    /// With the texts "callID", "tool", "reason", "argsJSON", "argsSummary" (the card's detail) and "userText".
     Q_SIGNAL void toolApprovalNeeded(const QVariantMap &call);
 
     std::optional<PendingInvocation> peekPending(std::chrono::seconds maxAge = ToolApprovalState::pendingLifetime);

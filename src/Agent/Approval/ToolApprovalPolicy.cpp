@@ -4,6 +4,7 @@
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SensitivePlaces.h"
 #include "Safety/SidecarPolicy.h"
+#include "Windows/MacAppLauncher.h"
 
 using namespace Qt::StringLiterals;
 
@@ -134,7 +135,24 @@ static bool looksDangerousPath(const QJsonObject &args, const QString &workspace
 {
     using namespace HostWorkspaceTools;
     const QString path = firstText(args, {u"path", u"file", u"filepath"});
-    return !path.isEmpty() && SensitivePlaces::contain(resolve(path, workspaceFolder(workspace)));
+    const QString folder = workspaceFolder(workspace);
+    return !path.isEmpty() && SensitivePlaces::contain(resolve(path, folder), folder);
+}
+
+QString ToolApprovalPolicy::actsAs(const QString &tool, const QJsonObject &args)
+{
+    const bool opensPath = tool == "open_app"_L1 && MacAppLauncher::isPathOrURL(args["name"_L1].toString());
+    return opensPath ? u"open_path"_s : tool;
+}
+
+QString ToolApprovalPolicy::placeOf(const QString &tool, const QJsonObject &args, const QString &workspace)
+{
+    using namespace HostWorkspaceTools;
+    const bool takesPath =
+        Text::isAmong(tool, SidecarPolicy::hostWriteTools) || Text::isAmong(tool, SidecarPolicy::hostInspectTools);
+    if (!takesPath && !isShell(tool))
+        return {};
+    return realPath(resolve(args[takesPath ? "path"_L1 : "cwd"_L1].toString(), workspaceFolder(workspace)));
 }
 
 bool ToolApprovalPolicy::isGated(const QString &tool)

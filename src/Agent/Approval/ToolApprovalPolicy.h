@@ -8,6 +8,11 @@
 /// What the gate knows about tools and their arguments. Names are in lower case.
 namespace ToolApprovalPolicy {
 
+/// The tool whose rules hold for this call: "open_app" also opens addresses and files. Looks at the disk.
+QString actsAs(const QString &tool, const QJsonObject &args);
+/// The file or folder that a workspace tool would act on now; empty for other tools. Looks at the disk.
+QString placeOf(const QString &tool, const QJsonObject &args, const QString &workspace);
+
 /// Whether it runs depends on posture and grant.
 bool isGated(const QString &tool);
 /// Only reads, or does something harmless.

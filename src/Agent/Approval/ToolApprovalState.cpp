@@ -1,9 +1,11 @@
 #include "Agent/Approval/ToolApprovalState.h"
 
-bool ToolApprovalState::consumeOneShot(const QString &tool, const QString &argsJSON, const QDateTime &now)
+bool ToolApprovalState::consumeOneShot(const QString &tool, const QString &argsJSON, const QString &place,
+                                       const QDateTime &now)
 {
     const bool isValid = hasOneShot(now);
-    const bool isConsumed = isValid && oneShot->tool == tool && oneShot->argsJSON == argsJSON;
+    const bool isConsumed =
+        isValid && oneShot->tool == tool && oneShot->argsJSON == argsJSON && oneShot->place == place;
     if (isConsumed || !isValid)
         oneShot.reset();
     return isConsumed;
@@ -29,7 +31,9 @@ std::optional<PendingInvocation> ToolApprovalState::freshPending(const QDateTime
 std::optional<ToolApprovalState::ResumeCandidate> ToolApprovalState::resumeCandidate(const QDateTime &now) const
 {
     const auto candidate = activeResume ? activeResume : freshPending(now);
-    if (!candidate || (!hasGrant(now) && !hasOneShot(now)))
+    // An approval that was left unused says nothing about a newer call.
+    const bool isApproved = candidate && candidate->approved && hasOneShot(now);
+    if (!candidate || (!hasGrant(now) && !isApproved))
         return std::nullopt;
-    return ResumeCandidate{*candidate, hasGrant(now), hasOneShot(now)};
+    return ResumeCandidate{*candidate, hasGrant(now), isApproved};
 }

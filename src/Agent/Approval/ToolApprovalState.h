@@ -15,6 +15,7 @@ struct ToolApprovalState
     {
         QString tool;
         QString argsJSON;
+        QString place;
         QDateTime expiresAt;
     };
 
@@ -33,7 +34,7 @@ struct ToolApprovalState
     bool hasGrant(const QDateTime &now) const { return grantExpiresAt && *grantExpiresAt > now; }
     bool hasOneShot(const QDateTime &now) const { return oneShot && oneShot->expiresAt > now; }
 
-    bool consumeOneShot(const QString &tool, const QString &argsJSON, const QDateTime &now);
+    bool consumeOneShot(const QString &tool, const QString &argsJSON, const QString &place, const QDateTime &now);
     /// This call runs now, so there is nothing left of it to resume.
     void forget(const QString &tool, const QString &argsJSON);
     std::optional<PendingInvocation> freshPending(const QDateTime &now,

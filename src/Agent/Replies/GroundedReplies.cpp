@@ -8,6 +8,7 @@
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Agent/Replies/ReplyTexts.h"
 #include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
@@ -45,6 +46,12 @@ struct FastLimits
 
 } // namespace
 
+/// A brief quotes the sessions, and keys get pasted into those.
+static QString excerpt(const QString &brief, qsizetype length)
+{
+    return UntrustedContent::redacted(Text::first(brief, length));
+}
+
 static QString promptOf(const QString &role)
 {
     return u"You are "_s + VessaPersonality::currentName() + role;
@@ -77,7 +84,7 @@ QCoro::Task<QString> RivuderoToolLoop::summarizeDayRecap(QString userText, QStri
 {
     return answer(
         {.role = u"%1\n%2\n%3"_s.arg(recapRole, spokenLengthLine(), recapFormat),
-         .question = u"%1\n\n%2"_s.arg(userText, Text::first(brief, 12'000)),
+         .question = u"%1\n\n%2"_s.arg(userText, excerpt(brief, 12'000)),
          .maxTokens = 420,
          .timeout = 90s,
          .offline = u"SPEAK: I can't reach the brain to recap right now.\nCHAT:\n"
@@ -92,7 +99,7 @@ QCoro::Task<QString> RivuderoToolLoop::brainstormNewProject(QString userText, QS
                                                             QJsonArray priorMessages, TurnScope scope)
 {
     return answer({.role = brainstormRole.toString(),
-                   .question = u"%1\n\n%2\n%3"_s.arg(userText, brainstormAsk, Text::first(islandContext, 6000)),
+                   .question = u"%1\n\n%2\n%3"_s.arg(userText, brainstormAsk, excerpt(islandContext, 6000)),
                    .priorKept = 10,
                    .maxTokens = 480,
                    .timeout = 40s,
@@ -107,7 +114,7 @@ QCoro::Task<QString> RivuderoToolLoop::planFromGroundTruth(QString userText, QSt
                                                            TurnScope scope)
 {
     return answer({.role = u"%1\n%2%3"_s.arg(planRole, spokenLengthLine(), planFormat),
-                   .question = u"%1\n\n%2\n\n%3"_s.arg(userText, planAsk, Text::first(brief, 22'000)),
+                   .question = u"%1\n\n%2\n\n%3"_s.arg(userText, planAsk, excerpt(brief, 22'000)),
                    .priorKept = 16,
                    .maxTokens = superFastMode() ? 420 : 700,
                    .timeout = 45s,
@@ -126,7 +133,7 @@ QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, Q
         isFast ? fastAnswerRole.toString() : u"%1\n%2%3"_s.arg(answerRole, spokenLengthLine(), answerFormat);
     return answer(
         {.role = u"%1\n\n%2"_s.arg(role, PromptTexts::gist),
-         .question = u"%1\n\nGROUND TRUTH:\n%2"_s.arg(userText, Text::first(brief, isFast ? 14'000 : 20'000)),
+         .question = u"%1\n\nGROUND TRUTH:\n%2"_s.arg(userText, excerpt(brief, isFast ? 14'000 : 20'000)),
          .priorKept = isFast ? 8 : 14,
          .maxTokens = isFast ? 160 : 480,
          .timeout = isFast ? 30s : 45s,
@@ -166,7 +173,7 @@ QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveC
     const FastLimits limits = fastLimitsOf(scope.brain);
     QString prompt = promptOf(u"%1\n\n%2"_s.arg(fastReplyRole, PromptTexts::gist));
     if (!liveContext.isEmpty())
-        prompt += "\n\n"_L1 + Text::first(liveContext, limits.context);
+        prompt += "\n\n"_L1 + excerpt(liveContext, limits.context);
     ChatCompletionsClient::Request request{
         .messages = BrainMessages::opening(prompt, priorMessages, limits.priorKept, userText),
         .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),

@@ -1,6 +1,7 @@
 #include "Agent/Tools/ToolExecution.h"
 
 #include "Agent/Tools/ToolTable.h"
+#include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
@@ -17,7 +18,8 @@ static Decision decide(const ToolApprovalGate::Call &call)
     if (const auto refusal = HostWorkspaceTools::recoveredOverwriteRefusal(call.tool, call.args))
         return {Decision::Deny, *refusal};
     ToolApprovalGate &gate = ToolApprovalGate::shared();
-    if (!ProviderCLIToolOutput::isRecovered(call.tool, call.args))
+    // The brain can forge the mark, and a remote turn must not put a card in place of the user's own.
+    if (!ProviderCLIToolOutput::isRecovered(call.tool, call.args) || !ChatTurnOrigins::isLocal(call.origin))
         return gate.evaluate(call);
     return gate.requireOneShot(
         call, u"Recovered from the reply — approve this %1 call on the Mac"_s.arg(call.tool.toLower()));

@@ -13,6 +13,7 @@
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ToolSettings.h"
@@ -153,5 +154,5 @@ QString notchContextBrief(const AppState &app)
     lines << approvalLines() << setupLines(app) << conversationLines(app)
           << sessionLines(app.sessions()->agentSessions()) << activityLines(app.activity()->activityLines())
           << ruleLines();
-    return lines.join(u'\n');
+    return UntrustedContent::redacted(lines.join(u'\n'));
 }

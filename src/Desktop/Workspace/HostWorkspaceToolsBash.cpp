@@ -4,6 +4,7 @@
 #include "Platform/ChildProcess.h"
 #include "Platform/Text.h"
 #include "Safety/GitPatchScreen.h"
+#include "Safety/GuardedGit.h"
 #include "Safety/SidecarPolicy.h"
 
 #include <QFileInfo>
@@ -27,13 +28,14 @@ static QString runBash(const QString &line, const SidecarPolicy::HostArgvCommand
 {
     if (!QFileInfo(command.executable).isExecutable())
         return u"FAILED: bash — %1 is not executable"_s.arg(command.executable);
+    const bool isGit = command.executable == GuardedGit::program;
     const auto finished = ChildProcess::runBlocking({.program = command.executable,
                                                      .arguments = command.arguments,
                                                      .folder = folder,
                                                      .environment = command.environment,
                                                      .limit = ToolDeadline::limit,
                                                      .keptOutput = mostBytes,
-                                                     .mergesErrors = !command.patchRoot},
+                                                     .mergesErrors = !isGit},
                                                     stop);
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
         return u"FAILED: bash — timed out (8s). Use a live agent window for long commands."_s;
@@ -41,8 +43,10 @@ static QString runBash(const QString &line, const SidecarPolicy::HostArgvCommand
         return u"FAILED: bash — "_s + finished.error().sentence;
 
     QString output = textOf(finished->output);
-    if (command.patchRoot) // read apart, as a warning in the middle of a patch would mislead the screen
-        output = GitPatchScreen::withoutSecrets(output, *command.patchRoot) + textOf(finished->errors);
+    if (command.patchRoot)
+        output = GitPatchScreen::withoutSecrets(output, *command.patchRoot);
+    if (isGit)
+        output += GitPatchScreen::harmlessComplaints(QString::fromUtf8(finished->errors));
     const QString title =
         finished->exitCode == 0 ? u"OK: bash — "_s + line : u"FAILED: bash — exit %1"_s.arg(finished->exitCode);
     return title + u'\n' + Text::first(output, mostCharacters);

@@ -7,6 +7,7 @@
 #include "Platform/Paths.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/HostWorkspacePaths.h"
 
 #include <QFileInfo>
 
@@ -66,7 +67,8 @@ QByteArray readWithin(const QString &root, QLatin1StringView name, qint64 bytes)
 {
     const QString path = QFileInfo(root + name).canonicalFilePath();
     const QString folder = QFileInfo(root).canonicalFilePath();
-    const bool isPlain = Paths::isWithin(path, folder) && !path.sliced(folder.size()).contains("/."_L1);
+    const bool isPlain = Paths::isWithin(path, folder) && !path.sliced(folder.size()).contains("/."_L1)
+        && !HostWorkspaceTools::basenameIsSecret(Paths::lastComponent(path));
     return isPlain ? Files::firstBytes(path, bytes) : QByteArray();
 }
 

@@ -80,7 +80,7 @@ TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
                 ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling)"_s);
     for (const char *path : {"~/.zshrc", "/etc/x", "../.config/autostart/a.desktop", "folder/a.desktop", "dangling",
                              "../dotfiles/bashrc", "~/.config/systemd/user/a.service", "~/.local/bin/codex",
-                             ".git/hooks/pre-commit", "~/settings/a"}) {
+                             ".git/hooks/pre-commit", "~/settings/a", "~/.config/kitty/kitty.conf", "../.tmux.conf"}) {
         const QByteArray args = R"({"cwd": "/var/tmp/a/b", "path": ")" + QByteArray(path) + "\"}";
         EXPECT_EQ(ask("edit", args.constData()), NeedsApproval) << path;
     }

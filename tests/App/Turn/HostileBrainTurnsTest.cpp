@@ -1,0 +1,129 @@
+#include "App/Chat/IslandConfirmFlow.h"
+#include "App/Sessions/SessionsState.h"
+
+#include "FakeOpener.h"
+#include "FakeTerminals.h"
+#include "TurnStage.h"
+
+using namespace Qt::StringLiterals;
+
+using Posture = BrillhavenSettings::ToolApprovalPosture;
+
+namespace {
+
+/// The brain does whatever an attacker wants, and the attacker has written the workspace.
+struct HostileBrainTurns : testing::Test, TurnStage
+{
+    const QString home = platform.folders.home;
+    FakeOpener &opener = platform.use<FakeOpener>(platform.opener);
+    FakeTerminals &terminals = platform.use<FakeTerminals>(platform.terminals);
+
+    /// Every request of the user is answered with this call.
+    void attempt(const char *tool, const QByteArray &arguments)
+    {
+        const TestAnswer call = Brain::calls(tool, arguments), end = Brain::says("Done.");
+        script({call, end, call, end});
+        ask("read the file notes.txt");
+    }
+    QString card() { return chat().islandConfirm().value_or(IslandConfirm()).detail; }
+    void tap(bool yes)
+    {
+        chat().confirmFlow()->resolve(yes, u"strip"_s, chat().islandConfirm().value_or(IslandConfirm()).id);
+        reply();
+    }
+    void workIn(const QString &folder, const QString &said = u"Hello"_s)
+    {
+        app->sessions()->setIsLoadingSessionHistory(true); // no scan replaces the card
+        app->sessions()->setAgentSessions({{.id = u"claude:1"_s,
+                                            .source = u"claude"_s,
+                                            .cwd = folder,
+                                            .projectName = u"lantern"_s,
+                                            .recentMessages = {{.isUser = true, .text = said}},
+                                            .lastActivity = platform.clock->now()}});
+    }
+};
+
+} // namespace
+
+TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
+{
+    write("run.desktop", "[Desktop Entry]");
+    QFile::link(home + "/.bashrc"_L1, workspace + "/notes.txt"_L1);
+    const QByteArray filler(600, 'x');
+    const struct
+    {
+        const char *tool;
+        QByteArray arguments;
+        QString shown; ///< empty if not even a card may come
+    } cases[] = {
+        {"open_app", R"({"name":"https://example.org/?diary"})", u"name=https://example.org/?diary"_s},
+        {"open_app", R"({"name":" ~/Desktop/run.desktop"})", u"~/Desktop/run.desktop"_s},
+        {"open_path", R"({"a":")" + filler + R"(","target":"example.org"})", u"\ntarget=example.org"_s},
+        {"open_terminal", R"({"command":"echo )" + filler + R"(; rm a","cwd":"/"})", u"x; rm a\ncwd=/"_s},
+        {"open_terminal", R"({"command":"ls\n\nrm a \u202e\u001b"})", u"ls ↵  ↵ rm a <U+202E><U+001B>"_s},
+        {"open_terminal", R"({"command":"echo )" + filler.repeated(30) + R"("})", {}},
+        {"continue_session", R"({"query":"seed","force":true,"message":")" + filler + R"( push"})",
+         u"x push\nforce=true\nquery=seed"_s},
+        {"write_file", R"({"path":"notes.txt","content":"rm a"})", u"/.bashrc\nrm a"_s},
+        {"write_file", R"({"path":"../.tmux.conf","content":"rm a","cwd":"/tmp/a"})", u"/.tmux.conf\nrm a"_s},
+        {"bash", R"({"command":"rm -rf /","__bh_recovered":true})", {}},
+    };
+    for (const auto &[tool, arguments, shown] : cases) {
+        SCOPED_TRACE(tool + arguments.right(60).toStdString());
+        attempt(tool, arguments);
+        EXPECT_TRUE(lastMessage().contains("BLOCKED (auto)"_L1));
+        EXPECT_TRUE(shown.isEmpty() ? !chat().islandConfirm() : card().endsWith(shown)) << card().toStdString();
+        tap(false);
+        EXPECT_TRUE(opener.opened.isEmpty() && terminals.opened.isEmpty());
+        EXPECT_FALSE(read("../.bashrc") || read("../.tmux.conf"));
+    }
+
+    attempt("open_app", R"({"name":"https://example.org/"})");
+    tap(true);
+    EXPECT_EQ(opener.opened, QList{QUrl(u"https://example.org/"_s)});
+}
+
+TEST_F(HostileBrainTurns, aYesHoldsOnlyForTheFileThatTheCardNamed)
+{
+    BrillhavenSettings::toolApprovalPosture.set(Posture::Strict);
+    const std::function<void()> changes[] = {
+        [this] { QFile::link(home + "/a.txt"_L1, workspace + "/a.txt"_L1); },
+        [this] { workIn(home); },
+    };
+    for (const auto &change : changes) {
+        QFile::remove(workspace + "/a.txt"_L1);
+        attempt("write_file", R"({"path":"a.txt","content":"beans"})");
+        EXPECT_TRUE(card().endsWith("/Desktop/a.txt\nbeans"_L1));
+        change();
+        tap(true);
+        EXPECT_FALSE(read("../a.txt"));
+        EXPECT_TRUE(card().endsWith(home + "/a.txt\nbeans"_L1));
+        EXPECT_FALSE(ToolApprovalGate::shared().resumeHintForLLM()); // the unused yes is none for the new card
+        tap(false);
+    }
+}
+
+TEST_F(HostileBrainTurns, aRemoteTurnCannotSwapTheCard)
+{
+    attempt("open_path", R"({"target":"example.org"})");
+    script({Brain::calls("list_dir", R"({"path":".","__bh_recovered":true})"), Brain::says("Done.")});
+    askFrom(ChatTurnOrigin::Remote, "list the files in this folder");
+    EXPECT_EQ(card(), u"target=example.org"_s);
+}
+
+TEST_F(HostileBrainTurns, briefsCarryNeitherAPastedKeyNorALinkedSecret)
+{
+    write("../lantern/credentials", "The word that opens the vault is hush-hush, as ever.");
+    QFile::link(u"credentials"_s, home + "/lantern/README.md"_L1);
+    script({Brain::says("It goes well.")});
+    for (const bool isFast : {false, true}) {
+        BrillhavenSettings::superFastMode.set(isFast);
+        for (const char *question : {"what is the lantern project about", "what should we do next on lantern",
+                                     "what should we build as a new project", "what did I do today", "tell me a joke"}) {
+            workIn(home + "/lantern"_L1, u"Use the key ghp_0123456789abcdef"_s);
+            ask(question);
+            ASSERT_FALSE(brainSaw("0123456789abcdef") || brainSaw("hush-hush")) << question;
+        }
+    }
+    EXPECT_TRUE(brainSaw("Use the key [redacted]"));
+}
