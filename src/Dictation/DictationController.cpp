@@ -70,9 +70,9 @@ void DictationController::confirmApproval()
     m_review->confirmApproval();
 }
 
-void DictationController::clearHistory()
+QCoro::Task<bool> DictationController::clearHistory()
 {
-    m_history->clearHistory();
+    return m_history->clearHistory();
 }
 
 #include "moc_DictationController.cpp"

@@ -5,6 +5,8 @@
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 
+#include <QCoroTask>
+
 #include <memory>
 
 class AudioCaptureService;
@@ -81,7 +83,8 @@ public:
 
     Q_INVOKABLE void confirmApproval();
     void testPasteNow();
-    void clearHistory();
+    /// Whether the file was cleared too.
+    QCoro::Task<bool> clearHistory();
 
     void showOverlay();
     void hideOverlay();

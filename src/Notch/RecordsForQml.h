@@ -1,13 +1,14 @@
 #pragma once
 
-#include "Channels/ChatInlinePrompt.h"
 #include "Agent/Approval/IslandConfirm.h"
+#include "Agent/Inspector/BrainInspectorSnapshot.h"
 #include "Agent/OrchestratorChatMessage.h"
 #include "Agent/Sidecar/SessionTrackerBoard.h"
 #include "App/Activity/ActivityLine.h"
 #include "App/Island/NotchDropBag.h"
 #include "App/Lists/KeyedListModel.h"
 #include "Automations/EmailHandoffRequest.h"
+#include "Channels/ChatInlinePrompt.h"
 #include "Island/AgentStatus.h"
 #include "Island/HealthStripItem.h"
 #include "Island/IslandHoverExpandPolicy.h"
@@ -34,6 +35,7 @@
     }
 
 RECORD_FOR_QML(ActivityLine, activityLine)
+RECORD_FOR_QML(BrainInspectorSnapshot, brainInspectorSnapshot)
 RECORD_FOR_QML(ChatInlineAction, chatInlineAction)
 RECORD_FOR_QML(ChatInlinePrompt, chatInlinePrompt)
 RECORD_FOR_QML(DroppedItem, droppedItem)

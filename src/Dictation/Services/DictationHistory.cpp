@@ -56,10 +56,14 @@ void DictationHistory::appendHistory(const DictationEntry &entry)
 }
 
 /// An empty list and not a missing file, or the legacy file would be imported again.
-void DictationHistory::clearHistory()
+QCoro::Task<bool> DictationHistory::clearHistory()
 {
     m_stage = Stage::Loaded;
     keepNewestAndSave({});
+    co_return co_await Background::ResultOf([this] {
+        flush();
+        return m_isSaved.load();
+    });
 }
 
 void DictationHistory::keepNewestAndSave(Entries entries)
@@ -72,8 +76,8 @@ void DictationHistory::keepNewestAndSave(Entries entries)
 
 void DictationHistory::saveHistory()
 {
-    m_writer.submit([path = historyPath(BrillhavenAppSupport::applicationSupportDirectory()), entries = m_entries] {
-        (void)JsonFile::save(path, entries, {.readers = Files::Readers::OwnerOnly});
+    m_writer.submit([this, path = historyPath(BrillhavenAppSupport::applicationSupportDirectory()), entries = m_entries] {
+        m_isSaved = bool(JsonFile::save(path, entries, {.readers = Files::Readers::OwnerOnly}));
     });
 }
 

@@ -4,7 +4,11 @@
 #include "Platform/BackgroundWriter.h"
 #include "Platform/Published.h"
 
-/// The finished dictations, the newest first, and their file. No failure of that is reported.
+#include <QCoroTask>
+
+#include <atomic>
+
+/// The finished dictations, the newest first, and their file.
 class DictationHistory : public QObject
 {
     Q_OBJECT
@@ -14,7 +18,8 @@ public:
     /// In the background; what is appended meanwhile stays in front.
     void loadHistory();
     void appendHistory(const DictationEntry &entry);
-    void clearHistory();
+    /// Whether the file was cleared too.
+    QCoro::Task<bool> clearHistory();
     /// Returns when the file is written.
     void flush() { m_writer.flush(); }
 
@@ -25,5 +30,6 @@ private:
     void saveHistory();
 
     Stage m_stage = Stage::Unread;
+    std::atomic<bool> m_isSaved = true;
     BackgroundWriter m_writer;
 };

@@ -38,13 +38,21 @@ Item {
             visible: view.pane === IslandState.IslandPane.Chat
         }
 
-        NotYetNote {
+        // Made when it is first chosen, which many never do.
+        Loader {
             objectName: "brainPane"
             anchors.fill: parent
             visible: view.pane === IslandState.IslandPane.Brain
-            symbol: "brain.head.profile"
-            title: "The brain inspector isn't available yet"
-            detail: "It will show the model, its last tools and your timers."
+            active: false
+            onVisibleChanged: if (visible) active = true
+            Component.onCompleted: if (visible) active = true
+
+            sourceComponent: BrainInspectorView {
+                id: inspectorView
+
+                inspector: BrainInspectorModel { isSeen: inspectorView.visible }
+                onPickerWanted: App.island.showModelPicker = true
+            }
         }
     }
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include "App/Settings/Advanced/ConnectorsPage.h"
+#include "App/Settings/Advanced/GuardrailsPage.h"
+#include "App/Settings/Advanced/ToolsPage.h"
 #include "App/Settings/Brain/AdvancedBrainPage.h"
 #include "App/Settings/Brain/AppleModelPage.h"
 #include "App/Settings/Brain/BasicBrainPage.h"
@@ -15,6 +18,7 @@
 #include "App/Settings/Dictation/TypeBehaviorPage.h"
 #include "App/Settings/Dictation/TypeCleanupPage.h"
 #include "App/Settings/Dictation/TypeEnginePage.h"
+#include "App/Settings/Companion/SoulPage.h"
 #include "App/Settings/HotkeysPage.h"
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPaneChrome.h"
@@ -48,7 +52,12 @@ PAGE_FOR_QML(NimKeyPage)
 PAGE_FOR_QML(NimModelPage)
 PAGE_FOR_QML(ProviderModelPage)
 PAGE_FOR_QML(TypeEnginePage)
+PAGE_FOR_QML(ConnectorsPage)
+PAGE_FOR_QML(GuardrailsPage)
+PAGE_FOR_QML(SoulPage)
+PAGE_FOR_QML(ToolsPage)
 
+RECORD_FOR_QML(ConnectorLine, connectorLine)
 RECORD_FOR_QML(HotkeyLine, hotkeyLine)
 RECORD_FOR_QML(ReplacementRow, replacementRow)
 RECORD_FOR_QML(RuntimeRow, runtimeRow)

@@ -1,6 +1,8 @@
 #include "App/Settings/SettingsProductSurface.h"
 #include "App/Settings/SettingsUIState.h"
 #include "Settings/BrainSettings.h"
+#include "Settings/PersonaSettings.h"
+#include "Settings/ToolSettings.h"
 
 #include "BackgroundWork.h"
 #include "TestServer.h"
@@ -247,4 +249,42 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
     EXPECT_EQ(sheet.property("heard").toString(), u"atruetruekept日本"_s);
     EXPECT_EQ(stage.find("field")->property("text").toString(), u"kept"_s);
     stage.savePicture(u"settings-controls"_s);
+}
+
+TEST_F(SettingsPaneView, thePersonasEditorStoresOnlyWhatIsTypedAndFollowsATemplate)
+{
+    open(u"soul"_s, 1300);
+    stage.savePicture(u"settings-soul"_s);
+    EXPECT_EQ(soulPersona(), QString());
+
+    stage.click("personaEditor");
+    stage.press(Qt::Key_A, Qt::ControlModifier);
+    type("Be brief");
+    EXPECT_EQ(soulPersona(), u"Be brief"_s);
+
+    stage.press(Qt::Key_A, Qt::ControlModifier);
+    stage.press(Qt::Key_Backspace);
+    EXPECT_EQ(soulPersona(), QString());
+    const QQuickItem &area = *stage.window.activeFocusItem();
+    EXPECT_TRUE(area.property("text").toString().contains("Ilvane"_L1));
+
+    stage.click("resetToTemplate");
+    EXPECT_TRUE(soulPersona().contains("{{companionName}}"_L1));
+    EXPECT_EQ(area.property("text").toString(), soulPersona());
+}
+
+TEST_F(SettingsPaneView, aConnectorsSwitchKeepsTheKeysWhileItsToolsComeAndGo)
+{
+    desktopHarnessEnabled.set(true);
+    open(u"advanced"_s, 2500);
+    stage.click("enable-blender_mcp");
+    settle();
+    stage.savePicture(u"settings-advanced"_s);
+    stage.click("enable-blender_eval_python");
+    EXPECT_EQ(stage.app.activity()->statusMessage(), u"blender_eval_python · on"_s);
+
+    stage.click("enable-blender_mcp");
+    EXPECT_FALSE(connectorBlenderMCP());
+    stage.press(Qt::Key_Space);
+    EXPECT_TRUE(connectorBlenderMCP());
 }

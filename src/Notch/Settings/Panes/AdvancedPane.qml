@@ -4,23 +4,9 @@ import Brillhaven
 SettingsPane {
     id: pane
 
-    // Stand-in: the guardrails page.
-    SettingsNotYet {
-        objectName: "settings-guardrails"
-        title: "Guardrails can't be changed here yet"
-    }
-
-    // Stand-in: the tools page.
-    SettingsNotYet {
-        objectName: "settings-tools"
-        title: "Tools can't be changed here yet"
-    }
-
-    // Stand-in: the connectors page.
-    SettingsNotYet {
-        objectName: "settings-connectors"
-        title: "Connectors can't be changed here yet"
-    }
+    GuardrailsSettingsTab { objectName: "settings-guardrails" }
+    ToolsSettingsTab { objectName: "settings-tools" }
+    ConnectorsSettingsTab { objectName: "settings-connectors" }
 
     SettingsFoldSection {
         frame: pane.frame

@@ -24,7 +24,6 @@ SettingsPane {
         title: "Personality"
         anchor: "settings-soul"
 
-        // Stand-in: the persona page.
-        SettingsNotYet { title: "The personality can't be changed here yet" }
+        SoulSettingsTab {}
     }
 }

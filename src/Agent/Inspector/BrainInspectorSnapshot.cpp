@@ -1,0 +1,39 @@
+#include "Agent/Inspector/BrainInspectorSnapshot.h"
+
+#include "Agent/Inspector/BrainInspectorLog.h"
+#include "Hands/WorldDeltaStore.h"
+#include "Platform/StableSort.h"
+#include "Platform/Text.h"
+#include "Voice/SpokenScheduleStore.h"
+#include "Voice/Talk/BackgroundTalkWork.h"
+#include "Voice/Talk/VoiceThreadStore.h"
+
+using namespace Qt::StringLiterals;
+
+BrainInspectorSnapshot BrainInspectorSnapshot::capture(const QStringList &lastTools,
+                                                       const std::optional<IslandConfirm> &confirm,
+                                                       const QDateTime &now)
+{
+    const VoiceThreadStore &threads = VoiceThreadStore::shared();
+    const BrainInspectorLog &log = BrainInspectorLog::shared();
+    BrainInspectorSnapshot snapshot{.lastSuppressed = log.lastSuppressed().value_or(QString()),
+                                    .lastVerify = log.lastVerify().value_or(QString()),
+                                    .lastTools = lastTools,
+                                    .voiceThreadTitle = threads.currentThread().title,
+                                    .voiceThreadKind = threads.currentThread().kind,
+                                    .voiceUserTurns = threads.currentThread().userTurns,
+                                    .handoffNote = threads.peekPendingHandoff() ? threads.peekPendingHandoff()->note : QString(),
+                                    .confirmLine = confirm ? confirm->tool + u" · "_s + confirm->reason : QString()};
+    for (const WorldDelta &delta : WorldDeltaStore::shared().recent(5))
+        snapshot.worldDeltas << delta.skillId + ": "_L1 + delta.summary;
+    for (const BackgroundTalkJob &job : BackgroundTalkWork::shared().jobs().mid(0, 4))
+        snapshot.backgroundJobs << Cases::rawValue(job.status) + u" · "_s + Text::first(job.task, 48);
+
+    QList<SpokenScheduleItem> items = SpokenScheduleStore::shared().items();
+    stableSort(items, [](const SpokenScheduleItem &item) { return item.fireAt; });
+    for (const SpokenScheduleItem &item : items.mid(0, 4))
+        snapshot.schedules << item.islandLine(now);
+    return snapshot;
+}
+
+#include "moc_BrainInspectorSnapshot.cpp"

@@ -1,0 +1,176 @@
+#include "App/Settings/Advanced/GuardrailsPage.h"
+
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSettings.h"
+#include "Settings/ToolSettings.h"
+
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+
+static DictationSettings &dictationSettings()
+{
+    return DictationController::shared().settings();
+}
+
+GuardrailsPage::GuardrailsPage(AppState &app) : SettingsPage(app)
+{
+    follow(app.chat(), &ChatState::islandConfirmChanged);
+    follow(&dictationSettings(), &DictationSettings::confirmTalkBeforeSendChanged,
+           &DictationSettings::softSkipTalkConfirmChanged);
+}
+
+QString GuardrailsPage::toolGrantStatusLabel() const
+{
+    if (toolApprovalPosture() == ToolApprovalPosture::Off)
+        return u"Posture Off — tools run without asking"_s;
+    return hasActiveGrant() ? u"Unlocked · temporary grant active"_s : u"Locked · "_s + Cases::label(toolApprovalPosture());
+}
+
+bool GuardrailsPage::hasActiveGrant() const
+{
+    return ToolApprovalGate::shared().hasActiveGrant();
+}
+
+QString GuardrailsPage::waitingLine() const
+{
+    const auto summary = ToolApprovalGate::shared().pendingSummary();
+    return summary ? "Waiting: "_L1 + *summary : QString();
+}
+
+QList<SettingsChoice> GuardrailsPage::postures() const
+{
+    using enum ToolApprovalPosture;
+    const auto choice = [](ToolApprovalPosture posture, const QString &detail) {
+        return SettingsChoice{Cases::rawValue(posture), Cases::label(posture), detail};
+    };
+    return {choice(Off, u"All tools run without approval (not recommended)."_s),
+            choice(Auto, u"Read tools free; rm -rf / force-push / sensitive paths / run_agent need “allow tools”."_s),
+            choice(Strict, u"write_file, bash, continue_session, run_agent blocked until you say “allow tools”."_s)};
+}
+
+QString GuardrailsPage::posture() const
+{
+    return Cases::rawValue(toolApprovalPosture());
+}
+
+QList<int> GuardrailsPage::grantLengths() const
+{
+    return {15, 30, 60};
+}
+
+int GuardrailsPage::grantMinutes() const
+{
+    return toolApprovalGrantMinutes();
+}
+
+bool GuardrailsPage::confirmsTalk() const
+{
+    return dictationSettings().confirmTalkBeforeSend();
+}
+
+bool GuardrailsPage::skipsConfirmForMicroCommands() const
+{
+    return dictationSettings().softSkipTalkConfirm();
+}
+
+bool GuardrailsPage::allowsSensitiveApps() const
+{
+    return desktopAllowSensitiveApps();
+}
+
+bool GuardrailsPage::showsDesktopBanner() const
+{
+    return desktopPresenceEnabled();
+}
+
+bool GuardrailsPage::capturesRegions() const
+{
+    return regionScreenshotEnabled();
+}
+
+void GuardrailsPage::allowTools()
+{
+    ToolApprovalGate::shared().grantSession(grantMinutes());
+    report(u"Tools unlocked %1m"_s.arg(grantMinutes()));
+}
+
+void GuardrailsPage::lockTools()
+{
+    ToolApprovalGate::shared().revokeSession();
+    // The gate has forgotten the call that waited, so its card could approve nothing.
+    if (m_app.chat()->islandConfirm()) {
+        m_app.chat()->confirmFlow()->cards.clear();
+        m_app.chat()->setChatInlinePrompt({});
+    }
+    report(u"Tool grant revoked"_s);
+}
+
+void GuardrailsPage::selectPosture(const QString &id)
+{
+    if (const auto chosen = Cases::fromRawValue<ToolApprovalPosture>(id)) {
+        toolApprovalPosture.set(*chosen);
+        report(u"Tool posture · "_s + Cases::label(*chosen));
+    }
+}
+
+void GuardrailsPage::selectGrantMinutes(int minutes)
+{
+    toolApprovalGrantMinutes.set(minutes);
+    report(u"Tool grant length · %1m"_s.arg(minutes));
+}
+
+void GuardrailsPage::switchConfirmTalk(bool isOn)
+{
+    dictationSettings().setConfirmTalkBeforeSend(isOn);
+}
+
+void GuardrailsPage::switchSkipConfirm(bool isOn)
+{
+    dictationSettings().setSoftSkipTalkConfirm(isOn);
+}
+
+void GuardrailsPage::switchSensitiveApps(bool isOn)
+{
+    desktopAllowSensitiveApps.set(isOn);
+    Q_EMIT changed();
+}
+
+void GuardrailsPage::switchDesktopBanner(bool isOn)
+{
+    desktopPresenceEnabled.set(isOn);
+    Q_EMIT changed();
+}
+
+void GuardrailsPage::switchRegionScreenshot(bool isOn)
+{
+    regionScreenshotEnabled.set(isOn);
+    // Stand-in: starts or stops the region screenshot controller.
+    Q_EMIT changed();
+}
+
+void GuardrailsPage::testCapture()
+{
+    // Stand-in: captures the active display and hands the picture to the chat.
+    report(u"Screen capture failed: it isn't available yet."_s);
+}
+
+void GuardrailsPage::clearDictationHistory()
+{
+    ActivityState *activity = m_app.activity(); // the page may be left meanwhile
+    QCoro::connect(DictationController::shared().clearHistory(), activity, [activity](bool isCleared) {
+        activity->setStatusMessage(isCleared ? u"Dictation history cleared"_s : u"Couldn't clear dictation history"_s);
+    });
+}
+
+void GuardrailsPage::clearIslandChat()
+{
+    m_app.chat()->publishChat({});
+    report(u"Island chat cleared"_s);
+}
+
+#include "moc_GuardrailsPage.cpp"

@@ -1,0 +1,70 @@
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    ConnectorsPage { id: page }
+
+    SettingsNote {
+        text: "Built-in Mac tools work without connectors."
+        size: 10
+    }
+
+    SettingsCard {
+        title: "Common connectors"
+
+        ConnectorRows {
+            lines: page.connectors
+            onSwitched: (id, isOn) => page.switchConnector(id, isOn)
+        }
+    }
+
+    ConnectorToolCard {
+        id: blenderTools
+
+        title: "Blender MCP tools"
+        tools: page.blenderTools
+        onSwitched: (name, isOn) => page.switchTool(name, isOn)
+    }
+
+    ConnectorToolCard {
+        title: "Desktop harness tools"
+        tools: page.desktopTools
+        onSwitched: (name, isOn) => page.switchTool(name, isOn)
+    }
+
+    ConnectorToolCard {
+        title: "Browser control tools"
+        tools: page.browserTools
+        onSwitched: (name, isOn) => page.switchTool(name, isOn)
+    }
+
+    SettingsCard {
+        visible: blenderTools.tools.length > 0
+        title: "Blender MCP"
+
+        SettingsNote { text: "Used when the HUD is over Blender. Command is your local MCP launch line." }
+        SettingsField {
+            placeholderText: "MCP command or path (optional)"
+            value: page.blenderCmd
+            onEdited: text => page.editBlenderCmd(text)
+        }
+    }
+
+    SettingsCard {
+        title: "Installed skills"
+
+        SettingsNote { text: "Skills discovered under ~/.grok/skills, ~/.agents/skills, and app bundle." }
+        ConnectorRows {
+            lines: page.skills
+            mostDetailLines: 2
+        }
+        SettingsNote {
+            text: page.skillsFooter
+            size: 10
+        }
+        SettingsTextButton {
+            text: "Refresh skill list"
+            onClicked: page.refreshSkills()
+        }
+    }
+}

@@ -1,0 +1,154 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    GuardrailsPage { id: page }
+
+    SettingsCard {
+        title: "Allow tools"
+
+        SettingsNote { text: "Unlocks gated tools on this Mac for the grant length. A chat phrase or remote message cannot." }
+        SettingsStatusRow {
+            dotColor: page.hasActiveGrant ? IslandPalette.accentLive : IslandPalette.accentWarn
+            text: page.toolGrantStatusLabel
+        }
+        SettingsButtonRow {
+            SettingsCapsuleButton {
+                text: "Allow tools"
+                onClicked: page.allowTools()
+            }
+            SettingsTextButton {
+                text: "Lock"
+                onClicked: page.lockTools()
+            }
+        }
+        SettingsNote {
+            text: "A card or the exact phrase “allow tools” approves one waiting call. “lock tools” revokes a grant."
+        }
+        SettingsNote {
+            text: page.waitingLine
+            monospaced: true
+            color: IslandPalette.accentWarn
+            maximumLineCount: 3
+            elide: Text.ElideRight
+        }
+    }
+
+    SettingsCard {
+        title: "Approval posture"
+
+        SettingsChoiceList {
+            items: page.postures
+            selectedId: page.posture
+            onSelected: id => page.selectPosture(id)
+        }
+        SettingsLabel { text: "Grant length" }
+        SettingsButtonRow {
+            Repeater {
+                model: page.grantLengths
+
+                SettingsCapsuleButton {
+                    required property int modelData
+                    readonly property bool isChosen: modelData === page.grantMinutes
+
+                    text: modelData + "m"
+                    color: isChosen ? IslandPalette.textOnAccent : IslandPalette.textSecondary
+                    fill: isChosen ? IslandPalette.accentLive : IslandPalette.white(0.08)
+                    Accessible.selected: isChosen
+                    onClicked: page.selectGrantMinutes(modelData)
+                }
+            }
+        }
+    }
+
+    // Stand-in: the card of browser control, with its terms.
+    SettingsNotYet { title: "Browser control isn't available yet" }
+
+    SettingsCard {
+        title: "Confirm before send"
+
+        SettingsSwitch {
+            text: "Confirm with Enter before sending to " + App.companion.companionName
+            isOn: page.confirmsTalk
+            onSwitched: isOn => page.switchConfirmTalk(isOn)
+        }
+        SettingsSwitch {
+            visible: page.confirmsTalk
+            text: "Skip confirm for micro commands only"
+            detail: "e.g. “continue”, “stop”, “yes” — full requests still need ↵"
+            isOn: page.skipsConfirmForMicroCommands
+            onSwitched: isOn => page.switchSkipConfirm(isOn)
+        }
+    }
+
+    SettingsCard {
+        title: "Silent work"
+
+        SettingsNote { text: "Chat and session cards still update. No spoken alerts for watches or mail." }
+        SettingsSwitch {
+            text: "Silent work mode"
+            isOn: App.presentation.silentWorkMode
+            onSwitched: isOn => App.presentation.applySilentWorkMode(isOn)
+        }
+    }
+
+    SettingsCard {
+        title: "Desktop hands"
+
+        SettingsSwitch {
+            text: "Allow sensitive apps (1Password, Keychain, …)"
+            isOn: page.allowsSensitiveApps
+            onSwitched: isOn => page.switchSensitiveApps(isOn)
+        }
+        SettingsSwitch {
+            text: "Show desktop control banner"
+            isOn: page.showsDesktopBanner
+            onSwitched: isOn => page.switchDesktopBanner(isOn)
+        }
+        SettingsNote {
+            text: "Audit log: ~/.brillhaven/desktop-audit.jsonl"
+            monospaced: true
+        }
+    }
+
+    SettingsCard {
+        title: "Region screenshot → chat"
+
+        SettingsSwitch {
+            text: "Left ⌃ + Left ⌘ + drag to capture"
+            detail: "Hold Left Control and Left Super and drag a box. Opens Chat with a screenshot preview. Needs Screen Recording + Input Monitoring if global hooks fail."
+            isOn: page.capturesRegions
+            onSwitched: isOn => page.switchRegionScreenshot(isOn)
+        }
+        SettingsButtonRow {
+            SettingsTextButton {
+                text: "Test capture active display"
+                onClicked: page.testCapture()
+            }
+        }
+        // Stand-in: goes when the screen can be captured.
+        SettingsNote {
+            text: "Screen capture isn't available yet."
+            color: IslandPalette.accentWarn
+        }
+    }
+
+    SettingsCard {
+        title: "History & local data"
+
+        SettingsButtonRow {
+            SettingsTextButton {
+                text: "Clear Press-to-Type history"
+                color: IslandPalette.accentDanger
+                onClicked: page.clearDictationHistory()
+            }
+            SettingsTextButton {
+                text: "Clear island Chat"
+                color: IslandPalette.accentDanger
+                onClicked: page.clearIslandChat()
+            }
+        }
+    }
+}

@@ -1,0 +1,69 @@
+import QtQuick
+import QtQuick.Templates as T
+import Brillhaven
+
+/// Several lines of text. Like a `SettingsField`, it shows `value` and reports what the user does.
+Flickable {
+    id: editor
+
+    required property string value
+    /// For those who can't see its label.
+    required property string name
+    required property real leastHeight
+    required property real mostHeight
+
+    signal edited(string text)
+
+    function showValue() {
+        if (area.text !== value)
+            area.text = value
+    }
+
+    width: parent?.width ?? 0
+    height: Math.max(leastHeight, Math.min(mostHeight, area.implicitHeight))
+    interactive: contentHeight > height
+    boundsBehavior: Flickable.StopAtBounds
+    clip: true
+    T.ScrollBar.vertical: IslandScrollBar {}
+    Component.onCompleted: showValue()
+    onValueChanged: showValue()
+
+    T.TextArea.flickable: T.TextArea {
+        id: area
+
+        implicitHeight: contentHeight + topPadding + bottomPadding
+        padding: 6
+        font.family: Typography.monospacedFamily
+        font.pixelSize: 10
+        font.hintingPreference: Font.PreferNoHinting
+        color: IslandPalette.ink
+        selectionColor: IslandPalette.selection
+        selectedTextColor: IslandPalette.ink
+        textFormat: TextEdit.PlainText
+        wrapMode: TextEdit.Wrap
+        renderType: Text.NativeRendering
+        selectByMouse: true
+        activeFocusOnTab: true
+        Accessible.name: editor.name
+        // A text that `showValue` has set is reported here like a typed one.
+        onTextChanged: {
+            if (!activeFocus || text === editor.value)
+                return
+            editor.edited(text)
+            editor.showValue()
+        }
+        Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
+        Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+
+        background: Rectangle {
+            radius: 6
+            color: IslandPalette.white(0.06)
+
+            InnerBorder {
+                visible: area.activeFocus
+                radius: 6
+                lineColor: Qt.alpha(IslandPalette.blue, 0.7)
+            }
+        }
+    }
+}

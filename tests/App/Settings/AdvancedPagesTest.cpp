@@ -1,0 +1,85 @@
+#include "Agent/Approval/ToolApprovalGate.h"
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Settings/Advanced/ConnectorsPage.h"
+#include "App/Settings/Advanced/GuardrailsPage.h"
+#include "Desktop/Connectors/ConnectorToolPolicy.h"
+#include "Platform/BrillhavenAppSupport.h"
+#include "Platform/Files.h"
+#include "Settings/ToolSettings.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+struct AdvancedPages : testing::Test
+{
+    TestPlatform platform;
+    AppState app;
+};
+
+TEST_F(AdvancedPages, aGrantLastsAsLongAsWasStoredAndLockingForgetsTheWaitingCall)
+{
+    GuardrailsPage page(app);
+    BrillhavenSettings::toolApprovalGrantMinutes.set(45);
+    page.selectPosture(u"strict"_s);
+    page.selectPosture(u"loose"_s);
+    EXPECT_EQ(page.toolGrantStatusLabel(), u"Locked · Strict (ask first)"_s);
+
+    page.allowTools();
+    platform.time().advance(44min);
+    EXPECT_EQ(page.toolGrantStatusLabel(), u"Unlocked · temporary grant active"_s);
+    platform.time().advance(2min);
+    EXPECT_FALSE(page.hasActiveGrant());
+
+    ToolApprovalGate::shared().needsApproval({.tool = u"write_file"_s, .origin = ChatTurnOrigin::LocalTyping}, u"it writes"_s);
+    app.chat()->presentToolApprovalChips(u"call"_s, u"write_file"_s, u"it writes"_s, {});
+    EXPECT_TRUE(page.waitingLine().startsWith(u"Waiting: write_file")) << page.waitingLine().toStdString();
+    page.lockTools();
+    EXPECT_EQ(page.waitingLine(), QString());
+    EXPECT_FALSE(app.chat()->islandConfirm() || app.chat()->chatInlinePrompt());
+}
+
+TEST_F(AdvancedPages, aHistoryThatCouldNotBeClearedIsNotCalledCleared)
+{
+    GuardrailsPage page(app);
+    const QString folder = BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven"_L1;
+    ASSERT_TRUE(Files::replace(folder, "in the folder's place"));
+    page.clearDictationHistory();
+    EXPECT_TRUE(waitUntil([&] { return app.activity()->statusMessage() == "Couldn't clear dictation history"_L1; }));
+
+    QFile::remove(folder);
+    page.clearDictationHistory();
+    EXPECT_TRUE(waitUntil([&] { return app.activity()->statusMessage() == "Dictation history cleared"_L1; }));
+}
+
+TEST_F(AdvancedPages, aToolReachesTheBrainOnlyByItsOwnSwitchAndItsConnectors)
+{
+    ConnectorsPage page(app);
+    EXPECT_TRUE(page.blenderTools().isEmpty());
+    page.switchConnector(u"blender_mcp"_s, true);
+    page.switchConnector(u"desktop_harness"_s, true);
+    EXPECT_EQ(page.blenderTools().size(), 4);
+    EXPECT_EQ(ConnectorToolPolicy::enabledToolNames(), QSet{u"desktop_task"_s});
+
+    page.switchTool(u"desktop_task"_s, false);
+    page.switchTool(u"blender_list_objects"_s, true);
+    page.switchConnector(u"desktop_harness"_s, false);
+    page.switchConnector(u"desktop_harness"_s, true);
+    EXPECT_EQ(ConnectorToolPolicy::enabledToolNames(), QSet{u"blender_list_objects"_s});
+}
+
+TEST_F(AdvancedPages, skillsAreListedUpToTwoDozenAndFoundAgainOnRequest)
+{
+    ConnectorsPage page(app);
+    ASSERT_TRUE(waitUntil([&] { return page.skillsFooter() == "No skills found yet."_L1; }));
+    for (int number = 0; number < 30; ++number)
+        ASSERT_TRUE(Files::replace(platform.folders.home + u"/.agents/skills/s%1/SKILL.md"_s.arg(number), "description: Sows."));
+    page.refreshSkills();
+    ASSERT_TRUE(waitUntil([&] { return app.activity()->statusMessage() == u"Skills · 30"; }));
+    EXPECT_EQ(page.skills().size(), 24);
+    EXPECT_EQ(page.skillsFooter(), u"+6 more"_s);
+}
