@@ -22,7 +22,8 @@ BrainInspectorSnapshot BrainInspectorSnapshot::capture(const QStringList &lastTo
                                     .voiceThreadTitle = threads.currentThread().title,
                                     .voiceThreadKind = threads.currentThread().kind,
                                     .voiceUserTurns = threads.currentThread().userTurns,
-                                    .handoffNote = threads.peekPendingHandoff() ? threads.peekPendingHandoff()->note : QString(),
+                                    .handoffNote =
+                                        threads.peekPendingHandoff() ? threads.peekPendingHandoff()->note : QString(),
                                     .confirmLine = confirm ? confirm->tool + u" · "_s + confirm->reason : QString()};
     for (const WorldDelta &delta : WorldDeltaStore::shared().recent(5))
         snapshot.worldDeltas << delta.skillId + ": "_L1 + delta.summary;

@@ -76,9 +76,10 @@ void DictationHistory::keepNewestAndSave(Entries entries)
 
 void DictationHistory::saveHistory()
 {
-    m_writer.submit([this, path = historyPath(BrillhavenAppSupport::applicationSupportDirectory()), entries = m_entries] {
-        m_isSaved = bool(JsonFile::save(path, entries, {.readers = Files::Readers::OwnerOnly}));
-    });
+    m_writer.submit(
+        [this, path = historyPath(BrillhavenAppSupport::applicationSupportDirectory()), entries = m_entries] {
+            m_isSaved = bool(JsonFile::save(path, entries, {.readers = Files::Readers::OwnerOnly}));
+        });
 }
 
 #include "moc_DictationHistory.cpp"

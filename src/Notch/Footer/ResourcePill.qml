@@ -7,8 +7,8 @@ Row {
     required property resourceReadout readout
     required property bool isMeter
 
-    readonly property bool isHigh: readout.band === ResourceReadout.UsageBand.High
-    readonly property bool isMedium: readout.band === ResourceReadout.UsageBand.Medium
+    readonly property bool isHigh: readout.band === ResourceReadout.UsageBand.High // qmllint disable unqualified
+    readonly property bool isMedium: readout.band === ResourceReadout.UsageBand.Medium // qmllint disable unqualified
 
     visible: readout.isPresent
     spacing: 4

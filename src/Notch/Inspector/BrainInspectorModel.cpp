@@ -14,7 +14,8 @@ BrainInspectorModel::BrainInspectorModel() : m_app(*AppForQml::state)
         (connect(sender, changes, this, &BrainInspectorModel::refresh), ...);
     };
     follow(this, &BrainInspectorModel::isSeenChanged);
-    follow(m_app.chat(), &ChatState::lastToolsUsedChanged, &ChatState::islandConfirmChanged, &ChatState::isChatBusyChanged);
+    follow(m_app.chat(), &ChatState::lastToolsUsedChanged, &ChatState::islandConfirmChanged,
+           &ChatState::isChatBusyChanged);
     follow(m_app.brain(), &BrainState::llmHealthyChanged, &BrainState::llmModelSlugChanged,
            &BrainState::llmSelectedModelChanged, &BrainState::brainRecentsChanged);
 }
@@ -25,7 +26,8 @@ void BrainInspectorModel::refresh()
         return m_nextRefresh.cancel();
     Clock &clock = *Platform::current().clock;
     const ChatState &chat = *m_app.chat();
-    if (auto fresh = BrainInspectorSnapshot::capture(chat.lastToolsUsed(), chat.islandConfirm(), clock.now()); fresh != snapshot())
+    if (auto fresh = BrainInspectorSnapshot::capture(chat.lastToolsUsed(), chat.islandConfirm(), clock.now());
+        fresh != snapshot())
         setSnapshot(std::move(fresh));
     if (const BrainSwitchState state = m_app.brain()->brainSwitchState(); state != m_brain)
         showBrain(state);

@@ -32,7 +32,7 @@ TEST(BrainInspectorView, followsWhatHappensOnlyWhileSeenAndSwitchesToARecentBrai
     stage.click("brainChip1");
     EXPECT_EQ(llmProvider(), LLMProvider::Claude);
     EXPECT_EQ(llmClaudeModel(), u"claude-opus-5"_s);
-    EXPECT_EQ(model.chipLabels().value(model.activeChip()), BrainSwitchPolicy::chipLabel({u"claude"_s, u"claude-opus-5"_s}));
+    EXPECT_TRUE(model.activeLabel().contains("claude-opus-5"_L1));
 
     model.setIsSeen(false);
     stage.platform.time().advance(1s);

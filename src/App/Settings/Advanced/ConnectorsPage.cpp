@@ -124,14 +124,16 @@ void ConnectorsPage::refreshSkills()
 void ConnectorsPage::findSkills(std::function<void()> then)
 {
     const auto search = [home = Platform::current().folders.home, bundle = Platform::current().bundle] {
-        return ConnectorCatalog::installedSkills(home, BrillhavenResourceBundle::locate(bundle).value_or(Bundle()).resourceFolder);
+        return ConnectorCatalog::installedSkills(
+            home, BrillhavenResourceBundle::locate(bundle).value_or(Bundle()).resourceFolder);
     };
-    Background::run(this, search, [this, then = std::move(then), stop = m_search.renew()](const QList<Connector> &found) {
-        if (stop.stop_requested())
-            return;
-        m_skills = found;
-        then();
-    });
+    Background::run(this, search,
+                    [this, then = std::move(then), stop = m_search.renew()](const QList<Connector> &found) {
+                        if (stop.stop_requested())
+                            return;
+                        m_skills = found;
+                        then();
+                    });
 }
 
 #include "moc_ConnectorsPage.cpp"

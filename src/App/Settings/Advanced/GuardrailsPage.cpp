@@ -28,7 +28,8 @@ QString GuardrailsPage::toolGrantStatusLabel() const
 {
     if (toolApprovalPosture() == ToolApprovalPosture::Off)
         return u"Posture Off — tools run without asking"_s;
-    return hasActiveGrant() ? u"Unlocked · temporary grant active"_s : u"Locked · "_s + Cases::label(toolApprovalPosture());
+    return hasActiveGrant() ? u"Unlocked · temporary grant active"_s
+                            : u"Locked · "_s + Cases::label(toolApprovalPosture());
 }
 
 bool GuardrailsPage::hasActiveGrant() const

@@ -23,8 +23,10 @@ bool ToolsPage::verifiesLightWork() const
 QList<SettingsChoice> ToolsPage::judges() const
 {
     using enum VerificationAgent;
-    return {{Cases::rawValue(Auto), u"Auto (Grok → brain)"_s, u"Prefer a fresh Grok complete for judgment; fall back to your Talk brain."_s},
-            {Cases::rawValue(Grok), u"Grok verifier"_s, u"Always use Grok (no tools) so the judge never shares the authoring tool loop."_s},
+    return {{Cases::rawValue(Auto), u"Auto (Grok → brain)"_s,
+             u"Prefer a fresh Grok complete for judgment; fall back to your Talk brain."_s},
+            {Cases::rawValue(Grok), u"Grok verifier"_s,
+             u"Always use Grok (no tools) so the judge never shares the authoring tool loop."_s},
             {Cases::rawValue(Brain), u"Talk brain"_s, u"Judge via ChatCompletions on the current Brain provider."_s}};
 }
 
