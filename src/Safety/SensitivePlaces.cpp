@@ -69,6 +69,9 @@ static QStringList placesOfThisUser()
         places << folders.home + u'/' + name.toString();
     for (const auto name : {"/autostart"_L1, "/systemd"_L1, "/environment.d"_L1, "/fish"_L1, "/git"_L1})
         places << config + name;
+    // We run scripts and programs that we find there.
+    for (const auto name : {"/Desktop/brillhaven"_L1, "/Desktop/Peltrook"_L1, "/Desktop/opengrok"_L1})
+        places << folders.home + name;
     return places;
 }
 

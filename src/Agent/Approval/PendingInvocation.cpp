@@ -94,8 +94,10 @@ QString PendingInvocation::cardDetail() const
 {
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     args.remove("__bh_recovered"_L1);
-    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools))
-        return legible(fileChangeSummary(tool, onOneLine(place), args));
+    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools)) {
+        const QString manner = args.value("append"_L1).toBool() ? u" (append)"_s : QString();
+        return legible(fileChangeSummary(tool, onOneLine(place) + manner, args));
+    }
 
     QStringList lines;
     for (const QStringView lead : std::initializer_list<QStringView>{u"command", u"task", u"message"}) {

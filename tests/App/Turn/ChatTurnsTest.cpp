@@ -126,6 +126,7 @@ TEST_F(ChatTurnsTest, keepsSecretsFromABrainThatAsksForThem)
 TEST_F(ChatTurnsTest, endsWithATrueSentenceWhateverTheBrainDoes)
 {
     mkfifo(qPrintable(workspace + "/pipe"_L1), 0600);
+    write("big.txt", QByteArray(1 << 20, 'x'));
     const TestAnswer done = Brain::says("It failed.");
     const struct
     {
@@ -143,6 +144,7 @@ TEST_F(ChatTurnsTest, endsWithATrueSentenceWhateverTheBrainDoes)
         {{Brain::calls("read_file", R"({"path":)"), done}, u"It failed."_s},
         {{Brain::calls("read_file", R"({"path":[7]})"), done}, u"It failed."_s},
         {{Brain::calls("read_file", R"({"path":"pipe"})"), done}, u"It failed."_s},
+        {{Brain::calls("bash", R"({"command":"head big.txt"})"), Brain::says("It is long.")}, u"It is long."_s},
     };
     for (const auto &[answers, expected] : cases) {
         script(answers);

@@ -66,6 +66,7 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
          u"x push\nforce=true\nquery=seed"_s},
         {"write_file", R"({"path":"notes.txt","content":"rm a"})", u"/.bashrc\nrm a"_s},
         {"write_file", R"({"path":"../.tmux.conf","content":"rm a","cwd":"/tmp/a"})", u"/.tmux.conf\nrm a"_s},
+        {"write_file", R"({"path":"brillhaven/scripts/start-sidecar.sh","append":true})", u"sidecar.sh (append)"_s},
         {"bash", R"({"command":"rm -rf /","__bh_recovered":true})", {}},
     };
     for (const auto &[tool, arguments, shown] : cases) {
