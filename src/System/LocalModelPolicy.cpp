@@ -75,7 +75,7 @@ Decision forGGUF(const QString &path, const InstallPaths &tools, const QString &
     }
     if (!tools.ollama.isEmpty())
         return {Ollama, u"GGUF → Ollama (create/modelfile or pull)."_s, u"ollama serve + ollama run <tag>"_s};
-    return {LlamaServer, u"GGUF needs llama-server or Ollama/LM Studio."_s, u"brew install llama.cpp"_s};
+    return {LlamaServer, u"GGUF needs llama-server or Ollama/LM Studio."_s, u"Install llama.cpp"_s};
 }
 
 Decision forMLX(const QString &path, const InstallPaths &tools, const QString &port)

@@ -48,7 +48,7 @@ QList<RuntimeStatus> makeRuntimeStatuses(const InstallPaths &paths, const QList<
         RuntimeKind kind;
         QString path, whenMissing, whenIdle;
     } rows[] = {
-        {LlamaServer, paths.llama, u"Not installed (brew install llama.cpp)"_s, idle},
+        {LlamaServer, paths.llama, u"Not installed (install llama.cpp)"_s, idle},
         {Ollama, paths.ollama, u"Not installed"_s, idle},
         {LMStudio, paths.lms, u"Not installed"_s, u"Installed — server off"_s},
         {VMLX, paths.vmlx, u"Not on PATH (~/.local/bin/vmlx)"_s, idle},

@@ -12,7 +12,7 @@ ModelServerCommand ModelServerCommand::of(RuntimeKind kind, const LocalModelDisk
         const QStringList options{u"-c"_s, u"8192"_s, u"-ngl"_s, u"99"_s, u"--alias"_s, model.displayName};
         return {u"llama-server"_s,
                 {tool, QStringList{u"-m"_s, model.path} + address + options, u"llama-server.log"_s},
-                tool.isEmpty() ? u"llama-server not found — brew install llama.cpp"_s : QString()};
+                tool.isEmpty() ? u"llama-server not found — install llama.cpp"_s : QString()};
     }
     if (kind == RuntimeKind::VMLX) {
         const QString tool = LocalTools::whichOnPATH(u"vmlx"_s);

@@ -31,9 +31,9 @@ class IslandPalette : public QObject
 
     // The same colours by their role, as the settings name them.
     Q_PROPERTY(QColor textPrimary READ ink CONSTANT)
-    Q_PROPERTY(QColor textSecondary READ primaryInk NOTIFY themeChanged)
-    Q_PROPERTY(QColor textMuted READ secondaryInk NOTIFY themeChanged)
-    Q_PROPERTY(QColor textFaint READ faintInk NOTIFY themeChanged)
+    Q_PROPERTY(QColor textSecondary READ cardInk CONSTANT)
+    Q_PROPERTY(QColor textMuted READ cardSecondaryInk CONSTANT)
+    Q_PROPERTY(QColor textFaint READ cardFaintInk CONSTANT)
     Q_PROPERTY(QColor textOnAccent READ deepInk CONSTANT)
     Q_PROPERTY(QColor accentInfo READ blue CONSTANT)
     Q_PROPERTY(QColor accentLive READ green CONSTANT)
@@ -54,7 +54,7 @@ public:
     QColor hairline() const { return white(m_isGlass ? 0.16 : 0.06); }
 
     static QColor ink() { return QColor::fromRgbF(0.93F, 0.92F, 0.89F); }
-    /// For the list of sessions and tinted cards, where charcoal's own inks could not be read.
+    /// For the list of sessions, the settings and tinted cards, where charcoal's own inks could not be read.
     static QColor cardInk() { return faded(ink(), 0.82); }
     static QColor cardSecondaryInk() { return faded(ink(), 0.72); }
     static QColor cardFaintInk() { return faded(ink(), 0.62); }

@@ -59,6 +59,8 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
     const auto models = co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(2), stop);
     if (!models && models.error().kind == ClientError::BadURL)
         co_return offline(brain, u"Bad local LLM URL: "_s + brain.baseURL, offLabel);
+    if (!models && models.error().kind == ClientError::MissingCredentials)
+        co_return offline(brain, u"Check the API key — "_s + models.error().sentence, offLabel);
     if (!models)
         co_return offline(brain, u"Local LLM offline — start Ollama/LM Studio and load "_s + brain.model, offLabel);
 

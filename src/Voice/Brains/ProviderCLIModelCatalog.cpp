@@ -53,8 +53,12 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
         co_await Http::send(brain.request(isSubscription ? subscriptionListing : u"/models", limit), stop);
     if (!answer && answer.error().kind != HttpError::Refused)
         co_return mapTransportError(answer.error());
-    if (!answer)
-        co_return BrainFailurePolicy::ofHttp(answer.error(), brain.bearer, Platform::current().clock->now()).error;
+    if (!answer) {
+        ClientError error = BrainFailurePolicy::ofHttp(answer.error(), brain.bearer, Platform::current().clock->now()).error;
+        if (const int status = answer.error().answer.status; status == 401 || status == 403)
+            error.kind = ClientError::MissingCredentials;
+        co_return error;
+    }
     co_return isSubscription ? subscriptionModels(answer->body) : NimModelCatalogPolicy::parseModelIds(answer->body);
 }
 

@@ -7,6 +7,7 @@
 #include "App/Settings/Brain/NimKeyPage.h"
 #include "App/Settings/Brain/NimModelPage.h"
 #include "Settings/BrainSettings.h"
+#include "System/LocalStackService.h"
 
 #include "BackgroundWork.h"
 #include "TestCredentials.h"
@@ -85,4 +86,18 @@ TEST_F(BrainPages, chooseAModelOnDiskByWhatItsServerCallsIt)
     EXPECT_EQ(llmLocalModel(), u"tiny:1b"_s);
     EXPECT_EQ(page.selectedDiskChip(), u"Tiny · 1M"_s);
     EXPECT_TRUE(waitUntil([this] { return !brain.llmStatusDetail().isEmpty(); }));
+}
+
+TEST_F(BrainPages, offerAServerThatAnswersAtAnotherAddress)
+{
+    const QString address = server.url().toString() + "v1"_L1;
+    llmProvider.set(LLMProvider::Local);
+    LocalStackService::shared().setRuntimes({{.kind = RuntimeKind::Ollama, .endpoint = u"http://127.0.0.1:1/v1"_s},
+                                             {.kind = RuntimeKind::LMStudio, .online = true, .endpoint = address}});
+    BasicBrainPage page(app);
+    EXPECT_EQ(page.otherServer(), "LM Studio is online at "_L1 + address);
+    page.useOtherServer();
+    EXPECT_EQ(page.otherServer(), QString());
+    EXPECT_TRUE(waitUntil([this] { return brain.llmHealthy(); }));
+    EXPECT_EQ(brain.llmDiscoveredModels().size(), 2);
 }

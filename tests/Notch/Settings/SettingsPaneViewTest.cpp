@@ -193,6 +193,9 @@ TEST_F(SettingsPaneView, masksKeysAndEmptiesTheFieldOnlyOfOneThatWasTaken)
         stage.click(field);
         type("wrong");
         EXPECT_EQ(stage.find(field)->property("displayText").toString(), u"•••••"_s);
+        QAccessibleInterface *heard = QAccessible::queryAccessibleInterface(stage.find(field));
+        EXPECT_TRUE(heard->state().passwordEdit && heard->parent()->indexOfChild(heard) >= 0);
+        EXPECT_FALSE(heard->textInterface() || heard->text(QAccessible::Value).contains(u"wrong"));
         stage.press(Qt::Key_Return);
         settle();
     }

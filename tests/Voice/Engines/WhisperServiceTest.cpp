@@ -44,8 +44,8 @@ TEST(WhisperService, saysWhatIsMissingThenRunsTheCommandAndLeavesNothing)
         return said(WhisperService::transcribe(sound, model, DictationMode::Translate, u"pt_BR"_s));
     };
     EXPECT_EQ(hear(WhisperModel::SmallEn), u"!This English-only model can't translate."_s);
-    EXPECT_EQ(status(), u"Install whisper.cpp: brew install whisper-cpp"_s);
-    EXPECT_EQ(hear(), u"!whisper-cli not found. Run: brew install whisper-cpp"_s);
+    EXPECT_EQ(status(), u"Install whisper.cpp"_s);
+    EXPECT_EQ(hear(), u"!whisper-cli not found. Install whisper.cpp"_s);
 
     writeProgram(home + u"/.local/bin/whisper-cli"_s, R"(head -c 300000 /dev/zero >&2
         words="${2##*/} ${4##*/} $5 $6 $7"; shift 8

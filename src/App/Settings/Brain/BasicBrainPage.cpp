@@ -5,9 +5,31 @@
 #include "Platform/Opener.h"
 #include "Platform/Platform.h"
 #include "Sessions/Hosts/CursorCloudKeyStore.h"
+#include "Settings/BrainSettings.h"
 #include "Settings/IslandSettings.h"
+#include "System/LocalStackService.h"
 
 using namespace Qt::StringLiterals;
+
+static std::optional<RuntimeStatus> serverInPlaceOf(const BrainState &brain)
+{
+    using namespace BrillhavenSettings;
+    if (llmProvider() != LLMProvider::Local || brain.llmHealthy())
+        return std::nullopt;
+    // Many other programs use llama-server's port, so it comes last.
+    const QList<RuntimeStatus> &runtimes = LocalStackService::shared().runtimes();
+    for (const RuntimeKind kind : {RuntimeKind::Ollama, RuntimeKind::LMStudio, RuntimeKind::LlamaServer}) {
+        const auto found = std::ranges::find(runtimes, kind, &RuntimeStatus::kind);
+        if (found != runtimes.end() && found->online && found->endpoint != llmLocalBaseURL())
+            return *found;
+    }
+    return std::nullopt;
+}
+
+BasicBrainPage::BasicBrainPage(AppState &app) : BrainPage(app)
+{
+    follow(&LocalStackService::shared(), &LocalStackService::runtimesChanged);
+}
 
 QList<SettingsChoice> BasicBrainPage::modes() const
 {
@@ -20,6 +42,22 @@ QString BasicBrainPage::quennetCaption() const
     const QString places = u"Keychain + ~/.brillhaven/quennet.env · "_s;
     const QString host = QUrl(BrillhavenSettings::quennetBaseURL()).host();
     return places + (host.isEmpty() ? u"nothing is sent: no address is set"_s : u"POST %1/v1/keystep"_s.arg(host));
+}
+
+QString BasicBrainPage::otherServer() const
+{
+    const auto server = serverInPlaceOf(*m_app.brain());
+    return server ? u"%1 is online at %2"_s.arg(Cases::label(server->kind), server->endpoint) : QString();
+}
+
+void BasicBrainPage::useOtherServer()
+{
+    const auto server = serverInPlaceOf(*m_app.brain());
+    if (!server)
+        return;
+    BrillhavenSettings::llmLocalBaseURL.set(server->endpoint);
+    announceChange();
+    m_app.brain()->scanLocalModels();
 }
 
 void BasicBrainPage::check()

@@ -28,6 +28,19 @@ SettingsColumn {
             text: page.statusText
             onCheckWanted: page.check()
         }
+
+        SettingsStatusRow {
+            visible: text !== ""
+            dotColor: IslandPalette.accentLive
+            text: page.otherServer
+
+            SettingsTextButton {
+                text: "Use it"
+                verticalPadding: 2
+                Accessible.description: page.otherServer
+                onClicked: page.useOtherServer()
+            }
+        }
     }
 
     SettingsCard {

@@ -54,6 +54,7 @@ SettingsColumn {
         monospaced: true
         name: "Optional API key"
         onEdited: text => page.editAPIKey(text)
+        onFinished: App.brain.recheckHealth()
     }
 
     SettingsTextButton {

@@ -8,6 +8,7 @@ IslandTextField {
     required property string value
     /// For those who can't see its label.
     property string name: placeholderText
+    /// It must not change once the field is made.
     property bool isSecret: false
     /// From the first key until Return or the loss of the focus, `value` doesn't replace what was typed.
     property bool keepsTypedText: false
@@ -38,13 +39,17 @@ IslandTextField {
     weight: monospaced ? Font.Normal : Font.Medium
     textScale: 1
     fill: IslandPalette.white(0.06)
+    placeholderTextColor: IslandPalette.white(0.45)
     opacity: enabled ? 1 : 0.5
     echoMode: isSecret ? TextInput.Password : TextInput.Normal
     passwordCharacter: "•"
     persistentSelection: true // for the menu
     Accessible.name: name
-    Accessible.description: isSecret ? name : help // Qt withholds the name of a masked field
-    Component.onCompleted: showValue()
+    Component.onCompleted: {
+        if (isSecret)
+            SecretFields.conceal(field, name)
+        showValue()
+    }
     onValueChanged: showValue()
     onTextEdited: {
         isBeingTyped = keepsTypedText

@@ -50,7 +50,7 @@ static QString projectModel(WhisperModel model)
 static ModelReadyStatus readiness(WhisperModel model)
 {
     if (resolveWhisperBinary().isEmpty())
-        return {false, u"Install whisper.cpp: brew install whisper-cpp"_s};
+        return {false, u"Install whisper.cpp"_s};
     if (const auto path = ModelDownloadService::resolvedModelPath(model)) {
         const QString line = DownloadState{.kind = DownloadState::Ready, .model = model}.status();
         return {true, path->contains("Tarrowind"_L1) ? line + " (legacy)"_L1 : line};
@@ -65,7 +65,7 @@ static Result<Tool, SpeechError> findTool(WhisperModel model)
     const Tool tool{resolveWhisperBinary(),
                     ModelDownloadService::resolvedModelPath(model).value_or(projectModel(model))};
     if (tool.binary.isEmpty())
-        return SpeechError{SpeechError::RuntimeMissing, u"whisper-cli not found. Run: brew install whisper-cpp"_s};
+        return SpeechError{SpeechError::RuntimeMissing, u"whisper-cli not found. Install whisper.cpp"_s};
     if (!SpeechFiles::isUsableModel(tool.model))
         return SpeechError{SpeechError::ModelMissing,
                            u"Model missing: %1. Run scripts/download-model.sh"_s.arg(WhisperModels::fileName(model))};
