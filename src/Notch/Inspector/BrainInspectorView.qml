@@ -70,7 +70,7 @@ Flickable {
             InspectorLine {
                 text: view.inspector.mismatchNote
                 size: 9
-                color: IslandPalette.faintInk
+                color: IslandPalette.cardFaintInk
             }
             Flow {
                 width: parent.width
@@ -90,7 +90,7 @@ Flickable {
                         help: isActive ? "Active brain" : "Switch to " + modelData
                         size: 9
                         weight: isActive ? Font.DemiBold : Font.Medium
-                        color: isActive ? IslandPalette.ink : IslandPalette.primaryInk
+                        color: isActive ? IslandPalette.ink : IslandPalette.cardInk
                         fill: isActive ? Qt.alpha(IslandPalette.blue, 0.22) : IslandPalette.white(0.06)
                         horizontalPadding: 8
                         verticalPadding: 3
@@ -108,12 +108,12 @@ Flickable {
             InspectorLine {
                 text: view.joined(view.snapshot.lastTools, " · ")
                 monospaced: true
-                color: IslandPalette.primaryInk
+                color: IslandPalette.cardInk
             }
             InspectorLine {
                 visible: view.snapshot.lastTools.length === 0 && view.snapshot.worldDeltas.length === 0
                 text: "No tool receipts this session yet."
-                color: IslandPalette.secondaryInk
+                color: IslandPalette.cardSecondaryInk
             }
             InspectorLine { text: view.bullets(view.snapshot.worldDeltas) }
             InspectorLine {
@@ -126,7 +126,7 @@ Flickable {
                 visible: text !== ""
                 text: view.labelled("Verify (harness): ", view.snapshot.lastVerify)
                 size: 9
-                color: IslandPalette.faintInk
+                color: IslandPalette.cardFaintInk
             }
             InspectorLine {
                 text: view.labelled("Waiting on you: ", view.snapshot.confirmLine)
@@ -143,13 +143,13 @@ Flickable {
             InspectorLine {
                 text: view.snapshot.voiceThreadTitle + " · " + view.snapshot.voiceThreadKind + " · "
                       + view.snapshot.voiceUserTurns + (view.snapshot.voiceUserTurns === 1 ? " ask" : " asks")
-                color: IslandPalette.primaryInk
+                color: IslandPalette.cardInk
             }
             SelectableText {
                 width: parent.width
                 text: view.snapshot.handoffNote || "Same thread — 30 minutes of silence starts a new one."
                 size: 9
-                color: IslandPalette.faintInk
+                color: IslandPalette.cardFaintInk
                 selectByMouse: view.snapshot.handoffNote !== ""
             }
         }
@@ -162,7 +162,7 @@ Flickable {
             InspectorLine { text: view.bullets(view.snapshot.schedules) }
             InspectorLine {
                 text: view.bullets(view.snapshot.backgroundJobs)
-                color: IslandPalette.primaryInk
+                color: IslandPalette.cardInk
             }
         }
     }

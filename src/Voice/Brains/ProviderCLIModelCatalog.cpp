@@ -54,7 +54,8 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
     if (!answer && answer.error().kind != HttpError::Refused)
         co_return mapTransportError(answer.error());
     if (!answer) {
-        ClientError error = BrainFailurePolicy::ofHttp(answer.error(), brain.bearer, Platform::current().clock->now()).error;
+        ClientError error =
+            BrainFailurePolicy::ofHttp(answer.error(), brain.bearer, Platform::current().clock->now()).error;
         if (const int status = answer.error().answer.status; status == 401 || status == 403)
             error.kind = ClientError::MissingCredentials;
         co_return error;

@@ -137,6 +137,8 @@ TEST_F(SettingsPaneView, letsTheKeysReachEveryControlWithItsNameAndInView)
     open(u"voice"_s);
     for (const SettingsTab &tab : SettingsProductSurface::allTabs()) {
         SettingsUIState::shared().selectTab(tab.id);
+        if (tab.id == "advanced"_L1)
+            EXPECT_TRUE(waitUntil([this] { return stage.find("settings-connectors") != nullptr; }));
         walk(tab.id);
     }
 
@@ -279,7 +281,7 @@ TEST_F(SettingsPaneView, thePersonasEditorStoresOnlyWhatIsTypedAndFollowsATempla
 TEST_F(SettingsPaneView, aConnectorsSwitchKeepsTheKeysWhileItsToolsComeAndGo)
 {
     desktopHarnessEnabled.set(true);
-    open(u"advanced"_s, 2500);
+    open(u"connectors"_s, 2500);
     stage.click("enable-blender_mcp");
     settle();
     stage.savePicture(u"settings-advanced"_s);

@@ -3,13 +3,12 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// Connectors, tools or skills. A row stays while its line changes, and so keeps the keys.
+/// Connectors or their tools. A row stays while its line changes, and so keeps the keys.
 SettingsColumn {
     id: rows
 
     /// Of `ConnectorLine`.
     required property var lines
-    property int mostDetailLines: 10
 
     signal switched(string id, bool isOn)
 
@@ -49,8 +48,6 @@ SettingsColumn {
                     text: row.line.detail
                     size: 10
                     color: IslandPalette.textMuted
-                    maximumLineCount: rows.mostDetailLines
-                    elide: Text.ElideRight
                 }
                 SettingsNote {
                     text: row.line.hint

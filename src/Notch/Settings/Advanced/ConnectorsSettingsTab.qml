@@ -54,10 +54,7 @@ SettingsColumn {
         title: "Installed skills"
 
         SettingsNote { text: "Skills discovered under ~/.grok/skills, ~/.agents/skills, and app bundle." }
-        ConnectorRows {
-            lines: page.skills
-            mostDetailLines: 2
-        }
+        SkillRows { lines: page.skills }
         SettingsNote {
             text: page.skillsFooter
             size: 10

@@ -33,6 +33,7 @@ Flickable {
 
         implicitHeight: contentHeight + topPadding + bottomPadding
         padding: 6
+        rightPadding: 12 // the scroll bar lies there
         font.family: Typography.monospacedFamily
         font.pixelSize: 10
         font.hintingPreference: Font.PreferNoHinting
