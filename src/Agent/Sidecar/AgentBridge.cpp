@@ -46,11 +46,18 @@ QCoro::Task<QString> bearerToken(Force force, std::stop_token stop)
     co_return token;
 }
 
-QCoro::Task<Http::Request> requestFor(QString path, std::chrono::milliseconds limit, Force freshToken,
-                                      std::stop_token stop)
+/// Refused unless the port is the user's own: a request carries the token, and often the brain's key.
+QCoro::Task<Result<Http::Request, AgentBridgeError>> requestFor(QString path, std::chrono::milliseconds limit,
+                                                                Force freshToken, std::stop_token stop)
 {
     Http::Request request{.url = AgentBridge::baseURL().resolved(QUrl(path)), .limit = limit};
     const QString token = co_await bearerToken(freshToken, stop);
+    const auto port = quint16(request.url.port());
+    const auto listener = co_await Background::ResultOf([port] { return LoopbackPort::listener(port); });
+    if (listener == LoopbackPort::Listener::Nobody)
+        co_return AgentBridgeError{u"Nothing listens on port %1."_s.arg(port)};
+    if (listener == LoopbackPort::Listener::Stranger)
+        co_return AgentBridgeError{u"Port %1 belongs to another user of this computer; nothing was sent."_s.arg(port)};
     if (!token.isEmpty())
         request.headers["Authorization"] = "Bearer " + token.toUtf8();
     co_return request;
@@ -93,8 +100,10 @@ QCoro::Task<std::optional<AgentBridge::HealthSnapshot>> AgentBridge::healthSnaps
     if (LoopbackPort::isClosed(quint16(baseURL().port())))
         co_return std::nullopt;
     const std::stop_token stop = m_life.token();
-    const Http::Request request = co_await requestFor(u"/health"_s, 1500ms, Force::No, stop);
-    const auto answer = co_await Http::send(request, stop);
+    const auto request = co_await requestFor(u"/health"_s, 1500ms, Force::No, stop);
+    if (!request)
+        co_return std::nullopt;
+    const auto answer = co_await Http::send(*request, stop);
     const QJsonValue health = answer ? Json::parse(answer->body) : QJsonValue();
     if (!health.isObject())
         co_return std::nullopt;
@@ -112,7 +121,10 @@ QCoro::Task<std::optional<AgentBridge::HealthSnapshot>> AgentBridge::healthSnaps
 QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> AgentBridge::start(Run run, std::stop_token stop)
 {
     const QByteArray body = Json::text(bodyOf(run));
-    Http::Request request = co_await requestFor(u"/run"_s, 30s, Force::No, stop);
+    const auto allowed = co_await requestFor(u"/run"_s, 30s, Force::No, stop);
+    if (!allowed)
+        co_return allowed.error();
+    Http::Request request = *allowed;
     request.headers["Content-Type"] = "application/json";
     request.body = body;
     const auto answer = co_await Http::send(request, stop);
@@ -130,7 +142,10 @@ QCoro::Task<> AgentBridge::streamEvents(QString runId, std::function<void(const 
                                         std::stop_token stop)
 {
     const QString path = "/events?runId="_L1 + QString::fromLatin1(QUrl::toPercentEncoding(runId));
-    Http::Request request = co_await requestFor(path, 600s, Force::Yes, stop);
+    const auto allowed = co_await requestFor(path, 600s, Force::Yes, stop);
+    if (!allowed)
+        co_return;
+    Http::Request request = *allowed;
     request.headers["Cache-Control"] = "no-cache";
     QCORO_FOREACH(const auto &frame, Http::events(request, stop, Http::LastEvent::MayBeOpen)) {
         if (!frame)

@@ -58,7 +58,7 @@ public:
 
     virtual ~AgentBridge() = default;
 
-    /// None if no sidecar answers.
+    /// None if no sidecar of this user answers.
     [[nodiscard]] virtual QCoro::Task<std::optional<HealthSnapshot>> healthSnapshot();
     [[nodiscard]] QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> start(Run run, std::stop_token stop);
     /// Returns when the stream ends, for whatever reason. What is no event is skipped.

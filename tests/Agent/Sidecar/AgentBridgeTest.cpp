@@ -3,6 +3,7 @@
 #include "Agent/Verifier/WorkVerifier.h"
 #include "Platform/Files.h"
 #include "Platform/Json.h"
+#include "Platform/LoopbackPort.h"
 
 #include "Support.h"
 #include "TestPlatform.h"
@@ -42,6 +43,30 @@ TEST_F(AgentBridgeTest, onlyAnObjectIsHealth)
     EXPECT_EQ(health.piVersion, u"2"_s);
     EXPECT_FALSE(wait(bridge.healthSnapshot()));
     EXPECT_FALSE(wait(bridge.healthSnapshot()));
+}
+
+TEST_F(AgentBridgeTest, knowsWhosePortItIs)
+{
+    using enum LoopbackPort::Listener;
+    const auto row = [](const QByteArray &address, const QByteArray &user, const QByteArray &state = "0A") {
+        return QByteArray("   0: " + address + " 00000000:0000 " + state + " 0:0 0:0 00000000  " + user + "   0 3259\n");
+    };
+    const QByteArray ours = row("0100007F:2694", "1000");
+    const struct { QByteArray tables; LoopbackPort::Listener listener; } cases[] = {
+        {ours, ThisUser},
+        {row("00000000:2694", "0"), ThisUser},
+        {row("0100007F:2694", "1001"), Stranger},
+        {row(QByteArray(32, '0') + ":2694", "1001"), Stranger},
+        {row(QByteArray(32, '0') + ":2694", "1000") + row("00000000:2694", "1001"), Stranger},
+        {row("0000000000000000FFFF00000100007F:2694", "1001"), Stranger},
+        {ours + row("0100007F:2695", "1001") + row("0200007F:2694", "1001"), ThisUser},
+        {row("0100007F:2694", "0", "06"), Nobody},
+    };
+    for (const auto &[tables, listener] : cases)
+        EXPECT_EQ(LoopbackPort::listenerIn(tables, 9876, 1000), listener) << tables.toStdString();
+
+    AgentBridge::baseURL() = QUrl(u"http://127.0.0.1:1"_s);
+    EXPECT_EQ(wait(bridge.start({.task = u"go"_s}, {})).error().errorDescription, u"Nothing listens on port 1."_s);
 }
 
 TEST_F(AgentBridgeTest, aStartNeedsBothIds)
