@@ -67,8 +67,11 @@ public:
     virtual QString role(const AccessibleElement &) const { return {}; }
     virtual QString name(const AccessibleElement &) const { return {}; }
 
-    /// Asks programs to show their controls, and begins to follow the focus. Does not wait; main thread only.
-    virtual void switchOn() {}
+    /// Asks programs to show their controls, once in a run, and follows the focus. That slows them a little and the
+    /// desktop remembers it, so it is left until controls are needed. Some programs heed it only when they start.
+    virtual void switchOn() const {}
+    /// Follows the focus if programs were asked before. Does not wait; main thread only.
+    virtual void followFocusIfOn() {}
     /// One for each, asked for together.
     virtual QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const
     {

@@ -34,7 +34,9 @@ LoopbackPort::Listener LoopbackPort::listener(quint16 port)
 LoopbackPort::Listener LoopbackPort::listenerIn(const QByteArray &tables, quint16 port, uint user)
 {
     // Addresses are written as the 32-bit words that they are in memory.
-    const auto word = [](quint32 number) { return QByteArray::number(htonl(number), 16).rightJustified(8, '0').toUpper(); };
+    const auto word = [](quint32 number) {
+        return QByteArray::number(htonl(number), 16).rightJustified(8, '0').toUpper();
+    };
     const QByteArray any = word(INADDR_ANY), loopback = word(INADDR_LOOPBACK), mapped = any + any + word(0xFFFF);
     const QByteArrayList reached{any, loopback, any.repeated(4), mapped + any, mapped + loopback};
 

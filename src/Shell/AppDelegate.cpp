@@ -100,7 +100,7 @@ void AppDelegate::startPostLaunchServices()
 void AppDelegate::applyLaunchTCCRecovery()
 {
     AccessibilityGate::installActivationObserverIfNeeded();
-    Platform::current().accessibility->switchOn();
+    Platform::current().accessibility->followFocusIfOn();
     log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
     log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());
     TCCLaunchIdentity::recordCurrentLaunch(Platform::current().bundle.path, std::nullopt); // nothing is signed here

@@ -17,6 +17,7 @@ struct DesktopAXWalk::Course
 DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, int pid)
     : m_accessibility(accessibility), m_end(walkingTime)
 {
+    accessibility.switchOn();
     const auto root = accessibility.application(pid);
     if (!root)
         return;
@@ -80,7 +81,10 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::read(const QList<AccessibleElement> &e
 {
     const QList<AccessibleDetails> details = m_accessibility.details(elements);
     QList<Stop> stops;
-    for (qsizetype index = 0; index < elements.size(); ++index)
-        stops << Stop{elements[index], details[index], {}};
+    for (qsizetype index = 0; index < elements.size(); ++index) {
+        Stop &stop = stops.emplace_back(Stop{elements[index], details[index], {}});
+        if (stop.details.isSecure) // a part within it may show the text that it masks
+            stop.details.childCount = 0;
+    }
     return stops;
 }

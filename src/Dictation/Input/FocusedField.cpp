@@ -27,6 +27,7 @@ std::optional<FocusedField> FocusedField::of(std::optional<int> pid)
     if (owner <= 0 || owner == QCoreApplication::applicationPid() || !AccessibilityGate::isTrusted())
         return {};
     const Accessibility &accessibility = *Platform::current().accessibility;
+    accessibility.switchOn();
     const auto element = accessibility.focusedElement(owner);
     if (!element)
         return {};

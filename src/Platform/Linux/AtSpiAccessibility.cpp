@@ -54,19 +54,32 @@ bool AtSpiAccessibility::selectChild(const AccessibleElement &element, int index
     return ask(element, u"Selection"_s, u"SelectChild"_s, {index}).toBool();
 }
 
-void AtSpiAccessibility::switchOn()
+/// This switch starts no screen reader; that one has its own.
+static QVariant askSwitch(const QString &method, const QVariantList &value = {})
+{
+    const QVariantList arguments = QVariantList{u"org.a11y.Status"_s, u"IsEnabled"_s} + value;
+    return BusQuestion{
+        u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.freedesktop.DBus.Properties"_s, method, arguments, 2000}
+        .answer(QDBusConnection::sessionBus());
+}
+
+void AtSpiAccessibility::switchOn() const
+{
+    std::call_once(m_switchedOn, [] { askSwitch(u"Set"_s, {QVariant::fromValue(QDBusVariant(true))}); });
+    followFocus();
+}
+
+void AtSpiAccessibility::followFocusIfOn()
 {
     m_start.start([this] {
-        // Qt's programs and browsers look at this when they start.
-        BusQuestion{u"org.a11y.Bus"_s,
-                    u"/org/a11y/bus"_s,
-                    u"org.freedesktop.DBus.Properties"_s,
-                    u"Set"_s,
-                    {u"org.a11y.Status"_s, u"IsEnabled"_s, QVariant::fromValue(QDBusVariant(true))},
-                    2000}
-            .reply(QDBusConnection::sessionBus());
-        m_focus.follow(bus());
+        if (askSwitch(u"Get"_s).toBool())
+            followFocus();
     });
+}
+
+void AtSpiAccessibility::followFocus() const
+{
+    std::call_once(m_following, [this] { m_focus.follow(bus()); });
 }
 
 std::optional<AccessibleElement> AtSpiAccessibility::focusedElement(int pid) const

@@ -22,7 +22,8 @@ public:
     std::optional<int> selectedChild(const AccessibleElement &element) const override;
     bool selectChild(const AccessibleElement &element, int index) override;
 
-    void switchOn() override;
+    void switchOn() const override;
+    void followFocusIfOn() override;
     QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const override;
     QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override;
     std::optional<AccessibleElement> focusedElement(int pid) const override;
@@ -37,12 +38,14 @@ public:
 private:
     /// Joined at the first question, and again after it was lost.
     QDBusConnection bus() const;
+    void followFocus() const;
     /// `interface` without "org.a11y.atspi.". Invalid without an answer.
     QVariant ask(const AccessibleElement &element, const QString &interface, const QString &method,
                  const QVariantList &arguments = {}) const;
     QVariant property(const AccessibleElement &element, const QString &interface, const QString &name) const;
 
     mutable std::mutex m_joining;
-    AtSpiFocus m_focus;
+    mutable std::once_flag m_switchedOn, m_following;
+    mutable AtSpiFocus m_focus;
     QThreadPool m_start;
 };

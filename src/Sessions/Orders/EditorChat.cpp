@@ -83,7 +83,8 @@ QCoro::Task<TerminalDelivery> EditorChat::sendLine(Address address, QString line
     const auto empty = co_await awaitChat(address, [](const Input &) { return true; }, 500ms);
     if (!empty)
         co_return ended(TerminalDelivery::NotSent,
-                        u"its chat field was not seen to have the keys; click into it and ask again"_s);
+                        u"its chat field was not seen to have the keys; click into it and ask again, and if that "
+                        "doesn't help, restart the editor once"_s);
     if (!empty->text.isEmpty())
         co_return ended(TerminalDelivery::NotSent, u"its chat field holds a draft"_s);
     if (stop.stop_requested())

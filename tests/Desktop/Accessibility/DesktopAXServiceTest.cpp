@@ -44,6 +44,15 @@ TEST(DesktopAXService, listsWhatShowsAndFindsTheHiddenLast)
     EXPECT_FALSE(wait(DesktopAXService::snapshot({.appName = u"other"_s, .maxNodes = 9})).pid);
 }
 
+TEST(DesktopAXService, doesNotLookIntoAMaskedField)
+{
+    ControlledDesk desk;
+    const auto field = desk.controls.add({.role = u"AXTextField"_s, .title = u"Password"_s, .isSecure = true});
+    desk.controls.add({.role = u"AXTextField"_s, .value = u"hunter2"_s}, field);
+    EXPECT_EQ(wait(DesktopAXService::snapshot({.maxNodes = 9})).nodes.last().label, u"Password"_s);
+    EXPECT_TRUE(wait(DesktopAXService::find({.text = u"hunter"_s})).isEmpty());
+}
+
 TEST(DesktopAXService, keepsToItsLimits)
 {
     ControlledDesk desk;

@@ -106,7 +106,7 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
     const AccessibleDetails field = details({element}).constFirst();
     if (!field.isEditable)
         return Written::No;
-    const auto before = text(element);
+    const auto before = field.isSecure ? std::nullopt : text(element);
     const AtSpiCall call = AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {value});
     if (call.hasTimedOut())
         return Written::Unknown;
