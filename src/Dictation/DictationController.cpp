@@ -6,7 +6,12 @@
 #include "Dictation/Services/DictationHistory.h"
 #include "Dictation/Services/EngineReadiness.h"
 #include "Dictation/Services/SpeechEngines.h"
+#include "Dictation/HotkeyService.h"
+#include "Dictation/Take/DictationTake.h"
 #include "Dictation/Talk/TalkReview.h"
+#include "Dictation/Talk/TalkTranscriber.h"
+#include "Voice/Hearing/AudioCaptureService.h"
+#include "Voice/Hearing/MicVoiceIsolation.h"
 #include "Platform/Permissions.h"
 #include "Platform/Platform.h"
 #include "Settings/BrillhavenSettings.h"
@@ -26,9 +31,14 @@ DictationController::DictationController()
                                                      Platform::current().preferences->standard())),
       m_history(std::make_unique<DictationHistory>()),
       m_readiness(std::make_unique<EngineReadiness>(*this)),
-      m_review(std::make_unique<TalkReview>(*this))
+      m_review(std::make_unique<TalkReview>(*this)),
+      m_talk(std::make_unique<TalkTranscriber>(*this)),
+      m_audio(std::make_unique<AudioCaptureService>(Platform::current())),
+      m_injector(std::make_unique<TextInjector>()),
+      m_hotkey(std::make_unique<HotkeyService>(*Platform::current().keys, *Platform::current().clock))
 {
     refreshPermissions();
+    followSettings();
 }
 
 DictationController::~DictationController() = default;
@@ -45,7 +55,20 @@ DictationHud &DictationController::hud() const
     return m_hud ? *m_hud : none;
 }
 
-void DictationController::rebindHotkey() {}
+void DictationController::followSettings()
+{
+    connect(m_settings.get(), &DictationSettings::enabledChanged, this, [this] {
+        rebindHotkey();
+        if (!m_settings->enabled())
+            dismissOverlayAndIdle();
+    });
+    connect(m_settings.get(), &DictationSettings::voiceIsolationChanged, this, [this] {
+        if (m_settings->voiceIsolation())
+            MicVoiceIsolation::promptMicModeIfNeeded();
+    });
+    connect(m_settings.get(), &DictationSettings::overlayPositionChanged, this,
+            &DictationController::noteOverlayContentChanged);
+}
 
 QString DictationController::typeKeyLabel()
 {

@@ -4,6 +4,7 @@
 #include "Dictation/Models/PermissionSnapshot.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
+#include "Platform/StopScope.h"
 
 #include <QCoroTask>
 
@@ -51,10 +52,10 @@ public:
     EngineReadiness &readiness() const { return *m_readiness; }
     DictationHistory &history() const { return *m_history; }
     /// Microphone and engines, as lent to spoken turns; and the review of what was heard.
-    TalkTranscriber &talk() const;
+    TalkTranscriber &talk() const { return *m_talk; }
     TalkReview &review() const { return *m_review; }
-    AudioCaptureService &audio() const;
-    TextInjector &injector() const;
+    AudioCaptureService &audio() const { return *m_audio; }
+    TextInjector &injector() const { return *m_injector; }
     const std::shared_ptr<SpeechEngines> &engines() const { return m_engines; }
     void setEngines(std::shared_ptr<SpeechEngines> engines) { m_engines = std::move(engines); }
 
@@ -98,7 +99,6 @@ public:
 private:
     void followSettings();
     void listenToKeyAndMicrophone();
-    void dropHold();
     void endTake();
 
     std::shared_ptr<SpeechEngines> m_engines;
@@ -112,4 +112,10 @@ private:
     std::unique_ptr<DictationHistory> m_history;
     std::unique_ptr<EngineReadiness> m_readiness;
     std::unique_ptr<TalkReview> m_review;
+    std::unique_ptr<TalkTranscriber> m_talk;
+    std::unique_ptr<AudioCaptureService> m_audio;
+    std::unique_ptr<TextInjector> m_injector;
+    std::unique_ptr<HotkeyService> m_hotkey;
+    std::unique_ptr<DictationTake> m_take; ///< the latest; it may be over
+    StopScope m_pasteTest;
 };

@@ -8,6 +8,7 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
+#include "Voice/Hearing/AudioCaptureService.h"
 #include "Island/IslandDisplayMetrics.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
@@ -42,7 +43,7 @@ QJsonObject AutomationReports::performance(const AppState &app)
         {"listening"_L1, app.talk()->voiceInputActive() || dictation.phase() == DictationPhase::Recording},
         {"transcribing"_L1, isWorkingOnText(dictation.phase())},
         {"activeAgents"_L1, app.sessions()->activeThinkingAgentIDs().size()},
-        {"captureStartup"_L1, QJsonObject()},
+        {"captureStartup"_L1, dictation.audio().startupTrace.timings()},
         {"voiceIsolation"_L1, dictation.settings().voiceIsolation()},
     };
 }

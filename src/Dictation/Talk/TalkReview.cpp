@@ -4,6 +4,8 @@
 #include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Talk/DictationLearning.h"
+#include "Dictation/Text/DictionaryStore.h"
+#include "Dictation/Text/TranscriptFormatter.h"
 #include "Platform/Keys.h"
 #include "Platform/Platform.h"
 
@@ -53,7 +55,10 @@ QCoro::Task<std::optional<QString>> TalkReview::requestTalkApproval(QString tran
 
 QString TalkReview::cleaned(const QString &transcript) const
 {
-    return transcript.trimmed();
+    QString text = transcript.trimmed();
+    if (m_dictation.settings().cleanupEnabled() && m_dictation.settings().stripLightFillers())
+        text = TranscriptFormatter::stripHesitationFillers(text).text;
+    return DictionaryStore::shared().apply(text).trimmed();
 }
 
 void TalkReview::enterTalkApproval(const QString &text)

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Dictation/Input/TextInjector.h"
+#include "Dictation/Take/DictationFinishRouting.h"
+#include "Voice/Engines/DictationMode.h"
+
+class DictationController;
+
+/// Takes finished text to its place, and tells the user how that went. After the stop it does neither.
+namespace DictationDelivery {
+
+/// As it was when the key went down.
+struct Destination
+{
+    std::optional<PressToTypeLocalInsert> localInsert;
+    TextInjector::Target targetApp;
+};
+
+struct Finished
+{
+    QString text;
+    DictationMode mode;
+    WantPaste wantPaste;
+    Destination destination;
+};
+
+QCoro::Task<> finishWithText(DictationController *dictation, Finished finished, std::stop_token stop);
+
+/// Puts a line of its own into the application in front.
+QCoro::Task<> testPaste(DictationController *dictation, std::stop_token stop);
+
+} // namespace DictationDelivery

@@ -1,0 +1,46 @@
+#include "Dictation/Talk/TalkTranscriber.h"
+
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSettings.h"
+#include "Dictation/Services/RecognitionChain.h"
+#include "Platform/Log.h"
+#include "Voice/Engines/DictationLanguage.h"
+#include "Voice/Hearing/AudioCaptureService.h"
+
+using namespace Qt::StringLiterals;
+
+std::optional<AudioCaptureError> TalkTranscriber::startTalkCapture(std::function<void(float)> onLevel)
+{
+    if (m_dictation.phase() == DictationPhase::Recording)
+        m_dictation.cancelDictation();
+    AudioCaptureService &audio = m_dictation.audio();
+    if (!audio.isIdle())
+        audio.cancel();
+    audio.onLevel = std::move(onLevel);
+
+    const DictationSettings &settings = m_dictation.settings();
+    const auto started = audio.start({.speechLocale = DictationLanguage::speechLocale(settings.language()),
+                                      .voiceIsolation = settings.voiceIsolation()});
+    return started ? std::nullopt : std::optional(started.error());
+}
+
+QCoro::Task<std::optional<QString>> TalkTranscriber::transcribeTalkWAV(QString wavPath, std::stop_token stop)
+{
+    m_lastTalkSTTError.reset();
+    const std::stop_token life = m_life.token();
+    const RecognitionChain::Request request{.choice = m_dictation.settings().engineChoice(),
+                                            .wavPath = wavPath,
+                                            .onFallback = [this, life](const QString &line) {
+                                                if (!life.stop_requested())
+                                                    m_dictation.setStatusText(line);
+                                            }};
+    const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
+    if (heard) {
+        const QString text = heard->trimmed();
+        co_return text.isEmpty() ? std::nullopt : std::optional(text);
+    }
+    if (request.choice.engine == TranscriptionEngine::Viridu && !life.stop_requested())
+        m_lastTalkSTTError = heard.error().sentence;
+    log(u"[Dictation] Talk STT failed (%1): %2"_s.arg(Cases::rawValue(request.choice.engine), heard.error().sentence));
+    co_return std::nullopt;
+}
