@@ -4,6 +4,7 @@
 #include "App/AppState.h"
 #include "App/Automation/AutomationServer.h"
 #include "App/Copies/SingleInstanceGate.h"
+#include "App/Dictation/DictationWiring.h"
 #include "App/Health/HealthState.h"
 #include "App/Health/TCCLaunchIdentity.h"
 #include "Settings/HotkeySettings.h"
@@ -14,7 +15,9 @@
 #include "App/Updates/AppUpdateService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Accessibility.h"
+#include "Dictation/DictationController.h"
 #include "Notch/AppForQml.h"
+#include "Notch/Dictation/OverlayController.h"
 #include "Notch/PanelWindowController.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Applications.h"
@@ -83,10 +86,19 @@ void AppDelegate::startFullRuntime()
              m_talkHotkeys->wireTalkHotkeys();
              m_talkHotkeys->wireHudTalkHotkeys();
          }},
+        {"dictation", [this] { startDictation(); }},
         {"services", [this] { startPostLaunchServices(); }},
         {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
         {"permissions", [this] { applyLaunchTCCRecovery(); }},
     });
+}
+
+void AppDelegate::startDictation()
+{
+    DictationController &dictation = DictationController::shared();
+    m_dictationWiring = std::make_unique<DictationWiring>(appState());
+    m_dictationOverlay = std::make_unique<OverlayController>(dictation, *appState().island(), *m_engine);
+    dictation.bootstrap();
 }
 
 void AppDelegate::startPostLaunchServices()
@@ -118,6 +130,7 @@ void AppDelegate::stopFullRuntimeServices()
     run({
         {"automation", [] { AutomationServer::shared().stop(); }},
         {"talk hotkeys", [this] { m_talkHotkeys->stop(); }},
+        {"dictation", [] { DictationController::shared().shutDown(); }},
         {"state", [this] { m_lifecycle->stop(); }},
         {"island", [this] { m_panelController->close(); }},
     });

@@ -8,7 +8,9 @@
 
 class AppLifecycle;
 class AppState;
+class DictationWiring;
 class NotificationDelegate;
+class OverlayController;
 class PanelWindowController;
 class QQmlEngine;
 class StatusMenu;
@@ -42,6 +44,7 @@ private:
     static void run(const QList<Step> &steps);
 
     void startFullRuntime();
+    void startDictation();
     void startPostLaunchServices();
     void applyLaunchTCCRecovery();
     void stopFullRuntimeServices();
@@ -55,5 +58,7 @@ private:
     std::unique_ptr<AppLifecycle> m_lifecycle;
     std::unique_ptr<StatusMenu> m_statusMenu;
     std::unique_ptr<TalkHotkeys> m_talkHotkeys;
+    std::unique_ptr<DictationWiring> m_dictationWiring;
+    std::unique_ptr<OverlayController> m_dictationOverlay;
     bool m_fullRuntimeStarted = false;
 };

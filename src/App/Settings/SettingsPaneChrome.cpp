@@ -32,10 +32,13 @@ SettingsPaneChrome::SettingsPaneChrome(AppState &app) : SettingsPage(app), m_tab
     follow(app.brain(), &BrainState::llmModelSlugChanged, &BrainState::llmHealthyChanged);
     follow(app.brain()->openAIKey(), &KeyField::isOKChanged);
     follow(app.presentation(), &PresentationState::voiceBackendChanged);
+    follow(&m_speech, &SpeechEngineStatus::isReadyChanged);
+    connect(app.brain()->openAIKey(), &KeyField::isOKChanged, this, &SettingsPaneChrome::refreshSpeechStatus);
     connect(&SettingsUIState::shared(), &SettingsUIState::tabSelected, this, &SettingsPaneChrome::followSelection);
 
     SettingsUIState::shared().prepareOnOpen();
     openRevealedFold();
+    refreshSpeechStatus();
     refreshBrainSoon(app);
 }
 
@@ -86,14 +89,18 @@ bool SettingsPaneChrome::isTalkRealtime() const
 
 bool SettingsPaneChrome::sttReady() const
 {
-    // Stand-in: otherwise the engine of the dictation decides, and there is none that could be ready.
-    return isTalkRealtime() && m_app.brain()->openAIKey()->isOK();
+    return isTalkRealtime() ? m_app.brain()->openAIKey()->isOK() : m_speech.isReady();
 }
 
 QString SettingsPaneChrome::sttStatusLabel() const
 {
-    // Stand-in: the dictation has no choice of engines yet, so its default is named.
-    return isTalkRealtime() ? u"Realtime"_s : u"Viridu 2 (default)"_s;
+    return isTalkRealtime() ? u"Realtime"_s : SpeechEngineStatus::label();
+}
+
+void SettingsPaneChrome::refreshSpeechStatus()
+{
+    if (showsSpeechStatus())
+        m_speech.refresh();
 }
 
 QString SettingsPaneChrome::revealedAnchor() const
@@ -120,6 +127,7 @@ void SettingsPaneChrome::followSelection()
 {
     const QString former = std::exchange(m_tab, SettingsUIState::shared().tabRaw());
     openRevealedFold();
+    refreshSpeechStatus();
     Q_EMIT changed();
     if (!revealedAnchor().isEmpty())
         Q_EMIT revealRequested();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Settings/Dictation/SpeechEngineStatus.h"
 #include "App/Settings/SettingsPage.h"
 #include "App/Settings/SettingsProductSurface.h"
 #include "Platform/Published.h"
@@ -35,7 +36,9 @@ private:
     void followSelection();
     void openRevealedFold();
     void warmUpCompanion();
+    void refreshSpeechStatus();
     bool isTalkRealtime() const;
 
     QString m_tab;
+    SpeechEngineStatus m_speech;
 };

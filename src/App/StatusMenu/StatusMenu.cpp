@@ -7,6 +7,8 @@
 #include "App/Presentation/PresentationState.h"
 #include "App/StatusMenu/BrainMenu.h"
 #include "Desktop/AccessibilityGate.h"
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSettings.h"
 #include "Dictation/PressToTypeCopy.h"
 #include "Platform/BrillhavenResourceBundle.h"
 #include "Platform/Log.h"
@@ -85,10 +87,11 @@ void StatusMenu::refreshItems()
 {
     IslandState *island = m_app.island();
     const bool isSilent = m_app.presentation()->silentWorkMode();
+    const bool isTyping = DictationController::shared().settings().enabled();
     TrayMenu items{
-        // Disabled, as there is neither talk nor dictation yet.
+        // Stand-in: disabled until there is talk.
         {u"Start / Stop Talk (%1)"_s.arg(labelOf(Hotkey::Talk))},
-        {PressToTypeCopy::menuTitle(labelOf(Hotkey::Type), false)},
+        {PressToTypeCopy::menuTitle(labelOf(Hotkey::Type), isTyping), [this] { togglePressToType(); }, isTyping},
         {.title = u"Expand / Collapse"_s, .action = toggleExpand(*island), .key = Qt::Key_E},
         {.title = u"Settings…"_s, .action = [island] { openGeneralSettings(*island); }, .key = Qt::Key_Comma},
         {.title = u"Brain"_s, .submenu = BrainMenu::items(m_app)},
@@ -101,6 +104,21 @@ void StatusMenu::refreshItems()
     items.push_back(TrayItem::separator());
     items.push_back({.title = u"Quit Brillhaven"_s, .action = [this] { Q_EMIT quitChosen(); }, .key = Qt::Key_Q});
     m_tray.setMenu(items);
+}
+
+void StatusMenu::togglePressToType()
+{
+    DictationSettings &settings = DictationController::shared().settings();
+    const bool isOn = !settings.enabled();
+    settings.setEnabled(isOn);
+    refreshItems();
+
+    const QString key = labelOf(Hotkey::Type);
+    ActivityState &activity = *m_app.activity();
+    activity.setStatusMessage(isOn ? u"Press to Type on: hold %1"_s.arg(key) : u"Press to Type off"_s);
+    activity.pushActivity(ActivityKind::Lifecycle, isOn ? u"Press to Type enabled"_s : u"Press to Type disabled"_s,
+                          u"%1 · menu bar"_s.arg(key));
+    log(isOn ? u"[Brillhaven] Press to Type ON" : u"[Brillhaven] Press to Type OFF");
 }
 
 void StatusMenu::toggleSilentWork()

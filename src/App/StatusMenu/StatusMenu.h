@@ -21,6 +21,7 @@ public:
 private:
     void menuNeedsUpdate();
     void refreshItems();
+    void togglePressToType();
     void toggleSilentWork();
     void refreshAccessibility();
 

@@ -19,6 +19,7 @@
 #include "App/Settings/Dictation/TypeCleanupPage.h"
 #include "App/Settings/Dictation/TypeEnginePage.h"
 #include "App/Settings/Companion/SoulPage.h"
+#include "App/Settings/Dictation/PressToTypePage.h"
 #include "App/Settings/HotkeysPage.h"
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPaneChrome.h"
@@ -42,6 +43,7 @@ PAGE_FOR_QML(TypeBehaviorPage)
 PAGE_FOR_QML(TypeCleanupPage)
 PAGE_FOR_QML(DictionaryEditorPage)
 PAGE_FOR_QML(SnippetEditorPage)
+PAGE_FOR_QML(PressToTypePage)
 PAGE_FOR_QML(AdvancedBrainPage)
 PAGE_FOR_QML(AppleModelPage)
 PAGE_FOR_QML(BasicBrainPage)

@@ -1,0 +1,40 @@
+#include "App/Dictation/DictationWiring.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Island/IslandState.h"
+#include "App/Talk/TalkState.h"
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSurfaces.h"
+#include "Dictation/PressToTypeLocalInsert.h"
+
+/// While the chat is busy, the text waits in the composer.
+static void ingestPressToTypeIntoIslandChat(ChatState &chat, const QString &text)
+{
+    chat.setChatInputDraft(PressToTypeLocalInsertPolicy::merge(chat.chatInputDraft(), text));
+    chat.openChatComposer();
+    chat.sendOrchestratorChat();
+}
+
+static void handleTalkApprovalPresented(AppState &app)
+{
+    // Stand-in: the setup's drill and the companion's bubble come first, once there are such.
+    app.island()->userCollapsedIsland = false;
+    app.island()->expandSurface();
+    app.activity()->setStatusMessage({});
+}
+
+DictationWiring::DictationWiring(AppState &app)
+{
+    DictationController::shared().hooks() = {
+        .islandChatFieldFocused = [&app] { return app.chat()->chatComposerFieldFocused(); },
+        .onIslandChatDictation = [&app](const QString &text) { ingestPressToTypeIntoIslandChat(*app.chat(), text); },
+        .shouldSkipTalkConfirm = [&app] { return app.talk()->talkSurface != TalkSurface::Island; },
+        .onTalkApprovalPresented = [&app] { handleTalkApprovalPresented(app); }};
+}
+
+DictationWiring::~DictationWiring()
+{
+    DictationController::shared().hooks() = {};
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+class AppState;
+
+/// Lets dictation reach the island's chat, for as long as this object lives.
+class DictationWiring
+{
+public:
+    explicit DictationWiring(AppState &app);
+    ~DictationWiring();
+    DictationWiring(const DictationWiring &) = delete;
+    DictationWiring &operator=(const DictationWiring &) = delete;
+};

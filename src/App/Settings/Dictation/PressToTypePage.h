@@ -1,0 +1,36 @@
+#pragma once
+
+#include "App/Settings/SettingsPage.h"
+
+class DictationController;
+
+/// The switches, the status and the permissions of press-to-type.
+class PressToTypePage : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN(QString, hint)
+    SHOWN(bool, isEnabled)
+    SHOWN(bool, autoPaste)
+    SHOWN(bool, isRecording)
+    SHOWN(bool, isWorking)
+    SHOWN(QString, statusText)
+    SHOWN(QString, errorMessage)
+    SHOWN(bool, axTrusted)
+    SHOWN_CONSTANT(QString, requestingCopyLine)
+    SHOWN_CONSTANT(QString, resetGuidance)
+
+public:
+    explicit PressToTypePage(AppState &app);
+
+    Q_INVOKABLE void setEnabled(bool isOn);
+    Q_INVOKABLE void setAutoPaste(bool isOn);
+
+    Q_INVOKABLE void grantAccessibility();
+    Q_INVOKABLE void openMicrophoneSettings();
+    Q_INVOKABLE void copyResetCommands();
+    Q_INVOKABLE void refresh();
+    Q_INVOKABLE void testPaste();
+
+private:
+    DictationController &m_dictation;
+};
