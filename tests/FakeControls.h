@@ -89,6 +89,7 @@ public:
     std::function<void(const QString &)> onPosted = [](const QString &) {};
 
     void hold(KeyCode code) { report(code, Stroke::Down, 0); }
+    void letGo(KeyCode code) { report(code, Stroke::Up, 0); }
     bool postChord(const QList<KeyCode> &chord) override { return note(chord.size() == 1 ? u"return" : u"paste"); }
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override
     {

@@ -3,6 +3,7 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/Services/RecognitionChain.h"
+#include "Dictation/Talk/TalkReview.h"
 #include "Platform/Log.h"
 #include "Voice/Engines/DictationLanguage.h"
 #include "Voice/Hearing/AudioCaptureService.h"
@@ -11,8 +12,10 @@ using namespace Qt::StringLiterals;
 
 std::optional<AudioCaptureError> TalkTranscriber::startTalkCapture(std::function<void(float)> onLevel)
 {
-    if (m_dictation.phase() == DictationPhase::Recording)
+    if (m_dictation.phase() == DictationPhase::Recording) {
+        m_dictation.review().cancelApproval(); // or only that would be cancelled
         m_dictation.cancelDictation();
+    }
     AudioCaptureService &audio = m_dictation.audio();
     if (!audio.isIdle())
         audio.cancel();

@@ -61,9 +61,18 @@ TEST_F(StatusMenuTest, showsHowThingsStandWhenItOpens)
 
     EXPECT_EQ(tray.toolTip, u"Brillhaven: Right ⌥ Type; Right ⌥ Talk"_s);
     EXPECT_EQ(picture(tray.menu),
-              u"[Start / Stop Talk (Right ⌥)]|Press to Type: Right ⌥|Expand / Collapse|Settings…|Brain|"
+              u"[Start / Stop Talk (Right ⌥)]|✓ Press to Type: Right ⌥|Expand / Collapse|Settings…|Brain|"
               "✓ Silent Work Mode (on)|[]|Refresh Accessibility Status|[]|"
               "Gateway: off|Gateway Doctor…|Open Channels Settings…|[]|Quit Brillhaven"_s);
+}
+
+TEST_F(StatusMenuTest, switchesPressToType)
+{
+    tray.choose(u"Press to Type: Right ⌥"_s);
+    EXPECT_EQ(liveStore().truth(u"bh.dictation.enabled"), false);
+    EXPECT_FALSE(tray.menu[1].isChecked);
+    tray.choose(u"Press to Type: Right ⌥ (off)"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Press to Type on: hold Right ⌥"_s);
 }
 
 TEST_F(StatusMenuTest, takesTheFirstIconThatLoads)

@@ -1,0 +1,25 @@
+#include "App/Dictation/DictationWiring.h"
+
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+
+#include "Dictation/DictationDesk.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(DictationWiring, theComposerGetsTheTextOnlyWhileItHasTheKeys)
+{
+    DictationDesk desk;
+    AppState app;
+    const DictationWiring wiring(app);
+    ChatState &chat = *app.chat();
+    chat.setIsChatBusy(true); // so the text stays where it can be seen
+    chat.setChatInputDraft(u"Please"_s);
+    desk.dictation.setNotchExpanded(true);
+
+    desk.dictate(u"elsewhere"_s);
+    chat.setChatComposerFieldFocused(true);
+    desk.dictate(u"look"_s);
+    EXPECT_EQ(chat.chatInputDraft(), u"Please look"_s);
+    EXPECT_EQ(desk.typed(), u"elsewhere"_s);
+}

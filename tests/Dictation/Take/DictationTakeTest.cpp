@@ -1,0 +1,278 @@
+#include "Dictation/OverlayPolicy.h"
+#include "Dictation/PressToTypeLocalInsert.h"
+#include "Dictation/Services/DictationHistory.h"
+#include "Dictation/Take/DictatedText.h"
+#include "Dictation/Text/DictionaryStore.h"
+#include "Dictation/Text/SnippetStore.h"
+
+#include "Dictation/DictationDesk.h"
+#include "FakePermissions.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Desk = DictationDesk &;
+
+static QString overlayLine(const DictationDesk &desk)
+{
+    const DictationController &dictation = desk.dictation;
+    return desk.isOverlayShown ? OverlayPolicy::displayLine({dictation.phase(), dictation.statusText(), dictation.livePreview()})
+                               : u"(hidden)"_s;
+}
+
+TEST(DictationTake, goesFromTheKeyToTheField)
+{
+    DictationDesk desk;
+    desk.settings.setPlaySounds(true);
+    DictionaryStore::shared().add(u"lamp"_s, u"Lantern"_s);
+    desk.engines->heard[TranscriptionEngine::Viridu] = u" um open lamp "_s;
+    EXPECT_FALSE(desk.microphone.isOpen());
+
+    desk.speak();
+    EXPECT_EQ(desk.dictation.statusText(), u"Listening… Right ⌥"_s);
+    testing::internal::CaptureStdout();
+    desk.letGo();
+    const QString logged = QString::fromStdString(testing::internal::GetCapturedStdout());
+
+    EXPECT_EQ(desk.typed(), u"open Lantern"_s);
+    EXPECT_EQ(desk.dictation.statusText(), u"Inserted into Seed ✓"_s);
+    EXPECT_EQ(desk.dictation.history().entries().value(0).text, u"open Lantern"_s);
+    EXPECT_EQ(desk.sounds.played, (QList{Sound::Tink, Sound::Pop, Sound::Glass}));
+    EXPECT_TRUE(logged.contains("[Dictation] paste method=accessibility target=Seed ax=true"_L1));
+    EXPECT_FALSE(logged.contains("open"_L1));
+    EXPECT_FALSE(desk.microphone.isOpen());
+    EXPECT_EQ(desk.recordings(), QStringList());
+
+    // The next one shows nothing of the last, and outlasts its linger.
+    desk.speak();
+    desk.pass(2s);
+    EXPECT_EQ(overlayLine(desk), u"Listening…"_s);
+    desk.letGo();
+    desk.pass(1600ms);
+    EXPECT_FALSE(desk.isOverlayShown);
+}
+
+TEST(DictationTake, eachFaultHasItsLineAndTheNextPressWorks)
+{
+    const auto nothing = [](Desk) {};
+    const struct { void (*before)(Desk), (*meanwhile)(Desk); QString line, kept; } cases[] = {
+        {[](Desk desk) { desk.microphone.failure = {MicrophoneError::NoDevice}; }, nothing, u"No microphone found"_s, {}},
+        {[](Desk desk) { desk.engines->heard.clear(); }, nothing, u"viridu missed"_s, {}},
+        {[](Desk desk) { desk.engines->heard.first() = u"um"_s; }, nothing, u"(no speech detected)"_s, {}},
+        {nothing, [](Desk desk) { desk.processes.running.clear(); }, u"Target closed - copied only"_s, u"hello"_s},
+        {[](Desk desk) { desk.controls.replacing = Written::Unknown; }, nothing, u"Copied"_s, u"hello"_s},
+    };
+    for (const auto &row : cases) {
+        SCOPED_TRACE(&row - cases);
+        DictationDesk desk;
+        desk.engines->heard[TranscriptionEngine::Viridu] = u"hello"_s;
+        row.before(desk);
+        desk.speak();
+        row.meanwhile(desk);
+        desk.letGo();
+        EXPECT_EQ(overlayLine(desk), row.line);
+        EXPECT_EQ(desk.pasteboard.text, row.kept);
+        EXPECT_EQ(desk.dictation.history().entries().value(0).text, row.kept);
+        EXPECT_FALSE(desk.microphone.isOpen());
+        EXPECT_EQ(desk.recordings(), QStringList());
+
+        desk.microphone.failure.reset();
+        desk.controls.replacing.reset();
+        desk.processes.running[desk.pid] = {};
+        desk.dictate(u"again"_s);
+        EXPECT_EQ(desk.typed(), u"again"_s);
+        EXPECT_FALSE(desk.dictation.errorMessage());
+    }
+}
+
+TEST(DictationTake, tellsAtOnceOfALostMicrophoneAndTypesWhatWasHeard)
+{
+    DictationDesk desk;
+    desk.engines->heard[TranscriptionEngine::Viridu] = u"half a"_s;
+    desk.speak();
+    desk.microphone.unplug();
+    desk.pass({});
+    EXPECT_EQ(overlayLine(desk), u"Audio engine failed: The microphone was disconnected"_s);
+    desk.letGo();
+    EXPECT_EQ(desk.typed(), u"half a"_s);
+}
+
+TEST(DictationTake, whatEndsAHoldClosesTheMicrophoneAndTypesNothing)
+{
+    constexpr KeyCode q = 12;
+    const struct { void (*end)(Desk); QString status; } cases[] = {
+        {[](Desk desk) { desk.keys.hold(q); }, u"Hold Right ⌥ to type"_s},
+        {[](Desk desk) { desk.settings.setEnabled(false); }, u"Press to Type off"_s},
+        {[](Desk desk) { desk.dictation.cancelDictation(); }, u"Cancelled"_s},
+        {[](Desk desk) { desk.dictation.shutDown(); }, u"Hold Right ⌥ to type"_s},
+    };
+    for (const auto &row : cases) {
+        SCOPED_TRACE(&row - cases);
+        DictationDesk desk;
+        desk.speak();
+        row.end(desk);
+        EXPECT_FALSE(desk.microphone.isOpen());
+        desk.letGo();
+        EXPECT_EQ(desk.dictation.statusText(), row.status);
+        EXPECT_FALSE(desk.isOverlayShown);
+        EXPECT_EQ(desk.engines->asked, QStringList());
+    }
+}
+
+TEST(DictationTake, aSlowAnswerSurvivesOtherPressesButNotACancel)
+{
+    DictationDesk desk;
+    const Pending<bool> first = desk.engines->gate.emplace();
+    desk.dictate(u"one"_s);
+    desk.speak();
+    desk.keys.hold(12); // AltGr+Q
+    desk.letGo();
+    EXPECT_EQ(desk.microphone.openings, 1);
+    first.fulfil(true);
+    desk.pass(100ms);
+    EXPECT_EQ(desk.typed(), u"one"_s);
+
+    const Pending<bool> second = desk.engines->gate.emplace();
+    desk.dictate(u"two"_s);
+    EXPECT_EQ(desk.recordings().size(), 1);
+    desk.dictation.cancelDictation();
+    desk.speak();
+    EXPECT_EQ(desk.recordings(), QStringList());
+    second.fulfil(true);
+    desk.pass(100ms);
+    EXPECT_EQ(desk.dictation.phase(), DictationPhase::Recording);
+    EXPECT_EQ(desk.typed(), u"one"_s);
+}
+
+TEST(DictationTake, rewritesTheSelectionOnce)
+{
+    DictationDesk desk;
+    desk.settings.setMode(DictationMode::Rewrite);
+    desk.field().details.value = u"make me loud"_s;
+    desk.dictate(u"upper case"_s);
+    EXPECT_EQ(desk.dictation.statusText(), u"Select text for rewrite"_s);
+
+    desk.field().selection = {8, 4};
+    desk.pass(60ms);
+    desk.keys.hold(Key::rightOption);
+    desk.letGo(); // before the selection has been read
+    EXPECT_EQ(desk.microphone.openings, 0);
+
+    desk.speak();
+    desk.microphone.hearTone(0.3);
+    desk.field().selection = {5, 7};
+    desk.letGo();
+    EXPECT_EQ(desk.typed(), u"make LOUD"_s);
+    EXPECT_EQ(desk.engines->asked, QStringList{u"viridu transcribe"_s});
+}
+
+TEST(DictationTake, translatesOnlyWithWhisper)
+{
+    DictationDesk desk;
+    desk.settings.setMode(DictationMode::Translate);
+    desk.dictate(u"hallo"_s);
+    EXPECT_EQ(desk.dictation.statusText(), u"Translate needs Whisper"_s);
+    desk.settings.setTranscriptionEngine(TranscriptionEngine::Whisper);
+    desk.dictate(u"hello"_s);
+    EXPECT_EQ(desk.engines->asked, QStringList{u"whisper/small translate"_s});
+}
+
+TEST(DictationTake, findsItsPlaceInsideTheProgram)
+{
+    struct Surfaces : DictationWizard, DictationHud
+    {
+        bool isTutorial = false, isDrill = false, isHud = false;
+        QString got;
+
+        bool isWizardTutorialOpen() const override { return isTutorial || isDrill; }
+        bool isWizardTypePasteDrillActive() const override { return isDrill; }
+        void setTutorialDraft(const QString &text) override { got = u"wizard "_s + text; }
+        bool shouldReceivePressToType() const override { return isHud; }
+        void appendDictatedText(const QString &text) override { got = u"hud "_s + text; }
+    };
+    const QString paused = u"Type paused outside the wizard test field"_s;
+    const struct { QString atPress, atRelease; bool autoPaste; QString got, status; } cases[] = {
+        {u"hud"_s, {}, true, u"hud hi"_s, u"Inserted into Floating Vessa ✓"_s},
+        {u"hud"_s, u"hud"_s, false, {}, u"Copied"_s},
+        {{}, {}, false, {}, u"Copied"_s},
+        {u"drill"_s, u"drill"_s, false, u"wizard hi"_s, u"Typed into the wizard test field ✓"_s},
+        {u"drill"_s, {}, true, {}, paused},
+        {u"hud"_s, u"tutorial"_s, true, {}, paused},
+        {u"tutorial"_s, {}, true, {}, paused},
+    };
+    for (const auto &row : cases) {
+        SCOPED_TRACE(&row - cases);
+        Surfaces surfaces;
+        const auto open = [&surfaces](const QString &name) {
+            surfaces.isHud = name == "hud"_L1;
+            surfaces.isDrill = name == "drill"_L1;
+            surfaces.isTutorial = name == "tutorial"_L1;
+        };
+        DictationDesk desk;
+        desk.dictation.setWizard(&surfaces);
+        desk.dictation.setHud(&surfaces);
+        desk.settings.setAutoPaste(row.autoPaste);
+        desk.engines->heard[TranscriptionEngine::Viridu] = u"hi"_s;
+        open(row.atPress);
+        desk.speak();
+        open(row.atRelease);
+        desk.letGo();
+        EXPECT_EQ(surfaces.got, row.got);
+        EXPECT_EQ(desk.dictation.statusText(), row.status);
+        EXPECT_EQ(desk.pasteboard.text, row.status == paused ? QString() : u"hi"_s);
+        EXPECT_EQ(desk.typed(), QString());
+    }
+}
+
+TEST(DictationTake, thePasteTestSaysHowItWent)
+{
+    DictationDesk desk(u"com.apple.Terminal"_s);
+    auto &permissions = desk.platform.use<FakePermissions>(desk.platform.permissions);
+    const auto statusOfATest = [&desk] {
+        desk.dictation.testPasteNow();
+        desk.pass(300ms);
+        return desk.dictation.statusText();
+    };
+    permissions.missing = {Permission::Accessibility};
+    EXPECT_EQ(statusOfATest(), u"Accessibility required for paste"_s);
+    EXPECT_EQ(desk.pasteboard.text, QString());
+
+    permissions.missing.clear();
+    EXPECT_EQ(statusOfATest(), u"Test paste → Seed via terminalPaste ✓"_s);
+    EXPECT_TRUE(desk.typed().startsWith(u"Brillhaven Press-to-Type paste OK — "));
+
+    desk.keys.isAllowed = false;
+    EXPECT_EQ(statusOfATest(), u"Test failed — text on clipboard; press ⌘V in Seed"_s);
+    EXPECT_EQ(desk.dictation.errorMessage(), u"Paste blocked (check Accessibility)"_s);
+}
+
+TEST(DictatedText, takesItsStepsInOrder)
+{
+    const TestPlatform platform;
+    DictionaryStore &dictionary = DictionaryStore::shared();
+    dictionary.add(u"lamp"_s, u"lantern"_s);
+    SnippetStore::shared().add(u"my lantern"_s, u"um a lamp"_s);
+    const QString fifteen = u"a b c d e f g h i j k l m n o"_s;
+    using enum DictationMode;
+    const struct { QString heard; DictatedText::Treatment treatment; QString text; } cases[] = {
+        {u"uh my lamp"_s, {}, u"um a lamp"_s},
+        {u"um hello"_s, {Transcribe, false}, u"um hello"_s},
+        {u"um hello"_s, {Articulate, false}, u"hello"_s},
+        {u"upper case"_s, {Rewrite}, u"upper case"_s},
+        {u"Title please"_s, {Rewrite, true, u"the RED fox"_s}, u"The Red Fox"_s},
+        {u"make it shorter"_s, {Rewrite, true, fifteen}, u"a b c d e f g h i j k l…"_s},
+        {u"make it shorter"_s, {Rewrite, true, u"as it was"_s}, u"as it was"_s},
+        {u"say this in its place"_s, {Rewrite, true, u"as it was"_s}, u"say this in its place"_s},
+    };
+    for (const auto &row : cases)
+        EXPECT_EQ(DictatedText::prepared(row.heard, row.treatment, dictionary, SnippetStore::shared()), row.text);
+}
+
+TEST(PressToTypeLocalInsertPolicy, mergesWithOneGap)
+{
+    const struct { QString existing, dictated, merged; } cases[] = {
+        {u" "_s, u" hello "_s, u"hello"_s}, {u" Hi."_s, u"there"_s, u" Hi. there"_s},
+        {u"Hi\n"_s, u"there"_s, u"Hi\nthere"_s}, {u"Hi "_s, u" "_s, u"Hi "_s},
+    };
+    for (const auto &row : cases)
+        EXPECT_EQ(PressToTypeLocalInsertPolicy::merge(row.existing, row.dictated), row.merged);
+}

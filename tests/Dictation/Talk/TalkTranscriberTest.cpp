@@ -1,0 +1,38 @@
+#include "Dictation/Talk/TalkTranscriber.h"
+
+#include "Voice/Hearing/AudioCaptureService.h"
+
+#include "Dictation/DictationDesk.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(TalkTranscriber, aSpokenTurnTakesTheMicrophoneAndKeepsIt)
+{
+    DictationDesk desk;
+    desk.speak();
+    EXPECT_FALSE(desk.dictation.talk().startTalkCapture({}));
+    EXPECT_EQ(desk.dictation.statusText(), u"Cancelled"_s);
+    desk.letGo();
+
+    desk.dictate(u"meant for the assistant"_s);
+    EXPECT_EQ(desk.typed(), QString());
+    EXPECT_TRUE(wait(desk.dictation.audio().stopForTalk()));
+}
+
+TEST(TalkTranscriber, neverTranslatesAndKeepsOnlyViridusError)
+{
+    DictationDesk desk;
+    TalkTranscriber &talk = desk.dictation.talk();
+    desk.settings.setMode(DictationMode::Translate);
+    EXPECT_EQ(wait(talk.transcribeTalkWAV({}, {})), std::nullopt);
+    EXPECT_EQ(talk.lastTalkSTTError(), u"viridu missed"_s);
+
+    desk.settings.setTranscriptionEngine(TranscriptionEngine::OpenAI);
+    EXPECT_EQ(wait(talk.transcribeTalkWAV({}, {})), std::nullopt);
+    EXPECT_EQ(talk.lastTalkSTTError(), std::nullopt);
+
+    desk.engines->heard[TranscriptionEngine::AppleSpeech] = u" um hello\n"_s;
+    EXPECT_EQ(wait(talk.transcribeTalkWAV({}, {})), u"um hello"_s);
+    EXPECT_EQ(desk.engines->asked.last(), u"appleSpeech transcribe"_s);
+    EXPECT_EQ(desk.dictation.statusText(), u"OpenAI STT missed — Apple Speech"_s);
+}
