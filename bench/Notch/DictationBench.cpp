@@ -12,7 +12,6 @@
 #include "Platform/TestTerminal.h"
 
 #include <QDeadlineTimer>
-#include <QQmlEngine>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <benchmark/benchmark.h>
@@ -68,11 +67,9 @@ void timeDictation(benchmark::State &state, Stretch stretch)
         return state.SkipWithError("needs xterm");
 
     const AppState app;
-    QQmlEngine engine;
-    engine.addImportPath(u"qrc:/"_s);
     DictationController &dictation = DictationController::shared();
     dictation.setEngines(std::make_shared<Stopwatch>());
-    const OverlayController overlay(dictation, *app.island(), engine);
+    const OverlayController overlay(dictation, *app.island());
     dictation.bootstrap();
 
     for (auto _ : state) {

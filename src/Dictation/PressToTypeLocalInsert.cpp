@@ -1,7 +1,7 @@
 #include "Dictation/PressToTypeLocalInsert.h"
 
-std::optional<PressToTypeLocalInsert>
-PressToTypeLocalInsertPolicy::completionDestination(std::optional<PressToTypeLocalInsert> captured, Wizard wizard)
+std::optional<PressToTypeLocalInsert> PressToTypeLocalInsertPolicy::completionDestination(
+    std::optional<PressToTypeLocalInsert> captured, Wizard wizard)
 {
     using enum PressToTypeLocalInsert;
     const bool isBlocked = captured == TutorialField ? !wizard.isDrillActive : wizard.isTutorialOpen;

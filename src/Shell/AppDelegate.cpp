@@ -97,7 +97,7 @@ void AppDelegate::startDictation()
 {
     DictationController &dictation = DictationController::shared();
     m_dictationWiring = std::make_unique<DictationWiring>(appState());
-    m_dictationOverlay = std::make_unique<OverlayController>(dictation, *appState().island(), *m_engine);
+    m_dictationOverlay = std::make_unique<OverlayController>(dictation, *appState().island());
     dictation.bootstrap();
 }
 

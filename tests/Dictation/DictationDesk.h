@@ -53,6 +53,7 @@ struct DictationDesk : ControlledDesk, DictationOverlay
     explicit DictationDesk(const QString &identifier = {}) : ControlledDesk(identifier)
     {
         QDir().mkpath(platform.folders.temporary);
+        platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + QLatin1String("/../src"); // looked up once
         dictation.setEngines(engines);
         dictation.setOverlay(this);
         dictation.bootstrap();

@@ -1,3 +1,5 @@
+#include "Voice/Engines/Viridu/ViriduRuntime.h"
+
 #include "DesktopTest.h"
 #include "Dictation/DictationDesk.h"
 #include "TestSoundServer.h"
@@ -16,7 +18,7 @@ TEST_F(DictationRoad, theRealEngineHearsTheVirtualMicrophone)
     server.installIn(desk.platform);
     desk.dictation.setEngines(std::make_shared<SpeechEngines>());
     ToneModel tones(desk.platform);
-    ASSERT_TRUE(tones.install());
+    ASSERT_TRUE(tones.install()) << Files::read(ViriduRuntime::installLog()).value_or("").toStdString();
     const QString speech = tones.say(u"hello world"_s);
 
     desk.keys.hold(Key::rightOption);

@@ -34,7 +34,8 @@ static bool isInserted(Method method)
 
 static void logInsertion(QStringView what, Method method, const QString &targetName)
 {
-    log(u"[Dictation] %1 method=%2 target=%3 ax=%4"_s.arg(what, method ? Cases::rawValue(*method) : u"nil"_s, targetName,
+    log(u"[Dictation] %1 method=%2 target=%3 ax=%4"_s.arg(what, method ? Cases::rawValue(*method) : u"nil"_s,
+                                                          targetName,
                                                           AccessibilityGate::isTrusted() ? "true"_L1 : "false"_L1));
 }
 
@@ -87,8 +88,7 @@ static void applyPreparedInAppFinish(DictationController &dictation, const QStri
         dictation.hooks().onIslandChatDictation(text);
         return report(u"Sent to Vessa ✓"_s, "islandChat target=Brillhaven LLM"_L1);
     case DictationInAppFinish::Blocked:
-    case DictationInAppFinish::OtherApp:
-        return;
+    case DictationInAppFinish::OtherApp: return;
     }
 }
 

@@ -46,7 +46,8 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
     const DictationSettings &settings = m_dictation.settings();
     m_dictation.setErrorMessage({});
     if (settings.mode() == DictationMode::Translate && settings.transcriptionEngine() != TranscriptionEngine::Whisper)
-        co_return reportProblem(u"Translate needs Whisper"_s, u"Translate needs Whisper — switch engine in Settings."_s);
+        co_return reportProblem(u"Translate needs Whisper"_s,
+                                u"Translate needs Whisper — switch engine in Settings."_s);
 
     m_destination.localInsert = resolvePressToTypeDestination();
     if (!m_destination.localInsert)
@@ -68,7 +69,8 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
     m_rewriteSourceText = selection.value_or(QString());
     if (m_rewriteSourceText.isEmpty())
         reportProblem(u"Select text for rewrite"_s,
-               u"Select text first, then hold %1 and speak rewrite instructions"_s.arg(DictationController::typeKeyLabel()));
+                      u"Select text first, then hold %1 and speak rewrite instructions"_s.arg(
+                          DictationController::typeKeyLabel()));
     else if (isHeld() && m_dictation.audio().isIdle()) // a spoken turn may have begun meanwhile
         record(pressedAt);
 }
@@ -107,10 +109,11 @@ void DictationTake::record(std::optional<double> pressedAt)
     const bool isSystemEngine = settings.transcriptionEngine() == TranscriptionEngine::AppleSpeech;
     const bool wantsPartials = settings.transcriptionEngine() != TranscriptionEngine::Viridu && settings.livePartials()
         && (isSystemEngine || settings.showLiveOverlay());
-    const auto started = m_dictation.audio().start({.livePartials = wantsPartials,
-                                                    .speechLocale = DictationLanguage::speechLocale(settings.language()),
-                                                    .voiceIsolation = settings.voiceIsolation(),
-                                                    .pressedAt = pressedAt});
+    const auto started =
+        m_dictation.audio().start({.livePartials = wantsPartials,
+                                   .speechLocale = DictationLanguage::speechLocale(settings.language()),
+                                   .voiceIsolation = settings.voiceIsolation(),
+                                   .pressedAt = pressedAt});
     m_dictation.setLivePreview({});
     if (!started) {
         reportProblem(started.error().errorDescription(), started.error().errorDescription());
@@ -214,8 +217,8 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     }
 
     // First, so that the text is kept whatever becomes of the insertion.
-    m_dictation.history().appendHistory({QUuid::createUuid(), text, Cases::rawValue(m_dictation.settings().mode()),
-                                         Platform::current().clock->now()});
+    m_dictation.history().appendHistory(
+        {QUuid::createUuid(), text, Cases::rawValue(m_dictation.settings().mode()), Platform::current().clock->now()});
     if (auto lookup = std::exchange(m_targetLookup, std::nullopt))
         co_await *std::move(lookup);
     if (stop.stop_requested())

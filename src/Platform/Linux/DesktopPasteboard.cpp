@@ -80,5 +80,9 @@ bool DesktopPasteboard::lend(const QString &text, const QList<Board> &boards, qu
     if (!x.isOpen())
         return false;
     SelectionOffer offer(x, *this, MainThread{m_end.get_token()}, boards);
-    return offer.take() && askForPaste() && offer.serve(text.toUtf8(), window, [] { return true; }, lendingTime);
+    if (!offer.take() || !askForPaste())
+        return false;
+    // Who asks late for a dictated text finds it on the clipboard, and the next dictation should not have to wait.
+    const QByteArray bytes = text.toUtf8();
+    return offer.serve(bytes, window, [] { return true; }, offer.clipboardHeld(bytes) ? 50ms : lendingTime);
 }

@@ -2,6 +2,7 @@
 
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
+#include "Notch/Dictation/DictationBulgeView.h"
 
 #include "FakeScreens.h"
 #include "ViewStage.h"
@@ -13,24 +14,20 @@ TEST(OverlayController, followsTheDictationAndLeavesTheKeysAlone)
     ViewStage stage;
     const Frame whole{0, 0, 1000, 800};
     stage.platform.use<FakeScreens>(stage.platform.screens, QList{Screen{{}, whole, whole, 1, 0, {}, {}}});
-    stage.show("Item { width: 10; height: 10 }");
     DictationController &dictation = DictationController::shared();
-    const OverlayController overlay(dictation, *stage.app.island(), stage.engine);
+    const OverlayController overlay(dictation, *stage.app.island());
     dictation.noteOverlayContentChanged();
     EXPECT_FALSE(overlay.window());
 
     dictation.showOverlay();
-    QQuickWindow &window = *overlay.window();
+    DictationBulgeView &window = *overlay.window();
     ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
-    EXPECT_TRUE(stage.window.isActive());
-    EXPECT_TRUE(window.flags() & Qt::WindowTransparentForInput);
+    EXPECT_TRUE(window.flags().testFlags(Qt::WindowTransparentForInput | Qt::WindowDoesNotAcceptFocus));
     EXPECT_EQ(window.geometry(), QRect(350, 31, 300, 30));
 
-    const QString said = u"<b>a long sentence</b> that goes on "_s.repeated(9);
-    dictation.setLivePreview(said);
-    const auto *line = window.contentItem()->childItems().first()->findChild<QQuickItem *>(u"dictationLine"_s);
-    EXPECT_EQ(line->property("text"), said);
-    EXPECT_EQ(line->property("lineCount"), 2);
+    dictation.setLivePreview(u"Dear Jo,\n"_s + u"a sentence that goes on "_s.repeated(99));
+    EXPECT_EQ(window.lines().value(0), u"Dear Jo,"_s);
+    EXPECT_TRUE(window.lines().value(1).endsWith(u'…'));
     EXPECT_EQ(window.geometry(), QRect(350, 31, 300, 52));
 
     dictation.settings().setEnabled(false);

@@ -14,17 +14,14 @@
 static bool hasWhatItNeeds(const EngineChoice &choice)
 {
     switch (choice.engine) {
-    case TranscriptionEngine::Viridu:
-        return ViriduRuntime::isAvailable();
-    case TranscriptionEngine::OpenAI:
-        return !APIKeyStore::openAIAPIKey().value_or(QString()).isEmpty();
+    case TranscriptionEngine::Viridu: return ViriduRuntime::isAvailable();
+    case TranscriptionEngine::OpenAI: return !APIKeyStore::openAIAPIKey().value_or(QString()).isEmpty();
     case TranscriptionEngine::AppleSpeech:
         return Platform::current().permissions->isGranted(Permission::SpeechRecognition);
     case TranscriptionEngine::Parakeet:
         return ParakeetRuntime::isRuntimeInstalled()
             && std::ranges::any_of(Cases::all<ParakeetModel>(), ParakeetRuntime::isModelReady);
-    case TranscriptionEngine::Whisper:
-        break;
+    case TranscriptionEngine::Whisper: break;
     }
     return ModelDownloadService::isDownloaded(choice.whisperModel);
 }

@@ -79,6 +79,11 @@ SettingsColumn {
         active: page.isEnabled
 
         SettingsColumn {
+            TypeEngineCard {}
+            TypeBehaviorCard {}
+            TypeCleanupCard {}
+            TypeDictionaryCard {}
+            TypeSnippetsCard {}
         }
     }
 

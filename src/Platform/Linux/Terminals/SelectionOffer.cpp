@@ -43,6 +43,15 @@ bool SelectionOffer::take()
     return std::ranges::all_of(m_selections, [this](const Selection &selection) { return owns(selection); });
 }
 
+bool SelectionOffer::clipboardHeld(const QByteArray &text) const
+{
+    const Pasteboard::Representation plain{QStringLiteral("text/plain"), text};
+    return std::ranges::any_of(m_selections, [&](const Selection &selection) {
+        return selection.board == Pasteboard::Board::General
+            && selection.before.items.value(0).representations.contains(plain);
+    });
+}
+
 bool SelectionOffer::serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver,
                            std::chrono::milliseconds quietTime)
 {

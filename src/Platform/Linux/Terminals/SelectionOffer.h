@@ -15,6 +15,8 @@ public:
 
     /// False, with nothing changed, if what they hold could not be brought back.
     [[nodiscard]] bool take();
+    /// Whether the clipboard held this text when it was taken.
+    bool clipboardHeld(const QByteArray &text) const;
     /// Waits for the program of `window` to ask. True if it got the text, which `mayHandOver` decides at that moment.
     /// A program may ask more than once: the offer stands until it has not asked for `quietTime`.
     bool serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver,
