@@ -9,8 +9,6 @@
 #include "Platform/Keys.h"
 #include "Platform/Platform.h"
 
-#include <QPointer>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -45,10 +43,10 @@ QCoro::Task<std::optional<QString>> TalkReview::requestTalkApproval(QString tran
     if (m_approval)
         close(std::nullopt);
     const Approval approval = m_approval.emplace();
-    const QPointer self(this);
+    const std::stop_token life = m_life.token();
     enterTalkApproval(text);
     const auto answer = co_await approval.wait(stop);
-    if (self && m_approval == approval)
+    if (!life.stop_requested() && m_approval == approval)
         cancelApproval();
     co_return answer.value_or(std::nullopt);
 }

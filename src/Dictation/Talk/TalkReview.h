@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/KeyEvent.h"
+#include "Platform/StopScope.h"
 #include "Voice/Engines/Worker/Pending.h"
 
 #include <QCoroTask>
@@ -36,4 +37,5 @@ private:
     DictationController &m_dictation;
     std::optional<Approval> m_approval;
     QMetaObject::Connection m_keyMonitor;
+    StopScope m_life;
 };
