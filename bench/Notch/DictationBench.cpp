@@ -1,6 +1,7 @@
 #include "App/AppState.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Services/SpeechEngines.h"
+#include "Notch/AppForQml.h"
 #include "Notch/Dictation/OverlayController.h"
 #include "Platform/Permissions.h"
 #include "Platform/Platform.h"
@@ -66,7 +67,8 @@ void timeDictation(benchmark::State &state, Stretch stretch)
     if (!runUntil([&] { return target.pid() && platform->windows->active(); }))
         return state.SkipWithError("needs xterm");
 
-    const AppState app;
+    AppState app;
+    AppForQml::state = &app;
     DictationController &dictation = DictationController::shared();
     dictation.setEngines(std::make_shared<Stopwatch>());
     const OverlayController overlay(dictation, *app.island());
