@@ -147,5 +147,6 @@ std::optional<Model> LocalModelPolicy::modelToLaunch(const QString &saved, const
                         {[&saved](const Model &model) { return isNamed(model, saved); },
                          [&saved](const Model &model) { return resembles(model, saved); },
                          [](const Model &model) { return model.kind == Kind::MLX; },
-                         [](const Model &model) { return model.kind == Kind::GGUF; }});
+                         [](const Model &model) { return model.kind == Kind::GGUF; },
+                         [](const Model &model) { return model.kind == Kind::Ollama; }});
 }

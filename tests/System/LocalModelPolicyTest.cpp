@@ -44,5 +44,6 @@ TEST(LocalModelPolicy, launchesTheSavedModelElseOneThatAServerTakes)
     EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"seven"_s, onDisk), onDisk[1]);
     EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"my-HUB"_s, onDisk), onDisk[3]);
     EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, onDisk), onDisk[2]);
-    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, onDisk.mid(3)), std::nullopt);
+    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, onDisk.mid(3)), onDisk[4]);
+    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, {onDisk[3]}), std::nullopt);
 }

@@ -12,9 +12,12 @@ Popover {
     contentItem: Loader {
         active: popover.visible
         focus: true
+        source: "BrainModelPicker.qml" // by its address, so that the settings' controls are not read at launch
+    }
 
-        sourceComponent: BrainModelPicker {
-            onSelected: popover.close() // qmllint disable unqualified
-        }
+    Connections {
+        function onSelected() { popover.close() }
+
+        target: (popover.contentItem as Loader).item
     }
 }

@@ -4,20 +4,15 @@ import Brillhaven
 SettingsPane {
     id: pane
 
-    /// The lower pages lie out of sight at first, so each is made after a frame of its own, unless one is asked for.
+    /// The lower pages lie out of sight at first, so they follow one by one, unless a section is asked for.
     property int madePages: 1
     readonly property bool isRevealing: frame.revealedAnchor !== ""
 
-    function makeNextPage() {
-        ++madePages
-        Window.window?.update()
-    }
-
-    Connections {
-        function onAfterAnimating() { Qt.callLater(pane.makeNextPage) }
-
-        target: pane.Window.window
-        enabled: pane.madePages < 3
+    Timer {
+        interval: 50
+        repeat: true
+        running: pane.madePages < 3
+        onTriggered: ++pane.madePages
     }
 
     GuardrailsSettingsTab { objectName: "settings-guardrails" }
