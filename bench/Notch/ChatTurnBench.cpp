@@ -1,8 +1,10 @@
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Files.h"
+#include "Platform/Linux/LinuxProcesses.h"
 #include "Settings/ToolSettings.h"
 
 #include "BackgroundWork.h"
+#include "Home/GeneratedHome.h"
 #include "ScriptedBrain.h"
 #include "ShownView.h"
 
@@ -15,26 +17,21 @@ using Role = OrchestratorChatMessage::Role;
 
 namespace {
 
-/// A chat of twenty lines on screen, and sixty sessions.
+/// A chat of twenty lines on screen, and sixty running sessions with 30 MB of transcripts, which a turn scans.
 struct ShownChat : ShownView
 {
     ChatState &chat = *app.chat();
+    GeneratedHome home{platform.folders.home};
 
     ShownChat()
     {
-        QList<AgentSession> cards;
+        platform.processes = std::make_unique<LinuxProcesses>();
+        const QDateTime now = QDateTime::currentDateTimeUtc();
+        home.fill({.sessions = 60, .live = 60, .bytes = 30'000'000, .span = 15min, .now = now});
+        platform.time().advance(now - platform.clock->now());
+        QCoro::waitFor(app.sessions()->refreshSessionsAndWait(Force::Yes));
+
         const QString answer = u"The importer now goes by the day of departure. "_s.repeated(8);
-        for (int number = 0; number < 60; ++number) {
-            cards << AgentSession{
-                .id = u"claude:%1"_s.arg(number),
-                .source = u"claude"_s,
-                .cwd = platform.folders.home,
-                .projectName = u"project-%1"_s.arg(number),
-                .recentMessages = {{.isUser = true, .text = u"Why do crossings vanish?"_s}, {.text = answer}},
-                .lastActivity = platform.clock->now().addSecs(-number)};
-        }
-        app.sessions()->setAgentSessions(cards);
-        app.sessions()->setIsLoadingSessionHistory(true); // no scan replaces the cards
         for (int line = 0; line < 20; ++line)
             chat.appendOrchestratorChat(line % 2 ? Role::Assistant : Role::User, line % 2 ? answer : u"And then?"_s);
         BrillhavenSettings::verificationAutoTrigger.set(false);
@@ -68,25 +65,51 @@ double secondsOf(const QElapsedTimer &time)
     return double(time.nsecsElapsed()) / 1e9;
 }
 
+double longestStall(ShownChat &shown, const QString &request)
+{
+    double longest = 0;
+    QElapsedTimer sinceBeat;
+    QTimer beat;
+    beat.callOnTimeout([&] {
+        longest = std::max(longest, secondsOf(sinceBeat));
+        sinceBeat.start();
+    });
+    sinceBeat.start();
+    beat.start(0);
+    shown.send(request);
+    shown.awaitEndOfTurn();
+    return longest;
+}
+
 } // namespace
 
 /// Until the server has the whole request. At most 30 ms.
-static void returnToRequest(benchmark::State &state)
+static void returnToRequest(benchmark::State &state, const QString &question)
 {
     ShownChat shown;
     const TestServer server({Brain::says("Here is one.")});
     Brain::choose(server);
     for (auto _ : state) {
+        shown.platform.time().advance(30s); // what the last scan found is stale
+        finishBackgroundWork(shown.app);
         const qsizetype before = server.requests().size();
         QElapsedTimer time;
         time.start();
-        shown.send(u"tell me a joke"_s);
+        shown.send(question);
         shown.waitUntil([&] { return server.requests().size() > before; });
         state.SetIterationTime(secondsOf(time));
         shown.awaitEndOfTurn();
     }
+    state.counters["sessions"] = double(shown.app.sessions()->agentSessions().size());
 }
-BENCHMARK(returnToRequest)->UseManualTime()->Iterations(20)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(returnToRequest, plain, u"tell me a joke"_s)
+    ->UseManualTime()
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(returnToRequest, withTranscripts, u"what are we working on"_s)
+    ->UseManualTime()
+    ->Iterations(20)
+    ->Unit(benchmark::kMillisecond);
 
 /// From a piece that finds its bubble rested to the frame that shows it. At most one frame.
 static void pieceToScreen(benchmark::State &state)
@@ -123,18 +146,25 @@ static void longestStallOfATurnWithTools(benchmark::State &state)
                                  Brain::calls("write_file", R"({"path":"copy.txt","content":"a line"})"),
                                  Brain::says({u"SPEAK: Done.\nCHAT:\n"_s, u"The log has many lines."_s})});
         Brain::choose(server);
-        double longest = 0;
-        QElapsedTimer sinceBeat;
-        QTimer beat;
-        beat.callOnTimeout([&] {
-            longest = std::max(longest, secondsOf(sinceBeat));
-            sinceBeat.start();
-        });
-        sinceBeat.start();
-        beat.start(0);
-        shown.send(u"read the file log.txt and write a file copy.txt"_s);
-        shown.awaitEndOfTurn();
-        state.SetIterationTime(longest);
+        state.SetIterationTime(longestStall(shown, u"read the file log.txt and write a file copy.txt"_s));
     }
 }
 BENCHMARK(longestStallOfATurnWithTools)->UseManualTime()->Iterations(10)->Unit(benchmark::kMillisecond);
+
+/// The same for an answer of 16 kB, its digest and the follow-ups on it.
+static void longestStallOfALongAnswer(benchmark::State &state)
+{
+    ShownChat shown;
+    QStringList pieces{u"SPEAK: Done.\nCHAT:\n"_s};
+    for (int line = 0; line < 200; ++line)
+        pieces << u"- Step %1 should **check** the `importer`, which goes by the day of departure.\n"_s.arg(line);
+    const TestServer server({Brain::says(pieces)});
+    Brain::choose(server);
+    for (auto _ : state) {
+        double longest = 0;
+        for (const QString &request : {u"tell me a story"_s, u"summarize this"_s, u"show full details"_s})
+            longest = std::max(longest, longestStall(shown, request));
+        state.SetIterationTime(longest);
+    }
+}
+BENCHMARK(longestStallOfALongAnswer)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);

@@ -140,25 +140,14 @@ inline constexpr QStringView bareOverviews[] = {
     u"status",        u"sessions",         u"my sessions", u"agents",         u"my agents",       u"overview",
     u"status update", u"whats the status", u"whats open",  u"whats going on", u"whats happening", u"whats active"};
 
-inline constexpr QStringView overviews[] = {u"git status",
-                                            u"repo status",
-                                            u"repository status",
-                                            u"working tree",
-                                            u"uncommitted",
-                                            u"status of the plan",
-                                            u"quota status",
-                                            u"session status",
-                                            u"sessions status",
-                                            u"agent status",
-                                            u"session overview",
-                                            u"whats running",
-                                            u"anything running",
-                                            u"whats on the island",
-                                            u"whats on my island",
-                                            u"what do i have open",
-                                            u"what do i have running",
-                                            u"who needs me",
-                                            u"whos waiting",
+inline constexpr QStringView otherStates[] = {u"git status",   u"repo status", u"repository status",
+                                              u"working tree", u"uncommitted", u"status of the plan",
+                                              u"quota status"};
+
+inline constexpr QStringView overviews[] = {u"session status",         u"sessions status",    u"agent status",
+                                            u"session overview",       u"whats running",      u"anything running",
+                                            u"whats on the island",    u"whats on my island", u"what do i have open",
+                                            u"what do i have running", u"who needs me",       u"whos waiting",
                                             u"who is waiting"};
 
 inline constexpr QStringView sessionWords[] = {u"sessions",       u"my agents",     u"the agents",  u"which agents",
@@ -169,9 +158,23 @@ inline constexpr QStringView stateQuestions[] = {
     u"list",    u"show", u"which",  u"how many", u"any",  u"status",  u"overview", u"doing",   u"up to",
     u"running", u"open", u"active", u"busy",     u"idle", u"waiting", u"describe", u"how are", u"do i have"};
 
-inline constexpr QStringView deeperQuestions[] = {u"why",     u"how do", u"how does", u"how to",   u"history",
-                                                  u"logs",    u"said",   u"say",      u"table",    u"cookie",
-                                                  u"cookies", u"http",   u"tmux",     u"database", u"screen"};
+/// With the names of the agents, all that a question for the list of sessions is made of.
+inline constexpr QStringView overviewWords[] = {
+    u"a",        u"about",     u"active",   u"agent",     u"agents",   u"all",  u"an",      u"and",      u"any",
+    u"anything", u"are",       u"at",       u"attention", u"busy",     u"can",  u"code",    u"coding",   u"could",
+    u"current",  u"currently", u"describe", u"do",        u"doing",    u"for",  u"give",    u"going",    u"have",
+    u"hello",    u"hey",       u"hi",       u"how",       u"i",        u"idle", u"in",      u"input",    u"is",
+    u"island",   u"know",      u"list",     u"live",      u"many",     u"me",   u"moment",  u"my",       u"need",
+    u"needs",    u"now",       u"of",       u"ok",        u"okay",     u"on",   u"open",    u"or",       u"our",
+    u"overview", u"please",    u"quick",    u"right",     u"running",  u"see",  u"session", u"sessions", u"show",
+    u"so",       u"status",    u"still",    u"tell",      u"terminal", u"that", u"the",     u"there",    u"to",
+    u"up",       u"us",        u"vessa",    u"waiting",   u"want",     u"we",   u"what",    u"whats",    u"which",
+    u"who",      u"whos",      u"would",    u"you"};
+
+/// Questions of a programmer that merely share words with those about the day or the projects.
+inline constexpr QStringView generalQuestions[] = {u"how do i",     u"how do you", u"how can i", u"how would i",
+                                                   u"how should i", u"how to",     u"recap how", u"do wrong",
+                                                   u"did wrong",    u"whats a",    u"whats an"};
 
 inline constexpr QStringView orders[] = {
     u"send", u"ask",  u"have", u"run",   u"commit", u"push", u"stash", u"revert", u"delete", u"remove",   u"close",
@@ -188,9 +191,12 @@ inline constexpr QStringView workInProgress[] = {
     u"whats the status on",   u"progress on",          u"going on in",
     u"going on with",         u"happening in"};
 
-inline constexpr QStringView projectWords[] = {u"project",  u"projects", u"repo",      u"repos",    u"repository",
-                                               u"codebase", u"session",  u"sessions",  u"the app",  u"this app",
-                                               u"my app",   u"our app",  u"the agent", u"my agent", u"brillhaven"};
+inline constexpr QStringView projectWords[] = {
+    u"project",        u"projects",        u"repo",           u"repos",         u"codebase",       u"my repository",
+    u"our repository", u"this repository", u"my session",     u"my sessions",   u"this session",   u"that session",
+    u"last session",   u"the sessions",    u"claude session", u"codex session", u"cursor session", u"grok session",
+    u"the app",        u"this app",        u"my app",         u"our app",       u"the agent",      u"my agent",
+    u"my agents",      u"brillhaven"};
 
 inline constexpr QStringView agents[] = {u"claude",   u"codex",    u"grok",   u"cursor",
                                          u"opencode", u"opengrok", u"vaviru", u"pi"};

@@ -42,6 +42,12 @@ public:
         return Text::isAmong(m_words.section(u' ', 0, 0), words);
     }
     bool endsWith(std::span<const QStringView> words) const { return Text::isAmong(m_words.section(u' ', -1), words); }
+    template<typename... Tables>
+    bool consistsOf(const Tables &...tables) const
+    {
+        return std::ranges::all_of(m_words.split(u' '),
+                                   [&](const QString &word) { return (Text::isAmong(word, tables) || ...); });
+    }
 
 private:
     QString m_words;
@@ -49,7 +55,7 @@ private:
 
 bool asksForRecap(const Question &question)
 {
-    if (question.says(otherSubjects))
+    if (question.says(otherSubjects) || question.says(generalQuestions))
         return false;
     return question.says(recaps) || (question.says(recapTimes) && question.says(workDone));
 }
@@ -85,7 +91,8 @@ bool SessionVoiceControl::looksLikeNewProjectQuery(const QString &text)
 {
     const Question question(text);
     // "Make a folder for the new project" wants a tool, not ideas.
-    return question.says(newProjects) && !question.says(fileWords);
+    const bool isOrder = question.says(fileWords) || question.beginsWith(orders);
+    return question.says(newProjects) && !isOrder && !question.says(generalQuestions);
 }
 
 bool SessionVoiceControl::looksLikePlanningQuery(const QString &text)
@@ -94,24 +101,32 @@ bool SessionVoiceControl::looksLikePlanningQuery(const QString &text)
     return question.says(plans) && !question.says(fileWords) && !question.says({u"status of the plan"});
 }
 
+bool SessionVoiceControl::looksLikeSessionListQuery(const QString &text)
+{
+    const Question question(text);
+    // The list is made without a brain, so whatever else was asked with it would be lost.
+    return question.is(bareOverviews)
+        || ((question.says(overviews) || (question.says(sessionWords) && question.says(stateQuestions)))
+            && question.consistsOf(overviewWords, agents));
+}
+
 bool SessionVoiceControl::looksLikeSessionOverviewQuery(const QString &text)
 {
     const Question question(text);
-    // An overview is answered without a brain, which would lose an order that came with it.
-    if (asksForRecap(question) || question.beginsWith(orders))
-        return false;
-    return question.is(bareOverviews) || question.says(overviews)
-        || (question.says(sessionWords) && question.says(stateQuestions) && !question.says(deeperQuestions));
+    return looksLikeSessionListQuery(text)
+        || (question.says(otherStates) && !asksForRecap(question) && !question.beginsWith(orders));
 }
 
 bool SessionVoiceControl::looksLikeProjectContentQuery(const QString &text)
 {
     const Question question(text);
-    // Content is answered from the briefs alone, and files need tools.
-    if (question.says(fileWords) || question.beginsWith(orders) || question.says({u"whats a", u"whats an"}))
+    // Content is answered from the briefs alone, and files and git need tools.
+    if (question.says(fileWords) || question.says(otherStates) || question.beginsWith(orders)
+        || question.says(generalQuestions))
         return false;
     if (question.says(workInProgress) || asksAboutAgentsWork(question)
         || (question.says(projectWords) && question.says(contentQuestions)))
         return true;
-    return question.says({u"whats"}) && question.endsWith(aboutEndings) && !question.says(otherSubjects);
+    return question.says({u"whats"}) && question.endsWith(aboutEndings) && !question.says(otherSubjects)
+        && !question.says({u"this", u"that"});
 }

@@ -12,6 +12,8 @@ bool looksLikeDayRecapQuery(const QString &text);
 bool looksLikeWeekRecapQuery(const QString &text);
 bool looksLikeNewProjectQuery(const QString &text);
 bool looksLikePlanningQuery(const QString &text);
+/// Which sessions there are and how they stand, and nothing besides.
+bool looksLikeSessionListQuery(const QString &text);
 /// About the state of the sessions or of the repository; never a recap.
 bool looksLikeSessionOverviewQuery(const QString &text);
 bool looksLikeProjectContentQuery(const QString &text);

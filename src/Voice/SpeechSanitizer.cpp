@@ -27,8 +27,8 @@ QString withoutLinkSyntax(QString text)
 
 QString withoutEmphasis(QString text)
 {
-    // Code and addresses are skipped; marks inside a word, as in snake_case, are no emphasis.
-    static const Expression emphasis(uR"((?:`[^`]++`|https?://[^\s*]++)(*SKIP)(*FAIL)|(?|)"
+    // Code, addresses and names like __init__ are skipped; marks inside a word, as in snake_case, are no emphasis.
+    static const Expression emphasis(uR"((?:`[^`]++`|https?://[^\s*]++|\b__[a-z_]+__\b)(*SKIP)(*FAIL)|(?|)"
                                      uR"((\*\*|~~)(?=\S)(.{1,600}?)(?<=\S)\1(?!\*)|)"
                                      uR"((?<![\w*/])(\*|__?)(?=[^\s*_])(.{1,600}?)(?<=[^\s/])\1(?![\w*])))");
     static const Expression code(uR"(`([^`]++)`)");

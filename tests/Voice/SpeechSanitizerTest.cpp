@@ -15,6 +15,7 @@ TEST(SpeechSanitizer, takesOutLabelsAndMarkup)
         {u"**a *b* c** _d_ ~~e~~ ***f***", u"a b c d e f"},
         {u"snake_case_name, 2 * 3 * 4, src/*.h and tests/*.h, #12", u"snake_case_name, 2 * 3 * 4, src/*.h and tests/*.h, #12"},
         {u"`__init__` in https://a.org/_x_/y", u"__init__ in https://a.org/_x_/y"},
+        {u"def __init__(self) is __very odd__", u"def __init__(self) is very odd"},
         {u"```py\n# note\nf(*a*)\n```\n*b*", u"# note\nf(*a*)\n\nb"},
         {u"![cat](c.png) [doc](https://a.org/x_(y)) [file](file:///etc) <https://b.org> f[0](x)",
          u"cat doc (https://a.org/x_(y)) file https://b.org f[0](x)"},

@@ -15,6 +15,8 @@ namespace {
 
 constexpr qsizetype mostLines = 6;
 constexpr qsizetype searchedMessages = 12;
+/// A brief is built on the main thread, and a line of the chat may be a pasted file.
+constexpr qsizetype readOfAChatLine = 2000;
 
 qint64 heat(const AgentSession &session)
 {
@@ -54,7 +56,7 @@ std::optional<QString> newestLine(const QList<OrchestratorChatMessage> &chat, Ro
 {
     for (const OrchestratorChatMessage &line : chat | std::views::reverse) {
         if (line.role == role && !line.text.isEmpty() && line.text != u"…")
-            return line.text;
+            return line.text.left(readOfAChatLine);
     }
     return {};
 }

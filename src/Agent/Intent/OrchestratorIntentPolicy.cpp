@@ -22,7 +22,7 @@ static std::set<IntentKind> topicsOf(const QString &text)
         kinds.insert(Planning);
     if (looksLikeDayRecapQuery(text))
         kinds.insert(DayRecap);
-    else if (looksLikeSessionOverviewQuery(text))
+    else if (looksLikeSessionListQuery(text))
         kinds.insert(Inventory);
     else if (looksLikeProjectContentQuery(text))
         kinds.insert(Content);

@@ -93,13 +93,23 @@ static QString onDeviceNotReady()
         AppleFoundationLLMClient::availability().message);
 }
 
+/// The brief is written for a brain. The user gets whole lines, without the indented details.
+static QString headlines(const QString &sessions, qsizetype most)
+{
+    QStringList lines = sessions.split(u'\n');
+    lines.removeIf([](const QString &line) { return line.startsWith(u' '); });
+    const QString all = lines.join(u'\n');
+    const QString opening = Text::first(all, most);
+    return opening.size() == all.size() ? all : opening.left(opening.lastIndexOf(u'\n')) + u"\n- …"_s;
+}
+
 QString RivuderoToolLoop::unconfiguredBrainReply(LLMProvider provider, const QString &sessions)
 {
-    const QString snapshot = u"\n\nSessions:\n"_s + Text::first(sessions, 400);
+    const QString snapshot = u"\n\nSessions:\n"_s + headlines(sessions, 400);
     switch (provider) {
     case LLMProvider::OpenAI:
         return u"I can only peek at sessions without a cloud key. Live snapshot:\n%1\nAdd OpenAI auth or switch Settings → Brain to Local LLM."_s
-            .arg(Text::first(sessions, 500));
+            .arg(headlines(sessions, 500));
     case LLMProvider::Local:
         return u"Local LLM isn't reachable. Start your Qwen server (Ollama/LM Studio) or switch brain to OpenAI."_s
             + snapshot;

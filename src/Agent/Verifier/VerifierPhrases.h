@@ -2,7 +2,7 @@
 
 #include <QStringView>
 
-/// What tells whether a turn is judged, and how hard. They match inside words too.
+/// What tells whether a turn is judged, and how hard. All but `asks` match inside words too.
 namespace VerifierPhrases {
 
 inline constexpr QStringView harnessTopics[] = {u"verif", u"harness", u"workverifier"};

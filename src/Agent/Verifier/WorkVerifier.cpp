@@ -46,8 +46,16 @@ static bool isPureExplainReadAsk(const Work &work)
 bool WorkVerifier::userAskedToVerify(const QString &userText)
 {
     const QString text = userText.trimmed().toLower();
+    // From the beginning of a word: "upgrade the" and "invalidate the" ask for no verdict.
+    const auto isSaid = [&text](QStringView phrase) {
+        for (qsizetype at = text.indexOf(phrase); at >= 0; at = text.indexOf(phrase, at + 1)) {
+            if (at == 0 || !text[at - 1].isLetter())
+                return true;
+        }
+        return false;
+    };
     return !looksLikeVerificationHarnessWork(text)
-        && (Text::containsAny(text, VerifierPhrases::asks) || text.startsWith("verify"_L1));
+        && (std::ranges::any_of(VerifierPhrases::asks, isSaid) || text.startsWith("verify"_L1));
 }
 
 bool WorkVerifier::isHudEvidenceReadPrompt(const QString &userText)

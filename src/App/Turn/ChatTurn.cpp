@@ -16,6 +16,7 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
+#include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SpeechSanitizer.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -26,6 +27,11 @@ ChatTurn::Answer ChatTurn::Answer::of(const QString &reply)
     const QString display = SpeechSanitizer::sanitizeForDisplay(reply);
     const QString spoken = SpeechSanitizer::sanitizeForSpeech(reply);
     return {display.isEmpty() ? spoken : display, spoken};
+}
+
+QCoro::Task<ChatTurn::Answer> ChatTurn::Answer::inBackground(QString reply)
+{
+    co_return co_await Background::ResultOf([reply] { return of(reply); });
 }
 
 ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, ChatTurnRequest request, std::stop_token stop)
@@ -79,11 +85,11 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
     if (const auto reply = answerHeldCall())
         co_return Answer::of(*reply);
     // Stand-in: a local request for a timer or reminder is answered here.
-    if (!m_request.turn.isolateOrchestratorHistory
-        && !DigestWalkthroughCommands::looksLikeUnderlayContentDeictic(words)) {
-        if (const auto command = DigestWalkthroughCommands::parse(words))
-            co_return handleDigestWalkthroughCommand(*command);
-    }
+    if (!TurnTextPolicy::fitsAShortcut(words, VessaPersonality::currentName()))
+        co_return co_await askOrchestrator();
+    const auto command = DigestWalkthroughCommands::parse(words);
+    if (command && !m_request.turn.isolateOrchestratorHistory)
+        co_return co_await handleDigestWalkthroughCommand(*command);
     if (TurnTextPolicy::looksLikeHostHardwareQuery(words))
         co_return Answer::of(co_await refreshAndRememberHostHardware());
     if (WorkVerifier::userAskedToVerify(words))

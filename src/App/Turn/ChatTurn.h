@@ -31,6 +31,8 @@ private:
 
         /// Neither text is empty, unless the reply says nothing at all.
         static Answer of(const QString &reply);
+        /// For a reply of any length.
+        static QCoro::Task<Answer> inBackground(QString reply);
     };
 
     void begin();
@@ -41,9 +43,9 @@ private:
     void recordVoiceThread(const QString &assistant) const;
     ChatTurnResult finish(Answer answer);
 
-    Answer handleDigestWalkthroughCommand(DigestWalkthroughCommand command);
-    Answer showFullAnswer(const QString &full) const;
-    Answer walkThrough(const QString &full, DigestWalkthroughCommand command);
+    QCoro::Task<Answer> handleDigestWalkthroughCommand(DigestWalkthroughCommand command);
+    QCoro::Task<Answer> showFullAnswer(QString full);
+    QCoro::Task<Answer> walkThrough(QString full, DigestWalkthroughCommand command);
 
     QCoro::Task<QString> applyWorkVerificationIfNeeded(WorkVerifier::Work work);
     QCoro::Task<Answer> runVerifyLastAnswerTurn();

@@ -4,6 +4,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Turn/TurnMemory.h"
+#include "Platform/Background.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -24,46 +25,57 @@ static QString digestSpokenLine(const OutputDigest &digest, DigestWalkthroughCom
                                                      : digest.spokenWalkthrough();
 }
 
-ChatTurn::Answer ChatTurn::handleDigestWalkthroughCommand(DigestWalkthroughCommand command)
+QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWalkthroughCommand command)
 {
     // Stand-in: the command is noted in the log of recognised phrases once the assistant can listen.
     if (command == SkipSummary) {
         m_memory.skipDigestOnce = true;
-        return Answer::of(u"SPEAK: OK — next answer full size.\nCHAT:\nNext long reply will **skip auto-digest** once. "
-                          u"Say “summarize this” anytime after."_s);
+        co_return Answer::of(
+            u"SPEAK: OK — next answer full size.\nCHAT:\nNext long reply will **skip auto-digest** once. "
+            u"Say “summarize this” anytime after."_s);
     }
     const QString full = m_app.chat()->lastFullAssistantOutput().trimmed();
-    return command == ReadFull || command == ShowFull ? showFullAnswer(full) : walkThrough(full, command);
+    if (command == ReadFull || command == ShowFull)
+        co_return co_await showFullAnswer(full);
+    co_return co_await walkThrough(full, command);
 }
 
-ChatTurn::Answer ChatTurn::showFullAnswer(const QString &full) const
+QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer(QString full)
 {
     if (full.isEmpty()) {
-        return Answer::of(u"SPEAK: No full answer saved yet.\nCHAT:\n"
-                          u"Ask something first — then “show full details” reopens the last long reply."_s);
+        co_return Answer::of(u"SPEAK: No full answer saved yet.\nCHAT:\n"
+                             u"Ask something first — then “show full details” reopens the last long reply."_s);
     }
-    note(personaName(), u"Full details (%1 chars)"_s.arg(Text::count(full)));
-    Answer answer = Answer::of(full);
+    auto [answer, length] =
+        co_await Background::ResultOf([full] { return std::pair(Answer::of(full), Text::count(full)); });
+    if (isStopped())
+        co_return {};
+    note(personaName(), u"Full details (%1 chars)"_s.arg(length));
     if (m_request.turn.fromVoice)
         answer.spoken.prepend("Here's the full write-up on screen. "_L1);
     answer.spoken = Text::first(answer.spoken, 280);
-    return answer;
+    co_return answer;
 }
 
-ChatTurn::Answer ChatTurn::walkThrough(const QString &full, DigestWalkthroughCommand command)
+QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(QString full, DigestWalkthroughCommand command)
 {
     if (full.isEmpty()) {
-        return Answer::of(u"SPEAK: Nothing to summarize yet.\nCHAT:\n"
-                          u"Run a long answer first, then “walk me through this” or “summarize this”."_s);
+        co_return Answer::of(u"SPEAK: Nothing to summarize yet.\nCHAT:\n"
+                             u"Run a long answer first, then “walk me through this” or “summarize this”."_s);
     }
     std::optional<OutputDigest> &digest = m_memory.lastOutputDigest;
     if (!digest || !digest->hasEntries()) {
-        digest = LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold(),
-                                         BrillhavenSettings::digestCharThreshold());
+        const OutputDigest built = co_await Background::ResultOf([full] {
+            return LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold(),
+                                           BrillhavenSettings::digestCharThreshold());
+        });
+        if (isStopped())
+            co_return {};
+        digest = built;
     }
     if (!digest->hasEntries())
-        return Answer::of(full);
+        co_return co_await Answer::inBackground(full);
     note(personaName(), u"Walkthrough digest"_s);
     showStatus(m_request.turn.fromVoice ? u"Digest ready — say expand for full"_s : QString());
-    return {Answer::of(digest->displayMarkdown()).display, digestSpokenLine(*digest, command)};
+    co_return {Answer::of(digest->displayMarkdown()).display, digestSpokenLine(*digest, command)};
 }

@@ -6,10 +6,12 @@
 #include "App/Chat/ChatState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/TurnMemory.h"
+#include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
+#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 using namespace WorkVerifier;
@@ -28,6 +30,12 @@ static QString verificationAgentLabel()
 static QString skipped(const QString &spoken, const QString &reason)
 {
     return u"SPEAK: %1\nCHAT:\n## Verification · SKIP\n• %2"_s.arg(spoken, reason);
+}
+
+/// Without labels of its own, the reply would stand before the verdict's "CHAT:" and not be shown.
+static QString labelled(const QString &reply)
+{
+    return u"SPEAK: %1\nCHAT:\n%2"_s.arg(SpeechSanitizer::sanitizeForSpeech(reply), SpeechSanitizer::chatPart(reply));
 }
 
 QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
@@ -51,7 +59,9 @@ QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
     }
     log(u"[Verify] %1 · agent=%2 · %3"_s.arg(Cases::rawValue(verdict.grade), verdict.agent,
                                              Text::first(verdict.summary, 120).simplified()));
-    co_return wasAsked ? merge(work.reply, verdict) : work.reply;
+    if (!wasAsked)
+        co_return work.reply;
+    co_return co_await Background::ResultOf([work, verdict] { return merge(labelled(work.reply), verdict); });
 }
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
@@ -78,8 +88,9 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
         log(u"[Verify] last-answer %1 · %2 · depth=%3"_s.arg(grade, verdict.agent, Cases::rawValue(verdict.depth)));
     showReady();
     log(u"[Orchestrator] verify-last-answer %1ms · grade=%2"_s.arg(elapsedMs()).arg(grade));
-    co_return Answer::of(isJudged ? merge(work.reply, verdict)
-                                  : skipped(u"Verification unavailable right now."_s, verdict.summary));
+    if (!isJudged)
+        co_return Answer::of(skipped(u"Verification unavailable right now."_s, verdict.summary));
+    co_return co_await Background::ResultOf([work, verdict] { return Answer::of(merge(work.reply, verdict)); });
 }
 
 QString ChatTurn::lastAnswer() const

@@ -59,8 +59,10 @@ OrchestratorTurn::Reply OrchestratorTurn::recap()
     const QString reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, scope);
     if (isStopped())
         co_return {};
-    note(isWeek ? u"Week recap"_s : u"Day recap"_s,
-         u"island · "_s + Text::first(SpeechSanitizer::sanitizeForSpeech(reply), 100));
+    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::sanitizeForSpeech(reply); });
+    if (isStopped())
+        co_return {};
+    note(isWeek ? u"Week recap"_s : u"Day recap"_s, u"island · "_s + Text::first(spoken, 100));
     showDone(u"Speaking recap…"_s);
     OrchestratorTrace::emit(trace(OrchestratorRoute::DayRecap));
     log(u"[Orchestrator] day recap · %1 chars"_s.arg(Text::count(brief)));

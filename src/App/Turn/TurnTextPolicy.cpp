@@ -1,5 +1,7 @@
 #include "App/Turn/TurnTextPolicy.h"
 
+#include "App/Turn/ShortcutWords.h"
+#include "Platform/Expression.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -28,6 +30,22 @@ bool TurnTextPolicy::looksLikeHostHardwareQuery(const QString &text)
         u"what machine am i",    u"what computer am i"};
     const QString lower = text.toLower();
     return !Text::containsAny(lower, advice) && Text::containsAny(lower, hardware);
+}
+
+bool TurnTextPolicy::fitsAShortcut(const QString &text, const QString &assistantName)
+{
+    constexpr qsizetype longestShortcut = 200;
+    if (text.size() > longestShortcut)
+        return false;
+    const auto wordsOf = [](const QString &line) {
+        static const Expression gap(uR"([^\p{L}\p{N}]+)");
+        return line.toLower().remove(u'\'').remove(u'’').split(gap, Qt::SkipEmptyParts);
+    };
+    return std::ranges::all_of(wordsOf(text), [name = wordsOf(assistantName)](const QString &word) {
+        using namespace ShortcutWords;
+        return Text::isAmong(word, common) || Text::isAmong(word, lastAnswer) || Text::isAmong(word, hardware)
+            || name.contains(word);
+    });
 }
 
 QString TurnTextPolicy::skillStatus(const QString &skillId)

@@ -12,6 +12,10 @@ bool isVerificationFailOnly(const QString &text);
 /// About this machine itself, not about what to run on it.
 bool looksLikeHostHardwareQuery(const QString &text);
 
+/// Whether the request names no subject of its own: "walk me through this", but not "walk me through a rebase".
+/// The user may call the assistant by its name.
+bool fitsAShortcut(const QString &text, const QString &assistantName);
+
 /// The status line while that skill runs.
 QString skillStatus(const QString &skillId);
 

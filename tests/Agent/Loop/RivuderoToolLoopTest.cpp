@@ -1,6 +1,7 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
 #include "Agent/Approval/ToolApprovalGate.h"
+#include "Agent/Replies/BrainFailureReplies.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Credentials/APIKeyStore.h"
@@ -83,6 +84,10 @@ TEST_F(ToolLoop, withoutABrainSaysWhatToSetUp)
     const QString reply = wait(RivuderoToolLoop::run(request, scope()));
     EXPECT_TRUE(reply.contains(u"Settings → Brain") && reply.endsWith(u"Sessions:\nOK: done")) << reply.toStdString();
     EXPECT_TRUE(statuses.isEmpty());
+
+    const QString brief = u"- lantern · Codex\n  folder: /srv/lantern\n"_s.repeated(40);
+    const QString cut = RivuderoToolLoop::unconfiguredBrainReply(LLMProvider::Grok, brief);
+    EXPECT_TRUE(cut.endsWith(u"Codex\n- …") && !cut.contains(u"folder")) << cut.toStdString();
 }
 
 TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)

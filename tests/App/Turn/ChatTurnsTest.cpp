@@ -207,6 +207,34 @@ TEST_F(ChatTurnsTest, verifiesTheLastAnswerButNeverItsOwnEmptyLine)
     EXPECT_HAS(lastMessage(), u"Seven is even."_s);
 }
 
+TEST_F(ChatTurnsTest, answersAQuestionThatAsksForAVerdictAndAddsThat)
+{
+    BrillhavenSettings::verificationAgent.set(BrillhavenSettings::VerificationAgent::Brain);
+    script({Brain::says("Yes, it is even."), Brain::says(R"({"grade":"fail","summary":"Seven is odd."})")});
+    EXPECT_TRUE(ask("double-check whether seven is even").startsWith("Yes, it is even."_L1));
+    EXPECT_HAS(reply(), u"Seven is odd."_s);
+}
+
+TEST_F(ChatTurnsTest, leavesOrdinaryQuestionsToTheBrainAndItsTools)
+{
+    script({Brain::says("From the brain.")});
+    for (const char *question :
+         {"how do I expand a macro", "walk me through a rebase", "what are the key points of RAII",
+          "should I upgrade the compiler", "when must I invalidate the cache", "how much RAM does a JVM need",
+          "what's my MAC address", "git status", "how do I discard uncommitted changes", "what's running on port 3000",
+          "list active sessions in postgres", "how does session affinity work", "explain the repository pattern",
+          "what did I do wrong here", "how do I start a new project with cargo", "what's this regex doing"}) {
+        EXPECT_EQ(ask(question), u"From the brain."_s) << question;
+        EXPECT_EQ(lastMessage(), "## USER\n"_L1 + QLatin1StringView(question));
+    }
+    const qsizetype asked = server->requests().size();
+    for (const char *shortcut : {"Vessa, could you walk me through it?", "how much RAM do I have",
+                                 "what are my sessions doing?", "which Claude sessions are waiting for me"}) {
+        ask(shortcut);
+        EXPECT_EQ(server->requests().size(), asked) << shortcut;
+    }
+}
+
 TEST_F(ChatTurnsTest, aSkillAnswersWithoutTheBrainButNotForARemoteChat)
 {
     script({Brain::says("From the brain.")});
