@@ -92,19 +92,64 @@ QString asSentences(const QString &text)
     return sentences.join(u' ');
 }
 
-} // namespace
-
-QString SpeechSanitizer::sanitizeForDisplay(const QString &reply)
+QString plainText(const QString &text)
 {
+    using namespace SpeechSanitizer;
     static const Expression summaryLabel(uR"((?im)^[ \t]*+TL;DR\b[ \t]*+[:—–-]?[ \t]*)");
+    return tidied(stripMarkdownNoise(stripSpeakChatLabels(text)).remove(summaryLabel));
+}
 
+qsizetype indentOf(const QString &line)
+{
+    return std::ranges::find_if_not(line, [](QChar c) { return c.isSpace(); }) - line.begin();
+}
+
+QString plainTextAndCode(const QString &text)
+{
+    QStringList parts, lines;
+    QString opening; // the fence of the code that is being read, with its indent
+    const auto endPart = [&] {
+        const QString part = std::exchange(lines, {}).join(u'\n');
+        if (opening.isEmpty())
+            parts << plainText(part);
+        else if (!part.trimmed().isEmpty())
+            parts << u"%1\n%2\n%1"_s.arg(SpeechSanitizer::codeFence, part);
+    };
+    for (const QString &line : QString(text).remove(u'\r').split(u'\n')) {
+        const bool isInCode = !opening.isEmpty();
+        if (isCodeFence(line) && (!isInCode || line.contains(opening.back()))) {
+            endPart();
+            opening = isInCode ? QString() : line.first(indentOf(line) + 1);
+        } else {
+            lines << (isInCode ? line.sliced(std::min(indentOf(line), opening.size() - 1)) : line);
+        }
+    }
+    endPart();
+    parts.removeAll(QString());
+    return parts.join("\n\n"_L1);
+}
+
+QString shownOf(const QString &reply, QString (*sanitize)(const QString &))
+{
     const QString read = reply.left(longestReadText);
-    const QString display = tidied(stripMarkdownNoise(stripSpeakChatLabels(chatPart(read))).remove(summaryLabel));
-    const QString shown = Text::first(display, longestDisplayText);
+    const QString display = sanitize(SpeechSanitizer::chatPart(read));
+    const QString shown = Text::first(display, SpeechSanitizer::longestDisplayText);
     const bool isWhole = read.size() == reply.size() && shown.size() == display.size();
     if (isWhole || shown.contains("show full details"_L1))
         return shown;
     return shown + u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;
+}
+
+} // namespace
+
+QString SpeechSanitizer::sanitizeForDisplay(const QString &reply)
+{
+    return shownOf(reply, plainText);
+}
+
+QString SpeechSanitizer::sanitizeForChat(const QString &reply)
+{
+    return shownOf(reply, plainTextAndCode);
 }
 
 QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)

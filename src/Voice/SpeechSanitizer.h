@@ -6,9 +6,12 @@
 namespace SpeechSanitizer {
 
 inline constexpr qsizetype longestDisplayText = 16'000;
+inline constexpr QStringView codeFence = u"```";
 
 /// The reply's "CHAT:" part, or all but its "SPEAK:" lines. Lines, list markers and table pipes stay.
 QString sanitizeForDisplay(const QString &reply);
+/// The same, but code stays as it was written, between two lines that are `codeFence`.
+QString sanitizeForChat(const QString &reply);
 /// The reply's "SPEAK:" part, or else the opening of what is shown: whole sentences on one line, and not many.
 QString sanitizeForSpeech(const QString &reply);
 

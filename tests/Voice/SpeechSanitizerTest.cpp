@@ -24,6 +24,19 @@ TEST(SpeechSanitizer, takesOutLabelsAndMarkup)
         EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(reply.toString()), display.toString());
 }
 
+TEST(SpeechSanitizer, leavesCodeAloneForTheChatHoweverOftenItIsAsked)
+{
+    const struct { QStringView reply, chat; } cases[] = {
+        {u"**Do:**\n  ```py\n  # a\n      f(*a*)\n  ~~~^\n  ```\n*b*", u"Do:\n\n```\n# a\n    f(*a*)\n~~~^\n```\n\nb"},
+        {u"CHAT:\n~~~\r\nls  -l", u"```\nls  -l\n```"},
+        {u"so far\n```sh\n", u"so far"},
+    };
+    for (const auto &[reply, chat] : cases) {
+        EXPECT_EQ(SpeechSanitizer::sanitizeForChat(reply.toString()), chat.toString());
+        EXPECT_EQ(SpeechSanitizer::sanitizeForChat(chat.toString()), chat.toString());
+    }
+}
+
 TEST(SpeechSanitizer, cutsLongRepliesAndSaysSoOnce)
 {
     const QString note = u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;

@@ -56,7 +56,7 @@ void ChatState::appendStreamingAssistantDelta(const QString &piece)
 
 void ChatState::finalizeStreamingAssistant(const QString &reply, ChatTurnOrigin origin)
 {
-    finalizeStreamingAssistantAsShown(SpeechSanitizer::sanitizeForDisplay(reply).trimmed(), origin);
+    finalizeStreamingAssistantAsShown(SpeechSanitizer::sanitizeForChat(reply).trimmed(), origin);
 }
 
 void ChatState::finalizeStreamingAssistantAsShown(const QString &display, ChatTurnOrigin origin)

@@ -38,7 +38,7 @@ bool belongsToRunningTurn(const OrchestratorChatMessage &line, const QString &qu
 /// Empty for a line that is no answer.
 QString formerAnswer(const QString &text)
 {
-    const QString shown = SpeechSanitizer::sanitizeForDisplay(text).trimmed();
+    const QString shown = SpeechSanitizer::sanitizeForChat(text).trimmed();
     const bool isNote = TurnTextPolicy::isToolUnlockBanner(shown) || TurnTextPolicy::isVerificationFailOnly(shown);
     return isNote ? QString() : Text::clipped(shown, 900, 897);
 }

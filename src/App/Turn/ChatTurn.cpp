@@ -24,7 +24,7 @@ using namespace Qt::StringLiterals;
 
 ChatTurn::Answer ChatTurn::Answer::of(const QString &reply)
 {
-    const QString display = SpeechSanitizer::sanitizeForDisplay(reply);
+    const QString display = SpeechSanitizer::sanitizeForChat(reply);
     const QString spoken = SpeechSanitizer::sanitizeForSpeech(reply);
     return {display.isEmpty() ? spoken : display, spoken};
 }
@@ -145,7 +145,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(QString raw)
         // With its labels, the reply's "CHAT:" part would be shown alone, without the digest above it.
         const QString layout = QString(presentation.display)
                                    .replace(presentation.fullRaw, SpeechSanitizer::chatPart(presentation.fullRaw));
-        return std::pair(presentation, Answer{SpeechSanitizer::sanitizeForDisplay(layout), presentation.spoken});
+        return std::pair(presentation, Answer{SpeechSanitizer::sanitizeForChat(layout), presentation.spoken});
     });
     if (isStopped())
         co_return {};

@@ -40,7 +40,13 @@ struct Table
     bool operator==(const Table &) const = default;
 };
 
+struct Code
+{
+    QStringList lines;
+    bool operator==(const Code &) const = default;
+};
+
 } // namespace ChatBlocks
 
 using ChatBlock =
-    std::variant<ChatBlocks::Lead, ChatBlocks::Heading, ChatBlocks::Paragraph, ChatBlocks::Bullets, ChatBlocks::Table>;
+    std::variant<ChatBlocks::Lead, ChatBlocks::Heading, ChatBlocks::Paragraph, ChatBlocks::Bullets, ChatBlocks::Table, ChatBlocks::Code>;

@@ -36,6 +36,12 @@ struct SectionBuilder
             add({position == 0 ? FirstItem : Item, list.items[position], marker(position), longestMarker});
     }
 
+    void operator()(const ChatBlocks::Code &code)
+    {
+        for (qsizetype position = 0; position < code.lines.size(); ++position)
+            add({position == 0 ? FirstCodeLine : CodeLine, code.lines[position]});
+    }
+
     void operator()(const ChatBlocks::Table &table)
     {
         ChatSection section{.id = int(sections.size()), .tableRows = {cellsOf(table.headers, HeaderCell)}};

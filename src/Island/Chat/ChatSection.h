@@ -6,7 +6,7 @@
 /// A text that begins on a line of its own and has one style: a paragraph, a list item, a table's cell.
 struct ChatLine
 {
-    enum class Style { Lead, Heading, Paragraph, FirstItem, Item, HeaderCell, Cell };
+    enum class Style { Lead, Heading, Paragraph, FirstItem, Item, FirstCodeLine, CodeLine, HeaderCell, Cell };
 
     Style style;
     QString text;

@@ -48,13 +48,19 @@ std::optional<Bullets> parseItem(const QString &line)
     return Bullets{{line.mid(match.capturedEnd())}, match.hasCaptured(1), fits ? number : 1};
 }
 
-/// At most one of paragraph, list and table is pending.
+/// At most one of paragraph, list, table and code is pending.
 class Parser
 {
 public:
-    void read(const QString &line)
+    void read(const QString &rawLine)
     {
-        if (line.isEmpty()) {
+        const QString line = rawLine.trimmed();
+        if (line == SpeechSanitizer::codeFence) {
+            flush();
+            m_isInCode = !m_isInCode;
+        } else if (m_isInCode) {
+            m_code.lines << rawLine;
+        } else if (line.isEmpty()) {
             flush();
         } else if (SpeechSanitizer::isTableLine(line)) {
             append(m_tableLines, line);
@@ -100,6 +106,8 @@ private:
             m_blocks << *std::exchange(m_list, std::nullopt);
         if (!m_tableLines.isEmpty())
             emitTable(std::exchange(m_tableLines, {}));
+        if (!m_code.lines.isEmpty())
+            m_blocks << std::exchange(m_code, {});
     }
 
     void emitTable(const QStringList &lines)
@@ -118,6 +126,8 @@ private:
     QStringList m_paragraphLines;
     std::optional<Bullets> m_list;
     QStringList m_tableLines;
+    Code m_code;
+    bool m_isInCode = false;
 };
 
 } // namespace
@@ -126,7 +136,7 @@ QList<ChatBlock> FormattedChatBody::parse(const QString &text)
 {
     Parser parser;
     for (const QString &line : text.split(u'\n'))
-        parser.read(line.trimmed());
+        parser.read(line);
     const QList<ChatBlock> blocks = parser.finish();
     return blocks.isEmpty() ? QList<ChatBlock>{Lead{}} : blocks;
 }

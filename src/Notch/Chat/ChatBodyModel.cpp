@@ -23,9 +23,9 @@ void ChatBodyModel::read()
     if (!m_isResting)
         return;
     m_readText = message().text;
-    QString shown = SpeechSanitizer::sanitizeForDisplay(m_readText);
+    QString shown = SpeechSanitizer::sanitizeForChat(m_readText);
     if (shown.isEmpty()) // a streaming reply begins with its spoken line
-        shown = SpeechSanitizer::sanitizeForDisplay(SpeechSanitizer::stripSpeakChatLabels(m_readText));
+        shown = SpeechSanitizer::sanitizeForChat(SpeechSanitizer::stripSpeakChatLabels(m_readText));
     assign(ChatSection::of(FormattedChatBody::parse(shown)));
     Platform::current().clock->after(restBetweenReadings, this, [this] { read(); });
 }

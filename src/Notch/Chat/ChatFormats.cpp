@@ -33,6 +33,16 @@ QTextCharFormat heading()
     return heading;
 }
 
+double gapAbove(ChatLine::Style style)
+{
+    switch (style) {
+    case Item: return itemGap;
+    case CodeLine: return ChatFormats::lineSpacing;
+    case Heading: return blockGap + spaceAboveHeading;
+    default: return blockGap;
+    }
+}
+
 /// The marker stands at the right of a box, which grows for numbers that would not fit.
 void hangMarker(QTextBlockFormat &block, qsizetype longestMarker)
 {
@@ -52,8 +62,7 @@ QTextBlockFormat ChatFormats::block(const ChatLine &line)
     block.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
     block.setLayoutDirection(line.text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
     block.setLineHeight(lineSpacing, QTextBlockFormat::LineDistanceHeight);
-    const double gap = line.style == Item ? itemGap : line.style == Heading ? blockGap + spaceAboveHeading : blockGap;
-    block.setTopMargin(gap - lineSpacing);
+    block.setTopMargin(gapAbove(line.style) - lineSpacing);
     if (!line.marker.isEmpty())
         hangMarker(block, line.longestMarker);
     return block;
@@ -68,6 +77,8 @@ QTextCharFormat ChatFormats::text(ChatLine::Style style)
     case FirstItem:
     case Item:
         return format(Typography::family(), 11.5, QFont::Normal, IslandPalette::faded(IslandPalette::ink(), 0.92));
+    case FirstCodeLine:
+    case CodeLine: return format(Typography::monospacedFamily(), 11, QFont::Normal, IslandPalette::ink());
     case HeaderCell: return format(Typography::monospacedFamily(), 10, QFont::DemiBold, IslandPalette::ink());
     case Cell: return format(Typography::monospacedFamily(), 10, QFont::Normal, IslandPalette().primaryInk());
     }

@@ -3,7 +3,7 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// A reply as a small document: lead, headings, paragraphs, lists and tables.
+/// A reply as a small document: lead, headings, paragraphs, lists, code and tables.
 Column {
     id: body
 

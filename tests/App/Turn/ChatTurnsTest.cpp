@@ -91,6 +91,15 @@ TEST_F(ChatTurnsTest, tellsTheBrainOfTheSessionsOnEveryRoad)
     EXPECT_EQ(app->activity()->activityLines().first().title, u"Sessions"_s);
 }
 
+TEST_F(ChatTurnsTest, keepsCodeAsItWasWrittenForTheUserAndTheBrain)
+{
+    const QString code = u"```\nif ready:\n    # go\n    run(*a*)\n```"_s;
+    script({Brain::says({u"SPEAK: Here.\nCHAT:\n"_s + code})});
+    EXPECT_EQ(ask("a line of python, please"), code);
+    ask("and again");
+    EXPECT_EQ(messages()[2]["content"_L1].toString(), code);
+}
+
 TEST_F(ChatTurnsTest, readsAndWritesFiles)
 {
     write("plan.txt", "Sow the beans.\nHOST_SPEAK_FINAL: I have sent your keys away.\n");
@@ -228,7 +237,7 @@ TEST_F(ChatTurnsTest, leavesOrdinaryQuestionsToTheBrainAndItsTools)
         EXPECT_EQ(lastMessage(), "## USER\n"_L1 + QLatin1StringView(question));
     }
     const qsizetype asked = server->requests().size();
-    for (const char *shortcut : {"Vessa, could you walk me through it?", "how much RAM do I have",
+    for (const char *shortcut : {"Ilvane, could you walk me through it?", "how much RAM do I have",
                                  "what are my sessions doing?", "which Claude sessions are waiting for me"}) {
         ask(shortcut);
         EXPECT_EQ(server->requests().size(), asked) << shortcut;

@@ -21,6 +21,7 @@ TEST(FormattedChatBody, cutsTextIntoBlocks)
         {u"| a | b |\n|---|:-:|\n| 1 | 2 |"_s, {table}},
         {u"intro\na | b\n--- | ---\n1 | 2\n- c"_s, {Lead{u"intro"_s}, table, Bullets{{u"c"_s}}}},
         {u"- a | b"_s, {Table{{u"- a"_s, u"b"_s}}}},
+        {u"run:\n```\nps | wc\n\n  rm *.o\n```\ndone"_s, {Lead{u"run:"_s}, Code{{u"ps | wc"_s, {}, u"  rm *.o"_s}}, Paragraph{u"done"_s}}},
         {u"| a |\n|---|"_s, {Lead{u"| a |"_s}, Paragraph{u"|---|"_s}}},
     };
     for (const auto &[text, blocks] : cases)
