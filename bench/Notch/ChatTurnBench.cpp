@@ -18,6 +18,7 @@ using Role = OrchestratorChatMessage::Role;
 namespace {
 
 /// A chat of twenty lines on screen, and sixty running sessions with 30 MB of transcripts, which a turn scans.
+/// Not all of them get a card; the counter "cards" says how many do.
 struct ShownChat : ShownView
 {
     ChatState &chat = *app.chat();
@@ -100,7 +101,7 @@ static void returnToRequest(benchmark::State &state, const QString &question)
         state.SetIterationTime(secondsOf(time));
         shown.awaitEndOfTurn();
     }
-    state.counters["sessions"] = double(shown.app.sessions()->agentSessions().size());
+    state.counters["cards"] = double(shown.app.sessions()->agentSessions().size());
 }
 BENCHMARK_CAPTURE(returnToRequest, plain, u"tell me a joke"_s)
     ->UseManualTime()

@@ -168,8 +168,8 @@ inline constexpr QStringView overviewWords[] = {
     u"needs",    u"now",       u"of",       u"ok",        u"okay",     u"on",   u"open",    u"or",       u"our",
     u"overview", u"please",    u"quick",    u"right",     u"running",  u"see",  u"session", u"sessions", u"show",
     u"so",       u"status",    u"still",    u"tell",      u"terminal", u"that", u"the",     u"there",    u"to",
-    u"up",       u"us",        u"vessa", u"ilvane",    u"waiting",   u"want",     u"we",   u"what",    u"whats",    u"which",
-    u"who",      u"whos",      u"would",    u"you"};
+    u"up",       u"us",        u"vessa",    u"ilvane",    u"waiting",  u"want", u"we",      u"what",     u"whats",
+    u"which",    u"who",       u"whos",     u"would",     u"you"};
 
 /// Questions of a programmer that merely share words with those about the day or the projects.
 inline constexpr QStringView generalQuestions[] = {u"how do i",     u"how do you", u"how can i", u"how would i",

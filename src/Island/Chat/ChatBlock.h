@@ -48,5 +48,5 @@ struct Code
 
 } // namespace ChatBlocks
 
-using ChatBlock =
-    std::variant<ChatBlocks::Lead, ChatBlocks::Heading, ChatBlocks::Paragraph, ChatBlocks::Bullets, ChatBlocks::Table, ChatBlocks::Code>;
+using ChatBlock = std::variant<ChatBlocks::Lead, ChatBlocks::Heading, ChatBlocks::Paragraph, ChatBlocks::Bullets,
+                               ChatBlocks::Table, ChatBlocks::Code>;

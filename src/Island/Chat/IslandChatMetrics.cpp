@@ -26,6 +26,7 @@ constexpr double bubblePadding = 28;
 constexpr double blockGap = 7;
 constexpr double itemGap = 5;
 constexpr double headingHeight = 18;
+constexpr double codeLineHeight = 17;
 constexpr qsizetype cacheCapacity = 200;
 
 struct TextStyle
@@ -72,7 +73,8 @@ bool beginsWithNumber(const QString &line)
 
 bool suggestsStructure(const QString &line)
 {
-    return beginsWithBullet(line) || line.startsWith(u'#') || (beginsWithNumber(line) && line.contains(". "_L1));
+    return beginsWithBullet(line) || line.startsWith(u'#') || line == SpeechSanitizer::codeFence
+        || (beginsWithNumber(line) && line.contains(". "_L1));
 }
 
 std::optional<QString> listItem(const QString &line)
@@ -85,7 +87,7 @@ std::optional<QString> listItem(const QString &line)
     return std::nullopt;
 }
 
-/// Adds up the blocks of a text with lists or headings, line by line.
+/// Adds up the blocks of a text with lists, headings or code, line by line.
 class BodyHeight
 {
 public:
@@ -94,7 +96,14 @@ public:
     void add(const QString &line)
     {
         const std::optional<QString> item = listItem(line);
-        if (item) {
+        if (line == SpeechSanitizer::codeFence) {
+            flushParagraph();
+            m_isInCode = !m_isInCode;
+            m_height += m_isInCode ? blockGap : 0;
+            m_hasSeenStructure = true;
+        } else if (m_isInCode) {
+            m_height += codeLineHeight;
+        } else if (item) {
             flushParagraph();
             m_height += (m_isInList ? itemGap : blockGap) + measure(*item, itemStyle, std::max(m_width - 17, 120.0));
             m_hasSeenStructure = true;
@@ -130,6 +139,7 @@ private:
     double m_height = -blockGap; // the first block has no gap above it
     QStringList m_paragraph;
     bool m_isInList = false;
+    bool m_isInCode = false;
     bool m_hasSeenStructure = false;
 };
 

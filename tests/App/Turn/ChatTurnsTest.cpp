@@ -48,7 +48,7 @@ TEST_F(ChatTurnsTest, streamsAnAnswerAndRemembersItForTheNextQuestion)
     send("tell me a plant");
     send("while it is busy");
     EXPECT_EQ(chat().chatInputDraft(), u"while it is busy"_s);
-    EXPECT_EQ(reply(), u"Plant beans.\n\n__init__"_s);
+    EXPECT_EQ(reply(), u"Plant beans.\n\n```\n__init__\n```"_s);
     EXPECT_EQ(shown.value(0), u"SPEAK: Beans.\nCHAT:\n"_s);
     EXPECT_EQ(app->activity()->statusMessage(), u"Done"_s);
 
