@@ -21,6 +21,7 @@ public:
     };
 
     QMap<int, Listening> states;
+    QMap<int, QDateTime> lastTyped;
     TerminalFront front{.window = 1, .isInFront = true, .isTabShown = true, .host = QStringLiteral("xterm")};
     TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Device};
     std::optional<TerminalNotOpened> openFailure;
@@ -30,6 +31,7 @@ public:
     QList<NewWindow> opened;
 
     Listening listening(TerminalProcess process) const override { return states.value(process.pid, Listening::Yes); }
+    QDateTime untouchedSince(TerminalProcess process) const override { return lastTyped.value(process.pid); }
 
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override
     {

@@ -5,6 +5,7 @@
 #include "Platform/Windows.h"
 
 #include <QCoroTask>
+#include <QDateTime>
 #include <QString>
 
 #include <functional>
@@ -39,6 +40,7 @@ struct TerminalFront
     bool isTabShown = false; ///< proved; otherwise the window is a guess, or shows another tab
     QString title; ///< of that window
     QString host; ///< the terminal program: "xterm", "konsole", "tmux"
+    QString tabTitle; ///< of the process's own tab or pane; empty if that is not known
 };
 
 /// What came of sending a line.
@@ -74,6 +76,8 @@ public:
 
     /// Reads a few small files. Safe from any thread.
     virtual Listening listening(TerminalProcess) const { return Listening::NoTerminal; }
+    /// Nothing was typed into its terminal after this time; invalid if that is not known. Safe from any thread.
+    virtual QDateTime untouchedSince(TerminalProcess) const { return {}; }
 
     /// Its window and tab, also if minimised or on another workspace. The process need not listen.
     virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess);

@@ -28,6 +28,8 @@ bool looksLikeExecuteHandoff(const QString &text);
 std::optional<QString> resolveWorkspacePathBlocking(const QStringList &texts, QList<AgentSession> sessions,
                                                     const QString &home);
 std::optional<QString> firstExistingDirectory(const QString &text, const QString &home);
+/// "codex in ~/code/my app": the whole rest of the text is the path, with its blanks and quotes. Blocks.
+std::optional<QString> directoryAtEnd(const QString &text, const QString &home);
 
 /// The folder of the session that a task names, else of the one that was active last.
 std::optional<QString> inferCwd(const QString &task, QList<AgentSession> sessions);

@@ -83,12 +83,18 @@ struct CommandLine
 {
     LiveAgentKind kind;
     QStringView options;
+    QStringView freshOptions; ///< a resumed session keeps its model
     QStringView mostRecent = u" --continue";
     QStringView beforeSessionId = u" --resume ";
     bool takesFolder = false;
     QStringView advice;
     QStringView beforeOrder; ///< empty: it takes none
 };
+
+/// Without that sign-in Pi would fail every prompt. The user's shell looks, since it knows where Pi keeps its files.
+constexpr QStringView piModelIfSignedIn =
+    uR"sh( $(grep -qs '"openai-codex" *:' "${PI_CODING_AGENT_DIR:-$HOME/.pi/agent}/auth.json")sh"
+    " && echo --provider openai-codex --model gpt-5.6-luna)";
 
 constexpr CommandLine commandLines[] = {
     {.kind = Claude, .beforeOrder = u" "},
@@ -97,7 +103,7 @@ constexpr CommandLine commandLines[] = {
     {.kind = OpenGrok, .takesFolder = true, .advice = u" (install ~/Desktop/opengrok)"},
     {.kind = Vaviru, .options = u" chat"},
     {.kind = Pi,
-     .options = u" --provider openai-codex --model gpt-5.6-luna",
+     .freshOptions = piModelIfSignedIn,
      .beforeSessionId = u" --session ",
      .beforeOrder = u" "},
     {.kind = OpenCode, .beforeSessionId = u" --session ", .beforeOrder = u" --prompt "},
@@ -240,6 +246,8 @@ std::optional<QString> LiveAgentKinds::openCLICommand(LiveAgentKind kind, const 
     const QString folder = Paths::expandingTilde(cwd, home).trimmed();
     if (line->takesFolder && !folder.isEmpty())
         arguments += " --cwd "_L1 + ShellWord::quoted(folder);
+    if (resume.kind == SessionResumeMode::None)
+        arguments += line->freshOptions;
     if (resume.kind == SessionResumeMode::MostRecentForCwd)
         arguments += line->mostRecent;
     if (resume.kind == SessionResumeMode::SessionId)

@@ -124,12 +124,19 @@ TEST_F(TerminalsTest, inTmuxTheSynchronisedNeighbourGetsNothing)
                       u"synchronize-panes"_s, u"on"_s}));
     ASSERT_TRUE(comesTo(agent, Listening::Yes) && comesTo(neighbour, Listening::Yes));
 
+    const QDateTime sentAt = QDateTime::currentDateTime().addSecs(-1);
     const TerminalDelivery delivery = wait(terminals.sendLine({agent.pid()}, u"-t #{pane_id}; go"_s));
     EXPECT_EQ(delivery.outcome, Sent) << delivery.reason.toStdString();
     EXPECT_EQ(delivery.road, TerminalDelivery::Road::Tmux);
     EXPECT_TRUE(waitUntil([&] { return agent.got() == "-t #{pane_id}; go\r"; }));
     EXPECT_EQ(neighbour.got(), ""_ba);
-    EXPECT_EQ(wait(terminals.bringToFront({agent.pid()})).window, 0U) << "no client shows it";
+    EXPECT_GE(terminals.untouchedSince({agent.pid()}), sentAt);
+
+    ASSERT_TRUE(tmux({u"select-pane"_s, u"-t"_s, u"%0"_s, u"-T"_s, u"[ ! ] Action Required"_s}));
+    const TerminalFront front = wait(terminals.bringToFront({agent.pid()}));
+    EXPECT_EQ(front.window, 0U) << "no client shows it";
+    EXPECT_EQ(front.tabTitle, u"[ ! ] Action Required"_s);
+    EXPECT_EQ(tmux({u"display"_s, u"-p"_s, u"#{pane_id}"_s})->output, "%0\n"_ba);
 }
 
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)

@@ -16,6 +16,7 @@ ScanContext::ScanContext(const Platform &platform, QProcessEnvironment environme
       processes(processCache.processes()),
       applications(*platform.applications),
       windows(*platform.windows),
+      terminals(*platform.terminals),
       caches(caches),
       table(processCache.processTable(rebuild, counters)),
       m_processCache(processCache)

@@ -9,6 +9,7 @@
 
 class Applications;
 class Platform;
+class Terminals;
 class Windows;
 
 /// All that a scanner needs for one scan. The scanners run side by side and share it.
@@ -26,6 +27,7 @@ public:
     const Processes &processes;
     const Applications &applications;
     const Windows &windows;
+    const Terminals &terminals;
     DiscoveryCaches &caches;
     mutable ScanCounters counters;
     const ProcessTable table;

@@ -85,19 +85,9 @@ QString resultLine(const AgentSession &session, const TerminalFront &front, QStr
         front.host.isEmpty() ? u"none"_s : front.host, tab, front.isInFront ? u"true"_s : u"false"_s);
 }
 
-} // namespace
-
-QCoro::Task<QString> SessionVoiceControl::focusOnScreen(AgentSession session)
+QCoro::Task<QString> focusApplication(AgentSession session, std::optional<DesktopWindow> window)
 {
-    if (session.source == "t3"_L1)
-        co_return co_await T3SessionFocus::focus(session);
-
-    const Whereabouts place = co_await Background::ResultOf([session] { return whereaboutsOf(session); });
-    if (place.isInTerminal) {
-        const TerminalFront front = co_await Platform::current().terminals->bringToFront({session.cliPidOrZero()});
-        co_return resultLine(session, front, front.isTabShown ? u"ok" : u"miss");
-    }
-    if (const auto &window = place.window) {
+    if (window) {
         const bool isInFront = co_await activate(window->id);
         co_return resultLine(session, {window->id, isInFront, false, window->title, window->ownerName}, u"n/a");
     }
@@ -109,4 +99,24 @@ QCoro::Task<QString> SessionVoiceControl::focusOnScreen(AgentSession session)
                 session.sourceLabel(), session.projectName, session.shortId());
     }
     co_return resultLine(session, {}, u"n/a");
+}
+
+} // namespace
+
+QCoro::Task<QString> SessionVoiceControl::focusOnScreen(AgentSession session)
+{
+    const Focused focused = co_await focus(session);
+    co_return focused.line;
+}
+
+QCoro::Task<SessionVoiceControl::Focused> SessionVoiceControl::focus(AgentSession session)
+{
+    if (session.source == "t3"_L1)
+        co_return Focused{co_await T3SessionFocus::focus(session)};
+
+    const Whereabouts place = co_await Background::ResultOf([session] { return whereaboutsOf(session); });
+    if (!place.isInTerminal)
+        co_return Focused{co_await focusApplication(session, place.window)};
+    const TerminalFront front = co_await Platform::current().terminals->bringToFront({session.cliPidOrZero()});
+    co_return Focused{resultLine(session, front, front.isTabShown ? u"ok" : u"miss"), front.tabTitle};
 }

@@ -10,4 +10,11 @@ namespace SessionVoiceControl {
 /// `SessionResumePolicy::focusResultSuggestsMissingWindow`.
 [[nodiscard]] QCoro::Task<QString> focusOnScreen(AgentSession session);
 
+struct Focused
+{
+    QString line; ///< the answer of `focusOnScreen`
+    QString tabTitle; ///< see `TerminalFront`
+};
+[[nodiscard]] QCoro::Task<Focused> focus(AgentSession session);
+
 } // namespace SessionVoiceControl

@@ -49,9 +49,12 @@ bool looksLikeAgentPrompt(const QString &text)
 QString stripOrchestratorFluff(QString text)
 {
     static const Expression greeting(uR"((?i)^(hey|hi|ok|okay|please|can you|could you|would you)\s+)");
-    static const Expression name(uR"((?i)\b(vessa|brillhaven)\b[,\s]*)");
-    static const Expression filler(uR"((?i)\b(for me|real quick|quickly|just)\b\s*)");
-    return text.remove(greeting).remove(name).remove(filler).trimmed();
+    // Only words that stand by themselves: a path, a file's name or a quoted command would mean something else without.
+    static const Expression nameOrFiller(
+        uR"re((?i)(?:`+[^`]*`+|"[^"\n]*"|(?<!\w)'[^'\n]*'(?!\w))(*SKIP)(*FAIL)|(?<![^\s,]))re"
+        uR"re((?:(?:vessa|brillhaven)(?=,|[.!?:;]*(?!\S))[,\s]*)re"
+        uR"re(|(?:for me|real quick|quickly|just)(?=[,.!?:;]*(?!\S))\s*))re");
+    return text.remove(greeting).remove(nameOrFiller).trimmed();
 }
 
 QString goalLine(QString text)

@@ -1,14 +1,19 @@
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 
+#include "Platform/Expression.h"
 #include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;
 
+bool AgentReadinessPolicy::showsDialog(const AgentSession &card)
+{
+    return !card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool;
+}
+
 std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, const QDateTime &now)
 {
     const AgentSession &card = sighting.card;
-    // However long ago it asked: a dialog stays until it is answered.
-    if (!card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool)
+    if (showsDialog(card))
         return atDialog;
 
     const bool hasWorked = !card.recentMessages.isEmpty() && card.lastActivity > sighting.startedAt.addSecs(1);
@@ -17,13 +22,19 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
         return std::nullopt;
     if (sighting.mayShowOpeningDialog)
         return u"it may still show an opening question, which Return would answer; give it its first prompt by hand"_s;
-    if (sighting.startedAt.addSecs(startUpTime.count()) > now)
+    // On a busy machine OpenCode still drops what it reads after ten seconds.
+    const auto startUp = card.source == "opencode"_L1 ? 2 * startUpTime : startUpTime;
+    if (sighting.startedAt.addSecs(startUp.count()) > now)
         return u"it has only just started; try again in a few seconds"_s;
     return std::nullopt;
 }
 
 QString AgentReadinessPolicy::asPlainRequest(const QString &order)
 {
-    const QString text = order.trimmed();
+    // After "@file" or "$skill" Return picks from a list, and after a backslash it begins a new line.
+    static const Expression openEnd(uR"([@$\\][^\s@$\\]*+[\s\p{Cc}⏎]*+$)");
+    QString text = order.trimmed();
+    if (text.contains(openEnd))
+        text += " (end of the order)"_L1;
     return text.isEmpty() || text.front().isLetterOrNumber() ? text : "Task: "_L1 + text;
 }

@@ -20,10 +20,14 @@ struct Sighting
     bool mayShowOpeningDialog = false;
 };
 
+/// However long ago it asked: a dialog stays until it is answered.
+bool showsDialog(const AgentSession &card);
+
 /// The end of a sentence about the agent; none if it may get an order.
 std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
 
 /// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm").
+/// Return sends it.
 QString asPlainRequest(const QString &order);
 
 } // namespace AgentReadinessPolicy

@@ -125,6 +125,14 @@ std::optional<QString> AgentWorkspacePolicy::firstExistingDirectory(const QStrin
     return std::nullopt;
 }
 
+std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text, const QString &home)
+{
+    static const Expression rest(uR"((?s)(?<!\S)(["'`]?)(~?/.+)\1$)");
+    const QRegularExpressionMatch match = rest->match(text.trimmed());
+    const QString path = Paths::standardized(match.captured(2), home);
+    return match.hasMatch() && directoryExists(path) ? std::optional(path) : std::nullopt;
+}
+
 std::optional<QString> AgentWorkspacePolicy::resolveWorkspacePathBlocking(const QStringList &texts,
                                                                           QList<AgentSession> sessions,
                                                                           const QString &home)

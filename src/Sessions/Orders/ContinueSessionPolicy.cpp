@@ -49,8 +49,10 @@ void keepMatches(Work &work, Test test)
 /// By its path or its whole name: "ant" is in "lantern", but no agent is started there for that.
 std::optional<QString> folderOnDisk(const QString &query, const QStringList &place, const QString &home)
 {
-    if (query.contains(u'/'))
-        return firstExistingDirectory(query, home);
+    if (query.contains(u'/')) {
+        const auto whole = directoryAtEnd(query, home);
+        return whole ? whole : firstExistingDirectory(query, home);
+    }
     for (const QString &text : {place.join(u' '), query}) {
         auto folder = resolveWorkspacePathBlocking({text}, {}, home);
         if (folder && !SessionQuery(query).findName(SessionQuery::wordsOf(Paths::lastComponent(*folder))).isEmpty())

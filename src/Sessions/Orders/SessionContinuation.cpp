@@ -35,8 +35,7 @@ std::optional<QString> obstacleInEditor(const AgentSession &target)
     const auto card = std::ranges::find(cards, target.id, &AgentSession::id);
     if (card == cards.end())
         return u"its process no longer has that session"_s;
-    if (card->subtitleText() == T3CodeDiscovery::waitingSubtitle
-        || (!card->recentMessages.isEmpty() && card->recentMessages.constLast().pendingBlockingTool))
+    if (card->subtitleText() == T3CodeDiscovery::waitingSubtitle || AgentReadinessPolicy::showsDialog(*card))
         return AgentReadinessPolicy::atDialog;
     const auto isNewerNeighbour = [&](const AgentSession &other) {
         return other.source == card->source && other.cwd == card->cwd && other.lastActivity > card->lastActivity;
@@ -44,6 +43,14 @@ std::optional<QString> obstacleInEditor(const AgentSession &target)
     if (card->source != "t3"_L1 && (card->isSubagent() || std::ranges::any_of(cards, isNewerNeighbour)))
         return u"its editor may show another chat of that project"_s;
     return std::nullopt;
+}
+
+/// Which Codex of a folder writes which session is a guess, and not every terminal shows the title that tells.
+bool codexAsksIn(const QString &folder, const QList<AgentSession> &running)
+{
+    return std::ranges::any_of(running, [&](const AgentSession &card) {
+        return card.source == "codex"_L1 && card.cwd == folder && AgentReadinessPolicy::showsDialog(card);
+    });
 }
 
 /// Reads processes and the agent's files anew: the list may be seconds old.
@@ -75,6 +82,8 @@ Look lookAt(const AgentSession &target)
         if (look->obstacle)
             break;
     }
+    if (look && !look->obstacle && kind == LiveAgentKind::Codex && codexAsksIn(target.cwd, running))
+        look->obstacle = u"a Codex of that folder is waiting for an approval or an answer, and it may be this one"_s;
     return look.value_or(Look{process, u"its process no longer has that session"_s});
 }
 
@@ -140,14 +149,14 @@ QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString
         co_return continuationMatchError(query, line, sessions);
 
     const AgentSession &target = cards.constFirst();
-    QString focused;
+    Focused focused;
     if (!hasEnded(target))
-        focused = co_await focusOnScreen(target);
+        focused = co_await focus(target);
     // Of two in one folder the files may not tell which one asks, but Codex says it in its title.
-    if (target.source == "codex"_L1 && focused.contains("Action Required"_L1) && focused.contains(" tab=ok "_L1))
+    if (target.source == "codex"_L1 && focused.tabTitle.contains("Action Required"_L1))
         co_return failure(target, AgentReadinessPolicy::atDialog, u"Nothing was sent."_s);
     const bool isThread = target.source == "t3"_L1;
-    if (isThread && !focused.startsWith("OK:"_L1))
+    if (isThread && !focused.line.startsWith("OK:"_L1))
         co_return failure(target, u"its conversation could not be selected"_s, u"Nothing was sent."_s);
     if (stop.stop_requested())
         co_return failure(target, u"the hand-off was stopped"_s, u"Nothing was sent."_s);

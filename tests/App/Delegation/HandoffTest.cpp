@@ -51,7 +51,7 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
     const MadeUpSession twin = add(Tool::ClaudeCode, u"twins"_s, 45);
     add(Tool::Codex, u"quay-docs"_s, 46);
     add(Tool::ClaudeCode, u"lantern"_s, 0);
-    for (const QString &project : {u"quay"_s, u"buoy.js"_s, u"here"_s})
+    for (const QString &project : {u"quay"_s, u"buoy.js"_s, u"here"_s, u"-it's $a `b`"_s})
         home.addProject(project);
     GeneratedHome::write(first.folder + u"/src/wick.c"_s, {});
 
@@ -69,6 +69,7 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"codex harbor"_s, u"implement it"_s, u"new harbor"_s, u"Sent that to a new Codex window on harbor."_s},
         {u"codex quay"_s, u"mend it"_s, u"new quay"_s, u"OK:"_s},
         {u"codex in buoy.js"_s, u"mend it"_s, u"new buoy.js"_s, u"OK:"_s},
+        {u"codex in ~/Projects/-it's $a `b`"_s, u"mend it"_s, u"new -it's $a `b`"_s, u"OK:"_s},
         {u"codex nowhere"_s, u"mend it"_s, {}, u"No session matched"_s},
         {u"harbor"_s, u" \n"_s, {}, u"FAILED: continue_session — Live paste failed."_s},
     };
@@ -134,12 +135,25 @@ TEST_F(HandoffTest, neverAnswersADialog)
     GeneratedHome::write(codexHome + u"/config.toml"_s, "[projects.\"" + seed.toUtf8() + "\"]\ntrust_level = \"trusted\"\n");
     EXPECT_HAS(order(u"codex seed"_s), u"it may still show an opening question"_s);
     GeneratedHome::write(codexHome + u"/thread-writer-locks/new.lock"_s, {}, platform.clock->now());
-    terminals.front.title = u"[ ! ] Action Required | seed"_s;
+    terminals.front.tabTitle = u"[ ! ] Action Required | seed"_s;
     EXPECT_HAS(order(u"codex seed"_s), u"it is waiting for an approval"_s);
-    terminals.front.title.clear();
+    terminals.front.tabTitle.clear();
     EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
     GeneratedHome::write(codexHome + u"/config.toml"_s, {});
     EXPECT_HAS(order(u"codex seed"_s, u"another"_s), u"it may still show an opening question"_s);
+}
+
+TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)
+{
+    add(Tool::Codex, u"lantern"_s, 41);
+    add(Tool::Codex, u"lantern"_s, 42, Doing::Waiting);
+    add(Tool::Codex, u"harbor"_s, 43);
+    for (const QString &id : {u"codex:0029-41"_s, u"codex:002a-42"_s}) {
+        EXPECT_HAS(order(id), u"waiting for an approval"_s);
+        EXPECT_EQ(recipients(), QString());
+    }
+    order(u"codex harbor"_s);
+    EXPECT_EQ(recipients(), u"43"_s);
 }
 
 TEST_F(HandoffTest, holdsBackReturnWhenADialogOpensMeanwhile)
@@ -169,6 +183,16 @@ TEST_F(HandoffTest, anOrderIsNeverACommandOfTheAgent)
         ASSERT_EQ(terminals.sent.size(), 1);
         EXPECT_TRUE(terminals.sent[0].text.startsWith(u"Task: ")) << terminals.sent[0].text.toStdString();
         EXPECT_TRUE(terminals.sent[0].text.endsWith(u" ⏎ ## Goal ⏎ ## Task"));
+    }
+}
+
+TEST_F(HandoffTest, anOrderNeverEndsInWhatWouldTakeTheReturn)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    for (const QString &ending : {u"@README"_s, u"$HOME"_s, u"C:\\"_s}) {
+        order(u"claude"_s, u"## Goal\nlantern\n## Task\nlook at "_s + ending);
+        ASSERT_EQ(terminals.sent.size(), 1);
+        EXPECT_TRUE(terminals.sent[0].text.endsWith(ending + u" (end of the order)"_s));
     }
 }
 

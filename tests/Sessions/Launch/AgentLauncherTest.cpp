@@ -56,6 +56,25 @@ TEST_F(AgentLauncherTest, anOrderIsOnePlainArgumentAndStaysOutOfTheResult)
     }
 }
 
+TEST_F(AgentLauncherTest, onlyAFreshPiWithThatSignInIsGivenItsModel)
+{
+    install(u"pi"_s);
+    const auto arguments = [&](const SessionResumeMode &resume) {
+        QProcessEnvironment environment;
+        environment.insert(u"PATH"_s, bin + u":/usr/bin:/bin"_s);
+        environment.insert(u"HOME"_s, home);
+        const QString line = *LiveAgentKinds::openCLICommand(Pi, home, resume, home, u"fix it"_s);
+        EXPECT_TRUE(ChildProcess::runBlocking({u"/bin/sh"_s, {u"-c"_s, line}, home, environment}));
+        return noted();
+    };
+    EXPECT_EQ(arguments({}), u"fix it|"_s);
+    ASSERT_TRUE(Files::replace(home + u"/.pi/agent/auth.json"_s, R"({"anthropic": {}})"));
+    EXPECT_EQ(arguments({}), u"fix it|"_s);
+    ASSERT_TRUE(Files::replace(home + u"/.pi/agent/auth.json"_s, R"({"openai-codex": {"type": "oauth"}})"));
+    EXPECT_EQ(arguments({}), u"--provider|openai-codex|--model|gpt-5.6-luna|fix it|"_s);
+    EXPECT_EQ(arguments({SessionResumeMode::MostRecentForCwd}), u"--continue|fix it|"_s);
+}
+
 TEST_F(AgentLauncherTest, whatWasNotStartedIsAFailure)
 {
     EXPECT_TRUE(open(Other, home).startsWith(u"FAILED: open_agent — Unknown agent"_s));

@@ -38,6 +38,13 @@ TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
     EXPECT_TRUE(forSidecarAgent(u"please tidy up"_s, {}, Context::current({})).startsWith(u"## Goal\ntidy up\n\n## Task\n- tidy up\n\n## Constraints\n"));
 }
 
+TEST_F(AgentPromptComposerTest, pathsAndCommandsKeepEveryWord)
+{
+    for (const QString &request : {u"delete ~/code/brillhaven"_s, u"read brillhaven.conf and just-in-time.md"_s,
+                                   u"run `make && just test`"_s, u"print \"it is just fine\" or 'not just yet'"_s})
+        EXPECT_TRUE(order(request).contains(u"## Goal\n%1\n"_s.arg(request))) << request.toStdString();
+}
+
 TEST_F(AgentPromptComposerTest, aFinishedWorkOrderPassesThrough)
 {
     const QString steps = u"1. a\n2) b\n3. "_s;

@@ -44,11 +44,14 @@ static TerminalFront raise(Platform &platform, TerminalProcess process, int dept
     if (const auto pane = TmuxPane::of(*seat)) {
         TerminalFront front = depth < deepestNesting ? raise(platform, {pane->select()}, depth + 1) : TerminalFront();
         front.host = seat->hostName;
+        front.tabTitle = pane->title();
         return front;
     }
     TerminalWindow window(*seat, *platform.windows, *platform.accessibility);
     TerminalFront front = window.raise();
     front.title = window.unmark();
+    if (front.isTabShown)
+        front.tabTitle = front.title;
     return front;
 }
 
@@ -71,6 +74,12 @@ Listening LinuxTerminals::listening(TerminalProcess process) const
 {
     const auto seat = TerminalSeat::of(process);
     return seat ? TerminalDevice(*seat).listening() : seat.error();
+}
+
+QDateTime LinuxTerminals::untouchedSince(TerminalProcess process) const
+{
+    const auto seat = TerminalSeat::of(process);
+    return seat ? TerminalDevice(*seat).unreadSince() : QDateTime();
 }
 
 QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)

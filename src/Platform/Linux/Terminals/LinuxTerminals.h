@@ -10,6 +10,7 @@ public:
     explicit LinuxTerminals(Platform &platform) : m_platform(platform) {}
 
     Listening listening(TerminalProcess process) const override;
+    QDateTime untouchedSince(TerminalProcess process) const override;
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override;
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
                                            std::stop_token stop = {}) override;

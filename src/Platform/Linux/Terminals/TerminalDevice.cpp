@@ -47,6 +47,13 @@ Listening TerminalDevice::listening() const
     return modes.c_lflag & ICANON ? Listening::NotReady : Listening::Yes;
 }
 
+QDateTime TerminalDevice::unreadSince() const
+{
+    constexpr int coarseness = 8; // seconds: the kernel hides the rhythm of the keys
+    struct stat times{};
+    return ::fstat(m_file, &times) == 0 ? QDateTime::fromSecsSinceEpoch(times.st_atime + coarseness) : QDateTime();
+}
+
 void TerminalDevice::show(const QByteArray &bytes) const
 {
     const auto guard = withoutBeingSuspended();

@@ -10,6 +10,7 @@ public:
     explicit TerminalDevice(TerminalSeat seat);
 
     Listening listening() const;
+    QDateTime unreadSince() const;
     void show(const QByteArray &bytes) const;
 
     /// Begins to notice reads; false if that is not possible.

@@ -19,11 +19,21 @@ std::unique_ptr<TmuxPane> TmuxPane::of(const TerminalSeat &seat)
     const QString socket = seat.variable("TMUX").section(u',', 0, -3);
     pane->m_server = socket.isEmpty() ? QStringList{u"-L"_s, u"default"_s} : QStringList{u"-S"_s, socket};
 
-    const QString format = u"#{pane_tty} #{pane_pid} #{pane_id} #{session_id} #{window_id}"_s;
-    for (const QStringList &row : pane->rows({u"list-panes"_s, u"-a"_s, u"-F"_s, format})) {
-        if (row.size() == 5 && row[0] == seat.devicePath() && row[1].toInt() == seat.leader) {
-            pane->m_id = row[2];
-            pane->m_windows.insert(row[3], row[4]);
+    const QString panes = u"pane #{pane_tty} #{pane_pid} #{pane_id} #{session_id} #{window_id} "
+                          "#{window_active}#{pane_active} #{pane_title}"_s;
+    const QString clients = u"client #{client_pid} #{session_id} #{client_activity}"_s;
+    const auto listed =
+        pane->run({u"list-panes"_s, u"-a"_s, u"-F"_s, panes, u";"_s, u"list-clients"_s, u"-F"_s, clients});
+    for (const QString &line : QString::fromUtf8(listed ? listed->output : QByteArray()).split(u'\n')) {
+        const QStringList row = line.split(u' ');
+        if (row.size() == 4 && row[0] == "client"_L1) {
+            pane->m_clients << Client{row[1].toInt(), row[2], row[3].toLongLong()};
+        } else if (row.size() >= 7 && row[1] == seat.devicePath() && row[2].toInt() == seat.leader) {
+            pane->m_id = row[3];
+            pane->m_windows.insert(row[4], row[5]);
+            if (row[6] == "11"_L1)
+                pane->m_currentIn << row[4];
+            pane->m_title = line.section(u' ', 7);
         }
     }
     return pane->m_id.isEmpty() ? nullptr : std::move(pane);
@@ -31,20 +41,16 @@ std::unique_ptr<TmuxPane> TmuxPane::of(const TerminalSeat &seat)
 
 int TmuxPane::select() const
 {
-    QString session = m_windows.firstKey();
-    int client = 0;
-    qint64 lastUsed = -1;
-    for (const QStringList &row :
-         rows({u"list-clients"_s, u"-F"_s, u"#{client_pid} #{session_id} #{client_activity}"_s})) {
-        if (row.size() == 3 && m_windows.contains(row[1]) && row[2].toLongLong() > lastUsed) {
-            client = row[0].toInt();
-            session = row[1];
-            lastUsed = row[2].toLongLong();
-        }
+    Client latest{0, m_windows.firstKey(), -1};
+    for (const Client &client : m_clients) {
+        if (m_windows.contains(client.session) && client.lastUsed > latest.lastUsed)
+            latest = client;
     }
-    const auto selected = run(
-        {u"select-window"_s, u"-t"_s, session + u':' + m_windows[session], u";"_s, u"select-pane"_s, u"-t"_s, m_id});
-    return selected && selected->exitCode == 0 ? client : 0;
+    if (m_currentIn.contains(latest.session))
+        return latest.pid;
+    const QString window = latest.session + u':' + m_windows[latest.session];
+    const auto selected = run({u"select-window"_s, u"-t"_s, window, u";"_s, u"select-pane"_s, u"-t"_s, m_id});
+    return selected && selected->exitCode == 0 ? latest.pid : 0;
 }
 
 TerminalRoad::Handover TmuxPane::paste(const QByteArray &text, const IsReady &isReady)
@@ -77,14 +83,4 @@ ChildProcess::Outcome TmuxPane::run(const QStringList &arguments, const QByteArr
 {
     return ChildProcess::runBlocking(
         {.program = m_program, .arguments = m_server + arguments, .input = input, .limit = 2s});
-}
-
-QList<QStringList> TmuxPane::rows(const QStringList &arguments) const
-{
-    QList<QStringList> rows;
-    if (const auto listed = run(arguments)) {
-        for (const QString &line : QString::fromUtf8(listed->output).split(u'\n', Qt::SkipEmptyParts))
-            rows << line.split(u' ');
-    }
-    return rows;
 }

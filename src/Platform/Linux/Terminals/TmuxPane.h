@@ -13,18 +13,29 @@ public:
 
     /// Makes it the current one. Returns the process of the client that shows it; 0 if there is none.
     int select() const;
+    /// What its process has set; the window of a client seldom shows it.
+    QString title() const { return m_title; }
 
     TerminalDelivery::Road kind() const override { return TerminalDelivery::Road::Tmux; }
     Handover paste(const QByteArray &text, const IsReady &isReady) override;
     Handover pressReturn(const IsReady &isReady) override;
 
 private:
+    struct Client
+    {
+        int pid;
+        QString session;
+        qint64 lastUsed;
+    };
+
     ChildProcess::Outcome run(const QStringList &arguments, const QByteArray &input = {}) const;
-    QList<QStringList> rows(const QStringList &arguments) const;
     Handover put(const QByteArray &bytes, const QStringList &options) const;
 
     QString m_program;
     QStringList m_server; ///< the options that name it
     QString m_id;
+    QString m_title;
+    QList<Client> m_clients;
+    QStringList m_currentIn; ///< the sessions that show it
     QMap<QString, QString> m_windows; ///< that hold it, by session: sessions can share windows
 };

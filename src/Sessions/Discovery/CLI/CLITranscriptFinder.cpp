@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
 
+#include "Platform/Terminals.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 
@@ -9,6 +10,8 @@
 using namespace Qt::StringLiterals;
 using CLITranscriptFinder::Found;
 using Role = CLIAgentProcess::Role;
+
+static constexpr qint64 startUpSeconds = 60;
 
 static QString codexFolder(const ScanContext &scan)
 {
@@ -51,7 +54,7 @@ static std::optional<QDateTime> openedAt(const CLIAgentProcess &process, const S
 {
     if (process.kind == LiveAgentKind::Pi) { // it hides its arguments, but only a Pi that resumes reads old sessions
         const QDateTime readAt = QFileInfo(file.path).lastRead();
-        return readAt < process.startedAt->addSecs(60) ? std::optional(readAt) : std::nullopt;
+        return readAt < process.startedAt->addSecs(startUpSeconds) ? std::optional(readAt) : std::nullopt;
     }
     constexpr qsizetype idLength = 36;
     const QString id = Transcripts::sessionId(file).right(idLength);
@@ -85,6 +88,31 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
     return possible;
 }
 
+static QDateTime begunAt(const Found &found)
+{
+    return found.transcript.begunAt;
+}
+
+/// Of those that began after it.
+static std::optional<Found> startedWith(const CLIAgentProcess &process, const QList<Found> &sessions)
+{
+    const auto earliest = std::ranges::min_element(sessions, {}, begunAt);
+    const bool isOwn = earliest != sessions.end() && begunAt(*earliest) < process.startedAt->addSecs(startUpSeconds);
+    return isOwn ? std::optional(*earliest) : std::nullopt;
+}
+
+/// A later session is a neighbour's if the process went on with its first one, or has not been typed into since.
+static bool mayHaveBegun(const CLIAgentProcess &process, const Found &session, const std::optional<Found> &first,
+                         const ScanContext &scan)
+{
+    if (first && first->file.path == session.file.path)
+        return true;
+    if (first && first->file.stamp.mtime() > begunAt(session).addSecs(2))
+        return false;
+    const QDateTime untouchedSince = scan.terminals.untouchedSince({process.pid});
+    return !untouchedSince.isValid() || untouchedSince >= begunAt(session);
+}
+
 CLITranscript CLITranscriptFinder::read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan)
 {
     return scan.caches.cliTranscripts.get(file,
@@ -114,18 +142,27 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     // First each takes a session that began after it, the youngest process first; only then one that it took up again.
     QHash<int, Found> assigned;
     QSet<QString> taken;
-    for (const bool mayBeResumed : {false, true}) {
-        for (const CLIAgentProcess &process : std::as_const(processes)) {
-            if (mayBeResumed && process.role == Role::Helper)
-                continue;
-            for (const Found &found : possible.value(process.pid)) {
-                const bool isOwn = found.transcript.begunAt >= process.startedAt->addSecs(-1);
-                if ((isOwn || mayBeResumed) && !assigned.contains(process.pid) && !taken.contains(found.file.path)) {
-                    assigned.insert(process.pid, found);
-                    taken << found.file.path;
-                }
-            }
+    const auto take = [&](const CLIAgentProcess &process, const QList<Found> &sessions, const auto &fits) {
+        if (const auto found = std::ranges::find_if(sessions, fits); found != sessions.end()) {
+            assigned.insert(process.pid, *found);
+            taken << found->file.path;
         }
+    };
+    const auto isOlder = [](const Found &found, const CLIAgentProcess &process) {
+        return begunAt(found) < process.startedAt->addSecs(-1);
+    };
+    for (const CLIAgentProcess &process : std::as_const(processes)) {
+        QList<Found> younger = possible.value(process.pid);
+        younger.removeIf([&](const Found &found) { return isOlder(found, process) || taken.contains(found.file.path); });
+        const std::optional<Found> first = startedWith(process, younger);
+        take(process, younger, [&](const Found &found) { return mayHaveBegun(process, found, first, scan); });
+        if (first)
+            taken << first->file.path;
+    }
+    for (const CLIAgentProcess &process : std::as_const(processes)) {
+        if (process.role != Role::Helper && !assigned.contains(process.pid))
+            take(process, possible.value(process.pid),
+                 [&](const Found &found) { return isOlder(found, process) && !taken.contains(found.file.path); });
     }
     return assigned;
 }

@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
+#include "FakeTerminals.h"
 #include "FakeWindows.h"
 #include "Home/GeneratedHome.h"
 #include "Support.h"
@@ -26,6 +27,18 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
         for (const AgentSession &card : cards())
             ids << card.id;
         return ids.join(u' ');
+    }
+    QString session(const QString &name, std::chrono::seconds begun, std::chrono::seconds written)
+    {
+        const QString header = uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate));
+        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name), header.toUtf8(), written);
+    }
+    QStringList transcripts()
+    {
+        QStringList paths;
+        for (const AgentSession &card : cards())
+            paths << card.transcriptPathText();
+        return paths;
     }
 };
 
@@ -132,18 +145,29 @@ TEST_F(CLIAgentSessionsTest, tellsWhatCodexAndPiDo)
     }
 }
 
+TEST_F(CLIAgentSessionsTest, aSessionBegunLaterGoesToTheProcessThatBeganIt)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    run(10, node, {u"pi"_s});
+    run(11, node, {u"pi"_s}).status.startedAt = ago(30min);
+    const QString first = session(u"first"_s, 1h, 50min), second = session(u"second"_s, 30min, 20min);
+    const QString later = session(u"later"_s, 10min, 1s);
+    terminals.lastTyped = {{10, ago(20min)}, {11, ago(1s)}};
+    EXPECT_EQ(transcripts(), (QStringList{first, later}));
+    terminals.lastTyped = {{10, ago(1s)}, {11, ago(20min)}};
+    EXPECT_EQ(transcripts(), (QStringList{later, second}));
+
+    terminals.lastTyped[11] = ago(5min);
+    session(u"second"_s, 30min, 5min);
+    EXPECT_EQ(transcripts(), (QStringList{later, second})) << "it went on with its own";
+
+    processes.running.remove(11);
+    terminals.lastTyped[10] = ago(50min);
+    EXPECT_EQ(transcripts().first(), first) << "a neighbour that has ended leaves it none";
+}
+
 TEST_F(CLIAgentSessionsTest, givesEachProcessOfAFolderItsOwnSession)
 {
-    const auto session = [&](const QString &name, std::chrono::seconds begun, std::chrono::seconds written) {
-        const QString header = uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate));
-        return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name), header.toUtf8(), written);
-    };
-    const auto transcripts = [&] {
-        QStringList paths;
-        for (const AgentSession &card : cards())
-            paths << card.transcriptPathText();
-        return paths;
-    };
     run(10, node, {u"pi"_s});
     run(11, node, {u"pi"_s}).status.startedAt = ago(10min);
     session(u"yesterday"_s, 24h, 23h);
