@@ -102,10 +102,7 @@ constexpr CommandLine commandLines[] = {
     {.kind = Grok, .takesFolder = true},
     {.kind = OpenGrok, .takesFolder = true, .advice = u" (install ~/Desktop/opengrok)"},
     {.kind = Vaviru, .options = u" chat"},
-    {.kind = Pi,
-     .freshOptions = piModelIfSignedIn,
-     .beforeSessionId = u" --session ",
-     .beforeOrder = u" "},
+    {.kind = Pi, .freshOptions = piModelIfSignedIn, .beforeSessionId = u" --session ", .beforeOrder = u" "},
     {.kind = OpenCode, .beforeSessionId = u" --session ", .beforeOrder = u" --prompt "},
 };
 

@@ -1,9 +1,11 @@
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 
 #include "Platform/Expression.h"
+#include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 bool AgentReadinessPolicy::showsDialog(const AgentSession &card)
 {
@@ -13,7 +15,8 @@ bool AgentReadinessPolicy::showsDialog(const AgentSession &card)
 std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, const QDateTime &now)
 {
     const AgentSession &card = sighting.card;
-    if (showsDialog(card))
+    // Codex's files do not tell of every dialog, nor always whose it is.
+    if (showsDialog(card) || (card.source == "codex"_L1 && sighting.tabTitle.contains("Action Required"_L1)))
         return atDialog;
 
     const bool hasWorked = !card.recentMessages.isEmpty() && card.lastActivity > sighting.startedAt.addSecs(1);
@@ -22,8 +25,10 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
         return std::nullopt;
     if (sighting.mayShowOpeningDialog)
         return u"it may still show an opening question, which Return would answer; give it its first prompt by hand"_s;
-    // On a busy machine OpenCode still drops what it reads after ten seconds.
-    const auto startUp = card.source == "opencode"_L1 ? 2 * startUpTime : startUpTime;
+    // OpenCode drops what it reads until it has set its title, which takes long on a busy machine.
+    const bool mayBeLoading =
+        card.source == "opencode"_L1 && !Text::startsWithAny(sighting.tabTitle, {u"OpenCode", u"OC | "});
+    const std::chrono::seconds startUp = mayBeLoading ? 40s : startUpTime;
     if (sighting.startedAt.addSecs(startUp.count()) > now)
         return u"it has only just started; try again in a few seconds"_s;
     return std::nullopt;

@@ -18,6 +18,7 @@ struct Sighting
     AgentSession card; ///< read just now
     QDateTime startedAt; ///< its process
     bool mayShowOpeningDialog = false;
+    QString tabTitle; ///< empty if it is not known
 };
 
 /// However long ago it asked: a dialog stays until it is answered.

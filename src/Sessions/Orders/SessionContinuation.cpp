@@ -54,7 +54,7 @@ bool codexAsksIn(const QString &folder, const QList<AgentSession> &running)
 }
 
 /// Reads processes and the agent's files anew: the list may be seconds old.
-Look lookAt(const AgentSession &target)
+Look lookAt(const AgentSession &target, const QString &tabTitle)
 {
     const Platform &platform = Platform::current();
     const auto status = target.cliPid ? platform.processes->status(*target.cliPid) : std::nullopt;
@@ -77,7 +77,7 @@ Look lookAt(const AgentSession &target)
         if (card.cliPid != target.cliPid || LiveAgentKinds::fromSource(card.source) != kind || card.cwd != target.cwd)
             continue;
         const AgentReadinessPolicy::Sighting sighting{card, status->startedAt,
-                                                      OpeningDialogs::mayShow(card, running, platform)};
+                                                      OpeningDialogs::mayShow(card, running, platform), tabTitle};
         look = {process, AgentReadinessPolicy::obstacle(sighting, platform.clock->now())};
         if (look->obstacle)
             break;
@@ -87,15 +87,15 @@ Look lookAt(const AgentSession &target)
     return look.value_or(Look{process, u"its process no longer has that session"_s});
 }
 
-QCoro::Task<Look> lookAfresh(AgentSession target)
+QCoro::Task<Look> lookAfresh(AgentSession target, QString tabTitle)
 {
-    co_return co_await Background::ResultOf([target] { return lookAt(target); });
+    co_return co_await Background::ResultOf([=] { return lookAt(target, tabTitle); });
 }
 
 /// An agent at work may have opened a dialog while the text was on its way.
-QCoro::Task<bool> mayPressReturn(AgentSession target)
+QCoro::Task<bool> mayPressReturn(AgentSession target, QString tabTitle)
 {
-    const Look look = co_await lookAfresh(target);
+    const Look look = co_await lookAfresh(target, tabTitle);
     co_return !look.obstacle;
 }
 
@@ -152,18 +152,15 @@ QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString
     Focused focused;
     if (!hasEnded(target))
         focused = co_await focus(target);
-    // Of two in one folder the files may not tell which one asks, but Codex says it in its title.
-    if (target.source == "codex"_L1 && focused.tabTitle.contains("Action Required"_L1))
-        co_return failure(target, AgentReadinessPolicy::atDialog, u"Nothing was sent."_s);
     const bool isThread = target.source == "t3"_L1;
     if (isThread && !focused.line.startsWith("OK:"_L1))
         co_return failure(target, u"its conversation could not be selected"_s, u"Nothing was sent."_s);
     if (stop.stop_requested())
         co_return failure(target, u"the hand-off was stopped"_s, u"Nothing was sent."_s);
-    const Look look = co_await lookAfresh(target);
+    const Look look = co_await lookAfresh(target, focused.tabTitle);
     if (look.obstacle || stop.stop_requested())
         co_return failure(target, look.obstacle.value_or(u"the hand-off was stopped"_s), u"Nothing was sent."_s);
-    const auto isStillReady = [target] { return mayPressReturn(target); };
+    const auto isStillReady = [target, title = focused.tabTitle] { return mayPressReturn(target, title); };
     if (look.isInEditor) {
         const EditorChat::Address address{look.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
         co_return resultLine(target,

@@ -143,6 +143,14 @@ TEST_F(HandoffTest, neverAnswersADialog)
     EXPECT_HAS(order(u"codex seed"_s, u"another"_s), u"it may still show an opening question"_s);
 }
 
+TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
+{
+    run({.tool = Tool::OpenCode, .folder = home.addProject(u"seed"_s)}, 41, platform.clock->now().addSecs(-15));
+    EXPECT_HAS(order(u"opencode seed"_s), u"it has only just started"_s);
+    terminals.front.tabTitle = u"OpenCode"_s;
+    EXPECT_HAS(order(u"opencode seed"_s), u"OK:"_s);
+}
+
 TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)
 {
     add(Tool::Codex, u"lantern"_s, 41);
@@ -247,6 +255,12 @@ TEST_F(HandoffTest, itsCardsFollowTheAgentUntilThatRests)
     turnTo(Doing::Resting, 13s);
     EXPECT_FALSE(card(id).isBusy());
     EXPECT_EQ(card(id + u":sub:paste"_s).subtitle, u"done"_s);
+
+    order(u"lantern"_s, u"one more"_s);
+    terminals.states[41] = Listening::Suspended;
+    order(u"lantern"_s, u"and a last one"_s);
+    pass(30s);
+    EXPECT_EQ(card(u"vessa:hand:0002:sub:paste"_s).subtitle, u"error"_s) << "the watch of the order before has ended";
 }
 
 TEST_F(HandoffTest, otherRoadsSayThatTheyAreClosed)

@@ -71,6 +71,11 @@ void Handoffs::scheduleHandoffProgressWatch(const QString &trackId, const IsTarg
 
 void Handoffs::checkProgress(const QString &trackId, const IsTarget &isTarget, size_t check)
 {
+    SessionTrackRegistry &tracks = SessionTrackRegistry::shared();
+    // A later order has taken over the track and failed: it must not end up as done.
+    if (const std::optional<Track> track = tracks.track(trackId); track && track->status() == TrackStatus::Error)
+        return;
+
     const QList<AgentSession> cards = m_app.sessions()->visibleAgentSessions();
     const auto found =
         std::ranges::find_if(cards, [&](const AgentSession &card) { return !card.isPersonaCard() && isTarget(card); });
@@ -87,7 +92,6 @@ void Handoffs::checkProgress(const QString &trackId, const IsTarget &isTarget, s
     if ((!target && !isLastOfThree) || (isAtWork && check >= progressWaits.size()))
         return;
 
-    SessionTrackRegistry &tracks = SessionTrackRegistry::shared();
     tracks.mark(trackId, status, detail);
     const std::optional<Track> track = tracks.track(trackId);
     if (!track)

@@ -153,7 +153,8 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     };
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         QList<Found> younger = possible.value(process.pid);
-        younger.removeIf([&](const Found &found) { return isOlder(found, process) || taken.contains(found.file.path); });
+        younger.removeIf(
+            [&](const Found &found) { return isOlder(found, process) || taken.contains(found.file.path); });
         const std::optional<Found> first = startedWith(process, younger);
         take(process, younger, [&](const Found &found) { return mayHaveBegun(process, found, first, scan); });
         if (first)
