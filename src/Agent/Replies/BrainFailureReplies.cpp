@@ -180,5 +180,8 @@ QString RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::ClientErr
             return nimTimedOut.arg(brain.nimModel, stalls ? nimStallingModel : QStringView(), Text::first(detail, 160));
         }
     }
-    return u"Rivudero brain error: "_s + error.sentence;
+    const QString reply = u"Rivudero brain error: "_s + error.sentence;
+    // A local brain counts as set up although its server may never have been started.
+    const bool isOffline = brain.provider == LLMProvider::Local && lower.contains("cannot reach"_L1);
+    return isOffline ? reply + "\n\n"_L1 + brainOfflineHint(brain.provider, {}) : reply;
 }

@@ -78,6 +78,7 @@ TEST(BrainFailureReplies, nameTheProviderAndTheCure)
         {LLMProvider::Nim, u"The request timed out.", u"stalling on cloud NIM\n• Cold starts"},
         {LLMProvider::Grok, u"Unauthorized", u"Grok login expired"},
         {LLMProvider::OpenAI, u"Unauthorized", u"Rivudero brain error: Unauthorized"},
+        {LLMProvider::Local, u"Cannot reach LLM host.", u"host.\n\nLocal LLM offline — start"},
         {LLMProvider::Claude, u"HTTP 503", u"Claude throttled"},
     };
     for (const auto &[provider, error, said] : cases) {
