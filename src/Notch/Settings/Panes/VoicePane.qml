@@ -7,7 +7,7 @@ SettingsPane {
     // Stand-in: the talk page, which holds the hotkeys too.
     SettingsNotYet {
         title: "Talking isn't available yet"
-        detail: "This version neither listens nor speaks. Its hotkeys can already be chosen."
+        detail: "This version holds no spoken conversation. Its hotkeys can already be chosen."
     }
 
     SettingsCard {
