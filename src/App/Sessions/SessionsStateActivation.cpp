@@ -5,8 +5,6 @@
 #include "Platform/Platform.h"
 #include "Sessions/SessionOrder.h"
 
-#include <QPointer>
-
 using namespace std::chrono_literals;
 
 void SessionsState::activateSessionCard(const AgentSession &session)
@@ -18,13 +16,14 @@ QCoro::Task<std::optional<AgentSession>> SessionsState::waitForAgentSession(Live
                                                                             std::chrono::milliseconds limit,
                                                                             QSet<int> formerPids)
 {
-    const QPointer self(this);
+    const std::stop_token life = m_life.token();
     Clock &clock = *Platform::current().clock;
     const QString home = Platform::current().folders.home;
     const QString wanted = Paths::standardized(cwd, home);
-    for (const Clock::Duration deadline = clock.elapsed() + limit; self && clock.elapsed() < deadline;) {
+    for (const Clock::Duration deadline = clock.elapsed() + limit;
+         !life.stop_requested() && clock.elapsed() < deadline;) {
         co_await refreshSessionsAndWait(Force::Yes);
-        if (!self)
+        if (life.stop_requested())
             break;
         QList<AgentSession> cards = visibleAgentSessions();
         cards.removeIf([&](const AgentSession &card) {

@@ -80,12 +80,24 @@ QList<AgentSession> SessionDiscovery::scan(ScanScope scope, Force forceProcessTa
     return cards;
 }
 
-SessionDiscovery::Glance SessionDiscovery::glance(Purpose purpose)
+QList<AgentSession> SessionDiscovery::runningNow(LiveAgentKind kind)
 {
-    const bool isWary = purpose == Purpose::Typing;
+    if (kind == LiveAgentKind::Cursor)
+        return scan(ScanScope::Live);
     ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live,
-                        isWary ? ProcessCache::Rebuild::Forced : ProcessCache::Rebuild::IfStale);
-    context.isWary = isWary;
+                        ProcessCache::Rebuild::Forced);
+    context.isWary = true;
+    switch (kind) {
+    case LiveAgentKind::Claude: return ClaudeScanner::findActiveClaudeSessions(context);
+    case LiveAgentKind::Grok:
+    case LiveAgentKind::OpenGrok: return GrokScanner::discoverGrokFamilySessions(context);
+    default: return CLIAgentSessions::runningCards(context);
+    }
+}
+
+SessionDiscovery::Glance SessionDiscovery::glance()
+{
+    const ScanContext context(m_platform, m_environment, m_processCache, m_caches, ScanScope::Live);
     const auto mayRun = [&](const QString &tool) { return !context.findPids({tool}, {tool}).isEmpty(); };
     const bool grokMayRun = mayRun(u"grok"_s), cursorMayRun = mayRun(u"cursor"_s);
     QList<AgentSession> cards =

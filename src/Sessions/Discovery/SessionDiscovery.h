@@ -3,6 +3,7 @@
 #include "Platform/Force.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/VelmoraBotTagger.h"
+#include "Sessions/LiveAgentKind.h"
 
 #include <QThreadPool>
 
@@ -35,11 +36,12 @@ public:
     /// The newest first. Blocks until all scanners are done, so never on the main thread.
     /// With force, all that is known about processes is read anew.
     QList<AgentSession> scan(ScanScope scope, Force forceProcessTable = Force::No);
-    /// Whoever is about to type into a session must not miss a dialog that has only just opened.
-    enum class Purpose { Showing, Typing };
     /// Enough to tell who waits, and cheap enough to ask all day: it passes over tools that don't run and asks no
     /// windows. The cards are not fit to be shown, and it does not count as a scan.
-    Glance glance(Purpose purpose = Purpose::Showing);
+    Glance glance();
+    /// Such cards of one tool, and maybe of others, read anew: whoever is about to type into a session must not miss a
+    /// dialog that has only just opened.
+    QList<AgentSession> runningNow(LiveAgentKind kind);
 
     ScanMetrics lastScanMetrics() const;
     DiscoveryCaches &caches() { return m_caches; }

@@ -68,10 +68,7 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
     if (state != Listening::Yes)
         return {process, Cases::label(state)};
 
-    SessionDiscovery &discovery = SessionDiscovery::shared();
-    const QList<AgentSession> running = kind == LiveAgentKind::Cursor
-        ? discovery.scan(ScanScope::Live)
-        : discovery.glance(SessionDiscovery::Purpose::Typing).cards;
+    const QList<AgentSession> running = SessionDiscovery::shared().runningNow(kind);
     std::optional<Look> look;
     for (const AgentSession &card : running) {
         if (card.cliPid != target.cliPid || LiveAgentKinds::fromSource(card.source) != kind || card.cwd != target.cwd)
