@@ -12,16 +12,18 @@ using namespace Qt::StringLiterals;
 constexpr QStringView deniedPrefixes[] = {
     u"/system", u"/library/keychains", u"/private/var/db", u"/private/etc", u"/etc",        u"/dev",
     u"/sbin",   u"/usr/sbin",          u"/proc",           u"/sys",         u"/run/secrets"};
-constexpr QStringView secretDirectoryNames[] = {u".ssh",    u".gnupg",    u".aws",  u".claude",        u".codex",
-                                                u".cursor", u".opencode", u".grok", u".brillhaven",    u".docker",
-                                                u".kube",   u".azure",    u".pki",  u".password-store"};
-constexpr QStringView secretConfigTools[] = {u"gh", u"gcloud", u"opencode", u"dconf"};
+constexpr QStringView secretDirectoryNames[] = {
+    u".ssh",        u".gnupg",  u".aws",  u".claude", u".codex", u".cursor",         u".opencode", u".grok",
+    u".brillhaven", u".docker", u".kube", u".azure",  u".pki",   u".password-store", u".mozilla",  u".thunderbird"};
+constexpr QStringView secretConfigTools[] = {u"gh",       u"gcloud",        u"opencode",     u"dconf",
+                                             u"chromium", u"google-chrome", u"bravesoftware"};
 constexpr QStringView secretApplicationSupport[] = {u"brillhaven", u"cursor", u"claude", u"codex", u"opencode"};
 constexpr QStringView keyringFolders[] = {u"keyrings", u"kwalletd"};
 constexpr QStringView deniedBasenames[] = {
     u".ssh",        u".gnupg", u".aws",       u"id_rsa",       u"id_ed25519",      u"id_ecdsa",
     u"credentials", u".env",   u".env.local", u".env.staging", u".env.production", u"grok.env",
     u".netrc",      u".npmrc", u".pypirc",    u"auth.json",    u".claude.json",    u"com.corvanel.brillhaven.plist"};
+constexpr QStringView keyFileExtensions[] = {u"pem", u"key", u"p12", u"pfx", u"kdbx", u"pgpass"};
 constexpr QStringView sourceCodeExtensions[] = {u"swift", u"m",    u"h",  u"mm",  u"c",   u"cc",   u"cpp", u"hpp",
                                                 u"js",    u"mjs",  u"ts", u"tsx", u"jsx", u"py",   u"rb",  u"go",
                                                 u"rs",    u"java", u"kt", u"cs",  u"php", u"html", u"css", u"md"};
@@ -32,8 +34,12 @@ bool HostWorkspaceTools::basenameIsSecret(const QString &name)
     if (Text::isAmong(lower, deniedBasenames) || Text::containsAny(lower, {u"credential", u"token", u".env"})
         || (lower.startsWith("com.corvanel.brillhaven"_L1) && lower.endsWith(".plist"_L1)))
         return true;
-    const bool isSourceCode = lower.contains(u'.') && Text::isAmong(lower.section(u'.', -1), sourceCodeExtensions);
-    return !isSourceCode && lower.contains("auth"_L1);
+    if (lower.startsWith(u'.') && lower.endsWith("_history"_L1)) // a shell's has every key that was ever exported
+        return true;
+    const QString extension = lower.contains(u'.') ? lower.section(u'.', -1) : QString();
+    if (Text::isAmong(extension, keyFileExtensions))
+        return true;
+    return !Text::isAmong(extension, sourceCodeExtensions) && lower.contains("auth"_L1);
 }
 
 static bool passesSecretFolder(const QStringList &components)
