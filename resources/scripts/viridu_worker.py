@@ -95,7 +95,7 @@ def end_when_nobody_listens(replies):
     hang_up = select.poll()
     hang_up.register(replies, 0)
     hang_up.poll()
-    os._exit(0)
+    os._exit(1)
 
 
 def main():

@@ -127,6 +127,7 @@ QString ChildProcess::find(const QString &name)
 QStringList ChildProcess::userFolders()
 {
     const QString home = Platform::current().folders.home;
-    return {home + "/.local/bin"_L1,    home + "/.cargo/bin"_L1, home + "/bin"_L1,   home + "/.grok/bin"_L1,
-            home + "/.opencode/bin"_L1, home + "/.bun/bin"_L1,   u"/usr/local/bin"_s};
+    return {
+        home + "/.local/bin"_L1,    home + "/.cargo/bin"_L1, home + "/bin"_L1,    home + "/.grok/bin"_L1,
+        home + "/.opencode/bin"_L1, home + "/.bun/bin"_L1,   u"/usr/local/bin"_s, u"/home/linuxbrew/.linuxbrew/bin"_s};
 }

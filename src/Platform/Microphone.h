@@ -22,7 +22,6 @@ public:
     virtual ~AudioInput() = default;
 
     virtual double sampleRate() const = 0;
-    virtual bool isVoiceIsolated() const { return false; }
 };
 
 /// The input device that the user chose for the desktop. As it stands: a machine without one.
@@ -32,7 +31,7 @@ public:
     /// Both callbacks run on the audio thread, perhaps before `open` has returned.
     struct Request
     {
-        int preferredRate = 0; ///< else the device's own
+        int preferredRate = 48000;
         bool voiceIsolation = false; ///< left out where the system has none
         std::function<void(std::span<const float>)> onSamples; ///< one channel, from -1 to 1
         std::function<void(const QString &reason)> onLost; ///< once; no samples follow
@@ -41,10 +40,12 @@ public:
 
     virtual ~Microphone() = default;
 
-    /// Main thread only. Several inputs may be open at once.
+    /// Main thread only, and quick: a failure that shows later goes to `onLost`. Several inputs may be open at once.
     virtual Opened open(Request) { return MicrophoneError{MicrophoneError::NoDevice}; }
     /// From memory, so false until somebody has wanted the microphone. Safe from any thread.
     virtual bool isKnownToBeAbsent() const { return false; }
+    /// Undoes the voice isolation of a run that was killed.
+    virtual void removeLeftovers() {}
     /// The system's own choice of microphone modes, if it has one.
     virtual void showModePicker() {}
 };

@@ -67,8 +67,9 @@ Result<std::monostate, AudioCaptureError> DictationPCMWav::write(std::span<const
         next += bytesPerSample;
     }
 
+    // The system sweeps its temporary folder, and transcripts pass through ours.
+    QDir().mkdir(QFileInfo(path).path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     // Not `Files::replace`: the user would wait for the disk, for a file that is gone in a second.
-    QDir().mkpath(QFileInfo(path).path());
     QTemporaryFile aside(path + ".XXXXXX"_L1);
     if (!aside.open() || aside.write(file) != file.size() || !aside.flush() || !aside.rename(path))
         return AudioCaptureError{AudioCaptureError::Unwritable,

@@ -7,24 +7,9 @@
 #include "Support.h"
 #include "TestPlatform.h"
 #include "TestVariable.h"
+#include "WaitLong.h"
 
 #include <QCoreApplication>
-
-/// `waitUntil` for real programs on a busy machine.
-template<typename Condition>
-bool waitLongUntil(Condition condition)
-{
-    for (int tries = 0; tries < 12 && !waitUntil(condition);)
-        ++tries;
-    return condition();
-}
-
-template<typename T>
-T waitLong(QCoro::Task<T> task)
-{
-    waitLongUntil([&task] { return task.isReady(); });
-    return wait(std::move(task));
-}
 
 /// While this lives, the real set-up scripts install a model that hears a word in each pitch. It knows these:
 /// open close the settings session what time is it hello world stop.

@@ -6,6 +6,10 @@
 #include "Support.h"
 #include "TestPlatform.h"
 #include "TestSoundServer.h"
+#include "WaitLong.h"
+
+#include <QElapsedTimer>
+#include <QLocalServer>
 
 using namespace Qt::StringLiterals;
 
@@ -31,7 +35,7 @@ struct VirtualMicrophone : testing::Test
     bool press(const AudioCaptureService::Options &options = {})
     {
         isReady = false;
-        return audio.start(options) && waitUntil([this] { return isReady; });
+        return audio.start(options) && waitLongUntil([this] { return isReady; });
     }
     /// Empty if there is no recording, as after silence.
     std::vector<float> release()
@@ -66,9 +70,7 @@ TEST_F(VirtualMicrophone, whatIsSaidIsRecognizedAndTheMicrophoneClosed)
     ASSERT_TRUE(press({.livePartials = true, .speechLocale = u"de-DE"_s}));
     EXPECT_TRUE(server.isMicrophoneInUse());
     server.say("Stop talking and go to sleep.");
-    for (int tries = 0; tries < 6 && partial.isEmpty(); ++tries)
-        waitUntil([&] { return !partial.isEmpty(); });
-    EXPECT_FALSE(partial.isEmpty());
+    EXPECT_TRUE(waitLongUntil([&] { return !partial.isEmpty(); }));
 
     // On a busy machine the server drops pieces of sound, and this recognizer forgives nothing.
     const QRegularExpression words(u"stop|talk|go to|sleep"_s);
@@ -84,7 +86,7 @@ TEST_F(VirtualMicrophone, whatIsSaidIsRecognizedAndTheMicrophoneClosed)
     audio.cancel(); // before the server has made the stream
     ASSERT_TRUE(press());
     audio.cancel();
-    EXPECT_TRUE(waitUntil([&] { return !server.isMicrophoneInUse(); }));
+    EXPECT_TRUE(waitLongUntil([&] { return !server.isMicrophoneInUse(); }));
 }
 
 TEST_F(VirtualMicrophone, anUnpluggedOneKeepsWhatWasHeardAndIsFoundAgain)
@@ -93,15 +95,15 @@ TEST_F(VirtualMicrophone, anUnpluggedOneKeepsWhatWasHeardAndIsFoundAgain)
     ASSERT_TRUE(press());
     server.say("hello");
     server.run("pactl unload-module module-remap-source");
-    EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_TRUE(waitLongUntil([&] { return !interruption.isEmpty(); }));
     EXPECT_EQ(interruption, u"The microphone was disconnected"_s);
     EXPECT_FALSE(release().empty());
 
-    EXPECT_TRUE(waitUntil([&] { return !isMicrophoneGranted(); }));
+    EXPECT_TRUE(waitLongUntil([&] { return !isMicrophoneGranted(); }));
     EXPECT_EQ(refusal(), u"No microphone found"_s) << "what the speakers play is no microphone";
 
     server.run("pactl load-module module-remap-source source_name=microphone master=mouth.monitor");
-    EXPECT_TRUE(waitUntil([&] { return isMicrophoneGranted(); }));
+    EXPECT_TRUE(waitLongUntil([&] { return isMicrophoneGranted(); }));
     EXPECT_TRUE(hearsAWord());
 }
 
@@ -114,22 +116,46 @@ TEST_F(VirtualMicrophone, theServerMayComeLateAndRestart)
     ASSERT_TRUE(press());
     server.say("hello");
     server.stop();
-    EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_TRUE(waitLongUntil([&] { return !interruption.isEmpty(); }));
     EXPECT_FALSE(release().empty());
 
     ASSERT_TRUE(server.start());
     EXPECT_TRUE(hearsAWord());
 }
 
+TEST_F(VirtualMicrophone, aServerThatHangsDoesNotHoldUpThePress)
+{
+    QLocalServer deaf;
+    ASSERT_TRUE(deaf.listen(platform.folders.home + u"/deaf"_s));
+    platform.permissions = std::make_unique<DevicePermissions>(platform.use<PulseMicrophone>(
+        platform.microphone, std::make_shared<SoundServer>("unix:" + deaf.fullServerName().toUtf8())));
+    ASSERT_TRUE(audio.start({})); // this one loads the library
+    audio.cancel();
+
+    QElapsedTimer pressed;
+    pressed.start();
+    ASSERT_TRUE(audio.start({.voiceIsolation = true}));
+    EXPECT_LT(pressed.elapsed(), 1000);
+    EXPECT_TRUE(waitLongUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_EQ(wait(audio.stop()).error().message, u"The sound server does not answer"_s);
+}
+
 TEST_F(VirtualMicrophone, voiceIsolationLeavesNoFilterBehind)
 {
     ASSERT_TRUE(server.start());
     const auto hasFilter = [&] { return server.run("pactl list short sources").contains("brillhaven"); };
+    server.run("pactl load-module module-echo-cancel source_master=microphone source_name=brillhaven_of_a_killed_run");
+    ASSERT_TRUE(waitLongUntil(hasFilter));
+    platform.microphone->removeLeftovers();
+    EXPECT_TRUE(waitLongUntil([&] { return !hasFilter(); }));
+
+    ASSERT_TRUE(audio.start({.voiceIsolation = true}));
+    audio.cancel(); // while its filter loads
     ASSERT_TRUE(press({.voiceIsolation = true}));
     EXPECT_TRUE(hasFilter());
     server.say("hello there");
     EXPECT_FALSE(release().empty());
-    EXPECT_TRUE(waitUntil([&] { return !hasFilter(); }));
+    EXPECT_TRUE(waitLongUntil([&] { return !hasFilter(); }));
     EXPECT_EQ(server.run("pactl get-default-source; pactl get-default-sink"), "microphone\nspeaker");
 }
 
@@ -137,11 +163,14 @@ TEST_F(VirtualMicrophone, aSignalReachesTheDefaultOutputAndEnds)
 {
     ASSERT_TRUE(server.start());
     server.run("pactl set-default-sink mouth");
-    ASSERT_TRUE(waitUntil([&] { return server.run("pactl get-default-sink") == "mouth"; }));
+    ASSERT_TRUE(waitLongUntil([&] { return server.run("pactl get-default-sink") == "mouth"; }));
     float level = 0;
     audio.onLevel = [&](float heard) { level = std::max(level, heard); };
     ASSERT_TRUE(press());
-    platform.sounds->play(Sound::Pop);
-    EXPECT_TRUE(waitUntil([&] { return level > 0.1f; }));
-    EXPECT_TRUE(waitUntil([&] { return server.run("pactl list short sink-inputs").isEmpty(); }));
+    for (int tries = 0; tries < 5 && level <= 0.1f; ++tries) { // a busy server may drop all of so short a sound
+        platform.sounds->play(Sound::Pop);
+        waitUntil([&] { return level > 0.1f; });
+    }
+    EXPECT_GT(level, 0.1f);
+    EXPECT_TRUE(waitLongUntil([&] { return server.run("pactl list short sink-inputs").isEmpty(); }));
 }

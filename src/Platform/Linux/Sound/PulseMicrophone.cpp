@@ -6,17 +6,21 @@
 #include "Platform/Log.h"
 
 #include <QThreadPool>
-#include <QUuid>
+#include <QTimer>
 
 #include <mutex>
+#include <stop_token>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 static const QString unusable = u"Invalid mic format. Is another app using the mic exclusively?"_s;
 static const QString unplugged = u"The microphone was disconnected"_s;
+static const QString stopped = u"The sound server stopped"_s;
 
 namespace {
 
+/// Opens step by step as the server answers, on its thread and under its lock.
 class PulseInput : public AudioInput
 {
 public:
@@ -28,38 +32,85 @@ public:
     ~PulseInput() override
     {
         const std::scoped_lock locked(*m_server);
+        m_life.request_stop();
         if (m_listener)
             m_server->sourceRemovalListeners.erase(*m_listener);
         close();
     }
 
-    double sampleRate() const override { return m_rate; }
-    bool isVoiceIsolated() const override { return m_filter.has_value(); }
+    double sampleRate() const override { return m_request.preferredRate; }
 
-    std::optional<MicrophoneError> open()
+    /// False if there is plainly no microphone.
+    bool open()
     {
         const std::scoped_lock locked(*m_server);
-        const auto source = m_server->defaultMicrophone();
-        if (!source)
-            return MicrophoneError{MicrophoneError::NoDevice};
-        m_rate = m_request.preferredRate > 0 ? m_request.preferredRate : source->rate;
-        if (!(m_request.voiceIsolation && recordIsolated(source->name)) && !record(source->name))
-            return MicrophoneError{MicrophoneError::Failed, unusable};
+        m_server->findMicrophone([this, life = m_life.get_token()](const auto &microphone) {
+            if (!life.stop_requested())
+                begin(microphone);
+        });
+        // Long enough for a sound server that is well, and too short to be felt with one that hangs.
+        m_server->await(50ms, [this] { return m_isAnswered; });
+        if (m_isAnswered ? m_device.isEmpty() : m_server->isConnected() && m_server->hasNoMicrophone())
+            return false;
 
         m_isOpen = true;
-        // A stream behind the filter does not end with the device.
-        auto &listeners = m_server->sourceRemovalListeners;
-        m_listener = listeners.emplace(listeners.end(), [this, ours = source->index](quint32 removed) {
-            if (removed == ours)
-                lose(unplugged);
+        if (m_loss && m_request.onLost)
+            m_request.onLost(*m_loss);
+        m_patience.callOnTimeout([this] {
+            const std::scoped_lock locked(*m_server);
+            if (!m_isAnswered)
+                lose(u"The sound server does not answer"_s);
         });
-        return std::nullopt;
+        m_patience.setSingleShot(true);
+        m_patience.start(3s);
+        return true;
     }
 
 private:
-    bool record(const QByteArray &source)
+    void begin(const std::optional<SoundServer::Source> &microphone)
     {
-        const pa_sample_spec format{PA_SAMPLE_FLOAT32NE, uint32_t(m_rate), 1};
+        m_isAnswered = true;
+        if (!microphone)
+            return lose(u"No microphone found"_s);
+        if (m_loss)
+            return;
+        m_device = microphone->name;
+        // A stream behind the filter does not end with the device.
+        auto &listeners = m_server->sourceRemovalListeners;
+        m_listener = listeners.emplace(listeners.end(), [this, ours = microphone->index](quint32 removed) {
+            if (removed == ours)
+                lose(unplugged);
+        });
+        if (!m_request.voiceIsolation)
+            return record(m_device);
+
+        m_server->loadFilter(m_device, [this, server = m_server.get(), life = m_life.get_token()](const auto &filter) {
+            if (!life.stop_requested())
+                recordBehind(filter);
+            else if (filter)
+                server->unloadFilter(filter->module);
+        });
+    }
+
+    void recordBehind(const std::optional<SoundServer::Filter> &filter)
+    {
+        if (filter)
+            m_filter = filter->module;
+        else
+            log(u"[Audio] Voice Isolation unavailable: the sound server has no echo canceller");
+        record(filter ? filter->source : m_device);
+    }
+
+    void record(const QByteArray &source)
+    {
+        if (!connectStream(source))
+            streamEnded();
+    }
+
+    bool connectStream(const QByteArray &source)
+    {
+        const auto rate = uint32_t(m_request.preferredRate);
+        const pa_sample_spec format{PA_SAMPLE_FLOAT32NE, rate, 1};
         m_stream = pulse().stream_new(m_server->context(), "Microphone", &format, nullptr);
         if (!m_stream)
             return false;
@@ -69,48 +120,11 @@ private:
             m_stream, [](pa_stream *, size_t, void *self) { static_cast<PulseInput *>(self)->read(); }, this);
 
         constexpr auto usual = uint32_t(-1);
-        const auto twentyMilliseconds = uint32_t(m_rate / 50 * sizeof(float));
+        const auto twentyMilliseconds = uint32_t(rate / 50 * sizeof(float));
         const pa_buffer_attr sizes{usual, usual, usual, usual, twentyMilliseconds};
         // A stream that may be moved goes on silently with whatever device is left.
         const auto flags = pa_stream_flags_t(PA_STREAM_ADJUST_LATENCY | PA_STREAM_DONT_MOVE);
         return pulse().stream_connect_record(m_stream, source.constData(), &sizes, flags) >= 0;
-    }
-
-    /// The server's echo canceller also takes noise out. Its gain control would turn the real microphone down.
-    bool recordIsolated(const QByteArray &source)
-    {
-        const QByteArray name = "brillhaven_" + QUuid::createUuid().toByteArray(QUuid::Id128).first(8);
-        const QByteArray arguments = "source_master=\"" + source + "\" source_name=" + name + " sink_name=" + name
-            + "_out aec_method=webrtc aec_args=\"analog_gain_control=0 digital_gain_control=0\"";
-        m_filter = loadFilter(arguments);
-        if (!m_filter) {
-            log(u"[Audio] Voice Isolation unavailable: the sound server has no echo canceller");
-            return false;
-        }
-        const auto state = [this] { return pulse().stream_get_state(m_stream); };
-        if (record(name) && m_server->await([&] { return state() != PA_STREAM_CREATING; })
-            && state() == PA_STREAM_READY)
-            return true;
-        close();
-        log(u"[Audio] Voice Processing start failed — capturing without it");
-        return false;
-    }
-
-    std::optional<uint32_t> loadFilter(const QByteArray &arguments)
-    {
-        static std::optional<uint32_t> *awaited = nullptr;
-        const auto loaded = [](pa_context *context, uint32_t index, void *) {
-            if (index != PA_INVALID_INDEX && awaited && !*awaited)
-                *awaited = index;
-            else if (index != PA_INVALID_INDEX) // too late: it would hold the microphone open for nobody
-                SoundServer::forget(pulse().context_unload_module(context, index, nullptr, nullptr));
-        };
-        std::optional<uint32_t> filter;
-        awaited = &filter;
-        m_server->await(pulse().context_load_module(m_server->context(), "module-echo-cancel", arguments.constData(),
-                                                    loaded, nullptr));
-        awaited = nullptr;
-        return filter;
     }
 
     void read()
@@ -118,7 +132,7 @@ private:
         const void *data = nullptr;
         size_t size = 0;
         while (pulse().stream_peek(m_stream, &data, &size) == 0 && size > 0) {
-            if (data && !m_isLost) // no data is a gap
+            if (data && !m_loss) // no data is a gap
                 m_request.onSamples({static_cast<const float *>(data), size / sizeof(float)});
             pulse().stream_drop(m_stream);
         }
@@ -128,18 +142,30 @@ private:
     {
         const pa_stream_state_t state = pulse().stream_get_state(m_stream);
         m_wasReady |= state == PA_STREAM_READY;
-        if (!PA_STREAM_IS_GOOD(state) && !m_server->isConnected()) {
+        if (!PA_STREAM_IS_GOOD(state))
+            streamEnded();
+    }
+
+    void streamEnded()
+    {
+        if (!m_server->isConnected()) {
             m_filter.reset(); // on a new server its number means another module
-            lose(u"The sound server stopped"_s);
-        } else if (!PA_STREAM_IS_GOOD(state)) {
+            lose(stopped);
+        } else if (m_filter && !m_wasReady) {
+            log(u"[Audio] Voice Processing start failed — capturing without it");
+            close();
+            record(m_device);
+        } else {
             lose(m_wasReady ? unplugged : unusable);
         }
-        m_server->wake();
     }
 
     void lose(const QString &reason)
     {
-        if (m_isOpen && !std::exchange(m_isLost, true) && m_request.onLost)
+        if (m_loss)
+            return;
+        m_loss = reason;
+        if (m_isOpen && m_request.onLost)
             m_request.onLost(reason);
     }
 
@@ -152,8 +178,8 @@ private:
             endWhenReady(m_stream, nullptr);
             pulse().stream_unref(std::exchange(m_stream, nullptr));
         }
-        if (const auto filter = std::exchange(m_filter, std::nullopt); filter && m_server->isConnected())
-            SoundServer::forget(pulse().context_unload_module(m_server->context(), *filter, nullptr, nullptr));
+        if (const auto filter = std::exchange(m_filter, std::nullopt))
+            m_server->unloadFilter(*filter);
     }
 
     static void endWhenReady(pa_stream *stream, void *)
@@ -164,13 +190,16 @@ private:
 
     std::shared_ptr<SoundServer> m_server;
     Microphone::Request m_request;
-    int m_rate = 0;
+    std::stop_source m_life;
+    QTimer m_patience;
+    QByteArray m_device;
     pa_stream *m_stream = nullptr;
     std::optional<uint32_t> m_filter;
     std::optional<decltype(SoundServer::sourceRemovalListeners)::iterator> m_listener;
+    std::optional<QString> m_loss;
+    bool m_isAnswered = false;
     bool m_isOpen = false;
     bool m_wasReady = false;
-    bool m_isLost = false;
 };
 
 } // namespace
@@ -180,14 +209,22 @@ Microphone::Opened PulseMicrophone::open(Request request)
     if (!m_server->prepare())
         return MicrophoneError{MicrophoneError::NoDevice};
     auto input = std::make_unique<PulseInput>(m_server, std::move(request));
-    if (const auto error = input->open())
-        return *error;
+    if (!input->open())
+        return MicrophoneError{MicrophoneError::NoDevice};
     return std::unique_ptr<AudioInput>(std::move(input));
 }
 
 bool PulseMicrophone::isKnownToBeAbsent() const
 {
     return m_server->hasNoMicrophone();
+}
+
+void PulseMicrophone::removeLeftovers()
+{
+    if (!m_server->prepare())
+        return;
+    const std::scoped_lock locked(*m_server);
+    m_server->whenConnected([] {}); // every new connection looks for them
 }
 
 void PulseMicrophone::showModePicker()

@@ -2,12 +2,15 @@
 
 #include "Platform/Linux/Sound/PulseLibrary.h"
 
+#include <QUuid>
+
 #include <mutex>
 #include <utility>
 
 using namespace std::chrono_literals;
 
-static constexpr auto longestWait = 1500ms;
+static constexpr char filterModule[] = "module-echo-cancel";
+static constexpr char filterPrefix[] = "brillhaven_";
 
 static SoundServer &server(void *self)
 {
@@ -20,8 +23,12 @@ SoundServer::~SoundServer()
         return;
     {
         const std::scoped_lock locked(*this);
-        if (isConnected())
-            await(askForMicrophone()); // answered in order, so a filter that is being unloaded is gone by then
+        bool isAnswered = false;
+        if (m_hasLoadedFilter && isConnected()) {
+            // Answers come in order, so a filter that is being unloaded is gone by then.
+            findMicrophone([&isAnswered](const auto &) { isAnswered = true; });
+            await(1s, [&isAnswered] { return isAnswered; });
+        }
         disconnect();
     }
     pulse().threaded_mainloop_stop(m_loop);
@@ -94,62 +101,99 @@ void SoundServer::stateChanged()
                 for (const auto &listener : server(self).sourceRemovalListeners)
                     listener(index);
             }
-            forget(server(self).askForMicrophone());
+            server(self).askForMicrophone();
         };
         pulse().context_set_subscribe_callback(m_context, changed, this);
         const auto events = pa_subscription_mask_t(PA_SUBSCRIPTION_MASK_SOURCE | PA_SUBSCRIPTION_MASK_SERVER);
         forget(pulse().context_subscribe(m_context, events, nullptr, nullptr));
+        m_hasNoMicrophone = false; // until this server has said so
+        unloadLeftoverFilters();
+        askForMicrophone();
         for (const auto &work : std::exchange(m_waiting, {}))
             work();
     } else if (!PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context))) {
-        m_waiting.clear();
-        m_hasNoMicrophone = false; // a server that restarts has one again before anybody looks
+        giveUpQuestions();
     }
-    wake();
 }
 
-pa_operation *SoundServer::askForMicrophone()
+void SoundServer::giveUpQuestions()
 {
-    const auto answered = [](pa_context *, const pa_source_info *info, int end, void *data) {
-        if (end > 0)
-            return;
-        SoundServer &self = server(data);
-        // Without a microphone the server offers what the speakers play.
-        const bool isMicrophone = info && info->monitor_of_sink == PA_INVALID_INDEX;
-        self.m_microphone.reset();
-        if (isMicrophone)
-            self.m_microphone = Source{info->name, info->index, int(info->sample_spec.rate)};
-        self.m_hasNoMicrophone = !isMicrophone;
-    };
-    return pulse().context_get_source_info_by_name(m_context, "@DEFAULT_SOURCE@", answered, this);
+    m_waiting.clear();
+    for (const FilterLoad &load : std::exchange(m_filterLoads, {}))
+        load.loaded(std::nullopt);
+    if (m_finders.empty())
+        m_hasNoMicrophone = false; // a server that restarts has one again before anybody looks
+    else
+        noteMicrophone(std::nullopt);
 }
 
-std::optional<SoundServer::Source> SoundServer::defaultMicrophone()
+void SoundServer::findMicrophone(std::function<void(const std::optional<Source> &)> found)
 {
     connect();
-    const auto isSettled = [this] {
-        return isConnected() || !PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context));
+    m_finders.push_back(std::move(found));
+    if (isConnected())
+        askForMicrophone();
+    else if (!m_context || !PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context)))
+        noteMicrophone(std::nullopt);
+}
+
+void SoundServer::askForMicrophone()
+{
+    const auto answered = [](pa_context *, const pa_source_info *info, int end, void *self) {
+        if (end > 0)
+            return;
+        // Without a microphone the server offers what the speakers play.
+        const bool isMicrophone = info && info->monitor_of_sink == PA_INVALID_INDEX;
+        server(self).noteMicrophone(isMicrophone ? std::optional(Source{info->name, info->index}) : std::nullopt);
     };
-    if (m_context && await(isSettled) && isConnected() && await(askForMicrophone()))
-        return m_microphone;
-    m_hasNoMicrophone = true;
-    return std::nullopt;
+    forget(pulse().context_get_source_info_by_name(m_context, "@DEFAULT_SOURCE@", answered, this));
 }
 
-bool SoundServer::await(const std::function<bool()> &isDone)
+void SoundServer::noteMicrophone(const std::optional<Source> &microphone)
 {
-    return m_changed.wait_for(*this, longestWait, isDone);
+    m_hasNoMicrophone = !microphone;
+    for (const auto &found : std::exchange(m_finders, {}))
+        found(microphone);
+    m_changed.notify_all();
 }
 
-bool SoundServer::await(pa_operation *operation)
+void SoundServer::loadFilter(const QByteArray &microphone, std::function<void(const std::optional<Filter> &)> loaded)
 {
-    if (!operation)
-        return false;
-    pulse().operation_set_state_callback(operation, [](pa_operation *, void *self) { server(self).wake(); }, this);
-    await([operation] { return pulse().operation_get_state(operation) != PA_OPERATION_RUNNING; });
-    const bool isDone = pulse().operation_get_state(operation) == PA_OPERATION_DONE;
-    forget(operation);
-    return isDone;
+    const QByteArray name = filterPrefix + QUuid::createUuid().toByteArray(QUuid::Id128).first(8);
+    // Its gain control would turn the real microphone down.
+    const QByteArray arguments = "source_master=\"" + microphone + "\" source_name=" + name + " sink_name=" + name
+        + "_out aec_method=webrtc aec_args=\"analog_gain_control=0 digital_gain_control=0\"";
+    const auto answered = [](pa_context *, uint32_t module, void *asked) {
+        const FilterLoad load = *static_cast<FilterLoad *>(asked);
+        load.server->m_filterLoads.remove_if([asked](const FilterLoad &each) { return &each == asked; });
+        load.loaded(module == PA_INVALID_INDEX ? std::nullopt : std::optional(Filter{load.source, module}));
+    };
+    m_hasLoadedFilter = true;
+    m_filterLoads.push_back({this, name, std::move(loaded)});
+    forget(
+        pulse().context_load_module(m_context, filterModule, arguments.constData(), answered, &m_filterLoads.back()));
+}
+
+void SoundServer::unloadFilter(quint32 module)
+{
+    if (isConnected())
+        forget(pulse().context_unload_module(m_context, module, nullptr, nullptr));
+}
+
+/// Those of a run that was killed, or of a connection that broke: they would keep the microphone open.
+void SoundServer::unloadLeftoverFilters()
+{
+    const auto listed = [](pa_context *, const pa_module_info *info, int, void *self) {
+        const QByteArray ours = QByteArray(" source_name=") + filterPrefix;
+        if (info && QByteArray(info->name) == filterModule && QByteArray(info->argument).contains(ours))
+            server(self).unloadFilter(info->index);
+    };
+    forget(pulse().context_get_module_info_list(m_context, listed, this));
+}
+
+void SoundServer::await(std::chrono::milliseconds longest, const std::function<bool()> &isDone)
+{
+    m_changed.wait_for(*this, longest, isDone);
 }
 
 void SoundServer::forget(pa_operation *operation)

@@ -3,6 +3,7 @@
 #include <QByteArray>
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <functional>
 #include <list>
@@ -21,7 +22,13 @@ public:
     {
         QByteArray name;
         quint32 index = 0;
-        int rate = 0;
+    };
+
+    /// An echo canceller, which also takes noise out. It stays in the server until it is unloaded.
+    struct Filter
+    {
+        QByteArray source;
+        quint32 module = 0;
     };
 
     /// Without an address: the desktop's server.
@@ -42,29 +49,41 @@ public:
     bool isConnected() const;
     pa_context *context() const { return m_context; }
 
-    /// Asks the server, and waits for it.
-    std::optional<Source> defaultMicrophone();
+    /// Connects if need be. `found` is called once, perhaps at once; never, while the server hangs.
+    void findMicrophone(std::function<void(const std::optional<Source> &)> found);
+    /// Wants a connection. `loaded` is called like `found`.
+    void loadFilter(const QByteArray &microphone, std::function<void(const std::optional<Filter> &)> loaded);
+    void unloadFilter(quint32 module);
 
-    /// The waits are short, as a server that hangs must not stop the program. False if the time ran out.
-    bool await(const std::function<bool()> &isDone);
-    /// Takes the operation over. Its callback may still run after a wait that failed.
-    bool await(pa_operation *operation);
-    void wake() { m_changed.notify_all(); }
+    /// Lets the connection's thread work until `isDone`, which is asked after each answer about the microphone.
+    void await(std::chrono::milliseconds longest, const std::function<bool()> &isDone);
     static void forget(pa_operation *operation);
 
     std::list<std::function<void(quint32 index)>> sourceRemovalListeners;
 
 private:
+    struct FilterLoad
+    {
+        SoundServer *server;
+        QByteArray source;
+        std::function<void(const std::optional<Filter> &)> loaded;
+    };
+
     void connect();
     void disconnect();
     void stateChanged();
-    pa_operation *askForMicrophone();
+    void giveUpQuestions();
+    void unloadLeftoverFilters();
+    void askForMicrophone();
+    void noteMicrophone(const std::optional<Source> &microphone);
 
     QByteArray m_address;
     pa_threaded_mainloop *m_loop = nullptr;
     pa_context *m_context = nullptr;
     std::condition_variable_any m_changed;
     std::list<std::function<void()>> m_waiting;
-    std::optional<Source> m_microphone;
+    std::list<std::function<void(const std::optional<Source> &)>> m_finders;
+    std::list<FilterLoad> m_filterLoads;
+    bool m_hasLoadedFilter = false;
     std::atomic<bool> m_hasNoMicrophone = false;
 };

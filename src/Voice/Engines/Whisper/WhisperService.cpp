@@ -68,7 +68,7 @@ static Result<Tool, SpeechError> findTool(WhisperModel model)
         return SpeechError{SpeechError::RuntimeMissing, u"whisper-cli not found. Install whisper.cpp"_s};
     if (!SpeechFiles::isUsableModel(tool.model))
         return SpeechError{SpeechError::ModelMissing,
-                           u"Model missing: %1. Run scripts/download-model.sh"_s.arg(WhisperModels::fileName(model))};
+                           u"Model missing: %1. Download it in Settings → Type"_s.arg(WhisperModels::fileName(model))};
     return tool;
 }
 
