@@ -16,12 +16,19 @@ class TestSoundServer
 public:
     ~TestSoundServer() { stop(); }
 
-    [[nodiscard]] bool start()
+    /// On a busy machine the server drops sound unless it moves it in large pieces, which come later.
+    enum class Pieces { Large, Usual };
+
+    [[nodiscard]] bool start(Pieces pieces = Pieces::Large)
     {
         prepare(m_script);
         m_script.start(QCoreApplication::applicationDirPath() + QStringLiteral("/../../scripts/with-sound"),
                        {QStringLiteral("sh"), QStringLiteral("-c"), QStringLiteral("echo ready; cat")});
-        return m_script.waitForReadyRead(40'000);
+        if (!m_script.waitForReadyRead(60'000))
+            return false;
+        if (pieces == Pieces::Large)
+            run("pw-metadata -n settings 0 clock.force-quantum 4096");
+        return true;
     }
     void stop()
     {

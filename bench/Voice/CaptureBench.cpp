@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 static void captureFirstSample(benchmark::State &state, bool connectsAnew, bool voiceIsolation)
 {
     TestSoundServer server;
-    if (!qEnvironmentVariableIsSet("SHIELDED") || !server.start())
+    if (!qEnvironmentVariableIsSet("SHIELDED") || !server.start(TestSoundServer::Pieces::Usual))
         return state.SkipWithError("no sound server");
     Platform platform(std::make_unique<SystemClock>());
     server.installIn(platform);

@@ -10,6 +10,7 @@
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Platform/Log.h"
+#include "Platform/Microphone.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
 #include "Voice/Hearing/AudioCaptureService.h"
@@ -22,6 +23,8 @@ void DictationController::bootstrap()
     if (std::exchange(m_didBootstrap, true))
         return;
     AudioCaptureService::removeLeftovers(Platform::current().folders.temporary);
+    if (m_settings->voiceIsolation())
+        Platform::current().microphone->removeLeftovers();
     m_history->loadHistory();
     DictionaryStore::shared(); // these two begin to read their files
     SnippetStore::shared();
