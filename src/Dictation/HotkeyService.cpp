@@ -75,6 +75,8 @@ void HotkeyService::press()
     m_lastPressUptime = m_lastToggleUptime = uptime();
     if (onToggle)
         onToggle(true);
+    if (ModifierKey::of(m_mode.keyCode))
+        m_keys.keepMenusClosed();
 }
 
 void HotkeyService::release()

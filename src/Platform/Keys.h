@@ -20,6 +20,9 @@ public:
     [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
     /// Likewise, on any layout, also one that lacks the character.
     [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
+    /// Programs go to their menu bar when Alt comes up and no other key was pressed with it. Call this while it is held
+    /// for something else, and the caret stays where it is. The same goes for Super and the desktop's menu.
+    virtual void keepMenusClosed() {}
     /// In pixels from the desktop's top left. False if the pointer is not there afterwards.
     [[nodiscard]] virtual bool movePointer(QPoint) { return false; }
     /// Listeners don't hear it.

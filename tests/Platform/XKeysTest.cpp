@@ -1,5 +1,7 @@
 #include "Platform/Linux/XKeys.h"
 
+#include "Dictation/HotkeyService.h"
+
 #include "DesktopTest.h"
 #include "ManualClock.h"
 #include "TestVariable.h"
@@ -64,6 +66,32 @@ TEST_F(XKeysTest, hearsEachKeyAndClickOnceWhileAnotherProgramGrabsTheKeyboard)
                                    {Key::rightCommand, 0}};
     EXPECT_EQ(heard, expected);
     EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(XKeysTest, aHeldAltIsNoTapForOtherProgramsAndStaysHeld)
+{
+    constexpr quint8 rightAlt = 108;
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    HotkeyService hotkey(keys, clock);
+    hotkey.registerBinding({.mode = HotkeyBinding::Mode::SingleModifier, .primaryKeyCode = Key::rightOption});
+    QList<bool> toggles;
+    hotkey.onToggle = [&](bool isDown) { toggles << isDown; };
+
+    QObject program;
+    QList<quint8> pressed;
+    other.listen(&program, [&](const xcb_generic_event_t &event) {
+        if (event.response_type == XCB_KEY_PRESS)
+            pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
+    });
+    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+
+    keys.keepMenusClosed(); // nothing is held yet
+    send(XCB_KEY_PRESS, rightAlt);
+    EXPECT_TRUE(waitUntil([&] { return pressed.size() == 2; }));
+    EXPECT_EQ(pressed.value(0), rightAlt);
+    EXPECT_EQ(toggles, QList{true});
+    send(XCB_KEY_RELEASE, rightAlt);
+    EXPECT_TRUE(waitUntil([&] { return toggles.size() == 2; }));
 }
 
 TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)

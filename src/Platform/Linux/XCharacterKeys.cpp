@@ -24,13 +24,43 @@ static xcb_keysym_t symbolOf(char32_t character)
     return character < 0x100 ? character : unicode | character;
 }
 
+using Mapping = xcb_get_keyboard_mapping_reply_t;
+
+static XReply<Mapping> mappingOf(const XConnection &x)
+{
+    const xcb_setup_t &setup = *xcb_get_setup(x.xcb());
+    const auto count = quint8(setup.max_keycode - setup.min_keycode + 1);
+    return x.reply(xcb_get_keyboard_mapping_reply, xcb_get_keyboard_mapping(x.xcb(), setup.min_keycode, count));
+}
+
+static std::span<const xcb_keysym_t> symbolsAt(const Mapping &map, int index)
+{
+    return {xcb_get_keyboard_mapping_keysyms(&map) + qsizetype(index) * map.keysyms_per_keycode,
+            map.keysyms_per_keycode};
+}
+
+static bool meansNothing(std::span<const xcb_keysym_t> symbols)
+{
+    return std::ranges::count(symbols, xcb_keysym_t(XCB_NO_SYMBOL)) == std::ssize(symbols);
+}
+
+std::optional<quint8> XCharacterKeys::keyWithoutMeaning() const
+{
+    const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
+    const auto map = mappingOf(m_x);
+    for (int index = setup.max_keycode - setup.min_keycode; map && index > 0; --index) {
+        if (meansNothing(symbolsAt(*map, index)))
+            return quint8(setup.min_keycode + index);
+    }
+    return {};
+}
+
 std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
 {
     const xcb_keysym_t symbol = symbolOf(character);
     const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
     const int count = setup.max_keycode - setup.min_keycode + 1;
-    const auto map = m_x.reply(xcb_get_keyboard_mapping_reply,
-                               xcb_get_keyboard_mapping(m_x.xcb(), setup.min_keycode, quint8(count)));
+    const auto map = mappingOf(m_x);
     const auto state =
         m_x.reply(xcb_input_xi_query_pointer_reply, xcb_input_xi_query_pointer(m_x.xcb(), m_x.root(), corePointer));
     if (symbol == XCB_NO_SYMBOL || !map || map->keysyms_per_keycode < 2 || !state)
@@ -42,16 +72,14 @@ std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
     std::optional<quint8> spare;
     for (int index = 1; index < count; ++index) { // the lowest code stands for no key
         const auto xKey = quint8(setup.min_keycode + index);
-        const std::span symbols(xcb_get_keyboard_mapping_keysyms(map.get())
-                                    + qsizetype(index) * map->keysyms_per_keycode,
-                                map->keysyms_per_keycode);
+        const std::span symbols = symbolsAt(*map, index);
         const bool isBorrowed = m_borrowed.contains(xKey);
         if ((isFirstLayout || isBorrowed) && (symbols[0] == symbol || symbols[1] == symbol)) {
             if (isBorrowed)
                 keepBorrowed(xKey);
             return Key{xKey, (symbols[0] != symbol) != isTurned};
         }
-        if (std::ranges::count(symbols, xcb_keysym_t(XCB_NO_SYMBOL)) == std::ssize(symbols))
+        if (meansNothing(symbols))
             spare = xKey;
     }
     if (!spare && m_borrowed.isEmpty())

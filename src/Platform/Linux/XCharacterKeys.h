@@ -20,6 +20,7 @@ public:
     ~XCharacterKeys() { giveBack(); }
 
     std::optional<Key> keyFor(char32_t character);
+    std::optional<quint8> keyWithoutMeaning() const;
 
 private:
     void assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted);

@@ -62,6 +62,18 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
     return postChord(addsShift ? QList{Key::leftShift} : modifiers, key->xKey);
 }
 
+void XKeys::keepMenusClosed()
+{
+    if (!canPost())
+        return;
+    // Not for AltGr, which opens no menu: a stroke would break off the accent that is being composed.
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    if (!pointer || !(pointer->mask & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4)))
+        return;
+    if (const auto xKey = m_characters.keyWithoutMeaning())
+        post({{*xKey, true}, {*xKey, false}});
+}
+
 bool XKeys::movePointer(QPoint point)
 {
     if (!canPost() || !QRect(0, 0, INT16_MAX, INT16_MAX).contains(point) || !fake(XCB_MOTION_NOTIFY, 0, point))

@@ -16,6 +16,7 @@ public:
 
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
+    void keepMenusClosed() override;
     bool movePointer(QPoint point) override;
     bool postLeftButton(bool isDown) override;
 
