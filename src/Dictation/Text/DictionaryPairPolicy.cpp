@@ -5,12 +5,18 @@
 
 using namespace DictionaryWords;
 
+bool DictionaryPairPolicy::isProductPair(const QString &find, const QString &replace)
+{
+    return std::ranges::any_of(productSeed,
+                               [&](const Pair &seed) { return seed.find == find && seed.replace == replace; });
+}
+
 bool DictionaryPairPolicy::isBlocked(const QString &find, const QString &replace)
 {
     const QString from = find.trimmed(), to = replace.trimmed();
     if (from.isEmpty() || to.isEmpty())
         return true;
-    if (std::ranges::any_of(productSeed, [&](const Pair &seed) { return seed.find == from && seed.replace == to; }))
+    if (isProductPair(from, to))
         return false;
 
     const QString lowerFrom = from.toLower(), lowerTo = to.toLower();

@@ -6,5 +6,7 @@
 namespace DictionaryPairPolicy {
 
 bool isBlocked(const QString &find, const QString &replace);
+/// One that every dictionary begins with.
+bool isProductPair(const QString &find, const QString &replace);
 
 } // namespace DictionaryPairPolicy

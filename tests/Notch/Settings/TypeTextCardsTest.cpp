@@ -1,3 +1,4 @@
+#include "App/Settings/Dictation/DictionaryEditorPage.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/Text/DictionaryStore.h"
@@ -51,7 +52,7 @@ TEST_F(TypeTextCards, switchesWriteTheSettingsAndRestWithoutCleanup)
     savePicture(u"type-behavior"_s);
 }
 
-TEST_F(TypeTextCards, aNewPairIsListedOnceThereIsRoom)
+TEST_F(TypeTextCards, aNewPairIsListedAtOnce)
 {
     DictionaryStore &store = DictionaryStore::shared();
     showCard("TypeDictionaryCard");
@@ -68,7 +69,7 @@ TEST_F(TypeTextCards, aNewPairIsListedOnceThereIsRoom)
     savePicture(u"type-dictionary"_s);
 
     press(Qt::Key_Backtab);
-    ASSERT_EQ(window.activeFocusItem()->objectName(), u"remove-“visual studio code”"_s);
+    ASSERT_EQ(window.activeFocusItem()->objectName(), u"remove-“Kube”"_s);
     press(Qt::Key_Space);
     picture();
     store.flush();
@@ -76,7 +77,15 @@ TEST_F(TypeTextCards, aNewPairIsListedOnceThereIsRoom)
     ASSERT_EQ(stored, store.entries());
     EXPECT_EQ(stored->size(), 40);
     press(Qt::Key_Backtab);
-    EXPECT_EQ(window.activeFocusItem()->objectName(), u"remove-“Kube”"_s);
+    EXPECT_EQ(window.activeFocusItem()->objectName(), u"remove-“visual studio code”"_s);
+
+    click("spokenField");
+    for (int number = 1; number <= 41; ++number)
+        store.add(u"word %1"_s.arg(number), u"x"_s);
+    picture();
+    press(Qt::Key_Backtab);
+    EXPECT_EQ(window.activeFocusItem()->objectName(), u"remove-“word 41”"_s);
+    EXPECT_EQ(DictionaryEditorPage(app).caption(), u"+1 more"_s);
 }
 
 TEST_F(TypeTextCards, aSnippetKeepsItsSpacesAndShowsOnOneLine)

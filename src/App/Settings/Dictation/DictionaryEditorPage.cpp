@@ -1,11 +1,24 @@
 #include "App/Settings/Dictation/DictionaryEditorPage.h"
 
 #include "App/Settings/Dictation/ReplacementRow.h"
+#include "Dictation/Text/DictionaryPairPolicy.h"
 #include "Dictation/Text/DictionaryStore.h"
 
 using namespace Qt::StringLiterals;
 
-static constexpr qsizetype mostRows = 40;
+static constexpr qsizetype mostOwnRows = 40;
+
+/// The product's pairs would fill the list, so only the user's own count, and of those the oldest give way.
+static QList<DictionaryEntry> listed(const QList<DictionaryEntry> &entries)
+{
+    QList<DictionaryEntry> rows;
+    qsizetype ownRows = 0;
+    for (auto entry = entries.crbegin(); entry != entries.crend(); ++entry) {
+        if (DictionaryPairPolicy::isProductPair(entry->find, entry->replace) || ++ownRows <= mostOwnRows)
+            rows.prepend(*entry);
+    }
+    return rows;
+}
 
 DictionaryEditorPage::DictionaryEditorPage(AppState &app) : SettingsPage(app)
 {
@@ -18,7 +31,8 @@ QString DictionaryEditorPage::caption() const
     const qsizetype count = DictionaryStore::shared().entries().size();
     if (count == 0)
         return u"No entries yet — add a spoken find and the text it should become."_s;
-    return count > mostRows ? u"+%1 more"_s.arg(count - mostRows) : QString();
+    const qsizetype unlisted = count - m_rows.count();
+    return unlisted > 0 ? u"+%1 more"_s.arg(unlisted) : QString();
 }
 
 void DictionaryEditorPage::add(const QString &find, const QString &replace)
@@ -38,7 +52,7 @@ void DictionaryEditorPage::remove(const QString &id)
 void DictionaryEditorPage::showEntries()
 {
     QList<ReplacementRow> rows;
-    for (const auto &[id, find, replace] : DictionaryStore::shared().entries().mid(0, mostRows))
+    for (const auto &[id, find, replace] : listed(DictionaryStore::shared().entries()))
         rows << ReplacementRow::make(id, u'“' + find + u'”', u'“' + replace + u'”');
     m_rows.assign(rows);
     Q_EMIT changed();
