@@ -15,10 +15,10 @@ QCoro::Task<std::optional<QString>> SelectionService::readSelectedText(std::opti
     co_return selected.isEmpty() ? std::nullopt : std::optional(selected);
 }
 
-QCoro::Task<bool> SelectionService::replaceSelectedText(QString text, std::optional<int> targetPID)
+QCoro::Task<Written> SelectionService::replaceSelectedText(QString text, std::optional<int> targetPID)
 {
     co_return co_await Background::ResultOf([text, targetPID] {
         const auto field = FocusedField::of(targetPID);
-        return field && Platform::current().accessibility->replaceSelection(field->element, text) == Written::Yes;
+        return field ? Platform::current().accessibility->replaceSelection(field->element, text) : Written::No;
     });
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/Accessibility.h"
+
 #include <QCoroTask>
 #include <QString>
 
@@ -10,6 +12,6 @@ namespace SelectionService {
 
 /// None if it is empty, or a password.
 QCoro::Task<std::optional<QString>> readSelectedText(std::optional<int> targetPID);
-[[nodiscard]] QCoro::Task<bool> replaceSelectedText(QString text, std::optional<int> targetPID);
+[[nodiscard]] QCoro::Task<Written> replaceSelectedText(QString text, std::optional<int> targetPID);
 
 } // namespace SelectionService

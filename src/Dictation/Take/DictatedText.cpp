@@ -6,17 +6,34 @@
 #include "Dictation/Text/TranscriptFormatter.h"
 #include "Platform/Text.h"
 
+#include <QThreadPool>
+
 using namespace Qt::StringLiterals;
+
+void DictatedText::warm(DictationMode mode)
+{
+    QThreadPool::globalInstance()->start([mode] {
+        // Long enough, and with all that it takes, to pass every table.
+        const QString sample =
+            u"um, please add a button to the settings page and then make it blue, number one here and number two there"_s;
+        if (mode == DictationMode::Articulate)
+            ArticulateService::articulate(sample);
+        else
+            TranscriptFormatter::stripHesitationFillers(sample);
+    });
+}
 
 QString DictatedText::prepared(const QString &heard, const Treatment &treatment, const DictionaryStore &dictionary,
                                const SnippetStore &snippets)
 {
-    QString text = heard.trimmed();
+    const QString spoken = heard.trimmed();
+    QString text = spoken;
     if (treatment.mode == DictationMode::Rewrite && !treatment.rewriteSourceText.isEmpty())
         text = applyRewrite(treatment.rewriteSourceText, text);
     if (text.isEmpty())
         return text;
-    if (treatment.stripLightFillers || treatment.mode == DictationMode::Articulate)
+    // Written text has no hesitations, and would lose its indentation with them.
+    if (text == spoken && (treatment.stripLightFillers || treatment.mode == DictationMode::Articulate))
         text = TranscriptFormatter::stripHesitationFillers(text).text;
     text = dictionary.apply(text);
     return snippets.expand(text).value_or(text);

@@ -15,6 +15,9 @@ struct Treatment
     QString rewriteSourceText = {};
 };
 
+/// Compiles the rules on another thread, while the user speaks.
+void warm(DictationMode mode);
+
 /// All but the articulating, which is a phase of its own.
 QString prepared(const QString &heard, const Treatment &treatment, const DictionaryStore &dictionary,
                  const SnippetStore &snippets);

@@ -121,8 +121,10 @@ static QCoro::Task<> finishInOtherApp(DictationController *dictation, Finished f
 
     Method method;
     if (finished.mode == DictationMode::Rewrite) {
-        if (co_await SelectionService::replaceSelectedText(finished.text, target->pid))
-            method = TextInjector::InsertMethod::Accessibility;
+        using enum TextInjector::InsertMethod;
+        const Written written = co_await SelectionService::replaceSelectedText(finished.text, target->pid);
+        if (written != Written::No)
+            method = written == Written::Yes ? Accessibility : ClipboardOnly;
     }
     if (!method && !stop.stop_requested())
         method = co_await insertText(injector, finished.text, stop);

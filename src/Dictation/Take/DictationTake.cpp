@@ -121,6 +121,7 @@ void DictationTake::record(std::optional<double> pressedAt)
         return m_dictation.keepOverlayBrieflyThenHide(6s);
     }
     m_stage = Stage::Recording;
+    DictatedText::warm(settings.mode());
     m_dictation.keepOverlay();
     m_dictation.setPhase(DictationPhase::Recording);
 
@@ -181,7 +182,8 @@ void DictationTake::release()
         m_dictation.showOverlay();
     else
         m_dictation.hideOverlay();
-    runPipeline(settings.engineChoice(), {settings.mode(), settings.stripLightFillers(), m_rewriteSourceText},
+    const bool stripsFillers = settings.cleanupEnabled() && settings.stripLightFillers();
+    runPipeline(settings.engineChoice(), {settings.mode(), stripsFillers, m_rewriteSourceText},
                 settings.autoPaste() ? WantPaste::Yes : WantPaste::No);
 }
 

@@ -163,6 +163,23 @@ TEST(DictationTake, rewritesTheSelectionOnce)
     desk.letGo();
     EXPECT_EQ(desk.typed(), u"make LOUD"_s);
     EXPECT_EQ(desk.engines->asked, QStringList{u"viridu transcribe"_s});
+
+    // A program that has not answered may still do as it was asked.
+    desk.field().selection = {0, 4};
+    desk.controls.replacing = Written::Unknown;
+    desk.speak();
+    desk.microphone.hearTone(0.3);
+    desk.keys.letGo(Key::rightOption);
+    desk.pass({}); // a second try would wait for the target to settle
+    EXPECT_EQ(desk.dictation.statusText(), u"Copied — press ⌘V in Seed"_s);
+}
+
+TEST(DictationTake, keepsHesitationsWhileCleanupIsOff)
+{
+    DictationDesk desk;
+    desk.settings.setCleanupEnabled(false);
+    desk.dictate(u"um diese Zeit"_s);
+    EXPECT_EQ(desk.typed(), u"um diese Zeit"_s);
 }
 
 TEST(DictationTake, translatesOnlyWithWhisper)
@@ -261,6 +278,7 @@ TEST(DictatedText, takesItsStepsInOrder)
         {u"Title please"_s, {Rewrite, true, u"the RED fox"_s}, u"The Red Fox"_s},
         {u"make it shorter"_s, {Rewrite, true, fifteen}, u"a b c d e f g h i j k l…"_s},
         {u"make it shorter"_s, {Rewrite, true, u"as it was"_s}, u"as it was"_s},
+        {u"lower case"_s, {Rewrite, true, u"\tIF X:\n\t\tUM = 1\n"_s}, u"\tif x:\n\t\tum = 1\n"_s},
         {u"say this in its place"_s, {Rewrite, true, u"as it was"_s}, u"say this in its place"_s},
     };
     for (const auto &row : cases)
