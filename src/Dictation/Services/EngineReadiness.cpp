@@ -59,8 +59,10 @@ QCoro::Task<> EngineReadiness::refreshModelStatus(PromptForPermissions prompt)
     if (stop.stop_requested() || choice.engine != m_dictation.settings().transcriptionEngine())
         co_return;
 
-    // The line that asked for a download must not outlast it.
-    const bool isComplaintShown = !m_complaint.isEmpty() && m_dictation.statusText() == m_complaint;
+    // The lines that asked for a download must not outlast it, nor those of a dictation that failed for want of it.
+    const bool isComplaintShown = !m_complaint.isEmpty() && m_dictation.statusText().endsWith(m_complaint);
+    if (readiness.isReady && m_dictation.errorMessage() == m_complaint)
+        m_dictation.setErrorMessage({});
     m_complaint = readiness.isReady ? QString() : readiness.status;
     publish(readiness);
     if (!readiness.isReady)

@@ -23,12 +23,15 @@ TEST(EngineReadiness, followsTheChosenEngineAndItsInstallation)
     desk.pass({});
     EXPECT_FALSE(readiness.modelReady());
     EXPECT_EQ(desk.dictation.statusText(), u"viridu missing"_s);
+    desk.dictation.setStatusText(u"Failed: viridu missing"_s); // as after a press
+    desk.dictation.setErrorMessage(u"viridu missing"_s);
 
     desk.engines->isReady = true;
     desk.engines->warmed.clear();
     Q_EMIT ViriduInstaller::shared().afterInstall();
     EXPECT_TRUE(readiness.modelReady());
     EXPECT_EQ(desk.dictation.statusText(), u"Hold Right ⌥ to type"_s);
+    EXPECT_FALSE(desk.dictation.errorMessage());
     EXPECT_EQ(desk.engines->warmed, QList{Viridu});
 }
 
