@@ -12,7 +12,7 @@ run: build/build.ninja # build and start Brillhaven
 	@echo 'Starting Brillhaven: Ctrl+C ends it'
 	@exec build/src/Brillhaven
 
-test: checked # build with the address and undefined-behaviour sanitizers, run all tests
+test: desktop checked # build with the address and undefined-behaviour sanitizers, run all tests
 	@echo 'Running all tests, on a desktop of their own'
 	@scripts/shielded ctest --test-dir build-checked --parallel $(shell nproc) --no-tests=error --output-on-failure \
 	| sed -u -E '/^ +Start +[0-9]+: |^ *[0-9]+\/[0-9]+ Test .* Passed /d'
@@ -26,7 +26,7 @@ lint: checked # look for faults in QML, and in the C++ where they are likely
 tidy: checked # look for faults in all of the C++
 	@scripts/tidy
 
-bench: build/build.ninja # measure speed
+bench: desktop build/build.ninja # measure speed
 	@echo 'Building the program and what measures it'
 	@$(call build,build --target benchmarks view-benchmarks GenerateHome Launch BareWindow Brillhaven)
 	@scripts/shielded build/bench/benchmarks
@@ -54,6 +54,9 @@ $(elsewhere:CMakeCache.txt=build.ninja): .FORCE
 .FORCE:
 
 install:
+	@scripts/install --without-desktop
+
+desktop: install
 	@scripts/install
 
-.PHONY: help run test lint tidy bench format checked install
+.PHONY: help run test lint tidy bench format checked install desktop

@@ -5,6 +5,7 @@
 #include "App/Island/IslandState.h"
 #include "Platform/Applications.h"
 
+#include "BackgroundWork.h"
 #include "FakeScreens.h"
 #include "Support.h"
 #include "TestPlatform.h"
@@ -24,13 +25,18 @@ static QList<QWindow *> shownWindows()
     return windows;
 }
 
-TEST(AppDelegate, showsOneIslandUntilItEnds)
+struct AppDelegateTest : testing::Test
 {
-    TestPlatform platform;
-    platform.bundle.path = InstallPathPolicy::preferredPath;
-    platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)});
-    AppDelegate delegate;
+    AppDelegateTest() { platform.bundle.path = InstallPathPolicy::preferredPath; }
+    ~AppDelegateTest() override { finishBackgroundWork(delegate.appState()); } // what the launch has started
 
+    TestPlatform platform;
+    FakeScreens &screens = platform.use<FakeScreens>(platform.screens, QList{screen(800, 800)});
+    AppDelegate delegate;
+};
+
+TEST_F(AppDelegateTest, showsOneIslandUntilItEnds)
+{
     delegate.applicationDidFinishLaunching();
     delegate.applicationDidFinishLaunching();
     ASSERT_EQ(shownWindows().size(), 1);
@@ -43,12 +49,8 @@ TEST(AppDelegate, showsOneIslandUntilItEnds)
     delegate.applicationWillTerminate();
 }
 
-TEST(AppDelegate, clickAndKeysReachTheIsland)
+TEST_F(AppDelegateTest, clickAndKeysReachTheIsland)
 {
-    TestPlatform platform;
-    platform.bundle.path = InstallPathPolicy::preferredPath;
-    platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)});
-    AppDelegate delegate;
     delegate.applicationDidFinishLaunching();
     const IslandState &island = *delegate.appState().island();
     QWindow *window = shownWindows().value(0);
@@ -67,12 +69,8 @@ TEST(AppDelegate, clickAndKeysReachTheIsland)
     EXPECT_EQ(island.surface(), IslandState::IslandSurface::Expanded);
 }
 
-TEST(AppDelegate, theIslandFollowsTheScreen)
+TEST_F(AppDelegateTest, theIslandFollowsTheScreen)
 {
-    TestPlatform platform;
-    platform.bundle.path = InstallPathPolicy::preferredPath;
-    auto &screens = static_cast<FakeScreens &>(*(platform.screens = std::make_unique<FakeScreens>(QList{screen(800, 800)})));
-    AppDelegate delegate;
     delegate.applicationDidFinishLaunching();
     const QWindow *window = shownWindows().value(0);
     ASSERT_TRUE(window);

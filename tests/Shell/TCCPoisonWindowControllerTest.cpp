@@ -4,6 +4,7 @@
 #include "App/Health/HealthState.h"
 
 #include "BackgroundWork.h"
+#include "BackgroundWork.h"
 #include "FakeOpener.h"
 #include "FakePasteboard.h"
 #include "ViewStage.h"
@@ -26,6 +27,7 @@ struct RepairWindow : testing::Test
         health.refreshTCCPoisonState(HealthState::PresentIfBlocked::No);
         ASSERT_TRUE(waitUntil([this] { return health.tccTalkBlocked(); }));
         ASSERT_TRUE(health.denyTalkIfPoisoned());
+        finishBackgroundWork(health);
         const QWindowList windows = QGuiApplication::topLevelWindows();
         const auto found = std::ranges::find(windows, u"Use one Brillhaven"_s, &QWindow::title);
         ASSERT_NE(found, windows.end());
