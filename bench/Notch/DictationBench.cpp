@@ -3,6 +3,7 @@
 #include "Dictation/Services/SpeechEngines.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Dictation/OverlayController.h"
+#include "Platform/Linux/DesktopApplications.h"
 #include "Platform/Permissions.h"
 #include "Platform/Platform.h"
 #include "Platform/Windows.h"
@@ -61,6 +62,9 @@ void timeDictation(benchmark::State &state, Stretch stretch)
     const QTemporaryDir place;
     const auto platform = Platform::ofThisSystem();
     platform->folders = {.home = place.path(), .data = place.path(), .temporary = place.path()};
+    platform->applications = std::make_unique<DesktopApplications>( // the table says that xterm is a terminal
+        *platform,
+        QCoreApplication::applicationDirPath() + "/../src/Brillhaven_Brillhaven.bundle/applications.json"_L1);
     platform->permissions = std::make_unique<Permissions>();
     auto &microphone = static_cast<FakeMicrophone &>(*(platform->microphone = std::make_unique<FakeMicrophone>()));
     const TestXterm target(place.filePath(u"target"_s));
@@ -81,8 +85,10 @@ void timeDictation(benchmark::State &state, Stretch stretch)
         const qsizetype before = target.got().size();
         const double released = secondsNow();
         dictation.stopDictationAndTranscribe();
-        if (!runUntil([&] { return target.got().size() > before; }))
+        if (!runUntil([&] { return target.got().size() > before; })) {
             state.SkipWithError("the text did not arrive");
+            break;
+        }
         const double arrived = secondsNow();
         const double asked = dictation.lastTranscript().toDouble() / 1e6;
         state.SetIterationTime(stretch == Stretch::ReleaseToRequest ? asked - released : arrived - asked);

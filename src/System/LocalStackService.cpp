@@ -2,6 +2,7 @@
 
 #include "Platform/Background.h"
 #include "Platform/Http.h"
+#include "Platform/LoopbackPort.h"
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
 #include "System/LocalTools.h"
@@ -23,6 +24,9 @@ QString LocalStackService::logFile(const QString &name)
 QCoro::Task<bool> LocalStackService::probeHTTP(QString url, std::stop_token stop)
 {
     const Http::Request request{.url = QUrl(url), .limit = 1200ms, .limitInAll = 1200ms};
+    // Most ports are closed all day, and a request would wake two threads to learn that.
+    if (LoopbackPort::isClosed(quint16(request.url.port())))
+        co_return false;
     const auto answer = co_await Http::send(request, stop);
     const int status = answer ? answer->status : answer.error().answer.status;
     co_return status >= 200 && status < 500;
