@@ -68,7 +68,10 @@ void timeDictation(benchmark::State &state, Stretch stretch)
     platform->permissions = std::make_unique<Permissions>();
     auto &microphone = static_cast<FakeMicrophone &>(*(platform->microphone = std::make_unique<FakeMicrophone>()));
     const TestXterm target(place.filePath(u"target"_s));
-    if (!runUntil([&] { return target.pid() && platform->windows->active(); }))
+    const auto isTarget = [&](const DesktopWindow &window) {
+        return window.ownerPid == target.process.processId() && window.id == platform->windows->active();
+    };
+    if (!runUntil([&] { return target.pid() && std::ranges::any_of(platform->windows->all(), isTarget); }))
         return state.SkipWithError("needs xterm");
 
     AppState app;

@@ -36,8 +36,9 @@ void MailState::reportHandoff(ApproveCardOutcome outcome, const std::optional<QS
     QString news = outcome == ApproveCardOutcome::Expired ? u"Email handoff expired"_s : u"Email handoff cancelled"_s;
     QString line = news + ". Nothing was pasted into an agent."_L1;
     if (outcome == ApproveCardOutcome::Granted) {
+        // Stand-in: the e-mail rules, which alone make such requests, hand this one to the agent.
         news = u"Email handoff approved"_s;
-        line = u"Approved, but the paste did not land: pasting into an agent isn't available yet."_s;
+        line = u"Approved, but the paste did not land: e-mail rules aren't available yet."_s;
     }
     m_app.activity()->setStatusMessage(news);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, news, source);

@@ -23,8 +23,8 @@ DesktopApplications::DesktopApplications(const Platform &platform, const QString
                                 .name = u"Brillhaven"_s,
                                 .executables = {u"Brillhaven"_s},
                                 .bundlePath = platform.bundle.path};
-    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this] {
-        if (isActive())
+    connect(qGuiApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState state) {
+        if (state == Qt::ApplicationActive)
             Q_EMIT becameActive();
     });
 }
@@ -172,5 +172,6 @@ bool DesktopApplications::activate(int pid)
 
 bool DesktopApplications::isActive() const
 {
-    return QGuiApplication::applicationState() == Qt::ApplicationActive;
+    // Qt goes on calling us active when the window that had the keys was destroyed.
+    return QGuiApplication::applicationState() == Qt::ApplicationActive && QGuiApplication::focusWindow();
 }
