@@ -66,7 +66,7 @@ void ChatState::grantTools(const QString &callID)
     if (!line)
         return activity.setStatusMessage(u"Nothing is waiting for a one-time approval"_s);
     activity.setStatusMessage(*line);
-    activity.pushActivity(ActivityKind::Lifecycle, u"Call approved"_s, *line);
+    activity.pushActivity(ActivityKind::Lifecycle, u"Call approved"_s, line);
     appendOrchestratorChat(Role::System, *line);
     turns().resumeHeldRequest();
 }
