@@ -3,16 +3,22 @@
 #include "Platform/Accessibility.h"
 #include "Platform/Alerts.h"
 #include "Platform/Applications.h"
+#include "Platform/Calendar.h"
 #include "Platform/HostLoad.h"
 #include "Platform/Keys.h"
+#include "Platform/Mail.h"
 #include "Platform/Microphone.h"
+#include "Platform/Notes.h"
 #include "Platform/Notifications.h"
 #include "Platform/Opener.h"
 #include "Platform/Pasteboard.h"
 #include "Platform/Permissions.h"
 #include "Platform/Power.h"
+#include "Platform/ScreenCapture.h"
 #include "Platform/Sounds.h"
+#include "Platform/Speaker.h"
 #include "Platform/SystemSpeech.h"
+#include "Platform/SystemVoice.h"
 #include "Platform/Terminals.h"
 #include "Platform/Tray.h"
 #include "Platform/Windows.h"
@@ -44,7 +50,13 @@ Platform::Platform(std::unique_ptr<Clock> clock)
       terminals(std::make_unique<Terminals>()),
       microphone(std::make_unique<Microphone>()),
       sounds(std::make_unique<Sounds>()),
-      systemSpeech(std::make_unique<SystemSpeech>())
+      systemSpeech(std::make_unique<SystemSpeech>()),
+      systemVoice(std::make_unique<SystemVoice>()),
+      speaker(std::make_unique<Speaker>()),
+      screenCapture(std::make_unique<ScreenCapture>()),
+      calendar(std::make_unique<Calendar>()),
+      notes(std::make_unique<Notes>()),
+      mail(std::make_unique<Mail>())
 {
     Q_ASSERT(!currentPlatform);
     currentPlatform = this;

@@ -16,16 +16,22 @@
 class Accessibility;
 class Alerts;
 class Applications;
+class Calendar;
 class HostLoad;
 class Keys;
+class Mail;
 class Microphone;
+class Notes;
 class Notifications;
 class Opener;
 class Pasteboard;
 class Permissions;
 class Power;
+class ScreenCapture;
 class Sounds;
+class Speaker;
 class SystemSpeech;
+class SystemVoice;
 class Terminals;
 class Tray;
 class Windows;
@@ -83,6 +89,12 @@ public:
     std::unique_ptr<Microphone> microphone;
     std::unique_ptr<Sounds> sounds;
     std::unique_ptr<SystemSpeech> systemSpeech;
+    std::unique_ptr<SystemVoice> systemVoice;
+    std::unique_ptr<Speaker> speaker;
+    std::unique_ptr<ScreenCapture> screenCapture;
+    std::unique_ptr<Calendar> calendar;
+    std::unique_ptr<Notes> notes;
+    std::unique_ptr<Mail> mail;
 
 private:
     struct Shared

@@ -1,0 +1,8 @@
+#pragma once
+
+/// The user's calendars.
+class Calendar
+{
+public:
+    virtual ~Calendar() = default;
+};

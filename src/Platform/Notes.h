@@ -1,0 +1,8 @@
+#pragma once
+
+/// The user's notes.
+class Notes
+{
+public:
+    virtual ~Notes() = default;
+};

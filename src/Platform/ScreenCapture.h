@@ -1,0 +1,8 @@
+#pragma once
+
+/// The pixels of the screens.
+class ScreenCapture
+{
+public:
+    virtual ~ScreenCapture() = default;
+};

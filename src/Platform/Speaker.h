@@ -1,0 +1,8 @@
+#pragma once
+
+/// Plays speech.
+class Speaker
+{
+public:
+    virtual ~Speaker() = default;
+};
