@@ -1,0 +1,137 @@
+#pragma once
+
+#include "Platform/Cases.h"
+#include "Platform/DelayedWork.h"
+#include "Platform/StopScope.h"
+
+#include <QCoroTask>
+#include <QHash>
+#include <QJsonObject>
+#include <QSet>
+
+class RealtimeAudioPlayer;
+class RealtimeSocket;
+class RealtimeUplink;
+
+/// A spoken conversation with OpenAI's realtime model over one websocket. It never reconnects by itself: a failure ends
+/// in `Error` with a status line. Main thread only; it costs nothing until it is started.
+class GPTRealtimeSession
+{
+public:
+    enum class State { Idle, Connecting, Listening, Thinking, Speaking, Error };
+    /// In full duplex the server finds the turns; otherwise the talk key does.
+    enum class ConversationMode { FullDuplex, PushToTalk };
+
+    struct ToolCall
+    {
+        QString tool; ///< one of the catalog's
+        QJsonObject args;
+        std::function<void()> onAllowed; ///< to be called when the gate has let it through
+        std::stop_token stop; ///< the connection has ended
+    };
+
+    GPTRealtimeSession();
+    ~GPTRealtimeSession();
+
+    State state() const { return m_state; }
+    /// Neither idle nor failed.
+    bool isLive() const { return m_state != State::Idle && m_state != State::Error; }
+    ConversationMode conversationMode() const { return m_conversationMode; }
+    bool pttHolding() const { return m_pttHolding; }
+
+    /// An open connection only changes its mode.
+    void start(ConversationMode mode);
+    void stop();
+
+    /// Connects if need be, and interrupts an answer.
+    void beginPushToTalk();
+    void endPushToTalk();
+    void discardPushToTalk();
+    void cancelCurrentResponse();
+    /// Stores it. The server keeps the voice of an open connection.
+    void setVoice(const QString &name);
+    /// Makes a call in the model's name, in place of what it is saying, and has it speak about the result.
+    void repeatToolCall(const QString &tool, const QJsonObject &args);
+
+    // Each may be left empty.
+    std::function<void(State)> onStateChange; ///< also when the state stays the same
+    std::function<void(const QString &)> onStatusMessage;
+    std::function<void()> onUserTurnEnded; ///< the server has the user's words; their transcript follows at any time
+    std::function<void(const QString &soFar)> onUserTranscript;
+    std::function<void(const QString &)> onUserTranscriptFinal;
+    std::function<void(const QString &soFar)> onAssistantTranscript;
+    std::function<void(const QString &)> onAssistantTranscriptFinal;
+    std::function<void()> onTurnFinished; ///< all is said and heard, even if that was nothing
+    std::function<void(float)> onAudioLevel;
+    std::function<void(float)> onMicLevel;
+    std::function<QString()> onNotchContext;
+    std::function<QCoro::Task<QString>(ToolCall)> onToolCall;
+
+private:
+    /// The server makes one response at a time, and refuses to be asked for another meanwhile.
+    struct Response
+    {
+        enum Phase { None, Requested, Active };
+        Phase phase = None;
+        bool isCancelled = false; ///< what still arrives of it is dropped
+        std::optional<QJsonObject> nextRequest = {};
+        int number = 0;
+    };
+
+    void connect();
+    void resetSession(State state, const QString &message);
+    void setState(State state);
+    void report(const QString &line) const;
+    QString readyLine() const;
+    void sendJSON(const QJsonObject &event);
+    void sendEvent(QLatin1StringView type);
+    void sendSessionUpdate();
+    bool blocksMicUplink() const;
+    void refreshMicGate();
+
+    void handleIncoming(const QByteArray &text);
+    void handleSessionUpdated();
+    void handleSpeechEdge(State state);
+    void handleResponseCreated();
+    void handleAudioDelta(const QString &base64);
+    void handleResponseDone(const QJsonObject &response);
+    void handleError(const QJsonObject &error);
+
+    void handleToolCall(const QJsonObject &event);
+    void runToolCall(const QString &callID, const QString &tool, const QJsonObject &args);
+    void finishToolCall(const QString &callID, const QString &output);
+    void sendDueResponseRequest();
+    bool isResponseComing() const;
+
+    void finishAfterPlaybackDrains();
+    void finishReply();
+    void rearmMic();
+
+    State m_state = State::Idle;
+    ConversationMode m_conversationMode = ConversationMode::FullDuplex;
+    bool m_pttHolding = false;
+    bool m_sessionReady = false;
+    bool m_responseInFlight = false; ///< until it has been heard
+    bool m_awaitingPlaybackIdle = false;
+    std::optional<Clock::Duration> m_micResumeGraceUntil;
+    Response m_response;
+    QString m_apiKey;
+    QString m_voice;
+    QString m_userText;
+    QString m_assistantText;
+    QString m_lastError; ///< if that was the last event: it says more than the close that may follow
+    QSet<QString> m_handledToolCallIDs;
+    QHash<QString, int> m_pendingToolCalls; ///< with the number of the response that made them
+
+    std::unique_ptr<RealtimeAudioPlayer> m_audioPlayer;
+    std::unique_ptr<RealtimeSocket> m_socket;
+    std::unique_ptr<RealtimeUplink> m_uplink; ///< sends on the socket, and so ends before it
+    DelayedWork m_handshakeTimer;
+    DelayedWork m_safetyCheck;
+    DelayedWork m_rearm;
+    StopScope m_connection;
+};
+
+CASES(GPTRealtimeSession::State, {Idle, u"idle"}, {Connecting, u"connecting"}, {Listening, u"listening"},
+      {Thinking, u"thinking"}, {Speaking, u"speaking"}, {Error, u"error"})
+CASES(GPTRealtimeSession::ConversationMode, {FullDuplex, u"fullDuplex"}, {PushToTalk, u"pushToTalk"})
