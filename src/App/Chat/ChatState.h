@@ -66,6 +66,9 @@ public:
     /// Nothing while a turn runs, or if the draft is blank.
     Q_INVOKABLE void sendOrchestratorChat();
 
+    /// Puts the picture into the drop bag, and opens the composer for a note on it.
+    void ingestRegionScreenshot(const QString &path);
+
     /// For a button of `chatInlinePrompt`.
     Q_INVOKABLE void handleChatInlineAction(const ChatInlineAction &action);
 

@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "Island/IslandTextSizeStep.h"
 #include "Platform/Platform.h"
 #include "Settings/IslandSettings.h"
 #include "Settings/ToolSettings.h"
@@ -48,6 +49,13 @@ void PresentationState::applySilentWorkMode(bool on)
         BrillhavenSettings::sessionWatchVoice.set(false);
     m_app.activity()->setStatusMessage(on ? u"Silent work mode on — chat only"_s : u"Silent work mode off"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Silent work"_s, on ? u"on"_s : u"off"_s);
+}
+
+void PresentationState::applyUiTextScale(double scale)
+{
+    BrillhavenSettings::uiTextScale.set(scale);
+    setUiTextScale(BrillhavenSettings::uiTextScale());
+    m_app.activity()->setStatusMessage(u"Text size → "_s + IslandTextSizeStep::nearest(uiTextScale()).title.toString());
 }
 
 void PresentationState::applyResourceMonitorStyle(BrillhavenSettings::ResourceMonitorStyle style)

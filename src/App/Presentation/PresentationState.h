@@ -31,6 +31,7 @@ public:
     Q_INVOKABLE void toggleSpokenReplies();
     /// Also silences the session watches, which stay silent afterwards.
     Q_INVOKABLE void applySilentWorkMode(bool on);
+    Q_INVOKABLE void applyUiTextScale(double scale);
     Q_INVOKABLE void applyResourceMonitorStyle(BrillhavenSettings::ResourceMonitorStyle style);
     Q_INVOKABLE void applyVoiceMeterStyle(BrillhavenSettings::VoiceMeterStyle style);
 

@@ -4,11 +4,25 @@
 #include "Platform/DelayedWork.h"
 #include "Platform/Force.h"
 #include "Platform/Published.h"
+#include "Voice/Talk/ActiveVoiceBackend.h"
 #include "Voice/TalkSurface.h"
 
-class AppState;
+#include <QDateTime>
 
-/// What the assistant hears, says and is seen to do.
+#include <memory>
+
+class AnnouncementSpeaker;
+class AppState;
+class GPTRealtimeSession;
+class LocalPTTVoiceSession;
+class RivuderoSession;
+class SpeechActivityGate;
+class TalkLevels;
+class TalkSessions;
+class TalkTurn;
+class VoiceChoices;
+
+/// What the assistant hears, says and is seen to do; and the ways into a spoken turn and out of it.
 class TalkState : public QObject
 {
     Q_OBJECT
@@ -18,7 +32,7 @@ class TalkState : public QObject
     PUBLISHED(QString, lastSaidDebug, setLastSaidDebug)
     PUBLISHED(QString, replyText, setReplyText)
     PUBLISHED(bool, isListening, setIsListening)
-    PUBLISHED(bool, pttAnswerReady, setPttAnswerReady)
+    PUBLISHED(bool, pttAnswerReady, setPttAnswerReady) ///< from when the reply is shown, before it is spoken
     PUBLISHED(bool, realtimeReady, setRealtimeReady)
     PUBLISHED_OPTIONAL(QString, voicePreviewPlaying, setVoicePreviewPlaying)
 
@@ -26,37 +40,93 @@ class TalkState : public QObject
     PUBLISHED(QString, expressionEvent, setExpressionEvent, QStringLiteral("lifecycle:start"))
     PUBLISHED(QString, avatarAnim, writeAvatarAnim, QStringLiteral("idle_loop"))
 
+    Q_PROPERTY(AgentStatuses::AgentStatus islandActivityStatus READ islandActivityStatus NOTIFY talkFlagsChanged)
+    Q_PROPERTY(bool talkShowsStop READ talkShowsStop NOTIFY talkFlagsChanged)
+    Q_PROPERTY(bool voiceInputActive READ voiceInputActive NOTIFY talkFlagsChanged)
+    Q_PROPERTY(bool isRecordingHeldTalk READ isRecordingHeldTalk NOTIFY talkFlagsChanged)
+
 public:
-    explicit TalkState(AppState &app) : m_app(app) {}
+    enum class Minimize { No, Yes };
+
+    explicit TalkState(AppState &app);
+    ~TalkState() override;
 
     TalkSurface talkSurface = TalkSurface::Island;
+    QDateTime sleepArmedAfter; ///< sleep phrases count from then on
+
+    LocalPTTVoiceSession &localPTT() const;
+    RivuderoSession &rivudero() const;
+    GPTRealtimeSession &realtime() const;
+    AnnouncementSpeaker &announcer() const;
+    SpeechActivityGate &speechActivityGate() const;
+    TalkTurn &turn() const { return *m_turn; }
+    TalkLevels &levels() const { return *m_levels; }
+    VoiceChoices &voice() const { return *m_voice; }
+
+    void applyStartupVoicePresentation();
+    /// For the program's end: silence, and no line about it.
+    void stop();
+
+    void beginPushToTalk();
+    void endPushToTalk();
+    void discardPushToTalk();
+    /// The first tap asks, a second one within a moment cancels.
+    void handleProcessingCancelTap();
+    void cancelInFlightPushToTalkTurn();
+    /// For Escape: drops the hold, else the turn, else ends the talk.
+    void hardCancelTalk();
+    void clearCancelConfirmation() { m_cancelArm.cancel(); }
+
+    /// Acts on the event loop's next turn.
+    Q_INVOKABLE void toggleListening();
+    Q_INVOKABLE void toggleHudTalkMic();
+    void startListening();
+    void stopListening(Minimize minimize);
+    /// Ends the talk if the user's final words are a sleep phrase, and says whether they were.
+    bool sleepIfAsked(const QString &text);
+    /// Closes a talk that began in the HUD, once it has nothing left to do.
+    void finishEphemeralHudTalkSessionIfNeeded();
+    /// `Hud` becomes `HudFinishing`.
+    void endHudInput();
+
+    /// `status`, but listening only while somebody is really heard.
+    AgentStatus islandActivityStatus() const;
+    bool talkShowsStop() const;
+    bool voiceInputActive() const;
+    /// The key is held for the local or the rivudero session.
+    bool isRecordingHeldTalk() const;
+    bool isPushToTalkTurnInFlight() const;
+    bool isVoiceSessionLive() const;
+    bool talkTurnBusy() const;
+    /// One of the seven above may have changed.
+    Q_SIGNAL void talkFlagsChanged();
 
     /// A celebration ends by itself, and before that only by force.
     void setAvatarAnim(const QString &name, Force force = Force::No);
     /// Unless the user wants silence or is in a talk turn.
     void announceIfAllowed(const QString &text);
-
-    /// `status`, but listening only while somebody is really heard.
-    AgentStatus islandActivityStatus() const;
-    bool talkShowsStop() const;
-
-    // There is no voice session yet that could record or answer: starting one says so, and there is none to end.
-    Q_INVOKABLE void toggleListening();
-    void beginPushToTalk();
-    void endPushToTalk() {}
-    void discardPushToTalk() {}
-    void handleProcessingCancelTap() {}
-    void hardCancelTalk() {}
-    bool voiceInputActive() const { return false; }
-    bool isRecordingHeldTalk() const { return false; }
-    bool isPushToTalkTurnInFlight() const { return false; }
-    bool talkTurnBusy() const { return false; }
-    void speakAnnouncement(const QString &) {}
-    void stopVoicePreview() { setVoicePreviewPlaying({}); }
+    void speakAnnouncement(const QString &text);
+    void stopVoicePreview();
 
 private:
+    ActiveVoiceBackend backend() const;
+    bool isRealtimeConnected() const;
+    void beginPushToTalkMain();
+    bool reportMissingPermission();
+    void cancelBackendTurn();
+    void armLocalPTTSession();
+    void armRivuderoSession();
+    void raiseSurface();
+    void commitSleepPhrase(const QString &matched, const QString &raw);
     void celebrate();
 
-    DelayedWork m_celebrateClearTask;
     AppState &m_app;
+    std::optional<ActiveVoiceBackend> m_capturedPTTBackend; ///< of the latest press
+    DelayedWork m_cancelArm; ///< waits while a cancel wants its confirmation
+    DelayedWork m_realtimeStart;
+    DelayedWork m_celebrateClearTask;
+    std::unique_ptr<TalkTurn> m_turn;
+    std::unique_ptr<TalkLevels> m_levels;
+    std::unique_ptr<VoiceChoices> m_voice;
+    std::unique_ptr<TalkSessions> m_sessions; ///< last, so that they end before the turn that they wait for
 };

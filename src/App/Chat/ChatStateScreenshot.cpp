@@ -1,0 +1,40 @@
+#include "App/Chat/ChatState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/IslandHotBriefCache.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+
+void ChatState::ingestRegionScreenshot(const QString &path)
+{
+    ActivityState &activity = *m_app.activity();
+    IslandState &island = *m_app.island();
+    const Platform &platform = Platform::current();
+    NotchDropBag bag = island.dropBag();
+    bag.merge({path}, NotchDropBag::Replace::No, platform.folders.home, platform.clock->now());
+    if (std::ranges::find(bag.items, path, &DroppedItem::path) == bag.items.end())
+        return activity.setStatusMessage(u"Screenshot missing on disk"_s);
+    if (bag.note.trimmed().isEmpty())
+        bag.note = u"Region screenshot — answer about this image"_s;
+    island.setDropBag(bag);
+    m_app.sessions()->hotBriefCache().markDirty();
+
+    if (!chatInputDraft().isEmpty())
+        clearChatInputDraft();
+    openChatComposer();
+    island.userCollapsedIsland = false;
+    island.expandSurface(); // also during a turn that wants the island shut
+
+    activity.setStatusMessage(u"Screenshot ready — add a note or send"_s);
+    m_app.talk()->setExpressionEvent(u"listening"_s);
+    m_app.talk()->setAvatarAnim(u"thinking"_s);
+    activity.pushActivity(ActivityKind::Lifecycle, u"Region screenshot"_s, Paths::lastComponent(path));
+    appendOrchestratorChat(OrchestratorChatMessage::Role::System,
+                           u"Screenshot ready — add a note below, or send as-is."_s, {path});
+}
