@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Platform/StopScope.h"
+
+#include <QCoroTask>
+#include <QString>
+
+#include <functional>
+
+/// Shows and speaks single lines outside a talk turn.
+class AnnouncementSpeaker
+{
+public:
+    enum class State { Idle, Speaking };
+
+    /// An announcement asked for while this is true is dropped.
+    std::function<bool()> isBlocked;
+    std::function<void(State)> onStateChange;
+    std::function<void(const QString &line)> onStatusMessage;
+    std::function<void(const QString &display)> onAssistantTranscript;
+    std::function<void(float level)> onAudioLevel;
+
+    State state() const { return m_state; }
+
+    /// Takes the place of one that is being spoken. Nothing happens while spoken replies are off.
+    void speakAnnouncement(const QString &text);
+    void cancel();
+
+private:
+    QCoro::Task<> speak(QString spoken, std::stop_token stop);
+    void finish();
+
+    State m_state = State::Idle;
+    StopScope m_speech;
+};

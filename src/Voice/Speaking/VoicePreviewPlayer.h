@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Platform/StopScope.h"
+
+#include <QCoroTask>
+#include <QString>
+
+#include <functional>
+#include <optional>
+
+struct SpeechVoice;
+
+/// Plays the samples of voices on the settings page, one at a time. Asking for the one that plays stops it.
+class VoicePreviewPlayer
+{
+public:
+    static VoicePreviewPlayer &shared();
+
+    /// The voice whose sample has begun to load, or none once it is over.
+    std::function<void(const std::optional<QString> &voice)> onStateChange;
+
+    /// One of OpenAI's; nothing is played without a Platform key.
+    void play(const QString &voice);
+    void playEdge(const QString &voiceId);
+    void stop();
+
+    static QString phrase(const QString &voice);
+
+private:
+    bool togglesOff(const QString &voice);
+    QCoro::Task<> playSample(SpeechVoice voice, QString text);
+
+    std::optional<QString> m_playing;
+    StopScope m_sample;
+};
