@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QObject>
+#include <QRectF>
+
+/// One web view of the pool, as the pool needs it.
+class AvatarPage : public QObject
+{
+    Q_OBJECT
+
+public:
+    static constexpr QSizeF cardSize{148, 158};
+    /// A host that is not round is of no use below this width or height.
+    static constexpr double leastCardSide = 80;
+
+    /// The avatar's page, served from that folder.
+    virtual void load(const QString &folder) = 0;
+    virtual void loadHtml(const QString &html) = 0;
+    /// Nothing waits for it, and its errors are lost.
+    virtual void evaluate(const QString &script) = 0;
+
+    /// The item that shows it; none while it is parked.
+    virtual QObject *host() const = 0;
+    virtual void setHost(QObject *item) = 0;
+    virtual QRectF frame() const = 0;
+    virtual void setFrame(const QRectF &frame) = 0;
+    virtual bool isInVisibleWindow() const = 0;
+
+    Q_SIGNAL void finished();
+    /// Also when the model can't be shown. Not for a load that was cancelled, or that the renderer's end cut off.
+    Q_SIGNAL void failed(const QString &description);
+    Q_SIGNAL void terminated();
+    /// There is no WebGL here.
+    Q_SIGNAL void cannotDraw();
+};

@@ -1,0 +1,91 @@
+#pragma once
+
+#include "Companion/Avatars/AvatarPage.h"
+#include "Companion/Avatars/AvatarSlot.h"
+#include "Companion/Avatars/AvatarSlotPhase.h"
+
+#include <functional>
+#include <map>
+#include <memory>
+
+/// One long-lived page of the 3D avatar for each place that shows it. While another style is chosen there are none,
+/// and whatever is asked of a slot without a page does nothing.
+class AvatarWebViewPool : public QObject
+{
+    Q_OBJECT
+
+public:
+    using Slot = AvatarSlot;
+    /// Gives none where the web engine can't be had.
+    using PageMaker = std::function<std::unique_ptr<AvatarPage>()>;
+
+    AvatarWebViewPool();
+    static AvatarWebViewPool &shared();
+
+    /// No page is made before there is a maker, and all end when it is taken away.
+    void setPageMaker(PageMaker maker);
+    /// Pages may now be had, or are gone, or `needsStill` has changed.
+    Q_SIGNAL void pagesChanged();
+    /// That imported model keeps crashing its page.
+    Q_SIGNAL void unusableModel(const QString &id);
+
+    void prewarm();
+    void reloadForCurrentStyle();
+    /// Made and loading at the first request.
+    AvatarPage *webView(Slot slot);
+    /// No face is to be expected there: the still picture stands in.
+    bool needsStill(Slot slot) const;
+    /// Parks the page; not that of the HUD.
+    void release(Slot slot);
+    void forceReleaseHUD() { park(Slot::Hud); }
+    void park(Slot slot);
+
+    void setFreeze(AvatarFreezeReasons reasons, bool isFrozen, Slot slot);
+    bool settingsPreviewMounted() const { return m_settingsPreviewMounted; }
+    void setSettingsPreviewMounted(bool isMounted);
+
+    void markStateJSON(const QString &json, Slot slot);
+    void forceSetStateJSON(const QString &json, Slot slot);
+    void republishLastState(Slot slot);
+    void wakeSlot(Slot slot);
+    void wakeVisibleSlots();
+    void pinAndWakePortrait();
+
+    void pushLipSync(float level);
+    void pushSpeechVisemes(const QString &text, double durationSec);
+    void clearSpeechVisemes();
+    void pushLook(double nx, double ny);
+    void lockLookToUser(Clock::Duration time);
+    /// "happy" also turns the face to the user for that time, "neutral" frees its gaze.
+    void pushEmotion(const QString &name, int holdMs, Slot slot);
+    void playAnim(const QString &name, Slot slot);
+
+private:
+    struct Entry
+    {
+        std::unique_ptr<AvatarPage> page;
+        AvatarSlotPhase phase;
+        QString lastStateJSON;
+        AvatarFreezeReasons freeze = AvatarFreezeReason::Hidden | AvatarFreezeReason::Parked;
+    };
+
+    Entry *entry(Slot slot);
+    Entry *running(Slot slot);
+    void send(Slot slot, const QString &script);
+    void sendToRunning(const QString &script);
+    void sendToVisible(const QString &script);
+    void tearDown();
+
+    void listenTo(AvatarPage &page, Slot slot);
+    void loadPage(AvatarPage &page);
+    void didFinish(Slot slot);
+    void recover(Slot slot, QStringView reason);
+    void replaceModelInStoredState(const QString &old, const QString &model);
+
+    Clock &m_clock;
+    PageMaker m_makePage;
+    std::map<Slot, Entry> m_entries;
+    std::optional<QString> m_pageFolder;
+    bool m_cannotDraw = false;
+    bool m_settingsPreviewMounted = false;
+};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Platform/Cases.h"
+#include "Platform/Screens.h"
+
+/// Where a face looks. A gaze is a point in -1…1: x grows to the right, y downwards.
+namespace CompanionLookPolicy {
+Q_NAMESPACE
+
+enum class Anchor { Island, Hud, None };
+Q_ENUM_NS(Anchor)
+CASES(Anchor, {Island, u"island"}, {Hud, u"hud"}, {None, u"none"})
+
+QPointF mascotLookDelta(QPointF mouse, const Frame &face, double referenceFloor);
+
+/// The gaze of the 3D avatar that meets the pointer.
+QPointF target(QPointF mouse, const Frame &face, Anchor anchor);
+/// One step towards it, and no long one from what the page was last told.
+QPointF smoothed(QPointF gaze, QPointF target, std::optional<QPointF> lastSent, Anchor anchor);
+
+/// The portrait's place in an island of that frame.
+std::optional<Frame> islandFace(const Frame &panel, const Screen &screen);
+
+} // namespace CompanionLookPolicy

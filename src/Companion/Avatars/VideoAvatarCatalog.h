@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Island/AgentStatus.h"
+#include "Platform/Cases.h"
+
+#include <QImage>
+#include <QUrl>
+
+namespace VideoAvatarPhases {
+Q_NAMESPACE
+
+/// Each has a clip of its name.
+enum class VideoAvatarPhase { Standby, Thinking, Speaking };
+Q_ENUM_NS(VideoAvatarPhase)
+CASES(VideoAvatarPhase, {Standby, u"standby"}, {Thinking, u"thinking"}, {Speaking, u"speaking"})
+
+} // namespace VideoAvatarPhases
+
+using VideoAvatarPhases::VideoAvatarPhase;
+
+/// Finds the clips of the video avatar: the user's own before ours. All but `phaseOf` ask the disk.
+namespace VideoAvatarCatalog {
+
+VideoAvatarPhase phaseOf(AgentStatus status);
+
+QStringList searchPaths();
+std::optional<QUrl> url(VideoAvatarPhase phase);
+/// The phase's clip, or the one that stands in for it.
+std::optional<QUrl> loop(VideoAvatarPhase phase);
+bool isAvailable();
+/// A null image if there is none.
+QImage fallbackStill();
+
+} // namespace VideoAvatarCatalog

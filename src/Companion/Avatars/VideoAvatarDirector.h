@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Platform/Published.h"
+
+#include <QUrl>
+
+/// Makes every video avatar play one clip once, before it returns to its loop.
+class VideoAvatarDirector : public QObject
+{
+    Q_OBJECT
+    PUBLISHED(QUrl, oneShotURL, setOneShotURL)
+
+public:
+    static VideoAvatarDirector &shared();
+
+    /// True for the first view that asks: only that one is heard.
+    bool claimAudio() { return !std::exchange(m_audioClaimed, true); }
+    void finish();
+
+private:
+    bool m_audioClaimed = false;
+};
