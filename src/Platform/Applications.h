@@ -2,7 +2,7 @@
 
 #include <QList>
 #include <QObject>
-#include <QString>
+#include <QStringList>
 
 #include <optional>
 
@@ -31,6 +31,8 @@ public:
 
     /// The identifier of the installed one that the desktop's menu calls so, in any letter case; empty without one.
     virtual QString identifierNamed(const QString & /*name*/) const { return {}; }
+    /// What the desktop's menu offers, and the known ones that can be started. Looks at the disk.
+    virtual QStringList installedNames() const { return {}; }
     /// Where it is installed; empty if it is not.
     virtual QString installed(const QString & /*bundleIdentifier*/) const { return {}; }
 

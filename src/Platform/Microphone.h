@@ -44,6 +44,8 @@ public:
     virtual Opened open(Request) { return MicrophoneError{MicrophoneError::NoDevice}; }
     /// From memory, so false until somebody has wanted the microphone. Safe from any thread.
     virtual bool isKnownToBeAbsent() const { return false; }
+    /// Brings that memory up to date without opening anything. `answered` may run at once, on any thread, or never.
+    virtual void lookForDevice(std::function<void()> answered) { answered(); }
     /// Undoes the voice isolation of a run that was killed.
     virtual void removeLeftovers() {}
     /// The system's own choice of microphone modes, if it has one.

@@ -10,6 +10,7 @@
 #include "App/Activity/ActivityState.h"
 #include "FakeScreens.h"
 #include "ViewStage.h"
+#include "TestTutorial.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -159,7 +160,7 @@ TEST_F(NotchPanelView, movesOnToTheNextTimer)
 
 TEST_F(NotchPanelView, changesPanesByTabsAndSwipes)
 {
-    OnboardingCoordinator::shared().setIsSessionsDrillActive(true);
+    showDrill(TutorialDrill::Sessions);
     expand();
     stage.click("sessionsTab");
     EXPECT_FALSE(OnboardingCoordinator::shared().isSessionsDrillActive());

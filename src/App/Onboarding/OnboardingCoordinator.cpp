@@ -1,16 +1,257 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 
+#include "App/Copies/ExtraBrillhavenProbe.h"
+#include "App/Onboarding/InstalledAppProbe.h"
+#include "Desktop/AccessibilityGate.h"
+#include "Platform/Background.h"
+#include "Platform/Microphone.h"
+#include "Platform/Permissions.h"
 #include "Platform/Platform.h"
+#include "Settings/OnboardingSettings.h"
+#include "Voice/Brains/AppleFoundationLLMClient.h"
+#include "Voice/Enrollment/VoiceEnrollmentService.h"
+
+#include <QMetaProperty>
+
+using namespace Qt::StringLiterals;
+using Step = OnboardingStep;
+
+constexpr QStringView completedKey = u"bh.onboarding.completedAt";
+constexpr QStringView versionKey = u"bh.onboarding.version";
+constexpr qint64 currentVersion = 4;
+
+static bool isGranted(Permission permission)
+{
+    return Platform::current().permissions->isGranted(permission);
+}
+
+/// Whether the step asks for permissions, and has them.
+static bool hasItsPermissions(Step step)
+{
+    if (!OnboardingSteps::asksForPermission(step))
+        return false;
+    const bool isTrusted = AccessibilityGate::isTrusted();
+    switch (step) {
+    case Step::Microphone: return isGranted(Permission::Microphone);
+    case Step::SpeechRecognition: return isGranted(Permission::SpeechRecognition);
+    case Step::Accessibility: return isTrusted;
+    default: return isTrusted && isGranted(Permission::Microphone);
+    }
+}
 
 OnboardingCoordinator &OnboardingCoordinator::shared()
 {
     return Platform::current().shared<OnboardingCoordinator>();
 }
 
-void OnboardingCoordinator::markDrillComplete(TutorialDrill drill)
+OnboardingCoordinator::OnboardingCoordinator()
 {
-    if (drill == TutorialDrill::Sessions)
-        setIsSessionsDrillActive(false);
+    using Self = OnboardingCoordinator;
+    for (int index = staticMetaObject.propertyOffset(); index < staticMetaObject.propertyCount(); ++index)
+        connect(this, staticMetaObject.property(index).notifySignal(), this, QMetaMethod::fromSignal(&Self::changed));
+    for (const auto change :
+         {&Self::isPresentedChanged, &Self::stepChanged, &Self::tutorialDrillChanged, &Self::completedDrillsChanged})
+        connect(this, change, this, &Self::drillsChanged);
+}
+
+bool OnboardingCoordinator::needsOnboarding()
+{
+    const PreferenceStore &store = BrillhavenSettings::liveStore();
+    return !store.value(completedKey) || store.wholeNumber(versionKey).value_or(0) < currentVersion;
+}
+
+void OnboardingCoordinator::start(Force force, Path path)
+{
+    if (force == Force::No && (m_postponedThisLaunch || !needsOnboarding()))
+        return;
+    m_postponedThisLaunch = false;
+    m_path = path;
+    setStep(this->path().first());
+
+    setTutorialDrill(TutorialDrill::TypePaste);
+    setCompletedDrills({});
+    setTutorialDraft({});
+    setTutorialTalkDraft({});
+    setLastEnrollmentTranscript({});
+    VoiceEnrollmentService::shared().load();
+
+    Background::run(this, InstalledAppProbe::scan,
+                    [this, stop = m_scan.renew()](const QList<OnboardingNeighbor> &found) {
+                        if (stop.stop_requested())
+                            return;
+                        const CodingSurfacePolicy::Guess guess = CodingSurfacePolicy::guess(found);
+                        setDetected(found);
+                        setPreferredIde(guess.ide);
+                        setPreferredTui(guess.tui);
+                    });
+    refreshExtraCopies();
+    setWantDefault({});
+    setResolvedClashIDs({});
+    setCodingSurface({});
+
+    setProviderID(AppleFoundationLLMClient::availability().available ? u"apple"_s : QString());
+    setProviderKey({});
+    forgetProviderTest();
+    setSpawnVerified(false);
+    setLastSpawnDetail({});
+    setIsPresented(true);
+}
+
+void OnboardingCoordinator::skipAll()
+{
+    VoiceEnrollmentService::shared().cancelRecording();
+    m_postponedThisLaunch = true;
+    setIsPresented(false);
+}
+
+void OnboardingCoordinator::finish()
+{
+    VoiceEnrollmentService::shared().cancelRecording();
+    setIsPresented(false);
+    persistPrefs();
+    PreferenceStore &store = BrillhavenSettings::liveStore();
+    store.set(completedKey, double(Platform::current().clock->now().toMSecsSinceEpoch()) / 1000);
+    store.set(versionKey, currentVersion);
+    store.flush();
+    Q_EMIT finished();
+}
+
+void OnboardingCoordinator::persistPrefs()
+{
+    using namespace BrillhavenSettings;
+    onboardingWantDefault.set(wantDefault());
+    onboardingCodingSurface.set(codingSurface() ? std::optional(Cases::rawValue(*codingSurface())) : std::nullopt);
+    onboardingPreferredIde.set(preferredIde());
+    onboardingPreferredTui.set(preferredTui());
+    onboardingProvider.set(providerID());
+    onboardingProviderTested.set(providerTested());
+    onboardingSpawnVerified.set(spawnVerified());
+}
+
+const QList<Step> &OnboardingCoordinator::path() const
+{
+    return m_path == Path::Full ? OnboardingSurface::fullPath() : OnboardingSurface::defaultPath();
+}
+
+void OnboardingCoordinator::setStep(Step step)
+{
+    if (m_step == Step::VoiceSamples && step != Step::VoiceSamples)
+        VoiceEnrollmentService::shared().cancelRecording();
+    writeStep(step);
+}
+
+bool OnboardingCoordinator::canAdvance() const
+{
+    // No grant brings a microphone, and all but speech works without one.
+    const bool hasNoMicrophone = Platform::current().microphone->isKnownToBeAbsent();
+    switch (step()) {
+    case Step::DefaultChoice: return wantDefault().has_value();
+    case Step::Microphone: return hasItsPermissions(step()) || hasNoMicrophone;
+    case Step::Permissions: return hasItsPermissions(step()) || (hasNoMicrophone && AccessibilityGate::isTrusted());
+    case Step::SpeechRecognition:
+    case Step::Accessibility: return hasItsPermissions(step());
+    case Step::VoiceSamples: return VoiceEnrollmentService::shared().profile().isReady();
+    case Step::Tutorial: return completedDrills().size() == Cases::all<TutorialDrill>().size();
+    case Step::Surface: return codingSurface().has_value();
+    case Step::Spawn: return spawnVerified();
+    default: return true;
+    }
+}
+
+void OnboardingCoordinator::advance()
+{
+    if (!canAdvance() || !path().contains(step()))
+        return;
+    qsizetype next = path().indexOf(step()) + 1;
+    if (step() == Step::DefaultChoice) {
+        *wantDefault() ? chooseBrillhavenForTalkAndType() : applyResolvedHotkeys();
+        while (next < path().size() && (path()[next] == Step::Scan || path()[next] == Step::Keys))
+            ++next;
+    }
+    if (next == path().size())
+        return finish();
+    prepare(path()[next]);
+    setStep(path()[next]);
+}
+
+void OnboardingCoordinator::prepare(Step step)
+{
+    if (OnboardingSteps::asksForPermission(step)) {
+        refreshExtraCopies();
+    } else if (step == Step::VoiceSamples) {
+        setLastEnrollmentTranscript({});
+    } else if (step == Step::Tutorial) {
+        setTutorialDrill(TutorialDrill::TypePaste);
+    }
+}
+
+void OnboardingCoordinator::back()
+{
+    if (const qsizetype index = path().indexOf(step()); index > 0)
+        setStep(path()[index - 1]);
+}
+
+void OnboardingCoordinator::goToCrumb(Step target)
+{
+    if (isCrumbDone(target))
+        setStep(target);
+}
+
+bool OnboardingCoordinator::isCrumbDone(Step step) const
+{
+    return path().contains(step) && path().indexOf(step) < path().indexOf(m_step);
+}
+
+QString OnboardingCoordinator::progressLabel() const
+{
+    return u"%1 / %2"_s.arg(std::max<qsizetype>(path().indexOf(step()), 0) + 1).arg(path().size());
+}
+
+void OnboardingCoordinator::skipEnrollment()
+{
+    if (!path().contains(Step::Tutorial))
+        return advance();
+    prepare(Step::Tutorial);
+    setStep(Step::Tutorial);
+}
+
+void OnboardingCoordinator::skipTutorial()
+{
+    const qsizetype next = path().indexOf(Step::Tutorial) + 1;
+    if (next > 0 && next < path().size())
+        setStep(path()[next]);
+    else
+        finish();
+}
+
+bool OnboardingCoordinator::refreshPermissionStepIfReady()
+{
+    setConditionsRevision(conditionsRevision() + 1);
+    refreshExtraCopies();
+    if (!hasItsPermissions(step()))
+        return false;
+    advance();
+    return true;
+}
+
+void OnboardingCoordinator::refreshExtraCopies()
+{
+    Background::run(this, ExtraBrillhavenProbe::scan, [this, stop = m_copyScan.renew()](const ExtraCopyReport &report) {
+        if (!stop.stop_requested())
+            setExtraCopies(report.extras);
+    });
+}
+
+QCoro::Task<int> OnboardingCoordinator::quitExtraCopies()
+{
+    const std::stop_token stop = m_life.token();
+    const int asked =
+        co_await Background::ResultOf([] { return ExtraBrillhavenProbe::quitExtras(ExtraBrillhavenProbe::scan()); });
+    if (!stop.stop_requested()) {
+        refreshExtraCopies();
+        setConditionsRevision(conditionsRevision() + 1);
+    }
+    co_return asked;
 }
 
 #include "moc_OnboardingCoordinator.cpp"

@@ -16,7 +16,7 @@ ActivityHeaderModel::ActivityHeaderModel() : m_app(*AppForQml::state)
     connect(m_app.brain(), &BrainState::llmModelSlugChanged, this, &ActivityHeaderModel::changed);
     connect(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, this, &ActivityHeaderModel::changed);
     connect(&BackgroundTalkWork::shared(), &BackgroundTalkWork::jobsChanged, this, &ActivityHeaderModel::changed);
-    connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::isSessionsDrillActiveChanged, this,
+    connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::drillsChanged, this,
             &ActivityHeaderModel::changed);
 }
 

@@ -127,6 +127,20 @@ QString DesktopApplications::identifierNamed(const QString &name) const
     return {};
 }
 
+QStringList DesktopApplications::installedNames() const
+{
+    QStringList names;
+    for (const DesktopEntry &entry : DesktopEntry::all()) {
+        if (entry.isInMenu)
+            names << entry.names.value(0);
+    }
+    for (const KnownApplication &known : m_known) {
+        if (!known.startCommand().isEmpty())
+            names << known.name;
+    }
+    return names;
+}
+
 QString DesktopApplications::installed(const QString &bundleIdentifier) const
 {
     const QString program = startCommand(bundleIdentifier).value(0);

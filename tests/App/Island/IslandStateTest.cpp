@@ -12,6 +12,7 @@
 #include "FakeScreens.h"
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestTutorial.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -144,7 +145,7 @@ TEST_F(IslandStateTest, talkTypingAndTheDrillHoldItUntilTheyEnd)
 {
     const std::function<void(bool)> holds[] = {
         [](bool on) { DictationController::shared().setIsAwaitingApproval(on); },
-        [](bool on) { OnboardingCoordinator::shared().setIsSessionsDrillActive(on); },
+        [](bool on) { showDrill(on ? TutorialDrill::Sessions : TutorialDrill::HoverMinimize); },
         [this](bool on) {
             app.chat()->setShowChatComposer(true);
             app.chat()->setChatComposerFieldFocused(on);
@@ -244,7 +245,7 @@ TEST_F(IslandStateTest, fullHeightOpensTheChat)
 
 TEST_F(IslandStateTest, panesWrapAndReachingSessionsEndsTheDrill)
 {
-    OnboardingCoordinator::shared().setIsSessionsDrillActive(true);
+    showDrill(TutorialDrill::Sessions);
     island.cycleIslandPane(IslandState::Direction::Backward);
     EXPECT_EQ(island.islandPane(), IslandPane::Brain);
     EXPECT_TRUE(island.collapseGuards().sessionsDrillActive);

@@ -219,6 +219,14 @@ bool PulseMicrophone::isKnownToBeAbsent() const
     return m_server->hasNoMicrophone();
 }
 
+void PulseMicrophone::lookForDevice(std::function<void()> answered)
+{
+    if (!m_server->prepare())
+        return answered();
+    const std::scoped_lock locked(*m_server);
+    m_server->findMicrophone([answered](const auto &) { answered(); });
+}
+
 void PulseMicrophone::removeLeftovers()
 {
     if (!m_server->prepare())

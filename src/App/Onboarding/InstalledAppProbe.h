@@ -1,0 +1,10 @@
+#pragma once
+
+#include "App/Onboarding/OnboardingNeighbor.h"
+
+namespace InstalledAppProbe {
+
+/// The neighbours that run or are installed. Not for the main thread.
+QList<OnboardingNeighbor> scan();
+
+} // namespace InstalledAppProbe

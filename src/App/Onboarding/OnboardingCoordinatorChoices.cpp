@@ -1,0 +1,119 @@
+#include "App/Onboarding/OnboardingCoordinator.h"
+
+#include "App/Onboarding/HotkeyClashPolicy.h"
+#include "App/Onboarding/OnboardingProvider.h"
+#include "App/Onboarding/OnboardingProviderProbe.h"
+#include "App/Onboarding/OnboardingSpawn.h"
+#include "Platform/Background.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/HotkeySettings.h"
+#include "Settings/OnboardingSettings.h"
+
+using namespace Qt::StringLiterals;
+using namespace BrillhavenSettings;
+
+bool OnboardingCoordinator::clashStillLive() const
+{
+    return std::ranges::any_of(detected(), [this](const OnboardingNeighbor &neighbor) {
+        return neighbor.kind == OnboardingNeighbor::Kind::Dictation && neighbor.clashesWithDefaults
+            && !resolvedClashIDs().contains(neighbor.id);
+    });
+}
+
+void OnboardingCoordinator::chooseBrillhavenForTalkAndType()
+{
+    setWantDefault(true);
+    QSet<QString> resolved = resolvedClashIDs();
+    for (const OnboardingNeighbor &neighbor : detected()) {
+        if (neighbor.clashesWithDefaults)
+            resolved << neighbor.id;
+    }
+    setResolvedClashIDs(resolved);
+    applyResolvedHotkeys();
+}
+
+void OnboardingCoordinator::applyResolvedHotkeys()
+{
+    using HotkeyClashPolicy::Clash;
+    const HotkeyClashPolicy::Resolved keys = HotkeyClashPolicy::resolve(clashStillLive() ? Clash::Yes : Clash::No);
+    saveHotkey(Hotkey::Type, keys.type);
+    Q_EMIT HotkeyNotifications::shared().brillhavenHotkeysDidChange();
+    saveHotkey(Hotkey::Talk, keys.talk);
+    Q_EMIT HotkeyNotifications::shared().brillhavenHotkeysDidChange();
+}
+
+void OnboardingCoordinator::setProviderID(const QString &id)
+{
+    if (id != providerID())
+        forgetProviderTest();
+    writeProviderID(id);
+}
+
+void OnboardingCoordinator::setProviderKey(const QString &key)
+{
+    const bool isAnother = key != providerKey();
+    writeProviderKey(key);
+    if (isAnother)
+        forgetProviderTest();
+}
+
+void OnboardingCoordinator::forgetProviderTest()
+{
+    m_providerTest.stop();
+    setProviderTested(false);
+    setProviderError({});
+}
+
+void OnboardingCoordinator::testProvider()
+{
+    const auto test = [id = providerID(), key = providerKey()] { return OnboardingProviderProbe::obstacle(id, key); };
+    Background::run(this, test, [this, stop = m_providerTest.renew()](const QString &obstacle) {
+        if (stop.stop_requested())
+            return;
+        const bool hasPassed = obstacle.isEmpty();
+        setProviderTested(hasPassed);
+        setProviderError(hasPassed ? std::nullopt : std::optional(obstacle));
+        onboardingProviderTested.set(hasPassed);
+        if (hasPassed) {
+            onboardingProvider.set(providerID());
+            applyProviderToHouseBrain();
+        }
+    });
+}
+
+void OnboardingCoordinator::applyProviderToHouseBrain()
+{
+    const auto provider = OnboardingProvider::withId(providerID());
+    if (!provider)
+        return;
+    llmProvider.set(provider->brain);
+    if (provider->id == "openrouter"_L1) {
+        llmLocalBaseURL.set(u"https://openrouter.ai/api/v1"_s);
+        llmLocalModel.set(u"anthropic/claude-sonnet-4.5"_s);
+        llmLocalAPIKey.set(providerKey().trimmed());
+    }
+    Q_EMIT houseBrainChanged();
+}
+
+OnboardingSpawnRecipe OnboardingCoordinator::spawnRecipe() const
+{
+    // Whoever has chosen no provider may have no agent either, and gets the check of the shell alone.
+    const QString provider = providerID().isEmpty() ? u"apple"_s : providerID();
+    return OnboardingSpawnRecipe::make(codingSurface().value_or(CodingSurfaceKind::Tui), preferredIde(), preferredTui(),
+                                       provider, detected());
+}
+
+QCoro::Task<> OnboardingCoordinator::spawnTest()
+{
+    if (isSpawning())
+        co_return;
+    setIsSpawning(true);
+    setSpawnVerified(false);
+    const std::stop_token stop = m_life.token();
+    const QString result = co_await OnboardingSpawn::defaultSpawn(spawnRecipe());
+    if (stop.stop_requested())
+        co_return;
+    setLastSpawnDetail(result);
+    setSpawnVerified(result.startsWith("OK:"_L1));
+    setIsSpawning(false);
+}

@@ -1,0 +1,65 @@
+#include "App/Onboarding/OnboardingProviderProbe.h"
+
+#include "App/Onboarding/OnboardingProvider.h"
+#include "Platform/Platform.h"
+#include "Voice/Brains/AppleFoundationLLMClient.h"
+#include "Voice/Brains/BrainConfig.h"
+#include "Voice/Credentials/ClaudeCredentialStore.h"
+
+#include <QFileInfo>
+#include <QProcessEnvironment>
+
+using namespace Qt::StringLiterals;
+
+QString OnboardingProviderProbe::which(const QString &name)
+{
+    const QString home = Platform::current().folders.home;
+    const QStringList usual{home + "/.grok/bin"_L1, home + "/.local/bin"_L1, u"/opt/homebrew/bin"_s,
+                            u"/usr/local/bin"_s};
+    for (const QString &folder : usual + qEnvironmentVariable("PATH").split(u':', Qt::SkipEmptyParts)) {
+        const QFileInfo candidate(folder + u'/' + name);
+        if (candidate.isFile() && candidate.isExecutable())
+            return candidate.filePath();
+    }
+    return {};
+}
+
+bool OnboardingProviderProbe::oauthAvailable(const QString &providerID, const QProcessEnvironment &environment)
+{
+    const QString home = environment.value(u"HOME"_s, Platform::current().folders.home);
+    if (providerID == "codex"_L1)
+        return QFileInfo::exists(environment.value(u"CODEX_HOME"_s, home + "/.codex"_L1) + "/auth.json"_L1);
+    return providerID == "grok"_L1 && QFileInfo::exists(home + "/.grok/auth.json"_L1);
+}
+
+/// A tool that is installed, or signed in for itself, does not yet let us ask its provider.
+static QString missingCredential(LLMProvider provider)
+{
+    auto brain = OrchestratorBrainScope::Snapshot::fromSettings();
+    brain.provider = provider;
+    return BrainConfig::of(brain).missingCredential();
+}
+
+QString OnboardingProviderProbe::obstacle(const QString &providerID, const QString &key)
+{
+    const auto provider = OnboardingProvider::withId(providerID);
+    if (!provider)
+        return u"Unknown provider"_s;
+
+    switch (provider->brain) {
+    case LLMProvider::AppleFoundation: {
+        const auto model = AppleFoundationLLMClient::availability();
+        return model.available ? QString() : model.message;
+    }
+    case LLMProvider::Local: return key.trimmed().isEmpty() ? u"Paste a key. Nothing was saved."_s : QString();
+    case LLMProvider::Claude:
+        if (!ClaudeCredentialStore::credential())
+            return u"No usable Claude credentials. Sign in with Claude CLI, then recheck; API access must be tested in "
+                   "Settings → Brain → Claude."_s;
+        break;
+    default:
+        if (!oauthAvailable(providerID, QProcessEnvironment::systemEnvironment()) && which(providerID).isEmpty())
+            return providerID + " is not installed"_L1;
+    }
+    return missingCredential(provider->brain);
+}

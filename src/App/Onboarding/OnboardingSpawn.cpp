@@ -1,0 +1,88 @@
+#include "App/Onboarding/OnboardingSpawn.h"
+
+#include "Platform/Applications.h"
+#include "Platform/Background.h"
+#include "Platform/ChildProcess.h"
+#include "Platform/Paths.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Launch/AgentLauncher.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+
+static const QString ghosttyIdentifier = u"com.github.ghostty"_s;
+
+/// For hosts whose window closes with the command, and takes its output along.
+static QString waitingForEnter(const QString &command)
+{
+    return command + "; read -r x"_L1;
+}
+
+/// One that can read a line written for `sh`.
+static QString loginShell()
+{
+    for (const QString &shell : {u"/bin/zsh"_s, qEnvironmentVariable("SHELL")}) {
+        if (Text::isAmong(Paths::lastComponent(shell), {u"zsh", u"bash", u"ksh"}) && QFileInfo(shell).isExecutable())
+            return shell;
+    }
+    return u"/bin/sh"_s;
+}
+
+/// None if it is not installed. It runs until its window closes, so only its start can fail.
+static std::optional<QString> startGhostty(const QString &command)
+{
+    Applications &applications = *Platform::current().applications;
+    const QString program = applications.installed(ghosttyIdentifier);
+    if (program.isEmpty())
+        return {};
+    if (!ChildProcess::startDetached(program, {u"-e"_s, loginShell(), u"-lc"_s, waitingForEnter(command)}))
+        return u"FAILED: could not open Ghostty — %1 did not start."_s.arg(program);
+    return u"OK: launch request sent to Ghostty for `%1`. Check the terminal output."_s.arg(command);
+}
+
+static QCoro::Task<QString> launchGhostty(QString command)
+{
+    const auto result = co_await Background::ResultOf([command] { return startGhostty(command); });
+    if (result)
+        co_return *result;
+    co_return co_await MacAppLauncher::openTerminal({}, command);
+}
+
+static QCoro::Task<QString> launchTmux(QString command)
+{
+    const QString line = u"tmux new -A -s brillhaven '%1'"_s;
+    return MacAppLauncher::openTerminalWithOrder({}, line.arg(command), line.arg(waitingForEnter(command)));
+}
+
+static QCoro::Task<QString> launchEditor(OnboardingSpawnRecipe recipe)
+{
+    if (!recipe.appName.contains("cursor"_L1, Qt::CaseInsensitive)) {
+        const QString result = co_await MacAppLauncher::openApp(recipe.appName);
+        co_return result + " Then run: "_L1 + recipe.command;
+    }
+    const QString result =
+        co_await MacAppLauncher::openCursorWorkspace(Platform::current().folders.home, MacAppLauncher::NewWindow::Yes);
+    co_await MacAppLauncher::openApp(u"Cursor"_s);
+    co_return result + " Agent CLI to run in that workspace: "_L1 + recipe.command;
+}
+
+QCoro::Task<QString> OnboardingSpawn::defaultSpawn(OnboardingSpawnRecipe recipe)
+{
+    if (recipe.isIDE)
+        co_return co_await launchEditor(recipe);
+
+    const QString name = recipe.appName.toLower();
+    if (name.contains("ghostty"_L1))
+        co_return co_await launchGhostty(recipe.command);
+    if (name.contains("cmux"_L1))
+        co_return u"FAILED: cmux is not installed."_s; // there is none for this system
+    if (name.contains("tmux"_L1))
+        co_return co_await launchTmux(recipe.command);
+
+    const QString result = co_await MacAppLauncher::openTerminal({}, recipe.command);
+    if (Text::containsAny(name, {u"iterm", u"warp"}))
+        co_return result + u" Used Terminal to run the command (no scripted run for %1)."_s.arg(recipe.appName);
+    co_return result;
+}
