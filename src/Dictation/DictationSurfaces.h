@@ -36,7 +36,7 @@ public:
     virtual void ingestTalkDrillTranscript(const QString &) {}
 };
 
-/// What dictation asks of the floating companion. Stand-in: it has no window yet, so these answers hold.
+/// What dictation asks of the floating companion. These are the answers while there is none.
 class DictationHud
 {
 public:

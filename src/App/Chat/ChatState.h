@@ -65,6 +65,10 @@ public:
     void clearChatInputDraft();
     /// Nothing while a turn runs, or if the draft is blank.
     Q_INVOKABLE void sendOrchestratorChat();
+    /// The same for the companion's bubble. The island stays shut.
+    void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
+    /// On the chat, or on the session if there is one of that id.
+    void openIslandFromHud(const std::optional<QString> &linkedSessionId);
 
     /// Puts the picture into the drop bag, and opens the composer for a note on it.
     void ingestRegionScreenshot(const QString &path);

@@ -2,12 +2,17 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Brain/KeyField.h"
 #include "App/Companion/CompanionViews.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "Platform/Platform.h"
 #include "Settings/AvatarSettings.h"
+#include "Settings/BrainSettings.h"
 #include "Settings/CompanionSettings.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
@@ -15,7 +20,7 @@ using namespace std::chrono_literals;
 
 constexpr auto switchNoticeTime = 1600ms;
 
-CompanionState::CompanionState(AppState &app) : m_app(app)
+CompanionState::CompanionState(AppState &app) : m_app(app), m_hud(new CompanionHudController(app, this))
 {
     readSettings();
 }
@@ -35,6 +40,12 @@ void CompanionState::readSettings()
     setMascotAppearance(BrillhavenSettings::mascotAppearance());
     setShowCompanionPortrait(BrillhavenSettings::showCompanionPortrait());
     setShowFloatingVessa(BrillhavenSettings::showFloatingVessa());
+}
+
+QString CompanionState::hudBrainStatusLabel() const
+{
+    return HudBrainPolicy::statusLabel(OrchestratorBrainScope::Snapshot::forHud(),
+                                       BrillhavenSettings::hudUsesSharedBrain(), m_app.brain()->openAIKey()->label());
 }
 
 CompanionViews &CompanionState::views() const
@@ -72,23 +83,17 @@ void CompanionState::toggleCompanionPortrait()
         views().prewarmAvatars();
         wakeAvatarsAfter(0ms);
     }
-    views().refreshHudVisibility();
-    views().layoutPermanentAvatar();
-    views().pushAvatarState();
-    views().refreshLookTracker();
+    m_hud->refreshVisibility();
 }
 
 void CompanionState::applyShowFloatingVessa(bool show)
 {
     setShowFloatingVessa(show);
     BrillhavenSettings::showFloatingVessa.set(show);
-    if (!show)
-        views().collapseHud();
-    views().refreshHudVisibility();
+    m_hud->refreshVisibility();
     if (show && m_app.island()->isExpanded())
-        views().flyToNotchIfNeeded();
+        m_hud->flyToNotchIfNeeded();
     m_app.activity()->flashStatus(u"HUD "_s, show ? u"on"_s : u"off"_s, switchNoticeTime);
-    views().refreshLookTracker();
 }
 
 #include "moc_CompanionState.cpp"

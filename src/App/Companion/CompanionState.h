@@ -9,13 +9,16 @@
 #include <array>
 #include <chrono>
 
+Q_MOC_INCLUDE("App/Companion/Hud/CompanionHudController.h")
 class AppState;
+class CompanionHudController;
 class CompanionViews;
 
 /// The persona's name, face and voice, and where it is shown.
 class CompanionState : public QObject
 {
     Q_OBJECT
+    Q_PROPERTY(CompanionHudController *hud READ hud CONSTANT)
     PUBLISHED(QString, companionName, setCompanionName)
     PUBLISHED(QString, realtimeVoice, setRealtimeVoice)
     PUBLISHED(QString, animeOpenAIVoice, setAnimeOpenAIVoice)
@@ -56,6 +59,9 @@ public:
     /// Takes over what the settings hold.
     void readSettings();
 
+    CompanionHudController *hud() const { return m_hud; }
+    QString hudBrainStatusLabel() const;
+
     /// Ones that do nothing while there are none.
     CompanionViews &views() const;
     void setViews(CompanionViews *views);
@@ -89,6 +95,7 @@ private:
     DelayedWork &framingPersistTask(FramingSurface surface) { return m_framingPersistTasks[size_t(surface)]; }
 
     AppState &m_app;
+    CompanionHudController *const m_hud;
     CompanionViews *m_views = nullptr;
     std::array<DelayedWork, 2> m_framingPersistTasks;
 };

@@ -2,7 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Companion/CompanionViews.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "Platform/Platform.h"
 #include "Settings/AvatarSettings.h"
 #include "Settings/CompanionSettings.h"
@@ -75,8 +75,6 @@ void CompanionState::applyFraming(FramingSurface surface, Framing quantity, doub
         return;
     (this->*member.write)(*value);
     scheduleFramingPersist(surface);
-    if (surface == FramingSurface::Hud)
-        views().pushAvatarState();
 }
 
 void CompanionState::scheduleFramingPersist(FramingSurface surface)
@@ -104,7 +102,6 @@ void CompanionState::resetAvatarFraming()
 void CompanionState::resetHudAvatarFraming()
 {
     resetFraming(FramingSurface::Hud);
-    views().pushAvatarState();
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"HUD framing reset"_s);
 }
 
@@ -116,6 +113,6 @@ void CompanionState::applyHudHeadDiameter(double wanted)
         return;
     setHudHeadDiameter(*diameter);
     BrillhavenSettings::hudHeadDiameter.set(*diameter);
-    views().applyHeadDiameter(*diameter);
+    m_hud->applyHeadDiameter(*diameter);
     m_app.activity()->setStatusMessage(u"HUD size %1pt"_s.arg(std::lround(*diameter)));
 }

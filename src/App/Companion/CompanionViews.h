@@ -1,6 +1,10 @@
 #pragma once
 
-/// What the state asks of the views that show the companion: avatars, the HUD, and the eyes that follow the pointer.
+#include <QString>
+
+#include <chrono>
+
+/// What the state asks of the views that show the companion: the avatars, and the eyes that follow the pointer.
 /// While there are none, nothing is to be done.
 class CompanionViews
 {
@@ -21,15 +25,10 @@ public:
     virtual void republishLastState() {}
     virtual void republishLastStateFor(AvatarSlot) {}
 
-    virtual void refreshHudVisibility() {}
-    virtual void layoutPermanentAvatar() {}
-    /// Also if it has not changed.
-    virtual void pushAvatarState() {}
-    virtual void flyToNotchIfNeeded() {}
-    virtual void flyHomeIfNeeded() {}
-    virtual bool isHudHeadVisible() const { return false; }
-    virtual void collapseHud() {}
-    virtual void applyHeadDiameter(double) {}
+    virtual void pushHudEmotion(const QString &, std::chrono::milliseconds /*hold*/) {}
+    virtual void playHudLandEmote() {}
 
     virtual void refreshLookTracker() {}
+    virtual void suspendLookForMotion() {}
+    virtual void resumeLookAfterMotion() {}
 };

@@ -4,6 +4,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/CompanionViews.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Health/HealthState.h"
 #include "App/Island/IslandState.h"
 #include "App/Island/PanelFrameDriver.h"
@@ -39,6 +40,8 @@ PanelSubscriptions::PanelSubscriptions(AppState &app, PanelFrameDriver &driver, 
     onChange(island, &IslandState::surfaceChanged, &IslandState::surface,
              [this, island] { island->isExpanded() ? didExpand() : didCollapse(); });
     onChange(island, &IslandState::showSettingsChanged, &IslandState::showSettings, [this] { updateAvatarFreezes(); });
+    onChange(app.companion()->hud(), &CompanionHudController::isHeadVisibleChanged,
+             &CompanionHudController::isHeadVisible, [this] { updateAvatarFreezes(); });
     connect(&driver, &PanelFrameDriver::snapped, this,
             [] { DictationController::shared().noteOverlayContentChanged(); });
     tellDictation();
@@ -114,22 +117,20 @@ void PanelSubscriptions::didExpand()
     m_driver.applyFrameIfNeeded(Animated::Yes);
     Q_EMIT surfaceApplied();
     updateAvatarFreezes();
-    CompanionViews &views = m_app.companion()->views();
     if (!m_app.island()->talkKeepsIslandOpen())
-        views.flyToNotchIfNeeded();
-    views.refreshLookTracker();
+        m_app.companion()->hud()->flyToNotchIfNeeded();
+    m_app.companion()->views().refreshLookTracker();
     later([this] { tellDictation(); });
 }
 
 void PanelSubscriptions::didCollapse()
 {
-    CompanionViews &views = m_app.companion()->views();
-    views.flyHomeIfNeeded();
+    m_app.companion()->hud()->flyHomeIfNeeded();
     m_driver.supersedeFrameApply();
     tellDictation();
     m_driver.applyFrameIfNeeded(Animated::Yes);
     Q_EMIT surfaceApplied();
-    views.refreshLookTracker();
+    m_app.companion()->views().refreshLookTracker();
     updateAvatarFreezes();
 }
 
@@ -142,7 +143,7 @@ void PanelSubscriptions::updateAvatarFreezes()
     views.setFrozenByIsland(Portrait, !island.isExpanded());
     views.setFrozenByIsland(Compact, true);
     views.setFrozenByIsland(Settings, !showsPreview);
-    views.setFrozenByIsland(Hud, !views.isHudHeadVisible());
+    views.setFrozenByIsland(Hud, !m_app.companion()->hud()->isHeadVisible());
 }
 
 void PanelSubscriptions::tellDictation()

@@ -156,7 +156,6 @@ void SettingsPaneChrome::warmUpCompanion()
     views.wakeSlot(Settings);
     views.republishLastStateFor(Settings);
     views.wakeSlot(Hud);
-    views.pushAvatarState();
 }
 
 #include "moc_SettingsPaneChrome.cpp"

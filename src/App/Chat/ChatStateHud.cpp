@@ -1,0 +1,33 @@
+#include "App/Chat/ChatState.h"
+
+#include "App/AppState.h"
+#include "App/Island/IslandState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Turn/ChatTurns.h"
+
+void ChatState::sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin)
+{
+    const QString question = text.trimmed();
+    if (isChatBusy() || question.isEmpty())
+        return;
+    // Stand-in: the turn knows nothing yet of the window beneath the companion.
+    turns().runOrchestratorChatTurn(
+        {.turn = {.userText = question, .origin = origin, .brain = OrchestratorBrainScope::Snapshot::forHud()},
+         .expandIsland = false});
+}
+
+void ChatState::openIslandFromHud(const std::optional<QString> &linkedSessionId)
+{
+    IslandState &island = *m_app.island();
+    island.userCollapsedIsland = false;
+    island.expandFromAfar();
+    openChatComposer();
+
+    const QList<AgentSession> sessions = m_app.sessions()->agentSessions();
+    const auto linked =
+        linkedSessionId ? std::ranges::find(sessions, *linkedSessionId, &AgentSession::id) : sessions.end();
+    if (linked == sessions.end())
+        return;
+    island.setIslandPane(IslandPane::Sessions);
+    m_app.sessions()->activateSessionCard(*linked);
+}

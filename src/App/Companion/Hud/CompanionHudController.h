@@ -1,0 +1,159 @@
+#pragma once
+
+#include "Companion/HudChatPlacement.h"
+#include "Companion/HudStates.h"
+#include "Companion/HudSwipe.h"
+#include "Companion/Underlay/HudUnderlayContext.h"
+#include "Dictation/DictationSurfaces.h"
+#include "Platform/DelayedWork.h"
+#include "Platform/Force.h"
+#include "Platform/Published.h"
+#include "Platform/StopScope.h"
+#include "Voice/Engines/Worker/Pending.h"
+
+class AppState;
+class CompanionViews;
+struct HudThrowPath;
+
+/// The floating companion: its head, the bubble beside it, and how they move. The windows only follow what it
+/// publishes, and its derived members report real changes only. Places are counted as in `Frame`.
+class CompanionHudController : public QObject, public DictationHud
+{
+    Q_OBJECT
+    PUBLISHED(QString, draft, setDraft)
+    PUBLISHED(bool, talkReviewPending, setTalkReviewPending)
+
+    // Derived; nobody else writes them.
+    PUBLISHED(bool, isHeadVisible, writeIsHeadVisible)
+    PUBLISHED(bool, isExpanded, writeIsExpanded)
+    PUBLISHED(bool, whisperFieldFocused, writeWhisperFieldFocused)
+    PUBLISHED(bool, isDragging, writeIsDragging)
+    PUBLISHED(bool, showsFace, writeShowsFace) ///< or else the orb
+    PUBLISHED(bool, faceAnimates, writeFaceAnimates) ///< it is shown, and the head stands still
+    PUBLISHED(bool, ignoresMouse, writeIgnoresMouse)
+    PUBLISHED(double, headSize, writeHeadSize)
+    PUBLISHED(double, faceOffsetX, writeFaceOffsetX)
+    PUBLISHED(double, faceScale, writeFaceScale, 1)
+
+public:
+    CompanionHudController(AppState &app, QObject *parent);
+    ~CompanionHudController() override;
+
+    /// Nothing is shown before this, nor after `shutdown`.
+    void attach();
+    void shutdown();
+    void refreshVisibility();
+
+    Frame headFrame() const { return {m_liveHeadOrigin.x(), m_liveHeadOrigin.y(), headSize(), headSize()}; }
+    Frame faceFrame() const { return headFrame().grown(-HudChatPlacement::faceInset); }
+    Q_SIGNAL void headFrameChanged();
+    void applyHeadDiameter(double diameter);
+    Screen screenForHead() const { return screenFor(headFrame()); }
+
+    /// Where the bubble is, or was when it closed.
+    const Frame &bubbleFrame() const { return m_bubbleFrame; }
+    HudChatPlacement::Side chatSide() const { return m_chatSide; }
+    Q_SIGNAL void bubbleFrameChanged();
+    /// As in views, `pointer` counts y downwards.
+    Q_INVOKABLE void resizeMoved(QPointF pointer);
+    Q_INVOKABLE void resizeEnded();
+
+    /// Leaves the keys where they are.
+    void expand();
+    Q_INVOKABLE void collapse();
+    Q_INVOKABLE void toggleBubble();
+    void refocusWhisperField();
+    Q_SIGNAL void inputFocusWanted();
+    Q_INVOKABLE void updateInputFocus(bool isFocused);
+    Q_INVOKABLE void send();
+    Q_INVOKABLE void openInIsland();
+
+    void pointerEnteredHead();
+    void pointerEnteredChrome();
+    void pointerExitedChrome();
+    /// Anywhere on the desktop. Only this can wake a head that lets clicks through.
+    void pointerMoved(QPointF pointer);
+
+    void dragBegan(QPointF pointer);
+    void dragMoved(QPointF pointer);
+    /// True for a tap.
+    bool finishHeadPress();
+    /// Ends the press; a tap opens or closes the bubble.
+    void headReleased();
+
+    /// How far two fingers on the head have moved since the last call.
+    void handleSwipe(QPointF travel);
+    bool isSwiping() const { return m_swipe.has_value(); }
+    void throwHead(QPointF velocity);
+
+    CompanionFlightPhase flightPhase() const { return m_flightPhase; }
+    Q_SIGNAL void flightPhaseChanged();
+    void flyToNotchIfNeeded();
+    void flyHomeIfNeeded();
+
+    QCoro::Task<std::optional<QString>> presentTalkReview(QString text, std::stop_token stop) override;
+    /// False if none was pending.
+    bool submitPendingTalkReview();
+    void dismissPendingTalkReview();
+    bool shouldReceivePressToType() const override { return whisperFieldFocused(); }
+    void appendDictatedText(const QString &text) override;
+
+    PUBLISHED_OPTIONAL(HudUnderlayContext, underlayContext, setUnderlayContext)
+    void refreshUnderlayContext(Force notify = Force::No);
+
+private:
+    using Review = Pending<std::optional<QString>>;
+    struct Resize
+    {
+        QSizeF size;
+        QPointF pointer;
+    };
+
+    static Clock &clock();
+    static Screen screenFor(const Frame &head);
+    CompanionViews &views() const;
+    bool isAllowed() const;
+    void publishDerivedState();
+    void stopInteractionWork();
+
+    void restoreHeadOrigin();
+    void moveHead(QPointF origin);
+    void settleHead();
+    void recomputeLayouts();
+    void syncBubbleSizeForContent();
+
+    void cancelFlight();
+    void hop(Clock::Duration start, CompanionFlightNotchSide side);
+    void applyFaceTransform(double offsetX, double scale);
+    void slide(Clock::Duration start, const HudThrowPath &path);
+    void land(QPointF origin);
+
+    void answerTalkReview(const std::optional<QString> &text);
+
+    void refreshUnderlayContextThrottled(Clock::Duration minInterval);
+    void scheduleUnderlayResample();
+
+    AppState &m_app;
+    std::unique_ptr<QObject> m_attachment; ///< what is connected to it ends with `shutdown`
+
+    HudDockState m_dock;
+    HudChatMode m_chatMode = HudChatMode::Collapsed;
+    HudMotionMachine m_motion;
+    CompanionFlightPhase m_flightPhase = CompanionFlightPhase::Home;
+    bool m_pointerNearHead = false;
+    std::optional<HudSwipe> m_swipe;
+
+    QPointF m_liveHeadOrigin;
+    HudChatPlacement::Side m_chatSide = HudChatPlacement::Side::Right;
+    QSizeF m_bubbleSize;
+    Frame m_bubbleFrame;
+    bool m_userResizedThisOpen = false;
+    std::optional<Resize> m_resizeStart;
+
+    std::optional<Review> m_talkReview;
+
+    DelayedWork m_hoverExpandTask, m_leaveCollapseTask, m_secondPassTask;
+    DelayedWork m_flightTask, m_swipeEndTask, m_lookResumeTask;
+    DelayedWork m_pendingUnderlayRefreshTask;
+    StopScope m_life;
+};

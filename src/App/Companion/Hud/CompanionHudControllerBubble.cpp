@@ -1,0 +1,174 @@
+#include "App/Companion/Hud/CompanionHudController.h"
+
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "Dictation/PressToTypeLocalInsert.h"
+#include "Settings/CompanionSettings.h"
+
+using namespace std::chrono_literals;
+using BrillhavenSettings::hudHoverExpand;
+
+constexpr auto secondPassDelay = 120ms;
+constexpr auto hoverOpenDelay = 320ms;
+constexpr auto leaveCloseDelay = 280ms;
+
+void CompanionHudController::expand()
+{
+    if (!m_attachment || !BrillhavenSettings::showFloatingVessa())
+        return;
+    if (m_chatMode == HudChatMode::Collapsed) {
+        m_chatMode = HudChatMode::Expanded;
+        m_userResizedThisOpen = false;
+    }
+    refreshUnderlayContext();
+    syncBubbleSizeForContent();
+    recomputeLayouts();
+    publishDerivedState(); // last, so that the bubble appears in its place
+    m_secondPassTask.start(clock(), secondPassDelay, [this] { refreshUnderlayContext(); });
+}
+
+void CompanionHudController::collapse()
+{
+    dismissPendingTalkReview();
+    m_chatMode = HudChatMode::Collapsed;
+    m_resizeStart.reset();
+    publishDerivedState();
+}
+
+void CompanionHudController::toggleBubble()
+{
+    if (isExpanded())
+        return collapse();
+    expand();
+    refocusWhisperField();
+}
+
+void CompanionHudController::refocusWhisperField()
+{
+    if (isExpanded())
+        Q_EMIT inputFocusWanted();
+}
+
+void CompanionHudController::updateInputFocus(bool isFocused)
+{
+    if (m_chatMode != HudChatMode::Collapsed)
+        m_chatMode = isFocused ? HudChatMode::ExpandedFocused : HudChatMode::Expanded;
+    publishDerivedState();
+}
+
+void CompanionHudController::send()
+{
+    if (submitPendingTalkReview())
+        return;
+    const QString question = draft().trimmed();
+    if (m_app.chat()->isChatBusy() || question.isEmpty())
+        return;
+    setDraft({});
+    m_app.chat()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
+}
+
+void CompanionHudController::openInIsland()
+{
+    const auto sessionId = underlayContext() ? underlayContext()->linkedSessionId : std::nullopt;
+    collapse();
+    m_app.chat()->openIslandFromHud(sessionId);
+}
+
+void CompanionHudController::pointerEnteredHead()
+{
+    pointerEnteredChrome();
+    const auto opensOnHover = [this] { return hudHoverExpand() && !isDragging() && !isExpanded(); };
+    if (!opensOnHover())
+        return;
+    m_hoverExpandTask.start(clock(), hoverOpenDelay, [this, opensOnHover] {
+        if (opensOnHover())
+            expand();
+    });
+}
+
+void CompanionHudController::pointerEnteredChrome()
+{
+    m_leaveCollapseTask.cancel();
+    m_pointerNearHead = true;
+    publishDerivedState();
+}
+
+void CompanionHudController::pointerExitedChrome()
+{
+    if (isDragging())
+        return;
+    m_pointerNearHead = false;
+    m_hoverExpandTask.cancel();
+    m_swipe.reset();
+    publishDerivedState();
+    const auto closesOnLeave = [this] { return hudHoverExpand() && !isDragging() && isExpanded(); };
+    if (!closesOnLeave())
+        return;
+    m_leaveCollapseTask.start(clock(), leaveCloseDelay, [this, closesOnLeave] {
+        if (closesOnLeave())
+            collapse();
+    });
+}
+
+void CompanionHudController::pointerMoved(QPointF pointer)
+{
+    if (!isHeadVisible() || isExpanded() || isDragging())
+        return;
+    const bool isNear = HudChatPlacement::mouseIsOverHead(pointer, headFrame());
+    if (std::exchange(m_pointerNearHead, isNear) != isNear)
+        publishDerivedState();
+}
+
+QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QString text, std::stop_token stop)
+{
+    // Nobody could answer in a bubble that can't be seen.
+    if (stop.stop_requested() || !isHeadVisible())
+        co_return std::nullopt;
+    dismissPendingTalkReview();
+    if (!isExpanded())
+        expand();
+    setDraft(text);
+    refocusWhisperField();
+    const Review review = m_talkReview.emplace();
+    setTalkReviewPending(true);
+
+    const std::stop_token life = m_life.token();
+    const auto answer = co_await review.wait(stop);
+    if (!life.stop_requested() && m_talkReview == review)
+        dismissPendingTalkReview();
+    co_return answer.value_or(std::nullopt);
+}
+
+bool CompanionHudController::submitPendingTalkReview()
+{
+    if (!m_talkReview)
+        return false;
+    const QString text = draft().trimmed();
+    answerTalkReview(text.isEmpty() ? std::nullopt : std::optional(text));
+    return true;
+}
+
+void CompanionHudController::dismissPendingTalkReview()
+{
+    answerTalkReview(std::nullopt);
+}
+
+void CompanionHudController::answerTalkReview(const std::optional<QString> &text)
+{
+    const std::optional<Review> review = std::exchange(m_talkReview, std::nullopt);
+    if (!review)
+        return;
+    setTalkReviewPending(false);
+    setDraft({});
+    review->fulfil(text);
+}
+
+void CompanionHudController::appendDictatedText(const QString &text)
+{
+    if (!BrillhavenSettings::showFloatingVessa())
+        return;
+    if (!isExpanded())
+        expand();
+    setDraft(PressToTypeLocalInsertPolicy::merge(draft(), text));
+    refocusWhisperField();
+}

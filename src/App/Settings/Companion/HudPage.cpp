@@ -1,0 +1,142 @@
+#include "App/Settings/Companion/HudPage.h"
+
+#include "App/AppState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/CompanionViews.h"
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "Settings/BrainSettings.h"
+#include "Settings/CompanionSettings.h"
+#include "Settings/HotkeySettings.h"
+#include "Voice/Brains/OrchestratorBrainScope.h"
+#include "Voice/Brains/ProviderCLIModelCatalog.h"
+
+#include <cmath>
+
+using namespace Qt::StringLiterals;
+using namespace BrillhavenSettings;
+using OrchestratorBrainScope::Snapshot;
+
+HudPage::HudPage(AppState &app) : SettingsPage(app)
+{
+    CompanionState &companion = *app.companion();
+    follow(&companion, &CompanionState::hudHeadDiameterChanged);
+    follow(app.brain(), &BrainState::providerModelIDsChanged, &BrainState::providerModelOwnerChanged,
+           &BrainState::llmFooterLabelChanged);
+    follow(&HotkeyNotifications::shared(), &HotkeyNotifications::brillhavenHotkeysDidChange);
+    if (!companion.showFloatingVessa())
+        return;
+    companion.hud()->applyHeadDiameter(companion.hudHeadDiameter());
+    companion.views().wakeSlot(CompanionViews::AvatarSlot::Hud);
+}
+
+QString HudPage::diameterLabel() const
+{
+    return u"%1pt"_s.arg(std::lround(m_app.companion()->hudHeadDiameter()));
+}
+
+QString HudPage::hotkeyNote() const
+{
+    return loadHotkey(Hotkey::Talk).label
+        + u" expands the notch and opens Chat. HUD Talk uses its separate binding above."_s;
+}
+
+QString HudPage::brainLabel() const
+{
+    return m_app.companion()->hudBrainStatusLabel();
+}
+
+bool HudPage::usesSharedBrain() const
+{
+    return hudUsesSharedBrain();
+}
+
+void HudPage::setUsesSharedBrain(bool isOn)
+{
+    hudUsesSharedBrain.set(isOn);
+    if (!isOn) {
+        const Snapshot main = Snapshot::fromSettings();
+        hudLlmProvider.set(main.provider);
+        hudLlmModel.set(main.model());
+    }
+    report(isOn ? u"HUD → Brillhaven Brain"_s : u"HUD → custom brain"_s);
+}
+
+QList<SettingsChoice> HudPage::providers() const
+{
+    return {{u"openai"_s, u"OpenAI cloud"_s},
+            {u"local"_s, u"Local LLM (Ollama / LM Studio / Qwen)"_s},
+            {u"grok"_s, u"Grok (xAI OAuth)"_s},
+            {u"claude"_s, u"Claude (Anthropic)"_s},
+            {u"apple_foundation"_s, u"Apple Intelligence (on-device)"_s},
+            {u"nim"_s, u"NVIDIA NIM"_s}};
+}
+
+QString HudPage::provider() const
+{
+    return Cases::rawValue(hudLlmProvider());
+}
+
+void HudPage::selectProvider(const QString &id)
+{
+    const auto picked = Cases::fromRawValue<LLMProvider>(id);
+    if (!picked)
+        return;
+    hudLlmProvider.set(*picked);
+    hudLlmModel.set({});
+    const QList<SettingsChoice> all = providers();
+    report(u"HUD brain → "_s + std::ranges::find(all, id, &SettingsChoice::id)->title);
+}
+
+QStringList HudPage::models() const
+{
+    const BrainState &brain = *m_app.brain();
+    return ProviderCLIModelCatalog::displayList(brain.providerModelIDs(), brain.providerModelOwner(), hudLlmProvider());
+}
+
+QString HudPage::model() const
+{
+    return Snapshot::forHud().model();
+}
+
+void HudPage::pickModel(const QString &id)
+{
+    hudLlmModel.set(id);
+    report(u"HUD model → "_s + id);
+}
+
+bool HudPage::bounces() const
+{
+    return hudThrowPhysicsEnabled();
+}
+
+void HudPage::setBounces(bool isOn)
+{
+    hudThrowPhysicsEnabled.set(isOn);
+    report(isOn ? u"HUD throws → gravity and bounce"_s : u"HUD throws → direct edge slide"_s);
+}
+
+bool HudPage::expandsOnHover() const
+{
+    return hudHoverExpand();
+}
+
+void HudPage::setExpandsOnHover(bool isOn)
+{
+    hudHoverExpand.set(isOn);
+    report(isOn ? u"Hover expands HUD"_s : u"Click expands HUD"_s);
+}
+
+bool HudPage::letsClicksThrough() const
+{
+    return hudClickThroughWhenIdle();
+}
+
+void HudPage::setLetsClicksThrough(bool isOn)
+{
+    hudClickThroughWhenIdle.set(isOn);
+    m_app.companion()->hud()->refreshVisibility();
+    report(isOn ? u"HUD click-through when idle"_s : u"HUD captures clicks"_s);
+}
+
+#include "moc_HudPage.cpp"

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+/// The window beneath the companion's head.
+struct HudUnderlayContext
+{
+    int pid = 0;
+    QString appName;
+    QString windowTitle;
+    std::optional<QString> bundleId;
+    std::optional<QString> documentPath; ///< a browser's address
+    std::optional<QString> linkedSessionId;
+    std::optional<QString> linkedProjectName;
+    std::optional<QString> browserURL;
+    std::optional<QString> browserVisibleText;
+
+    bool operator==(const HudUnderlayContext &) const = default;
+
+    /// Stand-in: names project, title or document too, once the window is looked for.
+    QString chipLabel() const { return appName; }
+};
