@@ -14,6 +14,11 @@ class PipedProcess : public QObject
     Q_OBJECT
 
 public:
+    /// In a terminal, of 200 columns and 80 rows, the program's errors are part of its output.
+    enum class Channel { Pipe, Terminal };
+
+    /// Of the command, only program, arguments, folder and environment count.
+    PipedProcess(ChildProcess::Command command, Channel channel);
     PipedProcess(const QString &program, const QStringList &arguments, const QProcessEnvironment &environment);
     ~PipedProcess() override;
 
@@ -32,6 +37,7 @@ private:
     bool read();
     void end(const QString &startFailure);
 
+    Channel m_kind;
     int m_channel = -1;
     std::unique_ptr<QSocketNotifier> m_output;
     bool m_isRunning = true;

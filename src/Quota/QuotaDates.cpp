@@ -12,3 +12,10 @@ std::optional<QDateTime> QuotaDates::parse(const QString &text)
         return std::nullopt;
     return time.toUTC().addMSecs(qRound(parts.captured(2).toDouble() * 1000));
 }
+
+std::optional<QDateTime> QuotaDates::fromUnixSeconds(std::optional<double> seconds)
+{
+    if (!seconds || std::abs(*seconds) > 1e12) // no time that can be counted in milliseconds
+        return std::nullopt;
+    return QDateTime::fromMSecsSinceEpoch(qint64(*seconds * 1000), Qt::UTC);
+}

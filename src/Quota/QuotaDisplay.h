@@ -1,15 +1,14 @@
 #pragma once
 
-#include <QString>
+#include <QDateTime>
 
-#include <cmath>
+#include <optional>
 
 namespace QuotaDisplay {
 
 /// 42.5 is "43%".
-inline QString formatUsedPercent(double percent)
-{
-    return QString::number(std::isfinite(percent) ? std::llround(percent) : 0) + u'%';
-}
+QString formatUsedPercent(double percent);
+/// "just now", "3m ago"
+QString relativeAge(const std::optional<QDateTime> &time, const QDateTime &now);
 
 } // namespace QuotaDisplay

@@ -1,14 +1,14 @@
 #include "Quota/QuotaHTTP.h"
 
 #include "Platform/Json.h"
+#include "Platform/Text.h"
 
 #include <algorithm>
 
 using namespace std::chrono_literals;
 
-static QCoro::Task<QuotaHTTP::Outcome> send(Http::Request request, std::stop_token stop)
+QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::send(Http::Request request, std::stop_token stop)
 {
-    request.limit = 20s;
     request.limitInAll = 30s;
     const auto answer = co_await Http::send(request, stop);
     if (answer)
@@ -30,4 +30,16 @@ QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::postJSON(QUrl url, QJsonObject body, 
 {
     return send({.url = std::move(url), .headers = {{"Content-Type", "application/json"}}, .body = Json::text(body)},
                 std::move(stop));
+}
+
+Result<QByteArray, QuotaFetchError> QuotaHTTP::body(const Outcome &outcome, const QString &ifRejected)
+{
+    if (!outcome)
+        return outcome.error();
+    if (outcome->status == 401 || outcome->status == 403)
+        return QuotaFetchError{QuotaFetchError::NotLoggedIn, ifRejected};
+    if (outcome->status / 100 != 2)
+        return QuotaFetchError{QuotaFetchError::Http, Text::fromUtf8(outcome->body).value_or(QString()),
+                               outcome->status};
+    return outcome->body;
 }

@@ -1,13 +1,15 @@
 #include "Quota/QuotaLoginLauncher.h"
 
 #include "Platform/Alerts.h"
+#include "Platform/Applications.h"
+#include "Platform/Background.h"
 #include "Platform/ChildProcess.h"
+#include "Platform/Opener.h"
 #include "Platform/Pasteboard.h"
 #include "Platform/Platform.h"
 #include "Platform/ShellWord.h"
 #include "Quota/TerminalLoginOpener.h"
-
-#include <QFileInfo>
+#include "Settings/QuotaSettings.h"
 
 using namespace Qt::StringLiterals;
 
@@ -22,9 +24,72 @@ static QString loginBody(const QString &resolvedPath, const QString &toolName, c
            "then run: npm i -g %4 && %1 %2'; fi"_s.arg(toolName.toLower(), arguments, toolName, package);
 }
 
+static QCoro::Task<bool> confirmGrokConnect()
+{
+    return QuotaLoginLauncher::confirmConnect(
+        u"Connect Grok usage?"_s,
+        u"Usage is monitored through the Grok CLI (Brillhaven reads the local session in ~/.grok/auth.json). On Connect, "
+        "Brillhaven opens Terminal to install it if needed (`curl -fsSL %1`, run only if you say yes there) and run "
+        "`grok login`, which opens your browser to finish sign-in."_s.arg(BrillhavenSettings::grokInstallScript()));
+}
+
+static QString openedTerminal(QuotaProvider provider)
+{
+    return u"Opened Terminal — installing %1 if needed, then `%2 login` opens the browser. Finish sign-in, then Retry "
+           "usage."_s.arg(displayName(provider), rawValue(provider));
+}
+
+static QCoro::Task<QString> beginCodex()
+{
+    if (!co_await QuotaLoginLauncher::confirmCodexConnect())
+        co_return u"Codex connect cancelled."_s;
+    const QString command = QuotaLoginLauncher::codexLoginBody(co_await QuotaLoginLauncher::resolveCLI(u"codex"_s));
+    if (TerminalLoginOpener::open(command, u"codex"_s, u"Brillhaven — ChatGPT / Codex sign-in…"_s))
+        co_return openedTerminal(QuotaProvider::Codex);
+    Platform::current().pasteboard->setText(u"codex login"_s);
+    co_return u"Could not open Terminal — `codex login` copied (install first: npm i -g @openai/codex). Paste in a "
+              "terminal, finish the browser sign-in, then Retry usage."_s;
+}
+
+static QCoro::Task<QString> beginGrok()
+{
+    if (!co_await confirmGrokConnect())
+        co_return u"Grok connect cancelled."_s;
+    const QString command = QuotaLoginLauncher::grokLoginBody(co_await QuotaLoginLauncher::resolveCLI(u"grok"_s));
+    if (TerminalLoginOpener::open(command, u"grok"_s, u"Brillhaven — Grok sign-in…"_s))
+        co_return openedTerminal(QuotaProvider::Grok);
+    Platform::current().pasteboard->setText(u"grok login"_s);
+    co_return u"Could not open Terminal — `grok login` copied (install first: curl -fsSL %1 | bash). Paste it in a "
+              "terminal, finish the browser sign-in, then Retry usage."_s.arg(BrillhavenSettings::grokInstallScript());
+}
+
+static QCoro::Task<QString> beginCursor()
+{
+    const bool hasOpenedEditor = co_await QuotaLoginLauncher::openCursor();
+    const QString copied = QuotaLoginLauncher::copyLoginHint(QuotaProvider::Cursor);
+    if (hasOpenedEditor)
+        co_return u"Opened Cursor — sign in (avatar menu), then Retry usage. Dashboard link copied as backup."_s;
+    if (Platform::current().opener->open(reauthURL(QuotaProvider::Cursor)))
+        co_return u"Cursor app not found — opened the dashboard instead (link copied). Sign in, then Retry usage."_s;
+    co_return copied;
+}
+
 QCoro::Task<QString> QuotaLoginLauncher::begin(QuotaProvider provider)
 {
-    co_return u"Connecting %1 usage isn't available yet."_s.arg(displayName(provider));
+    Q_ASSERT(provider != QuotaProvider::Claude);
+    if (provider == QuotaProvider::Cursor)
+        return beginCursor();
+    return provider == QuotaProvider::Grok ? beginGrok() : beginCodex();
+}
+
+QCoro::Task<bool> QuotaLoginLauncher::openCursor()
+{
+    Applications &applications = *Platform::current().applications;
+    co_return co_await Background::ResultOf([&applications] {
+        const QString editor = u"com.todesktop.230313mzl4w4u92"_s;
+        const auto running = applications.firstRunning(editor);
+        return (running && applications.activate(running->pid)) || applications.launch(editor);
+    });
 }
 
 QString QuotaLoginLauncher::copyLoginHint(QuotaProvider provider)
@@ -41,18 +106,20 @@ QString QuotaLoginLauncher::copyLoginHint(QuotaProvider provider)
 
 QCoro::Task<QString> QuotaLoginLauncher::resolveCLI(QString name)
 {
-    if (const QString path = ChildProcess::find(name); !path.isEmpty())
+    const auto [path, shell] = co_await Background::ResultOf(
+        [name] { return std::pair(ChildProcess::find(name), TerminalLoginOpener::loginShell()); });
+    if (!path.isEmpty())
         co_return path;
 
-    const ChildProcess::Command lookup{.program = TerminalLoginOpener::loginShell(),
-                                       .arguments = {u"-l"_s, u"-c"_s, uR"(command -v "$0")"_s, name},
-                                       .limit = std::chrono::seconds(5)};
+    // The shell's own tests, so that nothing is left to look up here.
+    const QString line = uR"(tool=$(command -v "$0") && test -f "$tool" -a -x "$tool" && printf '\n%s' "$tool")"_s;
+    const ChildProcess::Command lookup{
+        .program = shell, .arguments = {u"-l"_s, u"-c"_s, line, name}, .limit = std::chrono::seconds(5)};
     const auto finished = co_await ChildProcess::run(lookup);
     if (!finished || finished->exitCode != 0)
         co_return QString();
-    // A profile may print a greeting first.
-    const QFileInfo tool(QString::fromUtf8(finished->output).trimmed().section(u'\n', -1));
-    co_return tool.isAbsolute() && tool.isFile() && tool.isExecutable() ? tool.filePath() : QString();
+    const QString tool = QString::fromUtf8(finished->output).section(u'\n', -1); // a profile may print a greeting first
+    co_return tool.startsWith(u'/') ? tool : QString();
 }
 
 QCoro::Task<bool> QuotaLoginLauncher::confirmConnect(QString title, QString message)
@@ -79,4 +146,16 @@ QString QuotaLoginLauncher::codexLoginBody(const QString &resolvedPath)
 QString QuotaLoginLauncher::claudeLoginBody(const QString &resolvedPath)
 {
     return loginBody(resolvedPath, u"Claude"_s, u"auth login"_s, u"@anthropic-ai/claude-code"_s);
+}
+
+QString QuotaLoginLauncher::grokLoginBody(const QString &resolvedPath)
+{
+    if (!resolvedPath.isEmpty())
+        return ShellWord::quoted(resolvedPath) + " login"_L1;
+    // The install script runs only when all of it has come, and the user has had the chance to read it.
+    return uR"(if command -v grok >/dev/null 2>&1; then grok login; else echo 'Installing Grok CLI…'; )"
+           R"(address=%1; script=$(mktemp) && curl -fsSL --proto '=https' -o "$script" --url "$address" && )"
+           R"(printf 'Downloaded %s to %s\nRun it? [y/N] ' "$address" "$script" && read -r answer && )"
+           R"(case $answer in [yY] | [yY]es) bash "$script" && ~/.grok/bin/grok login ;; esac; rm -f "$script"; fi)"_s
+               .arg(ShellWord::quoted(BrillhavenSettings::grokInstallScript()));
 }

@@ -8,9 +8,12 @@
 /// What the sign-ins of the providers' command-line tools have in common.
 namespace QuotaLoginLauncher {
 
-// Both answer with a sentence for the user.
+// Both answer with a sentence for the user. Claude's sign-in is begun by its credential store.
 [[nodiscard]] QCoro::Task<QString> begin(QuotaProvider provider);
 QString copyLoginHint(QuotaProvider provider);
+
+/// False if the editor is not installed.
+[[nodiscard]] QCoro::Task<bool> openCursor();
 
 /// The path of a tool, also if only the user's login shell finds it; empty if there is none.
 [[nodiscard]] QCoro::Task<QString> resolveCLI(QString name);
@@ -22,5 +25,6 @@ QString copyLoginHint(QuotaProvider provider);
 /// The shell line that signs in. Without a path it installs the tool first.
 QString codexLoginBody(const QString &resolvedPath);
 QString claudeLoginBody(const QString &resolvedPath);
+QString grokLoginBody(const QString &resolvedPath);
 
 } // namespace QuotaLoginLauncher

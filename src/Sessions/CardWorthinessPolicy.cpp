@@ -1,6 +1,6 @@
 #include "Sessions/CardWorthinessPolicy.h"
 
-#include "Quota/ClaudeCLIUsage.h"
+#include "Quota/Claude/ClaudeCLIUsage.h"
 #include "Sessions/ProjectFolders.h"
 #include "Sessions/ProjectNames.h"
 

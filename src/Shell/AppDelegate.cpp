@@ -7,22 +7,23 @@
 #include "App/Dictation/DictationWiring.h"
 #include "App/Health/HealthState.h"
 #include "App/Health/TCCLaunchIdentity.h"
-#include "Settings/HotkeySettings.h"
 #include "App/Hotkeys/TalkHotkeys.h"
 #include "App/Sessions/NotificationDelegate.h"
 #include "App/Settings/SettingsUIState.h"
 #include "App/StatusMenu/StatusMenu.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Desktop/AccessibilityGate.h"
-#include "Platform/Accessibility.h"
 #include "Dictation/DictationController.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Dictation/OverlayController.h"
 #include "Notch/PanelWindowController.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Accessibility.h"
 #include "Platform/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Quota/QuotaFetchers.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Shell/TCCPoisonWindowController.h"
 
@@ -103,6 +104,7 @@ void AppDelegate::startDictation()
 
 void AppDelegate::startPostLaunchServices()
 {
+    Platform::current().shared<QuotaFetchers>().install(QProcessEnvironment::systemEnvironment());
     m_lifecycle = std::make_unique<AppLifecycle>(appState());
     m_lifecycle->start();
     AutomationServer::shared().start(appState());

@@ -1,4 +1,4 @@
-#include "Quota/CodexQuotaFetcher.h"
+#include "Quota/Codex/CodexQuotaFetcher.h"
 
 #include "Settings/ProviderAddresses.h"
 

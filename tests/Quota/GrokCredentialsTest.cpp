@@ -1,4 +1,4 @@
-#include "Quota/GrokQuotaFetcher.h"
+#include "Quota/Grok/GrokQuotaFetcher.h"
 
 #include "TestCredentials.h"
 

@@ -1,5 +1,6 @@
 #include "Quota/JWTPayload.h"
 #include "Quota/QuotaDates.h"
+#include "Quota/QuotaLine.h"
 #include "Quota/QuotaHTTP.h"
 
 #include "Support.h"
@@ -37,4 +38,28 @@ TEST(QuotaHTTP, handsOnEveryStatusAndFailsOnlyWithoutOne)
 
     const TestServer mute({{.status = "", .end = TestAnswer::Broken}});
     EXPECT_EQ(wait(QuotaHTTP::postJSON(mute.url(), {})).error().kind, QuotaFetchError::Network);
+}
+
+TEST(QuotaLine, shortensAnErrorToItsAdvice)
+{
+    const struct { QString error, shown; } cases[] = {
+        {u"Cursor: gone — see https://cursor.com/dashboard"_s, u"see"_s},
+        {u"Cursor: gone — https://cursor.com"_s, u"one — https://cursor.com"_s},
+        {u"A — b — the rest is far too long to be shown"_s, u"b — the rest is far too long"_s},
+        {u"HTTP 500"_s, u"HTTP 500"_s},
+    };
+    for (const auto &[error, shown] : cases)
+        EXPECT_EQ(QuotaLine::of({.error = error}, {}).shortError, shown);
+}
+
+TEST(QuotaLine, explainsEveryWindowAndTheAgeOfTheReading)
+{
+    const QDateTime now(QDate(2026, 12, 26), QTime(19, 0), Qt::UTC);
+    const ProviderQuota quota{.identity = u"Pro"_s,
+                              .windows = {{u"Week"_s, 42.5, now, u"credits 3"_s}, {u"5h"_s, 1}},
+                              .updatedAt = now.addSecs(-3599)};
+    const QuotaLine line = QuotaLine::of(quota, {.now = now, .locale = QLocale::German, .timeZone = QTimeZone::utc()});
+    EXPECT_EQ(line.help, u"Pro\nWeek: 43% used · credits 3 · resets Dez. 26, 2026 at 19:00\n5h: 1% used\nUpdated 59m ago\n↻ re-reads local sessions"_s);
+    ASSERT_EQ(line.rows.size(), 1);
+    EXPECT_EQ(line.rows.first().help, u"Session: 1% used"_s);
 }

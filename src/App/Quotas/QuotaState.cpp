@@ -25,4 +25,10 @@ void QuotaState::setUsageWindowsHovered(bool hovered)
         m_app.island()->panel().syncFrameToCurrentSurface(IslandPanel::Animated::Yes);
 }
 
+void QuotaState::toggleHiddenExpanded()
+{
+    setQuotaHiddenExpanded(!quotaHiddenExpanded());
+    m_app.island()->panel().syncFrameToCurrentSurface(IslandPanel::Animated::Yes);
+}
+
 #include "moc_QuotaState.cpp"

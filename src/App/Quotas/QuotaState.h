@@ -33,10 +33,13 @@ public:
     Q_INVOKABLE void retryProviderQuotas() { refreshProviderQuotasIfStale(Force::Yes); }
     Q_INVOKABLE void hideQuotaMonitor(QuotaProviders::QuotaProvider provider);
     Q_INVOKABLE void showQuotaMonitor(QuotaProviders::QuotaProvider provider);
+    Q_INVOKABLE void toggleHiddenExpanded();
 
     /// Starts the sign-in, then waits some five minutes for the meter to come alive.
     Q_INVOKABLE void beginQuotaLogin(QuotaProviders::QuotaProvider provider);
     Q_INVOKABLE void copyQuotaLoginCommand(QuotaProviders::QuotaProvider provider);
+    /// For a sign-in that is there but was refused.
+    Q_INVOKABLE void openAccount(QuotaProviders::QuotaProvider provider);
 
     bool pinQuotaWindows() const { return m_pinQuotaWindows; }
     void setPinQuotaWindows(bool pinned);
@@ -58,4 +61,5 @@ private:
     StopScope m_fetchRun;
     DelayedWork m_watchdog;
     DelayedWork m_postLoginWatchTask;
+    DelayedWork m_retryAfterReauth;
 };

@@ -3,6 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
+#include "Platform/Opener.h"
 #include "Platform/Platform.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
@@ -53,4 +54,13 @@ void QuotaState::copyQuotaLoginCommand(QuotaProvider provider)
     const QString sentence = QuotaLoginLauncher::copyLoginHint(provider);
     m_app.activity()->setStatusMessage(sentence);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage copy-login "_L1 + displayName(provider), sentence);
+}
+
+void QuotaState::openAccount(QuotaProvider provider)
+{
+    if (provider != QuotaProvider::Cursor)
+        return beginQuotaLogin(provider);
+    Platform::current().opener->open(reauthURL(provider));
+    std::ignore = QuotaLoginLauncher::openCursor();
+    m_retryAfterReauth.start(*Platform::current().clock, 2500ms, [this] { retryProviderQuotas(); });
 }

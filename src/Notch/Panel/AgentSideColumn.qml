@@ -1,14 +1,15 @@
 import QtQuick
 import Brillhaven
 
-/// Beside the panes: the companion's portrait, once there are views that draw a face.
+/// Beside the panes: the companion's portrait and the usage meters.
 Item {
     id: column
 
-    readonly property bool hasContent: App.companion.hasViews && App.companion.showCompanionPortrait
+    readonly property bool hasContent: hasPortrait || meters.hasContent
+    readonly property bool hasPortrait: App.companion.hasViews && App.companion.showCompanionPortrait
 
     width: 148
-    clip: portrait.height > height
+    clip: meters.y + meters.height > height
     onVisibleChanged: if (visible) App.companion.pinAndWakePortrait()
 
     PortraitCard {
@@ -17,6 +18,13 @@ Item {
         objectName: "portrait"
         width: column.width
         height: 158
+        visible: column.hasPortrait
         caption: App.activity.statusMessage
+    }
+
+    ProviderQuotaStack {
+        id: meters
+
+        y: column.hasPortrait ? portrait.height + 6 : 0
     }
 }

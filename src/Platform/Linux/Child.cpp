@@ -91,10 +91,13 @@ int Child::start(const ChildProcess::Command &command)
     ::posix_spawn_file_actions_adddup2(&files, outputTarget, STDOUT_FILENO);
     ::posix_spawn_file_actions_adddup2(&files, errorsTarget, STDERR_FILENO);
     ::posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
+    // Opened by name, a terminal becomes the program's own: it then hangs up on it even if we are killed.
+    if (std::array<char, 64> terminal; ::ttyname_r(inputSource, terminal.data(), terminal.size()) == 0)
+        ::posix_spawn_file_actions_addopen(&files, STDIN_FILENO, terminal.data(), O_RDWR, 0);
     if (!command.folder.isEmpty())
         ::posix_spawn_file_actions_addchdir_np(&files, QFile::encodeName(command.folder).constData());
 
-    // In a session of its own the program has no terminal where it could wait for a password.
+    // In a session of its own the program has none of our terminals, where it could wait for a password.
     posix_spawnattr_t manner;
     ::posix_spawnattr_init(&manner);
     sigset_t signals;

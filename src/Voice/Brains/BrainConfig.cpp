@@ -2,7 +2,7 @@
 
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
-#include "Quota/GrokQuotaFetcher.h"
+#include "Quota/Grok/GrokQuotaFetcher.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Credentials/APIKeyStore.h"

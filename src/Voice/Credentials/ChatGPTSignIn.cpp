@@ -3,7 +3,7 @@
 #include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Quota/CodexQuotaFetcher.h"
+#include "Quota/Codex/CodexQuotaFetcher.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Quota/TerminalLoginOpener.h"
 #include "Voice/Credentials/CredentialFiles.h"

@@ -1,4 +1,4 @@
-#include "Quota/CodexQuotaFetcher.h"
+#include "Quota/Codex/CodexQuotaFetcher.h"
 
 #include "Platform/Background.h"
 #include "Platform/FileLock.h"
@@ -15,8 +15,6 @@
 #include <QCoroFuture>
 #include <QFile>
 #include <QPromise>
-
-#include <cmath>
 
 using namespace CodexQuotaFetcher;
 using namespace Qt::StringLiterals;
@@ -143,10 +141,7 @@ CredentialsResult CodexQuotaFetcher::parseCredentials(const QByteArray &data)
 std::optional<QDateTime> CodexQuotaFetcher::jwtExpiry(const QString &accessToken)
 {
     const auto claims = JWTPayload::decode(accessToken);
-    const auto seconds = claims ? Json::as<double>(claims->value("exp"_L1)) : std::nullopt;
-    if (!seconds || std::abs(*seconds) > 1e12) // no time that can be counted in milliseconds
-        return std::nullopt;
-    return QDateTime::fromMSecsSinceEpoch(qint64(*seconds * 1000), Qt::UTC);
+    return claims ? QuotaDates::fromUnixSeconds(Json::as<double>(claims->value("exp"_L1))) : std::nullopt;
 }
 
 bool CodexQuotaFetcher::needsRefresh(const Credentials &credentials, const QDateTime &now)

@@ -1,16 +1,19 @@
 #pragma once
 
-#include "Platform/Result.h"
-#include "Quota/QuotaFetchError.h"
+#include "Quota/QuotaReading.h"
 
 #include <QCoroTask>
 #include <QDateTime>
 #include <QProcessEnvironment>
 
 #include <optional>
+#include <stop_token>
 
-/// The ChatGPT sign-in of the Codex command-line tool, which the usage meter and the brain share with it.
+/// The usage of a ChatGPT subscription, and the sign-in of the Codex tool, which the meter and the brain share with it.
 namespace CodexQuotaFetcher {
+
+[[nodiscard]] QCoro::Task<ProviderQuota> fetch(QProcessEnvironment env, std::stop_token stop);
+QuotaReading::Outcome quota(const QByteArray &usageResponse);
 
 struct Credentials
 {

@@ -1,0 +1,45 @@
+#include "Notch/Quotas/QuotaStackModel.h"
+
+#include "Notch/AppForQml.h"
+#include "Platform/Platform.h"
+#include "Quota/QuotaDisplay.h"
+#include "Quota/QuotaMonitorPolicy.h"
+#include "Quota/UsageQuotaWindowPolicy.h"
+#include "Settings/IslandSettings.h"
+
+QuotaStackModel::QuotaStackModel()
+{
+    for (const auto signal : {&QuotaState::providerQuotasChanged, &QuotaState::providerQuotasRefreshingChanged,
+                              &QuotaState::providerQuotasLastRefreshChanged, &QuotaState::quotaMonitorRevisionChanged,
+                              &QuotaState::pinQuotaWindowsChanged, &QuotaState::usageWindowsHoveredChanged})
+        connect(AppForQml::state->quotas(), signal, this, &QuotaStackModel::follow);
+    connect(this, &QuotaStackModel::isShownChanged, this, &QuotaStackModel::follow);
+}
+
+void QuotaStackModel::follow()
+{
+    if (!isShown())
+        return;
+    const QuotaState &state = *AppForQml::state->quotas();
+    const std::set<QuotaProvider> hiddenProviders = BrillhavenSettings::hiddenQuotaProviders();
+    const QuotaLine::Viewing viewing{
+        .showWindows = UsageQuotaWindowPolicy::showsDetail(state.pinQuotaWindows(), state.usageWindowsHovered()),
+        .now = Platform::current().clock->now()};
+
+    QList<QuotaLine> shown, hidden;
+    for (const QuotaProvider provider : QuotaMonitorPolicy::monitored) {
+        if (hiddenProviders.contains(provider))
+            hidden << QuotaLine{.id = rawValue(provider), .provider = provider, .name = displayName(provider)};
+        else if (const ProviderQuota quota = state.providerQuotas().value(provider); quota.showsInUsageStrip())
+            shown << QuotaLine::of(quota, viewing);
+    }
+    m_lines.assign(shown);
+    m_hidden.assign(hidden);
+    setShowWindows(viewing.showWindows);
+    setIsRefreshing(state.providerQuotasRefreshing());
+    setHasContent(!shown.isEmpty() || !hidden.isEmpty() || isRefreshing());
+    const auto lastRefresh = state.providerQuotasLastRefresh();
+    setAge(lastRefresh ? QuotaDisplay::relativeAge(lastRefresh, viewing.now) : QString());
+}
+
+#include "moc_QuotaStackModel.cpp"

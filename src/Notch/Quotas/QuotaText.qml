@@ -1,0 +1,13 @@
+import QtQuick
+import Brillhaven
+
+/// The meters' type. Their columns have fixed widths, so at a large text scale it grows only as far as it fits.
+IslandText {
+    size: 9
+    weight: Font.Medium
+    monospaced: true
+    color: IslandPalette.primaryInk
+    fontSizeMode: Text.HorizontalFit
+    minimumPixelSize: size
+    verticalAlignment: Text.AlignVCenter
+}

@@ -1,0 +1,34 @@
+#include "Quota/QuotaReading.h"
+
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+
+ProviderQuota QuotaReading::record(QuotaProvider provider, const Outcome &outcome)
+{
+    ProviderQuota quota = outcome ? *outcome : ProviderQuota{.error = outcome.error().errorDescription()};
+    quota.provider = provider;
+    quota.updatedAt = Platform::current().clock->now();
+    return quota;
+}
+
+std::optional<QString> QuotaReading::identity(const std::optional<QString> &email, const std::optional<QString> &plan)
+{
+    const QString line = email && plan ? *email + u" · "_s + *plan : email.value_or(plan.value_or(QString()));
+    return line.isEmpty() ? std::nullopt : std::optional(line);
+}
+
+QString QuotaReading::spending(qint64 spentCents, qint64 limitCents)
+{
+    return QString::asprintf("$%.2f / $%.2f", double(spentCents) / 100, double(limitCents) / 100);
+}
+
+double QuotaReading::percentOf(qint64 spentCents, qint64 limitCents)
+{
+    return limitCents > 0 ? clampedPercent(double(spentCents) / double(limitCents) * 100) : 0;
+}
+
+double QuotaReading::clampedPercent(double percent)
+{
+    return std::clamp(percent, 0.0, 100.0);
+}
