@@ -42,7 +42,8 @@ static std::optional<QString> refusalBeforeExecute(const ToolApprovalGate::Call 
     return ToolApprovalGate::blockedMessage(tool, decision.reason);
 }
 
-QCoro::Task<QString> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop)
+QCoro::Task<QString> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
+                                               std::function<void()> onAllowed)
 {
     call.workspace = host.sessionWorkspace();
     ToolApprovalGate::shared(); // so that it belongs to the main thread
@@ -52,6 +53,8 @@ QCoro::Task<QString> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host
         co_return {};
     if (refusal)
         co_return *refusal;
+    if (onAllowed)
+        onAllowed();
     const ToolTable::Use use{call.tool, {call.args}, std::move(host), call.workspace, stop};
     co_return co_await ToolTable::run(use);
 }

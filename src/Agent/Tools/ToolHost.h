@@ -17,6 +17,8 @@ struct Host
     using OptionalText = std::optional<QString>;
 
     enum class ToolPhase { Start, End, Denied };
+    /// The realtime model is offered fewer tools, and has none of its own for work on files.
+    enum class Caller { Turn, Realtime };
 
     std::function<QString()> notchContext;
     std::function<Answer(OptionalText query)> sessionUpdates;
@@ -41,6 +43,7 @@ struct Host
     std::function<void(const QString &tool, ToolPhase phase)> onTool;
     /// Where relative paths begin; empty for the Desktop.
     std::function<QString()> sessionWorkspace;
+    Caller caller = Caller::Turn;
 };
 
 } // namespace RivuderoToolLoop

@@ -10,6 +10,7 @@
 
 using namespace Qt::StringLiterals;
 using ToolTable::Use;
+using Caller = RivuderoToolLoop::Host::Caller;
 using Answer = QCoro::Task<QString>;
 
 constexpr int historyLength = 40;
@@ -77,7 +78,9 @@ static Answer continueSession(const Use &use)
 static Answer runAgentTask(const Use &use)
 {
     const QString task = use.args.text(u"task");
-    return said(task.isEmpty() ? u"run_agent_task needs task."_s : SidecarPolicy::refuseDeepRun(task));
+    if (task.isEmpty())
+        return said(u"run_agent_task needs task."_s);
+    return use.host.caller == Caller::Realtime ? use.host.dispatchTask(task) : said(SidecarPolicy::refuseDeepRun(task));
 }
 
 static Answer readDesktop(const Use &use)
@@ -114,7 +117,7 @@ static Answer openTerminal(const Use &use)
 {
     const auto command = use.args.trimmedText(u"command");
     Answer opening = use.host.openTerminal(use.args.trimmedText(u"cwd"), command);
-    return command ? std::move(opening) : withBareShellNote(std::move(opening));
+    return command || use.host.caller == Caller::Realtime ? std::move(opening) : withBareShellNote(std::move(opening));
 }
 
 static Answer openGrok(const Use &use)

@@ -21,6 +21,9 @@ public:
     /// The task need not be awaited.
     QCoro::Task<ChatTurnResult> runOrchestratorChatTurn(ChatTurnRequest request);
 
+    /// The reply to words that approve or refuse the call that the gate holds back; none for any other words.
+    /// The turn that gives this reply also speaks it.
+    std::optional<QString> answerHeldCall(const QString &words, ChatTurnOrigin origin);
     /// After a yes: asks again for what the gate held back, once a running turn has ended.
     /// False if there is nothing that the user asked for on this machine.
     bool resumeHeldRequest();
@@ -30,6 +33,7 @@ public:
     /// Ends the running turn where it stands.
     void stop();
 
+    bool isRunning() const { return m_isRunning; }
     bool hasRetryWaiting() const { return m_retry.has_value(); }
     TurnMemory &memory() { return *m_memory; }
 

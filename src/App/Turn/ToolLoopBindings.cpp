@@ -30,7 +30,9 @@ struct Link
 {
     AppState *app;
     std::stop_token stop;
+    Host::Caller caller;
 
+    bool isRealtime() const { return caller == Host::Caller::Realtime; }
     bool isGone() const { return stop.stop_requested(); }
 
     void note(const QString &title, const OptionalText &detail = {}) const
@@ -57,7 +59,7 @@ Host::Answer sessionUpdates(Link link, OptionalText query)
 {
     if (!co_await refreshSessions(link))
         co_return appUnavailable;
-    link.note(u"Session update"_s, query.value_or(u"all"_s));
+    link.note(link.isRealtime() ? u"Session updates"_s : u"Session update"_s, query.value_or(u"all"_s));
     const QList<AgentSession> sessions = link.app->sessions()->visibleAgentSessions();
     co_return co_await Background::ResultOf([=] { return SessionVoiceControl::updatesBrief(query, sessions); });
 }
@@ -103,7 +105,8 @@ Host::Answer dispatchTask(Link link, QString words)
         co_return appUnavailable;
     DelegationState &delegation = *link.app->delegation();
     const QString task = delegation.polishSidecarTask(words);
-    link.note(u"Agent run (%1)"_s.arg(engineLabel()), Text::first(task, 200));
+    link.note(link.isRealtime() ? u"Dispatch to Grok agent"_s : u"Agent run (%1)"_s.arg(engineLabel()),
+              Text::first(task, 200));
     co_return co_await delegation.dispatchAndWait(task, delegation.inferCwd(task));
 }
 
@@ -205,9 +208,9 @@ void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
 
 } // namespace
 
-Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop)
+Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop, Host::Caller caller)
 {
-    const auto bound = [link = Link{&app, stop}](auto action) { return std::bind_front(action, link); };
+    const auto bound = [link = Link{&app, stop, caller}](auto action) { return std::bind_front(action, link); };
     return {.notchContext = bound(notchContext),
             .sessionUpdates = bound(sessionUpdates),
             .sessionHistory = bound(sessionHistory),
@@ -226,5 +229,6 @@ Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token
             .configureZuveZurez = configureZuveZurez,
             .onStatus = bound(onStatus),
             .onTool = bound(onTool),
-            .sessionWorkspace = [workspace] { return workspace; }};
+            .sessionWorkspace = [workspace] { return workspace; },
+            .caller = caller};
 }

@@ -7,4 +7,5 @@
 class AppState;
 
 /// What the tools of one turn do with the application. Once `stop` is requested they no longer touch it.
-RivuderoToolLoop::Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop);
+RivuderoToolLoop::Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token &stop,
+                                    RivuderoToolLoop::Host::Caller caller = RivuderoToolLoop::Host::Caller::Turn);

@@ -74,10 +74,19 @@ private:
         enum Phase { None, Requested, Active };
         Phase phase = None;
         bool isCancelled = false; ///< what still arrives of it is dropped
+        bool hasFailed = false; ///< and the status line says so
         std::optional<QJsonObject> nextRequest = {};
         int number = 0;
     };
 
+    template<typename Callback, typename... Arguments>
+    static void tell(const Callback &callback, const Arguments &...arguments)
+    {
+        if (callback)
+            callback(arguments...);
+    }
+
+    void connectOncePermitted();
     void connect();
     void resetSession(State state, const QString &message);
     void setState(State state);
@@ -92,9 +101,12 @@ private:
     void handleIncoming(const QByteArray &text);
     void handleSessionUpdated();
     void handleSpeechEdge(State state);
+    void handleUserTranscript(const QString &type, const QJsonObject &event);
+    void handleResponseOutput(const QString &type, const QJsonObject &event);
     void handleResponseCreated();
     void handleAudioDelta(const QString &base64);
     void handleResponseDone(const QJsonObject &response);
+    void reportFailure(const QString &message);
     void handleError(const QJsonObject &error);
 
     void handleToolCall(const QJsonObject &event);
@@ -110,7 +122,8 @@ private:
     State m_state = State::Idle;
     ConversationMode m_conversationMode = ConversationMode::FullDuplex;
     bool m_pttHolding = false;
-    bool m_sessionReady = false;
+    bool m_isConfigurationSent = false;
+    bool m_sessionReady = false; ///< the server has confirmed it
     bool m_responseInFlight = false; ///< until it has been heard
     bool m_awaitingPlaybackIdle = false;
     std::optional<Clock::Duration> m_micResumeGraceUntil;

@@ -6,12 +6,12 @@
 
 class AppState;
 
-/// Shows in the island what the realtime session reports, and runs its tools. It must end before the session.
+/// Shows in the island what the realtime session reports, and runs its tools. The session must not report after this
+/// object's end.
 class RealtimeWiring
 {
 public:
     explicit RealtimeWiring(AppState &app);
-    ~RealtimeWiring();
 
     /// After a yes. False unless the call that the gate holds back is one of the open conversation.
     bool resumeHeldCall();
@@ -19,6 +19,8 @@ public:
 private:
     void wireRealtimeSessionCallbacks();
     void wireRealtimeToolCallbacks();
+    QCoro::Task<QString> runTool(const GPTRealtimeSession::ToolCall &call);
+    void endUserTurn();
     void applyRealtimeConnectionState(GPTRealtimeSession::State state);
     void applyRealtimeStatusMessage(const QString &message);
     void ingestFinalRealtimeUserTranscript(const QString &text);
@@ -31,6 +33,6 @@ private:
     GPTRealtimeSession &m_session;
     bool m_isTurnOpen = false; ///< the user has spoken, and the chat waits for the answer
     std::optional<QUuid> m_answerLine; ///< the first of this turn
-    std::optional<std::pair<QString, QString>> m_callShownWhileSpeaking; ///< tool and arguments, on a card
-    QList<GPTRealtimeSession::ToolCall> m_calls; ///< the latest of this connection
+    QSet<QString> m_heldCalls; ///< of this connection, that have not passed the gate
+    QString m_callAskedAbout; ///< the one on a card when the user last spoke
 };

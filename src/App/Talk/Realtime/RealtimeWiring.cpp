@@ -1,0 +1,151 @@
+#include "App/Talk/Realtime/RealtimeWiring.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Talk/Realtime/RealtimeStatusMessagePolicy.h"
+#include "App/Talk/TalkLevels.h"
+#include "App/Talk/TalkState.h"
+#include "App/Talk/TalkTurn.h"
+#include "App/Turn/ChatTurns.h"
+#include "Dictation/DictationController.h"
+#include "Perf/PerfJourney.h"
+#include "Platform/Platform.h"
+#include "Voice/Hearing/SpeechActivityGate.h"
+#include "Voice/SpeechSanitizer.h"
+
+using namespace Qt::StringLiterals;
+using State = GPTRealtimeSession::State;
+using Line = OrchestratorChatMessage;
+using Preview = DictationController::Preview;
+
+constexpr struct
+{
+    State state;
+    std::optional<bool> isListening;
+    AgentStatus status;
+    QStringView expression;
+    SpeechGateCommand gate;
+} looks[] = {
+    {State::Idle, false, AgentStatus::Idle, u"lifecycle:end", SpeechGateCommand::EnterIdle},
+    {State::Connecting, {}, AgentStatus::Thinking, u"lifecycle:start", SpeechGateCommand::EndSpeakingTowardIdle},
+    {State::Listening, true, AgentStatus::Listening, u"listening", SpeechGateCommand::EnterListening},
+    {State::Thinking, {}, AgentStatus::Thinking, u"tool:start", SpeechGateCommand::EndSpeakingTowardIdle},
+    {State::Speaking, {}, AgentStatus::Speaking, u"assistant:delta", SpeechGateCommand::EnterSpeaking},
+    {State::Error, false, AgentStatus::Error, u"error", SpeechGateCommand::EnterIdle},
+};
+
+RealtimeWiring::RealtimeWiring(AppState &app) : m_app(app), m_session(app.talk()->realtime())
+{
+    wireRealtimeSessionCallbacks();
+    wireRealtimeToolCallbacks();
+}
+
+void RealtimeWiring::wireRealtimeSessionCallbacks()
+{
+    TalkState *talk = m_app.talk();
+    m_session.onStateChange = [this](State state) { applyRealtimeConnectionState(state); };
+    m_session.onStatusMessage = [this](const QString &line) { applyRealtimeStatusMessage(line); };
+    m_session.onAudioLevel = [talk](float level) { talk->levels().applySpeechLipLevel(level); };
+    m_session.onMicLevel = [talk](float level) { talk->levels().applyMicLevel(level); };
+    m_session.onUserTurnEnded = [this] { endUserTurn(); };
+    m_session.onUserTranscript = [talk](const QString &text) {
+        talk->turn().ingestPartialTranscript(text);
+        DictationController::shared().setTalkPreview(text, Preview::Active);
+    };
+    m_session.onUserTranscriptFinal = [this](const QString &text) { ingestFinalRealtimeUserTranscript(text); };
+    m_session.onAssistantTranscript = [talk](const QString &text) { talk->setReplyText(text); };
+    m_session.onAssistantTranscriptFinal = [this](const QString &text) { showAnswer(text); };
+    m_session.onTurnFinished = [this] { closeTurn(); };
+}
+
+void RealtimeWiring::applyRealtimeConnectionState(State state)
+{
+    TalkState &talk = *m_app.talk();
+    ActivityState &activity = *m_app.activity();
+    if (!m_session.isLive()) {
+        closeTurn();
+        m_heldCalls.clear();
+    }
+    for (const auto &look : looks) {
+        if (look.state != state)
+            continue;
+        if (look.isListening)
+            talk.setIsListening(*look.isListening);
+        talk.setStatus(look.status);
+        talk.setExpressionEvent(look.expression.toString());
+        talk.speechActivityGate().apply(look.gate);
+    }
+    if (state == State::Connecting)
+        activity.pushActivity(ActivityKind::Lifecycle, u"Connecting Realtime"_s);
+    else if (state == State::Error)
+        activity.pushActivity(ActivityKind::Error, u"GPT Realtime failed"_s, activity.statusMessage());
+}
+
+void RealtimeWiring::applyRealtimeStatusMessage(const QString &message)
+{
+    if (RealtimeStatusMessagePolicy::ignoresMicTelemetry(message, m_app.talk()->status()))
+        return;
+    m_app.activity()->setStatusMessage(message);
+    if (RealtimeStatusMessagePolicy::recordsFailure(message))
+        m_app.activity()->pushActivity(ActivityKind::Error, u"Realtime"_s, message);
+}
+
+void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text)
+{
+    PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::Restart);
+    TalkState &talk = *m_app.talk();
+    if (m_isTurnOpen && m_session.state() != State::Listening) {
+        const QString statusLine = m_app.activity()->statusMessage();
+        talk.turn().finalizePTTUserTranscript(text);
+        if (m_session.state() == State::Speaking) {
+            talk.setStatus(AgentStatus::Speaking);
+            m_app.activity()->setStatusMessage(statusLine);
+        }
+    } else {
+        showLateUserTranscript(text.trimmed());
+    }
+    DictationController::shared().setTalkPreview(text, Preview::Inactive);
+    if (!talk.sleepIfAsked(text))
+        answerApproval(text);
+    PerfJourney::end(PerfJourney::ID::TranscriptInsert);
+}
+
+/// The server transcribes beside answering, so the question may be written down after its answer.
+void RealtimeWiring::showLateUserTranscript(const QString &text)
+{
+    m_app.talk()->turn().abandon();
+    if (text.isEmpty())
+        return;
+    QList<Line> lines = m_app.chat()->orchestratorChat();
+    lines.insert(std::ranges::find(lines, m_answerLine, &Line::id) - lines.begin(),
+                 {.role = Line::Role::User,
+                  .text = text,
+                  .at = Platform::current().clock->now(),
+                  .origin = ChatTurnOrigin::LocalVoice});
+    m_app.chat()->publishChat(lines);
+    m_app.talk()->setLastTranscript(text);
+    m_app.activity()->pushActivity(ActivityKind::Voice, u"You"_s, text);
+}
+
+void RealtimeWiring::showAnswer(const QString &text)
+{
+    ChatState &chat = *m_app.chat();
+    const bool isChatTaken = chat.turns().isRunning(); // then the open line is a typed turn's
+    const std::optional<QUuid> openLine = isChatTaken ? std::nullopt : chat.streamingAssistantId();
+    if (isChatTaken)
+        chat.appendOrchestratorChat(Line::Role::Assistant, SpeechSanitizer::sanitizeForChat(text), {},
+                                    ChatTurnOrigin::LocalVoice);
+    else
+        chat.finalizeStreamingAssistant(text, ChatTurnOrigin::LocalVoice);
+    if (!m_answerLine && !chat.orchestratorChat().isEmpty())
+        m_answerLine = openLine.value_or(chat.orchestratorChat().constLast().id);
+    m_app.talk()->setPttAnswerReady(true);
+    closeTurn();
+}
+
+void RealtimeWiring::closeTurn()
+{
+    if (std::exchange(m_isTurnOpen, false))
+        m_app.talk()->turn().abandon();
+}

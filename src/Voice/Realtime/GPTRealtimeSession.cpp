@@ -1,0 +1,278 @@
+#include "Voice/Realtime/GPTRealtimeSession.h"
+
+#include "Platform/Json.h"
+#include "Platform/Log.h"
+#include "Platform/Permissions.h"
+#include "Platform/Platform.h"
+#include "Settings/PersonaSettings.h"
+#include "Settings/ProviderAddresses.h"
+#include "Settings/VoiceSettings.h"
+#include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Persona/Ste100WritingPolicy.h"
+#include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Realtime/RealtimeConfiguration.h"
+#include "Voice/Realtime/RealtimeSocket.h"
+#include "Voice/Realtime/RealtimeUplink.h"
+#include "Voice/Speaking/RealtimeAudioPlayer.h"
+
+#include <QCoreApplication>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Mode = GPTRealtimeSession::ConversationMode;
+
+static QString missingKeyLine()
+{
+    return APIKeyStore::oauthAccessToken()
+        ? u"ChatGPT login ≠ Platform Realtime. Paste a sk-… API key (platform.openai.com) — Plus alone won't work"_s
+        : u"OpenAI Platform key required — Settings → paste sk-… from platform.openai.com"_s;
+}
+
+GPTRealtimeSession::GPTRealtimeSession() : m_audioPlayer(std::make_unique<RealtimeAudioPlayer>()) {}
+
+GPTRealtimeSession::~GPTRealtimeSession() = default;
+
+void GPTRealtimeSession::start(Mode mode)
+{
+    if (isLive()) {
+        if (std::exchange(m_conversationMode, mode) == mode)
+            return;
+        m_pttHolding = false;
+        if (m_isConfigurationSent)
+            sendSessionUpdate();
+        return refreshMicGate();
+    }
+    m_apiKey = APIKeyStore::openAIAPIKey().value_or(QString());
+    if (m_apiKey.isEmpty()) {
+        setState(State::Error);
+        return report(missingKeyLine());
+    }
+    m_voice = BrillhavenSettings::realtimeVoice();
+    m_conversationMode = mode;
+    m_pttHolding = false;
+    connectOncePermitted();
+    setState(State::Connecting);
+    report(u"Connecting GPT Realtime %1 (Platform key)…"_s.arg(mode == Mode::PushToTalk ? "PTT"_L1 : "duplex"_L1));
+}
+
+void GPTRealtimeSession::connectOncePermitted()
+{
+    const auto goOn = [this, stop = m_connection.renew()] {
+        QMetaObject::invokeMethod(
+            QCoreApplication::instance(),
+            [this, stop] {
+                if (!stop.stop_requested())
+                    connect();
+            },
+            Qt::QueuedConnection);
+    };
+    Permissions &permissions = *Platform::current().permissions;
+    if (permissions.isUndecided(Permission::Microphone))
+        permissions.request(Permission::Microphone, goOn);
+    else
+        goOn();
+}
+
+void GPTRealtimeSession::connect()
+{
+    Platform &platform = Platform::current();
+    const auto fail = [this](const QString &line) { resetSession(State::Error, line); };
+    if (!platform.permissions->isGranted(Permission::Microphone))
+        return fail(u"Microphone denied"_s);
+
+    m_uplink = std::make_unique<RealtimeUplink>(*platform.clock,
+                                                RealtimeUplink::Listener{
+                                                    .onLevel = [this](float level) { tell(onMicLevel, level); },
+                                                    .onWarning = [this](const QString &line) { report(line); },
+                                                    .onLost = fail,
+                                                });
+    const auto rate = m_uplink->installCapture(*platform.microphone);
+    if (!rate)
+        return fail(rate.error());
+    const QString armed = u"Mic armed %1Hz ch1 → 24k AGC=on AEC=off"_s.arg(int(*rate));
+    log(u"[Realtime] "_s + armed);
+    report(armed);
+
+    if (const auto failure = m_audioPlayer->start())
+        return fail(failure->sentence);
+    m_audioPlayer->onFailure = [this](const QString &sentence) {
+        m_response.hasFailed = true;
+        report(sentence);
+    };
+    m_audioPlayer->onAudioLevel = [this](float level) { tell(onAudioLevel, level); };
+
+    const QUrl address = RealtimeConfiguration::address(ProviderAddresses::current().openAI);
+    if (!address.isValid() || address.host().isEmpty())
+        return fail(u"Bad Realtime URL"_s);
+    QNetworkRequest request(address);
+    request.setRawHeader("Authorization", "Bearer " + m_apiKey.toUtf8());
+    m_socket = std::make_unique<RealtimeSocket>(
+        request,
+        RealtimeSocket::Listener{
+            .onMessage = [this](const QByteArray &text) { handleIncoming(text); },
+            .onClosed = [this, fail](const QString &why) { fail(m_lastError.isEmpty() ? why : QString(m_lastError)); },
+        });
+    m_handshakeTimer.start(*platform.clock, 15s, [fail] {
+        fail(u"GPT Realtime handshake timed out — check network / OpenAI in Settings"_s);
+    });
+}
+
+void GPTRealtimeSession::stop()
+{
+    sendEvent("response.cancel"_L1);
+    sendEvent("input_audio_buffer.clear"_L1);
+    resetSession(State::Idle, u"Realtime idle"_s);
+}
+
+void GPTRealtimeSession::resetSession(State state, const QString &message)
+{
+    m_handshakeTimer.cancel();
+    m_safetyCheck.cancel();
+    m_rearm.cancel();
+    m_conversationMode = Mode::FullDuplex;
+    m_pttHolding = m_isConfigurationSent = m_sessionReady = m_responseInFlight = m_awaitingPlaybackIdle = false;
+    m_micResumeGraceUntil.reset();
+    m_response = {};
+    m_lastError.clear();
+    m_handledToolCallIDs.clear();
+    m_pendingToolCalls.clear();
+
+    m_uplink.reset();
+    m_audioPlayer->onPlaybackIdle = nullptr;
+    m_audioPlayer->onAudioLevel = nullptr;
+    tell(onAudioLevel, 0.f);
+    tell(onMicLevel, 0.f);
+    m_audioPlayer->stop();
+    m_socket.reset();
+    m_connection.stop();
+
+    setState(state);
+    report(message);
+}
+
+void GPTRealtimeSession::beginPushToTalk()
+{
+    start(Mode::PushToTalk);
+    if (!isLive())
+        return;
+    if (m_state == State::Speaking || m_responseInFlight || isResponseComing())
+        cancelCurrentResponse();
+    m_pttHolding = true;
+    m_userText.clear();
+    sendEvent("input_audio_buffer.clear"_L1);
+    if (m_sessionReady)
+        setState(State::Listening);
+    report(m_sessionReady ? u"Listening — release Right ⌘ to send"_s : u"Connecting… keep holding"_s);
+    refreshMicGate();
+}
+
+void GPTRealtimeSession::endPushToTalk()
+{
+    // The release of a press that only cancelled must not ask for another answer.
+    if (!std::exchange(m_pttHolding, false) || m_conversationMode != Mode::PushToTalk)
+        return;
+    refreshMicGate();
+    if (!m_sessionReady)
+        return report(u"Still connecting — try again in a moment"_s);
+    sendEvent("input_audio_buffer.commit"_L1);
+    m_response.nextRequest =
+        QJsonObject{{"response"_L1, QJsonObject{{"output_modalities"_L1, QJsonArray{"audio"_L1}}}}};
+    sendDueResponseRequest();
+    tell(onUserTurnEnded);
+    setState(State::Thinking);
+    report(u"Thinking…"_s);
+}
+
+void GPTRealtimeSession::discardPushToTalk()
+{
+    m_pttHolding = false;
+    refreshMicGate();
+    if (m_conversationMode != Mode::PushToTalk)
+        return;
+    sendEvent("input_audio_buffer.clear"_L1);
+    sendDueResponseRequest();
+    if (m_sessionReady)
+        report(readyLine());
+}
+
+void GPTRealtimeSession::cancelCurrentResponse()
+{
+    sendEvent("response.cancel"_L1);
+    m_response.isCancelled = true;
+    m_response.nextRequest.reset();
+    m_audioPlayer->onPlaybackIdle = nullptr;
+    m_audioPlayer->flush();
+    m_responseInFlight = m_awaitingPlaybackIdle = false;
+    if (m_state == State::Thinking || m_state == State::Speaking) {
+        setState(State::Listening);
+        report(u"Interrupted"_s);
+    }
+    refreshMicGate();
+}
+
+void GPTRealtimeSession::setVoice(const QString &name)
+{
+    BrillhavenSettings::realtimeVoice.set(name);
+    m_voice = BrillhavenSettings::realtimeVoice();
+    if (m_sessionReady)
+        sendSessionUpdate();
+}
+
+void GPTRealtimeSession::setState(State state)
+{
+    m_state = state;
+    tell(onStateChange, state);
+}
+
+void GPTRealtimeSession::report(const QString &line) const
+{
+    tell(onStatusMessage, line);
+}
+
+QString GPTRealtimeSession::readyLine() const
+{
+    return m_conversationMode == Mode::PushToTalk ? u"Ready — hold Right ⌘ to talk (Realtime S2S)"_s
+                                                  : u"GPT Realtime listening — speak anytime"_s;
+}
+
+void GPTRealtimeSession::sendJSON(const QJsonObject &event)
+{
+    if (!m_socket)
+        return;
+    const QByteArray text = Json::text(event);
+    log(u"[Realtime] → %1 (%2b)"_s.arg(event["type"_L1].toString()).arg(text.size()));
+    m_socket->send(QString::fromUtf8(text));
+}
+
+void GPTRealtimeSession::sendEvent(QLatin1StringView type)
+{
+    sendJSON({{"type"_L1, type}});
+}
+
+void GPTRealtimeSession::sendSessionUpdate()
+{
+    // Once the model has spoken, an update with another voice is refused whole.
+    const bool isFirst = !std::exchange(m_isConfigurationSent, true);
+    sendJSON(RealtimeConfiguration::sessionUpdate({
+        .persona = Ste100WritingPolicy::personaWithSte(VessaPersonality::systemPersonaBase(),
+                                                       BrillhavenSettings::soulSte100Enabled()),
+        .liveState = onNotchContext ? onNotchContext() : QString(),
+        .serverFindsTurns = m_conversationMode == Mode::FullDuplex,
+        .voice = isFirst ? std::optional(m_voice) : std::nullopt,
+    }));
+}
+
+bool GPTRealtimeSession::blocksMicUplink() const
+{
+    const bool isKeyUp = m_conversationMode == Mode::PushToTalk && !m_pttHolding;
+    const bool isAnswering = m_state == State::Speaking || (m_state == State::Thinking && m_responseInFlight);
+    const bool mayEcho = m_audioPlayer->hasPendingPlayback() || m_awaitingPlaybackIdle
+        || (m_micResumeGraceUntil && Platform::current().clock->elapsed() < *m_micResumeGraceUntil);
+    return isKeyUp || isAnswering || mayEcho;
+}
+
+void GPTRealtimeSession::refreshMicGate()
+{
+    if (m_uplink)
+        m_uplink->setGate(m_sessionReady && !blocksMicUplink() ? m_socket.get() : nullptr);
+}

@@ -1,0 +1,232 @@
+#include "Voice/Realtime/GPTRealtimeSession.h"
+
+#include "Platform/Json.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
+#include "Voice/Speaking/RealtimeAudioPlayer.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// For the room's echo of a reply to die away.
+constexpr auto grace = 850ms;
+
+void GPTRealtimeSession::handleIncoming(const QByteArray &text)
+{
+    const QJsonObject event = Json::parse(text).toObject();
+    const QString type = event["type"_L1].toString();
+    m_lastError.clear();
+    if (type == "session.created"_L1) {
+        log(u"[Realtime] session.created");
+        report(u"GPT Realtime connected — configuring…"_s);
+        sendSessionUpdate();
+    } else if (type == "session.updated"_L1) {
+        handleSessionUpdated();
+    } else if (type == "input_audio_buffer.speech_started"_L1) {
+        handleSpeechEdge(State::Listening);
+    } else if (type == "input_audio_buffer.speech_stopped"_L1) {
+        handleSpeechEdge(State::Thinking);
+    } else if (type.startsWith("conversation.item.input_audio_transcription."_L1)) {
+        handleUserTranscript(type.section(u'.', 3), event);
+    } else if (type == "response.created"_L1) {
+        handleResponseCreated();
+    } else if (type == "response.function_call_arguments.done"_L1) {
+        handleToolCall(event);
+    } else if (type == "response.done"_L1) {
+        handleResponseDone(event["response"_L1].toObject());
+    } else if (type == "error"_L1) {
+        handleError(event["error"_L1].toObject());
+    } else if (!m_response.isCancelled) {
+        handleResponseOutput(type, event);
+    }
+}
+
+void GPTRealtimeSession::handleSessionUpdated()
+{
+    if (std::exchange(m_sessionReady, true))
+        return log(u"[Realtime] session.updated (mid-session)");
+    m_handshakeTimer.cancel();
+    setState(State::Listening);
+    refreshMicGate();
+    log(u"[Realtime] session.updated — mic uplink armed mode="_s + Cases::rawValue(m_conversationMode));
+    report(readyLine());
+}
+
+void GPTRealtimeSession::handleSpeechEdge(State state)
+{
+    if (blocksMicUplink())
+        return;
+    const bool hasStarted = state == State::Listening;
+    if (hasStarted)
+        m_userText.clear();
+    else
+        tell(onUserTurnEnded);
+    setState(state);
+    refreshMicGate();
+    report(hasStarted ? u"Hearing you…"_s : u"Thinking…"_s);
+    log(hasStarted ? u"[Realtime] speech_started" : u"[Realtime] speech_stopped");
+}
+
+void GPTRealtimeSession::handleUserTranscript(const QString &type, const QJsonObject &event)
+{
+    if (const auto delta = Json::as<QString>(event["delta"_L1]); delta && type == "delta"_L1)
+        return tell(onUserTranscript, QString(m_userText += *delta));
+    const QString transcript = event["transcript"_L1].toString();
+    if (type != "completed"_L1 || transcript.isEmpty())
+        return;
+    m_userText = transcript;
+    log(u"[Realtime] user transcript: %1 characters"_s.arg(Text::count(transcript)));
+    tell(onUserTranscript, transcript);
+    tell(onUserTranscriptFinal, transcript);
+}
+
+void GPTRealtimeSession::handleResponseCreated()
+{
+    const bool wasAskedFor = std::exchange(m_response.phase, Response::Active) == Response::Requested;
+    ++m_response.number;
+    if (wasAskedFor && m_response.isCancelled)
+        return; // the cancel is on its way behind the request
+    m_response.isCancelled = m_response.hasFailed = false;
+    m_responseInFlight = true;
+    m_assistantText.clear();
+    setState(State::Thinking);
+    refreshMicGate();
+    report(u"Thinking…"_s);
+    log(u"[Realtime] response.created");
+}
+
+void GPTRealtimeSession::handleResponseOutput(const QString &type, const QJsonObject &event)
+{
+    const auto is = [&type](QLatin1StringView name) {
+        return type == "response.output_"_L1 + name || type == "response."_L1 + name;
+    };
+    const auto delta = Json::as<QString>(event["delta"_L1]);
+    const QString transcript = event["transcript"_L1].toString();
+    if (delta && is("audio.delta"_L1)) {
+        handleAudioDelta(*delta);
+    } else if (delta && is("audio_transcript.delta"_L1)) {
+        tell(onAssistantTranscript, QString(m_assistantText += *delta));
+    } else if (!transcript.isEmpty() && is("audio_transcript.done"_L1)) {
+        m_assistantText = transcript;
+        tell(onAssistantTranscript, transcript);
+        tell(onAssistantTranscriptFinal, transcript);
+    }
+}
+
+void GPTRealtimeSession::handleAudioDelta(const QString &base64)
+{
+    m_responseInFlight = true;
+    if (m_state != State::Speaking) {
+        setState(State::Speaking);
+        refreshMicGate();
+        report(u"Speaking…"_s);
+        log(u"[Realtime] speaking (audio deltas)");
+        m_audioPlayer->beginPlaybackTurn();
+    }
+    if (!m_audioPlayer->isRunning())
+        return log(u"[AudioPlayer] drop delta — player not running");
+    const auto pcm = QByteArray::fromBase64Encoding(base64.toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
+    if (pcm && !pcm.decoded.isEmpty())
+        m_audioPlayer->appendPCM16(pcm.decoded);
+}
+
+void GPTRealtimeSession::handleResponseDone(const QJsonObject &response)
+{
+    m_response.phase = Response::None;
+    // The cancel has finished it already, and a grace now would swallow the first words of the next question.
+    if (m_response.isCancelled)
+        return sendDueResponseRequest();
+    if (response["status"_L1] == "failed"_L1) {
+        const QJsonValue error = response["status_details"_L1]["error"_L1];
+        m_response.hasFailed = true;
+        reportFailure(error["message"_L1].toString(error["code"_L1].toString(u"Realtime error"_s)));
+    }
+    sendDueResponseRequest();
+    finishAfterPlaybackDrains();
+}
+
+void GPTRealtimeSession::reportFailure(const QString &message)
+{
+    m_lastError = u"Realtime: "_s + message;
+    report(QString(m_lastError));
+}
+
+void GPTRealtimeSession::handleError(const QJsonObject &error)
+{
+    // The answer to a wrong key quotes it.
+    const QString message = UntrustedContent::redacted(error["message"_L1].toString(u"Realtime error"_s));
+    const QString code = error["code"_L1].toString();
+    const QString lower = message.toLower();
+    if (Text::containsAny(lower, {u"cancellation", u"already"}))
+        return;
+    if (code == "input_audio_buffer_commit_empty"_L1 || lower.contains("buffer too small"_L1))
+        return log(u"[Realtime] soft error: "_s + message);
+
+    QStringList parts{code, error["param"_L1].toString(), message};
+    parts.removeAll(QString());
+    log(u"[Brillhaven] Realtime error: "_s + parts.join(u" · "_s));
+    reportFailure(message);
+    if (Text::containsAny(lower, {u"auth", u"invalid_api_key"}) || code.contains("auth"_L1))
+        return resetSession(State::Error, message);
+    if (m_response.phase == Response::Requested) {
+        // A refused request has no "response.done" to end its turn.
+        m_response.hasFailed = true;
+        handleResponseDone({});
+    }
+}
+
+void GPTRealtimeSession::finishAfterPlaybackDrains()
+{
+    m_audioPlayer->onPlaybackIdle = nullptr;
+    m_audioPlayer->drainCoalesce(Force::Yes);
+    m_audioPlayer->endPlaybackTurn();
+    if (!m_audioPlayer->hasPendingPlayback())
+        return finishReply();
+
+    m_awaitingPlaybackIdle = true;
+    m_audioPlayer->onPlaybackIdle = [this] { finishReply(); };
+    m_safetyCheck.start(*Platform::current().clock, 15s, [this] {
+        if (!m_awaitingPlaybackIdle)
+            return;
+        if (m_audioPlayer->hasPendingPlayback())
+            return log(u"[Realtime] safety: still draining audio — will rely on idle callback");
+        log(u"[Realtime] playback-idle safety reopen (idle callback missed)");
+        m_audioPlayer->onPlaybackIdle = nullptr;
+        finishReply();
+    });
+}
+
+void GPTRealtimeSession::finishReply()
+{
+    m_awaitingPlaybackIdle = false;
+    m_responseInFlight = m_response.phase == Response::Active && !m_response.isCancelled;
+    if (m_pttHolding) {
+        setState(State::Listening);
+        return refreshMicGate();
+    }
+    Clock &clock = *Platform::current().clock;
+    m_micResumeGraceUntil = clock.elapsed() + grace;
+    m_rearm.start(clock, grace + 80ms, [this] { rearmMic(); });
+    refreshMicGate();
+    if (!m_pendingToolCalls.isEmpty() || isResponseComing())
+        return setState(State::Thinking);
+    setState(State::Listening);
+    if (!m_response.hasFailed)
+        report(readyLine());
+    tell(onTurnFinished);
+}
+
+void GPTRealtimeSession::rearmMic()
+{
+    m_micResumeGraceUntil.reset();
+    refreshMicGate();
+    const bool isBlocked = blocksMicUplink();
+    log(u"[Realtime] mic re-armed after reply blockEcho=%1 state=%2"_s.arg(int(isBlocked))
+            .arg(Cases::rawValue(m_state)));
+    const bool isReady =
+        m_conversationMode == ConversationMode::PushToTalk ? m_state == State::Listening && !m_pttHolding : !isBlocked;
+    if (isReady && !m_response.hasFailed)
+        report(readyLine());
+}

@@ -1,0 +1,107 @@
+#include "Voice/Realtime/GPTRealtimeSession.h"
+
+#include "Platform/Json.h"
+#include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
+#include "Voice/Realtime/RealtimeToolPolicy.h"
+
+#include <QUuid>
+
+using namespace Qt::StringLiterals;
+
+/// The server takes no more than these 32 characters.
+static QString newCallID()
+{
+    return QUuid::createUuid().toString(QUuid::Id128);
+}
+
+static QJsonObject newItem(const QJsonObject &item)
+{
+    return {{"type"_L1, "conversation.item.create"_L1}, {"item"_L1, item}};
+}
+
+static QJsonObject outputItem(const QString &callID, const QString &output)
+{
+    return newItem({{"type"_L1, "function_call_output"_L1},
+                    {"call_id"_L1, callID},
+                    {"output"_L1, UntrustedContent::fence(u"tool_result"_s, output)}});
+}
+
+static QString failure(const QString &tool, QStringView reason)
+{
+    return u"FAILED: %1 — %2"_s.arg(Text::clipped(tool, 64), reason);
+}
+
+void GPTRealtimeSession::handleToolCall(const QJsonObject &event)
+{
+    const QString callID = event["call_id"_L1].toString(newCallID());
+    if (m_handledToolCallIDs.contains(callID))
+        return;
+    m_handledToolCallIDs.insert(callID);
+    const QString tool = event["name"_L1].toString();
+    // The calls of a cancelled response arrive too, perhaps with their arguments cut short.
+    if (m_response.isCancelled)
+        return sendJSON(outputItem(callID, failure(tool, u"the user interrupted. Nothing was done.")));
+    runToolCall(callID, tool, Json::parse(event["arguments"_L1].toString().toUtf8()).toObject());
+}
+
+void GPTRealtimeSession::repeatToolCall(const QString &tool, const QJsonObject &args)
+{
+    if (m_responseInFlight || isResponseComing())
+        cancelCurrentResponse();
+    const QString callID = newCallID();
+    sendJSON(newItem({{"type"_L1, "function_call"_L1},
+                      {"call_id"_L1, callID},
+                      {"name"_L1, tool},
+                      {"arguments"_L1, QString::fromUtf8(Json::text(args))}}));
+    ++m_response.number;
+    runToolCall(callID, tool, args);
+}
+
+void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool, const QJsonObject &args)
+{
+    m_pendingToolCalls.insert(callID, m_response.number);
+    const auto plan = RealtimeToolPolicy::plan(tool, args);
+    if (!plan || !onToolCall)
+        return finishToolCall(callID, failure(tool, u"no such tool in this conversation. Nothing was done."));
+
+    const std::stop_token stop = m_connection.token();
+    const auto showBusy = [this, stop, line = plan->busyLine] {
+        // The gate takes a moment, in which the user may have begun the next question.
+        if (stop.stop_requested() || line.isEmpty() || m_pttHolding)
+            return;
+        setState(State::Thinking);
+        sendEvent("input_audio_buffer.clear"_L1);
+        report(line);
+    };
+    onToolCall({tool, plan->args, showBusy, stop}).then([this, stop, callID](const QString &output) {
+        if (!stop.stop_requested())
+            finishToolCall(callID, output);
+    });
+}
+
+void GPTRealtimeSession::finishToolCall(const QString &callID, const QString &output)
+{
+    const int response = m_pendingToolCalls.take(callID);
+    sendJSON(outputItem(callID, output));
+    // Calls that were made together get one answer together.
+    if (m_pendingToolCalls.values().contains(response))
+        return;
+    m_response.nextRequest = m_response.nextRequest.value_or(QJsonObject());
+    sendDueResponseRequest();
+}
+
+void GPTRealtimeSession::sendDueResponseRequest()
+{
+    if (!m_response.nextRequest || m_response.phase != Response::None || m_pttHolding)
+        return;
+    QJsonObject request = *m_response.nextRequest;
+    request["type"_L1] = "response.create"_L1;
+    m_response = {.phase = Response::Requested, .number = m_response.number};
+    sendJSON(request);
+}
+
+bool GPTRealtimeSession::isResponseComing() const
+{
+    return m_response.nextRequest || (m_response.phase != Response::None && !m_response.isCancelled);
+}

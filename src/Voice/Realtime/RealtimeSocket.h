@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QNetworkRequest>
+#include <QThread>
+
+#include <functional>
+
+class QNetworkProxy;
+class QWebSocket;
+
+/// A websocket on a thread of its own, so that the microphone's stream never waits for the main thread. While there is no
+/// network it goes on trying. The callbacks run on the main thread, and never after this object's end, which they may cause.
+class RealtimeSocket
+{
+public:
+    struct Listener
+    {
+        std::function<void(const QByteArray &)> onMessage;
+        std::function<void(const QString &reason)> onClosed;
+    };
+
+    RealtimeSocket(QNetworkRequest request, Listener listener);
+    /// Sends what is waiting, then says that it goes away.
+    ~RealtimeSocket();
+
+    /// From any thread. Dropped unless the connection stands.
+    void send(const QString &text);
+
+private:
+    void openOnceProxyIsKnown();
+    void open(const QNetworkProxy &proxy);
+    void tell(std::function<void(const Listener &)> news);
+
+    const QNetworkRequest m_request;
+    const std::shared_ptr<Listener> m_listener;
+    QObject m_onMainThread;
+    QThread m_thread;
+    QObject *m_onThread; ///< the thread deletes it as it ends
+    QWebSocket *m_socket = nullptr; ///< its child
+};

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Platform/Microphone.h"
+#include "Voice/Realtime/ZuveZurezMicPipe.h"
+
+#include <mutex>
+
+class RealtimeSocket;
+
+/// The microphone's way to the realtime server. There is no echo cancellation: only the gate keeps the assistant from
+/// hearing itself. The microphone closes with this object.
+class RealtimeUplink
+{
+public:
+    /// Called on the main thread, and never after this object's end, which they may cause.
+    struct Listener
+    {
+        std::function<void(float)> onLevel;
+        std::function<void(const QString &)> onWarning;
+        std::function<void(const QString &reason)> onLost;
+    };
+
+    RealtimeUplink(const Clock &clock, Listener listener);
+    ~RealtimeUplink();
+
+    /// The sample rate, or why there is none. The gate is closed at first.
+    Result<double, QString> installCapture(Microphone &microphone);
+    /// None closes the gate: nothing is handed to the socket once this has returned, and nothing is kept for later.
+    void setGate(RealtimeSocket *socket);
+
+private:
+    void gather(std::span<const float> samples);
+    void tell(std::function<void(const Listener &)> news);
+
+    const std::shared_ptr<Listener> m_listener;
+    std::mutex m_gateLock;
+    RealtimeSocket *m_gate = nullptr;
+    std::vector<float> m_gathered; ///< of the audio thread
+    ZuveZurezMicPipe m_pipe;
+    std::unique_ptr<AudioInput> m_input;
+};
