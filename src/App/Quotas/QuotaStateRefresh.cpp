@@ -43,11 +43,13 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
     const QList<QuotaProvider> visible = visibleProviders();
     if (visible.isEmpty())
         return;
-    const bool isStale = std::ranges::any_of(visible, [&](QuotaProvider provider) {
-        return !providerQuotas().contains(provider)
-            || QuotaMonitorPolicy::isStale(providerQuotas()[provider], clock.now());
+    // One provider that is signed out must not have the others asked at every beat: Claude's probe costs a request.
+    QList<QuotaProvider> due = visible;
+    due.removeIf([&](QuotaProvider provider) {
+        return force == Force::No && providerQuotas().contains(provider)
+            && !QuotaMonitorPolicy::isStale(providerQuotas()[provider], clock.now());
     });
-    const auto token = m_quotaGate.request(force, isStale, clock.elapsed());
+    const auto token = m_quotaGate.request(force, !due.isEmpty(), clock.elapsed());
     if (!token)
         return;
 
@@ -56,7 +58,7 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
         m_app.activity()->setStatusMessage(u"Refreshing usage…"_s);
     const std::stop_token stop = m_fetchRun.renew();
     m_watchdog.start(clock, QuotaRefreshGate::longestRun + 1s, [this, token] { abandonRunIfExpired(*token); });
-    QCoro::connect(fetchSideBySide(visible, stop), this,
+    QCoro::connect(fetchSideBySide(due, stop), this,
                    [this, token, force](const QList<ProviderQuota> &fetched) { publishRun(*token, fetched, force); });
 }
 

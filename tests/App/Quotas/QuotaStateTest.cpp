@@ -65,6 +65,10 @@ TEST_F(Quotas, areFetchedWhenStaleAndOutlastAPassingFailure)
     EXPECT_EQ(refresh(Force::Yes), u"Usage refresh failed · retry or check the provider"_s);
     EXPECT_TRUE(quotas.providerQuotas()[Grok].isUsable());
     EXPECT_EQ(quotas.providerQuotas()[Codex].error, errors[Codex]);
+
+    fetches = 0;
+    refresh(Force::No);
+    EXPECT_EQ(fetches, 1) << "a fresh reading is left alone";
 }
 
 TEST_F(Quotas, forcedRequestsDuringARunMakeOneMore)
@@ -109,7 +113,7 @@ TEST_F(Quotas, areWatchedForAWhileAfterASignIn)
     errors[Codex] = u"not logged in"_s;
     quotas.beginQuotaLogin(Codex);
     time.advance(310s);
-    EXPECT_EQ(fetches, 40);
+    EXPECT_EQ(fetches, 21);
     EXPECT_EQ(app.activity()->statusMessage(), u"Codex still not connected — finish sign-in, then Retry usage"_s);
 
     errors.clear();
