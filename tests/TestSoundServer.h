@@ -3,6 +3,7 @@
 #include "Platform/Linux/DevicePermissions.h"
 #include "Platform/Linux/Sound/PulseMicrophone.h"
 #include "Platform/Linux/Sound/PulseSounds.h"
+#include "Platform/Linux/Sound/PulseSpeaker.h"
 #include "Platform/Linux/Sound/SoundServer.h"
 #include "Platform/Platform.h"
 
@@ -36,12 +37,13 @@ public:
         m_script.waitForFinished();
     }
 
-    /// Gives the platform the real microphone and sounds.
+    /// Gives the platform the real microphone, speaker and sounds.
     void installIn(Platform &platform) const
     {
         const auto server = std::make_shared<SoundServer>("unix:" + m_runtime.path().toUtf8() + "/pulse/native");
         platform.microphone = std::make_unique<PulseMicrophone>(server);
         platform.sounds = std::make_unique<PulseSounds>(server);
+        platform.speaker = std::make_unique<PulseSpeaker>(server);
         platform.permissions = std::make_unique<DevicePermissions>(*platform.microphone);
     }
 

@@ -14,8 +14,10 @@
 #include "Platform/Linux/KeyringSecrets.h"
 #include "Platform/Linux/LinuxHostLoad.h"
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Linux/Sound/FliteVoice.h"
 #include "Platform/Linux/Sound/PulseMicrophone.h"
 #include "Platform/Linux/Sound/PulseSounds.h"
+#include "Platform/Linux/Sound/PulseSpeaker.h"
 #include "Platform/Linux/Sound/SoundServer.h"
 #include "Platform/Linux/Sound/SphinxSpeech.h"
 #include "Platform/Linux/SystemClock.h"
@@ -59,6 +61,8 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     const auto soundServer = std::make_shared<SoundServer>();
     platform->microphone = std::make_unique<PulseMicrophone>(soundServer);
     platform->sounds = std::make_unique<PulseSounds>(soundServer);
+    platform->speaker = std::make_unique<PulseSpeaker>(soundServer);
+    platform->systemVoice = std::make_unique<FliteVoice>();
     platform->systemSpeech = std::make_unique<SphinxSpeech>();
     platform->permissions = std::make_unique<DevicePermissions>(*platform->microphone);
     return platform;

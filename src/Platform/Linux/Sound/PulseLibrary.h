@@ -12,7 +12,8 @@
     F(context_get_module_info_list) F(operation_unref) \
     F(stream_new) F(stream_unref) F(stream_disconnect) F(stream_get_state) F(stream_set_state_callback) \
     F(stream_connect_record) F(stream_set_read_callback) F(stream_peek) F(stream_drop) \
-    F(stream_connect_playback) F(stream_write) F(stream_drain)
+    F(stream_connect_playback) F(stream_write) F(stream_drain) F(stream_set_write_callback) \
+    F(stream_get_time) F(stream_get_device_name)
 // clang-format on
 
 /// The client library of PulseAudio, which PipeWire serves too. Linking it would slow every start of the program.

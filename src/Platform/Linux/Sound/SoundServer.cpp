@@ -62,18 +62,23 @@ bool SoundServer::isConnected() const
     return m_context && pulse().context_get_state(m_context) == PA_CONTEXT_READY;
 }
 
+bool SoundServer::isGone() const
+{
+    return !m_context || !PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context));
+}
+
 void SoundServer::whenConnected(std::function<void()> work)
 {
     if (isConnected())
         return work();
     connect();
-    if (m_context && PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context)))
+    if (!isGone())
         m_waiting.push_back(std::move(work));
 }
 
 void SoundServer::connect()
 {
-    if (m_context && PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context)))
+    if (!isGone())
         return;
     disconnect();
     m_context = pulse().context_new(pulse().threaded_mainloop_get_api(m_loop), "Brillhaven");
@@ -133,7 +138,7 @@ void SoundServer::findMicrophone(std::function<void(const std::optional<Source> 
     m_finders.push_back(std::move(found));
     if (isConnected())
         askForMicrophone();
-    else if (!m_context || !PA_CONTEXT_IS_GOOD(pulse().context_get_state(m_context)))
+    else if (isGone())
         noteMicrophone(std::nullopt);
 }
 

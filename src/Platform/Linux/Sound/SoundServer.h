@@ -47,6 +47,7 @@ public:
     /// Runs `work` now or once the server has answered; never, if there is none.
     void whenConnected(std::function<void()> work);
     bool isConnected() const;
+    bool isGone() const; ///< neither connected nor on the way there
     pa_context *context() const { return m_context; }
 
     /// Connects if need be. `found` is called once, perhaps at once; never, while the server hangs.

@@ -1,32 +1,30 @@
 #pragma once
 
+#include "Platform/Cases.h"
+
 #include <QCoroTask>
-#include <QString>
 
 #include <functional>
-#include <optional>
 #include <stop_token>
 
 /// Who speaks.
 struct SpeechVoice
 {
     enum Engine { Edge, OpenAI, System };
+    static constexpr QStringView female = u"female", male = u"male"; ///< the names of the system's voices
+
     Engine engine;
     QString name;
     bool operator==(const SpeechVoice &) const = default;
 };
+CASES(SpeechVoice::Engine, {Edge, u"edge", u"Edge TTS"}, {OpenAI, u"openai", u"OpenAI TTS"},
+      {System, u"system", u"the system voice"})
 
-struct SynthesisError
-{
-    enum Kind { Unreachable, Refused, Stalled, BrokenSound, Cancelled };
-    Kind kind;
-    int status = 0; ///< of a server that refused
-};
+enum class SynthesisError { Unreachable, Refused, Stalled, BrokenSound, Cancelled };
+CASES(SynthesisError, {Unreachable, u"unreachable"}, {Refused, u"refused"}, {Stalled, u"stalled"},
+      {BrokenSound, u"no usable sound"}, {Cancelled, u"cancelled"})
 
 /// Takes sound in the format of `Speaker` as it arrives. A piece may end inside a sample.
 using SoundSink = std::function<void(const QByteArray &pcm)>;
-/// Ends with the failure, if there is one. Its sink is not called after a stop.
+/// Ends with the failure, if there is one. Its caller sets the time limit; the sink is not called after a stop.
 using Synthesis = QCoro::Task<std::optional<SynthesisError>>;
-
-/// A service that is silent for so long has stalled.
-inline constexpr std::chrono::seconds synthesisPatience{4};

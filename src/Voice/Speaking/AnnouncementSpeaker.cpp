@@ -1,0 +1,49 @@
+#include "Voice/Speaking/AnnouncementSpeaker.h"
+
+#include "Settings/VoiceSettings.h"
+#include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
+#include "Voice/Speaking/StreamingTTS.h"
+#include "Voice/SpeechSanitizer.h"
+
+void AnnouncementSpeaker::speakAnnouncement(const QString &text)
+{
+    if (!BrillhavenSettings::spokenRepliesEnabled() || (isBlocked && isBlocked()))
+        return;
+    const QString display = SpeechSanitizer::sanitizeForDisplay(text), spoken = SpeechSanitizer::sanitizeForSpeech(text);
+    if (spoken.isEmpty())
+        return;
+
+    const std::stop_token stop = m_speech.renew();
+    if (onAssistantTranscript)
+        onAssistantTranscript(display.isEmpty() ? spoken : display);
+    if (!stop.stop_requested() && std::exchange(m_state, State::Speaking) == State::Idle && onStateChange)
+        onStateChange(State::Speaking);
+    if (!stop.stop_requested())
+        speak(spoken, stop);
+}
+
+QCoro::Task<> AnnouncementSpeaker::speak(QString spoken, std::stop_token stop)
+{
+    LiveLipSyncBridge::shared().beginSpeech(spoken);
+    const StreamingTTS::Request request{.text = spoken, .onLevel = onAudioLevel, .onStatus = onStatusMessage};
+    co_await StreamingTTS::speak(request, stop);
+    if (!stop.stop_requested())
+        finish();
+}
+
+void AnnouncementSpeaker::cancel()
+{
+    m_speech.stop();
+    if (m_state == State::Speaking)
+        finish();
+}
+
+void AnnouncementSpeaker::finish()
+{
+    m_state = State::Idle;
+    LiveLipSyncBridge::shared().clear();
+    if (onAudioLevel)
+        onAudioLevel(0);
+    if (onStateChange)
+        onStateChange(State::Idle);
+}

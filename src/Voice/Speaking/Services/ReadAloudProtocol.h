@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Platform/Http.h"
+
+#include <QDateTime>
+
+/// What the read-aloud service wants to be told. It answers only what looks like the browser it was made for.
+namespace ReadAloudProtocol {
+
+inline constexpr QStringView origin = u"chrome-extension://jdiccldimpdaibmpdkjnbmckianbfold";
+
+/// Changes every five minutes.
+QByteArray token(qint64 unixSeconds);
+
+QUrl synthesisAddress(const QString &base, const QDateTime &now);
+QUrl voiceListAddress(const QString &base);
+HttpHeaders headers();
+
+QString configMessage(const QDateTime &now);
+QString ssmlMessage(const QString &text, const QString &voiceId, const QDateTime &now);
+
+bool endsTurn(const QByteArray &textMessage);
+/// The MP3 in a binary message; none if that is malformed.
+std::optional<QByteArray> soundOf(const QByteArray &binaryMessage);
+
+} // namespace ReadAloudProtocol

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Voice/Speaking/Services/SpeechSource.h"
+
+class SpeechClip;
+
+/// Who speaks a reply, and who steps in. Main thread only.
+namespace SpeechVoices {
+
+SpeechVoice chosen();
+/// The chosen voice, the other service's, the system's. A service that has just stalled is not waited for again.
+QList<SpeechVoice> inOrder(const std::optional<QString> &openAIVoice = {});
+
+void noteFailure(const SpeechClip &clip);
+/// The status line for a voice that steps in: once, until the chosen one has spoken again.
+std::optional<QString> noteSpeaking(const SpeechClip &clip);
+
+} // namespace SpeechVoices
