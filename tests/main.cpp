@@ -7,5 +7,7 @@ int main(int argc, char **argv)
     qputenv("QT_QPA_PLATFORM", qEnvironmentVariableIsSet("TESTS_ON_DISPLAY") ? "xcb" : "offscreen");
     QGuiApplication application(argc, argv);
     testing::InitGoogleTest(&argc, argv);
-    return RUN_ALL_TESTS();
+    const int result = RUN_ALL_TESTS();
+    QCoreApplication::sendPostedEvents(); // work that the last test has stopped ends here
+    return result;
 }

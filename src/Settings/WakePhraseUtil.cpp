@@ -2,6 +2,7 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
+#include "Settings/SpeechLexicon.h"
 #include "Settings/WakePhrasePolicy.h"
 
 using namespace Qt::StringLiterals;
@@ -65,6 +66,8 @@ std::optional<QString> WakePhraseUtil::sleepMatch(const QString &text, const QSt
 
 QStringList WakePhraseUtil::expandedPhrases(const QStringList &phrases)
 {
-    // Stand-in: each is still to pass `SpeechLexicon::applyAliasesPreservingStructure`, once there is speech output.
-    return WakePhrasePolicy::longestFirst(WakePhrasePolicy::biasPhrases(phrases));
+    QStringList expanded = WakePhrasePolicy::biasPhrases(phrases);
+    for (QString &phrase : expanded)
+        phrase = SpeechLexicon::applyAliasesPreservingStructure(phrase);
+    return WakePhrasePolicy::longestFirst(expanded);
 }

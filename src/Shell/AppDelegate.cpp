@@ -16,6 +16,7 @@
 #include "Dictation/DictationController.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Dictation/OverlayController.h"
+#include "Settings/SpeechLexicon.h"
 #include "Notch/PanelWindowController.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Accessibility.h"
@@ -88,6 +89,7 @@ void AppDelegate::startFullRuntime()
              m_talkHotkeys->wireHudTalkHotkeys();
          }},
         {"dictation", [this] { startDictation(); }},
+        {"lexicon", [] { SpeechLexicon::reloadProfileAliases(); }},
         {"services", [this] { startPostLaunchServices(); }},
         {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
         {"permissions", [this] { applyLaunchTCCRecovery(); }},

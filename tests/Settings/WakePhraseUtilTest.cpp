@@ -1,6 +1,7 @@
 #include "Settings/WakePhraseUtil.h"
 
 #include "Support.h"
+#include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 
@@ -39,6 +40,7 @@ TEST(WakePhraseUtil, aClosingPhraseCountsInAShortUtteranceOnly)
 
 TEST(WakePhraseUtil, aGreetingIsExpandedToWhatARecognizerMakesOfIt)
 {
+    const TestPlatform platform;
     const auto expanded = [](const QString &phrase) { return WakePhraseUtil::expandedPhrases({phrase}).join(u','); };
     EXPECT_EQ(expanded(u"Hey Vessa"_s), u"okay vessel,hey vessel,okay vessa,hey vessa,hi vessel,ok vessel,hi vessa,ok vessa"_s);
     EXPECT_EQ(expanded(u"ilvane wake up"_s), u"ilvane wake up,elven wake up"_s);

@@ -3,6 +3,7 @@
 #include "Agent/Digest/DigestPhrases.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
+#include "Settings/SpeechLexicon.h"
 
 #include <span>
 
@@ -28,8 +29,7 @@ std::optional<DigestWalkthroughCommand> DigestWalkthroughCommands::parse(const Q
         {SkipSummary, DigestPhrases::skipSummary}, {Walkthrough, DigestPhrases::walkthrough},
         {KeyPoints, DigestPhrases::keyPoints},     {Summarize, DigestPhrases::summarize},
     };
-    // Stand-in: the speech lexicon's aliases (`SpeechLexicon::applyAliasesPreservingStructure`) are owed here.
-    const QString text = utterance.trimmed().toLower();
+    const QString text = SpeechLexicon::applyAliasesPreservingStructure(utterance).trimmed().toLower();
     if (looksLikeUnderlayContentDeictic(text))
         return {};
     for (const auto &[command, phrases] : commands) {

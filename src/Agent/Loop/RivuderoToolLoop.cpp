@@ -129,7 +129,8 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
 static QCoro::Task<QString> converse(Request request, TurnScope scope)
 {
     const std::stop_token &stop = scope.stop;
-    SpeculativeTTS::beginTurn();
+    if (scope.isSpoken)
+        SpeculativeTTS::beginTurn();
     if (!ChatCompletionsClient::isConfigured(scope.brain)) {
         const QString sessions = co_await request.host.sessionUpdates(std::nullopt);
         co_return unconfiguredBrainReply(scope.brain.provider, sessions);
@@ -159,7 +160,8 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             co_return text.isEmpty() ? u"I checked, but I don't have more to add."_s : text;
         }
 
-        SpeculativeTTS::abandon();
+        if (scope.isSpoken)
+            SpeculativeTTS::abandon();
         if (const auto end = budget.stopBefore(response.toolCalls, round)) {
             showStatus(request.host, end->status, stop);
             co_return end->reply;

@@ -182,7 +182,8 @@ QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveC
         .timeout = limits.streamTimeout,
         .brain = scope.brain};
 
-    SpeculativeTTS::beginTurn();
+    if (scope.isSpoken)
+        SpeculativeTTS::beginTurn();
     auto response = co_await ask(request, Streaming::Yes, scope);
     const bool isStreamed = bool(response);
     if (!isStreamed && !scope.stop.stop_requested()) {

@@ -125,7 +125,7 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking() const
     return {.brain = m_request.brain, .stop = m_stop, .onDelta = [chat, stop = m_stop](const QString &piece) {
                 if (!stop.stop_requested())
                     chat->appendStreamingAssistantDelta(piece);
-            }};
+            }, .isSpoken = m_request.fromVoice};
 }
 
 void OrchestratorTurn::showStatus(const QString &line) const
