@@ -13,7 +13,7 @@ namespace StreamingTTS {
 struct Request
 {
     QString text;
-    std::optional<QStringList> voice = {}; ///< one of OpenAI's, in place of the configured one
+    std::optional<QString> voice = {}; ///< one of OpenAI's, in place of the configured one
     std::function<void(float level)> onLevel = {};
     std::function<void(const QString &line)> onStatus = {};
 };
@@ -24,6 +24,6 @@ QStringList clausesOf(const QString &text);
 /// Ends when all has been heard. A stop silences it at once, and no callback runs after that; the task then ends from the
 /// event loop. The result is the sentence that says why it could not be heard: `onStatus` has had it too, but whoever
 /// writes a status line of their own afterwards should leave this one standing.
-QCoro::Task<std::optional<QStringList>> speak(Request request, std::stop_token stop);
+QCoro::Task<std::optional<QString>> speak(Request request, std::stop_token stop);
 
 } // namespace StreamingTTS

@@ -49,6 +49,7 @@ TEST(LongOutputDigest, takesThePlaceOnlyOfLongRepliesWithSomethingToPick)
 
 TEST(DigestWalkthroughCommands, knowsFollowUpsFromQuestionsAboutAPage)
 {
+    const TestPlatform platform;
     using enum DigestWalkthroughCommand;
     const struct { const char *text; std::optional<DigestWalkthroughCommand> command; } cases[] = {
         {"Read full details", ReadFull}, {"read full", ShowFull}, {"summarize this!", Summarize}, {"summarize", {}},
