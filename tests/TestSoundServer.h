@@ -60,7 +60,7 @@ public:
     void play(const QString &wavFile) const { run("paplay -d mouth '" + wavFile.toUtf8() + "'"); }
     bool isMicrophoneInUse() const { return run("pactl list source-outputs").contains("Brillhaven"); }
 
-private:
+    /// Makes a program talk to this server.
     void prepare(QProcess &process) const
     {
         auto environment = QProcessEnvironment::systemEnvironment();
@@ -68,6 +68,7 @@ private:
         process.setProcessEnvironment(environment);
     }
 
+private:
     QTemporaryDir m_runtime;
     QProcess m_script;
 };

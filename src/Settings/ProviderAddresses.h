@@ -9,8 +9,8 @@ struct ProviderAddresses
     QString openAI = QStringLiteral("https://api.openai.com/v1");
     QString xAI = QStringLiteral("https://api.x.ai/v1");
     QString anthropic = QStringLiteral("https://api.anthropic.com/v1");
-    QString readAloud = QStringLiteral("https://speech.platform.bing.com/consumer/speech/synthesize/readaloud");
     QUrl refreshURL{QStringLiteral("https://auth.openai.com/oauth/token")};
+    QString readAloud = QStringLiteral("https://speech.platform.bing.com/consumer/speech/synthesize/readaloud");
 
     static ProviderAddresses &current();
 };

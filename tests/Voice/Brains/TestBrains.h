@@ -15,7 +15,7 @@ struct TestBrains : TestCredentials
     {
         server.emplace(answers);
         const auto below = [this](const char *path) { return server->url().toString() + QLatin1String(path); };
-        ProviderAddresses::current() = {below("openai"), below("xai"), below("anthropic"), QUrl(below("token"))};
+        ProviderAddresses::current() = {below("openai"), below("xai"), below("anthropic"), QUrl(below("token")), ProviderAddresses::current().readAloud};
         BrillhavenSettings::codexBaseURL.set(below("codex"));
         BrillhavenSettings::llmLocalBaseURL.set(below("local/"));
         BrillhavenSettings::llmNimBaseURL.set(below("nim"));
