@@ -80,12 +80,14 @@ QList<Alias> SpeechLexicon::profileAliases()
 
 void SpeechLexicon::reloadProfileAliases()
 {
-    const QString path = BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/voice-profile/profile.json"_L1;
+    const QString path =
+        BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/voice-profile/profile.json"_L1;
     QThreadPool::globalInstance()->start([path, &profile = Platform::current().shared<ProfileAliases>()] {
         const std::scoped_lock reading(profile.reading);
         QList<Alias> aliases;
         for (const QJsonValue &sample : JsonFile::read(path)["samples"_L1].toArray()) {
-            const auto alias = aliasOf(wordsOf(sample["transcript"_L1].toString()), wordsOf(sample["prompt"_L1].toString()));
+            const auto alias =
+                aliasOf(wordsOf(sample["transcript"_L1].toString()), wordsOf(sample["prompt"_L1].toString()));
             if (alias)
                 aliases << *alias;
         }
@@ -110,7 +112,9 @@ SpeechLexicon::Masked SpeechLexicon::maskStructureSpans(const QString &text)
 {
     static const Expression structure(uR"((?<![\w/])~?/[\w.~/@+-]*[\w/]|\b[^\W_]++(?:[_-]++[^\W_]++)++)");
     // Characters for private use, which no alias has.
-    const auto placeholder = [](qsizetype index) { return QString::fromUcs4(std::array{char32_t(0xF0000 + index)}.data(), 1); };
+    const auto placeholder = [](qsizetype index) {
+        return QString::fromUcs4(std::array{char32_t(0xF0000 + index)}.data(), 1);
+    };
 
     QString masked;
     QStringList spans;

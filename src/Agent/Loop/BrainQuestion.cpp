@@ -8,7 +8,8 @@ QCoro::Task<ChatCompletionsClient::ChatResult> RivuderoToolLoop::ask(ChatComplet
                                                                      Streaming streaming, TurnScope scope)
 {
     if (streaming == Streaming::Yes) {
-        request.onDelta = [onDelta = scope.onDelta, stop = scope.stop, isSpoken = scope.isSpoken](const QString &piece) {
+        request.onDelta = [onDelta = scope.onDelta, stop = scope.stop,
+                           isSpoken = scope.isSpoken](const QString &piece) {
             if (stop.stop_requested())
                 return;
             if (isSpoken)

@@ -122,10 +122,14 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking() const
 {
     ChatState *chat = m_app.chat();
     chat->beginStreamingAssistant(m_request.origin);
-    return {.brain = m_request.brain, .stop = m_stop, .onDelta = [chat, stop = m_stop](const QString &piece) {
-                if (!stop.stop_requested())
-                    chat->appendStreamingAssistantDelta(piece);
-            }, .isSpoken = m_request.fromVoice};
+    return {.brain = m_request.brain,
+            .stop = m_stop,
+            .onDelta =
+                [chat, stop = m_stop](const QString &piece) {
+                    if (!stop.stop_requested())
+                        chat->appendStreamingAssistantDelta(piece);
+                },
+            .isSpoken = m_request.fromVoice};
 }
 
 void OrchestratorTurn::showStatus(const QString &line) const

@@ -9,7 +9,8 @@ void AnnouncementSpeaker::speakAnnouncement(const QString &text)
 {
     if (!BrillhavenSettings::spokenRepliesEnabled() || (isBlocked && isBlocked()))
         return;
-    const QString display = SpeechSanitizer::sanitizeForDisplay(text), spoken = SpeechSanitizer::sanitizeForSpeech(text);
+    const QString display = SpeechSanitizer::sanitizeForDisplay(text),
+                  spoken = SpeechSanitizer::sanitizeForSpeech(text);
     if (spoken.isEmpty())
         return;
 

@@ -102,7 +102,9 @@ void RealtimeAudioPlayer::endPlaybackTurn()
         log(u"[AudioPlayer] end turn with ZERO audio scheduled — silent reply");
     } else {
         const qsizetype pending = (m_unheard.size() + largestBuffer - 1) / largestBuffer;
-        log(u"[AudioPlayer] end turn buffers=%1 bytes=%2 pending=%3"_s.arg(m_turnBuffers).arg(m_turnBytes).arg(pending));
+        log(u"[AudioPlayer] end turn buffers=%1 bytes=%2 pending=%3"_s.arg(m_turnBuffers)
+                .arg(m_turnBytes)
+                .arg(pending));
     }
     notifyIdleIfReady();
 }

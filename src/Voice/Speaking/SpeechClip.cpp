@@ -28,9 +28,10 @@ struct SynthesisCache : QCache<QString, QByteArray>
 Synthesis withSystemVoice(QString text, QString name, SoundSink sink, std::stop_token stop)
 {
     const auto gender = name == SpeechVoice::male ? SystemVoice::Gender::Male : SystemVoice::Gender::Female;
-    const QByteArray pcm = co_await Background::ResultOf([voice = Platform::current().systemVoice.get(), text, gender, stop] {
-        return stop.stop_requested() ? QByteArray() : voice->synthesize(text, gender);
-    });
+    const QByteArray pcm =
+        co_await Background::ResultOf([voice = Platform::current().systemVoice.get(), text, gender, stop] {
+            return stop.stop_requested() ? QByteArray() : voice->synthesize(text, gender);
+        });
     if (stop.stop_requested())
         co_return SynthesisError::Cancelled;
     sink(pcm);

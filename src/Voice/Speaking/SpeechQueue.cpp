@@ -115,5 +115,6 @@ void SpeechQueue::end(std::optional<QString> failure)
     m_clips.clear();
     // Not from here: the player, or whoever stopped us, is still at work.
     if (m_waiting)
-        QMetaObject::invokeMethod(QCoreApplication::instance(), [waiting = m_waiting] { waiting.resume(); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            QCoreApplication::instance(), [waiting = m_waiting] { waiting.resume(); }, Qt::QueuedConnection);
 }

@@ -3,10 +3,14 @@
 #include "Platform/Speaker.h"
 
 #include <QLibrary>
+#include <QtEndian>
 
 #include <flite/flite.h>
 
+#include <cmath>
 #include <mutex>
+#include <numbers>
+#include <span>
 
 using namespace Qt::StringLiterals;
 
@@ -40,6 +44,33 @@ static QByteArray asAscii(const QString &text)
     return ascii.replace(" ,", ",");
 }
 
+/// From the voices' 16 kHz to ours, by a Lanczos filter. Flite's own resampler copies between overlapping memory.
+static QByteArray upsampled(std::span<const short> samples)
+{
+    static_assert(Speaker::sampleRate == 24000);
+    constexpr int reach = 6;
+    const auto sinc = [](double x) { return x == 0 ? 1 : std::sin(std::numbers::pi * x) / (std::numbers::pi * x); };
+    double weights[3][2 * reach];
+    for (int third = 0; third < 3; ++third) {
+        for (int tap = 0; tap < 2 * reach; ++tap) {
+            const double distance = tap + 1 - reach - third / 3.0;
+            weights[third][tap] = sinc(distance) * sinc(distance / reach);
+        }
+    }
+
+    const qsizetype count = std::ssize(samples) * 3 / 2;
+    QByteArray pcm(2 * count, '\0');
+    for (qsizetype i = 0; i < count; ++i) {
+        double sum = 0;
+        for (int tap = 0; tap < 2 * reach; ++tap) {
+            if (const qsizetype at = 2 * i / 3 + tap + 1 - reach; at >= 0 && at < std::ssize(samples))
+                sum += samples[at] * weights[2 * i % 3][tap];
+        }
+        qToLittleEndian(qint16(std::clamp(sum, -32768.0, 32767.0)), pcm.data() + 2 * i);
+    }
+    return pcm;
+}
+
 QByteArray FliteVoice::synthesize(const QString &text, Gender gender)
 {
     static std::mutex oneAtATime;
@@ -54,9 +85,7 @@ QByteArray FliteVoice::synthesize(const QString &text, Gender gender)
     cst_wave *wave = FLITE(flite_text_to_wave)(asAscii(text).constData(), voice);
     if (!wave)
         return {};
-    if (wave->num_samples > 0)
-        FLITE(cst_wave_resample)(wave, Speaker::sampleRate);
-    const QByteArray pcm(reinterpret_cast<const char *>(wave->samples), qsizetype(2) * wave->num_samples);
+    const QByteArray pcm = upsampled({wave->samples, size_t(wave->num_samples)});
     FLITE(delete_wave)(wave);
     return pcm;
 }

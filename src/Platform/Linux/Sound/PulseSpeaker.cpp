@@ -87,8 +87,8 @@ private:
         if (!m_stream)
             return;
         pulse().stream_set_write_callback(
-            m_stream, [](pa_stream *, size_t size, void *self) { static_cast<PulseOutput *>(self)->feed(qint64(size)); },
-            this);
+            m_stream,
+            [](pa_stream *, size_t size, void *self) { static_cast<PulseOutput *>(self)->feed(qint64(size)); }, this);
         constexpr auto usual = uint32_t(-1);
         // The server keeps much, against a busy machine, and gives the device little, for a quick silence.
         const pa_buffer_attr sizes{usual, bytesOf(120ms), usual, bytesOf(20ms), usual};

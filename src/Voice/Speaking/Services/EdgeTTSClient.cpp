@@ -43,7 +43,8 @@ QCoro::Task<> learnServerTime(std::stop_token stop)
     if (stop.stop_requested())
         co_return;
     const QByteArray date = (answer ? *answer : answer.error().answer).headers.value("date");
-    const QDateTime told = QDateTime::fromString(QString::fromLatin1(date).replace(u"GMT"_s, u"+0000"_s), Qt::RFC2822Date);
+    const QDateTime told =
+        QDateTime::fromString(QString::fromLatin1(date).replace(u"GMT"_s, u"+0000"_s), Qt::RFC2822Date);
     if (told.isValid())
         server().secondsAhead = Platform::current().clock->now().secsTo(told);
 }

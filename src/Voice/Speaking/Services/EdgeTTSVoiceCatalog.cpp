@@ -10,7 +10,8 @@ static QList<EdgeTTSVoiceOption> optionsOf(QStringView names, EdgeTTSVoiceGender
     QList<EdgeTTSVoiceOption> options;
     for (const QString &name : names.toString().split(u' ', Qt::SkipEmptyParts)) {
         const QString locale = name.section(u'-', 0, -2);
-        options << EdgeTTSVoiceOption{name + "Neural"_L1, gender, locale, u"%1 (%2)"_s.arg(name.section(u'-', -1), locale)};
+        options << EdgeTTSVoiceOption{name + "Neural"_L1, gender, locale,
+                                      u"%1 (%2)"_s.arg(name.section(u'-', -1), locale)};
     }
     return options;
 }
@@ -25,8 +26,9 @@ const QList<EdgeTTSVoiceOption> &EdgeTTSVoiceCatalog::favorites()
 {
     static const auto favorites = [] {
         QList<EdgeTTSVoiceOption> found;
-        for (const char *id : {"en-US-EmmaMultilingualNeural", "en-US-AvaNeural", "en-US-JennyNeural", "en-US-AriaNeural",
-                               "en-US-AndrewNeural", "en-US-GuyNeural", "en-GB-SoniaNeural", "en-GB-RyanNeural"}) {
+        for (const char *id :
+             {"en-US-EmmaMultilingualNeural", "en-US-AvaNeural", "en-US-JennyNeural", "en-US-AriaNeural",
+              "en-US-AndrewNeural", "en-US-GuyNeural", "en-GB-SoniaNeural", "en-GB-RyanNeural"}) {
             if (const auto voice = option(QString::fromLatin1(id)))
                 found << *voice;
         }
@@ -38,7 +40,8 @@ const QList<EdgeTTSVoiceOption> &EdgeTTSVoiceCatalog::favorites()
 std::optional<EdgeTTSVoiceOption> EdgeTTSVoiceCatalog::option(const QString &id)
 {
     for (const EdgeTTSVoiceGender gender : {Female, Male}) {
-        if (const auto found = std::ranges::find(voices(gender), id, &EdgeTTSVoiceOption::id); found != voices(gender).end())
+        if (const auto found = std::ranges::find(voices(gender), id, &EdgeTTSVoiceOption::id);
+            found != voices(gender).end())
             return *found;
     }
     return std::nullopt;

@@ -43,8 +43,9 @@ Synthesis overHttp(QString text, QString voice, HttpHeaders headers, SoundSink s
     headers.insert({{"Content-Type", "application/json"}, {"Accept-Encoding", "identity"}});
     const QJsonObject body{
         {u"model"_s, speechModel}, {u"input"_s, text}, {u"voice"_s, voice}, {u"response_format"_s, u"pcm"_s}};
-    const Http::Request request{
-        .url = QUrl(ProviderAddresses::current().openAI + "/audio/speech"_L1), .headers = headers, .body = Json::text(body)};
+    const Http::Request request{.url = QUrl(ProviderAddresses::current().openAI + "/audio/speech"_L1),
+                                .headers = headers,
+                                .body = Json::text(body)};
     if (HttpExchange::obstacle(request, stop))
         co_return SynthesisError::Unreachable;
 

@@ -21,7 +21,8 @@ static QString randomId()
 
 static QString timestamp(const QDateTime &now)
 {
-    return QLocale::c().toString(now.toUTC(), u"ddd MMM dd yyyy HH:mm:ss") + " GMT+0000 (Coordinated Universal Time)"_L1;
+    return QLocale::c().toString(now.toUTC(), u"ddd MMM dd yyyy HH:mm:ss")
+        + " GMT+0000 (Coordinated Universal Time)"_L1;
 }
 
 static QString escaped(QString text)
@@ -64,8 +65,9 @@ QByteArray ReadAloudProtocol::token(qint64 unixSeconds)
 
 QUrl ReadAloudProtocol::synthesisAddress(const QString &base, const QDateTime &now)
 {
-    return QUrl(u"%1/edge/v1?TrustedClientToken=%2&ConnectionId=%3&Sec-MS-GEC=%4&Sec-MS-GEC-Version=2-143.0.3650.75"_s.arg(
-        base, clientToken, randomId(), QString::fromLatin1(token(now.toSecsSinceEpoch()))));
+    return QUrl(
+        u"%1/edge/v1?TrustedClientToken=%2&ConnectionId=%3&Sec-MS-GEC=%4&Sec-MS-GEC-Version=2-143.0.3650.75"_s.arg(
+            base, clientToken, randomId(), QString::fromLatin1(token(now.toSecsSinceEpoch()))));
 }
 
 QUrl ReadAloudProtocol::voiceListAddress(const QString &base)
@@ -88,7 +90,8 @@ QString ReadAloudProtocol::configMessage(const QDateTime &now)
 {
     return u"X-Timestamp:%1\r\nContent-Type:application/json; charset=utf-8\r\nPath:speech.config\r\n\r\n"
            R"({"context":{"synthesis":{"audio":{"metadataoptions":{"sentenceBoundaryEnabled":"true",)"
-           R"("wordBoundaryEnabled":"false"},"outputFormat":"audio-24khz-48kbitrate-mono-mp3"}}}})"_s.arg(timestamp(now));
+           R"("wordBoundaryEnabled":"false"},"outputFormat":"audio-24khz-48kbitrate-mono-mp3"}}}})"_s.arg(
+               timestamp(now));
 }
 
 QString ReadAloudProtocol::ssmlMessage(const QString &text, const QString &voiceId, const QDateTime &now)

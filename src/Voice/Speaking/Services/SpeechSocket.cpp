@@ -10,7 +10,10 @@
 using namespace Qt::StringLiterals;
 
 SpeechSocket::SpeechSocket(QUrl url, const HttpHeaders &headers, const QString &origin, std::stop_token stop)
-    : m_url(std::move(url)), m_headers(headers), m_socket(new QWebSocket(origin, QWebSocketProtocol::VersionLatest, QCoreApplication::instance())), m_stop(std::move(stop)),
+    : m_url(std::move(url)),
+      m_headers(headers),
+      m_socket(new QWebSocket(origin, QWebSocketProtocol::VersionLatest, QCoreApplication::instance())),
+      m_stop(std::move(stop)),
       m_onStop(m_stop, [this] { receive({Message::Ended}); })
 {
     m_socket->setMaxAllowedIncomingMessageSize(Http::largestBody);
