@@ -1,6 +1,5 @@
 #include "Hands/CliHand.h"
 
-#include "Platform/ChildProcess.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -9,9 +8,9 @@ using namespace std::chrono_literals;
 /// Only so that a program that hangs does not keep the chat busy for good.
 constexpr auto longestRun = 30min;
 
-QCoro::Task<CliHand::ProcResult> CliHand::runProcess(QString launchPath, QStringList arguments, std::stop_token stop)
+QCoro::Task<CliHand::ProcResult> CliHand::runProcess(ChildProcess::Command command, std::stop_token stop)
 {
-    const ChildProcess::Command command{.program = launchPath, .arguments = arguments, .limit = longestRun};
+    command.limit = longestRun;
     const auto finished = co_await ChildProcess::run(command, stop);
     if (!finished)
         co_return finished.error().sentence;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Result.h"
+#include "Platform/ChildProcess.h"
 
 #include <QCoroTask>
 #include <QStringList>
@@ -18,6 +18,6 @@ struct Output
 /// Or what went wrong.
 using ProcResult = Result<Output, QString>;
 
-[[nodiscard]] QCoro::Task<ProcResult> runProcess(QString launchPath, QStringList arguments, std::stop_token stop = {});
+[[nodiscard]] QCoro::Task<ProcResult> runProcess(ChildProcess::Command command, std::stop_token stop = {});
 
 } // namespace CliHand

@@ -2,6 +2,10 @@
 
 #include "Desktop/MacActionLog.h"
 #include "Desktop/MacActionResult.h"
+#include "Hands/Skills/GitHubProjectOpenSkill.h"
+#include "Hands/Skills/NoteWriteSkill.h"
+#include "Hands/Skills/RepoStatusSkill.h"
+#include "Hands/Skills/STTBenchmarkSkill.h"
 #include "Hands/WorldDeltaStore.h"
 #include "Platform/Platform.h"
 
@@ -22,6 +26,15 @@ static void keepBooks(const SkillReceipt &receipt)
 HandsRuntime &HandsRuntime::shared()
 {
     return Platform::current().shared<HandsRuntime>();
+}
+
+HandsRuntime::HandsRuntime()
+{
+    // Stand-in: the travel search comes first.
+    skills.push_back(std::make_unique<GitHubProjectOpenSkill>());
+    skills.push_back(std::make_unique<STTBenchmarkSkill>());
+    skills.push_back(std::make_unique<NoteWriteSkill>());
+    skills.push_back(std::make_unique<RepoStatusSkill>());
 }
 
 const HandsSkill *HandsRuntime::match(const QString &utterance) const

@@ -10,10 +10,9 @@ class HandsRuntime
 {
 public:
     static HandsRuntime &shared();
+    HandsRuntime();
 
     /// The first that accepts a request gets it.
-    /// Stand-in: travel search, repository open, speech benchmark, note write and repository status will stand here,
-    /// in this order.
     std::vector<std::unique_ptr<HandsSkill>> skills;
 
     const HandsSkill *match(const QString &utterance) const;

@@ -6,6 +6,9 @@
 #include <QObject>
 #include <QPoint>
 
+/// Held for a region screenshot. Control alone would not do: with a drag it selects and copies in every program.
+inline constexpr KeyCode regionScreenshotKeys[] = {Key::leftControl, Key::leftCommand};
+
 /// Keys and clicks in all programs, our own included. Main thread only.
 class Keys : public QObject
 {
@@ -30,6 +33,8 @@ public:
 
     /// Once for each event. Modifiers and Caps Lock come as `FlagsChanged` only, and never repeat.
     Q_SIGNAL void keyEvent(KeyEvent &event);
+    /// The left or the right one, in any program.
+    Q_SIGNAL void buttonChanged(bool isDown);
     /// Anywhere on the desktop, over our own windows too.
     Q_SIGNAL void leftButtonPressed();
 

@@ -11,6 +11,8 @@ namespace OverlayWindow {
 
 /// To be called before the window is first shown.
 void prepare(QWindow &window);
+/// The same for a painted one that is only looked at: it takes neither clicks nor keys.
+void prepareSign(QWindow &window);
 
 /// Clicks and drops outside the region reach the window beneath.
 void setInputShape(QWindow &window, const QRegion &region);

@@ -1,8 +1,10 @@
 #include "Shell/AppDelegate.h"
 
+#include "App/Activity/ActivityState.h"
 #include "App/AppLifecycle.h"
 #include "App/AppState.h"
 #include "App/Automation/AutomationServer.h"
+#include "App/Chat/ChatState.h"
 #include "App/Copies/SingleInstanceGate.h"
 #include "App/Dictation/DictationWiring.h"
 #include "App/Health/HealthState.h"
@@ -25,6 +27,7 @@
 #include "Platform/Platform.h"
 #include "Quota/QuotaFetchers.h"
 #include "Settings/HotkeySettings.h"
+#include "Screen/RegionScreenshotController.h"
 #include "Settings/VoiceSettings.h"
 #include "Shell/TCCPoisonWindowController.h"
 
@@ -45,6 +48,20 @@ static void logExtraCopiesIfNeeded(const ExtraCopyReport &report)
         paths << copy.path;
     if (!paths.isEmpty())
         log("[Brillhaven] extra copies that can poison TCC: "_L1 + paths.join(", "_L1));
+}
+
+static void startRegionScreenshotCapture(AppState &app)
+{
+    RegionScreenshotController &controller = RegionScreenshotController::shared();
+    controller.onCaptured = [chat = QPointer(app.chat())](const QString &path) {
+        if (chat)
+            chat->ingestRegionScreenshot(path);
+    };
+    controller.onStatus = [activity = QPointer(app.activity())](const QString &status) {
+        if (activity)
+            activity->setStatusMessage(status);
+    };
+    controller.start();
 }
 
 AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>())
@@ -109,6 +126,7 @@ void AppDelegate::startPostLaunchServices()
     Platform::current().shared<QuotaFetchers>().install(QProcessEnvironment::systemEnvironment());
     m_lifecycle = std::make_unique<AppLifecycle>(appState());
     m_lifecycle->start();
+    startRegionScreenshotCapture(appState());
     AutomationServer::shared().start(appState());
     AppUpdateService::shared().checkOnLaunchIfNeeded();
 }
@@ -133,6 +151,7 @@ void AppDelegate::stopFullRuntimeServices()
 {
     run({
         {"automation", [] { AutomationServer::shared().stop(); }},
+        {"region screenshots", [] { RegionScreenshotController::shared().stop(); }},
         {"talk hotkeys", [this] { m_talkHotkeys->stop(); }},
         {"dictation", [] { DictationController::shared().shutDown(); }},
         {"state", [this] { m_lifecycle->stop(); }},

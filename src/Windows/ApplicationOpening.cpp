@@ -1,5 +1,6 @@
 #include "Windows/ApplicationOpening.h"
 
+#include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Platform/Applications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -115,8 +116,8 @@ MacActionResult MacAppLauncher::openByName(const QString &request)
     const QList<RunningApplication> running = runningApplications();
     const auto match = std::ranges::find_if(running, [&](const RunningApplication &application) {
         return application.name.contains(request, Qt::CaseInsensitive)
-            && !application.name.contains("keychain"_L1, Qt::CaseInsensitive)
-            && !Text::containsAny(application.bundleIdentifier.toLower(), {u"keychain", u"securityagent"});
+            && !Text::containsAny(QString(application.name + application.bundleIdentifier).toLower(), DesktopSafetyPolicy::keyringPrograms)
+            && !application.bundleIdentifier.contains("securityagent"_L1, Qt::CaseInsensitive);
     });
     if (match != running.end() && !applications().installed(match->bundleIdentifier).isEmpty())
         return launch(match->bundleIdentifier, match->name);

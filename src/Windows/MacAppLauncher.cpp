@@ -1,5 +1,6 @@
 #include "Windows/MacAppLauncher.h"
 
+#include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Desktop/MacActionLog.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -24,7 +25,7 @@ static QCoro::Task<QString> openApplication(QString request, MayBePath mayBePath
     if (request.isEmpty())
         co_return finish(
             MacActionResult::failed(u"open_app"_s, u"open_app needs a name (e.g. Terminal, Finder, Safari)."_s), t0);
-    if (Text::containsAny(lower, {u"keychain", u"securityagent"})) {
+    if (Text::containsAny(lower, DesktopSafetyPolicy::keyringPrograms) || lower.contains("securityagent"_L1)) {
         co_return finish(MacActionResult::failed(
                              u"open_app"_s, u"Refusing to open Keychain Access / SecurityAgent from Brillhaven."_s),
                          t0);

@@ -32,7 +32,7 @@ TEST(CliHand, failsOnlyIfTheProgramHasNothingToSay)
         {u"printf '\\377'; exit 3"_s, u"exit 3"_s},
     };
     for (const auto &[line, expected] : cases) {
-        const auto result = wait(CliHand::runProcess(u"/bin/sh"_s, {u"-c"_s, line}));
+        const auto result = wait(CliHand::runProcess({u"/bin/sh"_s, {u"-c"_s, line}}));
         EXPECT_EQ(result ? u"%1 %2"_s.arg(result->status).arg(result->text) : result.error(), expected);
     }
 }

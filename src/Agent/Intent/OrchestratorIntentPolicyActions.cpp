@@ -1,6 +1,6 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
-#include "Agent/Intent/GitHubProjectOpenPolicy.h"
+#include "Hands/Skills/GitHubProjectOpenPolicy.h"
 #include "Agent/Intent/IntentPhrases.h"
 #include "Platform/Text.h"
 #include "Sessions/AgentWorkspacePolicy.h"

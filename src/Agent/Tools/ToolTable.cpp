@@ -1,6 +1,11 @@
 #include "Agent/Tools/ToolTable.h"
 
+#include "Browser/Harness/BrowserHarnessService.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
+#include "Desktop/Control/DesktopMacTools.h"
+#include "Desktop/Control/DesktopMediaHelpers.h"
+#include "Desktop/DesktopAuditLog.h"
+#include "Desktop/Harness/DesktopHarnessService.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
 #include "Platform/Text.h"
@@ -146,6 +151,56 @@ static Answer configureVoice(const Use &use)
                                             args.optionalText(u"voice_backend"), args.optionalText(u"voice_ref")));
 }
 
+static Answer listLabels(const Use &use)
+{
+    return DesktopMacTools::macLabels(use.args.text(u"app"), use.args.intArg(u"limit").value_or(40));
+}
+
+static Answer listControls(const Use &use)
+{
+    return DesktopMacTools::macAxSnapshot(use.args.text(u"app"), use.args.intArg(u"max_nodes").value_or(120));
+}
+
+static Answer clickLabel(const Use &use)
+{
+    const ToolArguments &args = use.args;
+    return DesktopMacTools::macClickLabel(
+        {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact")}, use.stop);
+}
+
+static Answer setField(const Use &use)
+{
+    const ToolArguments &args = use.args;
+    return DesktopMacTools::macSetField(args.text(u"field"), args.text(u"value"), args.text(u"app"), use.stop);
+}
+
+static Answer verifyDesktop(const Use &use)
+{
+    return DesktopMacTools::macVerify(use.args.text(u"note"), use.args.text(u"app"));
+}
+
+static Answer toolLineOf(QCoro::Task<MacActionResult> action)
+{
+    co_return (co_await action).toolLine();
+}
+
+static Answer ensurePlaying(const Use &use)
+{
+    DesktopAuditLog::append(use.tool, {});
+    return toolLineOf(DesktopMediaHelpers::ensurePlaying(use.args.text(u"app"), use.stop));
+}
+
+static Answer desktopTask(const Use &use)
+{
+    return DesktopHarnessService::runTask(use.args.text(u"task"), use.args.isTrue(u"confirm"), use.stop);
+}
+
+static Answer browserTask(const Use &use)
+{
+    const ToolArguments &args = use.args;
+    return BrowserHarnessService::runTask(args.text(u"task"), args.text(u"page_hint"), args.isTrue(u"confirm"), use.stop);
+}
+
 static Answer blenderToolStub(const Use &use)
 {
     if (!BrillhavenSettings::connectorBlenderMCP())
@@ -183,6 +238,16 @@ constexpr struct
     {{u"continue_session"}, continueSession},
     {{u"run_agent_task"}, runAgentTask},
 
+    {{u"mac_labels"}, listLabels},
+    {{u"mac_ax_snapshot"}, listControls},
+    {{u"mac_click_label"}, clickLabel},
+    {{u"mac_set_field"}, setField},
+    {{u"mac_verify"}, verifyDesktop},
+    {{u"media_transport"}, [](const Use &use) { return DesktopMacTools::mediaTransport(use.args.text(u"app")); }},
+    {{u"ensure_media_playing"}, ensurePlaying},
+    {{u"desktop_task"}, desktopTask},
+    {{u"browser_task"}, browserTask},
+
     {{u"read_desktop"}, readDesktop},
     {{u"create_folder"}, createFolder},
     {{u"list_open_windows"}, [](const Use &use) { return use.host.listOpenWindows(); }},
@@ -201,10 +266,6 @@ constexpr struct
     // Stand-in: notes, mail and calendar.
     {{u"notes_create", u"notes_search", u"notes_open", u"mail_compose", u"mail_list", u"mail_open", u"calendar_list",
       u"calendar_events", u"calendar_create", u"calendar_open"},
-     notAvailable},
-    // Stand-in: desktop control and the two harnesses.
-    {{u"mac_labels", u"mac_ax_snapshot", u"mac_click_label", u"mac_set_field", u"mac_verify", u"media_transport",
-      u"ensure_media_playing", u"desktop_task", u"browser_task"},
      notAvailable},
     // Stand-in: spoken timers and reminders.
     {{u"set_timer", u"set_reminder", u"list_reminders", u"cancel_reminder"}, notAvailable},

@@ -29,13 +29,3 @@ inline QString enforceHonesty(const QString &reply, const QString & /*userMessag
 }
 
 } // namespace HudBrowserGrounding
-
-namespace HudSessionGrounding {
-
-/// The user's own words in a message that the companion has wrapped in evidence.
-inline std::optional<QString> extractUserAsk(const QString & /*underlayPayload*/)
-{
-    return std::nullopt;
-}
-
-} // namespace HudSessionGrounding

@@ -30,6 +30,11 @@ void ChatState::sendOrchestratorChat()
     if (isChatBusy() || question.isEmpty())
         return;
     clearChatInputDraft();
-    // Stand-in: the screenshots in the drop bag are attached here once the screen capture fills it.
-    turns().runOrchestratorChatTurn({.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}});
+    QStringList screenshots;
+    for (const DroppedItem &item : m_app.island()->dropBag().items)
+        screenshots << item.path;
+    if (!screenshots.isEmpty())
+        m_app.island()->setDropBag({});
+    turns().runOrchestratorChatTurn(
+        {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = screenshots});
 }

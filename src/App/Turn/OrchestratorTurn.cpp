@@ -14,6 +14,7 @@
 #include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Sessions/Briefs/HudSessionAsk.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Talk/VoiceThreadStore.h"

@@ -8,6 +8,7 @@
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
+#include "Platform/Windows.h"
 
 using namespace Qt::StringLiterals;
 using namespace DesktopAXService;
@@ -29,21 +30,10 @@ QList<QRectF> screenFrames()
     return frames;
 }
 
-std::optional<RunningApplication> resolveApp(const QString &name)
+/// A brain that could press our own controls could approve its own calls and switch its guardrails off.
+bool isThisProgram(const RunningApplication &application)
 {
-    if (!AccessibilityGate::isTrusted())
-        return {};
-    const Applications &applications = *Platform::current().applications;
-    if (name.trimmed().isEmpty())
-        return applications.frontmost();
-    const QString needle = name.toLower();
-    for (const auto list : {&Applications::withWindows, &Applications::running}) {
-        for (const RunningApplication &application : (applications.*list)()) {
-            if (application.name.toLower().contains(needle) || application.bundleIdentifier.toLower().contains(needle))
-                return application;
-        }
-    }
-    return {};
+    return application.pid == QCoreApplication::applicationPid();
 }
 
 Node nodeOf(const DesktopAXWalk::Stop &stop)
@@ -146,6 +136,40 @@ QList<Node> distinctlyLabelled(const QList<Node> &nodes, int limit)
 }
 
 } // namespace
+
+std::optional<RunningApplication> DesktopAXService::frontApp()
+{
+    const Platform &platform = Platform::current();
+    if (const auto front = platform.applications->frontmost(); front && !isThisProgram(*front))
+        return front;
+    for (const DesktopWindow &window : platform.windows->onScreen()) {
+        if (window.layer != 0)
+            continue;
+        for (const RunningApplication &application : platform.applications->withWindows()) {
+            if (application.pid == window.ownerPid && !isThisProgram(application))
+                return application;
+        }
+    }
+    return {};
+}
+
+std::optional<RunningApplication> DesktopAXService::resolveApp(const QString &name)
+{
+    if (!AccessibilityGate::isTrusted())
+        return {};
+    const Applications &applications = *Platform::current().applications;
+    if (name.trimmed().isEmpty())
+        return frontApp();
+    const QString needle = name.toLower();
+    for (const auto list : {&Applications::withWindows, &Applications::running}) {
+        for (const RunningApplication &application : (applications.*list)()) {
+            if (!isThisProgram(application)
+                && (application.name.toLower().contains(needle) || application.bundleIdentifier.toLower().contains(needle)))
+                return application;
+        }
+    }
+    return {};
+}
 
 QCoro::Task<Snapshot> DesktopAXService::snapshot(SnapshotRequest request)
 {

@@ -4,6 +4,8 @@
 
 #include <QCoroTask>
 
+struct RunningApplication;
+
 /// Reads the controls of another application: the one whose name or identifier contains `appName`, or without one
 /// the frontmost. One that hangs or has too many yields what could be read in a few seconds, off the main thread.
 namespace DesktopAXService {
@@ -59,6 +61,11 @@ struct Match
     Node node;
     AccessibleElement element;
 };
+
+/// While the island has the keys: the one whose window is on top. Neither answers with this program itself, and both
+/// look at the disk.
+std::optional<RunningApplication> frontApp();
+std::optional<RunningApplication> resolveApp(const QString &name);
 
 QCoro::Task<Snapshot> snapshot(SnapshotRequest request);
 /// "AXButton: Save"; each label once.

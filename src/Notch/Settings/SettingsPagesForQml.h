@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Settings/Advanced/BrowserControlPage.h"
 #include "App/Settings/Advanced/ConnectorsPage.h"
 #include "App/Settings/Advanced/GuardrailsPage.h"
 #include "App/Settings/Advanced/ToolsPage.h"
@@ -56,6 +57,7 @@ PAGE_FOR_QML(ProviderModelPage)
 PAGE_FOR_QML(TypeEnginePage)
 PAGE_FOR_QML(ConnectorsPage)
 PAGE_FOR_QML(GuardrailsPage)
+PAGE_FOR_QML(BrowserControlPage)
 PAGE_FOR_QML(SoulPage)
 PAGE_FOR_QML(ToolsPage)
 

@@ -34,6 +34,15 @@ void OverlayWindow::prepare(QWindow &window)
     window.setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint);
 }
 
+void OverlayWindow::prepareSign(QWindow &window)
+{
+    prepare(window);
+    window.setFlags(window.flags() | Qt::WindowTransparentForInput | Qt::WindowDoesNotAcceptFocus);
+    QSurfaceFormat format;
+    format.setAlphaBufferSize(8);
+    window.setFormat(format);
+}
+
 void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
 {
     xcb_connection_t *x = x11();

@@ -26,6 +26,7 @@
 #include "Platform/Linux/Terminals/LinuxTerminals.h"
 #include "Platform/Linux/X11Windows.h"
 #include "Platform/Linux/XKeys.h"
+#include "Platform/Linux/XScreenCapture.h"
 #include "Platform/UserFolders.h"
 
 #include <QDBusConnection>
@@ -57,6 +58,7 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->hostLoad = std::make_unique<LinuxHostLoad>();
     platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
     platform->accessibility = std::make_unique<AtSpiAccessibility>();
+    platform->screenCapture = std::make_unique<XScreenCapture>();
     platform->terminals = std::make_unique<LinuxTerminals>(*platform);
     const auto soundServer = std::make_shared<SoundServer>();
     platform->microphone = std::make_unique<PulseMicrophone>(soundServer);

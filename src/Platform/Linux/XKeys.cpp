@@ -15,7 +15,7 @@ XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock)
 {
     const auto extension =
         m_x->selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
-                             | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS);
+                             | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS);
     if (!extension) {
         log(u"[Hotkeys] no X server with XInput: hotkeys are off");
         return;
@@ -161,9 +161,11 @@ void XKeys::handle(const xcb_generic_event_t &event)
     const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
     if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != m_inputExtension)
         return;
-    if (raw.event_type != XCB_INPUT_RAW_BUTTON_PRESS
-        && strikeOff({quint8(raw.detail), raw.event_type == XCB_INPUT_RAW_KEY_PRESS}))
+    const bool isButton = raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS || raw.event_type == XCB_INPUT_RAW_BUTTON_RELEASE;
+    if (!isButton && strikeOff({quint8(raw.detail), raw.event_type == XCB_INPUT_RAW_KEY_PRESS}))
         return;
+    if (isButton && !m_isClicking && (raw.detail == XCB_BUTTON_INDEX_1 || raw.detail == XCB_BUTTON_INDEX_3))
+        Q_EMIT buttonChanged(raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS);
     if (raw.event_type == XCB_INPUT_RAW_KEY_PRESS)
         press(quint8(raw.detail), raw.time);
     else if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE)

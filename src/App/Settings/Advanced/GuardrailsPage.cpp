@@ -7,6 +7,8 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
+#include "Screen/RegionScreenshotController.h"
+#include "Screen/ScreenCaptureService.h"
 #include "Settings/ToolSettings.h"
 
 using namespace BrillhavenSettings;
@@ -150,14 +152,22 @@ void GuardrailsPage::switchDesktopBanner(bool isOn)
 void GuardrailsPage::switchRegionScreenshot(bool isOn)
 {
     regionScreenshotEnabled.set(isOn);
-    // Stand-in: starts or stops the region screenshot controller.
+    if (isOn)
+        RegionScreenshotController::shared().start();
+    else
+        RegionScreenshotController::shared().stop();
     Q_EMIT changed();
 }
 
 void GuardrailsPage::testCapture()
 {
-    // Stand-in: captures the active display and hands the picture to the chat.
-    report(u"Screen capture failed: it isn't available yet."_s);
+    using namespace ScreenCaptureService;
+    QCoro::connect(writeTempImage(captureActiveDisplay(1280, 0.72), u"bh-test"_s), &m_app, [app = &m_app](const Stored &path) {
+        if (path)
+            app->chat()->ingestRegionScreenshot(*path);
+        else
+            app->activity()->setStatusMessage("Screen capture failed: "_L1 + path.error().description);
+    });
 }
 
 void GuardrailsPage::clearDictationHistory()

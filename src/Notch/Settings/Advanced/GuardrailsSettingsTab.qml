@@ -63,8 +63,7 @@ SettingsColumn {
         }
     }
 
-    // Stand-in: the card of browser control, with its terms.
-    SettingsNotYet { title: "Browser control isn't available yet" }
+    BrowserControlCard {}
 
     SettingsCard {
         title: "Confirm before send"
@@ -127,11 +126,6 @@ SettingsColumn {
                 text: "Test capture active display"
                 onClicked: page.testCapture()
             }
-        }
-        // Stand-in: goes when the screen can be captured.
-        SettingsNote {
-            text: "Screen capture isn't available yet."
-            color: IslandPalette.accentWarn
         }
     }
 

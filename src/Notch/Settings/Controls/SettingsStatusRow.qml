@@ -1,13 +1,14 @@
 import QtQuick
 import Brillhaven
 
-/// A dot and at most two lines. Its children stand at the end of the row.
+/// A dot and, as a rule, at most two lines. Its children stand at the end of the row.
 Item {
     id: row
 
     required property color dotColor
     required property string text
     property color color: IslandPalette.textSecondary
+    property alias maximumLineCount: label.maximumLineCount
     default property alias actions: actionRow.data
 
     width: parent?.width ?? 0

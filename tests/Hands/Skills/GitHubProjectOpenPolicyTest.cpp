@@ -1,4 +1,4 @@
-#include "Agent/Intent/GitHubProjectOpenPolicy.h"
+#include "Hands/Skills/GitHubProjectOpenPolicy.h"
 
 #include "Support.h"
 

@@ -1,0 +1,46 @@
+#include "Browser/Harness/BrowserHarnessPolicy.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+constexpr QStringView actionPhrases[] = {u"delete", u"remove", u"trash", u"archive", u"mark as", u"unsubscribe", u"click", u"press", u"type ", u"fill ", u"submit", u"send ", u"compose", u"open spam", u"clear spam", u"empty spam", u"spam folder", u"select all", u"check all", u"bulk", u"log in", u"login", u"sign in", u"download", u"upload", u"navigate", u"go to", u"scroll", u"do it", u"just do", u"can you delete", u"please delete", u"report spam", u"research tour", u"multi-site", u"multisite", u"browser tour", u"open hacker news", u"github trending", u"run a complex", u"browser control", u"use the browser", u"drive the browser", u"control chrome", u"control the browser", u"compare flights", u"flight compare", u"best flight deal", u"cheapest flight", u"compare airfare"};
+constexpr QStringView destructivePhrases[] = {u"delete", u"trash", u"remove all", u"empty spam", u"clear spam", u"permanently", u"unsubscribe all", u"send email", u"send the", u"purchase", u"buy ", u"checkout", u"pay ", u"transfer", u"wire "};
+constexpr QStringView multiStepPhrases[] = {u"multi", u"research", u"tour", u"trending", u"hacker news", u"wikipedia", u"github", u"compare", u"then ", u" and then", u"complex", u"demo", u"scroll", u"flight_compare", u"flight compare", u"kayak", u"momondo", u"google flights"};
+
+QString BrowserHarnessPolicy::termsBody()
+{
+    return u"Browser control (Beta) lets Brillhaven attach to Chrome/Chromium via remote debugging and click, type, and navigate on your behalf — including sites you are logged into (e.g. Gmail).\n"
+           "\n"
+           "You understand and agree:\n"
+           "• This is optional and off by default. You can turn it off anytime in Settings → Advanced → Guardrails.\n"
+           "• You must use Chrome or Chromium with remote debugging allowed (Safari is not supported for control).\n"
+           "• The agent can make mistakes. Destructive actions (delete, send, purchase, transfer) require an extra confirm.\n"
+           "• You are responsible for actions taken in your browser after you enable this.\n"
+           "• Tasks use your configured AI brain/API keys and may consume tokens.\n"
+           "• Brillhaven and authors are not liable for data loss, mistaken clicks, or third-party site changes.\n"
+           "• This feature is Beta; reliability is not guaranteed.\n"
+           "\n"
+           "By accepting, you enable browser control for this Mac under these terms (version %1)."_s.arg(termsVersion);
+}
+
+bool BrowserHarnessPolicy::isBrowserActionIntent(const QString &text)
+{
+    return Text::containsAny(text.toLower().trimmed(), actionPhrases);
+}
+
+bool BrowserHarnessPolicy::isDestructiveBrowserTask(const QString &text)
+{
+    // This expression and the test for spam are also in browser_task.py, which clears the folder: keep them the same.
+    static const Expression negatedClause(uR"(\b(do not|don't|dont|never|no)\b[^.!\n]{0,48})");
+    const QString asked = text.toLower().replace(negatedClause, u" "_s);
+    const bool clearsSpam = Text::containsAny(asked, {u"spam", u"junk"})
+        && Text::containsAny(asked, {u"delete", u"clear", u"empty", u"remove", u"trash"});
+    return clearsSpam || Text::containsAny(asked, destructivePhrases);
+}
+
+bool BrowserHarnessPolicy::looksLikeMultiStepTask(const QString &text)
+{
+    return Text::containsAny(text.toLower(), multiStepPhrases);
+}

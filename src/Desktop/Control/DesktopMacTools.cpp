@@ -1,0 +1,87 @@
+#include "Desktop/Control/DesktopMacTools.h"
+
+#include "Desktop/Accessibility/DesktopAXService.h"
+#include "Desktop/Control/DesktopGuard.h"
+#include "Desktop/Control/DesktopMediaHelpers.h"
+#include "Desktop/Control/DesktopScene.h"
+#include "Desktop/Control/DesktopVerify.h"
+#include "Desktop/DesktopAuditLog.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using enum MacActionResult::Status;
+
+QCoro::Task<QString> DesktopMacTools::macLabels(QString app, int limit)
+{
+    const QString action = u"mac_labels"_s;
+    const DesktopScene scene = co_await DesktopScene::of(app);
+    if (const auto refusal = DesktopGuard{action, u"System Settings → Privacy → Accessibility → Brillhaven"}.refusal(scene))
+        co_return refusal->toolLine();
+
+    const QStringList labels = co_await DesktopAXService::labels(app, limit);
+    const QString count = QString::number(labels.size()), front = scene.frontName();
+    DesktopAuditLog::append(action, {{u"app"_s, app.isEmpty() ? front : app}, {u"n"_s, count}});
+    MacActionResult::Evidence evidence{{u"frontmost"_s, front}, {u"bundle"_s, scene.frontBundle()}};
+    if (labels.isEmpty()) {
+        const QString detail = u"No AX labels on %1. Canvas / custom-drawn apps may not expose controls."_s.arg(front);
+        co_return MacActionResult{Partial, action, detail, evidence}.toolLine();
+    }
+    QStringList lines{count + " labels on "_L1 + front};
+    for (const QString &label : labels)
+        lines << QString::number(lines.size()) + ". "_L1 + label;
+    evidence.insert(u"count"_s, count);
+    co_return MacActionResult{Ok, action, lines.join(u'\n'), evidence}.toolLine();
+}
+
+QCoro::Task<QString> DesktopMacTools::macAxSnapshot(QString app, int maxNodes)
+{
+    const QString action = u"mac_ax_snapshot"_s;
+    const DesktopScene scene = co_await DesktopScene::of(app);
+    if (const auto refusal = DesktopGuard{action}.refusal(scene))
+        co_return refusal->toolLine();
+
+    const auto snapshot = co_await DesktopAXService::snapshot({.appName = app, .maxNodes = maxNodes});
+    const QString count = QString::number(snapshot.nodes.size());
+    DesktopAuditLog::append(action, {{u"n"_s, count}});
+    QStringList lines;
+    for (const DesktopAXService::Node &node : snapshot.nodes) {
+        lines << u"[%1] %2"_s.arg(node.role, node.label);
+        if (node.frame)
+            lines.last() += u" @%1,%2"_s.arg(int(node.frame->center().x())).arg(int(node.frame->center().y()));
+    }
+    const auto known = [](const QString &text) { return text.isEmpty() ? u"?"_s : text; };
+    const QString name = known(snapshot.appName);
+    co_return MacActionResult{Ok,
+                              action,
+                              u"%1 nodes · %2\n%3"_s.arg(count, name, lines.join(u'\n')),
+                              {{u"frontmost"_s, name}, {u"bundle"_s, known(snapshot.bundleId)}, {u"count"_s, count}}}
+        .toolLine();
+}
+
+QCoro::Task<QString> DesktopMacTools::macVerify(QString note, QString app)
+{
+    const QString action = u"mac_verify"_s;
+    const DesktopVerify::Payload seen = co_await DesktopVerify::capture(note, app);
+    DesktopAuditLog::append(action, {{u"note"_s, Text::first(note, 80)}});
+    const QString detail = seen.labels.isEmpty() ? seen.summaryLine() : seen.summaryLine() + u'\n' + seen.labelsPreview();
+    co_return MacActionResult{Ok, action, detail, seen.evidence()}.toolLine();
+}
+
+QCoro::Task<QString> DesktopMacTools::mediaTransport(QString app)
+{
+    const QString action = u"media_transport"_s;
+    const DesktopMediaHelpers::Transport found = co_await DesktopMediaHelpers::transport(app);
+    const QString state = found.playbackState();
+    DesktopAuditLog::append(action, {{u"state"_s, state}});
+    const auto word = [](bool isSo) { return isSo ? "true"_L1 : "false"_L1; };
+    const QString detail = u"state=%1 play=%2 pause=%3 rowPlay=%4 labels=%5"_s.arg(
+        state, word(found.playVisible), word(found.pauseVisible), word(found.rowPlay),
+        found.buttonTexts.mid(0, 12).join(", "_L1));
+    co_return MacActionResult{Ok,
+                              action,
+                              detail,
+                              {{u"state"_s, state},
+                               {u"transport_play"_s, QString::number(found.playVisible)},
+                               {u"pause"_s, QString::number(found.pauseVisible)}}}
+        .toolLine();
+}

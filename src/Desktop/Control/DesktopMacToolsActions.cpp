@@ -1,0 +1,206 @@
+#include "Desktop/Control/DesktopMacTools.h"
+
+#include "Desktop/Accessibility/DesktopAXService.h"
+#include "Desktop/Accessibility/MacHID.h"
+#include "Desktop/Control/DesktopGuard.h"
+#include "Desktop/Control/DesktopPresence.h"
+#include "Desktop/Control/DesktopScene.h"
+#include "Desktop/Control/DesktopVerify.h"
+#include "Desktop/DesktopAuditLog.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Platform/StableSort.h"
+#include "Platform/Text.h"
+
+#include <QGuiApplication>
+#include <QWindow>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using DesktopAXService::Match;
+using enum MacActionResult::Status;
+
+namespace {
+
+constexpr DesktopGuard clickGuard{.action = u"mac_click_label",
+                                  .trustDetail = u"Accessibility required for AX press / click."};
+constexpr DesktopGuard fieldGuard{
+    .action = u"mac_set_field", .trustRecovery = u"Enable Accessibility", .sensitiveRecovery = u"Switch apps."};
+
+Accessibility &controls()
+{
+    return *Platform::current().accessibility;
+}
+
+Clock::Sleep pause(Clock::Duration delay)
+{
+    return Platform::current().clock->sleep(delay);
+}
+
+MacActionResult failed(const DesktopGuard &tool, const QString &detail, const std::optional<QString> &recovery = {})
+{
+    return MacActionResult::failed(tool.action.toString(), detail, recovery);
+}
+
+/// A click lands on whatever lies on top, so none is made for a control that may be covered. Nor for one whose program
+/// has stopped answering: that may still do what it was asked before.
+QCoro::Task<bool> clickFrame(AccessibleElement element, QString app)
+{
+    const DesktopScene scene = co_await DesktopScene::of(app);
+    const AccessibleDetails now =
+        co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
+    if (!scene.isTargetInFront() || !now.isShowing || !now.frame || now.frame->isEmpty())
+        co_return false;
+    const QWindow *ours = QGuiApplication::topLevelAt((now.frame->center() / qGuiApp->devicePixelRatio()).toPoint());
+    if (ours && !ours->flags().testFlag(Qt::WindowTransparentForInput))
+        co_return false;
+    co_return co_await MacHID::click(now.frame->center());
+}
+
+QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
+{
+    const QList<Match> matches = co_await DesktopAXService::find(
+        {.text = click.text, .appName = click.app, .role = click.role, .exact = click.exact});
+    if (matches.isEmpty()) {
+        const QStringList visible = co_await DesktopAXService::labels(click.app, 20);
+        co_return failed(clickGuard,
+                         u"No AX match for “%1” (exact=%2). Visible: %3"_s.arg(
+                             click.text, click.exact ? "true"_L1 : "false"_L1, visible.join(u" · "_s)),
+                         u"Try mac_labels or a broader label."_s);
+    }
+
+    const auto &[node, element] = matches.first();
+    QString method;
+    // Toolkits report success for a control that is greyed out.
+    if (node.enabled && !stop.stop_requested()) {
+        if (co_await Background::ResultOf([element] { return controls().press(element); }))
+            method = u"ax_press"_s;
+        else if (!stop.stop_requested() && co_await clickFrame(element, click.app))
+            method = u"click_frame"_s;
+    }
+    if (method.isEmpty()) {
+        co_return failed(clickGuard, u"Matched “%1” but AXPress and coordinate click failed."_s.arg(node.label),
+                         node.enabled ? u"Bring the app frontmost and retry."_s : u"The control is disabled."_s);
+    }
+    co_await pause(250ms);
+
+    const auto seen = co_await DesktopVerify::capture(u"clicked %1 via %2"_s.arg(click.text, method), click.app);
+    MacActionResult::Evidence evidence = seen.evidence();
+    evidence.insert({{u"label"_s, node.label},
+                     {u"role"_s, node.role},
+                     {u"method"_s, method},
+                     {u"score"_s, QString::number(node.score)}});
+    co_return {Ok, clickGuard.action.toString(),
+               u"Clicked “%1” [%2] via %3. %4"_s.arg(node.label, node.role, method, seen.summaryLine()), evidence};
+}
+
+/// A field comes before its caption, which has the same label.
+int fieldRank(const QString &role)
+{
+    return role == "AXStaticText"_L1 ? 1 : role.contains("Text"_L1) ? 0 : 2;
+}
+
+bool showsOtherText(const AccessibleElement &field, const QString &value)
+{
+    const auto text = controls().details({field}).constFirst().isSecure ? std::nullopt : controls().text(field);
+    return text && text->value.simplified() != value.simplified();
+}
+
+/// None if the value was typed.
+QCoro::Task<std::optional<MacActionResult>> clickAndType(AccessibleElement element, int pid, QString value, QString app,
+                                                         std::stop_token stop)
+{
+    const MacActionResult noPath =
+        failed(fieldGuard, u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
+    const auto focus = [pid] { return controls().focusedElement(pid); };
+    const auto before = co_await Background::ResultOf(focus);
+    if (stop.stop_requested() || !co_await clickFrame(element, app))
+        co_return noPath;
+    co_await pause(120ms);
+    // A click on a mere caption leaves the focus where it was, and typing would replace what is there.
+    const auto focused = co_await Background::ResultOf(focus);
+    if (focused && focused == before && focused != element)
+        co_return noPath;
+
+    MacHID::Result typed = co_await MacHID::typeText(value, stop);
+    if (typed.ok) {
+        co_await pause(200ms);
+        const AccessibleElement field = focused.value_or(element);
+        if (co_await Background::ResultOf([field, value] { return showsOtherText(field, value); }))
+            typed = {false, u"The field does not show the text."_s};
+    }
+    if (typed.ok)
+        co_return std::nullopt;
+    co_return MacActionResult{Partial,
+                              noPath.action,
+                              "Focused field but typing failed: "_L1 + typed.outcome,
+                              {},
+                              u"Click the field and retry."_s};
+}
+
+QCoro::Task<MacActionResult> setField(QString field, QString value, QString app, std::stop_token stop)
+{
+    const QString action = fieldGuard.action.toString();
+    if (field.isEmpty())
+        co_return failed(fieldGuard, u"field label required"_s);
+    const DesktopScene scene = co_await DesktopScene::of(app);
+    if (const auto refusal = fieldGuard.refusal(scene))
+        co_return *refusal;
+    DesktopAuditLog::append(action, {{u"field"_s, field}, {u"n"_s, QString::number(Text::count(value))}});
+    DesktopPresence::show();
+
+    QList<Match> matches = co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
+    stableSort(matches, [](const Match &match) { return std::pair(fieldRank(match.node.role), -match.node.score); });
+    if (matches.isEmpty() || !scene.target) {
+        co_return failed(fieldGuard, u"No field matching “%1”."_s.arg(field),
+                         u"mac_labels then retry with a closer label."_s);
+    }
+
+    const auto &[node, element] = matches.first();
+    const Written written = co_await Background::ResultOf(
+        [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
+    if (written == Written::Unknown) {
+        co_return {Partial, action, u"“%1” did not answer; the value may or may not be set."_s.arg(node.label), {},
+                   u"Check with mac_verify before retrying."_s};
+    }
+    if (written == Written::Yes)
+        co_await pause(200ms);
+    else if (const auto failure = co_await clickAndType(element, scene.target->pid, value, app, stop))
+        co_return *failure;
+
+    const QString method = written == Written::Yes ? u"ax_set_value"_s : u"click_type"_s;
+    const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);
+    MacActionResult::Evidence evidence = seen.evidence();
+    evidence.insert({{u"field"_s, node.label}, {u"method"_s, method}});
+    co_return {Ok, action, u"Set “%1” via %2. %3"_s.arg(node.label, method, seen.summaryLine()), evidence};
+}
+
+} // namespace
+
+QCoro::Task<MacActionResult> DesktopMacTools::clickLabel(Click click, std::stop_token stop)
+{
+    click.text = click.text.trimmed();
+    if (click.text.isEmpty())
+        co_return failed(clickGuard, u"label required"_s);
+    const DesktopScene scene = co_await DesktopScene::of(click.app);
+    if (const auto refusal = clickGuard.refusal(scene))
+        co_return *refusal;
+    DesktopAuditLog::append(clickGuard.action.toString(),
+                            {{u"label"_s, click.text}, {u"exact"_s, QString::number(click.exact)}});
+    DesktopPresence::show();
+
+    const MacActionResult result = co_await pressBestMatch(click, stop);
+    DesktopPresence::show();
+    DesktopPresence::scheduleAutoHide(1200ms);
+    co_return result;
+}
+
+QCoro::Task<QString> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)
+{
+    co_return (co_await clickLabel(click, stop)).toolLine();
+}
+
+QCoro::Task<QString> DesktopMacTools::macSetField(QString field, QString value, QString app, std::stop_token stop)
+{
+    co_return (co_await setField(field.trimmed(), value, app, stop)).toolLine();
+}

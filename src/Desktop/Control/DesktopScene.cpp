@@ -1,0 +1,33 @@
+#include "Desktop/Control/DesktopScene.h"
+
+#include "Desktop/Accessibility/DesktopAXService.h"
+#include "Desktop/Control/DesktopSafetyPolicy.h"
+#include "Platform/Background.h"
+#include "Settings/ToolSettings.h"
+
+using namespace Qt::StringLiterals;
+
+QCoro::Task<DesktopScene> DesktopScene::of(QString app)
+{
+    co_return co_await Background::ResultOf([app] {
+        const auto front = DesktopAXService::frontApp();
+        return DesktopScene{front, app.trimmed().isEmpty() ? front : DesktopAXService::resolveApp(app)};
+    });
+}
+
+QString DesktopScene::frontName() const
+{
+    return front && !front->name.isEmpty() ? front->name : u"?"_s;
+}
+
+QString DesktopScene::frontBundle() const
+{
+    return front && !front->bundleIdentifier.isEmpty() ? front->bundleIdentifier : u"?"_s;
+}
+
+std::optional<QString> DesktopScene::refusal() const
+{
+    const bool allowSensitive = BrillhavenSettings::desktopAllowSensitiveApps();
+    const auto ofFront = DesktopSafetyPolicy::blockIfSensitive(front, allowSensitive);
+    return ofFront ? ofFront : DesktopSafetyPolicy::blockIfSensitive(target, allowSensitive);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Platform/Applications.h"
+
+#include <QCoroTask>
+
+/// The applications that a desktop tool has to do with, at one moment.
+struct DesktopScene
+{
+    std::optional<RunningApplication> front;
+    std::optional<RunningApplication> target;
+
+    /// Without an `app`, the target is the front one.
+    [[nodiscard]] static QCoro::Task<DesktopScene> of(QString app);
+
+    /// "?" for what is not known.
+    QString frontName() const;
+    QString frontBundle() const;
+    bool isTargetInFront() const { return front && target && front->pid == target->pid; }
+    /// Why the tools must keep away, if either is sensitive and the user has not allowed those.
+    std::optional<QString> refusal() const;
+};

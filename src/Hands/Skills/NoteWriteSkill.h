@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Hands/HandsSkill.h"
+
+/// Saves a note.
+class NoteWriteSkill : public HandsSkill
+{
+public:
+    QString id() const override { return QStringLiteral("skill.note.write"); }
+    bool matches(const QString &utterance) const override;
+    QCoro::Task<SkillReceipt> execute(SkillContext context) const override;
+
+    struct Note
+    {
+        QString title; ///< empty if the request names none
+        QString body = {};
+    };
+    static Note parseNote(const QString &request);
+};
