@@ -2,6 +2,7 @@
 
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Accessibility/MacHID.h"
+#include "Desktop/Control/CaptionedField.h"
 #include "Desktop/Control/DesktopGuard.h"
 #include "Desktop/Control/DesktopPresence.h"
 #include "Desktop/Control/DesktopScene.h"
@@ -156,7 +157,13 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
                          u"mac_labels then retry with a closer label."_s);
     }
 
-    const auto &[node, element] = matches.first();
+    const DesktopAXService::Node node = matches.first().node;
+    const int pid = scene.target->pid;
+    AccessibleElement element = matches.first().element;
+    if (node.role == "AXStaticText"_L1) {
+        const auto beside = co_await Background::ResultOf([pid, node] { return CaptionedField::find(controls(), pid, node); });
+        element = beside.value_or(element);
+    }
     const Written written = co_await Background::ResultOf(
         [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
     if (written == Written::Unknown) {
@@ -165,7 +172,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     }
     if (written == Written::Yes)
         co_await pause(200ms);
-    else if (const auto failure = co_await clickAndType(element, scene.target->pid, value, app, stop))
+    else if (const auto failure = co_await clickAndType(element, pid, value, app, stop))
         co_return *failure;
 
     const QString method = written == Written::Yes ? u"ax_set_value"_s : u"click_type"_s;

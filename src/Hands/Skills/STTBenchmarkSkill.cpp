@@ -18,6 +18,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+using BrillhavenSettings::STTEngine;
 
 namespace {
 

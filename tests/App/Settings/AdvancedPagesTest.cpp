@@ -2,6 +2,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Settings/Advanced/BrowserControlPage.h"
 #include "App/Settings/Advanced/ConnectorsPage.h"
 #include "App/Settings/Advanced/GuardrailsPage.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
@@ -9,6 +10,7 @@
 #include "Platform/Files.h"
 #include "Settings/ToolSettings.h"
 
+#include "BackgroundWork.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
@@ -82,4 +84,21 @@ TEST_F(AdvancedPages, skillsAreListedUpToTwoDozenAndFoundAgainOnRequest)
     ASSERT_TRUE(waitUntil([&] { return app.activity()->statusMessage() == u"Skills · 30"; }));
     EXPECT_EQ(page.skills().size(), 24);
     EXPECT_EQ(page.skillsFooter(), u"+6 more"_s);
+}
+
+TEST_F(AdvancedPages, browserControlComesOnOnlyWithItsTerms)
+{
+    BrowserControlPage page(app);
+    bool showsTerms = false;
+    QObject::connect(&page, &BrowserControlPage::termsNeeded, [&] { showsTerms = true; });
+    page.switchEnabled(true);
+    EXPECT_TRUE(showsTerms);
+    EXPECT_FALSE(BrillhavenSettings::browserHarnessEnabled());
+    EXPECT_NE(app.activity()->statusMessage(), u"Browser control on"_s);
+
+    page.acceptTerms();
+    finishBackgroundWork(app);
+    EXPECT_TRUE(page.statusLine().startsWith("Enabled but browser-harness CLI not found."_L1));
+    page.switchEnabled(false);
+    EXPECT_FALSE(page.isAccepted());
 }

@@ -1,0 +1,41 @@
+#include "Desktop/Control/CaptionedField.h"
+
+#include "Desktop/Accessibility/DesktopAXWalk.h"
+
+#include <limits>
+
+constexpr double widestGap = 240;
+constexpr double highestGap = 24;
+constexpr double unrelated = std::numeric_limits<double>::infinity();
+
+/// Any field of the caption's row is nearer than one below.
+static double distance(const QRectF &caption, const QRectF &field)
+{
+    const double across = field.left() - caption.right(), down = field.top() - caption.bottom();
+    const double middle = caption.center().y();
+    if (middle >= field.top() && middle <= field.bottom() && across >= -2 && across <= widestGap)
+        return across;
+    const bool isBelow = down >= -2 && down <= highestGap && field.left() < caption.center().x() && caption.left() < field.right();
+    return isBelow ? widestGap + highestGap + down : unrelated;
+}
+
+std::optional<AccessibleElement> CaptionedField::find(const Accessibility &accessibility, int pid,
+                                                      const DesktopAXService::Node &caption)
+{
+    if (!caption.frame)
+        return {};
+    const auto windowOf = [](const QString &path) { return path.section(u'.', 0, 2); };
+    std::optional<AccessibleElement> nearest;
+    double least = unrelated;
+    DesktopAXWalk(accessibility, pid).run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
+        const AccessibleDetails &field = stop.details;
+        // Never a text of many lines: that is the document which lies below a tool bar's captions.
+        if (field.role == u"AXTextField" && field.isEditable && field.title.isEmpty() && field.frame
+            && windowOf(stop.path) == windowOf(caption.path) && distance(*caption.frame, *field.frame) < least) {
+            least = distance(*caption.frame, *field.frame);
+            nearest = stop.element;
+        }
+        return true;
+    });
+    return nearest;
+}

@@ -1,0 +1,141 @@
+#include "Desktop/Control/DesktopMacTools.h"
+
+#include "Desktop/Control/DesktopMediaHelpers.h"
+#include "Platform/Files.h"
+#include "Settings/ToolSettings.h"
+
+#include "FakeControls.h"
+#include "FakeScreens.h"
+
+#include <QGuiApplication>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using namespace DesktopMacTools;
+using testing::IsSubstring;
+
+#define EXPECT_SAYS(text, part) EXPECT_PRED_FORMAT2(IsSubstring, part, QString(text).toStdString())
+
+struct DesktopMacToolsTest : testing::Test, ControlledDesk
+{
+    DesktopMacToolsTest()
+    {
+        platform.use<FakeScreens>(platform.screens, QList<Screen>{{{}, {0, 0, 1000, 800}, {0, 0, 1000, 800}}});
+    }
+
+    AccessibleElement add(const char *role, const char *title, QRectF frame = {10, 10, 80, 20})
+    {
+        const QString kind = QString::fromUtf8(role);
+        return controls.add(
+            {.role = kind, .title = QString::fromUtf8(title), .frame = frame, .isEditable = kind == "AXTextField"_L1},
+            window);
+    }
+    AccessibleElement button(const char *title)
+    {
+        const AccessibleElement element = add("AXButton", title);
+        controls.at(element).onPress = [this] { return ++presses > 0; };
+        return element;
+    }
+
+    const AccessibleElement window = controls.add({.role = u"AXWindow"_s, .title = u"Beds"_s});
+    std::atomic<int> presses = 0;
+};
+
+TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
+{
+    const AccessibleElement save = button("Save");
+    EXPECT_EQ(finish(macLabels({}, 40)),
+              u"OK: mac_labels — 2 labels on Seed\n1. AXWindow: Beds\n2. AXButton: Save [bundle=? count=2 frontmost=Seed]"_s);
+    EXPECT_SAYS(finish(macAxSnapshot({}, 120)), "[AXButton] Save @50,20");
+    EXPECT_SAYS(finish(macClickLabel({u"Quit"_s})), "No AX match for “Quit” (exact=false). Visible: AXWindow: Beds · AXButton: Save");
+
+    EXPECT_SAYS(finish(macClickLabel({u" save "_s})), "OK: mac_click_label — Clicked “Save” [AXButton] via ax_press.");
+    EXPECT_EQ(presses, 1);
+    EXPECT_TRUE(keys.posted.isEmpty());
+    EXPECT_EQ(QGuiApplication::topLevelWindows().size(), 1);
+    platform.time().advance(1200ms);
+    EXPECT_TRUE(QGuiApplication::topLevelWindows().isEmpty());
+
+    controls.at(save).onPress = {};
+    EXPECT_SAYS(finish(macClickLabel({u"Save"_s})), "via click_frame");
+    applications.front = {12, {}, u"Mail"_s, {}, {}};
+    EXPECT_SAYS(finish(macClickLabel({u"Save"_s, u"seed"_s})), "FAILED: mac_click_label — Matched “Save” but");
+    EXPECT_EQ(keys.posted, QStringList{u"click"_s});
+
+    controls.at(button("Send")).details.isEnabled = false;
+    EXPECT_SAYS(finish(macClickLabel({u"Send"_s})), "FAILED:");
+}
+
+TEST_F(DesktopMacToolsTest, keepsAwayFromPasswordManagersAndFromItself)
+{
+    button("Play");
+    applications.applications << RunningApplication{12, u"org.keepassxc.KeePassXC"_s, u"KeePassXC"_s, {}, {}}
+                              << RunningApplication{int(QCoreApplication::applicationPid()), {}, u"Brillhaven"_s, {}, {}};
+    const QString app = u"keep"_s;
+    for (const QString &line : {finish(macLabels(app, 40)), finish(macAxSnapshot(app, 40)),
+                                finish(macClickLabel({u"Play"_s, app})), finish(macSetField(u"Play"_s, {}, app))})
+        EXPECT_SAYS(line, "Refusing desktop control of sensitive app KeePassXC (org.keepassxc.KeePassXC).");
+    EXPECT_SAYS(finish(macVerify({}, app)), "labels=0");
+    EXPECT_SAYS(finish(mediaTransport(app)), "state=unknown");
+    EXPECT_SAYS(finish(macClickLabel({u"Play"_s, u"Brillhaven"_s})), "FAILED:");
+
+    applications.front = {13, {}, u"Seahorse"_s, {}, {}};
+    const MacActionResult blocked = finish(DesktopMediaHelpers::ensurePlaying(u"Seed"_s));
+    EXPECT_SAYS(blocked.toolLine(), "BLOCKED: ensure_media_playing — Play was not pressed. now=paused.");
+    EXPECT_SAYS(blocked.detail, "Seahorse (no bundle)");
+    EXPECT_FALSE(blocked.evidence.contains(u"action"_s));
+    EXPECT_EQ(presses, 0);
+
+    BrillhavenSettings::desktopAllowSensitiveApps.set(true);
+    EXPECT_SAYS(finish(DesktopMediaHelpers::ensurePlaying(app)).detail, "Pressed Play once.");
+    EXPECT_EQ(presses, 1);
+}
+
+TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLength)
+{
+    button("Name");
+    const AccessibleElement below = add("AXTextField", "", {10, 134, 200, 20});
+    const AccessibleElement beside = add("AXTextField", "", {100, 110, 200, 20});
+    add("AXStaticText", "Name:", {10, 110, 80, 20});
+    EXPECT_SAYS(finish(macSetField(u"name"_s, u"hunter2"_s, {})), "OK: mac_set_field — Set “Name:” via ax_set_value.");
+    EXPECT_EQ(controls.at(beside).details.value, u"hunter2"_s);
+    EXPECT_EQ(controls.at(below).details.value, QString());
+
+    const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
+    EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
+}
+
+TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
+{
+    const AccessibleElement field = add("AXTextField", "Name");
+    const auto fill = [&] { return finish(macSetField(u"Name"_s, u"A"_s, {})); };
+    controls.setting = Written::Unknown;
+    EXPECT_SAYS(fill(), "PARTIAL:");
+    controls.setting = Written::No;
+    keys.isAllowed = false;
+    EXPECT_SAYS(fill(), "Matched field but no value/set path.");
+    keys.isAllowed = true;
+    controls.focused = add("AXTextArea", "Letter");
+    EXPECT_SAYS(fill(), "Matched field but no value/set path.");
+    EXPECT_EQ(keys.posted, QStringList{u"click"_s});
+
+    controls.focused = field;
+    EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — Focused field but typing failed:");
+    keys.onPosted = [&](const QString &key) { controls.at(field).details.value = key; };
+    EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name” via click_type.");
+}
+
+TEST(DesktopMediaHelpers, readsTheStateFromTheButtons)
+{
+    const struct { QStringList buttons; QString state; bool rowPlay; } cases[] = {
+        {{u"Play"_s, u"Pause Recording"_s}, u"playing"_s, false},
+        {{u"PLAY"_s}, u"paused"_s, false},
+        {{u"Play Blue Moon"_s}, u"unknown"_s, true},
+        {{u"Play All"_s, u"Playlist"_s, u"Play what is playing"_s}, u"unknown"_s, false},
+    };
+    for (const auto &[buttons, state, rowPlay] : cases) {
+        const auto found = DesktopMediaHelpers::Transport::of(buttons);
+        EXPECT_EQ(found.playbackState(), state) << buttons.first().toStdString();
+        EXPECT_EQ(found.rowPlay, rowPlay) << buttons.first().toStdString();
+    }
+}

@@ -1,0 +1,102 @@
+#include "Hands/HandsRuntime.h"
+
+#include "Hands/Skills/NoteWriteSkill.h"
+#include "Platform/ChildProcess.h"
+#include "Platform/Files.h"
+#include "Platform/SystemVoice.h"
+#include "Platform/UserFolders.h"
+#include "Settings/ToolSettings.h"
+
+#include "FakeOpener.h"
+#include "TestPlatform.h"
+#include "WaitLong.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+using Status = SkillReceipt::Status;
+
+struct Skills : testing::Test
+{
+    SkillReceipt run(const char *request, const std::optional<QString> &cwd = {})
+    {
+        return waitLong(HandsRuntime::shared().execute({QString::fromUtf8(request), cwd, {}}));
+    }
+    void git(const char *words)
+    {
+        QDir().mkpath(repository);
+        ASSERT_TRUE(ChildProcess::runBlocking({u"/usr/bin/git"_s, QString::fromUtf8(words).split(u' '), repository}));
+    }
+
+    TestPlatform platform;
+    const QString repository = UserFolders::shared().desktop + "/ledger"_L1;
+};
+
+TEST_F(Skills, takeOnlyTheirOwnRequests)
+{
+    const struct { const char *request, *skill; } cases[] = {
+        {"show the dirty ledger on github", "skill.github.open"},
+        {"how fast is whisper", "skill.stt.benchmark"},
+        {"compare Parakeet with Whisper", "skill.stt.benchmark"},
+        {"research how fast whisper is", ""},
+        {"compare whisper engines", ""},
+        {"Window: whisper benchmark\nUser: hello", ""},
+        {"note: git status is slow", "skill.note.write"},
+        {"make a note of this session", ""},
+        {"is git dirty?", "skill.repo.status"},
+        {"clean up the digits", ""},
+    };
+    for (const auto &[request, id] : cases) {
+        const HandsSkill *skill = HandsRuntime::shared().match(QString::fromUtf8(request));
+        EXPECT_EQ(skill ? skill->id() : QString(), QString::fromUtf8(id)) << request;
+    }
+}
+
+TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
+{
+    const QString longBody(80, u'x');
+    const struct { QString request, title, body; } cases[] = {
+        {u"Create a note CALLED \"Ship plan\""_s, u"Ship plan"_s, {}},
+        {u"İİ note titled Beans: May - early"_s, u"Beans: May"_s, u"early"_s},
+        {u"make a note about the beans in Notes, please"_s, u"the beans"_s, {}},
+        {u"jot down v1.2 is out!"_s, u"v1.2 is out"_s, {}},
+        {"note: Sow. "_L1 + longBody, u"Sow"_s, longBody},
+    };
+    for (const auto &[request, title, body] : cases) {
+        EXPECT_EQ(NoteWriteSkill::parseNote(request).title, title);
+        EXPECT_EQ(NoteWriteSkill::parseNote(request).body, body);
+    }
+    EXPECT_EQ(run("create a note").status, Status::Clarify);
+}
+
+TEST_F(Skills, tellTheStatusOfARepositoryAndOpenItsPage)
+{
+    EXPECT_EQ(run("git status", repository).speak, u"Git status failed."_s);
+    git("init -q");
+    EXPECT_EQ(run("git status", repository).speak, u"Working tree looks clean."_s);
+    ASSERT_TRUE(Files::replace(repository + "/a.txt"_L1, "a"));
+    git("config core.fsmonitor >ran");
+    EXPECT_EQ(run("git status", repository).speak, u"Git status: 1 changed path(s)."_s);
+    EXPECT_FALSE(QFile::exists(repository + "/ran"_L1));
+
+    auto &opener = platform.use<FakeOpener>(platform.opener);
+    BrillhavenSettings::githubLogin.set(u"ann"_s);
+    git("remote add origin git@github.com:farm/Ledger.git");
+    EXPECT_EQ(run("open the ledger on github").speak, u"Opened https://github.com/farm/Ledger in your browser."_s);
+    opener.succeeds = false;
+    EXPECT_EQ(run("show my github").speak, u"Couldn't open https://github.com/ann."_s);
+}
+
+TEST_F(Skills, theRaceNeedsAVoiceAndLeavesNoFile)
+{
+    struct Humming : SystemVoice
+    {
+        QByteArray synthesize(const QString &, Gender) override { return QByteArray(4800, 'x'); }
+    };
+    EXPECT_EQ(run("benchmark whisper").status, Status::Failed);
+    platform.use<Humming>(platform.systemVoice);
+    const SkillReceipt receipt = run("benchmark whisper");
+    EXPECT_EQ(receipt.status, Status::Partial);
+    EXPECT_TRUE(receipt.chat.contains(u"| Press-to-Type whisper.cpp | — | no | unavailable |"_s));
+    EXPECT_TRUE(QDir(platform.folders.temporary).isEmpty());
+}
