@@ -1,5 +1,6 @@
 #include "Desktop/DesktopAuditLog.h"
 
+#include "Desktop/Accessibility/DesktopAXService.h"
 #include "Platform/Applications.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
@@ -33,7 +34,7 @@ void DesktopAuditLog::append(const QString &event, const QMap<QString, QString> 
 
     Writer &writer = platform.shared<Writer>();
     writer.thread.start([&platform, &writer, line]() mutable {
-        const RunningApplication front = platform.applications->frontmost().value_or(RunningApplication());
+        const RunningApplication front = DesktopAXService::frontApp().value_or(RunningApplication());
         if (!front.bundleIdentifier.isEmpty())
             line.insert("frontmostBundle"_L1, front.bundleIdentifier);
         if (!front.name.isEmpty())

@@ -5,6 +5,7 @@
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Applications.h"
 #include "Platform/Background.h"
+#include "Platform/Paths.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
@@ -160,11 +161,11 @@ std::optional<RunningApplication> DesktopAXService::resolveApp(const QString &na
     const Applications &applications = *Platform::current().applications;
     if (name.trimmed().isEmpty())
         return frontApp();
-    const QString needle = name.toLower();
     for (const auto list : {&Applications::withWindows, &Applications::running}) {
         for (const RunningApplication &application : (applications.*list)()) {
-            if (!isThisProgram(application)
-                && (application.name.toLower().contains(needle) || application.bundleIdentifier.toLower().contains(needle)))
+            // Menus call Mousepad "Text Editor", but people don't.
+            const QStringList names{application.name, application.bundleIdentifier, Paths::lastComponent(application.executable)};
+            if (!isThisProgram(application) && !names.filter(name, Qt::CaseInsensitive).isEmpty())
                 return application;
         }
     }

@@ -50,7 +50,8 @@ QCoro::Task<bool> clickFrame(AccessibleElement element, QString app)
     const DesktopScene scene = co_await DesktopScene::of(app);
     const AccessibleDetails now =
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
-    if (!scene.isTargetInFront() || !now.isShowing || !now.frame || now.frame->isEmpty())
+    // Qt gives the items of a closed menu a place, but there is something else.
+    if (!scene.isTargetInFront() || !now.isShowing || !now.frame || now.frame->isEmpty() || now.role == "AXMenuItem"_L1)
         co_return false;
     const QWindow *ours = QGuiApplication::topLevelAt((now.frame->center() / qGuiApp->devicePixelRatio()).toPoint());
     if (ours && !ours->flags().testFlag(Qt::WindowTransparentForInput))

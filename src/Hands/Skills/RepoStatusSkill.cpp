@@ -27,7 +27,7 @@ static QCoro::Task<CliHand::ProcResult> runGit(QString folder, QStringList words
     const auto git = co_await Background::ResultOf(
         [folder] { return GuardedGit::in(folder, QProcessEnvironment::systemEnvironment()); });
     if (!git)
-        co_return u"Git can't be run safely in this folder."_s;
+        co_return u"Git could not open this folder or check its settings."_s;
     co_return co_await CliHand::runProcess(git->command(words), stop);
 }
 
@@ -44,7 +44,7 @@ bool RepoStatusSkill::matches(const QString &utterance) const
     if (Text::isLongerThan(utterance, 160))
         return false;
     const QString text = utterance.toLower();
-    if (text.startsWith("session update"_L1) || text.contains("do not re-run tools"_L1)
+    if (Text::startsWithAny(text, {u"session update", u"how do i ", u"how can i ", u"how to "}) || text.contains("do not re-run tools"_L1)
         || (text.contains("hands runtime"_L1) && text.contains("shipped"_L1)))
         return false;
     // As a word: "clean up the digits" asks for no repository.

@@ -230,7 +230,7 @@ TEST_F(ChatTurnsTest, leavesOrdinaryQuestionsToTheBrainAndItsTools)
     for (const char *question :
          {"how do I expand a macro", "walk me through a rebase", "what are the key points of RAII",
           "should I upgrade the compiler", "when must I invalidate the cache", "how much RAM does a JVM need",
-          "what's my MAC address", "git status", "how do I discard uncommitted changes", "what's running on port 3000",
+          "what's my MAC address", "build status", "how do I discard uncommitted changes", "what's running on port 3000",
           "list active sessions in postgres", "how does session affinity work", "explain the repository pattern",
           "what did I do wrong here", "how do I start a new project with cargo", "what's this regex doing"}) {
         EXPECT_EQ(ask(question), u"From the brain."_s) << question;
