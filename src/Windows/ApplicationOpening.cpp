@@ -116,7 +116,8 @@ MacActionResult MacAppLauncher::openByName(const QString &request)
     const QList<RunningApplication> running = runningApplications();
     const auto match = std::ranges::find_if(running, [&](const RunningApplication &application) {
         return application.name.contains(request, Qt::CaseInsensitive)
-            && !Text::containsAny(QString(application.name + application.bundleIdentifier).toLower(), DesktopSafetyPolicy::keyringPrograms)
+            && !Text::containsAny(QString(application.name + application.bundleIdentifier).toLower(),
+                                  DesktopSafetyPolicy::keyringPrograms)
             && !application.bundleIdentifier.contains("securityagent"_L1, Qt::CaseInsensitive);
     });
     if (match != running.end() && !applications().installed(match->bundleIdentifier).isEmpty())

@@ -198,7 +198,8 @@ static Answer desktopTask(const Use &use)
 static Answer browserTask(const Use &use)
 {
     const ToolArguments &args = use.args;
-    return BrowserHarnessService::runTask(args.text(u"task"), args.text(u"page_hint"), args.isTrue(u"confirm"), use.stop);
+    return BrowserHarnessService::runTask(args.text(u"task"), args.text(u"page_hint"), args.isTrue(u"confirm"),
+                                          use.stop);
 }
 
 static Answer blenderToolStub(const Use &use)

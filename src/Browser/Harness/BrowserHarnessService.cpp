@@ -69,7 +69,8 @@ QCoro::Task<std::optional<QString>> resolveCdpURL(std::stop_token stop)
     if (const QString given = qEnvironmentVariable("BU_CDP_URL"); !given.trimmed().isEmpty())
         co_return given;
     for (const quint16 port : devToolsPorts) {
-        const Http::Request probe{.url = QUrl(endpoint(port) + "/json/version"_L1), .limit = 600ms, .limitInAll = 800ms};
+        const Http::Request probe{
+            .url = QUrl(endpoint(port) + "/json/version"_L1), .limit = 600ms, .limitInAll = 800ms};
         if (!LoopbackPort::isClosed(port) && co_await Http::send(probe, stop))
             co_return endpoint(port);
     }
@@ -80,7 +81,8 @@ QCoro::Task<std::optional<QString>> resolveCdpURL(std::stop_token stop)
 std::optional<QString> buildPythonScript(const QString &task, const QString &pageHint)
 {
     const auto resources = BrillhavenResourceBundle::locate(Platform::current().bundle);
-    const auto steps = resources ? Files::read(resources->resourceFolder + "/scripts/browser_task.py"_L1) : std::nullopt;
+    const auto steps =
+        resources ? Files::read(resources->resourceFolder + "/scripts/browser_task.py"_L1) : std::nullopt;
     if (!steps)
         return {};
     return u"import json, re, time\n\nTASK = %1\nHINT = %2\n%3"_s.arg(
@@ -114,11 +116,13 @@ QString report(const HarnessRun::Output &output, const QString &binary, bool con
                                                    Text::first(text, 240).replace(u'\n', " | "_L1)));
     const auto status = output.isComplete ? Ok : Partial;
     if (text.isEmpty())
-        return line(status, u"Browser harness finished with no output. Check Chrome remote debugging if nothing changed."_s);
+        return line(status,
+                    u"Browser harness finished with no output. Check Chrome remote debugging if nothing changed."_s);
     if (Text::containsAny(lower, {u"remote debugging", u"could not connect", u"connection refused"})
         || (lower.contains("cdp"_L1) && lower.contains("fail"_L1))) {
-        return line(Partial, Text::first(text, 2400),
-                    u"Open Chrome → chrome://inspect/#remote-debugging → allow remote debugging, click Allow if prompted."_s);
+        return line(
+            Partial, Text::first(text, 2400),
+            u"Open Chrome → chrome://inspect/#remote-debugging → allow remote debugging, click Allow if prompted."_s);
     }
     return line(status, Text::first(text, 3500), {},
                 {{u"binary"_s, binary}, {u"confirmed"_s, confirmed ? u"yes"_s : u"no"_s}});
@@ -144,8 +148,9 @@ bool BrowserHarnessService::isUnlocked()
 QCoro::Task<BrowserHarnessService::Status> BrowserHarnessService::status()
 {
     const bool unlocked = isUnlocked();
-    co_return {unlocked, co_await Background::ResultOf(
-                             [places = candidates()] { return HarnessBinaryLookup::firstExecutable(places); })};
+    co_return {unlocked, co_await Background::ResultOf([places = candidates()] {
+                   return HarnessBinaryLookup::firstExecutable(places);
+               })};
 }
 
 QCoro::Task<QString> BrowserHarnessService::recheckDetail()
@@ -154,10 +159,12 @@ QCoro::Task<QString> BrowserHarnessService::recheckDetail()
     co_return Status{unlocked, co_await findBinary()}.detail();
 }
 
-QCoro::Task<QString> BrowserHarnessService::runTask(QString task, QString pageHint, bool confirmed, std::stop_token stop)
+QCoro::Task<QString> BrowserHarnessService::runTask(QString task, QString pageHint, bool confirmed,
+                                                    std::stop_token stop)
 {
     co_await Background::ResultOf([folder = Platform::current().folders.dotFolder()] { return QDir().mkpath(folder); });
-    debugLog(u"runTask unlocked=%1 confirm=%2 task=%3"_s.arg(word(isUnlocked()), word(confirmed), Text::first(task, 120)));
+    debugLog(
+        u"runTask unlocked=%1 confirm=%2 task=%3"_s.arg(word(isUnlocked()), word(confirmed), Text::first(task, 120)));
     if (!isUnlocked()) {
         debugLog(u"blocked: harness locked"_s);
         co_return line(Blocked,

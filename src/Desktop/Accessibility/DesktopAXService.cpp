@@ -164,7 +164,8 @@ std::optional<RunningApplication> DesktopAXService::resolveApp(const QString &na
     for (const auto list : {&Applications::withWindows, &Applications::running}) {
         for (const RunningApplication &application : (applications.*list)()) {
             // Menus call Mousepad "Text Editor", but people don't.
-            const QStringList names{application.name, application.bundleIdentifier, Paths::lastComponent(application.executable)};
+            const QStringList names{application.name, application.bundleIdentifier,
+                                    Paths::lastComponent(application.executable)};
             if (!isThisProgram(application) && !names.filter(name, Qt::CaseInsensitive).isEmpty())
                 return application;
         }

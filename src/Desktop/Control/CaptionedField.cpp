@@ -15,7 +15,8 @@ static double distance(const QRectF &caption, const QRectF &field)
     const double middle = caption.center().y();
     if (middle >= field.top() && middle <= field.bottom() && across >= -2 && across <= widestGap)
         return across;
-    const bool isBelow = down >= -2 && down <= highestGap && field.left() < caption.center().x() && caption.left() < field.right();
+    const bool isBelow =
+        down >= -2 && down <= highestGap && field.left() < caption.center().x() && caption.left() < field.right();
     return isBelow ? widestGap + highestGap + down : unrelated;
 }
 

@@ -6,6 +6,7 @@
 namespace CaptionedField {
 
 /// The nameless field of that window that the caption stands for. Not for the main thread.
-std::optional<AccessibleElement> find(const Accessibility &accessibility, int pid, const DesktopAXService::Node &caption);
+std::optional<AccessibleElement> find(const Accessibility &accessibility, int pid,
+                                      const DesktopAXService::Node &caption);
 
 } // namespace CaptionedField

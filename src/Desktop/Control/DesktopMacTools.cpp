@@ -15,7 +15,8 @@ QCoro::Task<QString> DesktopMacTools::macLabels(QString app, int limit)
 {
     const QString action = u"mac_labels"_s;
     const DesktopScene scene = co_await DesktopScene::of(app);
-    if (const auto refusal = DesktopGuard{action, u"System Settings → Privacy → Accessibility → Brillhaven"}.refusal(scene))
+    if (const auto refusal =
+            DesktopGuard{action, u"System Settings → Privacy → Accessibility → Brillhaven"}.refusal(scene))
         co_return refusal->toolLine();
 
     const QStringList labels = co_await DesktopAXService::labels(app, limit);
@@ -63,7 +64,8 @@ QCoro::Task<QString> DesktopMacTools::macVerify(QString note, QString app)
     const QString action = u"mac_verify"_s;
     const DesktopVerify::Payload seen = co_await DesktopVerify::capture(note, app);
     DesktopAuditLog::append(action, {{u"note"_s, Text::first(note, 80)}});
-    const QString detail = seen.labels.isEmpty() ? seen.summaryLine() : seen.summaryLine() + u'\n' + seen.labelsPreview();
+    const QString detail =
+        seen.labels.isEmpty() ? seen.summaryLine() : seen.summaryLine() + u'\n' + seen.labelsPreview();
     co_return MacActionResult{Ok, action, detail, seen.evidence()}.toolLine();
 }
 

@@ -162,13 +162,17 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     const int pid = scene.target->pid;
     AccessibleElement element = matches.first().element;
     if (node.role == "AXStaticText"_L1) {
-        const auto beside = co_await Background::ResultOf([pid, node] { return CaptionedField::find(controls(), pid, node); });
+        const auto beside =
+            co_await Background::ResultOf([pid, node] { return CaptionedField::find(controls(), pid, node); });
         element = beside.value_or(element);
     }
     const Written written = co_await Background::ResultOf(
         [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
     if (written == Written::Unknown) {
-        co_return {Partial, action, u"“%1” did not answer; the value may or may not be set."_s.arg(node.label), {},
+        co_return {Partial,
+                   action,
+                   u"“%1” did not answer; the value may or may not be set."_s.arg(node.label),
+                   {},
                    u"Check with mac_verify before retrying."_s};
     }
     if (written == Written::Yes)

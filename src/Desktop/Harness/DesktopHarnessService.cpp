@@ -54,7 +54,8 @@ QCoro::Task<QString> DesktopHarnessService::runTask(QString task, bool confirmed
     const QString binary = co_await Background::ResultOf([home = Platform::current().folders.home] {
         return HarnessBinaryLookup::which(u"desktop-harness"_s,
                                           {home + "/.local/bin/desktop-harness"_L1,
-                                           u"/opt/homebrew/bin/desktop-harness"_s, u"/usr/local/bin/desktop-harness"_s});
+                                           u"/opt/homebrew/bin/desktop-harness"_s,
+                                           u"/usr/local/bin/desktop-harness"_s});
     });
     if (binary.isEmpty()) {
         co_return refusal(Failed, u"desktop-harness CLI not installed."_s,

@@ -45,8 +45,10 @@ QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) 
         receipt.chat = u"Say “pull up payments-api on my GitHub”, or paste an address like github.com/owner/repo."_s;
         co_return receipt;
     }
-    const QString url = co_await Background::ResultOf(
-        [hit, desktop = UserFolders::shared().desktop, stop = context.stop] { return addressFor(*hit, desktop, stop); });
+    const QString url =
+        co_await Background::ResultOf([hit, desktop = UserFolders::shared().desktop, stop = context.stop] {
+            return addressFor(*hit, desktop, stop);
+        });
     if (context.stop.stop_requested())
         co_return receipt;
 

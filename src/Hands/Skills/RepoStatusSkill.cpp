@@ -44,7 +44,8 @@ bool RepoStatusSkill::matches(const QString &utterance) const
     if (Text::isLongerThan(utterance, 160))
         return false;
     const QString text = utterance.toLower();
-    if (Text::startsWithAny(text, {u"session update", u"how do i ", u"how can i ", u"how to "}) || text.contains("do not re-run tools"_L1)
+    if (Text::startsWithAny(text, {u"session update", u"how do i ", u"how can i ", u"how to "})
+        || text.contains("do not re-run tools"_L1)
         || (text.contains("hands runtime"_L1) && text.contains("shipped"_L1)))
         return false;
     // As a word: "clean up the digits" asks for no repository.
@@ -73,7 +74,8 @@ QCoro::Task<SkillReceipt> RepoStatusSkill::execute(SkillContext context) const
     receipt.status = result->status == 0 ? Status::Ok : Status::Partial;
     receipt.speak = summaryOf(output);
     receipt.evidence = {{u"cwd"_s, folder}, {u"exit"_s, QString::number(result->status)}};
-    receipt.chat = u"**Git status** · %1\n\n%2\n\n```\n%3\n```"_s.arg(folder, plan, output.isEmpty() ? u"(clean)"_s : output)
+    receipt.chat =
+        u"**Git status** · %1\n\n%2\n\n```\n%3\n```"_s.arg(folder, plan, output.isEmpty() ? u"(clean)"_s : output)
         + SkillReceipt::receiptFooter(receipt.evidence);
     receipt.evidence.insert(u"command"_s, command);
     co_return receipt;

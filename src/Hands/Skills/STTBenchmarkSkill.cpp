@@ -52,7 +52,8 @@ Result<QString, FileError> makeSampleWAV()
 {
     const QByteArray speech =
         Platform::current().systemVoice->synthesize(sampleText.toString(), SystemVoice::Gender::Female);
-    const auto spoken = DictationPCMWav::decode(QByteArray(DictationPCMWav::header(Speaker::sampleRate, speech.size() / 2) + speech));
+    const auto spoken =
+        DictationPCMWav::decode(QByteArray(DictationPCMWav::header(Speaker::sampleRate, speech.size() / 2) + speech));
     if (!spoken || spoken->samples.empty())
         return FileError{u"The system has no voice to speak the sample."_s};
     const QString path = SpeechFiles::temporaryPath(u"bh-stt-bench-"_s, u".wav"_s);
@@ -76,7 +77,8 @@ QCoro::Task<Row> measure(Row row, QCoro::Task<std::optional<QString>> (*transcri
 QCoro::Task<QList<Row>> race(QString sample, std::stop_token stop)
 {
     const Installed has = co_await Background::ResultOf(&findEngines);
-    QList<Row> rows{{u"Press-to-Type whisper.cpp"_s, has.pressToType ? u"local Metal / Type stack"_s : u"unavailable"_s}};
+    QList<Row> rows{
+        {u"Press-to-Type whisper.cpp"_s, has.pressToType ? u"local Metal / Type stack"_s : u"unavailable"_s}};
     if (has.pressToType && !stop.stop_requested())
         rows[0] = co_await measure(rows[0], PressToTypeSTT::transcribe, sample);
     if (has.whisper && !stop.stop_requested()) {

@@ -161,7 +161,8 @@ void XKeys::handle(const xcb_generic_event_t &event)
     const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
     if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != m_inputExtension)
         return;
-    const bool isButton = raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS || raw.event_type == XCB_INPUT_RAW_BUTTON_RELEASE;
+    const bool isButton =
+        raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS || raw.event_type == XCB_INPUT_RAW_BUTTON_RELEASE;
     if (!isButton && strikeOff({quint8(raw.detail), raw.event_type == XCB_INPUT_RAW_KEY_PRESS}))
         return;
     if (isButton && !m_isClicking && (raw.detail == XCB_BUTTON_INDEX_1 || raw.detail == XCB_BUTTON_INDEX_3))

@@ -162,12 +162,13 @@ void GuardrailsPage::switchRegionScreenshot(bool isOn)
 void GuardrailsPage::testCapture()
 {
     using namespace ScreenCaptureService;
-    QCoro::connect(writeTempImage(captureActiveDisplay(1280, 0.72), u"bh-test"_s), &m_app, [app = &m_app](const Stored &path) {
-        if (path)
-            app->chat()->ingestRegionScreenshot(*path);
-        else
-            app->activity()->setStatusMessage("Screen capture failed: "_L1 + path.error().description);
-    });
+    QCoro::connect(writeTempImage(captureActiveDisplay(1280, 0.72), u"bh-test"_s), &m_app,
+                   [app = &m_app](const Stored &path) {
+                       if (path)
+                           app->chat()->ingestRegionScreenshot(*path);
+                       else
+                           app->activity()->setStatusMessage("Screen capture failed: "_L1 + path.error().description);
+                   });
 }
 
 void GuardrailsPage::clearDictationHistory()
