@@ -109,6 +109,7 @@ private:
 
     void greet(QWebSocket *client)
     {
+        client->setParent(this);
         m_client = client;
         m_isResponding = m_hasSpoken = false;
         m_voice = QStringLiteral("alloy");

@@ -1,0 +1,250 @@
+#include "Voice/Realtime/GPTRealtimeSession.h"
+
+#include "Settings/VoiceSettings.h"
+
+#include "FakeMicrophone.h"
+#include "FakePermissions.h"
+#include "FakeSpeaker.h"
+#include "RealtimeServer.h"
+#include "TestCredentials.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using State = GPTRealtimeSession::State;
+using Mode = GPTRealtimeSession::ConversationMode;
+
+namespace {
+
+struct GPTRealtimeSessionTest : TestCredentials
+{
+    const TestVariable key{"OPENAI_API_KEY", "sk-test"};
+    FakeMicrophone &microphone = platform.use<FakeMicrophone>(platform.microphone);
+    FakeSpeaker &speaker = platform.use<FakeSpeaker>(platform.speaker);
+    RealtimeServer server;
+    GPTRealtimeSession session;
+    QStringList lines, answers, tools;
+    int levels = 0, transcripts = 0;
+
+    GPTRealtimeSessionTest()
+    {
+        server.takeOpenAIsPlace();
+        microphone.sampleRate = 24000;
+        speaker.isHeld = true;
+        session.onStatusMessage = [this](const QString &line) { lines << line; };
+        session.onAssistantTranscriptFinal = [this](const QString &text) { answers << text; };
+        session.onUserTranscriptFinal = [this](const QString &) { ++transcripts; };
+        session.onMicLevel = [this](float) { ++levels; };
+        session.onToolCall = [this](const GPTRealtimeSession::ToolCall &call) {
+            tools << call.tool;
+            call.onAllowed();
+            return work(platform.clock.get(), call.tool == "run_agent_task"_L1 ? 60s : 0s);
+        };
+    }
+    ~GPTRealtimeSessionTest() override { platform.time().advance(1h); }
+
+    static QCoro::Task<QString> work(Clock *clock, std::chrono::seconds time)
+    {
+        if (time > 0s)
+            co_await clock->sleep(time);
+        co_return u"OK"_s;
+    }
+
+    bool reaches(State state) { return waitUntil([&] { return session.state() == state; }); }
+
+    /// Until both ends have read all that the other has sent.
+    void settle()
+    {
+
+        for (int round = 0; round < 2; ++round) {
+            const auto before = server.received(u"session.update").size();
+            session.setVoice(BrillhavenSettings::realtimeVoice());
+            ASSERT_TRUE(waitUntil([&] { return server.received(u"session.update").size() > before; }));
+            const int marks = transcripts;
+            server.transcribe(u"mark"_s);
+            ASSERT_TRUE(waitUntil([&] { return transcripts > marks; }));
+        }
+    }
+
+    /// How much of 200 ms of speech reaches the server.
+    qsizetype say()
+    {
+        settle();
+        const qsizetype before = server.buffered.size();
+        const int heard = levels;
+        microphone.hearTone(0.2);
+        microphone.hearTone(0.1, 0); // once this has a level, the tone has met the gate
+        EXPECT_TRUE(waitUntil([&] { return levels >= heard + 2; }));
+        settle();
+        return server.buffered.size() - before;
+    }
+
+    void ask()
+    {
+        session.beginPushToTalk();
+        ASSERT_TRUE(reaches(State::Listening));
+        EXPECT_GE(say(), 9600);
+        session.endPushToTalk();
+    }
+
+    void hearOut()
+    {
+        settle();
+        speaker.play();
+        EXPECT_TRUE(reaches(State::Listening));
+    }
+};
+
+} // namespace
+
+TEST_F(GPTRealtimeSessionTest, sendsWhatIsSaidDuringTheHoldAndPlaysTheAnswer)
+{
+    BrillhavenSettings::realtimeVoice.set(u"nova"_s);
+    server.replies = {{u"Hello."_s}};
+    session.beginPushToTalk();
+    EXPECT_EQ(lines.last(), u"Connecting… keep holding"_s);
+    ASSERT_TRUE(reaches(State::Listening));
+    EXPECT_EQ(server.session["tools"_L1].toArray().size(), 20);
+    EXPECT_TRUE(QJsonValue(server.session)["audio"_L1]["input"_L1]["turn_detection"_L1].isNull());
+    EXPECT_GE(say(), 9600);
+    session.endPushToTalk();
+
+    EXPECT_EQ(say(), 0);
+    EXPECT_EQ(session.state(), State::Speaking);
+    hearOut();
+    EXPECT_EQ(speaker.heard, server.sound);
+    EXPECT_EQ(answers, QStringList{u"Hello."_s});
+
+    session.setVoice(u"Cedar"_s);
+    settle();
+    EXPECT_EQ(server.refusals, QStringList());
+    session.stop();
+    EXPECT_FALSE(microphone.isOpen());
+    EXPECT_TRUE(waitUntil([this] { return !server.isConnected(); }));
+}
+
+TEST_F(GPTRealtimeSessionTest, inFullDuplexNeverHearsItself)
+{
+    session.start(Mode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    EXPECT_TRUE(Json::text(server.session).contains(R"("threshold":0.4,)"));
+    EXPECT_GT(say(), 0);
+    server.beginResponse();
+    EXPECT_EQ(say(), 0);
+    hearOut();
+    platform.time().advance(900ms);
+    EXPECT_EQ(say(), 0);
+    platform.time().advance(30ms);
+    EXPECT_GT(say(), 0);
+
+    server.beginResponse();
+    settle();
+    session.cancelCurrentResponse();
+    EXPECT_GT(say(), 0);
+}
+
+TEST_F(GPTRealtimeSessionTest, aBargeInDropsTheRestOfTheAnswerAndIsHeardAtOnce)
+{
+    server.replies = {{.words = u"A long story"_s, .staysOpen = true}, {u"Short."_s}};
+    ask();
+    ASSERT_TRUE(reaches(State::Speaking));
+    session.beginPushToTalk();
+    server.call(u"open_app"_s, R"({"name":"Ter)");
+    EXPECT_GE(say(), 9600);
+    EXPECT_EQ(session.state(), State::Listening);
+    EXPECT_FALSE(speaker.isPlaying());
+    EXPECT_EQ(lines.last(), u"Listening — release Right ⌘ to send"_s);
+    session.endPushToTalk();
+    hearOut();
+    EXPECT_EQ(answers, QStringList{u"Short."_s});
+    EXPECT_EQ(tools, QStringList());
+    EXPECT_EQ(server.refusals, QStringList());
+}
+
+TEST_F(GPTRealtimeSessionTest, aCancelThatOvertakesTheResponseStillSilencesIt)
+{
+    ask();
+    session.cancelCurrentResponse();
+    session.endPushToTalk();
+    settle();
+    EXPECT_EQ(session.state(), State::Listening);
+    EXPECT_FALSE(speaker.isPlaying());
+    EXPECT_EQ(server.received(u"response.create").size(), 1);
+}
+
+TEST_F(GPTRealtimeSessionTest, answersEveryCallOnceAndThenAsksForOneResponse)
+{
+    server.replies = {{.calls = {{u"read_desktop"_s, "{}"}, {u"bash"_s, "{}"}}, .staysOpen = true},
+                      {.calls = {{u"run_agent_task"_s, R"({"task":"a"})"}, {u"read_desktop"_s, "["}}},
+                      {u"Done."_s}};
+    ask();
+    server.send("response.function_call_arguments.done", "call_id", u"call_9"_s); // no name
+    server.send("response.function_call_arguments.done", "call_id", u"call_9"_s);
+    settle();
+    server.refusals.clear();
+    EXPECT_EQ(server.received(u"conversation.item.create").size(), 3);
+    server.finishResponse();
+    settle();
+    EXPECT_EQ(session.state(), State::Thinking);
+    EXPECT_EQ(server.received(u"response.create").size(), 2);
+
+    platform.time().advance(60s);
+    hearOut();
+    EXPECT_EQ(tools, (QStringList{u"read_desktop"_s, u"run_agent_task"_s, u"read_desktop"_s}));
+    EXPECT_EQ(answers, QStringList{u"Done."_s});
+    EXPECT_EQ(server.refusals, QStringList());
+}
+
+TEST_F(GPTRealtimeSessionTest, aFailedReplyStaysOnTheStatusLine)
+{
+    server.replies = {{.staysOpen = true}};
+    ask();
+    settle();
+    server.finishResponse(R"({"status":"failed","status_details":{"error":{"code":"insufficient_quota"}}})");
+    ASSERT_TRUE(reaches(State::Listening));
+    platform.time().advance(1s);
+    EXPECT_EQ(lines.last(), u"Realtime: insufficient_quota"_s);
+
+    ask();
+    settle();
+    speaker.unplug();
+    ASSERT_TRUE(reaches(State::Listening));
+    platform.time().advance(1s);
+    EXPECT_EQ(lines.last(), u"The speaker was disconnected"_s);
+}
+
+TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)
+{
+    QTcpServer mute;
+    mute.listen(QHostAddress::LocalHost);
+    auto &permissions = platform.use<FakePermissions>(platform.permissions);
+    const auto connected = [this] { ASSERT_TRUE(reaches(State::Listening)); };
+    const struct { QString line; std::function<void()> before, after; } cases[] = {
+        {u"OpenAI Platform key required"_s, [&] { key.set({}); }, [&] { key.set("sk-test"); }},
+        {u"Microphone denied"_s, [&] { permissions.missing = {Permission::Microphone}; }, [] {}},
+        {u"No mic input"_s, [&] { microphone.failure = {MicrophoneError::NoDevice}; }, [] {}},
+        {u"No speaker found"_s, [&] { speaker.isAbsent = true; }, [] {}},
+        {u"Realtime: Incorrect API key provided."_s, [&] { server.key = "sk-other"; }, [] {}},
+        {u"The remote host closed the connection"_s, [] {}, [&] { connected(), server.drop(); }},
+        {u"The microphone was disconnected"_s, [] {}, [&] { connected(), microphone.unplug(); }},
+        {u"Unauthorized"_s, [] {}, [&] { connected(), server.sendError("", "Unauthorized"); }},
+        {u"Connection refused"_s, [] { ProviderAddresses::current().openAI = u"http://127.0.0.1:1/v1"_s; }, [] {}},
+        {u"GPT Realtime handshake timed out"_s,
+         [&] { ProviderAddresses::current().openAI = u"http://127.0.0.1:%1/v1"_s.arg(mute.serverPort()); },
+         [&] { waitUntil([&] { return mute.hasPendingConnections(); }), platform.time().advance(15s); }},
+    };
+    for (const auto &[line, before, after] : cases) {
+        before();
+        session.beginPushToTalk();
+        after();
+        ASSERT_TRUE(reaches(State::Error)) << line.toStdString();
+        EXPECT_EQ(lines.last().left(line.size()), line);
+        EXPECT_FALSE(microphone.isOpen() || speaker.isOpen() || session.pttHolding());
+        permissions.missing = {};
+        microphone.failure.reset();
+        speaker.isAbsent = false;
+        server.key = "sk-test";
+        server.takeOpenAIsPlace();
+    }
+    ask();
+    hearOut();
+}
