@@ -21,7 +21,8 @@ Popover {
     padding: 20
     closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutside
 
-    contentItem: Item {
+    Item {
+        anchors.fill: parent
         focus: true
         Keys.onReturnPressed: event => { if (!event.isAutoRepeat) sheet.accept() }
         Keys.onEnterPressed: event => { if (!event.isAutoRepeat) sheet.accept() }
