@@ -6,6 +6,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Health/HealthState.h"
 #include "App/Island/IslandState.h"
@@ -55,6 +56,7 @@ TOPIC_FOR_QML(KeyField)
 TOPIC_FOR_QML(SessionsState)
 TOPIC_FOR_QML(QuotaState)
 TOPIC_FOR_QML(CompanionState)
+TOPIC_FOR_QML(CompanionHudController)
 TOPIC_FOR_QML(PresentationState)
 TOPIC_FOR_QML(HealthState)
 TOPIC_FOR_QML(MailState)

@@ -21,6 +21,7 @@ public:
 
     /// Makes the window, or brings it to the front.
     void showPanel();
+    void orderFront();
     void close();
 
     void syncFrameToCurrentSurface(Animated animated) override;
@@ -40,7 +41,6 @@ private:
     struct Panel;
 
     void makePanel();
-    void orderFront();
     void followScreens();
     void surfaceApplied();
     void handleClickAway();

@@ -16,6 +16,7 @@
 #include "App/Updates/AppUpdateService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
+#include "HUD/HudWindows.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Dictation/OverlayController.h"
 #include "Settings/SpeechLexicon.h"
@@ -108,6 +109,7 @@ void AppDelegate::startFullRuntime()
         {"dictation", [this] { startDictation(); }},
         {"lexicon", [] { SpeechLexicon::reloadProfileAliases(); }},
         {"services", [this] { startPostLaunchServices(); }},
+        {"companion", [this] { startCompanion(); }},
         {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
         {"permissions", [this] { applyLaunchTCCRecovery(); }},
     });
@@ -131,6 +133,14 @@ void AppDelegate::startPostLaunchServices()
     AppUpdateService::shared().checkOnLaunchIfNeeded();
 }
 
+void AppDelegate::startCompanion()
+{
+    CompanionHudController &hud = *appState().companion()->hud();
+    m_hudWindows = std::make_unique<HudWindows>(hud, *m_engine);
+    connect(m_hudWindows.get(), &HudWindows::headRaised, m_panelController.get(), &PanelWindowController::orderFront);
+    hud.attach();
+}
+
 void AppDelegate::applyLaunchTCCRecovery()
 {
     AccessibilityGate::installActivationObserverIfNeeded();
@@ -152,6 +162,7 @@ void AppDelegate::stopFullRuntimeServices()
     run({
         {"automation", [] { AutomationServer::shared().stop(); }},
         {"region screenshots", [] { RegionScreenshotController::shared().stop(); }},
+        {"companion", [this] { appState().companion()->hud()->shutdown(); }},
         {"talk hotkeys", [this] { m_talkHotkeys->stop(); }},
         {"dictation", [] { DictationController::shared().shutDown(); }},
         {"state", [this] { m_lifecycle->stop(); }},

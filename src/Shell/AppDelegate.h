@@ -9,6 +9,7 @@
 class AppLifecycle;
 class AppState;
 class DictationWiring;
+class HudWindows;
 class NotificationDelegate;
 class OverlayController;
 class PanelWindowController;
@@ -45,6 +46,7 @@ private:
 
     void startFullRuntime();
     void startDictation();
+    void startCompanion();
     void startPostLaunchServices();
     void applyLaunchTCCRecovery();
     void stopFullRuntimeServices();
@@ -54,6 +56,7 @@ private:
     std::unique_ptr<NotificationDelegate> m_notificationDelegate;
     std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only
     std::unique_ptr<PanelWindowController> m_panelController;
+    std::unique_ptr<HudWindows> m_hudWindows;
     std::unique_ptr<TCCPoisonWindowController> m_tccPoisonWindowController;
     std::unique_ptr<AppLifecycle> m_lifecycle;
     std::unique_ptr<StatusMenu> m_statusMenu;

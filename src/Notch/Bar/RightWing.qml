@@ -17,13 +17,11 @@ RowLayout {
     }
 
     TextButton {
-        readonly property bool isOn: enabled && App.companion.showFloatingVessa
+        readonly property bool isOn: App.companion.showFloatingVessa
 
         objectName: "hudChip"
-        enabled: App.companion.hasViews
         text: "HUD"
-        help: !enabled ? "The HUD isn't available yet"
-                       : isOn ? "HUD on — tap to hide Floating Vessa" : "HUD off — tap to show Floating Vessa"
+        help: isOn ? "HUD on — tap to hide Floating Vessa" : "HUD off — tap to show Floating Vessa"
         size: 9
         monospaced: true
         color: isOn ? IslandPalette.green : IslandPalette.secondaryInk

@@ -32,6 +32,12 @@ RowLayout {
         visible: !App.island.showSettings
     }
 
+    CompanionControlStrip {
+        iconPointSize: 7
+        iconFrame: 13
+        showsHudToggle: true
+    }
+
     NotchIconButton {
         objectName: "heightCaret"
         emphasized: App.island.islandFullHeight

@@ -19,6 +19,7 @@
 #include "App/Settings/Dictation/TypeBehaviorPage.h"
 #include "App/Settings/Dictation/TypeCleanupPage.h"
 #include "App/Settings/Dictation/TypeEnginePage.h"
+#include "App/Settings/Companion/HudPage.h"
 #include "App/Settings/Companion/SoulPage.h"
 #include "App/Settings/Dictation/PressToTypePage.h"
 #include "App/Settings/HotkeysPage.h"
@@ -58,6 +59,7 @@ PAGE_FOR_QML(TypeEnginePage)
 PAGE_FOR_QML(ConnectorsPage)
 PAGE_FOR_QML(GuardrailsPage)
 PAGE_FOR_QML(BrowserControlPage)
+PAGE_FOR_QML(HudPage)
 PAGE_FOR_QML(SoulPage)
 PAGE_FOR_QML(ToolsPage)
 

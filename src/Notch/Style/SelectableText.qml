@@ -4,11 +4,12 @@ import Brillhaven
 /// Plain text that wraps, and that the user can select and copy.
 TextEdit {
     property real size: 11
+    property real textScale: Typography.scale
     property int weight: Font.Normal
     property bool monospaced: false
 
     font.family: monospaced ? Typography.monospacedFamily : Typography.family
-    font.pixelSize: Math.round(size * Typography.scale)
+    font.pixelSize: Math.round(size * textScale)
     font.weight: weight
     font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
     color: IslandPalette.ink

@@ -12,6 +12,7 @@ Item {
     property bool keepsAmbientBubbles: false
     /// Each step of the bubbles draws the window anew, so they rest unless somebody looks.
     property alias movesAmbientBubbles: bubbles.animated
+    property alias movesEmptyOrb: orb.animated
 
     readonly property bool hasMood: mood !== ThinkingOrbStates.ThinkingOrbState.None
     readonly property bool isIdle: !hasMood && orb.isEmpty

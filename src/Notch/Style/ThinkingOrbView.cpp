@@ -8,6 +8,11 @@
 ThinkingOrbView::ThinkingOrbView() : m_ticker(*this, 12, [this] { update(); })
 {
     m_ticker.setWanted(true);
+    connect(this, &ThinkingOrbView::animatedChanged, this, [this] { m_ticker.setWanted(animated() || !isEmpty()); });
+    connect(this, &ThinkingOrbView::contentChanged, this, [this] {
+        m_ticker.setWanted(animated() || !isEmpty());
+        update();
+    });
     connect(this, &ThinkingOrbView::agentIDsChanged, this, &ThinkingOrbView::followAgents);
     connect(this, &ThinkingOrbView::widthChanged, this, [this] { m_field.size = width(); });
     connect(this, &ThinkingOrbView::moodChanged, this, [this] {

@@ -14,6 +14,7 @@ class ThinkingOrbView : public QQuickPaintedItem
     QML_ELEMENT
     PUBLISHED(ThinkingOrbStates::ThinkingOrbState, mood, setMood, ThinkingOrbState::Working)
     PUBLISHED(QStringList, agentIDs, setAgentIDs)
+    PUBLISHED(bool, animated, setAnimated, true)
     Q_PROPERTY(bool isEmpty READ isEmpty NOTIFY contentChanged)
     Q_PROPERTY(QString label READ label NOTIFY labelChanged)
 

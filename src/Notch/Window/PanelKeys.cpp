@@ -4,21 +4,14 @@
 
 #include <QQuickWindow>
 
-#include <algorithm>
-
 PanelKeys::PanelKeys(QQuickWindow &window, const IslandState &island, Windows &windows)
-    : m_window(window), m_island(island), m_windows(windows)
+    : m_keys(window, windows), m_island(island)
 {
     window.installEventFilter(this);
     for (const auto changed :
          {&IslandState::surfaceChanged, &IslandState::showSettingsChanged, &IslandState::showModelPickerChanged})
         connect(&island, changed, this, &PanelKeys::update, Qt::QueuedConnection);
     update();
-}
-
-PanelKeys::~PanelKeys()
-{
-    giveKeysBack();
 }
 
 bool PanelKeys::eventFilter(QObject *, QEvent *event)
@@ -28,7 +21,7 @@ bool PanelKeys::eventFilter(QObject *, QEvent *event)
     } else if (event->type() == QEvent::MouseButtonPress) {
         m_wasClicked = true;
         if (m_wantsKeys)
-            takeKeys();
+            m_keys.take();
         QMetaObject::invokeMethod(this, &PanelKeys::update, Qt::QueuedConnection);
     }
     return false;
@@ -43,25 +36,7 @@ void PanelKeys::update()
     if (std::exchange(m_wantsKeys, wantsKeys) == wantsKeys)
         return;
     if (wantsKeys)
-        takeKeys();
+        m_keys.take();
     else
-        giveKeysBack();
-}
-
-void PanelKeys::takeKeys()
-{
-    if (m_window.isActive())
-        return;
-    if (const WindowId active = m_windows.active())
-        m_former = active;
-    m_window.requestActivate();
-}
-
-void PanelKeys::giveKeysBack()
-{
-    if (!m_window.isActive())
-        return; // the user has already gone elsewhere
-    const QList<DesktopWindow> shown = m_windows.onScreen();
-    const bool isFormerShown = std::ranges::find(shown, m_former, &DesktopWindow::id) != shown.end();
-    m_windows.activate(isFormerShown ? m_former : shown.value(0).id);
+        m_keys.giveBack();
 }

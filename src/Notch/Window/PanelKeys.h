@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Windows.h"
+#include "Notch/Window/BorrowedKeys.h"
 
 class IslandState;
 class QQuickWindow;
@@ -11,18 +11,13 @@ class PanelKeys : public QObject
 {
 public:
     PanelKeys(QQuickWindow &window, const IslandState &island, Windows &windows);
-    ~PanelKeys() override;
 
 private:
     bool eventFilter(QObject *window, QEvent *event) override;
     void update();
-    void takeKeys();
-    void giveKeysBack();
 
-    QQuickWindow &m_window;
+    BorrowedKeys m_keys;
     const IslandState &m_island;
-    Windows &m_windows;
-    WindowId m_former = 0;
     bool m_wasClicked = false; ///< since the island opened, or the user last went elsewhere
     bool m_wantsKeys = false;
 };

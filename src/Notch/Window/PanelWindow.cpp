@@ -4,12 +4,9 @@
 #include "Island/IslandDisplayMetrics.h"
 #include "Island/IslandGeometry.h"
 #include "Island/ScreenDetector.h"
-#include "Notch/Window/FramePacer.h"
 #include "Platform/Log.h"
-#include "Platform/OverlayWindow.h"
 
 #include <QQmlComponent>
-#include <QQuickGraphicsConfiguration>
 #include <QQuickItem>
 
 #include <algorithm>
@@ -19,26 +16,9 @@ using namespace Qt::StringLiterals;
 /// What the island and a popover beside it take up at most.
 constexpr double largestWidth = 1520;
 
-/// Clearing them is half the cost of a frame without a GPU. Only a clip that is no upright rectangle would need them.
-static void dropDepthAndStencil(QQuickWindow &window)
-{
-    QSurfaceFormat format = window.requestedFormat();
-    format.setDepthBufferSize(0);
-    format.setStencilBufferSize(0);
-    window.setFormat(format);
-    QQuickGraphicsConfiguration configuration;
-    configuration.setDepthBufferFor2D(false);
-    window.setGraphicsConfiguration(configuration);
-}
-
 PanelWindow::PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Screens &screens)
-    : m_driver(driver), m_screens(screens)
+    : OverlayView(u"Brillhaven"_s), m_driver(driver), m_screens(screens)
 {
-    OverlayWindow::prepare(*this);
-    setTitle(u"Brillhaven"_s);
-    setColor(Qt::transparent);
-    dropDepthAndStencil(*this);
-    new FramePacer(*this);
     fitScreen();
     create();
 

@@ -1,8 +1,7 @@
 #pragma once
 
 #include "Island/NotchMetrics.h"
-
-#include <QQuickWindow>
+#include "Notch/Window/OverlayView.h"
 
 #include <memory>
 
@@ -10,7 +9,7 @@ class PanelFrameDriver;
 class QQmlEngine;
 
 /// The transparent window at the top of the screen. It stands still; the panel is an item that moves inside it.
-class PanelWindow : public QQuickWindow
+class PanelWindow : public OverlayView
 {
     Q_OBJECT
 

@@ -15,8 +15,7 @@ SettingsPane {
         title: "Floating HUD"
         anchor: "settings-look"
 
-        // Stand-in: the HUD page.
-        SettingsNotYet { title: "The floating HUD isn't available yet" }
+        HudSettingsTab {}
     }
 
     SettingsFoldSection {

@@ -1,0 +1,83 @@
+#include "HUD/HudBubbleWindow.h"
+
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "Notch/Controls/OpenPopovers.h"
+#include "Platform/Platform.h"
+
+#include <QPainterPath>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using Hud = CompanionHudController;
+
+constexpr double cornerRadius = 16;
+/// If the island opens in the bubble's place, it has taken the keys by then, and they stay there.
+constexpr auto keysBackDelay = 50ms;
+constexpr auto fadeTime = 450ms;
+
+static QRegion outlineOf(const QRect &bubble)
+{
+    QPainterPath path;
+    path.addRoundedRect(bubble, cornerRadius, cornerRadius);
+    const QTransform enlarged = QTransform::fromScale(8, 8); // at its own size a curve becomes two or three lines
+    return enlarged.inverted().map(path.toFillPolygon(enlarged)).toPolygon();
+}
+
+HudBubbleWindow::HudBubbleWindow(CompanionHudController &hud, QQmlEngine &engine)
+    : HudWindow(hud), m_keys(*this, *Platform::current().windows)
+{
+    load(engine, u"HudChatBubble.qml"_s);
+    connect(&hud, &Hud::isExpandedChanged, this, &HudBubbleWindow::openOrClose);
+    connect(&hud, &Hud::bubbleFrameChanged, this, &HudBubbleWindow::follow);
+    connect(&hud, &Hud::isDraggingChanged, this, &HudBubbleWindow::follow);
+    connect(&hud, &Hud::inputFocusWanted, this, [this] { m_keys.take(); });
+    openOrClose();
+}
+
+void HudBubbleWindow::openOrClose()
+{
+    follow();
+    if (m_hud.isExpanded()) {
+        m_closing.cancel();
+        setVisible(true);
+        return;
+    }
+    OpenPopovers::of(*this).dismissAll();
+    Clock &clock = *Platform::current().clock;
+    m_closing.start(clock, keysBackDelay, [this, &clock] {
+        m_keys.giveBack();
+        m_closing.start(clock, fadeTime, [this] { hide(); });
+    });
+}
+
+/// The bubble steps aside while the head is dragged, so that the user sees what the head is put on.
+void HudBubbleWindow::follow()
+{
+    const bool isOpen = m_hud.isExpanded() && !m_hud.isDragging();
+    QRegion outline;
+    if (isOpen) {
+        const Screens &screens = *Platform::current().screens;
+        const QRect screen = screens.toQt(m_hud.screenForHead().visibleFrame).toRect();
+        if (screen != geometry())
+            setGeometry(screen);
+        const QRectF bubble = screens.toQt(m_hud.bubbleFrame());
+        const QRect frame(bubble.topLeft().toPoint() - screen.topLeft(), bubble.size().toSize());
+        setViewProperty("frame", frame);
+        outline = outlineOf(frame);
+    }
+    setViewProperty("fades", !isCut());
+    setViewProperty("isOpen", isOpen);
+    setOutline(outline, isOpen);
+}
+
+bool HudBubbleWindow::event(QEvent *event)
+{
+    switch (event->type()) {
+    case QEvent::Enter: m_hud.pointerEnteredChrome(); break;
+    case QEvent::Leave: m_hud.pointerExitedChrome(); break;
+    case QEvent::MouseButtonPress: m_keys.take(); break;
+    case QEvent::FocusOut: OpenPopovers::of(*this).dismissAll(); break;
+    default: break;
+    }
+    return HudWindow::event(event);
+}

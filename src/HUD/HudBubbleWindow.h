@@ -1,0 +1,20 @@
+#pragma once
+
+#include "HUD/HudWindow.h"
+#include "Notch/Window/BorrowedKeys.h"
+#include "Platform/DelayedWork.h"
+
+/// Covers the head's screen while the bubble is open. The bubble is an item in it.
+class HudBubbleWindow : public HudWindow
+{
+public:
+    HudBubbleWindow(CompanionHudController &hud, QQmlEngine &engine);
+
+private:
+    bool event(QEvent *event) override;
+    void follow() override;
+    void openOrClose();
+
+    BorrowedKeys m_keys;
+    DelayedWork m_closing;
+};

@@ -1,0 +1,72 @@
+import QtQuick
+import Brillhaven
+
+/// The round head: the face, or the orb in its place, inside a ring.
+Item {
+    id: head
+
+    required property CompanionHudController hud
+    property rect frame
+
+    x: frame.x
+    y: frame.y
+    width: frame.width
+    height: frame.height
+    Accessible.role: Accessible.Button
+    Accessible.name: App.companion.companionName
+    Accessible.description: help.text
+    Accessible.onPressAction: hud.toggleBubble()
+
+    HudHeadChrome {
+        anchors.fill: parent
+        anchors.margins: -margin
+        glow: HudModel.statusColor
+    }
+
+    ThinkingOrbPresence {
+        objectName: "hudOrb"
+        anchors.centerIn: parent
+        size: 0.72 * head.width
+        opacity: 1 // Stand-in: only while there is no face.
+        visible: opacity > 0
+        mood: isResting ? ThinkingOrbStates.ThinkingOrbState.Breathing : IslandActivity.activeThinkingOrb
+        agentIDs: App.sessions.activeThinkingAgentIDs
+        statusAccent: HudModel.statusColor
+        movesEmptyOrb: !isResting || help.hovered
+
+        readonly property bool isResting: IslandActivity.activeThinkingOrb === ThinkingOrbStates.ThinkingOrbState.None
+
+        Behavior on opacity {
+            NumberAnimation { duration: 180 }
+        }
+    }
+
+    HudDragHandle {
+        anchors.fill: parent
+        hud: head.hud
+    }
+
+    CompanionControlStrip {
+        objectName: "headControls"
+        anchors.horizontalCenter: parent.horizontalCenter
+        anchors.bottom: parent.bottom
+        anchors.bottomMargin: 10
+        iconPointSize: 8
+        iconFrame: 14
+        showsHudToggle: false
+        enabled: help.hovered && !head.hud.isDragging
+        opacity: enabled ? 1 : 0
+        visible: opacity > 0 && !head.hud.isExpanded
+
+        Behavior on opacity {
+            NumberAnimation { duration: 120; easing.type: Easing.OutQuad }
+        }
+    }
+
+    HelpTip {
+        id: help
+
+        text: "Floating Vessa — drag to move · two-finger swipe on face to throw · click to chat"
+        isSuppressed: head.hud.isDragging || head.hud.isExpanded
+    }
+}

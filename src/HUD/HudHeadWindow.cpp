@@ -1,0 +1,44 @@
+#include "HUD/HudHeadWindow.h"
+
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+using Hud = CompanionHudController;
+
+/// Room for the largest head with a help tip above or below it.
+constexpr QSize windowSize(400, 280);
+
+HudHeadWindow::HudHeadWindow(CompanionHudController &hud, QQmlEngine &engine) : HudWindow(hud)
+{
+    place();
+    load(engine, u"HudHeadView.qml"_s);
+    connect(&hud, &Hud::headFrameChanged, this, &HudHeadWindow::place);
+    for (const auto changed : {&Hud::headSizeChanged, &Hud::ignoresMouseChanged, &Hud::isHeadVisibleChanged})
+        connect(&hud, changed, this, &HudHeadWindow::follow);
+    follow();
+}
+
+void HudHeadWindow::place()
+{
+    const QPoint centre = Platform::current().screens->toQt(m_hud.headFrame()).center().toPoint();
+    setGeometry({centre - QPoint(windowSize.width() / 2, windowSize.height() / 2), windowSize});
+}
+
+void HudHeadWindow::follow()
+{
+    const int radius = qRound(m_hud.headSize() / 2);
+    const QRect head(windowSize.width() / 2 - radius, windowSize.height() / 2 - radius, 2 * radius, 2 * radius);
+    setViewProperty("frame", head);
+    setOutline(QRegion(head, QRegion::Ellipse), !m_hud.ignoresMouse());
+    setVisible(m_hud.isHeadVisible());
+}
+
+bool HudHeadWindow::event(QEvent *event)
+{
+    if (event->type() == QEvent::Enter)
+        m_hud.pointerEnteredHead();
+    else if (event->type() == QEvent::Leave)
+        m_hud.pointerExitedChrome();
+    return HudWindow::event(event);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "HUD/HudWindow.h"
+
+/// Has the head in its middle, and moves with it.
+class HudHeadWindow : public HudWindow
+{
+public:
+    HudHeadWindow(CompanionHudController &hud, QQmlEngine &engine);
+
+private:
+    bool event(QEvent *event) override;
+    void follow() override;
+    void place();
+};

@@ -1,0 +1,66 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+Rectangle {
+    id: row
+
+    required property hudMessageRow item
+    required property bool isShown
+
+    readonly property bool isUser: item.speaker === ""
+
+    height: column.height + 12
+    radius: 10
+    color: isUser ? Qt.alpha(IslandPalette.violet, 0.18) : IslandPalette.white(0.04)
+    Accessible.role: Accessible.ListItem
+    Accessible.name: item.isThinking ? "Vessa is thinking" : item.speaker
+
+    InnerBorder {
+        radius: row.radius
+        lineColor: row.isUser ? Qt.alpha(IslandPalette.violet, 0.35) : IslandPalette.white(0.06)
+    }
+
+    Column {
+        id: column
+
+        x: 8
+        y: 6
+        width: parent.width - 16
+        spacing: 4
+
+        IslandText {
+            width: parent.width
+            visible: !row.isUser
+            text: row.item.speaker
+            size: 9
+            weight: Font.Bold
+            color: IslandPalette.faintInk
+        }
+
+        ShimmerThinkingLabel {
+            width: parent.width
+            visible: row.item.isThinking && row.isShown
+            statusHint: visible ? ChatFeed.statusHint : ""
+        }
+
+        SelectableText {
+            objectName: "hudRowText"
+            width: parent.width
+            visible: !row.item.isThinking
+            text: row.item.text
+            color: row.isUser ? IslandPalette.ink : IslandPalette.primaryInk
+        }
+    }
+
+    ContextMenuArea {
+        enabled: row.item.text !== ""
+        menu: ContextMenu {
+            ContextMenuItem {
+                text: "Copy"
+                onTriggered: StatusStripsModel.copy(row.item.text)
+            }
+        }
+    }
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Notch/Window/OverlayView.h"
+
+#include <memory>
+
+class CompanionHudController;
+class QQmlEngine;
+
+/// One of the companion's two windows. It is much larger than what it shows and keeps its size, since a window flickers
+/// while that changes. Beside what it shows, the pointer passes through.
+class HudWindow : public OverlayView
+{
+public:
+    ~HudWindow() override;
+
+    /// In the window's coordinates.
+    const QRegion &inputRegion() const { return m_inputRegion; }
+
+protected:
+    explicit HudWindow(CompanionHudController &hud);
+
+    /// Shows a QML file of this folder. It gets the controller as `hud`.
+    void load(QQmlEngine &engine, const QString &file);
+    void setViewProperty(const char *name, const QVariant &value);
+    void setOutline(const QRegion &outline, bool takesInput);
+    /// The desktop has no transparency, so the window is cut to its outline.
+    bool isCut() const { return m_isCut; }
+
+    virtual void follow() = 0;
+
+    CompanionHudController &m_hud;
+
+private:
+    void applyShapes();
+
+    std::unique_ptr<QQuickItem> m_view;
+    QRegion m_outline;
+    QRegion m_inputRegion;
+    bool m_takesInput = false;
+    bool m_isCut;
+};

@@ -1,0 +1,46 @@
+#include "HUD/HudWindows.h"
+
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "HUD/HudBubbleWindow.h"
+#include "HUD/HudHeadWindow.h"
+#include "Platform/Platform.h"
+
+using namespace std::chrono_literals;
+
+/// The island's first frame goes first.
+constexpr auto launchDelay = 100ms;
+
+HudWindows::HudWindows(CompanionHudController &hud, QQmlEngine &engine) : m_hud(hud), m_engine(engine)
+{
+    m_firstShowing.start(*Platform::current().clock, launchDelay, [this] {
+        connect(&m_hud, &CompanionHudController::isHeadVisibleChanged, this, &HudWindows::showHead);
+        connect(&m_hud, &CompanionHudController::isExpandedChanged, this, &HudWindows::showBubble);
+        showHead();
+        showBubble();
+    });
+}
+
+HudWindows::~HudWindows() = default;
+
+void HudWindows::showHead()
+{
+    if (!m_hud.isHeadVisible())
+        return;
+    if (!m_head)
+        m_head = std::make_unique<HudHeadWindow>(m_hud, m_engine);
+    m_head->raise();
+    Q_EMIT headRaised();
+}
+
+void HudWindows::showBubble()
+{
+    if (!m_hud.isExpanded())
+        return;
+    if (!m_bubble)
+        m_bubble = std::make_unique<HudBubbleWindow>(m_hud, m_engine);
+    m_bubble->raise();
+    if (m_head)
+        m_head->raise();
+}
+
+#include "moc_HudWindows.cpp"

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "Platform/DelayedWork.h"
+
+#include <QObject>
+
+#include <memory>
+
+class CompanionHudController;
+class HudWindow;
+class QQmlEngine;
+
+/// Makes the companion's windows when they are first needed, and keeps the head above the bubble.
+class HudWindows : public QObject
+{
+    Q_OBJECT
+
+public:
+    HudWindows(CompanionHudController &hud, QQmlEngine &engine);
+    ~HudWindows() override;
+
+    /// None before they were first shown.
+    HudWindow *head() const { return m_head.get(); }
+    HudWindow *bubble() const { return m_bubble.get(); }
+
+    /// It may cover the island now.
+    Q_SIGNAL void headRaised();
+
+private:
+    void showHead();
+    void showBubble();
+
+    CompanionHudController &m_hud;
+    QQmlEngine &m_engine;
+    std::unique_ptr<HudWindow> m_head, m_bubble;
+    DelayedWork m_firstShowing;
+};

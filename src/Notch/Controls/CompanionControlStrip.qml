@@ -1,0 +1,80 @@
+import QtQuick
+import Brillhaven
+
+/// One click each for spoken replies, the companion's face and its floating head.
+Rectangle {
+    id: strip
+
+    required property real iconPointSize
+    required property real iconFrame
+    required property bool showsHudToggle
+
+    component GlassButton: NotchIconButton {
+        required property bool isOn
+
+        textScale: 1
+        fill: "transparent"
+        color: IslandPalette.white(isOn ? 0.92 : 0.42)
+    }
+
+    implicitWidth: buttons.implicitWidth + 4
+    implicitHeight: iconFrame + 2
+    radius: height / 2
+    gradient: Gradient {
+        GradientStop { position: 0; color: Qt.rgba(0.33, 0.34, 0.36, 0.86) }
+        GradientStop { position: 0.5; color: Qt.rgba(0.18, 0.19, 0.21, 0.86) }
+        GradientStop { position: 1; color: Qt.rgba(0.14, 0.15, 0.17, 0.86) }
+    }
+    Accessible.role: Accessible.Grouping
+    Accessible.name: "Companion controls"
+
+    InnerBorder {
+        radius: strip.radius
+        lineColor: IslandPalette.white(0.3)
+        lineWidth: 0.5
+    }
+
+    Row {
+        id: buttons
+
+        anchors.centerIn: parent
+        spacing: 2
+
+        GlassButton {
+            objectName: "spokenRepliesToggle"
+            isOn: App.presentation.spokenRepliesEnabled
+            systemName: isOn ? "speaker.wave.2.fill" : "speaker.slash.fill"
+            help: isOn ? "Spoken replies on — tap to mute voice" : "Spoken replies off — tap to unmute"
+            size: strip.iconPointSize
+            diameter: strip.iconFrame
+            onClicked: App.presentation.toggleSpokenReplies()
+        }
+
+        GlassButton {
+            objectName: "portraitToggle"
+            isOn: App.companion.showCompanionPortrait
+            systemName: isOn ? "person.fill" : "person.slash"
+            help: isOn ? "Companion visible — tap to hide" : "Companion hidden — tap to show"
+            size: strip.iconPointSize
+            diameter: strip.iconFrame
+            onClicked: App.companion.toggleCompanionPortrait()
+        }
+
+        TextButton {
+            readonly property bool isOn: App.companion.showFloatingVessa
+
+            objectName: "hudToggle"
+            height: strip.iconFrame
+            visible: strip.showsHudToggle
+            text: "HUD"
+            help: isOn ? "HUD on — tap to hide Floating Vessa" : "HUD off — tap to show Floating Vessa"
+            size: strip.iconPointSize
+            textScale: 1
+            monospaced: true
+            color: IslandPalette.white(isOn ? 0.92 : 0.42)
+            horizontalPadding: 3
+            Accessible.name: isOn ? "HUD on" : "HUD off"
+            onClicked: App.companion.applyShowFloatingVessa(!isOn)
+        }
+    }
+}

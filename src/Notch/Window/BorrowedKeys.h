@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Platform/Windows.h"
+
+class QWindow;
+
+/// The desktop doesn't move the keys to an overlay, nor back from it to the user's window. This does.
+class BorrowedKeys
+{
+public:
+    BorrowedKeys(QWindow &window, Windows &windows) : m_window(window), m_windows(windows) {}
+    ~BorrowedKeys() { giveBack(); }
+    BorrowedKeys(const BorrowedKeys &) = delete;
+    BorrowedKeys &operator=(const BorrowedKeys &) = delete;
+
+    void take();
+    void giveBack();
+
+private:
+    QWindow &m_window;
+    Windows &m_windows;
+    WindowId m_former = 0;
+};
