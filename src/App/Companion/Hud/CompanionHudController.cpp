@@ -44,6 +44,11 @@ void CompanionHudController::attach()
         cancelFlight();
         restoreHeadOrigin();
     });
+    connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::finished, context, [this] { refreshVisibility(); });
+    connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::changed, context, [this] {
+        if (isAllowed() != isHeadVisible())
+            refreshVisibility();
+    });
     DictationController::shared().setHud(this);
 
     writeHeadSize(BrillhavenSettings::hudHeadDiameter());
@@ -65,10 +70,10 @@ void CompanionHudController::shutdown()
 /// The first-run setup has the screen to itself, unless its drill needs the head or the user has asked for it.
 bool CompanionHudController::isAllowed() const
 {
-    // Stand-in: `needsOnboarding` and the drill, once the setup has them.
-    const bool needsOnboarding = OnboardingCoordinator::shared().isPresented();
+    const OnboardingCoordinator &setup = OnboardingCoordinator::shared();
     return m_attachment && BrillhavenSettings::showFloatingVessa()
-        && (!needsOnboarding || BrillhavenSettings::floatingHUDExplicitlyEnabled());
+        && (!setup.needsOnboarding() || setup.isTalkConfirmDrillActive()
+            || BrillhavenSettings::floatingHUDExplicitlyEnabled());
 }
 
 void CompanionHudController::refreshVisibility()
@@ -80,6 +85,7 @@ void CompanionHudController::refreshVisibility()
         cancelFlight();
         collapse();
     }
+    updateProximityMonitor();
     publishDerivedState();
     views().refreshLookTracker();
 }
@@ -114,7 +120,7 @@ void CompanionHudController::publishDerivedState()
             !m_dock.isHidden && phase != Docked && BrillhavenSettings::showCompanionPortrait());
     publish(&Hud::faceAnimates, &Hud::writeFaceAnimates, showsFace() && !isDragging() && !m_motion.isFlying());
     publish(&Hud::ignoresMouse, &Hud::writeIgnoresMouse,
-            !isExpanded() && !m_pointerNearHead && BrillhavenSettings::hudClickThroughWhenIdle()
+            !isExpanded() && !m_pointerNearHead && m_clickThroughProximityMonitor
                 && (motion == HudMotion::Idle || motion == HudMotion::Hopping));
     publish(&Hud::isHeadVisible, &Hud::writeIsHeadVisible, !m_dock.isHidden);
 }

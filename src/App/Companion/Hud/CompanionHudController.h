@@ -71,8 +71,6 @@ public:
     void pointerEnteredHead();
     void pointerEnteredChrome();
     void pointerExitedChrome();
-    /// Anywhere on the desktop. Only this can wake a head that lets clicks through.
-    void pointerMoved(QPointF pointer);
 
     void dragBegan(QPointF pointer);
     void dragMoved(QPointF pointer);
@@ -115,6 +113,7 @@ private:
     bool isAllowed() const;
     void publishDerivedState();
     void stopInteractionWork();
+    void updateProximityMonitor();
 
     void restoreHeadOrigin();
     void moveHead(QPointF origin);
@@ -141,6 +140,7 @@ private:
     HudMotionMachine m_motion;
     CompanionFlightPhase m_flightPhase = CompanionFlightPhase::Home;
     bool m_pointerNearHead = false;
+    QMetaObject::Connection m_clickThroughProximityMonitor;
     std::optional<HudSwipe> m_swipe;
 
     QPointF m_liveHeadOrigin;

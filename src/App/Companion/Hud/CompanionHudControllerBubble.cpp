@@ -3,6 +3,8 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "Dictation/PressToTypeLocalInsert.h"
+#include "Platform/Keys.h"
+#include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 
 using namespace std::chrono_literals;
@@ -110,13 +112,21 @@ void CompanionHudController::pointerExitedChrome()
     });
 }
 
-void CompanionHudController::pointerMoved(QPointF pointer)
+/// A head that lets clicks through hears nothing of the pointer, so it does that only where the desktop tells of it.
+void CompanionHudController::updateProximityMonitor()
 {
-    if (!isHeadVisible() || isExpanded() || isDragging())
+    disconnect(std::exchange(m_clickThroughProximityMonitor, {}));
+    const Platform &platform = Platform::current();
+    if (m_dock.isHidden || !BrillhavenSettings::hudClickThroughWhenIdle() || !platform.screens->pointer())
         return;
-    const bool isNear = HudChatPlacement::mouseIsOverHead(pointer, headFrame());
-    if (std::exchange(m_pointerNearHead, isNear) != isNear)
-        publishDerivedState();
+    m_clickThroughProximityMonitor = connect(platform.keys.get(), &Keys::leftButtonPressed, this, [this, &platform] {
+        const auto pointer = platform.screens->pointer();
+        if (!pointer || isExpanded() || isDragging())
+            return;
+        const bool isNear = HudChatPlacement::mouseIsOverHead(*pointer, headFrame());
+        if (std::exchange(m_pointerNearHead, isNear) != isNear)
+            publishDerivedState();
+    });
 }
 
 QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QString text, std::stop_token stop)

@@ -141,7 +141,7 @@ void CompanionHudController::flyToNotchIfNeeded()
 void CompanionHudController::flyHomeIfNeeded()
 {
     const bool mayHop = isHeadVisible() && BrillhavenSettings::showCompanionPortrait()
-        && !OnboardingCoordinator::shared().isPresented();
+        && !OnboardingCoordinator::needsOnboarding();
     if (mayHop && flightPhase() != CompanionFlightPhase::Docked)
         return;
     if (mayHop)
