@@ -1,0 +1,81 @@
+#include "HUD/HudWindows.h"
+
+#include "HUD/HudWindow.h"
+#include "Settings/CompanionSettings.h"
+
+#include "FakeScreens.h"
+#include "ViewStage.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct HudWindowsTest : testing::Test
+{
+    ViewStage stage;
+    CompanionHudController &hud = *stage.app.companion()->hud();
+    std::optional<HudWindows> windows;
+
+    HudWindowsTest()
+    {
+        const Frame whole{0, 0, 800, 600};
+        stage.platform.use<FakeScreens>(stage.platform.screens, QList{Screen{.frame = whole, .visibleFrame = whole}});
+        BrillhavenSettings::showFloatingVessa.set(true);
+        windows.emplace(hud, stage.engine);
+        hud.attach();
+        stage.platform.time().advance(100ms);
+    }
+    ~HudWindowsTest() override { hud.shutdown(); }
+
+    HudWindow &head() { return *windows->head(); }
+    HudWindow &bubble() { return *windows->bubble(); }
+    QPoint forehead() { return {head().width() / 2, head().height() / 2 - 12}; }
+
+    void clickHead()
+    {
+        QTest::mouseClick(&head(), Qt::LeftButton, {}, forehead());
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&bubble()));
+    }
+
+    void scroll(QPoint angle)
+    {
+        QWheelEvent event(forehead(), head().mapToGlobal(forehead()), {}, angle, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&head(), &event);
+        stage.platform.time().advance(1s);
+    }
+};
+
+} // namespace
+
+TEST_F(HudWindowsTest, takeTypingAfterAClickAndLetThePointerThroughBesideThem)
+{
+    const QRect taken = head().inputRegion().boundingRect().translated(head().position());
+    EXPECT_EQ(taken, QRect(728, 448, 56, 56));
+    EXPECT_FALSE(head().inputRegion().contains(taken.topLeft() - head().position()));
+
+    clickHead();
+    EXPECT_TRUE(hud.shouldReceivePressToType());
+    EXPECT_TRUE(bubble().inputRegion().contains(QPoint(700, 470)));
+    EXPECT_FALSE(bubble().inputRegion().contains(QPoint(722, 470)));
+    hud.appendDictatedText(u"sow"_s);
+    QTest::keyClick(&bubble(), 'n');
+    stage.app.chat()->setIsChatBusy(true);
+    QTest::keyClick(&bubble(), Qt::Key_Return);
+    EXPECT_EQ(hud.draft(), u"sown"_s);
+
+    QTest::keyClick(&bubble(), Qt::Key_Escape);
+    EXPECT_FALSE(hud.isExpanded() || hud.shouldReceivePressToType());
+    EXPECT_TRUE(bubble().inputRegion().isEmpty());
+    stage.platform.time().advance(1s);
+    EXPECT_FALSE(bubble().isVisible());
+}
+
+TEST_F(HudWindowsTest, throwTheHeadAfterFingersAndNotAfterAWheel)
+{
+    scroll({240, 0});
+    EXPECT_EQ(hud.headFrame().x, 728);
+    scroll({130, 7});
+    EXPECT_EQ(hud.headFrame().x, 16);
+    EXPECT_EQ(head().x() + head().width() / 2, 44);
+}
