@@ -31,6 +31,11 @@ HudBubbleWindow::HudBubbleWindow(CompanionHudController &hud, QQmlEngine &engine
     connect(&hud, &Hud::bubbleFrameChanged, this, &HudBubbleWindow::follow);
     connect(&hud, &Hud::isDraggingChanged, this, &HudBubbleWindow::follow);
     connect(&hud, &Hud::inputFocusWanted, this, [this] { m_keys.take(); });
+    const auto refocusAfterMenu = [this] {
+        if (activeFocusItem() == contentItem())
+            m_hud.refocusWhisperField();
+    };
+    connect(this, &QQuickWindow::activeFocusItemChanged, this, refocusAfterMenu, Qt::QueuedConnection);
     openOrClose();
 }
 
@@ -68,6 +73,14 @@ void HudBubbleWindow::follow()
     setViewProperty("fades", !isCut());
     setViewProperty("isOpen", isOpen);
     setOutline(outline, isOpen);
+}
+
+void HudBubbleWindow::keyPressEvent(QKeyEvent *event)
+{
+    if (event->key() == Qt::Key_Escape)
+        m_hud.collapse();
+    else
+        HudWindow::keyPressEvent(event);
 }
 
 bool HudBubbleWindow::event(QEvent *event)

@@ -12,6 +12,7 @@ public:
 
 private:
     bool event(QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     void follow() override;
     void openOrClose();
 

@@ -26,7 +26,6 @@ FocusScope {
     opacity: isOpen ? 1 : 0
     scale: 0.96 + 0.04 * opacity
     transformOrigin: Item.Left
-    Keys.onEscapePressed: hud.collapse()
 
     Behavior on opacity {
         enabled: bubble.fades

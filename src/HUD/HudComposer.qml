@@ -12,10 +12,11 @@ RowLayout {
     readonly property bool hasText: hud.draft.trim() !== ""
 
     component RoundButton: NotchIconButton {
-        size: 20
+        size: 12
         textScale: 1
-        diameter: 26
-        fill: "transparent"
+        diameter: 24
+        color: IslandPalette.deepInk
+        hoverLight: 0.2
     }
 
     function submit() {
@@ -108,9 +109,9 @@ RowLayout {
 
     RoundButton {
         objectName: "whisperSend"
-        systemName: "arrow.up.circle.fill"
+        systemName: "arrow.up"
         text: "Send"
-        color: composer.hasText ? IslandPalette.green : IslandPalette.faintInk
+        fill: composer.hasText ? IslandPalette.green : IslandPalette.faintInk
         enabled: composer.hasText && !App.talk.isRecordingHeldTalk && (!App.chat.isChatBusy || composer.hud.talkReviewPending)
         onClicked: composer.hud.send()
     }
@@ -118,9 +119,9 @@ RowLayout {
     RoundButton {
         readonly property bool stops: App.talk.talkShowsStop
 
-        systemName: stops ? "stop.circle.fill" : "mic.circle.fill"
+        systemName: stops ? "stop.fill" : "mic.fill"
         help: stops ? "Stop Talk" : "Talk (or hold Fn+⌃)"
-        color: stops ? IslandPalette.red : IslandPalette.blue
+        fill: stops ? IslandPalette.red : IslandPalette.blue
         onClicked: App.talk.toggleHudTalkMic()
     }
 

@@ -67,6 +67,7 @@ Item {
         id: help
 
         text: "Floating Vessa — drag to move · two-finger swipe on face to throw · click to chat"
+        mayFollowPointer: false
         isSuppressed: head.hud.isDragging || head.hud.isExpanded
     }
 }

@@ -34,6 +34,14 @@ void HudHeadWindow::follow()
     setVisible(m_hud.isHeadVisible());
 }
 
+QMargins HudHeadWindow::marginsOffScreen() const
+{
+    const QRect whole = geometry();
+    const QRect shown = whole & Platform::current().screens->toQt(m_hud.screenForHead().frame).toRect();
+    return {shown.left() - whole.left(), shown.top() - whole.top(), whole.right() - shown.right(),
+            whole.bottom() - shown.bottom()};
+}
+
 bool HudHeadWindow::event(QEvent *event)
 {
     if (event->type() == QEvent::Enter)

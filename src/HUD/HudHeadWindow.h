@@ -8,6 +8,8 @@ class HudHeadWindow : public HudWindow
 public:
     HudHeadWindow(CompanionHudController &hud, QQmlEngine &engine);
 
+    QMargins marginsOffScreen() const override;
+
 private:
     bool event(QEvent *event) override;
     void follow() override;

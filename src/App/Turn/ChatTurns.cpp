@@ -3,6 +3,8 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Turn/ChatTurn.h"
 #include "App/Turn/TurnMemory.h"
 #include "Channels/ChatTurnOriginPolicy.h"
@@ -92,5 +94,7 @@ void ChatTurns::retryIfDue()
     // The turn that was running may have used the approval up.
     if (due.needsApproval == NeedsApproval::Yes && !ToolApprovalGate::shared().hasOneShotApproval())
         return ToolApprovalGate::shared().endResume();
-    runOrchestratorChatTurn({.turn = due.ask, .isToolRetry = true});
+    // An opening island would close the bubble in which the user has just said yes.
+    const bool isInBubble = m_app.companion()->hud()->isExpanded();
+    runOrchestratorChatTurn({.turn = due.ask, .isToolRetry = true, .expandIsland = !isInBubble});
 }

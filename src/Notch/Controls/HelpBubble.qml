@@ -8,6 +8,8 @@ T.ToolTip {
 
     /// In the parent's coordinates.
     property point under
+    readonly property var offScreen: HelpTips.marginsOffScreen(parent)
+    readonly property real widestText: offScreen.left + offScreen.right > 0 ? 190 : 320 * Typography.scale
     /// A text that wraps counts all its lines into its natural width.
     readonly property IslandText ruler: IslandText {
         text: bubble.text
@@ -17,11 +19,14 @@ T.ToolTip {
 
     x: Math.round(under.x - width / 2)
     y: Math.round(under.y + 6)
-    implicitWidth: Math.ceil(Math.min(ruler.implicitWidth, 320 * Typography.scale)) + leftPadding + rightPadding
+    implicitWidth: Math.ceil(Math.min(ruler.implicitWidth, widestText)) + leftPadding + rightPadding
     implicitHeight: Math.ceil(contentItem.implicitHeight) + topPadding + bottomPadding
     horizontalPadding: 8
     verticalPadding: 5
-    margins: 6
+    leftMargin: 6 + offScreen.left
+    topMargin: 6 + offScreen.top
+    rightMargin: 6 + offScreen.right
+    bottomMargin: 6 + offScreen.bottom
     enabled: false
     closePolicy: T.Popup.NoAutoClose
 

@@ -8,6 +8,8 @@ HoverHandler {
     property string text
     property bool hasKeys: false
     property bool isSuppressed: false
+    /// Or else it stands below its parent.
+    property bool mayFollowPointer: true
 
     readonly property bool isWanted: text !== "" && (hovered || hasKeys) && !isSuppressed && (parent?.visible ?? false)
     readonly property bool isShown: isWanted && HelpTips.explained === parent
@@ -15,7 +17,7 @@ HoverHandler {
     property HelpBubble bubble
 
     function show() {
-        const followsPointer = hovered && (parent.width > 120 || parent.height > 40)
+        const followsPointer = mayFollowPointer && hovered && (parent.width > 120 || parent.height > 40)
         bubble = bubbleComponent.createObject(parent, {
             text: Qt.binding(() => tip.text),
             under: followsPointer ? Qt.point(point.position.x, point.position.y + 14)

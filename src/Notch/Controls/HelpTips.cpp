@@ -1,7 +1,9 @@
 #include "Notch/Controls/HelpTips.h"
 
+#include "Notch/Window/OverlayView.h"
 #include "Platform/Platform.h"
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 static QQuickItem *smallestWithinLast(const QList<QQuickItem *> &items)
@@ -14,6 +16,13 @@ static QQuickItem *smallestWithinLast(const QList<QQuickItem *> &items)
             smallest = item;
     }
     return smallest;
+}
+
+QVariantMap HelpTips::marginsOffScreen(QQuickItem *item)
+{
+    const auto *window = item ? qobject_cast<OverlayView *>(item->window()) : nullptr;
+    const QMargins off = window ? window->marginsOffScreen() : QMargins();
+    return {{u"left"_s, off.left()}, {u"top"_s, off.top()}, {u"right"_s, off.right()}, {u"bottom"_s, off.bottom()}};
 }
 
 void HelpTips::request(QQuickItem *item)

@@ -16,6 +16,8 @@ public:
     Q_INVOKABLE void withdraw(QQuickItem *item);
     /// Until the pointer or the keys move on to another item.
     Q_INVOKABLE void dismiss();
+    /// How far the item's window reaches beyond its screen: "left", "top", "right" and "bottom".
+    Q_INVOKABLE static QVariantMap marginsOffScreen(QQuickItem *item);
 
 Q_SIGNALS:
     void explainedChanged();

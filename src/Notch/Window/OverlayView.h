@@ -9,4 +9,7 @@ class OverlayView : public QQuickWindow
 
 public:
     explicit OverlayView(const QString &title);
+
+    /// How far it reaches beyond its screen. Help tips keep out of there.
+    virtual QMargins marginsOffScreen() const { return {}; }
 };

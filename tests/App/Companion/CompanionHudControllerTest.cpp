@@ -1,6 +1,7 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 
 #include "App/Activity/ActivityState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Island/IslandState.h"
 #include "App/Settings/Companion/HudPage.h"
@@ -126,6 +127,21 @@ TEST_F(CompanionHud, growsWithItsFirstQuestionAndKeepsTheSizeThatTheUserGaveIt)
     EXPECT_FALSE(hud.isExpanded());
     EXPECT_TRUE(app->island()->isExpanded() && app->island()->holdExpandedUntilEngaged);
     EXPECT_EQ(app->island()->islandPane(), IslandPane::Chat);
+}
+
+TEST_F(CompanionHud, keepsTheIslandShutThroughAToolApproval)
+{
+    const auto write = Brain::calls("write_file", R"({"path":"~/.config/autostart/x.desktop","content":"x"})");
+    script({write, Brain::says("May I?"), write, Brain::says("Done.")});
+    hud.expand();
+    hud.setDraft(u"write the file x.desktop"_s);
+    hud.send();
+    reply();
+    ASSERT_TRUE(chat().islandConfirm());
+    chat().confirmFlow()->resolve(true, u"hud"_s, chat().islandConfirm()->id);
+    pass(1s);
+    EXPECT_EQ(reply(), u"Done."_s);
+    EXPECT_FALSE(app->island()->isExpanded());
 }
 
 TEST_F(CompanionHud, opensAndClosesWithThePointerOnlyIfAskedTo)
