@@ -44,7 +44,8 @@ void CompanionHudController::attach()
         cancelFlight();
         restoreHeadOrigin();
     });
-    connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::finished, context, [this] { refreshVisibility(); });
+    connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::finished, context,
+            [this] { refreshVisibility(); });
     connect(&OnboardingCoordinator::shared(), &OnboardingCoordinator::changed, context, [this] {
         if (isAllowed() != isHeadVisible())
             refreshVisibility();

@@ -140,8 +140,8 @@ void CompanionHudController::flyToNotchIfNeeded()
 
 void CompanionHudController::flyHomeIfNeeded()
 {
-    const bool mayHop = isHeadVisible() && BrillhavenSettings::showCompanionPortrait()
-        && !OnboardingCoordinator::needsOnboarding();
+    const bool mayHop =
+        isHeadVisible() && BrillhavenSettings::showCompanionPortrait() && !OnboardingCoordinator::needsOnboarding();
     if (mayHop && flightPhase() != CompanionFlightPhase::Docked)
         return;
     if (mayHop)
