@@ -1,8 +1,57 @@
 #pragma once
 
-/// The user's calendars.
+#include "Platform/Result.h"
+
+#include <QDateTime>
+#include <QList>
+
+#include <optional>
+
+struct CalendarInfo
+{
+    QString id;
+    QString title;
+    QString account; ///< empty if it has none
+    QString accountKind; ///< "Local", "CalDAV", "Google", "Exchange", "Subscribed", "Birthdays"; empty for any other
+    bool isDefault = false;
+};
+
+struct CalendarEvent
+{
+    QString id;
+    QString calendarId;
+    QString title;
+    QString location;
+    QString notes;
+    QDateTime start;
+    QDateTime end; ///< the first moment after it
+    bool isAllDay = false;
+};
+
+struct CalendarError
+{
+    QString sentence;
+};
+
+/// The user's calendars. Everything here waits: never on the main thread.
 class Calendar
 {
 public:
+    using Calendars = Result<QList<CalendarInfo>, CalendarError>;
+    using Events = Result<QList<CalendarEvent>, CalendarError>;
+    using EventId = Result<QString, CalendarError>;
+
     virtual ~Calendar() = default;
+
+    virtual Calendars calendars() const { return QList<CalendarInfo>(); }
+    virtual bool isWritable(const QString & /*calendarId*/) const { return false; }
+    /// Those that overlap the span, in any order; a repeating one once for each time.
+    virtual Events events(const QString & /*calendarId*/, const QDateTime & /*from*/, const QDateTime & /*to*/) const
+    {
+        return QList<CalendarEvent>();
+    }
+    /// A new one, into its calendar.
+    virtual EventId save(const CalendarEvent &) { return CalendarError{QStringLiteral("There is no calendar.")}; }
+    /// Brings up the calendar program. False if there is none, or none that would show this event.
+    virtual bool show(const std::optional<CalendarEvent> &) { return false; }
 };

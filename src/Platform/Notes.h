@@ -1,8 +1,38 @@
 #pragma once
 
-/// The user's notes.
+#include "Platform/Result.h"
+
+#include <QList>
+#include <QString>
+
+#include <optional>
+
+struct Note
+{
+    QString id;
+    QString name;
+    QString folder;
+};
+
+struct NotesError
+{
+    QString sentence;
+};
+
+/// The user's notes. Everything here waits: never on the main thread.
 class Notes
 {
 public:
     virtual ~Notes() = default;
+
+    /// The newest first.
+    virtual QList<Note> all() const { return {}; }
+    /// In the folder "Notes" if there is none of this name.
+    virtual Result<Note, NotesError> create(const QString & /*name*/, const QString & /*body*/,
+                                            const QString & /*folder*/)
+    {
+        return NotesError{QStringLiteral("There is no place for notes.")};
+    }
+    /// Without a note: all of them.
+    virtual bool show(const std::optional<Note> &) { return false; }
 };

@@ -2,7 +2,7 @@
 
 #include <QList>
 #include <QObject>
-#include <QSizeF>
+#include <QRectF>
 #include <QString>
 
 using WindowId = quint32; ///< 0 is none
@@ -16,6 +16,8 @@ struct DesktopWindow
     QSizeF size; ///< with its title bar
     int layer = 0; ///< 0 for an ordinary window; palettes, menus and banners lie higher
     bool isOnScreen = true; ///< neither minimised nor on another workspace
+    bool isDialog = false;
+    QPointF position; ///< of its top left corner, as Qt counts
 };
 
 /// The windows of all programs, without the desktop's background and docks. Safe from any thread.
@@ -32,6 +34,14 @@ public:
     virtual WindowId active() const { return 0; }
     /// Asks for it to be restored, raised and given the keys. The desktop may refuse.
     virtual void activate(WindowId) {}
+
+    // These three wait for other programs: never on the main thread.
+    /// Moves and sizes it, title bar included, as Qt counts. True if it was then found there.
+    virtual bool place(WindowId, const QRectF &) { return false; }
+    /// False also for a terminal that can't be asked.
+    virtual bool hasSeveralTabs(const DesktopWindow &) const { return false; }
+    /// Its current one. True if a new window came of it.
+    virtual bool moveTabOut(const DesktopWindow &) { return false; }
 
     Q_SIGNAL void workspaceChanged();
 };

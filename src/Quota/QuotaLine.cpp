@@ -1,5 +1,6 @@
 #include "Quota/QuotaLine.h"
 
+#include "Platform/DateText.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Quota/QuotaBillingDetail.h"
@@ -79,11 +80,8 @@ static QString usageHoverHelp(const ProviderQuota &quota, const QuotaLine::Viewi
         QStringList facts{u"%1: %2 used"_s.arg(window.label, QuotaDisplay::formatUsedPercent(window.usedPercent))};
         if (window.detail)
             facts << *window.detail;
-        if (window.resetsAt) {
-            const QDateTime reset = window.resetsAt->toTimeZone(viewing.timeZone);
-            facts << u"resets %1 at %2"_s.arg(viewing.locale.toString(reset.date(), u"MMM d, yyyy"),
-                                              viewing.locale.toString(reset.time(), QLocale::ShortFormat));
-        }
+        if (window.resetsAt)
+            facts << "resets "_L1 + DateText::moment(window.resetsAt->toTimeZone(viewing.timeZone), viewing.locale);
         lines << facts.join(u" · ");
     }
     if (const auto supplement = QuotaBillingDetail::supplement(quota.billing))

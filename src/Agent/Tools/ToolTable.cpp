@@ -1,5 +1,6 @@
 #include "Agent/Tools/ToolTable.h"
 
+#include "Agent/Tools/OrganizerTools.h"
 #include "Browser/Harness/BrowserHarnessService.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
 #include "Desktop/Control/DesktopMacTools.h"
@@ -249,6 +250,14 @@ constexpr struct
     {{u"desktop_task"}, desktopTask},
     {{u"browser_task"}, browserTask},
 
+    {{u"notes_create"}, OrganizerTools::createNote},
+    {{u"notes_search"}, OrganizerTools::searchNotes},
+    {{u"notes_open"}, OrganizerTools::openNote},
+    {{u"calendar_list"}, OrganizerTools::listCalendars},
+    {{u"calendar_events"}, OrganizerTools::listEvents},
+    {{u"calendar_create"}, OrganizerTools::createEvent},
+    {{u"calendar_open"}, OrganizerTools::openCalendar},
+
     {{u"read_desktop"}, readDesktop},
     {{u"create_folder"}, createFolder},
     {{u"list_open_windows"}, [](const Use &use) { return use.host.listOpenWindows(); }},
@@ -264,10 +273,8 @@ constexpr struct
     {{u"blender_list_objects", u"blender_create_object", u"blender_set_material", u"blender_eval_python"},
      blenderToolStub},
 
-    // Stand-in: notes, mail and calendar.
-    {{u"notes_create", u"notes_search", u"notes_open", u"mail_compose", u"mail_list", u"mail_open", u"calendar_list",
-      u"calendar_events", u"calendar_create", u"calendar_open"},
-     notAvailable},
+    // Stand-in: mail.
+    {{u"mail_compose", u"mail_list", u"mail_open"}, notAvailable},
     // Stand-in: spoken timers and reminders.
     {{u"set_timer", u"set_reminder", u"list_reminders", u"cancel_reminder"}, notAvailable},
     // Stand-in: e-mail automations.

@@ -4,6 +4,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
+#include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/NotchContextBrief.h"
@@ -13,6 +14,8 @@
 #include "Platform/Background.h"
 #include "Platform/Text.h"
 #include "Sessions/Briefs/SessionBriefs.h"
+#include "Sessions/Launch/SessionOrganizer.h"
+#include "Sessions/Launch/TerminalWindowTiler.h"
 #include "Settings/BrainSettings.h"
 #include "Windows/MacAppLauncher.h"
 
@@ -43,10 +46,10 @@ struct Link
 };
 
 /// False if the application is gone by then.
-QCoro::Task<bool> refreshSessions(Link link)
+QCoro::Task<bool> refreshSessions(Link link, Force force = Force::No)
 {
     if (!link.isGone())
-        co_await link.app->sessions()->refreshSessionsAndWait(Force::No);
+        co_await link.app->sessions()->refreshSessionsAndWait(force);
     co_return !link.isGone();
 }
 
@@ -164,21 +167,47 @@ Host::Answer openTerminal(Link link, OptionalText cwd, OptionalText command)
     return MacAppLauncher::openTerminal(cwd.value_or(QString()), command.value_or(QString()));
 }
 
-// Stand-in: tiling windows, which these two do after a forced refresh and before they open the island.
+QString afterTiling(const Link &link, const QString &title, const QString &summary)
+{
+    if (link.isGone())
+        return summary;
+    if (link.isRealtime())
+        link.app->activity()->pushActivity(ActivityKind::Lifecycle, title, summary.section(u'\n', 0, 0));
+    link.app->island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    return summary;
+}
+
+Host::Answer tileSessions(Link link, OptionalText layout)
+{
+    const QString summary =
+        co_await SessionOrganizer::organize(layout, u"sessions"_s, link.app->sessions()->visibleAgentSessions());
+    co_return afterTiling(link, u"Sessions organized"_s, summary);
+}
+
 Host::Answer arrangeTerminals(Link link, OptionalText layout, OptionalText scope, std::optional<bool> detachTabs)
 {
-    if (scope.value_or(QString()).toLower() != "sessions"_L1) {
-        link.note(u"Arrange terminals"_s,
-                  u"%1 / %2 + %3"_s.arg(layout.value_or(u"auto"_s), scope.value_or(u"active"_s),
-                                        detachTabs.value_or(false) ? "detach tabs"_L1 : "auto-tabs"_L1));
-    }
-    co_return u"FAILED: arrange_terminals — arranging windows isn't available yet."_s;
+    if (!co_await refreshSessions(link, Force::Yes))
+        co_return appUnavailable;
+    if (scope.value_or(QString()).toLower() == "sessions"_L1)
+        co_return co_await tileSessions(link, layout);
+
+    const QString tabs = detachTabs == true ? u" + detach tabs"_s
+        : detachTabs && link.isRealtime()   ? QString()
+                                            : u" + auto-tabs"_s;
+    link.note(u"Arrange terminals"_s,
+              u"%1 / %2%3"_s.arg(layout.value_or(u"auto"_s), scope.value_or(u"active"_s), tabs));
+    const TerminalWindowTiler::Request request{layout.value_or(QString()), scope.value_or(QString()),
+                                               link.app->sessions()->agentSessions(), detachTabs.value_or(false)};
+    const TerminalArrangeReport report = co_await TerminalWindowTiler::arrangeReport(request);
+    co_return afterTiling(link, u"Windows arranged"_s, report.chatSummary());
 }
 
 Host::Answer organizeSessions(Link link, OptionalText layout)
 {
+    if (!co_await refreshSessions(link, Force::Yes))
+        co_return appUnavailable;
     link.note(u"Organize sessions"_s, layout.value_or(u"auto"_s));
-    co_return u"FAILED: organize_sessions — arranging windows isn't available yet."_s;
+    co_return co_await tileSessions(link, layout);
 }
 
 // Stand-in: there is no voice to configure until the assistant can talk.

@@ -3,13 +3,12 @@
 #include <QCoroTask>
 #include <QString>
 
+/// Each action answers with its tool line. An empty text stands for none.
 namespace MacProductivityService {
 
-/// Answers with its tool line. An empty text stands for none.
-/// Stand-in: there are no notes yet.
-inline QCoro::Task<QString> notesCreate(QString /*title*/, QString /*body*/, QString /*folder*/)
-{
-    co_return QStringLiteral("FAILED: notes_create — this version of Brillhaven can't do that yet. Nothing was done.");
-}
+[[nodiscard]] QCoro::Task<QString> notesCreate(QString title, QString body, QString folder);
+/// Both look at the names only.
+[[nodiscard]] QCoro::Task<QString> notesSearch(QString query, int limit);
+[[nodiscard]] QCoro::Task<QString> notesOpen(QString query);
 
 } // namespace MacProductivityService

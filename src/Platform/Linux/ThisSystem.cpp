@@ -14,6 +14,8 @@
 #include "Platform/Linux/KeyringSecrets.h"
 #include "Platform/Linux/LinuxHostLoad.h"
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Linux/Organizer/DesktopCalendar.h"
+#include "Platform/Linux/Organizer/MarkdownNotes.h"
 #include "Platform/Linux/Sound/FliteVoice.h"
 #include "Platform/Linux/Sound/PulseMicrophone.h"
 #include "Platform/Linux/Sound/PulseSounds.h"
@@ -59,6 +61,8 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
     platform->accessibility = std::make_unique<AtSpiAccessibility>();
     platform->screenCapture = std::make_unique<XScreenCapture>();
+    platform->calendar = std::make_unique<DesktopCalendar>(*platform);
+    platform->notes = std::make_unique<MarkdownNotes>(*platform, userFolders.documents + "/Notes"_L1);
     platform->terminals = std::make_unique<LinuxTerminals>(*platform);
     const auto soundServer = std::make_shared<SoundServer>();
     platform->microphone = std::make_unique<PulseMicrophone>(soundServer);

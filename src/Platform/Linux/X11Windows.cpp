@@ -17,6 +17,12 @@ static QSizeF extentOf(XProperty &margins)
     return QSizeF(sides.value(0) + sides.value(1), sides.value(2) + sides.value(3));
 }
 
+static QPointF cornerOf(XProperty &margins)
+{
+    const QList<quint32> sides = margins.numbers();
+    return QPointF(sides.value(0), sides.value(2));
+}
+
 namespace {
 
 /// All that is asked about one window.
@@ -35,6 +41,7 @@ struct Questions
     XProperty borders{x, id, atoms._NET_FRAME_EXTENTS};
     XProperty shadow;
     const xcb_get_geometry_cookie_t geometry = xcb_get_geometry(x.xcb(), id);
+    const xcb_translate_coordinates_cookie_t origin = xcb_translate_coordinates(x.xcb(), id, x.root(), 0, 0);
 
     Questions(XConnection &x, xcb_window_t id, xcb_atom_t shadowName) : x(x), id(id), shadow(x, id, shadowName) {}
     std::optional<DesktopWindow> answer(quint32 shownWorkspace, double scale);
@@ -45,8 +52,10 @@ struct Questions
 std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double scale)
 {
     const auto content = x.reply(xcb_get_geometry_reply, geometry);
+    const auto corner = x.reply(xcb_translate_coordinates_reply, origin);
     const QList<quint32> kinds = types.numbers();
-    if (!content || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DESKTOP) || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DOCK))
+    if (!content || !corner || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DESKTOP)
+        || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DOCK))
         return {};
 
     const bool isOrdinary = kinds.isEmpty() || kinds.contains(atoms._NET_WM_WINDOW_TYPE_NORMAL)
@@ -61,7 +70,10 @@ std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double sc
                          .size = pixels / scale,
                          .layer = isOrdinary ? 0 : 1,
                          .isOnScreen = (itsWorkspace == shownWorkspace || itsWorkspace == everyWorkspace)
-                             && !states.numbers().contains(atoms._NET_WM_STATE_HIDDEN)};
+                             && !states.numbers().contains(atoms._NET_WM_STATE_HIDDEN),
+                         .isDialog = kinds.contains(atoms._NET_WM_WINDOW_TYPE_DIALOG),
+                         .position =
+                             (QPointF(corner->dst_x, corner->dst_y) - cornerOf(borders) + cornerOf(shadow)) / scale};
 }
 
 X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_scale(scale)

@@ -17,6 +17,9 @@ public:
     QList<DesktopWindow> all() const override;
     WindowId active() const override;
     void activate(WindowId id) override;
+    bool place(WindowId id, const QRectF &frame) override;
+    bool hasSeveralTabs(const DesktopWindow &window) const override;
+    bool moveTabOut(const DesktopWindow &window) override;
 
 private:
     /// Not that of the keys: a worker that waits for an answer takes events off the line, and would delay them.

@@ -13,7 +13,7 @@ static QVariant askKonsole(const QString &service, const QString &path, const QS
     return BusQuestion{service, path, interface, method, arguments}.answer(QDBusConnection::sessionBus());
 }
 
-static QString serviceOf(int pid)
+QString KonsoleTab::serviceOf(int pid)
 {
     for (const QString &name : {u"org.kde.konsole-%1"_s.arg(pid), u"org.kde.konsole"_s}) {
         if (BusQuestion::processOf(name).answer(QDBusConnection::sessionBus()).toInt() == pid)

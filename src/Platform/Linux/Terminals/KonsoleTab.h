@@ -13,6 +13,8 @@ public:
 
     /// Makes it the current tab of its window. None if the host is no Konsole, or does not answer.
     static std::unique_ptr<KonsoleTab> select(const TerminalSeat &seat);
+    /// The name of a Konsole on the session bus; empty if that process has none.
+    static QString serviceOf(int pid);
 
     KonsoleTab(QString service, QString path, Titles before);
     ~KonsoleTab() override;

@@ -1,0 +1,242 @@
+#include "Desktop/Organizer/MacProductivityServiceCalendar.h"
+
+#include "Desktop/Organizer/FlexibleDate.h"
+#include "Desktop/Organizer/OrganizerAction.h"
+#include "Platform/Calendar.h"
+#include "Platform/DateText.h"
+#include "Platform/Platform.h"
+#include "Platform/StableSort.h"
+
+using namespace Qt::StringLiterals;
+using namespace MacProductivityService;
+using namespace OrganizerAction;
+using Status = MacActionResult::Status;
+
+static Calendar &store()
+{
+    return *Platform::current().calendar;
+}
+
+static QDateTime localNow()
+{
+    return Platform::current().clock->now().toLocalTime();
+}
+
+static QString calendarSourceKind(const CalendarInfo &calendar)
+{
+    for (const QString &service : {u"Google"_s, u"iCloud"_s, u"Exchange"_s, u"Outlook"_s}) {
+        if (calendar.account.contains(service, Qt::CaseInsensitive))
+            return service;
+    }
+    return calendar.accountKind.isEmpty() ? calendar.account : calendar.accountKind;
+}
+
+static QString withKind(const QString &text, const CalendarInfo &calendar)
+{
+    const QString kind = calendarSourceKind(calendar);
+    return kind.isEmpty() ? text : text + u" · "_s + kind;
+}
+
+static bool isNamed(const CalendarInfo &calendar, const QString &name)
+{
+    return calendar.title.contains(name, Qt::CaseInsensitive) || calendar.account.contains(name, Qt::CaseInsensitive);
+}
+
+static bool isMeantAsGoogle(const CalendarInfo &calendar, const QString &name)
+{
+    return name.contains("google"_L1, Qt::CaseInsensitive) && calendarSourceKind(calendar) == "Google"_L1;
+}
+
+static QString timeText(const CalendarEvent &event)
+{
+    return event.isAllDay ? DateText::day(event.start.toLocalTime().date())
+                          : DateText::moment(event.start.toLocalTime());
+}
+
+static QString yesOrNo(bool truth)
+{
+    return truth ? u"yes"_s : u"no"_s;
+}
+
+static Outcome unreadable(const QString &action, const QString &sentence)
+{
+    return {MacActionResult::failed(action, "Could not read the calendar. "_L1 + sentence)};
+}
+
+static Outcome listCalendars()
+{
+    const QString action = u"calendar_list"_s;
+    const auto found = store().calendars();
+    if (!found)
+        return unreadable(action, found.error().sentence);
+    if (found->isEmpty()) {
+        return {{Status::Partial,
+                 action,
+                 u"No calendars available. Add iCloud or Google in Calendar / System Settings."_s,
+                 {},
+                 u"System Settings → Internet Accounts → add Google or iCloud, enable Calendar."_s},
+                Logged::No};
+    }
+    QList<CalendarInfo> calendars = *found;
+    stableSort(calendars, [](const CalendarInfo &calendar) { return calendar.title.toLower(); });
+    const QString count = QString::number(calendars.size());
+    QString detail = count + " calendar(s):"_L1;
+    for (const CalendarInfo &each : calendars.mid(0, 30))
+        detail += withKind(u"\n• %1 · %2"_s.arg(each.title, each.account.isEmpty() ? u"local"_s : each.account), each);
+    return {{.action = action, .detail = detail, .evidence = {{u"count"_s, count}}}};
+}
+
+static QString eventLine(const CalendarEvent &event, const CalendarInfo &calendar)
+{
+    const QString title = event.title.isEmpty() ? u"(no title)"_s : event.title.simplified();
+    const QString line = u"\n• %1%2 — %3 (%4)"_s.arg(event.isAllDay ? u"all-day "_s : QString(), timeText(event), title,
+                                                     withKind(calendar.title, calendar));
+    const QString location = event.location.simplified();
+    return location.isEmpty() ? line : line + " @ "_L1 + location;
+}
+
+static Outcome listEvents(int days, const std::optional<QString> &filter, int limit)
+{
+    const QString action = u"calendar_events"_s;
+    const auto all = store().calendars();
+    if (!all)
+        return unreadable(action, all.error().sentence);
+    QList<CalendarInfo> calendars = *all;
+    const QString name = filter.value_or(QString()).trimmed();
+    calendars.removeIf(
+        [&name](const CalendarInfo &each) { return !isNamed(each, name) && !isMeantAsGoogle(each, name); });
+    if (calendars.isEmpty())
+        calendars = *all;
+
+    const QDateTime now = localNow();
+    QList<std::pair<CalendarEvent, CalendarInfo>> events;
+    QStringList problems;
+    for (const CalendarInfo &calendar : std::as_const(calendars)) {
+        const auto found = store().events(calendar.id, now, now.addDays(days));
+        if (!found)
+            problems << calendar.title + ": "_L1 + found.error().sentence;
+        for (const CalendarEvent &event : found ? *found : QList<CalendarEvent>())
+            events.emplace_back(event, calendar);
+    }
+    if (!problems.isEmpty() && problems.size() == calendars.size())
+        return unreadable(action, problems.join(u' '));
+    stableSort(events, [](const auto &entry) { return entry.first.start.toSecsSinceEpoch(); });
+    events = events.mid(0, limit);
+
+    const bool isShown = store().show(events.isEmpty() ? std::nullopt : std::optional(events.first().first));
+    QString detail;
+    if (events.isEmpty()) {
+        detail = u"No events in the next %1 day(s)"_s.arg(days) + (filter ? " on "_L1 + *filter : QString())
+            + (isShown ? ". Calendar opened."_L1 : "."_L1);
+    } else {
+        detail = u"Next %1 event(s) (%2d):"_s.arg(events.size()).arg(days);
+        for (const auto &[event, calendar] : std::as_const(events))
+            detail += eventLine(event, calendar);
+        if (isShown)
+            detail += "\n(Calendar opened to show them.)"_L1;
+    }
+    for (const QString &problem : std::as_const(problems))
+        detail += "\nCould not read "_L1 + problem;
+    const MacActionResult::Evidence evidence{{u"days"_s, QString::number(days)},
+                                             {u"count"_s, QString::number(events.size())},
+                                             {u"revealed_calendar"_s, yesOrNo(isShown)}};
+    return {{problems.isEmpty() ? Status::Ok : Status::Partial, action, detail, evidence},
+            events.isEmpty() ? Logged::No : Logged::Yes};
+}
+
+static std::optional<CalendarInfo> pickCalendar(QList<CalendarInfo> calendars, const QString &name)
+{
+    const bool isWanted = !name.trimmed().isEmpty();
+    stableSort(calendars, [&](const CalendarInfo &each) {
+        if (isWanted && isNamed(each, name))
+            return 0;
+        return isMeantAsGoogle(each, name) ? 1 : each.isDefault ? 2 : 3;
+    });
+    const auto writable =
+        std::ranges::find_if(calendars, [](const CalendarInfo &each) { return store().isWritable(each.id); });
+    return writable == calendars.end() ? std::nullopt : std::optional(*writable);
+}
+
+static Calendar::EventId saveAndReadBack(const CalendarEvent &event)
+{
+    const auto id = store().save(event);
+    if (!id)
+        return id;
+    const auto stored = store().events(event.calendarId, event.start.addSecs(-1), event.end.addSecs(1));
+    if (!stored || std::ranges::find(*stored, *id, &CalendarEvent::id) == stored->end())
+        return CalendarError{u"The calendar took it, but does not list it."_s};
+    return id;
+}
+
+static Outcome createEvent(const EventRequest &request)
+{
+    const QString action = u"calendar_create"_s;
+    CalendarEvent event{.title = request.title.trimmed(),
+                        .location = request.location.trimmed(),
+                        .notes = request.notes.trimmed(),
+                        .isAllDay = request.allDay};
+    if (event.title.isEmpty())
+        return {MacActionResult::failed(action, u"calendar_create needs title."_s), Logged::No};
+    const QDateTime now = localNow();
+    const auto start = request.start.trimmed().isEmpty() ? now.addSecs(3600) : parseFlexibleDate(request.start, now);
+    if (!start)
+        return {MacActionResult::failed(action, u"Could not parse start time."_s), Logged::No};
+    event.start = event.isAllDay ? start->toLocalTime().date().startOfDay() : *start;
+    event.end =
+        parseFlexibleDate(request.end, now).value_or(event.isAllDay ? event.start.addDays(1) : start->addSecs(3600));
+
+    const auto calendars = store().calendars();
+    if (!calendars)
+        return unreadable(action, calendars.error().sentence);
+    const auto calendar = pickCalendar(*calendars, request.calendarName);
+    if (!calendar) {
+        return {MacActionResult::failed(action, u"No writable calendar found."_s,
+                                        u"Open Calendar.app and ensure at least one account can create events."_s),
+                Logged::No};
+    }
+    event.calendarId = calendar->id;
+    const auto id = saveAndReadBack(event);
+    if (!id) {
+        return {MacActionResult::failed(
+            action, "Could not save event: "_L1 + id.error().sentence,
+            u"Check Calendar permissions for Brillhaven in System Settings → Privacy & Security → Calendars."_s)};
+    }
+    event.id = *id;
+
+    const bool isShown = store().show(event);
+    const QString kind = calendarSourceKind(*calendar);
+    const QString place = kind.isEmpty() ? calendar->title : u"%1 (%2)"_s.arg(calendar->title, kind);
+    return {{.action = action,
+             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event))
+                 + (isShown ? " Calendar opened to show it."_L1 : ""_L1),
+             .evidence = {{u"title"_s, event.title},
+                          {u"calendar"_s, calendar->title},
+                          {u"source"_s, kind.isEmpty() ? u"?"_s : kind},
+                          {u"start"_s, event.start.toUTC().toString(Qt::ISODate)},
+                          {u"revealed_calendar"_s, yesOrNo(isShown)}}}};
+}
+
+QCoro::Task<QString> MacProductivityService::calendarListCalendars()
+{
+    return run(listCalendars);
+}
+
+QCoro::Task<QString> MacProductivityService::calendarListEvents(int days, std::optional<QString> calendarFilter,
+                                                                int limit)
+{
+    return run([=] { return listEvents(std::clamp(days, 1, 60), calendarFilter, std::clamp(limit, 1, 40)); });
+}
+
+QCoro::Task<QString> MacProductivityService::calendarCreate(EventRequest request)
+{
+    return run([request = std::move(request)] { return createEvent(request); });
+}
+
+QCoro::Task<std::optional<QString>> MacProductivityService::revealCalendarApp()
+{
+    if (!co_await Background::ResultOf([] { return store().show(std::nullopt); }))
+        co_return std::nullopt;
+    const MacActionResult opened{
+        .action = u"calendar_open"_s, .detail = u"Opened Calendar."_s, .evidence = {{u"mode"_s, u"reveal"_s}}};
+    co_return opened.toolLine();
+}

@@ -1,0 +1,78 @@
+#include "Desktop/Organizer/MacProductivityServiceNotes.h"
+
+#include "Desktop/Organizer/OrganizerAction.h"
+#include "Platform/Notes.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using namespace OrganizerAction;
+
+static Notes &notes()
+{
+    return *Platform::current().notes;
+}
+
+static Outcome refused(const QString &action, QStringView missing)
+{
+    return {MacActionResult::failed(action, u"%1 needs %2."_s.arg(action, missing)), Logged::No};
+}
+
+static Outcome notesAutomationFailure(const QString &action, const QString &sentence)
+{
+    return {MacActionResult::failed(action, "Notes action failed: "_L1 + Text::clippedLine(sentence, 160),
+                                    u"Open Notes once, then grant Automation for Brillhaven if prompted."_s)};
+}
+
+static QList<Note> notesNamed(const QString &query)
+{
+    QList<Note> found = notes().all();
+    found.removeIf([&query](const Note &note) { return !note.name.contains(query, Qt::CaseInsensitive); });
+    return found;
+}
+
+QCoro::Task<QString> MacProductivityService::notesCreate(QString title, QString body, QString folder)
+{
+    return run([title = title.trimmed(), body = body.trimmed(), folder = folder.trimmed()]() -> Outcome {
+        const QString action = u"notes_create"_s;
+        if (title.isEmpty())
+            return refused(action, u"title");
+        const auto note = notes().create(title, body.isEmpty() ? title : body, folder);
+        if (!note)
+            return notesAutomationFailure(action, note.error().sentence);
+        return {{.action = action,
+                 .detail = u"Created note \"%1\"."_s.arg(note->name),
+                 .evidence = {{u"title"_s, title}, {u"folder"_s, note->folder}, {u"app"_s, u"Notes"_s}}}};
+    });
+}
+
+QCoro::Task<QString> MacProductivityService::notesSearch(QString query, int limit)
+{
+    return run([query = query.trimmed(), limit]() -> Outcome {
+        const QString action = u"notes_search"_s;
+        if (query.isEmpty())
+            return refused(action, u"query");
+        const QList<Note> found = notesNamed(query).mid(0, std::clamp(limit, 1, 20));
+        const QString count = QString::number(found.size());
+        QString detail = found.isEmpty() ? u"No Notes matched \"%1\"."_s.arg(query)
+                                         : u"Found %1 note(s) for \"%2\":"_s.arg(count, query);
+        for (const Note &note : found)
+            detail += u"\n• "_s + note.name;
+        return {{.action = action, .detail = detail, .evidence = {{u"query"_s, query}, {u"count"_s, count}}}};
+    });
+}
+
+QCoro::Task<QString> MacProductivityService::notesOpen(QString query)
+{
+    return run([query = query.trimmed()]() -> Outcome {
+        const QString action = u"notes_open"_s;
+        const QList<Note> found = query.isEmpty() ? QList<Note>() : notesNamed(query);
+        if (!notes().show(found.isEmpty() ? std::nullopt : std::optional(found.first())))
+            return notesAutomationFailure(action, u"No program could be started to show it."_s);
+        if (query.isEmpty())
+            return {{.action = action, .detail = u"Opened Notes."_s}};
+        const QString detail = found.isEmpty() ? u"Opened Notes (no exact title match for \"%1\")."_s.arg(query)
+                                               : u"Opened note \"%1\"."_s.arg(found.first().name);
+        return {{.action = action, .detail = detail, .evidence = {{u"query"_s, query}}}};
+    });
+}

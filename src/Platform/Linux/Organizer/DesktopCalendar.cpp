@@ -1,0 +1,110 @@
+#include "Platform/Linux/Organizer/DesktopCalendar.h"
+
+#include "Platform/Applications.h"
+#include "Platform/ChildProcess.h"
+#include "Platform/Files.h"
+#include "Platform/Linux/Organizer/CalendarServer.h"
+#include "Platform/Linux/Organizer/ICalendar.h"
+#include "Platform/Platform.h"
+
+#include <QFileInfo>
+#include <QUuid>
+
+using namespace Qt::StringLiterals;
+
+constexpr auto ownId = "brillhaven-file"_L1;
+
+CalendarInfo DesktopCalendar::ownCalendar()
+{
+    return {.id = ownId, .title = u"Brillhaven"_s, .accountKind = u"Local"_s, .isDefault = true};
+}
+
+Calendar::Calendars DesktopCalendar::calendars() const
+{
+    const auto served = CalendarServer::calendars();
+    if (!served)
+        return QList{ownCalendar()};
+    if (!*served || !QFileInfo::exists(ownFile()))
+        return *served;
+    CalendarInfo fromBeforeTheServer = ownCalendar();
+    fromBeforeTheServer.isDefault = false;
+    return **served + QList{fromBeforeTheServer};
+}
+
+bool DesktopCalendar::isWritable(const QString &calendarId) const
+{
+    return calendarId == ownId || CalendarServer::isWritable(calendarId);
+}
+
+Calendar::Events DesktopCalendar::events(const QString &calendarId, const QDateTime &from, const QDateTime &to) const
+{
+    const auto document = calendarId == ownId ? ownDocument() : CalendarServer::document(calendarId);
+    if (!document)
+        return document.error();
+    const Events found = ICalendar::events(*document, from, to);
+    if (!found)
+        return found;
+    QList<CalendarEvent> events = *found;
+    for (CalendarEvent &event : events)
+        event.calendarId = calendarId;
+    return events;
+}
+
+Calendar::EventId DesktopCalendar::save(const CalendarEvent &event)
+{
+    CalendarEvent named = event;
+    named.id = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    const auto component = ICalendar::component(named, m_platform.clock->now());
+    if (!component)
+        return component.error();
+    if (event.calendarId != ownId)
+        return CalendarServer::create(event.calendarId, *component);
+    const auto problem = addToOwnFile(*component);
+    return problem ? EventId(*problem) : named.id;
+}
+
+bool DesktopCalendar::show(const std::optional<CalendarEvent> &event)
+{
+    if (event && event->calendarId == ownId) // no other program knows our file
+        return false;
+    if (const QString gnome = ChildProcess::find(u"gnome-calendar"_s); !gnome.isEmpty())
+        return ChildProcess::startDetached(
+            gnome, event ? QStringList{u"--uuid=%1:%2"_s.arg(event->calendarId, event->id)} : QStringList());
+
+    const auto handler = ChildProcess::runBlocking(
+        {.program = ChildProcess::find(u"xdg-mime"_s), .arguments = {u"query"_s, u"default"_s, u"text/calendar"_s}});
+    const QString entry =
+        handler ? QString::fromUtf8(handler->output).trimmed().section(".desktop"_L1, 0, 0) : QString();
+    // Any text editor offers itself for such files, and the other calendar programs don't ask the server.
+    const bool isSuitable = entry.contains("evolution"_L1, Qt::CaseInsensitive)
+        || (!event && entry.contains(QRegularExpression(u"(?i)calendar|organizer|thunderbird"_s)));
+    return isSuitable && m_platform.applications->launch(entry);
+}
+
+QString DesktopCalendar::ownFile() const
+{
+    return m_platform.folders.data + "/Brillhaven/calendar.ics"_L1;
+}
+
+Result<QByteArray, CalendarError> DesktopCalendar::ownDocument() const
+{
+    if (!QFileInfo::exists(ownFile()))
+        return ICalendar::document({});
+    const QByteArray text = Files::read(ownFile()).value_or(QByteArray());
+    if (!ICalendar::isDocument(text))
+        return CalendarError{u"%1 is damaged."_s.arg(ownFile())};
+    return text;
+}
+
+/// As text, so that whatever else the file holds stays as it is.
+std::optional<CalendarError> DesktopCalendar::addToOwnFile(const QByteArray &component)
+{
+    const std::scoped_lock lock(m_writing);
+    const auto stored = ownDocument();
+    if (!stored && !Files::moveAside(ownFile()))
+        return stored.error();
+    QByteArray text = stored ? *stored : ICalendar::document({});
+    text.insert(text.lastIndexOf("END:VCALENDAR"), component);
+    const auto written = Files::replace(ownFile(), text, Files::Readers::OwnerOnly);
+    return written ? std::nullopt : std::optional(CalendarError{written.error().sentence});
+}

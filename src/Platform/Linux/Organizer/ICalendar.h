@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Platform/Calendar.h"
+
+/// The text form of calendars. Times without a zone are local ones.
+namespace ICalendar {
+
+/// Around events and time zones.
+QByteArray document(const QByteArray &components);
+bool isDocument(const QByteArray &text);
+
+/// Those that overlap the span, without their `calendarId`.
+Calendar::Events events(const QByteArray &document, const QDateTime &from, const QDateTime &to);
+Result<QByteArray, CalendarError> component(const CalendarEvent &event, const QDateTime &now);
+
+} // namespace ICalendar

@@ -1,0 +1,62 @@
+#include "Platform/Linux/Organizer/MarkdownNotes.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Files.h"
+#include "Platform/Opener.h"
+#include "Platform/Platform.h"
+
+#include <QDirIterator>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+static Note noteIn(const QFileInfo &file)
+{
+    const QString firstLine =
+        QString::fromUtf8(Files::firstBytes(file.filePath(), 4096)).section(u'\n', 0, 0).trimmed();
+    return {.id = file.filePath(),
+            .name = firstLine.startsWith("# "_L1) ? firstLine.sliced(2) : file.completeBaseName(),
+            .folder = file.dir().dirName()};
+}
+
+QList<Note> MarkdownNotes::all() const
+{
+    QList<QFileInfo> files;
+    for (QDirIterator walk(m_root, {u"*.md"_s}, QDir::Files, QDirIterator::Subdirectories); walk.hasNext();)
+        files << walk.nextFileInfo();
+    std::ranges::sort(files, std::greater(),
+                      [](const QFileInfo &file) { return std::pair(file.lastModified(), file.filePath()); });
+    QList<Note> notes;
+    for (const QFileInfo &file : std::as_const(files))
+        notes << noteIn(file);
+    return notes;
+}
+
+Result<Note, NotesError> MarkdownNotes::create(const QString &name, const QString &body, const QString &folder)
+{
+    // Neither name becomes part of a path as it is: the folder's is only compared.
+    QDir place(m_root);
+    for (const QString &subfolder : place.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
+        if (subfolder.compare(folder, Qt::CaseInsensitive) == 0)
+            place.setPath(m_root + u'/' + subfolder);
+    }
+    static const Expression neitherLetterNorDigit(uR"([^\p{L}\p{N}]+)");
+    const QString words = QString(name).replace(neitherLetterNorDigit, u" "_s).left(48).trimmed().replace(u' ', u'-');
+    const QString stem = place.filePath(m_platform.clock->now().toLocalTime().toString(u"yyyy-MM-dd-HHmmss-") + words);
+
+    static std::mutex oneAtATime;
+    const std::scoped_lock lock(oneAtATime);
+    QString path = stem + ".md"_L1;
+    for (int number = 2; QFileInfo::exists(path); ++number)
+        path = u"%1-%2.md"_s.arg(stem, QString::number(number));
+    const auto written =
+        Files::replace(path, u"# %1\n\n%2\n"_s.arg(name.simplified(), body).toUtf8(), Files::Readers::OwnerOnly);
+    if (!written)
+        return NotesError{written.error().sentence};
+    return noteIn(QFileInfo(path));
+}
+
+bool MarkdownNotes::show(const std::optional<Note> &note)
+{
+    return QDir().mkpath(m_root) && m_platform.opener->open(QUrl::fromLocalFile(note ? note->id : m_root));
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Platform/Notes.h"
+
+class Platform;
+
+/// One Markdown file a note, whose first line is its name. They lie in one folder and its subfolders.
+class MarkdownNotes : public Notes
+{
+public:
+    MarkdownNotes(Platform &platform, QString root) : m_platform(platform), m_root(std::move(root)) {}
+
+    QList<Note> all() const override;
+    Result<Note, NotesError> create(const QString &name, const QString &body, const QString &folder) override;
+    bool show(const std::optional<Note> &note) override;
+
+private:
+    Platform &m_platform;
+    const QString m_root;
+};

@@ -1,0 +1,57 @@
+#include "Windows/Tiling/ManagedWindow.h"
+
+#include "Platform/Processes.h"
+#include "Platform/Text.h"
+
+using enum ManagedWindow::Tabs;
+
+namespace {
+
+constexpr struct Program
+{
+    QStringView executable, name;
+    ManagedWindow::Tabs tabs;
+} programs[] = {
+    {u"gnome-terminal-server", u"Terminal", Detachable},
+    {u"konsole", u"Konsole", Detachable},
+    {u"xfce4-terminal", u"Xfce Terminal", Fixed},
+    {u"kgx", u"Console", Fixed},
+    {u"ptyxis", u"Ptyxis", Fixed},
+    {u"tilix", u"Tilix", Fixed},
+    {u"ghostty", u"Ghostty", Fixed},
+    {u"wezterm-gui", u"WezTerm", Fixed},
+    {u"kitty", u"Kitty", Fixed},
+    {u"warp", u"Warp", Fixed},
+    {u"alacritty", u"Alacritty", None},
+    {u"xterm", u"xterm", None},
+    {u"urxvt", u"urxvt", None},
+    {u"st", u"st", None},
+};
+
+bool isLikelyTerminalName(const QString &name)
+{
+    return Text::containsAny(name.toLower(),
+                             {u"terminal", u"iterm", u"ghostty", u"warp", u"kitty", u"wezterm", u"alacritty"});
+}
+
+} // namespace
+
+QList<ManagedWindow> ManagedWindow::all(const Windows &windows, const Processes &processes)
+{
+    QList<ManagedWindow> found;
+    for (const DesktopWindow &window : windows.onScreen()) {
+        if (window.layer != 0 || window.isDialog)
+            continue;
+        const QString executable = processes.executable(window.ownerPid).section(u'/', -1);
+        // xterm may belong to a group of its own, and then doesn't tell its executable.
+        const auto *known = std::ranges::find_if(programs, [&](const Program &program) {
+            return program.executable == executable
+                || program.executable.compare(window.ownerName, Qt::CaseInsensitive) == 0;
+        });
+        if (known != std::end(programs))
+            found << ManagedWindow{window, known->name.toString(), known->tabs};
+        else if (isLikelyTerminalName(window.ownerName))
+            found << ManagedWindow{window, window.ownerName, None, false};
+    }
+    return found;
+}

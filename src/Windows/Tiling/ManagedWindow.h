@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Platform/Windows.h"
+
+class Processes;
+
+/// A window of a terminal program, on this workspace and not minimised.
+struct ManagedWindow
+{
+    enum class Tabs { None, Detachable, Fixed };
+
+    DesktopWindow window;
+    QString appName;
+    Tabs tabs = Tabs::None;
+    bool isKnownTerminal = true; ///< otherwise only its name says so
+
+    /// Looks at the disk.
+    static QList<ManagedWindow> all(const Windows &windows, const Processes &processes);
+};

@@ -1,0 +1,145 @@
+#include "Desktop/Organizer/MacProductivityServiceCalendar.h"
+
+#include "Desktop/Organizer/FlexibleDate.h"
+#include "Platform/Files.h"
+#include "Platform/Linux/Organizer/DesktopCalendar.h"
+#include "Platform/Linux/Organizer/ICalendar.h"
+
+#include "Support.h"
+#include "TestPlatform.h"
+#include "TestVariable.h"
+
+#include <QTimeZone>
+
+using namespace Qt::StringLiterals;
+using namespace MacProductivityService;
+
+namespace {
+
+/// Our own file under several names, whatever server this desktop has.
+struct FileCalendars : DesktopCalendar
+{
+    using DesktopCalendar::DesktopCalendar;
+
+    QList<CalendarInfo> others;
+
+    Calendars calendars() const override { return others + QList{ownCalendar()}; }
+    bool isWritable(const QString &id) const override { return id != "holidays"_L1; }
+    Events events(const QString &id, const QDateTime &from, const QDateTime &to) const override
+    {
+        return id == "holidays"_L1 ? CalendarError{u"It is offline."_s} : DesktopCalendar::events(id, from, to);
+    }
+    bool show(const std::optional<CalendarEvent> &) override { return false; }
+};
+
+struct Calendars : testing::Test
+{
+    Calendars() { ::tzset(); }
+
+    static QString events() { return wait(calendarListEvents(100, {}, 20)); }
+    QString file() const { return platform.folders.data + "/Brillhaven/calendar.ics"_L1; }
+
+    struct ZoneAfterwards
+    {
+        ~ZoneAfterwards() { ::tzset(); }
+    } zoneAfterwards;
+    TestVariable zone{"TZ", "Europe/Berlin"};
+    TestPlatform platform;
+    FileCalendars &store = platform.use<FileCalendars>(platform.calendar, platform);
+};
+
+} // namespace
+
+TEST(FlexibleDate, readsWhatBrainsWrite)
+{
+    const QTimeZone berlin("Europe/Berlin");
+    const QDateTime now({2026, 3, 28}, {20, 0}, berlin); // summer time begins in the night
+    const struct { const char *text, *local; } cases[] = {
+        {" NOW ", "2026-03-28 20:00"}, {"today", "2026-03-28 09:00"}, {"tomorrow", "2026-03-29 09:00"},
+        {"in 90 min", "2026-03-28 21:30"}, {"in 3 days", "2026-03-31 20:00"}, {"in 1 hour 30 minutes", "2026-03-28 21:00"},
+        {"Tomorrow 9:30 AM", "2026-03-29 09:30"}, {"tomorrow 12am", "2026-03-29 00:00"}, {"today 13pm", "2026-03-28 13:00"},
+        {"tomorrow 2:30", "2026-03-29 03:30"}, {"2026-03-06T15:00:00.250Z", "2026-03-06 16:00"},
+        {"2026-07-06T15:00:00", "2026-07-06 15:00"}, {"2026-07-06T15:00", "2026-07-06 15:00"},
+        {"2026-3-6 3:30 PM", "2026-03-06 15:30"}, {"03/06/2026", "2026-03-06 00:00"}, {"March 6 2027 15:30", "2027-03-06 15:30"},
+        {"Jan 2", "2026-01-02 00:00"}, {"Mar 6 3:30 PM", "2026-03-06 15:30"},
+        {"", ""}, {"in 2 weeks", ""}, {"in a day", ""}, {"in 9223372036854775807 hours", ""}, {"today 24:00", ""},
+        {"tomorrow at 3pm", ""}, {"next friday", ""}, {"2026-02-30", ""}, {"2026-02-30T10:00", ""}, {"2026-03-06 25:00", ""},
+    };
+    for (const auto &[text, local] : cases) {
+        const auto found = parseFlexibleDate(QLatin1String(text), now);
+        EXPECT_EQ(found ? found->toTimeZone(berlin).toString(u"yyyy-MM-dd HH:mm") : QString(), QLatin1String(local)) << text;
+    }
+}
+
+TEST_F(Calendars, unrollRepeatsAcrossSummerTime)
+{
+    const QByteArray document = ICalendar::document(R"(BEGIN:VEVENT
+UID:weekly
+SUMMARY:Standup
+DTSTART;TZID=Europe/Berlin:20260303T090000
+DTEND;TZID=Europe/Berlin:20260303T100000
+RRULE:FREQ=WEEKLY
+EXDATE;TZID=Europe/Berlin:20260407T090000
+END:VEVENT
+BEGIN:VEVENT
+UID:weekly
+SUMMARY:Moved
+RECURRENCE-ID;TZID=Europe/Berlin:20260414T090000
+DTSTART;TZID=Europe/Berlin:20260415T110000
+DURATION:PT1H
+END:VEVENT
+BEGIN:VEVENT
+UID:floating
+SUMMARY:Lunch
+DTSTART:20260330T120000
+END:VEVENT
+BEGIN:VEVENT
+UID:over
+SUMMARY:Yesterday
+DTSTART;VALUE=DATE:20260323
+DTEND;VALUE=DATE:20260324
+END:VEVENT
+BEGIN:VEVENT
+UID:running
+SUMMARY:Fair
+DTSTART;VALUE=DATE:20260323
+DTEND;VALUE=DATE:20260325
+END:VEVENT
+)");
+    const auto found = ICalendar::events(document, QDateTime({2026, 3, 24}, {9, 30}), QDateTime({2026, 4, 16}, {0, 0}));
+    ASSERT_TRUE(found);
+    QStringList lines;
+    for (const CalendarEvent &event : *found)
+        lines << event.start.toString(u"MM-dd HH:mm ") + event.title;
+    lines.sort();
+    EXPECT_EQ(lines.join(u", "), u"03-23 00:00 Fair, 03-24 09:00 Standup, 03-30 12:00 Lunch, 03-31 09:00 Standup, 04-15 11:00 Moved"_s);
+}
+
+TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
+{
+    EXPECT_EQ(wait(calendarCreate({.title = u"Dentist"_s, .start = u"next friday"_s})), u"FAILED: calendar_create — Could not parse start time."_s);
+    EXPECT_TRUE(wait(calendarCreate({.title = u"Back"_s, .start = u"in 2 hours"_s, .end = u"now"_s})).contains("end before it starts"_L1));
+    EXPECT_EQ(events(), u"OK: calendar_events — No events in the next 60 day(s). [count=0 days=60 revealed_calendar=no]"_s);
+
+    const QString hostile = u"A; b,\r\nEND:VEVENT\r\nBEGIN:VEVENT\\"_s;
+    EXPECT_TRUE(wait(calendarCreate({.title = u"Offsite"_s, .start = u"in 2 days"_s, .allDay = true})).startsWith("OK:"_L1));
+    EXPECT_TRUE(wait(calendarCreate({.title = hostile, .start = u"tomorrow 3pm"_s, .end = u"later"_s, .location = u" Pier 4 "_s})).startsWith("OK:"_L1));
+    const QStringList lines = events().split(u'\n');
+    ASSERT_EQ(lines.size(), 3) << lines.join(u'\n').toStdString();
+    EXPECT_TRUE(lines[1].endsWith(u"— A; b, END:VEVENT BEGIN:VEVENT\\ (Brillhaven · Local) @ Pier 4"_s)) << lines[1].toStdString();
+    EXPECT_TRUE(lines[2].startsWith(u"• all-day "_s));
+}
+
+TEST_F(Calendars, thatCannotBeReadAreNamedAndNeverOverwritten)
+{
+    store.others = {{.id = u"holidays"_s, .title = u"Holidays"_s}};
+    EXPECT_TRUE(wait(calendarCreate({.title = u"Kept"_s, .calendarName = u"holidays"_s})).contains("on Brillhaven (Local)"_L1));
+    EXPECT_TRUE(events().contains(QRegularExpression(u"(?s)^PARTIAL.*Kept.*Could not read Holidays: It is offline."_s)));
+
+    const QByteArray cutOff = Files::read(file())->chopped(30);
+    ASSERT_TRUE(Files::replace(file(), cutOff));
+    EXPECT_TRUE(events().startsWith("FAILED:"_L1));
+    EXPECT_TRUE(wait(calendarCreate({.title = u"New"_s})).startsWith("OK:"_L1));
+    const QFileInfoList files = QFileInfo(file()).dir().entryInfoList(QDir::Files);
+    EXPECT_TRUE(std::ranges::any_of(files, [&](const QFileInfo &each) { return Files::read(each.filePath()) == cutOff; }));
+}

@@ -1,0 +1,35 @@
+#include "Desktop/Organizer/MacProductivityServiceNotes.h"
+
+#include "Platform/Files.h"
+#include "Platform/Linux/Organizer/MarkdownNotes.h"
+
+#include "FakeOpener.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using namespace MacProductivityService;
+
+TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
+{
+    TestPlatform platform;
+    const QDir root(platform.folders.home + "/Notes"_L1);
+    platform.use<MarkdownNotes>(platform.notes, platform, root.path());
+    auto &opener = platform.use<FakeOpener>(platform.opener);
+    root.mkpath(u"Work"_s);
+
+    EXPECT_EQ(wait(notesCreate(u" ../../Plan "_s, {}, u".."_s)),
+              u"OK: notes_create — Created note \"../../Plan\". [app=Notes folder=Notes title=../../Plan]"_s);
+    EXPECT_TRUE(wait(notesCreate(u"../../Plan"_s, u"again"_s, {})).startsWith("OK:"_L1));
+    EXPECT_TRUE(wait(notesCreate(u"Seeds"_s, u"a plan"_s, u"work"_s)).contains("folder=Work"_L1));
+    EXPECT_EQ(root.entryList(QDir::Files).size(), 2);
+
+    EXPECT_EQ(wait(notesSearch(u"PLAN"_s, 8)),
+              u"OK: notes_search — Found 2 note(s) for \"PLAN\":\n• ../../Plan\n• ../../Plan [count=2 query=PLAN]"_s);
+    EXPECT_TRUE(wait(notesSearch(u"plan"_s, -5)).contains("count=1"_L1));
+
+    EXPECT_TRUE(wait(notesOpen(u"seed"_s)).contains("Opened note \"Seeds\"."_L1));
+    EXPECT_EQ(Files::read(opener.opened.at(0).toLocalFile()), "# Seeds\n\na plan\n");
+    opener.succeeds = false;
+    EXPECT_TRUE(wait(notesOpen(u"seed"_s)).startsWith("FAILED:"_L1));
+}
