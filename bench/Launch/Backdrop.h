@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <cstdlib>
 #include <memory>
+#include <optional>
 #include <string_view>
 
 /// A bright surface over the whole screen. It shows what programs paint above it.
@@ -32,6 +33,26 @@ public:
         const std::unique_ptr<xcb_get_image_reply_t, decltype(&std::free)> image(
             xcb_get_image_reply(m_x, asked, nullptr), std::free);
         return !image || (*reinterpret_cast<const uint32_t *>(xcb_get_image_data(image.get())) & 0xffffff) != colour;
+    }
+
+    xcb_rectangle_t whole() const { return {0, 0, m_screen.width_in_pixels, m_screen.height_in_pixels}; }
+
+    /// The first pixel in that area that has the mint of the default avatar's hair, and so has the one below it.
+    std::optional<xcb_point_t> findFace(xcb_rectangle_t area) const
+    {
+        const auto asked =
+            xcb_get_image(m_x, XCB_IMAGE_FORMAT_Z_PIXMAP, m_screen.root, area.x, area.y, area.width, area.height, ~0u);
+        const std::unique_ptr<xcb_get_image_reply_t, decltype(&std::free)> image(
+            xcb_get_image_reply(m_x, asked, nullptr), std::free);
+        const auto isHair = [&image](int index) {
+            const uint8_t *pixel = xcb_get_image_data(image.get()) + 4 * index;
+            return std::abs(pixel[2] - 0x7f) + std::abs(pixel[1] - 0xd6) + std::abs(pixel[0] - 0xc2) < 12;
+        };
+        for (int index = 0; image && index < area.width * (area.height - 1); ++index) {
+            if (isHair(index) && isHair(index + area.width))
+                return xcb_point_t{int16_t(area.x + index % area.width), int16_t(area.y + index / area.width)};
+        }
+        return {};
     }
 
     /// From now on the desktop paints transparent parts of windows black.

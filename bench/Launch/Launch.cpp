@@ -36,6 +36,26 @@ static void waitUntilCovered(bool covered, const Backdrop &backdrop)
     }
 }
 
+/// The process and all that it has started.
+static std::vector<pid_t> familyOf(pid_t head)
+{
+    std::multimap<pid_t, pid_t> children;
+    for (const auto &process : std::filesystem::directory_iterator("/proc")) {
+        const auto id = pid_t(std::atol(process.path().filename().c_str()));
+        std::ifstream status(process.path() / "status");
+        for (std::string word; id && status >> word;) {
+            if (word == "PPid:" && status >> word)
+                children.emplace(std::stoi(word), id);
+        }
+    }
+    std::vector<pid_t> family{head};
+    for (size_t next = 0; next < family.size(); ++next) {
+        for (auto [child, last] = children.equal_range(family[next]); child != last; ++child)
+            family.push_back(child->second);
+    }
+    return family;
+}
+
 /// A program that is on screen.
 class Program
 {
@@ -43,25 +63,56 @@ public:
     Program(char *path, const Backdrop &backdrop)
     {
         waitUntilCovered(false, backdrop);
-        const auto start = Clock::now();
+        m_start = Clock::now();
         char *const arguments[] = {path, nullptr};
         if (posix_spawn(&m_id, path, nullptr, nullptr, arguments, environ) != 0) {
             std::perror(path);
             std::exit(1);
         }
         waitUntilCovered(true, backdrop);
-        m_launchTime = Clock::now() - start;
+        m_launchTime = Clock::now() - m_start;
     }
 
     Milliseconds launchTime() const { return m_launchTime; }
 
+    /// From the start until the face is seen in that area, looked for at that pace.
+    std::pair<Milliseconds, xcb_point_t> awaitFace(const Backdrop &backdrop, xcb_rectangle_t area,
+                                                   Milliseconds pace) const
+    {
+        for (; Clock::now() < m_start + 30s; std::this_thread::sleep_for(pace)) {
+            if (const auto place = backdrop.findFace(area))
+                return {Clock::now() - m_start, *place};
+        }
+        std::fputs("No face came on screen.\n", stderr);
+        end();
+        std::exit(1);
+    }
+
+    /// With that of the web engine's processes.
     Milliseconds processorTime() const
     {
-        clockid_t clock{};
-        timespec time{};
-        clock_getcpuclockid(m_id, &clock);
-        clock_gettime(clock, &time);
-        return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+        Milliseconds sum{};
+        for (const pid_t id : familyOf(m_id)) {
+            clockid_t clock{};
+            timespec time{};
+            if (clock_getcpuclockid(id, &clock) == 0 && clock_gettime(clock, &time) == 0)
+                sum += std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+        }
+        return sum;
+    }
+
+    /// Of all its processes, without the libraries.
+    double ownMegabytes() const
+    {
+        double kilobytes = 0;
+        for (const pid_t id : familyOf(m_id)) {
+            std::ifstream status("/proc/" + std::to_string(id) + "/status");
+            for (std::string word; status >> word;) {
+                if (word == "RssAnon:" && status >> word)
+                    kilobytes += std::stod(word);
+            }
+        }
+        return kilobytes / 1024;
     }
 
     /// How often each of its threads has gone to sleep.
@@ -88,6 +139,7 @@ public:
 
 private:
     pid_t m_id = 0;
+    Clock::time_point m_start;
     Milliseconds m_launchTime{};
 };
 
@@ -107,18 +159,24 @@ static bool report(const char *what, double figure, double limit, const char *un
 
 static int compare(char *path, char *otherPath, const Backdrop &backdrop)
 {
-    std::vector<Milliseconds> times, otherTimes;
+    const Program first(path, backdrop);
+    const xcb_point_t hair = first.awaitFace(backdrop, backdrop.whole(), 200ms).second;
+    const xcb_rectangle_t head{int16_t(hair.x - 8), hair.y, 16, 16};
+    first.end();
+
+    std::vector<Milliseconds> times, otherTimes, faceTimes;
     for (int turn = 0; turn < 11; ++turn) {
         const Program other(otherPath, backdrop);
         otherTimes.push_back(other.launchTime());
         other.end();
         const Program program(path, backdrop);
         times.push_back(program.launchTime());
+        faceTimes.push_back(program.awaitFace(backdrop, head, 10ms).first);
         program.end();
     }
 
     const Program program(path, backdrop);
-    std::this_thread::sleep_for(3s);
+    std::this_thread::sleep_for(13s); // the face blinks for a while
     const Milliseconds before = program.processorTime();
     auto wakeUpsBefore = program.wakeUps();
     constexpr auto restTime = 50s; // the rarer refreshes come into it too
@@ -127,6 +185,7 @@ static int compare(char *path, char *otherPath, const Backdrop &backdrop)
     for (const auto &[thread, count] : program.wakeUps()) // one that has ended must take nothing away
         wakeUps += count - wakeUpsBefore[thread];
     const Milliseconds atRest = program.processorTime() - before;
+    const double memory = program.ownMegabytes();
     program.end();
 
     std::printf("on screen after %.0f ms, a bare window after %.0f ms\n", median(times).count(),
@@ -134,7 +193,9 @@ static int compare(char *path, char *otherPath, const Backdrop &backdrop)
     const bool isQuick = report("launch, compared to bare window", median(times) / median(otherTimes), 2.5, "");
     const bool isQuiet = report("processor at rest", 100 * (atRest / restTime), 0.3, " %");
     const bool isAsleep = report("wake-ups at rest", double(wakeUps) / restTime.count(), 3, "/s");
-    return isQuick && isQuiet && isAsleep ? 0 : 1;
+    const bool greetsSoon = report("face on screen after", median(faceTimes) / 1s, 1.5, " s");
+    const bool isSmall = report("own memory at rest", memory, 200, " MB");
+    return isQuick && isQuiet && isAsleep && greetsSoon && isSmall ? 0 : 1;
 }
 
 int main(int argc, char **argv)

@@ -96,6 +96,11 @@ void PanelWindowController::close()
     m_driver.supersedeFrameApply();
 }
 
+QQuickWindow *PanelWindowController::window() const
+{
+    return m_panel ? &m_panel->window : nullptr;
+}
+
 void PanelWindowController::syncFrameToCurrentSurface(Animated animated)
 {
     if (m_panel)

@@ -11,6 +11,7 @@
 
 class AppState;
 class QQmlEngine;
+class QQuickWindow;
 
 /// Owner of the island's window and of all that keeps it in step with the state and the desktop.
 class PanelWindowController : public QObject, public IslandPanel
@@ -23,6 +24,8 @@ public:
     void showPanel();
     void orderFront();
     void close();
+    /// None before it is shown.
+    QQuickWindow *window() const;
 
     void syncFrameToCurrentSurface(Animated animated) override;
     void raiseSystemSettingsForWizard() override;

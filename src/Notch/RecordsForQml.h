@@ -9,6 +9,7 @@
 #include "App/Lists/KeyedListModel.h"
 #include "Automations/EmailHandoffRequest.h"
 #include "Channels/ChatInlinePrompt.h"
+#include "Companion/Avatars/AvatarSlot.h"
 #include "Island/AgentStatus.h"
 #include "Island/HealthStripItem.h"
 #include "Island/IslandHoverExpandPolicy.h"
@@ -50,6 +51,7 @@ RECORD_FOR_QML(SessionTrackerNode, sessionTrackerNode)
 RECORD_FOR_QML(SessionTrackerSnapshot, sessionTrackerSnapshot)
 
 ENUMS_FOR_QML(AgentStatuses)
+ENUMS_FOR_QML(AvatarSlots)
 ENUMS_FOR_QML(ChatInlinePrompt)
 ENUMS_FOR_QML(ChatTurnOrigins)
 ENUMS_FOR_QML(HealthStripItem)

@@ -37,6 +37,8 @@ public:
     Q_SIGNAL void buttonChanged(bool isDown);
     /// Anywhere on the desktop, over our own windows too.
     Q_SIGNAL void leftButtonPressed();
+    /// Likewise, and up to a thousand times a second: stay connected only while it matters.
+    Q_SIGNAL void pointerMoved();
 
 protected:
     enum class Stroke { Down, Repeat, Up };

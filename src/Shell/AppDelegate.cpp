@@ -14,6 +14,7 @@
 #include "App/Settings/SettingsUIState.h"
 #include "App/StatusMenu/StatusMenu.h"
 #include "App/Updates/AppUpdateService.h"
+#include "Avatar/AvatarStage.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
 #include "HUD/HudWindows.h"
@@ -84,6 +85,8 @@ void AppDelegate::startFullRuntime()
              m_panelController = std::make_unique<PanelWindowController>(appState(), *m_engine);
              m_panelController->showPanel();
          }},
+        {"avatars",
+         [this] { m_avatars = std::make_unique<AvatarStage>(appState(), *m_engine, m_panelController->window()); }},
         {"repair window",
          [this] {
              m_tccPoisonWindowController = std::make_unique<TCCPoisonWindowController>(*appState().health(), *m_engine);

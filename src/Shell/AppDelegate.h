@@ -8,6 +8,7 @@
 
 class AppLifecycle;
 class AppState;
+class AvatarStage;
 class DictationWiring;
 class HudWindows;
 class NotificationDelegate;
@@ -55,6 +56,7 @@ private:
     std::unique_ptr<AppState> m_appState;
     std::unique_ptr<NotificationDelegate> m_notificationDelegate;
     std::unique_ptr<QQmlEngine> m_engine; ///< of all windows: QML knows the state in one engine only
+    std::unique_ptr<AvatarStage> m_avatars; ///< outlives the windows that show its pages
     std::unique_ptr<PanelWindowController> m_panelController;
     std::unique_ptr<HudWindows> m_hudWindows;
     std::unique_ptr<TCCPoisonWindowController> m_tccPoisonWindowController;

@@ -12,18 +12,10 @@ class AppState;
 class CompanionLookTracker : public QObject
 {
 public:
-    /// The HUD's face, as far as the gaze needs it.
-    struct HudFace
-    {
-        bool isVisible = false;
-        Frame frame;
-    };
-
     CompanionLookTracker();
     static CompanionLookTracker &shared();
 
-    void attach(AppState &app, std::function<HudFace()> hudFace);
-    /// Also to be called when the HUD's head comes, goes or has moved.
+    void attach(AppState &app);
     void refreshFromAppState();
     void pauseTrackingForFaceUser(Clock::Duration time);
     void suspendForMotion();
@@ -49,7 +41,6 @@ private:
 
     Clock &m_clock;
     QPointer<AppState> m_app;
-    std::function<HudFace()> m_hudFace;
     std::unique_ptr<QObject> m_subscriptions;
     std::unique_ptr<QObject> m_monitor;
     DelayedWork m_refresh, m_owedSample, m_timer;

@@ -80,6 +80,8 @@ public:
     /// In the background, and one at a time.
     Q_INVOKABLE void importCustomAvatar(const QString &path);
     void removeCustomAvatar(CustomAvatar avatar);
+    /// For a model that keeps crashing its page.
+    void handleUnusableAvatar(const QString &id);
 
     /// For sliders: tiny changes are dropped, and the settings are written when the drag pauses.
     Q_INVOKABLE void applyFraming(CompanionState::FramingSurface surface, CompanionState::Framing quantity,

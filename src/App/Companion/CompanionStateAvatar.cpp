@@ -50,7 +50,7 @@ void CompanionState::importCustomAvatar(const QString &path)
     Background::run(this, import, [this, &store](const CustomAvatarStore::Imported &avatar) {
         setCustomAvatarImporting(false);
         if (!avatar) {
-            setCustomAvatarImportMessage(avatar.error().userMessage);
+            setCustomAvatarImportMessage(avatar.error().userMessage());
             return;
         }
         setCustomAvatars(store.list());
@@ -68,4 +68,14 @@ void CompanionState::removeCustomAvatar(CustomAvatar avatar)
     setCustomAvatars(store.list());
     const bool isGone = std::ranges::count(customAvatars(), avatar.id, &CustomAvatar::id) == 0;
     setCustomAvatarImportMessage((isGone ? u"Removed %1."_s : u"Couldn't remove %1."_s).arg(avatar.name));
+}
+
+void CompanionState::handleUnusableAvatar(const QString &id)
+{
+    if (id != avatarModel())
+        return;
+    const auto avatar = std::ranges::find(customAvatars(), id, modelOf);
+    const QString name = avatar == customAvatars().end() ? u"That model"_s : avatar->name;
+    applyAvatarModel(AvatarModelCatalog::defaultModel);
+    setCustomAvatarImportMessage(name + " couldn't be displayed. Switched to Diduri."_L1);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "Companion/Avatars/AvatarSlot.h"
 
 #include <chrono>
 
@@ -9,8 +9,6 @@
 class CompanionViews
 {
 public:
-    enum class AvatarSlot { Portrait, Compact, Settings, Hud };
-
     virtual ~CompanionViews() = default;
 
     virtual void prewarmAvatars() {}

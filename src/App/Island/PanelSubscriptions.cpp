@@ -136,7 +136,7 @@ void PanelSubscriptions::didCollapse()
 
 void PanelSubscriptions::updateAvatarFreezes()
 {
-    using enum CompanionViews::AvatarSlot;
+    using enum AvatarSlot;
     const IslandState &island = *m_app.island();
     CompanionViews &views = m_app.companion()->views();
     const bool showsPreview = island.isExpanded() && island.showSettings() && views.isSettingsPreviewMounted();

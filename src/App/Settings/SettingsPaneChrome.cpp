@@ -150,7 +150,7 @@ void SettingsPaneChrome::openRevealedFold()
 
 void SettingsPaneChrome::warmUpCompanion()
 {
-    using enum CompanionViews::AvatarSlot;
+    using enum AvatarSlot;
     CompanionViews &views = m_app.companion()->views();
     views.prewarmAvatars();
     views.wakeSlot(Settings);

@@ -24,7 +24,7 @@ public:
 
     /// No page is made before there is a maker, and all end when it is taken away.
     void setPageMaker(PageMaker maker);
-    /// Pages may now be had, or are gone, or `needsStill` has changed.
+    /// Pages may now be had, have come or gone, or `needsStill` has changed.
     Q_SIGNAL void pagesChanged();
     /// That imported model keeps crashing its page.
     Q_SIGNAL void unusableModel(const QString &id);
@@ -33,6 +33,7 @@ public:
     void reloadForCurrentStyle();
     /// Made and loading at the first request.
     AvatarPage *webView(Slot slot);
+    bool hasPage(Slot slot) const { return m_entries.contains(slot); }
     /// No face is to be expected there: the still picture stands in.
     bool needsStill(Slot slot) const;
     /// Parks the page; not that of the HUD.

@@ -18,17 +18,18 @@ CASES(VideoAvatarPhase, {Standby, u"standby"}, {Thinking, u"thinking"}, {Speakin
 
 using VideoAvatarPhases::VideoAvatarPhase;
 
-/// Finds the clips of the video avatar: the user's own before ours. All but `phaseOf` ask the disk.
+/// Finds the clips of the video avatar: the user's own before ours.
 namespace VideoAvatarCatalog {
 
 VideoAvatarPhase phaseOf(AgentStatus status);
 
+/// Where clips may be, in order. What takes these folders asks the disk, and may run on any thread.
 QStringList searchPaths();
-std::optional<QUrl> url(VideoAvatarPhase phase);
+std::optional<QUrl> url(VideoAvatarPhase phase, const QStringList &folders = searchPaths());
 /// The phase's clip, or the one that stands in for it.
-std::optional<QUrl> loop(VideoAvatarPhase phase);
+std::optional<QUrl> loop(VideoAvatarPhase phase, const QStringList &folders = searchPaths());
 bool isAvailable();
 /// A null image if there is none.
-QImage fallbackStill();
+QImage fallbackStill(const QStringList &folders);
 
 } // namespace VideoAvatarCatalog

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// The frame of the companion's face, with what it is doing written across the bottom.
+/// The companion's face, with what it is doing written across the bottom.
 Rectangle {
     id: card
 
@@ -9,6 +9,11 @@ Rectangle {
 
     radius: 12
     color: IslandPalette.cardFill
+
+    AvatarFace {
+        anchors.fill: parent
+        slot: AvatarSlots.AvatarSlot.Portrait // qmllint disable unqualified
+    }
 
     Rectangle {
         anchors.fill: words

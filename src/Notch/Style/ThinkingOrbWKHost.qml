@@ -2,8 +2,8 @@ import QtQuick
 import QtWebEngine
 import Brillhaven
 
-/// The orb as a transparent web page. A file that names this type loads the whole web engine: make it by its address,
-/// with a `Loader`, when it is needed.
+/// The orb as a transparent web page. A file that names this type loads the whole web engine: make it with
+/// `WebEngineHost`, when it is needed.
 WebEngineView {
     property bool pageReady: false
     /// Runs once, when the page is ready.

@@ -4,6 +4,7 @@
 #include "Platform/Log.h"
 
 #include <QCoreApplication>
+#include <QMetaMethod>
 #include <QRect>
 #include <QScopedValueRollback>
 
@@ -13,9 +14,7 @@
 XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock)
     : XKeyStrokes(clock), m_x(std::move(x)), m_characters(*m_x, clock)
 {
-    const auto extension =
-        m_x->selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
-                             | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS);
+    const auto extension = selectEvents(false);
     if (!extension) {
         log(u"[Hotkeys] no X server with XInput: hotkeys are off");
         return;
@@ -24,6 +23,24 @@ XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock)
     m_x->listen(this, [this](const xcb_generic_event_t &event) { handle(event); });
     adoptHeldKeys();
     QCoreApplication::instance()->installNativeEventFilter(this);
+}
+
+std::optional<quint8> XKeys::selectEvents(bool withMoves)
+{
+    const auto extension =
+        m_x->selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
+                             | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE
+                             | (withMoves ? XCB_INPUT_XI_EVENT_MASK_RAW_MOTION : 0));
+    if (extension)
+        xcb_flush(m_x->xcb());
+    return extension;
+}
+
+/// Each move wakes the program, so they are asked for only while somebody listens.
+void XKeys::connectNotify(const QMetaMethod &signal)
+{
+    if (signal == QMetaMethod::fromSignal(&Keys::pointerMoved))
+        selectEvents(true);
 }
 
 static QList<quint8> heldKeys(const XConnection &x)
@@ -161,6 +178,13 @@ void XKeys::handle(const xcb_generic_event_t &event)
     const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
     if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != m_inputExtension)
         return;
+    if (raw.event_type == XCB_INPUT_RAW_MOTION) {
+        if (isSignalConnected(QMetaMethod::fromSignal(&Keys::pointerMoved)))
+            Q_EMIT pointerMoved();
+        else
+            selectEvents(false);
+        return;
+    }
     const bool isButton =
         raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS || raw.event_type == XCB_INPUT_RAW_BUTTON_RELEASE;
     if (!isButton && strikeOff({quint8(raw.detail), raw.event_type == XCB_INPUT_RAW_KEY_PRESS}))

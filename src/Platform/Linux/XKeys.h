@@ -28,6 +28,8 @@ private:
         bool operator==(const Posted &) const = default;
     };
 
+    void connectNotify(const QMetaMethod &signal) override;
+    std::optional<quint8> selectEvents(bool withMoves);
     bool canPost() const;
     bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey);
     bool fake(quint8 type, quint8 detail, QPoint point = {});

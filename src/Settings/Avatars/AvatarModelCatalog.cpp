@@ -14,11 +14,31 @@ bool AvatarModelCatalog::isUUID(const QString &text)
     return uuid->match(text).hasMatch();
 }
 
+bool AvatarModelCatalog::isImported(const QString &id)
+{
+    return id.startsWith(customPrefix) && isUUID(id.mid(customPrefix.size()));
+}
+
+QList<AvatarModelCatalog::Credit> AvatarModelCatalog::credits()
+{
+    const QString authors = u"The Brillhaven project"_s;
+    const QString license = u"Made for Brillhaven, and part of it"_s;
+    return {{u"diduri"_s, u"Diduri"_s, authors, license}, {u"rud"_s, u"Rud"_s, authors, license}};
+}
+
+QList<AvatarModelCatalog::Entry> AvatarModelCatalog::entries(const QList<Entry> &builtins,
+                                                             const QList<CustomAvatar> &customs)
+{
+    QList<Entry> all = builtins;
+    for (const CustomAvatar &avatar : customs)
+        all << Entry{customPrefix + avatar.id, avatar.name, true};
+    return all;
+}
+
 QString AvatarModelCatalog::resolve(const QString &requested, const QList<Entry> &builtins,
                                     const QStringList &customIDs)
 {
-    if (customIDs.contains(requested) && requested.startsWith(customPrefix)
-        && isUUID(requested.mid(customPrefix.size())))
+    if (customIDs.contains(requested) && isImported(requested))
         return requested;
 
     const QHash<QString, QString> legacyAliases = {
@@ -27,5 +47,5 @@ QString AvatarModelCatalog::resolve(const QString &requested, const QList<Entry>
     };
     const QString id = legacyAliases.value(requested.toLower(), requested.toLower());
     const bool isBuiltIn = std::ranges::any_of(builtins, [&id](const Entry &model) { return model.id == id; });
-    return isBuiltIn ? id : u"diduri"_s;
+    return isBuiltIn ? id : QString(defaultModel);
 }

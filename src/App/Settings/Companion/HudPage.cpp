@@ -27,7 +27,7 @@ HudPage::HudPage(AppState &app) : SettingsPage(app)
     if (!companion.showFloatingVessa())
         return;
     companion.hud()->applyHeadDiameter(companion.hudHeadDiameter());
-    companion.views().wakeSlot(CompanionViews::AvatarSlot::Hud);
+    companion.views().wakeSlot(AvatarSlot::Hud);
 }
 
 QString HudPage::diameterLabel() const

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Companion/Avatars/AvatarPage.h"
+
+#include <QQuickItem>
+
+/// A page of the pool in a real web view.
+class AvatarEnginePage : public AvatarPage
+{
+public:
+    /// None if the web engine can't be had.
+    static std::unique_ptr<AvatarPage> make(QQmlEngine &engine);
+    ~AvatarEnginePage() override;
+
+    void load(const QString &folder) override;
+    void loadHtml(const QString &html) override;
+    void evaluate(const QString &script) override;
+
+    QObject *host() const override { return m_view->parentItem(); }
+    void setHost(QObject *item) override;
+    QRectF frame() const override { return {m_view->position(), m_view->size()}; }
+    void setFrame(const QRectF &frame) override;
+    bool isInVisibleWindow() const override;
+
+private:
+    QString m_folder;
+    std::unique_ptr<QQuickItem> m_view;
+};

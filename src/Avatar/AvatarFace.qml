@@ -1,0 +1,58 @@
+// qmllint disable unqualified
+import QtQuick
+import Brillhaven
+
+/// The chosen face, of whatever style, in one of the places that show it: a card in the portrait's, otherwise round.
+/// It follows the state by itself, takes no pointer, and does nothing while it is not visible.
+Item {
+    id: face
+
+    required property int slot
+    /// Whether the mascot moves.
+    property bool animates: true
+
+    readonly property bool compact: slot !== AvatarSlots.AvatarSlot.Portrait
+    readonly property CompanionState companion: App.companion
+    readonly property int style: companion.avatarStyle
+
+    AvatarWebView {
+        id: web
+
+        anchors.fill: parent
+        visible: face.style === BrillhavenSettings.AvatarStyle.Vrm
+        opacity: needsStill ? 0 : 1
+        slot: face.slot
+        intern: face.companion.avatarModel
+        expressionEvent: App.talk.expressionEvent
+        status: App.talk.status
+        anim: App.talk.avatarAnim
+        followsSpeech: true
+        compact: face.compact
+        zoom: face.compact ? face.companion.hudAvatarZoom : face.companion.avatarZoom
+        offsetX: face.compact ? face.companion.hudAvatarOffsetX : face.companion.avatarOffsetX
+        offsetY: face.compact ? face.companion.hudAvatarOffsetY : face.companion.avatarOffsetY
+        yaw: face.compact ? face.companion.hudAvatarYaw : face.companion.avatarYaw
+        pitch: face.compact ? face.companion.hudAvatarPitch : face.companion.avatarPitch
+        roll: face.compact ? face.companion.hudAvatarRoll : face.companion.avatarRoll
+    }
+
+    AvatarStill {
+        anchors.fill: parent
+        visible: web.visible && web.needsStill
+        radius: face.compact ? width / 2 : 12
+    }
+
+    Loader {
+        id: video
+
+        anchors.fill: parent
+        active: face.style === BrillhavenSettings.AvatarStyle.Video
+        source: "VideoAvatarView.qml"
+        onLoaded: {
+            item.compact = face.compact
+            item.status = Qt.binding(() => App.talk.status)
+        }
+    }
+
+    // Stand-in: the mascot's style shows `IslandMascotPlate` in the portrait, and `LiveMascotView` in the round faces.
+}

@@ -1,0 +1,61 @@
+import QtQuick
+import QtWebEngine
+
+/// The web view of one slot. A file that names this type loads the whole engine: only `WebEngineHost` makes it.
+WebEngineView {
+    id: view
+
+    property bool isRendererDead: false
+
+    signal finished
+    signal failed(description: string)
+    signal terminated
+    signal cannotDraw
+
+    function open(address: string) {
+        isRendererDead = false
+        if (url.toString() === address)
+            reload()
+        else
+            url = address
+    }
+    function openHtml(html: string) { loadHtml(html) }
+    function evaluate(script: string) { runJavaScript(script) }
+
+    objectName: "avatarPage"
+    backgroundColor: "transparent"
+    enabled: false // takes neither pointer nor keys
+    activeFocusOnPress: false
+    settings.errorPageEnabled: false
+    settings.focusOnNavigationEnabled: false
+
+    Component.onCompleted: userScripts.collection = [{
+        name: "suspended",
+        sourceCode: "window.__brillhavenSuspended = true;",
+        injectionPoint: WebEngineScript.DocumentCreation,
+        worldId: WebEngineScript.MainWorld
+    }]
+
+    onLoadingChanged: load => {
+        if (load.status === WebEngineView.LoadSucceededStatus) {
+            // A new renderer starts out white.
+            backgroundColor = "#01000000"
+            backgroundColor = "transparent"
+            finished()
+        } else if (load.status === WebEngineView.LoadFailedStatus && !isRendererDead) {
+            failed(load.errorString)
+        }
+    }
+    onRenderProcessTerminated: {
+        isRendererDead = true
+        Qt.callLater(view.terminated) // after the failure of a load that it cut off
+    }
+    // The page has no other way to speak.
+    onTitleChanged: {
+        if (title === "no-webgl")
+            cannotDraw()
+        else if (title === "no-model")
+            failed("the model can't be shown")
+    }
+    onJavaScriptConsoleMessage: {} // without a handler it all goes to standard error
+}

@@ -1,0 +1,26 @@
+#include "Avatar/AvatarStage.h"
+
+#include "Avatar/AvatarEnginePage.h"
+#include "Companion/Avatars/AvatarWebViewPool.h"
+
+#include <QQuickWindow>
+
+AvatarStage::AvatarStage(AppState &app, QQmlEngine &engine, QQuickWindow *island) : m_engine(engine), m_views(app)
+{
+    if (island)
+        connect(island, &QQuickWindow::frameSwapped, this, &AvatarStage::open,
+                Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+    else
+        open();
+}
+
+AvatarStage::~AvatarStage()
+{
+    AvatarWebViewPool::shared().setPageMaker({});
+}
+
+/// The faces that are shown ask for their pages now; the others are loaded a little later.
+void AvatarStage::open()
+{
+    AvatarWebViewPool::shared().setPageMaker([this] { return AvatarEnginePage::make(m_engine); });
+}

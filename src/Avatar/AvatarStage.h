@@ -1,0 +1,22 @@
+#pragma once
+
+#include "App/Companion/AvatarViews.h"
+
+#include <QQmlEngine>
+
+class QQuickWindow;
+
+/// Gives the state its avatars, and the pool its web views.
+class AvatarStage : public QObject
+{
+public:
+    /// The web engine waits for the first frame of `island`, so that the launch does not wait for the engine.
+    AvatarStage(AppState &app, QQmlEngine &engine, QQuickWindow *island);
+    ~AvatarStage() override;
+
+private:
+    void open();
+
+    QQmlEngine &m_engine;
+    AvatarViews m_views;
+};

@@ -1,0 +1,57 @@
+#include "Avatar/VideoAvatarClips.h"
+
+#include "Companion/Avatars/VideoAvatarDirector.h"
+#include "Platform/Background.h"
+
+constexpr auto backendVariable = "QT_MEDIA_BACKEND";
+
+/// The other backend lacks H.264. The player beside us reads the variable; programs that we start shall not.
+void VideoAvatarClips::classBegin()
+{
+    m_choseBackend = !qEnvironmentVariableIsSet(backendVariable) && qputenv(backendVariable, "ffmpeg");
+}
+
+void VideoAvatarClips::componentComplete()
+{
+    if (m_choseBackend)
+        qunsetenv(backendVariable);
+    connect(this, &VideoAvatarClips::statusChanged, this, &VideoAvatarClips::findLoop);
+    connect(&VideoAvatarDirector::shared(), &VideoAvatarDirector::oneShotURLChanged, this,
+            &VideoAvatarClips::applyDirector);
+    findLoop();
+    applyDirector();
+}
+
+void VideoAvatarClips::findLoop()
+{
+    const VideoAvatarPhase phase = VideoAvatarCatalog::phaseOf(AgentStatus(m_status));
+    if (std::exchange(m_phase, phase) == phase)
+        return;
+    const auto find = [phase, folders = VideoAvatarCatalog::searchPaths()] {
+        return VideoAvatarCatalog::loop(phase, folders).value_or(QUrl());
+    };
+    Background::run(this, find, [this, phase](const QUrl &loop) {
+        if (m_phase == phase && std::exchange(m_loop, loop) != loop)
+            Q_EMIT clipChanged();
+    });
+}
+
+void VideoAvatarClips::applyDirector()
+{
+    VideoAvatarDirector &director = VideoAvatarDirector::shared();
+    if (std::exchange(m_oneShot, director.oneShotURL()) == director.oneShotURL())
+        return;
+    m_isHeard = !m_oneShot.isEmpty() && m_prefersAudio && director.claimAudio();
+    Q_EMIT clipChanged();
+}
+
+bool VideoAvatarClips::reachedEnd()
+{
+    if (m_oneShot.isEmpty())
+        return true;
+    const bool staysTheClip = m_oneShot == m_loop;
+    VideoAvatarDirector::shared().finish();
+    return staysTheClip;
+}
+
+#include "moc_VideoAvatarClips.cpp"

@@ -1,0 +1,92 @@
+import QtQuick
+import QtMultimedia
+import Qt5Compat.GraphicalEffects
+import Brillhaven
+
+/// Loops the clip of the assistant's status, over the still picture. Its imports are heavy: make it by its address.
+Item {
+    id: view
+
+    property alias status: clips.status
+    property bool compact: false
+    readonly property real radius: compact ? width / 2 : 12
+    readonly property bool isShown: visible && Window.window !== null && Window.window.visible
+    property bool hasFrame: false
+
+    function follow() {
+        if (isShown && player.source.toString() !== "")
+            player.play()
+        else if (player.playbackState === MediaPlayer.PlayingState)
+            player.pause() // after stop() a thread of the player spins
+    }
+
+    onIsShownChanged: follow()
+
+    VideoAvatarClips {
+        id: clips
+
+        prefersAudio: !view.compact
+    }
+
+    MediaPlayer {
+        id: player
+
+        source: clips.clip
+        videoOutput: output
+        audioOutput: sound.item as AudioOutput
+        onSourceChanged: {
+            view.hasFrame = false
+            Qt.callLater(view.follow)
+        }
+        onPositionChanged: if (position > 0) view.hasFrame = true
+        onErrorOccurred: view.hasFrame = false
+        // The player ignores `loops`.
+        onMediaStatusChanged: if (mediaStatus === MediaPlayer.EndOfMedia && clips.reachedEnd()) Qt.callLater(view.follow)
+    }
+
+    // With an output, even a muted one, a clip with sound crashes where there is no device.
+    Loader {
+        id: sound
+
+        active: clips.isHeard && (devices.item as MediaDevices)?.audioOutputs.length > 0
+        sourceComponent: AudioOutput {}
+    }
+
+    Loader {
+        id: devices
+
+        active: clips.isHeard
+        sourceComponent: MediaDevices {}
+    }
+
+    AvatarStill {
+        objectName: "still"
+        anchors.fill: parent
+        radius: view.radius
+        visible: !video.visible
+    }
+
+    VideoOutput {
+        id: output
+
+        anchors.fill: parent
+        fillMode: VideoOutput.PreserveAspectCrop
+        visible: false
+        layer.enabled: true
+        layer.smooth: true
+        layer.textureSize: Qt.size(2 * width, 2 * height)
+    }
+
+    OpacityMask {
+        id: video
+
+        anchors.fill: parent
+        visible: view.hasFrame && GraphicsInfo.api !== GraphicsInfo.Software
+        source: output
+        maskSource: Rectangle {
+            width: view.width
+            height: view.height
+            radius: view.radius
+        }
+    }
+}

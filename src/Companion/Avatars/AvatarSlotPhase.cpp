@@ -1,0 +1,46 @@
+#include "Companion/Avatars/AvatarSlotPhase.h"
+
+#include "Platform/Json.h"
+#include "Settings/Avatars/AvatarModelCatalog.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto restartWindow = 30s;
+constexpr int mostAttempts = 2;
+
+AvatarSlotPhase AvatarSlotPhase::finished(Clock::Duration at) const
+{
+    return {Kind::Ready, kind == Kind::GaveUp ? mostAttempts : attempt, at};
+}
+
+std::pair<AvatarSlotPhase, AvatarReloadDecision> AvatarSlotPhase::failed(Clock::Duration at,
+                                                                         const QString &intern) const
+{
+    using enum AvatarReloadDecision;
+    if (kind == Kind::GaveUp)
+        return {*this, GiveUp};
+    if (lastFinish && at - *lastFinish > restartWindow)
+        return {{Kind::Loading, 1}, Reload}; // with the old time, a page that never loads again would restart for ever
+    const int next = attempt + 1;
+    if (next > mostAttempts)
+        return {{Kind::GaveUp}, GiveUp};
+    const bool blamesModel = next == mostAttempts && AvatarModelCatalog::isImported(intern);
+    return {{Kind::Loading, next, lastFinish}, blamesModel ? Fallback : Reload};
+}
+
+std::optional<QString> AvatarReloadPolicy::intern(const QString &stateJSON)
+{
+    const QJsonValue model = Json::parse(stateJSON.toUtf8())["intern"_L1];
+    return model.isString() ? std::optional(model.toString()) : std::nullopt;
+}
+
+std::optional<QString> AvatarReloadPolicy::replacingIntern(const QString &stateJSON, const QString &model)
+{
+    const QJsonValue parsed = Json::parse(stateJSON.toUtf8());
+    if (!parsed.isObject())
+        return std::nullopt;
+    QJsonObject state = parsed.toObject();
+    state["intern"_L1] = model;
+    return QString::fromUtf8(Json::text(state, QJsonDocument::Compact));
+}

@@ -1,0 +1,40 @@
+#include "Companion/Avatars/AvatarScripts.h"
+#include "Voice/Speaking/Lips/SpeechLevelsStore.h"
+
+#include "FakeAvatarPages.h"
+#include "ViewStage.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+TEST(AvatarFace, tellsItsPageWhatChangesAndSuspendsItWhenHidden)
+{
+    ViewStage stage;
+    FakeAvatarPages pages;
+    QQuickItem &face = stage.show("AvatarFace { width: 100; height: 60; slot: AvatarSlots.AvatarSlot.Hud }");
+    FakeAvatarPage &page = pages[AvatarSlot::Hud];
+    const auto heard = [&] {
+        stage.platform.time().advance(1s);
+        return page.heard();
+    };
+    const QString first = heard();
+    EXPECT_TRUE(first.contains("({zoom:1.380,offsetX:0.000,offsetY:0.000,yaw:0.000,pitch:0.000,roll:0.000,compact:true})"_L1));
+    EXPECT_TRUE(first.contains(R"("intern":"diduri")"_L1) && first.contains(AvatarScripts::resume()));
+    EXPECT_EQ(page.frame(), QRectF(20, 0, 60, 60));
+
+    stage.app.talk()->setStatus(stage.app.talk()->status());
+    stage.app.companion()->setAvatarZoom(1);
+    EXPECT_EQ(heard(), QString());
+    SpeechLevelsStore::shared().setLipSync(0.3F);
+    EXPECT_EQ(heard(), AvatarScripts::setLipSync(0.3));
+    stage.app.talk()->setStatus(AgentStatus::Thinking);
+    EXPECT_TRUE(heard().contains(R"("status":"thinking")"_L1));
+
+    face.setSize({128, 128});
+    heard();
+    EXPECT_EQ(page.frame(), QRectF(0, 0, 128, 128));
+    stage.window.hide();
+    EXPECT_EQ(heard(), AvatarScripts::suspend());
+    pages.pool.setFreeze(AvatarFreezeReason::Hidden, false, AvatarSlot::Hud);
+    EXPECT_EQ(heard(), QString());
+}

@@ -1,0 +1,142 @@
+#include "Avatar/AvatarStage.h"
+#include "Companion/Avatars/VideoAvatarCatalog.h"
+#include "Companion/Avatars/VideoAvatarDirector.h"
+#include "Platform/Files.h"
+#include "Settings/AvatarSettings.h"
+
+#include "DesktopTest.h"
+#include "Settings/Avatars/ModelBytes.h"
+#include "ViewStage.h"
+#include "WaitLong.h"
+
+#include <QProcess>
+
+#include <csignal>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Engine and player need OpenGL, so each test starts itself again on the display.
+class RealAvatar : public DesktopTest
+{
+protected:
+    void SetUp() override
+    {
+        if (!qEnvironmentVariableIsSet("TESTS_ON_DISPLAY"))
+            DesktopTest::SetUp();
+    }
+
+    static bool ranOnDisplay()
+    {
+        if (qEnvironmentVariableIsSet("TESTS_ON_DISPLAY"))
+            return false;
+        const QLatin1String name(testing::UnitTest::GetInstance()->current_test_info()->name());
+        QProcess again;
+        again.start(u"env"_s, {u"TESTS_ON_DISPLAY=1"_s, QCoreApplication::applicationFilePath(),
+                               "--gtest_filter=RealAvatar."_L1 + name});
+        EXPECT_TRUE(again.waitForFinished(240'000) && again.exitStatus() == QProcess::NormalExit && !again.exitCode())
+            << again.readAllStandardOutput().toStdString();
+        EXPECT_EQ(again.readAllStandardError(), QByteArray());
+        return true;
+    }
+};
+
+struct FaceStage : ViewStage
+{
+    CompanionState &companion = *app.companion();
+    AvatarStage avatars{app, engine, nullptr};
+    QQuickItem *face = nullptr;
+
+    void showFace()
+    {
+        platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + "/../src"_L1;
+        window.setColor(Qt::blue);
+        face = &show("AvatarFace { width: 200; height: 200; slot: AvatarSlots.AvatarSlot.Hud }");
+    }
+
+    template<typename Condition>
+    bool becomes(Condition condition)
+    {
+        return waitLongUntil([&] {
+            platform.time().advance(10ms);
+            QTest::qWait(30);
+            return condition();
+        });
+    }
+
+    bool showsSkin(QColor skin)
+    {
+        return becomes([&] {
+            const QColor seen = picture().pixelColor(100, 124);
+            return qAbs(seen.red() - skin.red()) + qAbs(seen.green() - skin.green()) + qAbs(seen.blue() - skin.blue()) < 30;
+        });
+    }
+};
+
+constexpr QColor diduri(0xff, 0xe4, 0xd2), rud(0xd9, 0xa0, 0x77);
+
+} // namespace
+
+TEST_F(RealAvatar, returnsAfterItsRendererWasKilled)
+{
+    if (ranOnDisplay())
+        return;
+    FaceStage stage;
+    stage.showFace();
+    ASSERT_TRUE(stage.showsSkin(diduri));
+    stage.savePicture(u"avatar-diduri"_s);
+
+    const QQuickItem *view = stage.find("avatarPage");
+    const auto renderer = [view] { return view->property("renderProcessPid").toInt(); };
+    const int killed = renderer();
+    ASSERT_GT(killed, 0);
+    kill(killed, SIGKILL);
+    stage.companion.applyAvatarModel(u"rud"_s);
+    EXPECT_TRUE(stage.showsSkin(rud));
+    EXPECT_NE(renderer(), killed);
+    EXPECT_EQ(stage.picture().pixelColor(2, 197), QColor(Qt::blue));
+    stage.savePicture(u"avatar-rud"_s);
+}
+
+TEST_F(RealAvatar, showsAnImportedModelAndDropsOneThatIsEmpty)
+{
+    if (ranOnDisplay())
+        return;
+    FaceStage stage;
+    stage.showFace();
+    stage.companion.importCustomAvatar(stage.platform.bundle.resourceFolder
+                                       + "/Brillhaven_Brillhaven.bundle/AvatarWeb/rud.vrm"_L1);
+    ASSERT_TRUE(stage.showsSkin(rud));
+
+    const QString empty = stage.platform.folders.home + "/Empty.vrm"_L1;
+    ASSERT_TRUE(Files::replace(empty, modelBytes()));
+    stage.companion.importCustomAvatar(empty);
+    EXPECT_TRUE(stage.showsSkin(diduri));
+    EXPECT_EQ(stage.companion.customAvatarImportMessage(), u"Empty couldn't be displayed. Switched to Diduri."_s);
+}
+
+TEST_F(RealAvatar, loopsItsClipsAndShowsTheStillForOneThatIsDamaged)
+{
+    if (ranOnDisplay())
+        return;
+    FaceStage stage;
+    ASSERT_TRUE(Files::replace(stage.platform.folders.home + "/thinking.mp4"_L1, "no film"));
+    BrillhavenSettings::videoAvatarDirectory.set(u"~"_s);
+    BrillhavenSettings::avatarStyle.set(BrillhavenSettings::AvatarStyle::Video);
+    stage.companion.readSettings();
+    stage.showFace();
+    const auto plays = [&stage] { return !stage.find("still")->isVisible(); };
+    ASSERT_TRUE(stage.becomes(plays) && stage.showsSkin(diduri));
+    EXPECT_EQ(stage.picture().pixelColor(2, 2), QColor(Qt::blue));
+    stage.savePicture(u"avatar-video"_s);
+
+    VideoAvatarDirector &director = VideoAvatarDirector::shared();
+    director.setOneShotURL(*VideoAvatarCatalog::url(VideoAvatarPhase::Speaking));
+    EXPECT_TRUE(stage.becomes([&] { return director.oneShotURL().isEmpty() && plays(); }));
+
+    stage.app.talk()->setStatus(AgentStatus::Thinking);
+    EXPECT_TRUE(stage.becomes([&] { return !plays(); }) && stage.showsSkin(diduri));
+    stage.savePicture(u"avatar-still"_s);
+}
