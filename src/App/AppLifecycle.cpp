@@ -16,6 +16,7 @@
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/CompanionLoop.h"
+#include "Automations/EmailAutomationService.h"
 #include "Island/IslandPanel.h"
 #include "Platform/Applications.h"
 #include "Platform/Platform.h"
@@ -78,6 +79,7 @@ void AppLifecycle::stop()
     m_app.health()->cancelPermissionGrantWatch();
     m_heartbeat.stop();
     LocalStackService::shared().stopMonitoring();
+    EmailAutomationService::shared().stopPolling();
     m_app.chat()->turns().stop();
     m_app.sessions()->stop();
     m_app.island()->hover().reset();
@@ -96,6 +98,7 @@ void AppLifecycle::bootstrapPersistedStartupState()
     brain.refreshBrainTurboModel();
     brain.quennetKey()->refreshNow();
     m_app.sessions()->hotBriefCache().start();
+    EmailAutomationService::shared().startPolling();
     m_app.health()->refreshHealthStrip();
     Background::run(m_observer.get(), readCredentialsAndHardware,
                     [](const QString &machine) { log(u"[HostHardware] Host profile cached locally: "_s + machine); });

@@ -6,6 +6,8 @@
 /// Where the messaging gateway answers, and where its script may be started from.
 namespace MessagingGatewayPolicy {
 
+constexpr QStringView automationURL = u"http://127.0.0.1:19877";
+
 QUrl healthURL(int port);
 QUrl statusURL(int port);
 

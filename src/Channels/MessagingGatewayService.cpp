@@ -1,14 +1,22 @@
 #include "Channels/MessagingGatewayService.h"
 
+#include "Channels/GatewayLaunch.h"
+#include "Channels/TelegramPairingPolicy.h"
+#include "Platform/Background.h"
+#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/TetheredProcess.h"
 #include "Settings/ChannelSettings.h"
 
-using namespace Qt::StringLiterals;
+#include <QRandomGenerator>
 
-static QString notAvailable()
-{
-    return u"The messaging gateway isn't available yet"_s;
-}
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+MessagingGatewayService::MessagingGatewayService() = default;
+
+MessagingGatewayService::~MessagingGatewayService() = default;
 
 MessagingGatewayService &MessagingGatewayService::shared()
 {
@@ -17,7 +25,7 @@ MessagingGatewayService &MessagingGatewayService::shared()
 
 bool MessagingGatewayService::wantsGateway()
 {
-    return BrillhavenSettings::telegramEnabled() || BrillhavenSettings::imessageEnabled();
+    return telegramEnabled() || imessageEnabled();
 }
 
 int MessagingGatewayService::port()
@@ -26,21 +34,177 @@ int MessagingGatewayService::port()
     return stored >= 1 ? stored : 9988;
 }
 
-QCoro::Task<> MessagingGatewayService::startGateway()
+void MessagingGatewayService::startIfNeeded()
 {
-    setLastError(notAvailable());
-    setStatusLine(u"Start failed"_s);
-    co_return;
+    const auto start = [this] {
+        if (wantsGateway() && (m_lifecycle.epoch == 0 || telegramBotToken() != m_launchedToken))
+            QCoro::connect(startGateway(), this, [this] { startPolling(); });
+    };
+    // A keyring may be unlocked long after the launch.
+    const Secrets *secrets = Platform::current().secrets.get();
+    connect(secrets, &Secrets::ready, this, start);
+    if (secrets->isReady())
+        start();
 }
 
-QCoro::Task<GatewayDoctorPolicy::Report> MessagingGatewayService::runDoctor() const
+QCoro::Task<> MessagingGatewayService::startGateway()
 {
-    const bool isWanted = wantsGateway();
-    const QString state = isWanted ? u"Enabled"_s : u"Disabled — enable Telegram and/or iMessage"_s;
-    co_return GatewayDoctorPolicy::Report{.checks = {{u"enabled"_s, u"Gateway process"_s, isWanted, state},
-                                                     {u"script"_s, u"gateway.mjs"_s, false, notAvailable()}},
-                                          .summary =
-                                              isWanted ? u"Gateway offline · :%1"_s.arg(port()) : u"Gateway off"_s};
+    const std::stop_token life = m_life.token();
+    ++m_lifecycle.startsInFlight;
+    ++m_lifecycle.epoch;
+    m_launchedToken = telegramBotToken();
+    setIsBusy(true);
+    setLastError({});
+    if (wantsGateway())
+        co_await launch();
+    else
+        setStatusLine(u"No channels enabled"_s);
+    if (!life.stop_requested())
+        setIsBusy(--m_lifecycle.startsInFlight > 0);
+}
+
+QCoro::Task<> MessagingGatewayService::launch()
+{
+    const Generation start = generation();
+    const GatewayLaunch plan = co_await Background::ResultOf(
+        [places = GatewayLaunch::Places::current()] { return GatewayLaunch::find(places); });
+    if (start.isOver())
+        co_return;
+    if (!plan.scriptPath) {
+        co_return block(
+            u"Gateway script blocked"_s,
+            u"Refusing to launch gateway.mjs from a model-writable path. Use the copy inside Brillhaven.app."_s);
+    }
+    if (!plan.nodePath) {
+        co_return block(
+            u"Node required"_s,
+            u"Node.js not found — a pinned node binary is required. See docs/messaging-gateway-node-pin.md."_s);
+    }
+    if (!plan.hasModules) {
+        setLastError(u"Run: cd gateway && npm install"_s);
+        setStatusLine(u"npm install needed"_s);
+    }
+
+    m_process.reset();
+    const Platform &platform = Platform::current();
+    const auto environment = GatewayLaunch::gatewayProcessEnvironment(port(), platform.clock->now());
+    if (!environment.refusal.isEmpty())
+        setLastError(environment.refusal);
+    const TetheredProcess::Command command{.program = *plan.nodePath,
+                                           .arguments = {*plan.scriptPath},
+                                           .folder = Paths::parent(*plan.scriptPath),
+                                           .environment = environment.variables,
+                                           .outputLog = platform.folders.logs + "/messaging-gateway.log"_L1,
+                                           .errorLog = platform.folders.logs + "/messaging-gateway.error.log"_L1};
+    int pid = 0;
+    {
+        // Not held over the wait below, or a stop could not end the child.
+        const auto started = co_await Background::ResultOf([command] { return TetheredProcess::start(command); });
+        if (start.isOver())
+            co_return;
+        if (!started)
+            co_return block(u"Start failed"_s, started.error().sentence);
+        m_process = std::make_unique<TetheredProcess>(*started);
+        pid = m_process->id();
+    }
+    connect(m_process.get(), &TetheredProcess::exited, this,
+            [this, epoch = start.epoch](int status) { processDidExit(epoch, status); });
+    m_lifecycle.phase = Phase::Starting;
+    co_await waitUntilGatewayHealthy(pid);
+}
+
+void MessagingGatewayService::block(const QString &status, const QString &error)
+{
+    m_lifecycle.phase = Phase::Blocked;
+    m_lifecycle.blockedStatus = status;
+    setLastError(error);
+    setStatusLine(status);
+}
+
+void MessagingGatewayService::enter(Phase phase)
+{
+    m_lifecycle.phase = phase;
+    setIsOnline(phase == Phase::Online);
+    if (!isOnline()) {
+        setTelegramLive(false);
+        setImessageLive(false);
+    }
+    setStatusLine(m_lifecycle.statusLine(port()));
+}
+
+void MessagingGatewayService::processDidExit(qint64 epoch, int status)
+{
+    m_process.release()->deleteLater();
+    if (epoch != m_lifecycle.epoch)
+        return;
+    setLastError(u"Gateway exited (status %1) — see Library/Logs/Brillhaven/messaging-gateway.error.log"_s.arg(status));
+    enter(Phase::Exited);
+}
+
+void MessagingGatewayService::stopGateway()
+{
+    ++m_lifecycle.epoch;
+    m_lifecycle.phase = Phase::Off;
+    m_process.reset();
+}
+
+QCoro::Task<> MessagingGatewayService::restartGateway()
+{
+    const std::stop_token life = m_life.token();
+    stopGateway();
+    co_await Platform::current().clock->sleep(400ms, life);
+    if (!life.stop_requested())
+        co_await startGateway();
+}
+
+QCoro::Task<> MessagingGatewayService::applyChannelsChanged()
+{
+    const std::stop_token life = m_life.token();
+    if (wantsGateway()) {
+        co_await startGateway();
+    } else {
+        stopGateway();
+        enter(Phase::Off);
+    }
+    if (!life.stop_requested())
+        co_await refreshStatus();
+}
+
+void MessagingGatewayService::discardPairingCode()
+{
+    telegramPairingCode.set({});
+    telegramPairingExpiresAt.set(std::nullopt);
+    setTelegramPendingPairUserId({});
+}
+
+QCoro::Task<> MessagingGatewayService::issueTelegramPairingCode()
+{
+    telegramPairingCode.set(TelegramPairingPolicy::generateCode(*QRandomGenerator::system()));
+    telegramPairingExpiresAt.set(Platform::current().clock->now().addSecs(TelegramPairingPolicy::lifetime.count()));
+    setTelegramPendingPairUserId({});
+    setStatusLine(u"Pairing code ready"_s);
+    if (wantsGateway())
+        co_await restartGateway();
+}
+
+QCoro::Task<> MessagingGatewayService::confirmTelegramPairing()
+{
+    const auto user = TelegramPairingPolicy::commitConfirmation(telegramPendingPairUserId(), telegramPairingExpiresAt(),
+                                                                Platform::current().clock->now());
+    if (user)
+        telegramAllowlistRaw.set(TelegramPairingPolicy::allowlistAdding(*user, telegramAllowlistRaw()));
+    discardPairingCode();
+    if (user)
+        co_await restartGateway();
+    else
+        setLastError(u"Pairing code expired. Generate a new one on this Mac."_s);
+}
+
+QCoro::Task<> MessagingGatewayService::rejectTelegramPairing()
+{
+    discardPairingCode();
+    if (wantsGateway())
+        co_await restartGateway();
 }
 
 #include "moc_MessagingGatewayService.cpp"

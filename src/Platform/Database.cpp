@@ -16,7 +16,8 @@ static DatabaseError currentError(sqlite3 *connection)
 Result<Database, DatabaseError> Database::open(const QString &path)
 {
     sqlite3 *opened = nullptr;
-    const int result = sqlite3_open_v2(QFile::encodeName(path).constData(), &opened, SQLITE_OPEN_READONLY, nullptr);
+    const int result =
+        sqlite3_open_v2(QFile::encodeName(path).constData(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);
     Connection connection(opened, [](sqlite3 *each) { sqlite3_close_v2(each); });
     if (result != SQLITE_OK)
         return DatabaseError{u"%1 could not be opened: %2."_s.arg(QFileInfo(path).fileName(),

@@ -15,6 +15,7 @@
 #include "App/StatusMenu/StatusMenu.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Avatar/AvatarStage.h"
+#include "Channels/MessagingGatewayService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
 #include "HUD/HudWindows.h"
@@ -133,6 +134,7 @@ void AppDelegate::startPostLaunchServices()
     m_lifecycle->start();
     startRegionScreenshotCapture(appState());
     AutomationServer::shared().start(appState());
+    MessagingGatewayService::shared().startIfNeeded();
     AppUpdateService::shared().checkOnLaunchIfNeeded();
 }
 
@@ -166,6 +168,11 @@ void AppDelegate::stopFullRuntimeServices()
         {"automation", [] { AutomationServer::shared().stop(); }},
         {"region screenshots", [] { RegionScreenshotController::shared().stop(); }},
         {"companion", [this] { appState().companion()->hud()->shutdown(); }},
+        {"gateway",
+         [] {
+             MessagingGatewayService::shared().stopGateway();
+             MessagingGatewayService::shared().stopPolling();
+         }},
         {"talk hotkeys", [this] { m_talkHotkeys->stop(); }},
         {"dictation", [] { DictationController::shared().shutDown(); }},
         {"state", [this] { m_lifecycle->stop(); }},

@@ -2,6 +2,7 @@
 
 #include "Agent/Tools/OrganizerTools.h"
 #include "Browser/Harness/BrowserHarnessService.h"
+#include "Agent/Tools/MailTools.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Control/DesktopMediaHelpers.h"
@@ -273,12 +274,14 @@ constexpr struct
     {{u"blender_list_objects", u"blender_create_object", u"blender_set_material", u"blender_eval_python"},
      blenderToolStub},
 
-    // Stand-in: mail.
-    {{u"mail_compose", u"mail_list", u"mail_open"}, notAvailable},
     // Stand-in: spoken timers and reminders.
     {{u"set_timer", u"set_reminder", u"list_reminders", u"cancel_reminder"}, notAvailable},
-    // Stand-in: e-mail automations.
-    {{u"email_automation_list", u"email_automation_upsert", u"email_automation_scan"}, notAvailable},
+    {{u"mail_compose"}, MailTools::compose},
+    {{u"mail_list"}, MailTools::list},
+    {{u"mail_open"}, [](const Use &) { return MacAppLauncher::openApp(u"Mail"_s); }},
+    {{u"email_automation_list"}, [](const Use &) { return MailTools::emailAutomationList(); }},
+    {{u"email_automation_upsert"}, [](const Use &use) { return MailTools::emailAutomationUpsert(use.args); }},
+    {{u"email_automation_scan"}, [](const Use &) { return MailTools::emailAutomationScan(); }},
 };
 
 Answer ToolTable::run(const Use &use)

@@ -27,6 +27,11 @@ QCoro::Task<QString> DelegationState::continueSession(QString query, QString mes
     return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force);
 }
 
+QCoro::Task<QString> DelegationState::pasteIntoAgent(QString text)
+{
+    return m_handoffs->paste(std::move(text));
+}
+
 std::optional<QString> DelegationState::inferCwd(const QString &task) const
 {
     return AgentWorkspacePolicy::inferCwd(task, m_app.sessions()->visibleAgentSessions());

@@ -36,6 +36,8 @@ public:
 
     /// The brain's tool: hands `message` to the session that `query` names, and answers with the tool's result.
     [[nodiscard]] QCoro::Task<QString> continueSession(QString query, QString message, QString mode, Force force);
+    /// The same for a text from outside, unchanged, to the running agent that is next to be continued.
+    [[nodiscard]] QCoro::Task<QString> pasteIntoAgent(QString text);
     /// The folder of the visible session that a task names, else of the one that was active last.
     std::optional<QString> inferCwd(const QString &task) const;
 

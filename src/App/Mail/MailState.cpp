@@ -3,8 +3,13 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
+#include "App/Talk/TalkState.h"
+#include "Platform/Notifications.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Settings/IslandSettings.h"
 
 using namespace Qt::StringLiterals;
 
@@ -12,8 +17,47 @@ MailState::MailState(AppState &app) : emailHandoffFlow(*Platform::current().cloc
 {
     emailHandoffFlow.onChange = [this] { setEmailHandoffPending(emailHandoffFlow.card()); };
     emailHandoffFlow.onExpired = [this](const EmailHandoffRequest &) {
-        reportHandoff(ApproveCardOutcome::Expired, {});
+        reportNoPaste(ApproveCardOutcome::Expired, {});
     };
+    EmailAutomationService::shared().host = this;
+}
+
+MailState::~MailState()
+{
+    EmailAutomationService::shared().host = nullptr;
+}
+
+void MailState::present(const EmailAutomationRun &run, const EmailAutomationRule &rule)
+{
+    if (rule.notifyIsland) {
+        m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail · "_s + rule.name, run.summary);
+        if (rule.action == EmailAutomationActionKind::FlagUrgent)
+            presentEmailUrgent(run.subject.isEmpty() ? rule.name : run.subject, run.summary);
+        else if (BrillhavenSettings::autoExpandOnNotifications())
+            m_app.island()->expandIslandIfAllowed(IslandState::Pin::No);
+        // By its origin, later turns take the line for outside data.
+        m_app.chat()->appendOrchestratorChat(
+            OrchestratorChatMessage::Role::Assistant,
+            u"**Email automation · %1**\n%2 — %3\n\n%4"_s.arg(rule.name, run.subject, run.sender, run.summary), {},
+            ChatTurnOrigin::Unknown);
+    }
+    if (rule.notifySpoken)
+        m_app.talk()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));
+    Platform::current().notifications->post({.identifier = "bh-email-"_L1 + EmailAutomationRule::newId(),
+                                             .title = u"Brillhaven · "_s + rule.name,
+                                             .body = Text::first(run.summary, 180)});
+}
+
+void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
+{
+    emailHandoffFlow.present(request);
+    m_app.island()->setIslandPane(IslandPane::Chat);
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail handoff needs approval"_s,
+                                   u"%1 · %2"_s.arg(request.senderAddress, request.subject));
+    m_app.chat()->appendOrchestratorChat(
+        OrchestratorChatMessage::Role::System,
+        u"Email handoff waiting for an Approve tap on this Mac. The card shows the full paste."_s);
 }
 
 void MailState::presentEmailUrgent(const QString &title, const QString &detail)
@@ -27,22 +71,33 @@ void MailState::presentEmailUrgent(const QString &title, const QString &detail)
 
 void MailState::resolveEmailHandoff(bool approve, const QString &source, const QString &requestID)
 {
-    if (const auto decision = emailHandoffFlow.decide(approve, requestID))
-        reportHandoff(decision->outcome, source);
+    const auto decision = emailHandoffFlow.decide(approve, requestID);
+    if (decision && decision->outcome == ApproveCardOutcome::Granted)
+        pasteApproved(decision->card, source);
+    else if (decision)
+        reportNoPaste(decision->outcome, source);
 }
 
-void MailState::reportHandoff(ApproveCardOutcome outcome, const std::optional<QString> &source)
+void MailState::pasteApproved(const EmailHandoffRequest &request, const QString &source)
 {
-    QString news = outcome == ApproveCardOutcome::Expired ? u"Email handoff expired"_s : u"Email handoff cancelled"_s;
-    QString line = news + ". Nothing was pasted into an agent."_L1;
-    if (outcome == ApproveCardOutcome::Granted) {
-        // Stand-in: the e-mail rules, which alone make such requests, hand this one to the agent.
-        news = u"Email handoff approved"_s;
-        line = u"Approved, but the paste did not land: e-mail rules aren't available yet."_s;
-    }
+    m_app.activity()->setStatusMessage(u"Pasting approved email into the agent"_s);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Email handoff approved"_s, source);
+    QCoro::connect(m_app.delegation()->pasteIntoAgent(request.pasteText), this, [this](const QString &result) {
+        QString line = u"Pasted the approved email into the agent."_s;
+        if (!result.startsWith("OK:"_L1))
+            line = "Approved, but the paste did not land: "_L1 + Text::first(result, 160);
+        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line);
+    });
+}
+
+void MailState::reportNoPaste(ApproveCardOutcome outcome, const std::optional<QString> &source)
+{
+    const QString news =
+        outcome == ApproveCardOutcome::Expired ? u"Email handoff expired"_s : u"Email handoff cancelled"_s;
     m_app.activity()->setStatusMessage(news);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, news, source);
-    m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line);
+    m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,
+                                         news + ". Nothing was pasted into an agent."_L1);
 }
 
 #include "moc_MailState.cpp"

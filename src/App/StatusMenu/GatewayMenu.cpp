@@ -10,7 +10,6 @@
 #include "Settings/ChannelSettings.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 static QString headlineOf(const MessagingGatewayService &gateway)
 {
@@ -119,9 +118,7 @@ void GatewayMenu::present(const QString &title, const QStringList &lines, Alert:
 
 void GatewayMenu::restartGateway()
 {
-    m_gateway.stopGateway();
-    Platform::current().clock->after(
-        400ms, this, [this] { QCoro::connect(m_gateway.startGateway(), this, [this] { Q_EMIT itemsChanged(); }); });
+    QCoro::connect(m_gateway.restartGateway(), this, [this] { Q_EMIT itemsChanged(); });
 }
 
 #include "moc_GatewayMenu.cpp"

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "App/Settings/Advanced/BrowserControlPage.h"
+#include "App/Settings/Advanced/ChannelsPage.h"
 #include "App/Settings/Advanced/ConnectorsPage.h"
 #include "App/Settings/Advanced/GuardrailsPage.h"
+#include "App/Settings/Advanced/ModulesPage.h"
 #include "App/Settings/Advanced/ToolsPage.h"
 #include "App/Settings/Brain/AdvancedBrainPage.h"
 #include "App/Settings/Brain/AppleModelPage.h"
@@ -56,7 +58,9 @@ PAGE_FOR_QML(NimKeyPage)
 PAGE_FOR_QML(NimModelPage)
 PAGE_FOR_QML(ProviderModelPage)
 PAGE_FOR_QML(TypeEnginePage)
+PAGE_FOR_QML(ChannelsPage)
 PAGE_FOR_QML(ConnectorsPage)
+PAGE_FOR_QML(ModulesPage)
 PAGE_FOR_QML(GuardrailsPage)
 PAGE_FOR_QML(BrowserControlPage)
 PAGE_FOR_QML(HudPage)
@@ -64,6 +68,7 @@ PAGE_FOR_QML(SoulPage)
 PAGE_FOR_QML(ToolsPage)
 
 RECORD_FOR_QML(ConnectorLine, connectorLine)
+RECORD_FOR_QML(EmailRuleRow, emailRuleRow)
 RECORD_FOR_QML(HotkeyLine, hotkeyLine)
 RECORD_FOR_QML(ReplacementRow, replacementRow)
 RECORD_FOR_QML(RuntimeRow, runtimeRow)

@@ -30,6 +30,7 @@ Row {
     spacing: 8
 
     Choice {
+        objectName: "choiceNo"
         cardID: buttons.cardID
         text: "No"
         help: buttons.noHelp

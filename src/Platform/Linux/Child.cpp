@@ -62,8 +62,10 @@ std::pair<Descriptor, Descriptor> newPipe()
 
 } // namespace
 
-Child::Child(const ChildProcess::Command &command)
-    : m_output{.limit = command.keptOutput}, m_errors{.limit = command.keptOutput}, m_problem(start(command))
+Child::Child(const ChildProcess::Command &command, int errorsFile)
+    : m_output{.limit = command.keptOutput},
+      m_errors{.limit = command.keptOutput},
+      m_problem(start(command, errorsFile))
 {
 }
 
@@ -74,14 +76,14 @@ Child::~Child()
         ::waitid(P_PID, id_t(m_id), &end, WEXITED | WNOHANG);
 }
 
-int Child::start(const ChildProcess::Command &command)
+int Child::start(const ChildProcess::Command &command, int errorsFile)
 {
     const Descriptor input = inputWith(command.input);
     auto [output, outputEnd] = newPipe();
     auto [errors, errorsEnd] = command.mergesErrors ? std::pair<Descriptor, Descriptor>() : newPipe();
     const int inputSource = command.inputFile >= 0 ? command.inputFile : int(input);
     const int outputTarget = command.outputFile >= 0 ? command.outputFile : int(outputEnd);
-    const int errorsTarget = command.mergesErrors ? outputTarget : int(errorsEnd);
+    const int errorsTarget = errorsFile >= 0 ? errorsFile : command.mergesErrors ? outputTarget : int(errorsEnd);
     if (inputSource < 0 || outputTarget < 0 || errorsTarget < 0)
         return errno;
 

@@ -38,13 +38,17 @@ class Child
 public:
     using Moment = std::chrono::steady_clock::time_point;
 
-    explicit Child(const ChildProcess::Command &command);
+    /// With an open `errorsFile`, errors go there and are not kept.
+    explicit Child(const ChildProcess::Command &command, int errorsFile = -1);
     ~Child();
     Child(const Child &) = delete;
     Child &operator=(const Child &) = delete;
 
     /// Why it does not run, as the system numbers errors; 0 if it does.
     int problem() const { return m_problem; }
+    /// 0 after `result`.
+    int id() const { return m_id; }
+    int endSignal() const { return m_end; }
 
     /// Takes in what the program writes until `isOver`, or until the deadline. `wake` interrupts the wait.
     void watch(Moment deadline, const std::function<bool()> &isOver, int wake = -1);
@@ -68,7 +72,7 @@ private:
         void readRest();
     };
 
-    int start(const ChildProcess::Command &command);
+    int start(const ChildProcess::Command &command, int errorsFile);
 
     int m_id = 0;
     Descriptor m_end; ///< readable once the program has ended

@@ -17,6 +17,7 @@
 #include "Platform/Linux/Organizer/DesktopCalendar.h"
 #include "Platform/Linux/Organizer/MarkdownNotes.h"
 #include "Platform/Linux/Sound/FliteVoice.h"
+#include "Platform/Linux/Organizer/DesktopMail.h"
 #include "Platform/Linux/Sound/PulseMicrophone.h"
 #include "Platform/Linux/Sound/PulseSounds.h"
 #include "Platform/Linux/Sound/PulseSpeaker.h"
@@ -57,6 +58,7 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->tray = std::make_unique<DesktopTray>();
     platform->opener = std::make_unique<DesktopOpener>();
     platform->pasteboard = std::make_unique<DesktopPasteboard>();
+    platform->mail = std::make_unique<DesktopMail>(*platform);
     platform->hostLoad = std::make_unique<LinuxHostLoad>();
     platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
     platform->accessibility = std::make_unique<AtSpiAccessibility>();

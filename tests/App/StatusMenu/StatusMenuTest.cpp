@@ -16,6 +16,7 @@
 #include "FakeAlerts.h"
 #include "FakeTray.h"
 #include "TestCredentials.h"
+#include "TestServer.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -117,6 +118,7 @@ TEST_F(StatusMenuTest, whatItOpensStaysUntilThePointerHasBeenThere)
     for (const QString &row : {u"Expand / Collapse"_s, u"Settings…"_s, u"Choose model…"_s, u"Gateway Doctor…"_s,
                                u"Open Channels Settings…"_s}) {
         tray.choose(row);
+        finishBackgroundWork(app);
         island.hover().armHoverLeaveWatch(); // as the running program does at each opening
         platform.time().advance(5s);
         EXPECT_TRUE(island.isExpanded()) << row.toStdString();
@@ -162,12 +164,15 @@ TEST_F(StatusMenuTest, tellsHowTheGatewayIs)
     tray.choose(u"Gateway: off"_s);
     telegramEnabled.set(true);
     gateway.setLastError(u"<b>gone"_s);
-    tray.choose(u"Gateway: offline"_s);
+    tray.choose(u"Gateway: Enabled but offline"_s);
     imessageEnabled.set(true);
     gateway.setLastError({});
-    gateway.setIsOnline(true);
-    gateway.setImessageLive(true);
+    TestServer child("200 OK", R"({"imessage":{"live":true}})");
+    const quint16 port = child.server().serverPort();
+    liveStore().set(u"brillhaven.messagingGatewayPort", qint64(port));
+    wait(gateway.refreshStatus());
     tray.choose(u"Gateway: online"_s);
+    waitUntil([this] { return alerts.shown.size() == 3; });
 
     const struct
     {
@@ -179,7 +184,7 @@ TEST_F(StatusMenuTest, tellsHowTheGatewayIs)
          2, Alert::Warning},
         {u"Gateway enabled but offline · :9988\nTelegram: starting / not live\niMessage: off\nError: <b>gone"_s, 3,
          Alert::Warning},
-        {u"Messaging gateway online · :9988\nTelegram: starting / not live\niMessage: watcher live"_s, 2,
+        {u"Messaging gateway online · :%1\nTelegram: starting / not live\niMessage: watcher live"_s.arg(port), 2,
          Alert::Informational},
     };
     ASSERT_EQ(alerts.shown.size(), 3);
@@ -189,32 +194,34 @@ TEST_F(StatusMenuTest, tellsHowTheGatewayIs)
         EXPECT_EQ(alert.buttons.size(), buttons);
         EXPECT_EQ(alert.style, style);
     }
-    EXPECT_EQ(app.activity()->statusMessage(), u"Messaging gateway online · :9988"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Messaging gateway online · :%1"_s.arg(port));
     EXPECT_FALSE(island.showSettings());
 }
 
 TEST_F(StatusMenuTest, theDoctorReportsInChatAndAlertAndOffersARestart)
 {
     telegramEnabled.set(true);
-    gateway.setStatusLine(QString(41, u'x'));
     alerts.answer = 2;
     tray.choose(u"Gateway Doctor…"_s);
+    finishBackgroundWork(app);
 
     ASSERT_EQ(alerts.shown.size(), 1);
     EXPECT_EQ(alerts.shown[0].title, u"Gateway Doctor — issues"_s);
-    EXPECT_TRUE(alerts.shown[0].message.startsWith(u"✓ Gateway process: Enabled\n✗ "));
+    EXPECT_TRUE(alerts.shown[0].message.startsWith(u"✓ Gateway process: Enabled\n"));
     EXPECT_TRUE(app.chat()->orchestratorChat().last().text.startsWith(
         u"# Gateway Doctor\nGateway offline · :9988\n\n✓ **Gateway process** — Enabled\n"));
     EXPECT_EQ(island.islandPane(), IslandPane::Chat);
     EXPECT_TRUE(island.isExpanded());
 
     platform.time().advance(399ms);
-    EXPECT_EQ(tray.menu[9].title, u"Gateway: %1…"_s.arg(QString(37, u'x')));
+    EXPECT_EQ(tray.menu[9].title, u"Gateway: Enabled but offline"_s);
     platform.time().advance(1ms);
-    EXPECT_EQ(tray.menu[9].title, u"Gateway: Start failed"_s);
+    finishBackgroundWork(app);
+    EXPECT_EQ(tray.menu[9].title, u"Gateway: Gateway script blocked"_s);
 
     alerts.answer = 1;
     tray.choose(u"Gateway Doctor…"_s);
+    finishBackgroundWork(app);
     EXPECT_TRUE(island.showSettings());
     EXPECT_EQ(SettingsUIState::shared().foldedSection(), u"channels"_s);
 }

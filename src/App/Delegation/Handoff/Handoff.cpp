@@ -64,6 +64,21 @@ QCoro::Task<QString> Handoff::run(QString query, QString message, QString mode, 
     co_return co_await finishContinueHandoff();
 }
 
+QCoro::Task<QString> Handoff::paste(QString text)
+{
+    m_work.started = Platform::current().clock->elapsed();
+    co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
+    if (m_stop.stop_requested())
+        co_return stoppedLine();
+    m_work.sessions = m_app.sessions()->visibleAgentSessions();
+    m_work.sessions.removeIf(SessionVoiceControl::hasEnded);
+    const auto next = ContinueStackPolicy::pick(m_work.sessions, {}, ContinueStackStore::shared().decision());
+    if (!next)
+        co_return report(Status::Failed, u"No coding agent is running."_s);
+    m_work.adopt(*next);
+    co_return co_await finishLivePasteContinue(registerTrack(text, u"live paste"_s), text);
+}
+
 QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode, Force force)
 {
     const auto started = Platform::current().clock->elapsed();

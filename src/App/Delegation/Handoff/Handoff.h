@@ -15,6 +15,9 @@ public:
     Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop);
 
     [[nodiscard]] QCoro::Task<QString> run(QString query, QString message, QString mode, Force force);
+    /// To the running agent that is next to be continued. The text may be a stranger's: it is sent as it stands, and has
+    /// no say in who gets it.
+    [[nodiscard]] QCoro::Task<QString> paste(QString text);
 
 private:
     using Track = SessionTrackRegistry::Track;

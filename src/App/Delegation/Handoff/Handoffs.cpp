@@ -23,6 +23,12 @@ QCoro::Task<QString> Handoffs::continueSession(QString query, QString message, Q
     co_return co_await handoff.run(query, message, mode, force);
 }
 
+QCoro::Task<QString> Handoffs::paste(QString text)
+{
+    Handoff handoff(m_app, *this, m_life.token());
+    co_return co_await handoff.paste(text);
+}
+
 void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentSession> &target, Phase phase,
                                   const QString &detail)
 {

@@ -20,6 +20,7 @@ public:
     explicit Handoffs(AppState &app) : m_app(app) {}
 
     [[nodiscard]] QCoro::Task<QString> continueSession(QString query, QString message, QString mode, Force force);
+    [[nodiscard]] QCoro::Task<QString> paste(QString text);
 
     void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
                             Phase phase, const QString &detail);

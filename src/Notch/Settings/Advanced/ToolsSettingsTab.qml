@@ -39,6 +39,5 @@ SettingsColumn {
         }
     }
 
-    // Stand-in: the modules block, with the e-mail rules.
-    SettingsNotYet { title: "Modules aren't available yet" }
+    ModulesSettingsTab {}
 }

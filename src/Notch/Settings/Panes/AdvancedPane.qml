@@ -34,7 +34,6 @@ SettingsPane {
         title: "Channels"
         anchor: "settings-channels"
 
-        // Stand-in: the channels page.
-        SettingsNotYet { title: "Channels aren't available yet" }
+        ChannelsSettingsTab {}
     }
 }

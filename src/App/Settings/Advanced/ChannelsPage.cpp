@@ -1,0 +1,226 @@
+#include "App/Settings/Advanced/ChannelsPage.h"
+
+#include "App/Automation/AutomationServer.h"
+#include "Channels/ChannelAllowlists.h"
+#include "Channels/MessagingGatewayService.h"
+#include "Channels/TelegramPairingPolicy.h"
+#include "Platform/Platform.h"
+#include "Settings/ChannelSettings.h"
+
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+
+static QString statusWhileNotLive(bool isOn)
+{
+    return isOn ? u"Starting…"_s : u"Off"_s;
+}
+
+static qint64 millisecondsLeftOfCode()
+{
+    return std::max<qint64>(0, Platform::current().clock->now().msecsTo(telegramPairingExpiresAt()));
+}
+
+ChannelsPage::ChannelsPage(AppState &app) : SettingsPage(app), m_gateway(MessagingGatewayService::shared())
+{
+    using Gateway = MessagingGatewayService;
+    // Each poll writes the status line, which also moves the code's countdown.
+    follow(&m_gateway, &Gateway::statusLineChanged, &Gateway::lastErrorChanged, &Gateway::isBusyChanged,
+           &Gateway::telegramPendingPairUserIdChanged);
+    follow(Platform::current().secrets.get(), &Secrets::ready);
+    m_gateway.startPolling();
+    QCoro::connect(m_gateway.refreshStatus(), this, [this] {
+        if (Gateway::wantsGateway() && !m_gateway.isOnline())
+            m_gateway.startGateway();
+    });
+}
+
+ChannelsPage::~ChannelsPage()
+{
+    persistChannelDrafts();
+    m_gateway.stopPolling();
+}
+
+bool ChannelsPage::isOnline() const
+{
+    return m_gateway.isOnline();
+}
+
+QString ChannelsPage::statusLine() const
+{
+    return m_gateway.statusLine();
+}
+
+bool ChannelsPage::isBusy() const
+{
+    return m_gateway.isBusy();
+}
+
+bool ChannelsPage::canRestart() const
+{
+    return !isBusy() && MessagingGatewayService::wantsGateway();
+}
+
+QString ChannelsPage::caption() const
+{
+    return u"Node process · health :%1 · brain :%2"_s.arg(MessagingGatewayService::port())
+        .arg(AutomationServer::wellKnownPort);
+}
+
+QString ChannelsPage::lastError() const
+{
+    return m_gateway.lastError();
+}
+
+bool ChannelsPage::isTelegramOn() const
+{
+    return telegramEnabled();
+}
+
+bool ChannelsPage::isTelegramLive() const
+{
+    return m_gateway.telegramLive();
+}
+
+QString ChannelsPage::telegramStatus() const
+{
+    return isTelegramLive() ? u"Long-poll live"_s : statusWhileNotLive(isTelegramOn());
+}
+
+QString ChannelsPage::telegramTokenDraft() const
+{
+    return m_telegramToken.value_or(telegramBotToken());
+}
+
+QString ChannelsPage::telegramAllowDraft() const
+{
+    return m_telegramAllowlist.value_or(telegramAllowlistRaw());
+}
+
+bool ChannelsPage::refusesTelegramList() const
+{
+    return AllowlistTokens::split(telegramAllowDraft()).contains("*"_L1);
+}
+
+bool ChannelsPage::isTelegramListEmpty() const
+{
+    return telegramAllowDraft().trimmed().isEmpty();
+}
+
+QString ChannelsPage::pairingCode() const
+{
+    return millisecondsLeftOfCode() > 0 ? TelegramPairingPolicy::displayCode(telegramPairingCode()) : QString();
+}
+
+QString ChannelsPage::pairingNote() const
+{
+    return u"Send this code to the bot, then confirm that Telegram user here. It expires in %1s."_s.arg(
+        millisecondsLeftOfCode() / 1000);
+}
+
+QString ChannelsPage::pendingUserId() const
+{
+    return m_gateway.telegramPendingPairUserId();
+}
+
+bool ChannelsPage::isImessageOn() const
+{
+    return imessageEnabled();
+}
+
+bool ChannelsPage::isImessageLive() const
+{
+    return m_gateway.imessageLive();
+}
+
+QString ChannelsPage::imessageStatus() const
+{
+    return isImessageLive() ? u"Watcher live"_s : statusWhileNotLive(isImessageOn());
+}
+
+QString ChannelsPage::imessageAllowDraft() const
+{
+    return m_imessageAllowlist.value_or(imessageAllowlistRaw());
+}
+
+bool ChannelsPage::refusesImessageList() const
+{
+    return AllowlistTokens::split(imessageAllowDraft()).contains("*"_L1);
+}
+
+void ChannelsPage::editTelegramToken(const QString &text)
+{
+    m_telegramToken = text;
+    Q_EMIT changed();
+}
+
+void ChannelsPage::editTelegramAllowlist(const QString &text)
+{
+    m_telegramAllowlist = text;
+    Q_EMIT changed();
+}
+
+void ChannelsPage::editImessageAllowlist(const QString &text)
+{
+    m_imessageAllowlist = text;
+    Q_EMIT changed();
+}
+
+void ChannelsPage::persistChannelDrafts()
+{
+    if (m_telegramToken)
+        telegramBotToken.set(*m_telegramToken);
+    telegramAllowlistRaw.set(telegramAllowDraft());
+    imessageAllowlistRaw.set(imessageAllowDraft());
+}
+
+void ChannelsPage::saveAndRestartGateway()
+{
+    persistChannelDrafts();
+    restart();
+}
+
+void ChannelsPage::switchTelegram(bool isOn)
+{
+    persistChannelDrafts();
+    telegramEnabled.set(isOn);
+    m_gateway.applyChannelsChanged();
+}
+
+void ChannelsPage::switchImessage(bool isOn)
+{
+    imessageAllowlistRaw.set(imessageAllowDraft());
+    imessageEnabled.set(isOn);
+    m_gateway.applyChannelsChanged();
+}
+
+void ChannelsPage::refresh()
+{
+    m_gateway.refreshStatus();
+}
+
+void ChannelsPage::restart()
+{
+    m_gateway.restartGateway();
+}
+
+void ChannelsPage::issuePairingCode()
+{
+    m_gateway.issueTelegramPairingCode();
+}
+
+void ChannelsPage::confirmPairing()
+{
+    const QString before = telegramAllowlistRaw();
+    m_gateway.confirmTelegramPairing();
+    // At once, not after the restart: a save in between would undo the pairing.
+    if (telegramAllowlistRaw() != before)
+        m_telegramAllowlist.reset();
+    Q_EMIT changed();
+}
+
+void ChannelsPage::rejectPairing()
+{
+    m_gateway.rejectTelegramPairing();
+}
+
+#include "moc_ChannelsPage.cpp"

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "App/Settings/SettingsPage.h"
+
+#include <optional>
+
+class MessagingGatewayService;
+
+/// The messaging gateway, Telegram with its pairing, and iMessage. The gateway is polled while this is shown.
+class ChannelsPage : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN(bool, isOnline)
+    SHOWN(QString, statusLine)
+    SHOWN(bool, isBusy)
+    SHOWN(bool, canRestart)
+    SHOWN(QString, caption)
+    SHOWN(QString, lastError)
+
+    SHOWN(bool, isTelegramOn)
+    SHOWN(bool, isTelegramLive)
+    SHOWN(QString, telegramStatus)
+    SHOWN(QString, telegramTokenDraft)
+    SHOWN(QString, telegramAllowDraft)
+    SHOWN(bool, refusesTelegramList)
+    SHOWN(bool, isTelegramListEmpty)
+    SHOWN(QString, pairingCode) ///< empty once it has expired
+    SHOWN(QString, pairingNote)
+    SHOWN(QString, pendingUserId)
+
+    SHOWN(bool, isImessageOn)
+    SHOWN(bool, isImessageLive)
+    SHOWN(QString, imessageStatus)
+    SHOWN(QString, imessageAllowDraft)
+    SHOWN(bool, refusesImessageList)
+
+public:
+    explicit ChannelsPage(AppState &app);
+    ~ChannelsPage() override;
+
+    Q_INVOKABLE void editTelegramToken(const QString &text);
+    Q_INVOKABLE void editTelegramAllowlist(const QString &text);
+    Q_INVOKABLE void editImessageAllowlist(const QString &text);
+    Q_INVOKABLE void persistChannelDrafts();
+    Q_INVOKABLE void saveAndRestartGateway();
+    Q_INVOKABLE void switchTelegram(bool isOn);
+    Q_INVOKABLE void switchImessage(bool isOn);
+    Q_INVOKABLE void refresh();
+    Q_INVOKABLE void restart();
+    Q_INVOKABLE void issuePairingCode();
+    Q_INVOKABLE void confirmPairing();
+    Q_INVOKABLE void rejectPairing();
+
+private:
+    MessagingGatewayService &m_gateway;
+    // Only what was typed is saved: a token that a locked keyring still holds back is not replaced by nothing.
+    std::optional<QString> m_telegramToken;
+    std::optional<QString> m_telegramAllowlist;
+    std::optional<QString> m_imessageAllowlist;
+};

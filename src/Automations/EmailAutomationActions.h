@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Automations/EmailAutomationRule.h"
+#include "Platform/Mail.h"
+
+#include <stop_token>
+
+/// What a rule does with a mail. The brain gets no tools for it, and each action has an answer without a brain too.
+namespace EmailAutomationActions {
+
+/// Of a hand-off, this is only the summary.
+[[nodiscard]] QCoro::Task<EmailAutomationRun> execute(EmailAutomationRule rule, EmailMessageSnapshot message,
+                                                      std::stop_token stop);
+
+/// Empty if the text has none.
+QString extractEmailAddress(const QString &from);
+
+} // namespace EmailAutomationActions

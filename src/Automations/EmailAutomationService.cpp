@@ -1,0 +1,188 @@
+#include "Automations/EmailAutomationService.h"
+
+#include "Automations/EmailAutomationActions.h"
+#include "Automations/EmailAutomationMatcher.h"
+#include "Automations/EmailHandoffPolicy.h"
+#include "Desktop/Organizer/MailActions.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Settings/ChannelSettings.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using BrillhavenSettings::emailAutomationsEnabled;
+using Store = EmailAutomationStore;
+
+constexpr auto pollInterval = 45s;
+constexpr int scannedMessages = 12;
+constexpr int firingsInOnePass = 2;
+
+template<typename Work>
+static auto withStore(Work work)
+{
+    return Background::ResultOf([work, store = Store()] { return std::invoke(work, store); });
+}
+
+static QDateTime now()
+{
+    return Platform::current().clock->now();
+}
+
+EmailAutomationService &EmailAutomationService::shared()
+{
+    return Platform::current().shared<EmailAutomationService>();
+}
+
+QCoro::Task<> EmailAutomationService::reloadFromDisk()
+{
+    const std::stop_token life = m_life.token();
+    const int reload = ++m_reloads;
+    const auto lists =
+        co_await withStore([](const Store &store) { return std::pair(store.loadRules(), store.loadRuns()); });
+    if (life.stop_requested() || reload != m_reloads)
+        co_return;
+    std::tie(m_rules, m_recentRuns) = lists;
+    Q_EMIT reloaded();
+}
+
+QCoro::Task<bool> EmailAutomationService::changeStore(std::function<bool(const Store &)> change)
+{
+    const std::stop_token life = m_life.token();
+    const bool isWritten = co_await withStore(change);
+    if (!life.stop_requested())
+        co_await reloadFromDisk();
+    co_return isWritten;
+}
+
+QCoro::Task<bool> EmailAutomationService::upsert(EmailAutomationRule rule)
+{
+    return changeStore([rule](const Store &store) { return store.upsert(rule); });
+}
+
+void EmailAutomationService::deleteRule(const QString &id)
+{
+    changeStore([id](const Store &store) { return store.deleteRule(id); });
+}
+
+void EmailAutomationService::toggleRule(const QString &id)
+{
+    changeStore([id](const Store &store) {
+        return store.changeRule(id, [](EmailAutomationRule &rule) { rule.enabled = !rule.enabled; });
+    });
+}
+
+void EmailAutomationService::setEnabled(bool isEnabled)
+{
+    emailAutomationsEnabled.set(isEnabled);
+    startPolling();
+}
+
+void EmailAutomationService::startPolling()
+{
+    if (!emailAutomationsEnabled())
+        stopPolling();
+    else if (!m_timer.isWaiting())
+        tick(u"start"_s);
+}
+
+void EmailAutomationService::tick(const QString &reason)
+{
+    m_timer.start(*Platform::current().clock, pollInterval, [this] { tick(u"timer"_s); });
+    poll(reason);
+}
+
+QCoro::Task<QString> EmailAutomationService::poll(QString reason)
+{
+    if (!emailAutomationsEnabled())
+        co_return u"disabled"_s;
+    if (std::exchange(m_isPollInFlight, true))
+        co_return u"busy"_s;
+    const std::stop_token life = m_life.token();
+    const QString note = co_await pass(reason);
+    if (!life.stop_requested())
+        m_isPollInFlight = false;
+    co_return note;
+}
+
+QCoro::Task<QString> EmailAutomationService::pass(QString reason)
+{
+    const std::stop_token life = m_life.token();
+    auto [rules, seen] =
+        co_await withStore([](const Store &store) { return std::pair(store.loadRules(), store.loadSeen()); });
+    rules.removeIf([](const EmailAutomationRule &rule) { return !rule.enabled; });
+    if (life.stop_requested() || rules.isEmpty())
+        co_return u"no rules"_s;
+
+    const Mail::Inbox inbox = co_await MacProductivityService::mailScanMessages(scannedMessages);
+    // What is there at the first look is old. An empty inbox counts, or the first mail to arrive would be taken for old.
+    const bool isFirstLook = !life.stop_requested() && inbox && !std::exchange(m_isSeeded, true);
+    if (life.stop_requested() || !inbox || inbox->isEmpty())
+        co_return u"no messages / Mail unavailable (%1)"_s.arg(reason);
+
+    QStringList passedOver;
+    int fired = 0;
+    for (const EmailMessageSnapshot &message : *inbox) {
+        if (!isFirstLook && (seen.contains(message.id) || m_unsavedSeen.contains(message.id)))
+            continue;
+        seen << message.id;
+        const auto rule = std::ranges::find_if(rules, [&](const EmailAutomationRule &each) {
+            return EmailAutomationMatcher::fires(each, message, now());
+        });
+        if (isFirstLook || rule == rules.end()) {
+            passedOver << message.id;
+            continue;
+        }
+        co_await fire(*rule, message);
+        if (life.stop_requested())
+            co_return {};
+        if (++fired == firingsInOnePass)
+            break;
+    }
+    co_await markSeen(passedOver);
+    if (isFirstLook)
+        co_return u"seeded %1 existing messages"_s.arg(inbox->size());
+    if (fired > 0)
+        co_return u"fired %1 · scanned %2 (%3)"_s.arg(fired).arg(inbox->size()).arg(reason);
+    co_return u"scanned %1, no new matches (%2)"_s.arg(inbox->size()).arg(reason);
+}
+
+QCoro::Task<> EmailAutomationService::markSeen(QStringList ids)
+{
+    if (ids.isEmpty())
+        co_return;
+    const std::stop_token life = m_life.token();
+    const bool isWritten = co_await withStore([ids](const Store &store) { return store.markSeenMany(ids); });
+    if (!life.stop_requested() && !isWritten)
+        m_unsavedSeen.unite({ids.cbegin(), ids.cend()});
+}
+
+QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessageSnapshot message)
+{
+    const std::stop_token life = m_life.token();
+    EmailAutomationRun run = co_await EmailAutomationActions::execute(rule, message, life);
+    if (life.stop_requested())
+        co_return;
+    run.at = now();
+    if (rule.action == EmailAutomationActionKind::HandoffAgent) {
+        if (host)
+            host->presentEmailHandoff(EmailHandoffPolicy::request(rule, message, run.summary, run.at));
+        run.summary +=
+            host ? u" · waiting for on-device approval before any agent paste"_s : u" · no app host for handoff"_s;
+        run.status = host ? EmailAutomationRunStatus::Skipped : EmailAutomationRunStatus::Partial;
+    }
+
+    co_await markSeen(QStringList(message.id));
+    if (life.stop_requested())
+        co_return;
+    co_await changeStore([run](const Store &store) {
+        store.appendRun(run);
+        return store.changeRule(run.ruleId, [&run](EmailAutomationRule &stored) {
+            stored.lastRunAt = run.at;
+            ++stored.runCount;
+        });
+    });
+    if (!life.stop_requested() && host)
+        host->present(run, rule);
+}
+
+#include "moc_EmailAutomationService.cpp"

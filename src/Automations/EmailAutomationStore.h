@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Automations/EmailAutomationRule.h"
+
+#include <QStringList>
+
+/// The rules, their latest runs and the mails that were dealt with, in three files. Each call goes to the disk, so it
+/// is for other threads than the main one, and safe from several. A file that can't be read counts as empty, and is
+/// moved aside before it is written. False means that nothing was written.
+class EmailAutomationStore
+{
+public:
+    EmailAutomationStore();
+
+    QList<EmailAutomationRule> loadRules() const;
+    /// In the place of the rule with its id, else in front.
+    bool upsert(const EmailAutomationRule &rule) const;
+    bool deleteRule(const QString &id) const;
+    /// Of the rule as it is stored now. Nothing if it is gone.
+    bool changeRule(const QString &id, const std::function<void(EmailAutomationRule &)> &change) const;
+
+    /// The newest first.
+    QList<EmailAutomationRun> loadRuns() const;
+    bool appendRun(const EmailAutomationRun &run) const;
+
+    QStringList loadSeen() const;
+    bool markSeenMany(const QStringList &ids) const;
+
+private:
+    QString m_rules;
+    QString m_runs;
+    QString m_seen;
+};

@@ -1,0 +1,82 @@
+#include "Desktop/Organizer/MailActions.h"
+
+#include "Desktop/MacActionLog.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+#include <QElapsedTimer>
+
+using namespace Qt::StringLiterals;
+using Status = MacActionResult::Status;
+
+static QString clippedEntry(const QString &text, qsizetype limit)
+{
+    return Text::isLongerThan(text, limit) ? Text::first(text, limit - 1).trimmed() + u'…' : text;
+}
+
+static QString reported(const MacActionResult &result, const QElapsedTimer &time)
+{
+    MacActionLog::emit(result, time.elapsed());
+    return result.toolLine();
+}
+
+static MacActionResult mailAutomationFailure(const QString &action, const MailError &error)
+{
+    return MacActionResult::failed(action, "Mail action failed: "_L1 + clippedEntry(error.sentence, 160),
+                                   u"Open Mail once, then grant Automation for Brillhaven if prompted."_s);
+}
+
+QCoro::Task<QString> MacProductivityService::mailCompose(QString to, QString subject, QString body)
+{
+    QElapsedTimer time;
+    time.start();
+    const MailDraft draft{to.trimmed(), subject.trimmed(), body.trimmed()};
+    const auto opened = co_await Platform::current().mail->openDraft(draft);
+    if (!opened)
+        co_return reported(mailAutomationFailure(u"mail_compose"_s, opened.error()), time);
+    QString detail = u"Opened a new Mail draft"_s;
+    if (!draft.to.isEmpty())
+        detail += " to "_L1 + draft.to;
+    if (!draft.subject.isEmpty())
+        detail += u" — \"%1\""_s.arg(draft.subject);
+    const auto orNone = [](const QString &text) { return text.isEmpty() ? u"(none)"_s : text; };
+    co_return reported({Status::Ok,
+                        u"mail_compose"_s,
+                        detail + ". Not sent (review & send in Mail)."_L1,
+                        {{u"to"_s, orNone(draft.to)}, {u"subject"_s, orNone(draft.subject)}, {u"sent"_s, u"false"_s}}},
+                       time);
+}
+
+QCoro::Task<QString> MacProductivityService::mailList(Mail::Query query)
+{
+    QElapsedTimer time;
+    time.start();
+    query.limit = std::clamp(query.limit, 1, 20);
+    const Mail::Inbox inbox = co_await Platform::current().mail->inbox(query);
+    if (!inbox)
+        co_return reported(mailAutomationFailure(u"mail_list"_s, inbox.error()), time);
+    QString detail = (query.unreadOnly ? u"Unread inbox (%1):"_s : u"Recent inbox (%1):"_s).arg(inbox->size());
+    for (const EmailMessageSnapshot &message : *inbox) {
+        const QString line =
+            u"%1 — %2 [%3]"_s.arg(message.subject, message.sender, message.isUnread ? u"unread"_s : u"read"_s);
+        detail += u"\n• "_s + clippedEntry(line.trimmed(), 140);
+    }
+    if (inbox->isEmpty())
+        detail = u"No %1 Mail messages found in Inbox."_s.arg(query.unreadOnly ? u"unread"_s : u"recent"_s);
+    co_return reported(
+        {Status::Ok,
+         u"mail_list"_s,
+         detail,
+         {{u"count"_s, QString::number(inbox->size())}, {u"unreadOnly"_s, query.unreadOnly ? u"true"_s : u"false"_s}}},
+        time);
+}
+
+QCoro::Task<Mail::Inbox> MacProductivityService::mailScanMessages(int limit)
+{
+    const Mail::Query query{.limit = std::clamp(limit, 1, 20)};
+    Mail::Inbox inbox = co_await Platform::current().mail->inbox(query);
+    if (!inbox)
+        log("[Mail] scan failed: "_L1 + inbox.error().sentence);
+    co_return inbox;
+}

@@ -1,0 +1,62 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+/// A new e-mail rule. It keeps what was typed after the rule is added.
+SettingsColumn {
+    id: form
+
+    required property var actions
+
+    property string ruleName: "Invoice watch"
+    property string sender
+    property string subject
+    property string action: "summarize"
+    property string instructions: "Summarize and flag anything urgent."
+
+    spacing: 6
+
+    SettingsLabel { text: "New rule" }
+    SettingsField {
+        placeholderText: "Name"
+        value: form.ruleName
+        onEdited: text => form.ruleName = text
+    }
+    SettingsField {
+        placeholderText: "Sender email (exact, comma-separated)"
+        value: form.sender
+        onEdited: text => form.sender = text
+    }
+    SettingsField {
+        placeholderText: "Subject contains"
+        value: form.subject
+        onEdited: text => form.subject = text
+    }
+    SettingsField {
+        placeholderText: "Instructions (job once)"
+        value: form.instructions
+        onEdited: text => form.instructions = text
+    }
+    SettingsButtonRow {
+        spacing: 4
+
+        Repeater {
+            model: form.actions.length
+
+            SettingsTextButton {
+                required property int index
+                readonly property bool isSelected: form.actions[index].id === form.action
+
+                text: form.actions[index].title
+                size: 9
+                horizontalPadding: 7
+                radius: height / 2
+                color: isSelected ? IslandPalette.textPrimary : IslandPalette.textMuted
+                fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.06)
+                Accessible.selected: isSelected
+                onClicked: form.action = form.actions[index].id
+            }
+        }
+    }
+}

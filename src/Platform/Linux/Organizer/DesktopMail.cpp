@@ -1,0 +1,73 @@
+#include "Platform/Linux/Organizer/DesktopMail.h"
+
+#include "Platform/Background.h"
+#include "Platform/ChildProcess.h"
+#include "Platform/FileStamp.h"
+#include "Platform/Linux/Organizer/MailStore.h"
+#include "Platform/Opener.h"
+#include "Platform/Platform.h"
+
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// Most polls find that nothing has changed.
+struct DesktopMail::LastReading
+{
+    std::mutex guard;
+    Query query;
+    QList<FileStamp> stamps;
+    std::optional<Inbox> inbox;
+
+    Inbox read(const QString &home, Query asked)
+    {
+        const std::scoped_lock lock(guard);
+        const MailStore store = MailStore::find(home);
+        QList<FileStamp> current;
+        for (const QString &path : store.watchedPaths())
+            current << FileStamp::of(path).value_or(FileStamp());
+        if (inbox && query == asked && stamps == current)
+            return *inbox;
+        const QDateTime now = QDateTime::currentDateTimeUtc(); // as the files count
+        const bool hasSettled =
+            std::ranges::all_of(current, [&](const FileStamp &each) { return each.hasSettled(now); });
+        Inbox found = store.read(asked);
+        query = asked;
+        stamps = current;
+        inbox = found && hasSettled ? std::optional(found) : std::nullopt;
+        return found;
+    }
+};
+
+DesktopMail::DesktopMail(Platform &platform) : m_platform(platform), m_last(std::make_shared<LastReading>()) {}
+
+QCoro::Task<Mail::Inbox> DesktopMail::inbox(Query query)
+{
+    co_return co_await Background::ResultOf(
+        [last = m_last, home = m_platform.folders.home, query] { return last->read(home, query); });
+}
+
+/// An unencoded "?attach=" or "&bcc=" would add a file or a recipient.
+static QUrl addressOf(const MailDraft &draft)
+{
+    const QString body = QString(draft.body).replace("\r\n"_L1, "\n"_L1).replace(u'\n', "\r\n"_L1);
+    return QUrl::fromEncoded("mailto:" + QUrl::toPercentEncoding(draft.to.simplified(), "@")
+                             + "?subject=" + QUrl::toPercentEncoding(draft.subject.simplified())
+                             + "&body=" + QUrl::toPercentEncoding(body));
+}
+
+QCoro::Task<Result<std::monostate, MailError>> DesktopMail::openDraft(MailDraft draft)
+{
+    // Without a mail program, xdg-open would start a browser and call that success.
+    const ChildProcess::Command question{.program = ChildProcess::find(u"xdg-mime"_s),
+                                         .arguments = {u"query"_s, u"default"_s, u"x-scheme-handler/mailto"_s},
+                                         .limit = 8s};
+    const std::weak_ptr alive = m_last;
+    const auto handler = co_await ChildProcess::run(question);
+    if (alive.expired() || !handler || handler->output.trimmed().isEmpty())
+        co_return MailError{u"No program is set up to write mail."_s};
+    if (!m_platform.opener->open(addressOf(draft)))
+        co_return MailError{u"The mail program could not be started."_s};
+    co_return Result<std::monostate, MailError>(std::monostate()); // a task takes a bare one for "no result"
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Platform/Mail.h"
+
+#include <memory>
+
+class Platform;
+
+/// Reads the files of the user's mail program, and opens drafts through "mailto:".
+class DesktopMail : public Mail
+{
+public:
+    explicit DesktopMail(Platform &platform);
+
+    QCoro::Task<Inbox> inbox(Query query) override;
+    QCoro::Task<Result<std::monostate, MailError>> openDraft(MailDraft draft) override;
+
+private:
+    struct LastReading;
+
+    Platform &m_platform;
+    const std::shared_ptr<LastReading> m_last;
+};

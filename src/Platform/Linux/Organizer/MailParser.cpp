@@ -1,0 +1,194 @@
+#include "Platform/Linux/Organizer/MailParser.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+
+#include <QCryptographicHash>
+#include <QLibrary>
+
+#include <gmime/gmime.h>
+
+using namespace Qt::StringLiterals;
+
+// clang-format off
+#define GMIME_FUNCTIONS(F) \
+    F(g_mime_init) F(g_mime_stream_mem_new_with_buffer) F(g_mime_parser_new_with_stream) \
+    F(g_mime_parser_construct_message) F(g_mime_message_get_message_id) F(g_mime_message_get_subject) \
+    F(g_mime_message_get_from) F(g_mime_message_get_to) F(g_mime_message_foreach) \
+    F(g_mime_object_get_content_type) F(g_mime_content_type_is_type) F(g_mime_part_is_attachment) \
+    F(g_mime_text_part_get_type) F(g_mime_text_part_get_text) \
+    F(internet_address_list_length) F(internet_address_list_get_address) F(internet_address_get_name) \
+    F(internet_address_mailbox_get_type) F(internet_address_mailbox_get_addr) \
+    F(g_type_check_instance_is_a) F(g_object_unref) F(g_free)
+// clang-format on
+
+namespace {
+
+/// Linking it would slow every start of the program.
+struct GMimeLibrary
+{
+#define GMIME_MEMBER(name) decltype(&::name) name##_ = nullptr;
+    GMIME_FUNCTIONS(GMIME_MEMBER)
+#undef GMIME_MEMBER
+    bool isLoaded = true;
+};
+
+const GMimeLibrary &gmime()
+{
+    static const GMimeLibrary functions = [] {
+        QLibrary library(u"gmime-3.0"_s, 0);
+        GMimeLibrary found;
+#define GMIME_RESOLVE(name)                                                      \
+    found.name##_ = reinterpret_cast<decltype(&::name)>(library.resolve(#name)); \
+    found.isLoaded &= found.name##_ != nullptr;
+        GMIME_FUNCTIONS(GMIME_RESOLVE)
+#undef GMIME_RESOLVE
+        if (found.isLoaded)
+            found.g_mime_init_();
+        return found;
+    }();
+    return functions;
+}
+
+template<typename T>
+auto owned(T *object)
+{
+    return std::unique_ptr<T, void (*)(gpointer)>(object, gmime().g_object_unref_);
+}
+
+template<typename T>
+T *objectAs(void *object, GType type)
+{
+    return gmime().g_type_check_instance_is_a_(static_cast<GTypeInstance *>(object), type) ? static_cast<T *>(object)
+                                                                                           : nullptr;
+}
+
+QString oneLine(const char *text)
+{
+    static const Expression control(uR"(\p{Cc})");
+    return Text::first(QString::fromUtf8(text).replace(control, u" "_s).simplified(), 1000);
+}
+
+/// Brackets in a name or a quoted address would pass for another sender's address.
+QString withoutBrackets(const char *text)
+{
+    return oneLine(text).replace(u'<', u'(').replace(u'>', u')');
+}
+
+struct Mailbox
+{
+    QString name;
+    QString address; ///< empty for a group
+};
+
+QList<Mailbox> mailboxesOf(InternetAddressList *list)
+{
+    const GMimeLibrary &g = gmime();
+    QList<Mailbox> mailboxes;
+    for (int index = 0; index < std::min(g.internet_address_list_length_(list), 8); ++index) {
+        InternetAddress *entry = g.internet_address_list_get_address_(list, index);
+        auto *mailbox = objectAs<InternetAddressMailbox>(entry, g.internet_address_mailbox_get_type_());
+        mailboxes << Mailbox{withoutBrackets(g.internet_address_get_name_(entry)),
+                             withoutBrackets(mailbox ? g.internet_address_mailbox_get_addr_(mailbox) : nullptr)};
+    }
+    return mailboxes;
+}
+
+/// Several senders stay several, so that no rule takes the mail for that of one.
+QString senderText(const QList<Mailbox> &senders)
+{
+    if (senders.size() == 1 && senders.first().name.isEmpty())
+        return senders.first().address;
+    QStringList texts;
+    for (const auto &[name, address] : senders)
+        texts << u"%1 <%2>"_s.arg(name, address.isEmpty() ? u"?"_s : address).trimmed();
+    return texts.join(", "_L1);
+}
+
+QString textOfHtml(QString html)
+{
+    static const Expression unseen(uR"((?is)<!--.*?(?:-->|\z)|<(head|style|script)\b.*?(?:</\1\s*>|\z))");
+    static const Expression lineEnd(uR"((?i)<(?:br|/p|/div|/tr|/li|/h\d)\b[^<>]*>)");
+    static const Expression tag(uR"(<[^<>]*>)");
+    static const Expression gap(uR"( ?\n\s*)");
+    constexpr std::pair<QStringView, QStringView> entities[] = {{u"&nbsp;", u" "},  {u"&lt;", u"<"},  {u"&gt;", u">"},
+                                                                {u"&quot;", u"\""}, {u"&#39;", u"'"}, {u"&amp;", u"&"}};
+    html = html.remove(unseen).simplified().replace(lineEnd, u"\n"_s).remove(tag).replace(gap, u"\n"_s);
+    for (const auto &[entity, character] : entities)
+        html.replace(entity.toString(), character.toString());
+    return html;
+}
+
+struct Bodies
+{
+    QString plain;
+    QString html;
+};
+
+void collectBody(GMimeObject *, GMimeObject *part, gpointer into)
+{
+    const GMimeLibrary &g = gmime();
+    auto *text = objectAs<GMimeTextPart>(part, g.g_mime_text_part_get_type_());
+    if (!text || g.g_mime_part_is_attachment_(&text->parent_object))
+        return;
+    auto &bodies = *static_cast<Bodies *>(into);
+    const bool isHtml = g.g_mime_content_type_is_type_(g.g_mime_object_get_content_type_(part), "text", "html");
+    if (QString &body = isHtml ? bodies.html : bodies.plain; body.isEmpty()) {
+        const std::unique_ptr<char, void (*)(gpointer)> decoded(g.g_mime_text_part_get_text_(text), g.g_free_);
+        body = QString::fromUtf8(decoded.get()).trimmed();
+    }
+}
+
+QString madeUpId(const EmailMessageSnapshot &message)
+{
+    const QString key = message.subject + u'|' + message.sender + u'|' + Text::first(message.bodyPreview, 40);
+    return QString::number(
+        QCryptographicHash::hash(key.toUtf8(), QCryptographicHash::Sha256).first(8).toHex().toULongLong(nullptr, 16));
+}
+
+} // namespace
+
+QByteArray MailParser::header(const QByteArray &mail, const QByteArray &name)
+{
+    std::optional<QByteArray> value;
+    for (qsizetype begin = 0, end = 0; (end = mail.indexOf('\n', begin)) >= 0; begin = end + 1) {
+        const QByteArray line = QByteArray::fromRawData(mail.constData() + begin, end - begin);
+        const bool isContinued = line.startsWith(' ') || line.startsWith('\t');
+        if (line.isEmpty() || line == "\r" || (value && !isContinued))
+            break;
+        if (value)
+            *value += line;
+        else if (line.indexOf(':') == name.size() && qstrnicmp(line.constData(), name.constData(), name.size()) == 0)
+            value = line.sliced(name.size() + 1);
+    }
+    return value.value_or(QByteArray()).simplified();
+}
+
+bool MailParser::isAvailable()
+{
+    return gmime().isLoaded;
+}
+
+std::optional<EmailMessageSnapshot> MailParser::parse(const QByteArray &mail)
+{
+    const GMimeLibrary &g = gmime();
+    if (!g.isLoaded || mail.isEmpty())
+        return std::nullopt;
+    const auto stream = owned(g.g_mime_stream_mem_new_with_buffer_(mail.constData(), size_t(mail.size())));
+    const auto parser = owned(g.g_mime_parser_new_with_stream_(stream.get()));
+    const auto parsed = owned(g.g_mime_parser_construct_message_(parser.get(), nullptr));
+    if (!parsed)
+        return std::nullopt;
+
+    Bodies bodies;
+    g.g_mime_message_foreach_(parsed.get(), collectBody, &bodies);
+    const QString body = bodies.plain.isEmpty() ? textOfHtml(bodies.html).trimmed() : bodies.plain;
+    EmailMessageSnapshot message{.id = oneLine(g.g_mime_message_get_message_id_(parsed.get())),
+                                 .subject = oneLine(g.g_mime_message_get_subject_(parsed.get())),
+                                 .sender = senderText(mailboxesOf(g.g_mime_message_get_from_(parsed.get()))),
+                                 .recipient = mailboxesOf(g.g_mime_message_get_to_(parsed.get())).value(0).address,
+                                 .bodyPreview = Text::first(body, 900).replace("\r\n"_L1, "\n"_L1).trimmed()};
+    if (message.id.isEmpty())
+        message.id = madeUpId(message);
+    return message;
+}

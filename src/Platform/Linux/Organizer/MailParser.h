@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Platform/Mail.h"
+
+#include <optional>
+
+/// Reads the bytes of one mail, which may be cut off at its end.
+namespace MailParser {
+
+/// More of a mail is not read: its text comes before its attachments.
+constexpr qint64 readBytes = 256 * 1024;
+
+/// The first header of that name, undecoded. Far quicker than `parse`.
+QByteArray header(const QByteArray &mail, const QByteArray &name);
+
+/// Loads GMime at the first call.
+bool isAvailable();
+/// None if it is no mail.
+std::optional<EmailMessageSnapshot> parse(const QByteArray &mail);
+
+} // namespace MailParser

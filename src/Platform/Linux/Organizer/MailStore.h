@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Platform/Mail.h"
+
+#include <QStringList>
+
+/// Where the user's inbox lies on disk: with Thunderbird, else in ~/Maildir, else with Evolution. Not for the main
+/// thread.
+struct MailStore
+{
+    QStringList mboxes;
+    QString index; ///< Thunderbird's, which alone knows what was read or deleted on a server
+    QString maildir;
+
+    static MailStore find(const QString &home);
+
+    /// One of these changes when the inbox does.
+    QStringList watchedPaths() const;
+    Mail::Inbox read(Mail::Query query) const;
+};

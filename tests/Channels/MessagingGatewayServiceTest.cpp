@@ -1,0 +1,207 @@
+#include "Channels/MessagingGatewayService.h"
+
+#include "App/AppState.h"
+#include "App/Settings/Advanced/ChannelsPage.h"
+#include "Channels/GatewayLaunch.h"
+#include "Channels/TelegramPairingPolicy.h"
+#include "Platform/ChildProcess.h"
+#include "Platform/Files.h"
+#include "Platform/LoopbackPort.h"
+#include "Settings/ChannelSettings.h"
+
+#include "BackgroundWork.h"
+#include "TestPlatform.h"
+#include "TestServer.h"
+#include "TestVariable.h"
+#include "WaitLong.h"
+
+#include <QDir>
+
+using namespace BrillhavenSettings;
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+QString programFolder()
+{
+    return QDir::cleanPath(QCoreApplication::applicationDirPath() + "/../src"_L1);
+}
+
+struct GatewayTest : testing::Test
+{
+    TestPlatform platform;
+    MessagingGatewayService &gateway = MessagingGatewayService::shared();
+    TestVariable noTelegram{"BRILLHAVEN_TELEGRAM_API_URL", "http://127.0.0.1:1"};
+
+    GatewayTest()
+    {
+        platform.bundle.resourceFolder = programFolder();
+        usePort(TestServer("", "").server().serverPort());
+        telegramEnabled.set(true);
+        telegramBotToken.set(u"123:very-secret"_s);
+    }
+
+    ~GatewayTest() override
+    {
+        gateway.stopPolling();
+        telegramEnabled.set(false);
+        gateway.stopGateway();
+        platform.time().advance(1s);
+        finishBackgroundWork(gateway);
+    }
+
+    static void usePort(quint16 port) { liveStore().set(u"brillhaven.messagingGatewayPort", qint64(port)); }
+    static bool isClosed() { return LoopbackPort::isClosed(quint16(MessagingGatewayService::port())); }
+
+    void pin(const QString &node) const
+    {
+        platform.preferences->standard().set(u"brillhaven.nodeBinaryPath", u' ' + node);
+        platform.preferences->standard().set(u"brillhaven.nodeBinarySHA256",
+                                             NodeBinaryPolicy::sha256Hex(node).value_or(QString()).toUpper());
+    }
+
+    QString fakeNode(const QByteArray &script) const
+    {
+        const QString path = platform.folders.home + "/node"_L1;
+        EXPECT_TRUE(Files::replace(path, "#!/bin/sh\n" + script));
+        QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        return path;
+    }
+
+    bool isScriptRefused() const { return !GatewayLaunch::find(GatewayLaunch::Places::current()).scriptPath; }
+};
+
+} // namespace
+
+TEST(GatewayScript, passesItsOwnTests)
+{
+    const auto run = ChildProcess::runBlocking({.program = u"/usr/bin/node"_s,
+                                                .arguments = {QCoreApplication::applicationDirPath() + "/gateway.test.mjs"_L1,
+ programFolder() + "/Brillhaven_Brillhaven.bundle/gateway/gateway.mjs"_L1},
+                                                .limit = 150s,
+                                                .mergesErrors = true});
+    ASSERT_TRUE(run);
+    EXPECT_EQ(run->exitCode, 0) << run->output.toStdString();
+}
+
+TEST_F(GatewayTest, runsTheScriptUntilItIsSwitchedOff)
+{
+    if (isScriptRefused())
+        GTEST_SKIP() << "the build lies in a folder from which the gateway is never started";
+    auto start = gateway.startGateway();
+    EXPECT_TRUE(gateway.isBusy());
+    ASSERT_TRUE(waitLongUntil([] { return !isClosed(); }));
+    platform.time().advance(150ms);
+    waitLong(std::move(start));
+    EXPECT_FALSE(gateway.isBusy());
+    EXPECT_EQ(gateway.statusLine(), u"Online · :%1 · TG…"_s.arg(MessagingGatewayService::port()));
+
+    const auto report = waitLong(gateway.runDoctor());
+    QStringList failing;
+    for (const auto &check : report.checks) {
+        if (!check.ok && check.id != "automation"_L1)
+            failing << check.id;
+    }
+    EXPECT_EQ(failing, QStringList(u"telegram"_s));
+    EXPECT_FALSE(report.overallOK);
+
+    telegramEnabled.set(false);
+    waitLongUntil([done = std::make_shared<QCoro::Task<>>(gateway.applyChannelsChanged())] { return done->isReady(); });
+    EXPECT_TRUE(waitLongUntil(isClosed));
+    EXPECT_EQ(gateway.lastError(), QString());
+}
+
+TEST_F(GatewayTest, saysWhyItDoesNotRun)
+{
+    if (isScriptRefused())
+        GTEST_SKIP() << "the build lies in a folder from which the gateway is never started";
+    pin(fakeNode("echo broken >&2; exit 3"));
+    gateway.startGateway();
+    ASSERT_TRUE(waitLongUntil([this] { return gateway.statusLine() == "Gateway stopped"_L1; }));
+    EXPECT_TRUE(gateway.lastError().startsWith("Gateway exited (status 3)"_L1));
+    EXPECT_EQ(Files::read(platform.folders.logs + "/messaging-gateway.error.log"_L1), "broken\n");
+    platform.time().advance(6s);
+    EXPECT_FALSE(gateway.isBusy());
+
+    fakeNode("echo exchanged");
+    wait(gateway.startGateway());
+    wait(gateway.refreshStatus());
+    EXPECT_EQ(gateway.statusLine(), u"Node required"_s);
+
+    platform.bundle.resourceFolder = platform.folders.home;
+    EXPECT_TRUE(Files::replace(platform.folders.home + "/Brillhaven_Brillhaven.bundle/gateway/gateway.mjs"_L1, {}));
+    wait(gateway.startGateway());
+    EXPECT_EQ(gateway.statusLine(), u"Gateway script blocked"_s);
+}
+
+TEST_F(GatewayTest, dropsAStatusThatArrivesAfterTheStop)
+{
+    TestServer child({{}, {.pieces = {R"({"telegram":{"live":true,"pendingPairUserId":"7"}})"}, .pause = 200ms}});
+    usePort(child.server().serverPort());
+    auto refresh = gateway.refreshStatus();
+    ASSERT_TRUE(waitUntil([&child] { return child.requests().size() == 2; }));
+    gateway.stopGateway();
+    wait(std::move(refresh));
+    EXPECT_FALSE(gateway.telegramLive());
+    EXPECT_EQ(gateway.telegramPendingPairUserId(), QString());
+}
+
+TEST_F(GatewayTest, handsOnNoExpiredCodeAndNoTokenWithAWildcard)
+{
+    const auto variable = [this](const QString &name) {
+        return GatewayLaunch::gatewayProcessEnvironment(1, platform.clock->now()).variables.value(name);
+    };
+    telegramPairingCode.set(u"ABCD2345"_s);
+    telegramPairingExpiresAt.set(platform.clock->now().addSecs(300));
+    EXPECT_EQ(variable(u"TELEGRAM_PAIRING_CODE"_s), u"ABCD2345"_s);
+    EXPECT_EQ(variable(u"TELEGRAM_BOT_TOKEN"_s), u"123:very-secret"_s);
+    platform.time().advance(300s);
+    EXPECT_EQ(variable(u"TELEGRAM_PAIRING_CODE"_s), QString());
+    telegramAllowlistRaw.set(u"7, *"_s);
+    EXPECT_EQ(variable(u"TELEGRAM_BOT_TOKEN"_s), QString());
+    EXPECT_EQ(variable(u"TELEGRAM_ENABLED"_s), u"0"_s);
+}
+
+TEST_F(GatewayTest, onlyATimelyConfirmationPairsAndLeavingThePageKeepsIt)
+{
+    telegramEnabled.set(false);
+    AppState app;
+    const auto pair = [&](const QString &user, std::chrono::seconds wait, void (ChannelsPage::*answer)()) {
+        {
+            ChannelsPage page(app);
+            page.editTelegramAllowlist(page.telegramAllowDraft());
+            page.issuePairingCode();
+            EXPECT_EQ(page.pairingCode().size(), 9);
+            platform.time().advance(wait);
+            gateway.setTelegramPendingPairUserId(user);
+            (page.*answer)();
+        }
+        EXPECT_EQ(telegramPairingCode(), QString());
+        return telegramAllowlistRaw();
+    };
+    EXPECT_EQ(pair(u"7"_s, 300s, &ChannelsPage::confirmPairing), u"7"_s);
+    EXPECT_EQ(pair(u"8"_s, 301s, &ChannelsPage::confirmPairing), u"7"_s);
+    EXPECT_EQ(pair(u"9"_s, 0s, &ChannelsPage::rejectPairing), u"7"_s);
+    EXPECT_EQ(pair(u"9,*"_s, 0s, &ChannelsPage::confirmPairing), u"7"_s);
+    EXPECT_EQ(pair(u"10"_s, 0s, &ChannelsPage::confirmPairing), u"7,10"_s);
+    EXPECT_EQ(telegramBotToken(), u"123:very-secret"_s);
+}
+
+TEST(TelegramPairingPolicy, addsAUserToWhatIsSoundInTheList)
+{
+    const struct { QString user, before, after; } cases[] = {
+        {u"456"_s, u"123, 456"_s, u"123,456"_s}, {u"456"_s, u"123; word 123"_s, u"123,456"_s},
+        {u"456"_s, u"123 *"_s, u"456"_s},        {u"456"_s, u"pair"_s, u"456"_s},
+        {u"+456"_s, u"123 x"_s, u"123 x"_s},     {u"99999999999999999999"_s, {}, {}},
+    };
+    for (const auto &[user, before, after] : cases)
+        EXPECT_EQ(TelegramPairingPolicy::allowlistAdding(user, before), after);
+}
+
+TEST(NodeBinaryPolicy, trustsNoUnpinnedNodeWhereItCouldBeExchanged)
+{
+    for (const QString &path : {u"/home/a/.nvm/node"_s, u"/USR/LOCAL/bin/node"_s, u"/opt/x/Cellar/node"_s, u"/tmp/node"_s})
+        EXPECT_TRUE(NodeBinaryPolicy::isUnpinnedWritableNodePath(path, u"/home/a"_s)) << path.toStdString();
+    EXPECT_FALSE(NodeBinaryPolicy::isUnpinnedWritableNodePath(u"/usr/localbin/node"_s, u"/home/a"_s));
+}

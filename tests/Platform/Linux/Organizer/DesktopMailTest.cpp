@@ -1,0 +1,133 @@
+#include "Platform/Linux/Organizer/DesktopMail.h"
+
+#include "Automations/EmailAutomationMatcher.h"
+#include "Platform/ChildProcess.h"
+#include "Platform/Files.h"
+#include "Platform/Linux/Organizer/MailParser.h"
+
+#include "FakeOpener.h"
+#include "TestPlatform.h"
+#include "TestVariable.h"
+#include "WaitLong.h"
+
+#include <QFile>
+#include <QUrl>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct DesktopMailTest : testing::Test
+{
+    TestPlatform platform;
+    DesktopMail mail{platform};
+
+    QString put(const char *name, const QByteArray &content, int age = 0) const
+    {
+        QFile file(platform.folders.home + u'/' + QLatin1String(name));
+        EXPECT_TRUE(Files::replace(file.fileName(), content) && file.open(QIODevice::Append));
+        file.setFileTime(QDateTime::currentDateTimeUtc().addSecs(-age), QFile::FileModificationTime);
+        return file.fileName();
+    }
+
+    /// The subjects, with a star for unread.
+    QString listing(Mail::Query query = {})
+    {
+        const Mail::Inbox inbox = waitLong(mail.inbox(query));
+        if (!inbox)
+            return inbox.error().sentence;
+        QStringList subjects;
+        for (const EmailMessageSnapshot &message : *inbox)
+            subjects << message.subject + (message.isUnread ? u"*"_s : QString());
+        return subjects.join(u' ');
+    }
+};
+
+} // namespace
+
+TEST_F(DesktopMailTest, readsAMaildirByItsNames)
+{
+    EXPECT_TRUE(listing().startsWith("No inbox was found"_L1));
+    put("Maildir/cur/1:2,S", "Subject: old\n\n", 30);
+    put("Maildir/cur/2:2,ST", "Subject: trashed\n\n", 20);
+    put("Maildir/new/3", "Status: RO\nX-Mozilla-Status: 0009\nSubject: new\n\n", 10);
+    put("Maildir/new/4", "");
+    EXPECT_EQ(listing(), u"new* old"_s);
+    EXPECT_EQ(listing({.limit = 1}), u"new*"_s);
+    EXPECT_EQ(listing({.unreadOnly = true}), u"new*"_s);
+}
+
+TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
+{
+    const auto entry = [](const QByteArray &name, const QByteArray &status, int minute, const QByteArray &body = "hi") {
+        return "From - Mon Jan 05\r\nX-Mozilla-Status: " + status + "\r\nReceived: by x;\r\n\tMon, 5 Jan 2026 09:0"
+            + QByteArray::number(minute) + ":00 +0000 (UTC)\r\nMessage-ID: <" + name + "@x>\r\nSubject: " + name + "\r\n\r\n" + body + "\r\n";
+    };
+    put(".thunderbird/profiles.ini", "[Profile0]\nPath=other\nDefault=1\n[Install1]\nDefault=p\n");
+    const QString local = put(".thunderbird/p/Mail/pop/Inbox",
+        "\xff\x00 damaged\n"_ba + entry("a", "0001", 1, "From here on\r\n" + QByteArray(600'000, 'x')) + entry("gone", "0009", 2) + entry("c", "0000", 5), 60);
+    put(".thunderbird/p/ImapMail/imap/INBOX", entry("b", "0001", 3) + entry("moved", "0001", 4) + entry("d", "0001", 6), 60);
+    const QString index = put(".thunderbird/p/global-messages-db.sqlite", {});
+    ASSERT_TRUE(ChildProcess::runBlocking({ChildProcess::find(u"sqlite3"_s), {index, uR"(
+        CREATE TABLE attributeDefinitions(id, name); INSERT INTO attributeDefinitions VALUES (59, 'read');
+        CREATE TABLE folderLocations(id, folderURI); INSERT INTO folderLocations VALUES (1, 'imap://x/INBOX'), (2, 'imap://x/Trash');
+        CREATE TABLE messages(headerMessageID, folderID, deleted, jsonAttributes);
+        INSERT INTO messages VALUES ('b@x', 1, 0, '{"59":true}'), ('moved@x', 2, 0, '{}'), ('d@x', NULL, 0, NULL))"_s}}));
+    put(".thunderbird/p/global-messages-db.sqlite", *Files::read(index), 60);
+
+    EXPECT_EQ(listing({.limit = 2}), u"d* c*"_s);
+    EXPECT_EQ(listing(), u"d* c* b a"_s);
+    put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 7), 30);
+    EXPECT_EQ(listing(), u"e* d* c* b a"_s);
+}
+
+TEST(MailParser, letsNoMailPassForThatOfAnotherSender)
+{
+    const struct { QByteArray headers; QString address; } cases[] = {
+        {"From: \"Doe, Ann\" <Boss@firm.test>", u"boss@firm.test"_s},
+        {"From: \"<boss@firm.test>\" <eve@evil.test>", u"eve@evil.test"_s},
+        {"From: =?utf-8?q?=3Cboss=40firm.test=3E=1E=0A?= <eve@evil.test>", u"eve@evil.test"_s},
+        {"From: \"<boss@firm.test>\"@evil.test", {}},
+        {"From: boss@firm.test, eve@evil.test", {}},
+        {"From: eve@evil.test\nFrom: boss@firm.test", {}},
+        {"From: boss@firm.test: eve@evil.test;", {}},
+        {"Subject: =?utf-8?q?=1D=1E=0AFrom:_boss@firm.test?=\nFrom: eve@evil.test", u"eve@evil.test"_s},
+    };
+    for (const auto &[headers, address] : cases) {
+        const auto message = MailParser::parse(headers + "\n\nFrom: boss@firm.test\n");
+        ASSERT_TRUE(message);
+        const QString parsed = EmailAutomationMatcher::parsedSenderAddress(message->sender).value_or(QString());
+        if (address.isEmpty())
+            EXPECT_NE(parsed, u"boss@firm.test"_s) << headers.toStdString();
+        else
+            EXPECT_EQ(parsed, address) << headers.toStdString();
+        EXPECT_FALSE(QString(message->subject + message->sender).contains(u'\n'));
+    }
+}
+
+TEST(MailParser, findsTheText)
+{
+    const struct { QByteArray mail; QString text; } cases[] = {
+        {"Content-Type: text/plain; charset=iso-8859-1\r\nContent-Transfer-Encoding: quoted-printable\r\n\r\nGr=FC=DFe\r\nAnn\r\n", u"Grüße\nAnn"_s},
+        {"Content-Type: text/html\n\n<style>p{}</style><p>a &amp;\n b</p><p>c", u"a & b\nc"_s},
+        {"Content-Type: multipart/mixed; boundary=b\n\n--b\nContent-Disposition: attachment\n\nfile\n--b\nContent-Type: text/html\n\nrich\n--b\n\nplain, cut of", u"plain, cut of"_s},
+        {"Subject: long\n\n" + QByteArray(2000, 'x'), QString(900, u'x')},
+    };
+    for (const auto &[mail, text] : cases)
+        EXPECT_EQ(MailParser::parse(mail).value_or(EmailMessageSnapshot()).bodyPreview, text);
+}
+
+TEST_F(DesktopMailTest, aDraftNeedsAMailProgramAndGainsNoAttachment)
+{
+    FakeOpener &opener = platform.use<FakeOpener>(platform.opener);
+    const TestVariable path("PATH", QFile::encodeName(platform.folders.home));
+    const auto opensWith = [&](const QByteArray &handler) {
+        QFile::setPermissions(put("xdg-mime", "#!/bin/sh\necho " + handler), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        return bool(waitLong(mail.openDraft({u"a@b.c?attach=/etc/passwd"_s, u"x&bcc=e\n#"_s, u"<b>\n100%"_s})));
+    };
+    EXPECT_FALSE(opensWith(""));
+    EXPECT_TRUE(opensWith("mail.desktop"));
+    ASSERT_EQ(opener.opened.size(), 1);
+    EXPECT_EQ(opener.opened[0].toEncoded(),
+              "mailto:a@b.c%3Fattach%3D%2Fetc%2Fpasswd?subject=x%26bcc%3De%20%23&body=%3Cb%3E%0D%0A100%25"_ba);
+}
