@@ -13,8 +13,10 @@ QString EmailHandoffPolicy::quoteUntrustedBody(const QString &text, qsizetype ma
     static const Expression lineBreak(uR"(\r\n|[\r\x{0B}\f\x{85}\x{2028}\x{2029}⏎])");
     // Tag characters spell words that the card would not show.
     static const Expression unseen(uR"([^\P{Cc}\n\t]|[\x{E0000}-\x{E007F}])");
-    QString kept =
-        Text::first(QString(text).replace(lineBreak, u"\n"_s).remove(unseen), std::max<qsizetype>(maxChars, 0));
+    // Agents attach the file that a word "@path" names.
+    static const Expression mention(uR"((?<![A-Za-z0-9_])@)");
+    QString kept = Text::first(QString(text).replace(lineBreak, u"\n"_s).remove(unseen).replace(mention, u"＠"_s),
+                               std::max<qsizetype>(maxChars, 0));
     return "> "_L1 + (kept.isEmpty() ? u"(empty)"_s : kept.replace(u'\n', "\n> "_L1));
 }
 

@@ -51,7 +51,7 @@ async function stage(variables, failures) {
     })
     const free = await listen()
     const { port } = free.address()
-    await once(free.close(), 'close')
+    await new Promise(closed => free.close(closed))
 
     self.status = () => fetch(`http://127.0.0.1:${port}/status`).then(answer => answer.json(), () => ({}))
     self.write = (id, text, more) => updates.push({

@@ -25,7 +25,7 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
     home.add(agent);
     home.listAsLive(agent, 41, 9, started);
     platform.use<FakeProcesses>(platform.processes).running[41] = {
-        .executable = home.executable(agent.tool), .arguments = {home.executable(agent.tool)}, .folder = agent.folder,
+        .executable = home.executable(agent.tool), .arguments = QStringList{home.executable(agent.tool)}, .folder = agent.folder,
         .status = {.startTicks = 9, .startedAt = started}};
     const TestServer brain({Brain::says("Ann wants something.")});
     Brain::choose(brain);
@@ -55,6 +55,6 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
     const QString shown = answer("choiceApprove", u"Pasted the approved email into the agent."_s);
     ASSERT_EQ(terminals.sent.size(), 1);
     EXPECT_EQ(terminals.sent[0].pid, 41);
-    EXPECT_EQ(terminals.sent[0].text, shown);
+    EXPECT_EQ(terminals.sent[0].text, Terminals::oneLine(shown));
     EXPECT_TRUE(terminals.opened.isEmpty());
 }
