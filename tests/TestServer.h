@@ -59,7 +59,10 @@ private:
             *received += socket->readAll();
             while (const auto request = takeRequest(*received)) {
                 m_requests << *request;
-                answer(socket, m_answers.size() > 1 ? m_answers.takeFirst() : m_answers.constFirst());
+                if (request->method == "HEAD") // only warms the connection, and uses up no answer
+                    answer(socket, {.status = m_answers.constFirst().status, .headers = m_answers.constFirst().headers});
+                else
+                    answer(socket, m_answers.size() > 1 ? m_answers.takeFirst() : m_answers.constFirst());
             }
         };
         QObject::connect(socket, &QTcpSocket::readyRead, socket, read);

@@ -67,6 +67,7 @@ void AppLifecycle::start()
     m_observer = std::make_unique<QObject>();
     bootstrapPersistedStartupState();
     installLaunchObservers();
+    m_app.talk()->start();
     scheduleDeferredStartupWork();
     subscribeSurfaceExpandRefresh();
 }
@@ -83,7 +84,7 @@ void AppLifecycle::stop()
     m_app.chat()->turns().stop();
     m_app.sessions()->stop();
     m_app.island()->hover().reset();
-    m_app.talk()->stopVoicePreview();
+    m_app.talk()->stop();
 }
 
 void AppLifecycle::bootstrapPersistedStartupState()

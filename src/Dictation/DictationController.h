@@ -100,6 +100,7 @@ private:
     void followSettings();
     void listenToKeyAndMicrophone();
     void endTake();
+    void dropTake(const std::optional<QString> &status = {});
 
     std::shared_ptr<SpeechEngines> m_engines;
     DictationOverlay *m_overlay = nullptr;

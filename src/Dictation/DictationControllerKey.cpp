@@ -60,7 +60,7 @@ void DictationController::listenToKeyAndMicrophone()
     };
     m_hotkey->onDiscard = [this] {
         if (m_take && m_take->isHeld()) // else the press was ignored, and an earlier take is still at work
-            dismissOverlayAndIdle();
+            dropTake();
     };
     m_audio->onCaptureReady = [this] {
         if (m_take)
@@ -89,7 +89,6 @@ void DictationController::startDictation(std::optional<double> pressedAt)
 {
     if (!m_settings->enabled())
         return;
-    m_review->cancelApproval();
     if (phase() != DictationPhase::Idle || !m_audio->isIdle()) // a spoken turn keeps its recording
         return;
     endTake();
@@ -99,6 +98,8 @@ void DictationController::startDictation(std::optional<double> pressedAt)
 
 void DictationController::stopDictationAndTranscribe()
 {
+    // Not at the press: that may be AltGr, for a character of the text under review.
+    m_review->cancelApproval();
     if (m_take)
         m_take->release();
 }
@@ -119,8 +120,13 @@ void DictationController::cancelDictation()
 
 void DictationController::dismissOverlayAndIdle(const std::optional<QString> &status)
 {
-    endTake();
     m_review->cancelApproval();
+    dropTake(status);
+}
+
+void DictationController::dropTake(const std::optional<QString> &status)
+{
+    endTake();
     setPhase(DictationPhase::Idle);
     setLivePreview({});
     setErrorMessage({});

@@ -2,6 +2,7 @@
 #include "App/Companion/CompanionViews.h"
 #include "App/Island/IslandSizing.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Talk/TalkState.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Island/IslandGeometry.h"
 #include "Island/IslandPanelPresentation.h"
@@ -204,7 +205,7 @@ TEST_F(NotchPanelView, givesThePortraitRoomOnlyWithViewsToDrawIt)
     expand();
     EXPECT_FALSE(shows("portrait"));
     stage.click("talkPill");
-    EXPECT_EQ(stage.find("statusLine")->property("message"), u"Talk isn't available yet"_s);
+    EXPECT_TRUE(waitUntil([this] { return stage.app.talk()->isListening(); }));
 
     struct : CompanionViews
     {

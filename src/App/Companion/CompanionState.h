@@ -76,6 +76,8 @@ public:
     Q_INVOKABLE void applyShowFloatingVessa(bool show);
 
     Q_INVOKABLE void applyCompanionName(const QString &typed);
+    Q_INVOKABLE void applyAvatarStyle(BrillhavenSettings::AvatarStyle style);
+    static QString avatarStyleTitle(BrillhavenSettings::AvatarStyle style);
     Q_INVOKABLE void applyAvatarModel(const QString &id);
     /// In the background, and one at a time.
     Q_INVOKABLE void importCustomAvatar(const QString &path);

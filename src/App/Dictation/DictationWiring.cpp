@@ -3,6 +3,8 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
@@ -19,7 +21,13 @@ static void ingestPressToTypeIntoIslandChat(ChatState &chat, const QString &text
 
 static void handleTalkApprovalPresented(AppState &app)
 {
-    // Stand-in: the setup's drill and the companion's bubble come first, once there are such.
+    if (DictationController::shared().wizard().isTalkConfirmDrillActive())
+        return app.activity()->setStatusMessage(QStringLiteral("Check the wizard test field"));
+    if (app.talk()->talkSurface != TalkSurface::Island) {
+        app.companion()->hud()->expand();
+        app.companion()->hud()->refocusWhisperField();
+        return app.activity()->setStatusMessage(QStringLiteral("Edit in Floating Vessa…"));
+    }
     app.island()->userCollapsedIsland = false;
     app.island()->expandSurface();
     app.activity()->setStatusMessage({});

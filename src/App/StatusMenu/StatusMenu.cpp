@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Talk/TalkState.h"
 #include "Settings/HotkeySettings.h"
 #include "App/Island/IslandState.h"
 #include "App/Presentation/PresentationState.h"
@@ -89,8 +90,7 @@ void StatusMenu::refreshItems()
     const bool isSilent = m_app.presentation()->silentWorkMode();
     const bool isTyping = DictationController::shared().settings().enabled();
     TrayMenu items{
-        // Stand-in: disabled until there is talk.
-        {u"Start / Stop Talk (%1)"_s.arg(labelOf(Hotkey::Talk))},
+        {u"Start / Stop Talk (%1)"_s.arg(labelOf(Hotkey::Talk)), [this] { m_app.talk()->toggleListening(); }},
         {PressToTypeCopy::menuTitle(labelOf(Hotkey::Type), isTyping), [this] { togglePressToType(); }, isTyping},
         {.title = u"Expand / Collapse"_s, .action = toggleExpand(*island), .key = Qt::Key_E},
         {.title = u"Settings…"_s, .action = [island] { openGeneralSettings(*island); }, .key = Qt::Key_Comma},

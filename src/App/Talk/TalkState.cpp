@@ -2,57 +2,118 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Companion/CompanionState.h"
 #include "App/Presentation/PresentationState.h"
+#include "App/Talk/Realtime/RealtimeWiring.h"
 #include "App/Talk/TalkLevels.h"
+#include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkTurn.h"
 #include "App/Talk/VoiceChoices.h"
-#include "Perf/PerfJourney.h"
+#include "Platform/Log.h"
+#include "Settings/VoiceSettings.h"
+#include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Speaking/VoicePreviewPlayer.h"
 
-// Stand-in: there is no voice session yet that could record or answer.
-class TalkSessions
-{
-};
+using namespace Qt::StringLiterals;
 
 TalkState::TalkState(AppState &app)
     : m_app(app),
       m_turn(std::make_unique<TalkTurn>(app)),
       m_levels(std::make_unique<TalkLevels>(app)),
-      m_voice(std::make_unique<VoiceChoices>(app))
+      m_voice(std::make_unique<VoiceChoices>(app)),
+      m_sessions(std::make_unique<TalkSessions>(app, *this))
 {
+    // A session writes the status with each change of its own state.
+    for (const auto change :
+         {&TalkState::statusChanged, &TalkState::isListeningChanged, &TalkState::pttAnswerReadyChanged})
+        connect(this, change, this, &TalkState::talkFlagsChanged);
 }
+
 TalkState::~TalkState() = default;
-void TalkState::endPushToTalk() {}
-void TalkState::discardPushToTalk() {}
-void TalkState::handleProcessingCancelTap() {}
-void TalkState::hardCancelTalk() {}
-void TalkState::toggleHudTalkMic()
+
+LocalPTTVoiceSession &TalkState::localPTT() const
 {
-    toggleListening();
+    return m_sessions->localPTT;
 }
-bool TalkState::voiceInputActive() const
+
+RivuderoSession &TalkState::rivudero() const
 {
-    return false;
+    return m_sessions->rivudero;
 }
-bool TalkState::isRecordingHeldTalk() const
+
+GPTRealtimeSession &TalkState::realtime() const
 {
-    return false;
+    return m_sessions->realtime;
 }
-bool TalkState::isPushToTalkTurnInFlight() const
+
+RealtimeWiring *TalkState::realtimeWiring() const
 {
-    return false;
+    return m_sessions->realtimeWiring.get();
 }
-bool TalkState::isVoiceSessionLive() const
+
+AnnouncementSpeaker &TalkState::announcer() const
 {
-    return false;
+    return m_sessions->announcer;
 }
-bool TalkState::talkTurnBusy() const
+
+SpeechActivityGate &TalkState::speechActivityGate() const
 {
-    return false;
+    return m_sessions->gate;
 }
-void TalkState::speakAnnouncement(const QString &) {}
+
+void TalkState::start()
+{
+    m_sessions->realtimeWiring = std::make_unique<RealtimeWiring>(m_app);
+    applyStartupVoicePresentation();
+}
+
+void TalkState::applyStartupVoicePresentation()
+{
+    const CompanionState &companion = *m_app.companion();
+    log(u"[Avatar] style=%1 model=%2"_s.arg(Cases::rawValue(companion.avatarStyle()), companion.avatarModel()));
+    setStatus(AgentStatus::Idle);
+    const QString hint =
+        isLocalPTT(BrillhavenSettings::rivuderoEngine()) ? u"Talk to arm local PTT"_s : u"Hold Right ⌘ to talk"_s;
+    m_app.activity()->setStatusMessage(isHoldToTalk() ? hint : QString());
+    setAvatarAnim(u"idle_loop"_s);
+    m_app.activity()->pushActivity(
+        ActivityKind::Lifecycle, u"Brillhaven ready"_s,
+        u"Voice: %1 · face: 3D %2 · %3"_s.arg(VoiceChoices::title(BrillhavenSettings::voiceBackend()),
+                                              companion.avatarModel(), VessaPersonality::tagline()));
+}
+
+void TalkState::stop()
+{
+    stopVoicePreview();
+    if (isVoiceSessionLive())
+        stopSessions();
+}
+
 void TalkState::stopVoicePreview()
 {
+    VoicePreviewPlayer::shared().stop();
     setVoicePreviewPlaying({});
+}
+
+void TalkState::speakAnnouncement(const QString &text)
+{
+    announcer().speakAnnouncement(text);
+}
+
+void TalkState::speakLateReply(const QString &spoken)
+{
+    m_sessions->speakLateReply(spoken);
+}
+
+bool TalkState::isHoldToTalk() const
+{
+    return BrillhavenSettings::voiceBackend() == BrillhavenSettings::VoiceBackend::Rivudero;
+}
+
+ActiveVoiceBackend TalkState::backend() const
+{
+    return m_capturedPTTBackend.value_or(
+        ActiveVoiceBackends::resolve(BrillhavenSettings::rivuderoEngine(), realtimeReady()));
 }
 
 AgentStatus TalkState::islandActivityStatus() const
@@ -60,23 +121,49 @@ AgentStatus TalkState::islandActivityStatus() const
     return status() == AgentStatus::Listening && !voiceInputActive() ? AgentStatus::Idle : status();
 }
 
+bool TalkState::isRecordingHeldTalk() const
+{
+    return localPTT().pttHolding() || rivudero().state() == RivuderoSession::State::Recording;
+}
+
+bool TalkState::voiceInputActive() const
+{
+    const bool listensOpenly =
+        isListening() && m_app.presentation()->voiceBackend() != BrillhavenSettings::VoiceBackend::Rivudero;
+    return isRecordingHeldTalk() || realtime().pttHolding() || listensOpenly;
+}
+
 bool TalkState::talkShowsStop() const
 {
     const bool isAnswering = isPushToTalkTurnInFlight() || status() == AgentStatus::Speaking;
-    const bool listensOpenly =
-        isListening() && m_app.presentation()->voiceBackend() != BrillhavenSettings::VoiceBackend::Rivudero;
-    return voiceInputActive() || (isAnswering && !pttAnswerReady()) || listensOpenly;
+    return voiceInputActive() || (isAnswering && !pttAnswerReady());
 }
 
-void TalkState::toggleListening()
+bool TalkState::isTurnWorking() const
 {
-    m_app.activity()->setStatusMessage(QStringLiteral("Talk isn't available yet"));
+    if (backend() == ActiveVoiceBackend::LocalPTT)
+        return localPTT().isAnswering();
+    return rivudero().isAnswering() || status() == AgentStatus::Thinking || status() == AgentStatus::Tooling;
 }
 
-void TalkState::beginPushToTalk()
+bool TalkState::isPushToTalkTurnInFlight() const
 {
-    PerfJourney::end(PerfJourney::ID::TalkArm);
-    toggleListening();
+    if (!isHoldToTalk() || pttAnswerReady())
+        return false;
+    return isTurnWorking() || (backend() == ActiveVoiceBackend::RealtimeS2S && status() == AgentStatus::Speaking);
+}
+
+bool TalkState::isVoiceSessionLive() const
+{
+    return isListening() || realtime().isLive() || localPTT().isActive() || rivudero().isActive()
+        || announcer().state() == AnnouncementSpeaker::State::Speaking;
+}
+
+bool TalkState::talkTurnBusy() const
+{
+    using enum GPTRealtimeSession::State;
+    return isRecordingHeldTalk() || rivudero().isAnswering() || localPTT().isAnswering()
+        || realtime().state() == Thinking || realtime().state() == Speaking;
 }
 
 #include "moc_TalkState.cpp"

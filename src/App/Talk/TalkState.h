@@ -15,6 +15,7 @@ class AnnouncementSpeaker;
 class AppState;
 class GPTRealtimeSession;
 class LocalPTTVoiceSession;
+class RealtimeWiring;
 class RivuderoSession;
 class SpeechActivityGate;
 class TalkLevels;
@@ -57,13 +58,15 @@ public:
     LocalPTTVoiceSession &localPTT() const;
     RivuderoSession &rivudero() const;
     GPTRealtimeSession &realtime() const;
+    /// None before the start.
+    RealtimeWiring *realtimeWiring() const;
     AnnouncementSpeaker &announcer() const;
     SpeechActivityGate &speechActivityGate() const;
     TalkTurn &turn() const { return *m_turn; }
     TalkLevels &levels() const { return *m_levels; }
     VoiceChoices &voice() const { return *m_voice; }
 
-    void applyStartupVoicePresentation();
+    void start();
     /// For the program's end: silence, and no line about it.
     void stop();
 
@@ -106,17 +109,22 @@ public:
     /// Unless the user wants silence or is in a talk turn.
     void announceIfAllowed(const QString &text);
     void speakAnnouncement(const QString &text);
+    /// For a spoken question that was answered outside its turn: says what the chat shows already.
+    void speakLateReply(const QString &spoken);
     void stopVoicePreview();
 
 private:
+    bool isHoldToTalk() const;
     ActiveVoiceBackend backend() const;
-    bool isRealtimeConnected() const;
+    bool isTurnWorking() const;
+    void applyStartupVoicePresentation();
     void beginPushToTalkMain();
-    bool reportMissingPermission();
-    void cancelBackendTurn();
+    void endRealtimeHold();
     void armLocalPTTSession();
     void armRivuderoSession();
-    void raiseSurface();
+    void stopSessions();
+    void showListening(AgentStatus status);
+    void showRest();
     void commitSleepPhrase(const QString &matched, const QString &raw);
     void celebrate();
 

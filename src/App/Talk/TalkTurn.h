@@ -28,6 +28,8 @@ public:
     [[nodiscard]] QCoro::Task<QString> rivuderoAgentTurn(QString userText);
     /// Shows a reply that is about to be spoken.
     void publishLocalPTTAssistantTranscript(const QString &text);
+    /// The same for a line outside a turn, which leaves the open line of a running one alone.
+    void publishAnnouncement(const QString &text);
 
     /// The turn is over: what still works for it is stopped, and the chat is free for the next question.
     void endPTTTurnChrome();
@@ -51,5 +53,6 @@ private:
     bool m_isOpen = false;
     std::optional<QUuid> m_pendingUserLine;
     QString m_partialInComposer;
+    QString m_notedWords; ///< this turn's, in the activity list
     StopScope m_turn;
 };

@@ -1,11 +1,9 @@
 #include "App/Turn/ChatTurn.h"
 
-#include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Digest/LongOutputDigestPipeline.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
@@ -82,8 +80,10 @@ void ChatTurn::begin()
 QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
 {
     const QString words = userWords();
-    if (const auto reply = answerHeldCall())
-        co_return Answer::of(*reply);
+    if (!m_request.isToolRetry) { // a yes that is asked again was meant for an earlier question
+        if (const auto reply = m_app.chat()->turns().answerHeldCall(words, m_request.turn.origin))
+            co_return Answer::of(*reply);
+    }
     // Stand-in: a local request for a timer or reminder is answered here.
     if (!TurnTextPolicy::fitsAShortcut(words, VessaPersonality::currentName()))
         co_return co_await askOrchestrator();
@@ -95,28 +95,6 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
     if (WorkVerifier::userAskedToVerify(words))
         co_return co_await runVerifyLastAnswerTurn();
     co_return co_await askOrchestrator();
-}
-
-std::optional<QString> ChatTurn::answerHeldCall()
-{
-    // A yes that is asked again was meant for an earlier question.
-    if (m_request.isToolRetry)
-        return std::nullopt;
-    const TurnRequest &turn = m_request.turn;
-    ChatState &chat = *m_app.chat();
-    // What is spoken is spoken once, at the end of this turn.
-    if (const auto reply = chat.confirmFlow()->answerSpeech(userWords(), false, turn.origin))
-        return reply;
-
-    ToolApprovalGate &gate = ToolApprovalGate::shared();
-    const auto before = gate.peekPending();
-    const auto reply = gate.handleUserSpeech(userWords(), ToolApprovalGate::sourceOf(turn.origin));
-    if (const auto after = gate.peekPending(); reply && after != before) {
-        chat.dropToolApprovalCards();
-        if (after && after->approved)
-            chat.turns().resumeHeldRequest();
-    }
-    return reply;
 }
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()

@@ -37,7 +37,6 @@ private:
 
     void begin();
     QCoro::Task<Answer> answer();
-    std::optional<QString> answerHeldCall();
     QCoro::Task<Answer> askOrchestrator();
     QCoro::Task<Answer> presentAssistantReply(QString raw);
     void recordVoiceThread(const QString &assistant) const;

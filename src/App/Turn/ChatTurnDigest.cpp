@@ -3,11 +3,13 @@
 #include "Agent/Digest/LongOutputDigest.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Talk/TalkState.h"
 #include "App/Turn/TurnMemory.h"
 #include "Platform/Background.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Talk/PhraseTelemetry.h"
 
 using namespace Qt::StringLiterals;
 using enum DigestWalkthroughCommand;
@@ -16,6 +18,13 @@ static QString personaName()
 {
     VessaPersonality::repairLegacyVessaIdentityIfNeeded();
     return VessaPersonality::currentName();
+}
+
+static QLatin1StringView caseName(DigestWalkthroughCommand command)
+{
+    constexpr QLatin1StringView names[] = {"summarize"_L1, "walkthrough"_L1, "keyPoints"_L1,
+                                           "readFull"_L1,  "showFull"_L1,    "skipSummary"_L1};
+    return names[size_t(command)];
 }
 
 static QString digestSpokenLine(const OutputDigest &digest, DigestWalkthroughCommand command)
@@ -27,7 +36,10 @@ static QString digestSpokenLine(const OutputDigest &digest, DigestWalkthroughCom
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWalkthroughCommand command)
 {
-    // Stand-in: the command is noted in the log of recognised phrases once the assistant can listen.
+    PhraseTelemetry::log({.recognized = m_app.talk()->lastSaidDebug(),
+                          .normalized = m_app.talk()->lastTranscript(),
+                          .command = "digest_"_L1 + caseName(command),
+                          .source = m_request.turn.fromVoice ? u"voice"_s : u"text"_s});
     if (command == SkipSummary) {
         m_memory.skipDigestOnce = true;
         co_return Answer::of(

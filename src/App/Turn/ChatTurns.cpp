@@ -3,8 +3,10 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
+#include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurn.h"
 #include "App/Turn/TurnMemory.h"
 #include "Channels/ChatTurnOriginPolicy.h"
@@ -35,6 +37,8 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     // Or a later grant would have the brain run a call that was never approved, or not repeated.
     if (request.isToolRetry && !m_retry)
         ToolApprovalGate::shared().endResume();
+    if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
+        m_app.talk()->speakLateReply(result.spoken);
     co_return result;
 }
 
@@ -44,6 +48,23 @@ void ChatTurns::stop()
     m_turn.stop();
     if (std::exchange(m_isRunning, false))
         ChatTurn::leaveChat(m_app);
+}
+
+std::optional<QString> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin)
+{
+    ChatState &chat = *m_app.chat();
+    if (const auto reply = chat.confirmFlow()->answerSpeech(words, false, origin))
+        return reply;
+
+    ToolApprovalGate &gate = ToolApprovalGate::shared();
+    const auto before = gate.peekPending();
+    const auto reply = gate.handleUserSpeech(words, ToolApprovalGate::sourceOf(origin));
+    if (const auto after = gate.peekPending(); reply && after != before) {
+        chat.dropToolApprovalCards();
+        if (after && after->approved)
+            resumeHeldRequest();
+    }
+    return reply;
 }
 
 bool ChatTurns::resumeHeldRequest()

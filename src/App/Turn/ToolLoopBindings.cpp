@@ -7,6 +7,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
+#include "App/Talk/VoiceChoices.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "App/Turn/TurnBriefs.h"
 #include "App/Turn/TurnTexts.h"
@@ -210,10 +211,15 @@ Host::Answer organizeSessions(Link link, OptionalText layout)
     co_return co_await tileSessions(link, layout);
 }
 
-// Stand-in: there is no voice to configure until the assistant can talk.
-QString configureZuveZurez(const OptionalText &, const OptionalText &, const OptionalText &, const OptionalText &)
+QString configureZuveZurez(const Link &link, const OptionalText &ttsProfile, const OptionalText &ttsEndpoint,
+                           const OptionalText &voiceBackend, const OptionalText &animeVoiceRef)
 {
-    return u"FAILED: configure_open_voice — changing the voice isn't available yet."_s;
+    if (link.isGone())
+        return appUnavailable;
+    const QString result =
+        link.app->talk()->voice().configureZuveZurez(ttsProfile, ttsEndpoint, voiceBackend, animeVoiceRef);
+    link.note(u"Configure open voice"_s, result);
+    return result;
 }
 
 void onStatus(const Link &link, const QString &status)
@@ -255,7 +261,7 @@ Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token
             .openTerminal = bound(openTerminal),
             .arrangeTerminals = bound(arrangeTerminals),
             .organizeSessions = bound(organizeSessions),
-            .configureZuveZurez = configureZuveZurez,
+            .configureZuveZurez = bound(configureZuveZurez),
             .onStatus = bound(onStatus),
             .onTool = bound(onTool),
             .sessionWorkspace = [workspace] { return workspace; },

@@ -9,9 +9,7 @@ using namespace Qt::StringLiterals;
 
 IslandActivity::IslandActivity() : m_app(*AppForQml::state)
 {
-    for (const auto signal :
-         {&TalkState::statusChanged, &TalkState::isListeningChanged, &TalkState::pttAnswerReadyChanged})
-        connect(m_app.talk(), signal, this, &IslandActivity::changed);
+    connect(m_app.talk(), &TalkState::talkFlagsChanged, this, &IslandActivity::changed);
     for (const auto signal :
          {&SessionsState::activeThinkingAgentIDsChanged, &SessionsState::agentActivityRevisionChanged})
         connect(m_app.sessions(), signal, this, &IslandActivity::changed);

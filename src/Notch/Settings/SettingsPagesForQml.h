@@ -28,6 +28,8 @@
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPaneChrome.h"
 #include "App/Settings/SettingsUIState.h"
+#include "App/Settings/Voice/HearingPage.h"
+#include "App/Settings/Voice/TalkPage.h"
 #include "Notch/AppForQml.h"
 #include "Notch/RecordsForQml.h"
 
@@ -43,6 +45,8 @@
 
 PAGE_FOR_QML(SettingsPaneChrome)
 PAGE_FOR_QML(HotkeysPage)
+PAGE_FOR_QML(HearingPage)
+PAGE_FOR_QML(TalkPage)
 PAGE_FOR_QML(TypeBehaviorPage)
 PAGE_FOR_QML(TypeCleanupPage)
 PAGE_FOR_QML(DictionaryEditorPage)

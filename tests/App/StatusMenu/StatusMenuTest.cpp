@@ -62,7 +62,7 @@ TEST_F(StatusMenuTest, showsHowThingsStandWhenItOpens)
 
     EXPECT_EQ(tray.toolTip, u"Brillhaven: Right ⌥ Type; Right ⌥ Talk"_s);
     EXPECT_EQ(picture(tray.menu),
-              u"[Start / Stop Talk (Right ⌥)]|✓ Press to Type: Right ⌥|Expand / Collapse|Settings…|Brain|"
+              u"Start / Stop Talk (Right ⌥)|✓ Press to Type: Right ⌥|Expand / Collapse|Settings…|Brain|"
               "✓ Silent Work Mode (on)|[]|Refresh Accessibility Status|[]|"
               "Gateway: off|Gateway Doctor…|Open Channels Settings…|[]|Quit Brillhaven"_s);
 }

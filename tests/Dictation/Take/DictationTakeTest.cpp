@@ -2,6 +2,7 @@
 #include "Dictation/PressToTypeLocalInsert.h"
 #include "Dictation/Services/DictationHistory.h"
 #include "Dictation/Take/DictatedText.h"
+#include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
 
@@ -293,4 +294,19 @@ TEST(PressToTypeLocalInsertPolicy, mergesWithOneGap)
     };
     for (const auto &row : cases)
         EXPECT_EQ(PressToTypeLocalInsertPolicy::merge(row.existing, row.dictated), row.merged);
+}
+
+TEST(DictationTake, anAltGrCharacterLeavesATalkReviewOpen)
+{
+    DictationDesk desk;
+    auto review = desk.dictation.review().requestTalkApproval(u"write to ann"_s, {});
+    desk.speak();
+    desk.keys.hold(12); // AltGr+Q
+    desk.keys.letGo(12);
+    desk.letGo();
+    EXPECT_TRUE(desk.dictation.isAwaitingApproval());
+    EXPECT_FALSE(desk.microphone.isOpen());
+
+    desk.dictate(u"one"_s);
+    EXPECT_EQ(wait(std::move(review)), std::nullopt);
 }

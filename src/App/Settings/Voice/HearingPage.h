@@ -1,0 +1,30 @@
+#pragma once
+
+#include "App/Settings/SettingsChoice.h"
+#include "App/Settings/SettingsPage.h"
+
+/// What is made of spoken commands and of long answers.
+class HearingPage : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN(QString, typeKey)
+    SHOWN(QString, talkKey)
+    SHOWN(QString, talkKeyDetail)
+    SHOWN(bool, digestsLongReplies)
+    SHOWN(QString, thresholdLine)
+    SHOWN_CONSTANT(QList<SettingsChoice>, readModes)
+    SHOWN(QString, readMode)
+    SHOWN(QString, aliases)
+    SHOWN(bool, clarifiesPhrases)
+    SHOWN(QString, lastHeardLine)
+
+public:
+    explicit HearingPage(AppState &app);
+
+    Q_INVOKABLE void setDigestsLongReplies(bool isOn);
+    Q_INVOKABLE void stepWordThreshold(int steps);
+    Q_INVOKABLE void selectReadMode(const QString &id);
+    /// As typed, untrimmed.
+    Q_INVOKABLE void editAliases(const QString &text);
+    Q_INVOKABLE void setClarifiesPhrases(bool isOn);
+};

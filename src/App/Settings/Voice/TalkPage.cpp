@@ -1,0 +1,154 @@
+#include "App/Settings/Voice/TalkPage.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Copies/InstallPathPolicy.h"
+#include "App/Presentation/PresentationState.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkState.h"
+#include "App/Talk/VoiceChoices.h"
+#include "Desktop/AccessibilityGate.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Sessions/Launch/SessionOrganizer.h"
+
+#include <QPointer>
+
+using namespace Qt::StringLiterals;
+using BrillhavenSettings::OpenTTSProfile;
+using BrillhavenSettings::SpeechVerbosity;
+using BrillhavenSettings::VoiceBackend;
+
+static QString realtimeDetail()
+{
+    return u"Speech-to-speech. Needs a Platform sk-… key — ChatGPT Plus is not enough."_s;
+}
+
+static QCoro::Task<> organize(QPointer<AppState> app)
+{
+    co_await app->sessions()->refreshSessionsAndWait(Force::Yes);
+    if (!app)
+        co_return;
+    const QString reply =
+        co_await SessionOrganizer::organize(u"auto"_s, u"sessions"_s, app->sessions()->visibleAgentSessions());
+    if (app)
+        app->activity()->setStatusMessage(Text::first(reply, 100));
+    log("[Settings] organize: "_L1 + reply);
+}
+
+TalkPage::TalkPage(AppState &app) : SettingsPage(app)
+{
+    follow(app.presentation(), &PresentationState::voiceBackendChanged, &PresentationState::openTTSProfileChanged,
+           &PresentationState::speechVerbosityChanged);
+}
+
+QList<SettingsModeItem> TalkPage::modes() const
+{
+    return {{Cases::rawValue(VoiceBackend::OpenaiRealtime), u"Conversational AI"_s, realtimeDetail(), u"Needs key"_s},
+            {Cases::rawValue(VoiceBackend::Rivudero), u"Rivudero"_s,
+             u"Hold Right ⌘. Local Viridu 2 hearing and Edge TTS — no Platform key."_s, u"Included"_s}};
+}
+
+QList<SettingsChoice> TalkPage::modeRows() const
+{
+    return {
+        {Cases::rawValue(VoiceBackend::OpenaiRealtime), VoiceChoices::title(VoiceBackend::OpenaiRealtime),
+         realtimeDetail()},
+        {Cases::rawValue(VoiceBackend::Rivudero), VoiceChoices::title(VoiceBackend::Rivudero),
+         u"Hold Right ⌘ to record, then release to send. Talk shares the Type speech engine; Viridu 2 is the local "
+         u"English default. Download it in Settings → Type. Edge TTS speaks replies. Answers use Apple Intelligence "
+         u"when available, or a brain you pick."_s}};
+}
+
+QString TalkPage::mode() const
+{
+    return Cases::rawValue(m_app.presentation()->voiceBackend());
+}
+
+bool TalkPage::usesSpeechEngine() const
+{
+    return m_app.presentation()->voiceBackend() == VoiceBackend::Rivudero;
+}
+
+QString TalkPage::modeFooter() const
+{
+    if (!usesSpeechEngine())
+        return u"GPT Realtime needs a Platform sk-… key. ChatGPT Plus alone is not enough."_s;
+    return u"Talk is included via Rivudero. Viridu 2 provides local English hearing after setup; Edge TTS speaks replies "
+           u"without an OpenAI Platform key. Answers use Apple Intelligence when available, or a brain you pick."_s;
+}
+
+QList<SettingsChoice> TalkPage::profiles() const
+{
+    const auto row = [](OpenTTSProfile profile, const QString &detail) {
+        return SettingsChoice{Cases::rawValue(profile), VoiceChoices::title(profile), detail};
+    };
+    return {row(OpenTTSProfile::Edge, u"Microsoft Edge online voices — no key."_s),
+            row(OpenTTSProfile::OpenAI, u"api.openai.com/v1/audio/speech — Platform API key required."_s)};
+}
+
+QString TalkPage::profile() const
+{
+    return Cases::rawValue(m_app.presentation()->openTTSProfile());
+}
+
+QList<SettingsChoice> TalkPage::verbosities() const
+{
+    QList<SettingsChoice> rows;
+    for (const auto level : Cases::all<SpeechVerbosity>())
+        rows << SettingsChoice{Cases::rawValue(level), VoiceChoices::title(level), VoiceChoices::detail(level)};
+    return rows;
+}
+
+QString TalkPage::verbosity() const
+{
+    return Cases::rawValue(m_app.presentation()->speechVerbosity());
+}
+
+bool TalkPage::isTrusted() const
+{
+    return AccessibilityGate::isTrusted();
+}
+
+QString TalkPage::requestingCopyLine() const
+{
+    return InstallPathPolicy::requestingCopyLine(Platform::current().bundle.path);
+}
+
+QString TalkPage::appIdentity() const
+{
+    return AccessibilityGate::appIdentity();
+}
+
+void TalkPage::selectMode(const QString &id)
+{
+    if (const auto backend = Cases::fromRawValue<VoiceBackend>(id))
+        m_app.talk()->voice().applyVoiceBackend(*backend);
+}
+
+void TalkPage::selectProfile(const QString &id)
+{
+    if (const auto profile = Cases::fromRawValue<OpenTTSProfile>(id))
+        m_app.talk()->voice().applyOpenTTSProfile(*profile);
+}
+
+void TalkPage::selectVerbosity(const QString &id)
+{
+    if (const auto level = Cases::fromRawValue<SpeechVerbosity>(id))
+        m_app.talk()->voice().applySpeechVerbosity(*level);
+}
+
+void TalkPage::recheckAccessibility()
+{
+    if (!isTrusted())
+        AccessibilityGate::recoverTrustInteractively(AccessibilityGate::OpenSettings::Yes, Force::Yes);
+    Q_EMIT changed();
+}
+
+void TalkPage::organizeSessions()
+{
+    organize(&m_app);
+}
+
+#include "moc_TalkPage.cpp"

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "App/Settings/SettingsChoice.h"
+#include "App/Settings/SettingsPage.h"
+
+/// How spoken turns are handled and answered.
+class TalkPage : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN_CONSTANT(QList<SettingsModeItem>, modes)
+    /// The same two, for the hearing page.
+    SHOWN_CONSTANT(QList<SettingsChoice>, modeRows)
+    SHOWN(QString, mode)
+    SHOWN(QString, modeFooter)
+    SHOWN(bool, usesSpeechEngine)
+    SHOWN_CONSTANT(QList<SettingsChoice>, profiles)
+    SHOWN(QString, profile)
+    SHOWN_CONSTANT(QList<SettingsChoice>, verbosities)
+    SHOWN(QString, verbosity)
+    SHOWN(bool, isTrusted)
+    SHOWN_CONSTANT(QString, requestingCopyLine)
+    SHOWN_CONSTANT(QString, appIdentity)
+
+public:
+    explicit TalkPage(AppState &app);
+
+    Q_INVOKABLE void selectMode(const QString &id);
+    Q_INVOKABLE void selectProfile(const QString &id);
+    Q_INVOKABLE void selectVerbosity(const QString &id);
+    /// Asks for the trust if it is missing, and looks again.
+    Q_INVOKABLE void recheckAccessibility();
+    /// Goes on when the page is closed.
+    Q_INVOKABLE void organizeSessions();
+};

@@ -1,0 +1,190 @@
+#include "App/Talk/TalkSessions.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Talk/Realtime/RealtimeWiring.h"
+#include "App/Talk/Sessions/LocalPTTPresentation.h"
+#include "App/Talk/TalkLevels.h"
+#include "App/Talk/TalkState.h"
+#include "App/Talk/TalkSurfaces.h"
+#include "App/Talk/TalkTurn.h"
+#include "App/Turn/NotchContextBrief.h"
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSurfaces.h"
+#include "Dictation/Talk/TalkReview.h"
+#include "Perf/PerfJourney.h"
+#include "Platform/Platform.h"
+
+#include <QScopedValueRollback>
+
+using namespace Qt::StringLiterals;
+
+static void noteWhetherDrillRuns()
+{
+    const DictationController &dictation = DictationController::shared();
+    dictation.review().tutorialTalkTurn = dictation.wizard().isTalkConfirmDrillActive();
+}
+
+TalkSessions::TalkSessions(AppState &app, TalkState &talk) : gate(*Platform::current().clock), m_app(app), m_talk(talk)
+{
+    gate.onBodyActivityChange = [&talk](BodyActivity activity) {
+        talk.setAvatarAnim(activity == BodyActivity::Speaking ? u"talking"_s : u"idle_loop"_s);
+    };
+    wireRivuderoSession();
+    wireAnnouncer();
+    wireLocalPTTSession();
+}
+
+TalkSessions::~TalkSessions() = default;
+
+void TalkSessions::wireHeldTalk(HeldTalkSession &session)
+{
+    session.onStatusMessage = [this](const QString &line) { m_app.activity()->setStatusMessage(line); };
+    session.onPTTRelease = [this] {
+        m_talk.turn().commitPTTUserToChatOnRelease({});
+        TalkSurfaces::showPreview({});
+    };
+    session.onUserTranscript = [this](const QString &text) {
+        PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::KeepExisting);
+        m_talk.turn().finalizePTTUserTranscript(text);
+        TalkSurfaces::hidePreview();
+        PerfJourney::end(PerfJourney::ID::TranscriptInsert);
+        if (text.isEmpty())
+            m_talk.finishEphemeralHudTalkSessionIfNeeded();
+        else
+            m_talk.setLastSaidDebug(text);
+    };
+    session.onAssistantTranscript = [this](const QString &text) {
+        m_talk.turn().publishLocalPTTAssistantTranscript(text);
+    };
+    session.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
+    session.onMicLevel = [this](float level) { m_talk.levels().applyMicLevel(level); };
+    session.onAgentTurn = [this](const QString &text) { return m_talk.turn().rivuderoAgentTurn(text); };
+}
+
+void TalkSessions::wireLocalPTTSession()
+{
+    wireHeldTalk(localPTT);
+    localPTT.onStateChange = [this](LocalPTTVoiceSession::State state) { applyLocalPTTState(state); };
+    localPTT.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
+    localPTT.onTurnComplete = [this] {
+        noteWhetherDrillRuns();
+        m_talk.finishEphemeralHudTalkSessionIfNeeded();
+        m_talk.endHudInput();
+    };
+}
+
+void TalkSessions::wireRivuderoSession()
+{
+    wireHeldTalk(rivudero);
+    rivudero.onStateChange = [this](RivuderoSession::State state) { applyRivuderoState(state); };
+    rivudero.onReviewDropped = [this] { m_talk.turn().withdrawUserLine(); };
+    rivudero.onNotchContext = [this] { return notchContextBrief(m_app); };
+    rivudero.onError = [this](const QString &message) {
+        m_app.activity()->pushActivity(ActivityKind::Error, u"Rivudero"_s, message);
+        m_app.activity()->setStatusMessage(message);
+    };
+}
+
+void TalkSessions::wireAnnouncer()
+{
+    announcer.isBlocked = [this] { return m_talk.isRecordingHeldTalk(); };
+    announcer.onStateChange = [this](AnnouncementSpeaker::State state) { applyAnnouncerState(state); };
+    announcer.onStatusMessage = [this](const QString &line) { m_app.activity()->setStatusMessage(line); };
+    announcer.onAssistantTranscript = [this](const QString &text) {
+        if (!m_isShownAlready)
+            m_talk.turn().publishAnnouncement(text);
+    };
+    announcer.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
+}
+
+void TalkSessions::speakLateReply(const QString &spoken)
+{
+    const bool mustWait = m_talk.talkTurnBusy() && m_talk.pttAnswerReady();
+    m_lateReply = mustWait ? spoken : QString();
+    if (spoken.isEmpty() || m_talk.talkTurnBusy() || !(localPTT.isActive() || rivudero.isActive()))
+        return;
+    const QScopedValueRollback shown(m_isShownAlready, true);
+    announcer.speakAnnouncement(spoken);
+}
+
+void TalkSessions::show(AgentStatus status, const QString &expression)
+{
+    m_talk.setStatus(status);
+    m_talk.setExpressionEvent(expression);
+}
+
+void TalkSessions::applyLocalPTTState(LocalPTTVoiceSession::State state)
+{
+    const LocalPTTPresentation::Effect effect = LocalPTTPresentation::effect(state);
+    if (effect.clearCancelArm)
+        m_talk.clearCancelConfirmation();
+    if (effect.resetIdleWhileListening && m_talk.isListening()) {
+        m_talk.setStatus(AgentStatus::Idle);
+        gate.enterIdle();
+    }
+    if (effect.clearAnswerReady)
+        m_talk.setPttAnswerReady(false);
+    if (!localPTT.isAnswering()) // whichever way the last turn ended, nothing of it stays open
+        m_talk.turn().abandon();
+    if (effect.resetTalkChrome) {
+        noteWhetherDrillRuns();
+        TalkSurfaces::showPreview({});
+    }
+    if (effect.status)
+        m_talk.setStatus(*effect.status);
+    if (!effect.expressionEvent.isEmpty())
+        m_talk.setExpressionEvent(effect.expressionEvent.toString());
+    if (effect.clearLipsBeforeGate)
+        m_talk.levels().clearLips();
+    gate.apply(effect.gate);
+    if (effect.clearLipsBecauseNotSpeaking)
+        m_talk.levels().clearLips();
+    speakLateReply(std::exchange(m_lateReply, {}));
+}
+
+void TalkSessions::applyRivuderoState(RivuderoSession::State state)
+{
+    using enum RivuderoSession::State;
+    if (!rivudero.isAnswering()) {
+        m_talk.clearCancelConfirmation();
+        if (!rivudero.isReviewing())
+            m_talk.turn().abandon();
+    }
+    switch (state) {
+    case Idle:
+        if (m_talk.isListening()) {
+            show(AgentStatus::Idle, u"lifecycle:end"_s);
+            m_app.activity()->setStatusMessage(HeldTalkSession::readyLine.toString());
+            gate.enterIdle();
+        }
+        m_talk.finishEphemeralHudTalkSessionIfNeeded();
+        break;
+    case Recording:
+        m_talk.setPttAnswerReady(false);
+        show(AgentStatus::Listening, u"listening"_s);
+        gate.enterListening();
+        break;
+    case Thinking:
+        m_talk.setPttAnswerReady(false);
+        show(AgentStatus::Thinking, u"thinking"_s);
+        gate.endSpeakingToward(BodyActivity::Idle);
+        break;
+    case Speaking: show(AgentStatus::Speaking, u"speaking"_s); return gate.enterSpeaking();
+    }
+    m_talk.levels().clearLips();
+    speakLateReply(std::exchange(m_lateReply, {}));
+}
+
+void TalkSessions::applyAnnouncerState(AnnouncementSpeaker::State state)
+{
+    if (state == AnnouncementSpeaker::State::Speaking) {
+        show(AgentStatus::Speaking, u"speaking"_s);
+        return gate.enterSpeaking();
+    }
+    if (m_talk.status() == AgentStatus::Speaking && !rivudero.isAnswering() && !localPTT.isAnswering()) {
+        show(AgentStatus::Idle, u"lifecycle:end"_s);
+        gate.endSpeakingToward(BodyActivity::Idle);
+    }
+    m_talk.levels().clearLips();
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "App/Talk/Sessions/LocalPTTVoiceSession.h"
+#include "App/Talk/Sessions/RivuderoSession.h"
+#include "Island/AgentStatus.h"
+#include "Voice/Hearing/SpeechActivityGate.h"
+#include "Voice/Realtime/GPTRealtimeSession.h"
+#include "Voice/Speaking/AnnouncementSpeaker.h"
+
+class AppState;
+class RealtimeWiring;
+class TalkState;
+
+/// The voice sessions, and what their reports mean for the state. None of them does anything until it is used.
+class TalkSessions
+{
+public:
+    TalkSessions(AppState &app, TalkState &talk);
+    ~TalkSessions();
+
+    /// After what a session is still saying; not at all once the user speaks again.
+    void speakLateReply(const QString &spoken);
+
+    SpeechActivityGate gate;
+    AnnouncementSpeaker announcer;
+    LocalPTTVoiceSession localPTT;
+    RivuderoSession rivudero;
+    GPTRealtimeSession realtime;
+    std::unique_ptr<RealtimeWiring> realtimeWiring; ///< none before the start
+
+private:
+    void wireHeldTalk(HeldTalkSession &session);
+    void wireLocalPTTSession();
+    void wireRivuderoSession();
+    void wireAnnouncer();
+    void applyLocalPTTState(LocalPTTVoiceSession::State state);
+    void applyRivuderoState(RivuderoSession::State state);
+    void applyAnnouncerState(AnnouncementSpeaker::State state);
+    void show(AgentStatus status, const QString &expression);
+
+    AppState &m_app;
+    TalkState &m_talk;
+    QString m_lateReply;
+    bool m_isShownAlready = false; ///< what the announcer is being given
+};

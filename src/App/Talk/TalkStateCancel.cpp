@@ -1,0 +1,95 @@
+#include "App/Talk/TalkState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Talk/TalkLevels.h"
+#include "App/Talk/TalkSessions.h"
+#include "App/Talk/TalkTurn.h"
+#include "Platform/Log.h"
+#include "Platform/Platform.h"
+#include "Settings/VoiceSettings.h"
+#include "Voice/Talk/SleepCommandPolicy.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto confirmationTime = 2500ms;
+constexpr qint64 secondsBetweenSleepPhrases = 30;
+
+static QString workingLine(AgentStatus status)
+{
+    if (status == AgentStatus::Tooling)
+        return u"Using tools…"_s;
+    return status == AgentStatus::Speaking ? u"Speaking…"_s : u"Thinking…"_s;
+}
+
+void TalkState::handleProcessingCancelTap()
+{
+    if (!isPushToTalkTurnInFlight())
+        return clearCancelConfirmation();
+    if (m_cancelArm.isWaiting())
+        return cancelInFlightPushToTalkTurn();
+
+    ActivityState &activity = *m_app.activity();
+    activity.setStatusMessage(u"Press Right ⌘ again to cancel"_s);
+    activity.pushActivity(ActivityKind::Voice, u"Cancel?"_s, u"Press Right ⌘ again to cancel this turn"_s);
+    m_cancelArm.start(*Platform::current().clock, confirmationTime, [this, &activity] {
+        if (isPushToTalkTurnInFlight() && activity.statusMessage().contains("cancel"_L1, Qt::CaseInsensitive))
+            activity.setStatusMessage(workingLine(status()));
+    });
+}
+
+void TalkState::cancelInFlightPushToTalkTurn()
+{
+    clearCancelConfirmation();
+    switch (backend()) {
+    case ActiveVoiceBackend::LocalPTT:
+        localPTT().cancelTurn(u"cancel-speaking",
+                              {.notifyComplete = true, .returnToListening = !localPTT().pttHolding()});
+        break;
+    case ActiveVoiceBackend::RealtimeS2S: realtime().cancelCurrentResponse(); break;
+    case ActiveVoiceBackend::Rivudero: rivudero().cancelInFlightTurn(); break;
+    }
+    turn().abandon();
+    levels().clearLips();
+    speechActivityGate().enterIdle();
+    setAvatarAnim(u"idle_loop"_s);
+    if (isListening()) {
+        setStatus(AgentStatus::Idle);
+        m_app.activity()->setStatusMessage(HeldTalkSession::cancelledLine.toString());
+        setExpressionEvent(u"lifecycle:end"_s);
+    }
+    m_app.activity()->pushActivity(ActivityKind::Voice, u"Turn cancelled"_s);
+}
+
+void TalkState::hardCancelTalk()
+{
+    if (isRecordingHeldTalk() || realtime().pttHolding())
+        return discardPushToTalk();
+    if (isPushToTalkTurnInFlight()) {
+        endHudInput();
+        cancelInFlightPushToTalkTurn();
+        m_app.activity()->setStatusMessage(u"Cancelled — hold Right ⌘ or Fn+⌃ · Esc cancels"_s);
+    } else if (isVoiceSessionLive()) {
+        stopListening(Minimize::No);
+        m_app.activity()->setStatusMessage(u"Stopped — Esc"_s);
+    }
+}
+
+bool TalkState::sleepIfAsked(const QString &text)
+{
+    const auto decision = SleepCommandPolicy::evaluate(text, BrillhavenSettings::sleepPhrases(), isVoiceSessionLive(),
+                                                       sleepArmedAfter, Platform::current().clock->now());
+    if (decision)
+        commitSleepPhrase(decision->matched, decision->raw);
+    return decision.has_value();
+}
+
+void TalkState::commitSleepPhrase(const QString &matched, const QString &raw)
+{
+    sleepArmedAfter = Platform::current().clock->now().addSecs(secondsBetweenSleepPhrases);
+    m_app.activity()->pushActivity(ActivityKind::Voice, u"Sleep"_s, u"\"%1\" ← %2"_s.arg(matched, raw));
+    m_app.activity()->setStatusMessage(u"Heard \"%1\" — sleeping"_s.arg(matched));
+    log(u"[Sleep] stop phrase — hangup + wake re-arm");
+    stopListening(Minimize::Yes);
+}

@@ -1,0 +1,161 @@
+#include "App/Talk/TalkState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "App/Health/HealthState.h"
+#include "App/Island/IslandState.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Sessions/IslandHotBriefCache.h"
+#include "App/Sessions/SessionsState.h"
+#include "App/Talk/TalkLevels.h"
+#include "App/Talk/TalkPermissions.h"
+#include "App/Talk/TalkSessions.h"
+#include "App/Talk/TalkSurfaces.h"
+#include "App/Talk/TalkTurn.h"
+#include "Perf/PerfJourney.h"
+#include "Settings/CompanionSettings.h"
+#include "Settings/VoiceSettings.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using enum ActiveVoiceBackend;
+
+constexpr auto oldestHotBrief = 15s;
+
+void TalkState::beginPushToTalk()
+{
+    PerfJourney::begin(PerfJourney::ID::TalkArm, PerfJourney::OpenPolicy::KeepExisting);
+    if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented()) {
+        // Its drills run in the real island.
+        m_app.companion()->setShowCompanionPortrait(true);
+        BrillhavenSettings::showCompanionPortrait.set(true);
+        m_app.island()->userCollapsedIsland = false;
+        setup.showWindow();
+    }
+    if (isHoldToTalk())
+        PerfSignposts::interval("ptt.begin", [this] { beginPushToTalkMain(); });
+    else
+        toggleListening();
+    PerfJourney::end(PerfJourney::ID::TalkArm);
+}
+
+void TalkState::beginPushToTalkMain()
+{
+    if (m_app.health()->denyTalkIfPoisoned())
+        return;
+    clearCancelConfirmation();
+    if (isPushToTalkTurnInFlight())
+        return handleProcessingCancelTap();
+
+    ActivityState &activity = *m_app.activity();
+    announcer().cancel(); // or the microphone would hear it
+    const ActiveVoiceBackend next = ActiveVoiceBackends::resolve(BrillhavenSettings::rivuderoEngine(), realtimeReady());
+    if (next != backend()) {
+        const TalkSurface surface = std::exchange(talkSurface, TalkSurface::Island);
+        stopSessions(); // the former one may still be speaking
+        talkSurface = surface;
+    }
+    m_capturedPTTBackend = next;
+    setPttAnswerReady(false);
+    const bool hasMicrophone = TalkPermissions::ensureForPress(activity);
+    if (!isListening()) {
+        setIsListening(true);
+        activity.pushActivity(ActivityKind::Voice, u"Rivudero PTT"_s);
+    }
+    m_app.sessions()->hotBriefCache().refreshIfStale(oldestHotBrief, u"ptt-begin");
+    setPartialTranscript({});
+
+    switch (next) {
+    case LocalPTT:
+        if (!localPTT().isActive())
+            armLocalPTTSession();
+        localPTT().beginPushToTalk();
+        if (!hasMicrophone && localPTT().pttHolding())
+            activity.setStatusMessage(u"Mic permission needed — check the system prompt"_s);
+        break;
+    case RealtimeS2S:
+        if (!realtime().isLive()) {
+            setStatus(AgentStatus::Listening);
+            activity.setStatusMessage(u"Arming cloud Realtime…"_s);
+            realtime().start(GPTRealtimeSession::ConversationMode::PushToTalk);
+        }
+        realtime().beginPushToTalk();
+        Q_EMIT talkFlagsChanged();
+        break;
+    case Rivudero: rivudero().beginPushToTalk(); break;
+    }
+    TalkSurfaces::raise(m_app);
+}
+
+void TalkState::endPushToTalk()
+{
+    if (!isHoldToTalk()) {
+        talkSurface = TalkSurface::Island;
+        return;
+    }
+    switch (backend()) {
+    case LocalPTT:
+        localPTT().endPushToTalk();
+        finishEphemeralHudTalkSessionIfNeeded();
+        break;
+    case RealtimeS2S: endRealtimeHold(); break;
+    case Rivudero: rivudero().endPushToTalk(); break;
+    }
+}
+
+void TalkState::endRealtimeHold()
+{
+    GPTRealtimeSession &session = realtime();
+    // While it connects, the session sends nothing.
+    if (session.pttHolding() && session.isLive() && session.state() != GPTRealtimeSession::State::Connecting)
+        turn().commitPTTUserToChatOnRelease(partialTranscript());
+    session.endPushToTalk();
+    if (!m_app.chat()->isChatBusy())
+        talkSurface = TalkSurface::Island;
+    Q_EMIT talkFlagsChanged();
+}
+
+void TalkState::discardPushToTalk()
+{
+    clearCancelConfirmation();
+    switch (backend()) {
+    case LocalPTT: localPTT().discardPushToTalk(); break;
+    case RealtimeS2S: realtime().discardPushToTalk(); break;
+    case Rivudero: rivudero().cancelInFlightTurn(); break;
+    }
+    turn().abandon();
+    levels().clear();
+
+    ActivityState &activity = *m_app.activity();
+    if (isListening()) {
+        setStatus(AgentStatus::Idle);
+        setExpressionEvent(u"lifecycle:end"_s);
+    }
+    activity.setStatusMessage(isListening() ? u"Cancelled — hold Right ⌘ · Esc cancels"_s : u"Cancelled"_s);
+    activity.pushActivity(ActivityKind::Voice, u"Discarded utterance"_s, u"Esc or chord — not sent to Vessa"_s);
+    finishEphemeralHudTalkSessionIfNeeded();
+}
+
+void TalkState::endHudInput()
+{
+    if (talkSurface == TalkSurface::Hud)
+        talkSurface = TalkSurface::HudFinishing;
+}
+
+void TalkState::finishEphemeralHudTalkSessionIfNeeded()
+{
+    if (talkSurface == TalkSurface::Island || isRecordingHeldTalk() || rivudero().isReviewing() || isTurnWorking())
+        return;
+    talkSurface = TalkSurface::Island;
+    setIsListening(false);
+    rivudero().stop();
+    localPTT().stop();
+    turn().abandon();
+    showRest();
+    m_app.activity()->setStatusMessage({});
+    if (m_app.companion()->showFloatingVessa())
+        m_app.companion()->hud()->refocusWhisperField();
+}

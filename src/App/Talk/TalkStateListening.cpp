@@ -1,0 +1,167 @@
+#include "App/Talk/TalkState.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Brain/BrainState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "App/Health/HealthState.h"
+#include "App/Island/IslandState.h"
+#include "App/Talk/TalkLevels.h"
+#include "App/Talk/TalkPermissions.h"
+#include "App/Talk/TalkSessions.h"
+#include "App/Talk/TalkSurfaces.h"
+#include "App/Talk/TalkTurn.h"
+#include "Platform/Platform.h"
+#include "Settings/VoiceSettings.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto realtimeStartDelay = 250ms;
+constexpr qint64 secondsBeforeSleepPhrases = 5;
+
+void TalkState::toggleListening()
+{
+    const auto toggle = [this] {
+        if (isHoldToTalk() ? talkShowsStop() : isListening() || realtime().isLive())
+            return stopListening(Minimize::Yes);
+        if (isHoldToTalk() && pttAnswerReady())
+            cancelInFlightPushToTalkTurn();
+        startListening();
+    };
+    QMetaObject::invokeMethod(this, toggle, Qt::QueuedConnection);
+}
+
+void TalkState::toggleHudTalkMic()
+{
+    if (talkShowsStop()) {
+        if (isRecordingHeldTalk() || isPushToTalkTurnInFlight())
+            hardCancelTalk();
+        else
+            stopListening(Minimize::No);
+        return finishEphemeralHudTalkSessionIfNeeded();
+    }
+    talkSurface = TalkSurface::Hud;
+    if (!isHoldToTalk())
+        return toggleListening();
+    CompanionHudController &hud = *m_app.companion()->hud();
+    hud.expand();
+    if (!isLocalPTT(BrillhavenSettings::rivuderoEngine()))
+        armRivuderoSession();
+    else if (!localPTT().isActive())
+        armLocalPTTSession();
+    else
+        setIsListening(true);
+    hud.refocusWhisperField();
+}
+
+void TalkState::showListening(AgentStatus status)
+{
+    setIsListening(true);
+    setStatus(status);
+    setExpressionEvent(u"listening"_s);
+    setAvatarAnim(u"idle_loop"_s);
+}
+
+void TalkState::armLocalPTTSession()
+{
+    TalkSurfaces::raise(m_app);
+    showListening(AgentStatus::Idle);
+    m_app.activity()->setStatusMessage(u"Ready — hold Right ⌘, speak, release"_s);
+    m_app.activity()->pushActivity(ActivityKind::Voice, u"Local PTT armed · STT "_s + HeldTalkSession::engineName());
+    HeldTalkSession::warmTalkSTT();
+}
+
+void TalkState::armRivuderoSession()
+{
+    if (m_app.health()->denyTalkIfPoisoned())
+        return;
+    ActivityState &activity = *m_app.activity();
+    TalkPermissions::ensureForArming(activity);
+    setReplyText({});
+    setPartialTranscript({});
+    if (isLocalPTT(BrillhavenSettings::rivuderoEngine()))
+        return armLocalPTTSession();
+
+    TalkSurfaces::raise(m_app);
+    showListening(AgentStatus::Idle);
+    m_app.brain()->refreshOpenAIAuthStatus();
+    if (realtimeReady()) {
+        activity.setStatusMessage(u"Hold Right ⌘ — cloud Realtime S2S"_s);
+        activity.pushActivity(ActivityKind::Voice, u"Rivudero → cloud Realtime"_s);
+    } else {
+        activity.setStatusMessage(u"OpenAI not ready — use Local PTT"_s);
+        activity.pushActivity(ActivityKind::Error, u"Cloud Realtime needs OpenAI auth"_s);
+        setStatus(AgentStatus::Error);
+    }
+}
+
+void TalkState::startListening()
+{
+    if (isHoldToTalk())
+        return armRivuderoSession();
+    if (m_app.health()->denyTalkIfPoisoned() || isListening() || realtime().isLive())
+        return;
+    ActivityState &activity = *m_app.activity();
+    m_app.brain()->refreshOpenAIAuthStatus();
+    if (!realtimeReady()) {
+        setStatus(AgentStatus::Error);
+        activity.setStatusMessage(u"OpenAI not configured — Settings → OpenAI (API key or ChatGPT login)"_s);
+        setExpressionEvent(u"error"_s);
+        return activity.pushActivity(ActivityKind::Error, u"OpenAI credentials missing"_s);
+    }
+
+    Clock &clock = *Platform::current().clock;
+    sleepArmedAfter = clock.now().addSecs(secondsBeforeSleepPhrases);
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    setReplyText({});
+    setPartialTranscript({});
+    showListening(AgentStatus::Listening);
+    activity.setStatusMessage(u"Starting GPT Realtime…"_s);
+    activity.pushActivity(ActivityKind::Voice, u"Listening (GPT Realtime)"_s);
+    m_realtimeStart.start(clock, realtimeStartDelay, [this] {
+        if (isListening())
+            realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    });
+}
+
+void TalkState::stopSessions()
+{
+    m_realtimeStart.cancel();
+    clearCancelConfirmation();
+    if (realtime().state() != GPTRealtimeSession::State::Idle)
+        realtime().stop();
+    rivudero().stop();
+    announcer().cancel();
+    localPTT().stop();
+    m_capturedPTTBackend.reset();
+    turn().abandon();
+}
+
+void TalkState::showRest()
+{
+    levels().clear();
+    setStatus(AgentStatus::Idle);
+    setExpressionEvent(u"lifecycle:end"_s);
+    speechActivityGate().enterIdle();
+}
+
+void TalkState::stopListening(Minimize minimize)
+{
+    talkSurface = TalkSurface::Island;
+    stopSessions();
+    setPttAnswerReady(false);
+    setIsListening(false);
+    showRest();
+    setAvatarAnim(u"idle_loop"_s, Force::Yes);
+
+    ActivityState &activity = *m_app.activity();
+    if (minimize == Minimize::No) {
+        activity.pushActivity(ActivityKind::Voice, u"Stopped listening"_s);
+        return activity.setStatusMessage(u"Stopped"_s);
+    }
+    activity.pushActivity(ActivityKind::Voice, u"Sleep — stopped & minimized"_s);
+    m_app.island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::StopListening);
+    activity.setStatusMessage(u"Goodnight"_s);
+}

@@ -1,0 +1,42 @@
+#include "App/Talk/TalkSurfaces.h"
+
+#include "App/AppState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "App/Island/IslandState.h"
+#include "App/Talk/TalkState.h"
+#include "Dictation/DictationController.h"
+#include "Dictation/Talk/TalkReview.h"
+
+bool TalkSurfaces::isInHud(const AppState &app)
+{
+    return app.talk()->talkSurface != TalkSurface::Island && app.companion()->showFloatingVessa();
+}
+
+void TalkSurfaces::raise(AppState &app)
+{
+    if (isInHud(app))
+        return app.companion()->hud()->expand();
+    IslandState &island = *app.island();
+    island.setIslandPane(IslandPane::Chat);
+    island.expandIslandIfAllowed(IslandState::Pin::Yes);
+    island.userCollapsedIsland = false;
+    island.expandSurface(); // also during a typed turn that wants the island shut
+}
+
+void TalkSurfaces::dismissReview(AppState &app)
+{
+    DictationController::shared().review().cancelApproval();
+    app.companion()->hud()->dismissPendingTalkReview();
+}
+
+void TalkSurfaces::showPreview(const QString &text)
+{
+    DictationController::shared().setTalkPreview(text, DictationController::Preview::Active);
+}
+
+void TalkSurfaces::hidePreview()
+{
+    if (DictationController &dictation = DictationController::shared(); dictation.talkPreviewActive())
+        dictation.setTalkPreview({}, DictationController::Preview::Inactive);
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <QString>
+
+class AppState;
+
+/// Where a spoken turn is seen.
+namespace TalkSurfaces {
+
+/// It began in the HUD, and the HUD is switched on.
+bool isInHud(const AppState &app);
+/// Opens the HUD's bubble, or else the island on its chat.
+void raise(AppState &app);
+/// Ends the review of a spoken turn without text, wherever it is open.
+void dismissReview(AppState &app);
+
+/// The overlay that shows the words while they are spoken.
+void showPreview(const QString &text);
+void hidePreview();
+
+} // namespace TalkSurfaces

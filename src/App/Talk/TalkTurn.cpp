@@ -1,0 +1,205 @@
+#include "App/Talk/TalkTurn.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "App/Island/IslandState.h"
+#include "App/Talk/Sessions/RivuderoSession.h"
+#include "App/Talk/TalkState.h"
+#include "App/Talk/TalkSurfaces.h"
+#include "App/Turn/ChatTurns.h"
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSurfaces.h"
+#include "Dictation/Talk/TalkReview.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Voice/Persona/VessaPersonality.h"
+
+using namespace Qt::StringLiterals;
+using Line = OrchestratorChatMessage;
+
+constexpr qint64 sameUtteranceMs = 2500;
+
+template<typename Condition>
+static void removeLines(ChatState &chat, Condition condition)
+{
+    if (QList<Line> lines = chat.orchestratorChat(); lines.removeIf(condition))
+        chat.publishChat(lines);
+}
+
+static void noteSpokenLine(AppState &app, const QString &text)
+{
+    VessaPersonality::repairLegacyVessaIdentityIfNeeded();
+    app.activity()->pushActivity(ActivityKind::Voice, VessaPersonality::currentName(), Text::first(text, 160));
+}
+
+bool TalkTurn::isChatTaken() const
+{
+    return m_app.chat()->turns().isRunning();
+}
+
+bool TalkTurn::isDrillTurn() const
+{
+    const DictationController &dictation = DictationController::shared();
+    return dictation.review().tutorialTalkTurn |= dictation.wizard().isTalkConfirmDrillActive();
+}
+
+void TalkTurn::openPTTTurnIfNeeded()
+{
+    if (std::exchange(m_isOpen, true))
+        return;
+    m_pendingUserLine.reset();
+    m_turn.stop();
+}
+
+void TalkTurn::endPTTTurnChrome()
+{
+    m_isOpen = false;
+    m_notedWords.clear();
+    m_pendingUserLine.reset();
+    if (!isChatTaken() && m_app.chat()->isChatBusy())
+        m_app.chat()->setIsChatBusy(false);
+    m_turn.stop();
+}
+
+void TalkTurn::abandon()
+{
+    ChatState &chat = *m_app.chat();
+    if (!isChatTaken())
+        chat.finalizeStreamingAssistantAsShown({}, ChatTurnOrigin::LocalVoice);
+    removeLines(chat,
+                [this](const Line &line) { return line.id == m_pendingUserLine && line.text == Line::placeholder; });
+    takeBackPartialTranscript();
+    TalkSurfaces::hidePreview();
+    endPTTTurnChrome();
+}
+
+void TalkTurn::withdrawUserLine()
+{
+    removeLines(*m_app.chat(), [this](const Line &line) { return line.id == m_pendingUserLine; });
+}
+
+void TalkTurn::ingestPartialTranscript(const QString &text)
+{
+    const QString words = text.trimmed();
+    if (words.isEmpty())
+        return;
+    m_app.talk()->setPartialTranscript(words);
+    const auto isFree = [this](const QString &draft) { return draft.isEmpty() || draft == m_partialInComposer; };
+    if (TalkSurfaces::isInHud(m_app)) {
+        CompanionHudController &hud = *m_app.companion()->hud();
+        if (!hud.isExpanded())
+            hud.expand();
+        if (isFree(hud.draft()))
+            hud.setDraft(words);
+    } else if (isFree(m_app.chat()->chatInputDraft())) {
+        m_app.chat()->setChatInputDraft(words);
+    }
+    m_partialInComposer = words;
+}
+
+void TalkTurn::takeBackPartialTranscript()
+{
+    m_app.talk()->setPartialTranscript({});
+    const QString words = std::exchange(m_partialInComposer, {});
+    if (words.isEmpty())
+        return;
+    if (m_app.chat()->chatInputDraft() == words)
+        m_app.chat()->clearChatInputDraft();
+    if (CompanionHudController &hud = *m_app.companion()->hud(); hud.draft() == words)
+        hud.setDraft({});
+}
+
+void TalkTurn::commitPTTUserToChatOnRelease(const QString &seed)
+{
+    TalkState &talk = *m_app.talk();
+    const QString text = (seed.trimmed().isEmpty() ? talk.partialTranscript() : seed).trimmed();
+    openPTTTurnIfNeeded();
+    takeBackPartialTranscript();
+    TalkSurfaces::raise(m_app);
+    talk.setPartialTranscript(text);
+    if (!text.isEmpty() || !m_pendingUserLine)
+        writeUserLine(text);
+    showThinking(u"Transcribing…"_s);
+}
+
+void TalkTurn::finalizePTTUserTranscript(const QString &transcript)
+{
+    const QString text = transcript.trimmed();
+    const bool isDrill = isDrillTurn();
+    if (isDrill) {
+        DictationController::shared().wizard().ingestTalkDrillTranscript(text);
+        withdrawUserLine();
+        m_app.activity()->setStatusMessage(text.isEmpty() ? u"Try again — hold Right ⌘ and speak clearly"_s
+                                                          : u"Heard in wizard ✓"_s);
+    }
+    if (isDrill || text.isEmpty()) {
+        abandon();
+        return m_app.talk()->endHudInput();
+    }
+    takeBackPartialTranscript();
+    TalkSurfaces::raise(m_app);
+    writeUserLine(text);
+    showThinking(u"Thinking…"_s);
+}
+
+/// An empty text stands as "…".
+void TalkTurn::writeUserLine(const QString &text)
+{
+    ChatState &chat = *m_app.chat();
+    QList<Line> lines = chat.orchestratorChat();
+    const QDateTime now = Platform::current().clock->now();
+    const QString shown = text.isEmpty() ? Line::placeholder.toString() : text;
+
+    auto line = std::ranges::find(lines, m_pendingUserLine, &Line::id);
+    if (line == lines.end()) {
+        const bool isHeardAgain = !lines.isEmpty() && lines.last().role == Line::Role::User
+            && lines.last().text == shown && lines.last().at.msecsTo(now) < sameUtteranceMs;
+        if (!isHeardAgain)
+            lines << Line{.role = Line::Role::User, .origin = ChatTurnOrigin::LocalVoice};
+        line = lines.end() - 1;
+    }
+    m_pendingUserLine = line->id;
+    if (std::exchange(line->text, shown) != shown) {
+        line->at = now;
+        chat.publishChat(lines);
+    }
+    // The brain is told of these two, so words under review stay out of them.
+    if (text.isEmpty() || m_app.talk()->rivudero().isReviewing() || std::exchange(m_notedWords, text) == text)
+        return;
+    m_app.talk()->setLastTranscript(text);
+    m_app.activity()->pushActivity(ActivityKind::Voice, u"You"_s, text);
+}
+
+void TalkTurn::showThinking(const QString &statusLine)
+{
+    m_app.island()->setIslandPane(IslandPane::Chat);
+    m_app.talk()->setStatus(AgentStatus::Thinking);
+    m_app.activity()->setStatusMessage(statusLine);
+    openAnswerLine();
+}
+
+void TalkTurn::openAnswerLine()
+{
+    if (isChatTaken())
+        return;
+    m_app.chat()->setIsChatBusy(true);
+    m_app.chat()->beginStreamingAssistant(ChatTurnOrigin::LocalVoice);
+}
+
+void TalkTurn::publishLocalPTTAssistantTranscript(const QString &text)
+{
+    m_app.chat()->finalizeStreamingAssistantAsShown(text.trimmed(), ChatTurnOrigin::Unknown);
+    m_app.talk()->setPttAnswerReady(true);
+    noteSpokenLine(m_app, text);
+}
+
+void TalkTurn::publishAnnouncement(const QString &text)
+{
+    if (!m_app.chat()->isChatBusy())
+        return publishLocalPTTAssistantTranscript(text);
+    m_app.chat()->appendOrchestratorChat(Line::Role::Assistant, text);
+    noteSpokenLine(m_app, text);
+}

@@ -1,0 +1,29 @@
+import QtQuick
+import Brillhaven
+
+/// The speech engine that talk shares with press-to-type, and how ready it is.
+SettingsColumn {
+    id: choice
+
+    property real statusSize: 11
+    property color statusColor: IslandPalette.textSecondary
+
+    spacing: 8
+
+    TypeEnginePage { id: page }
+
+    SettingsChoiceList {
+        items: page.engines
+        selectedId: page.engine
+        onSelected: id => page.selectEngine(id)
+    }
+
+    ViriduSetupView { visible: page.engine === "viridu" }
+
+    SettingsNote {
+        text: page.modelStatus
+        size: choice.statusSize
+        weight: Font.Medium
+        color: choice.statusColor
+    }
+}

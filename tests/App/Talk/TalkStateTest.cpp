@@ -1,0 +1,315 @@
+#include "App/Talk/TalkState.h"
+
+#include "App/Island/IslandState.h"
+#include "App/Talk/Sessions/LocalPTTVoiceSession.h"
+#include "App/Talk/VoiceChoices.h"
+
+#include "TalkStage.h"
+
+#include <random>
+
+using namespace Qt::StringLiterals;
+using namespace std::literals;
+
+struct TalkStateTest : testing::Test, TalkStage
+{
+    const TestAnswer answers = Brain::says("SPEAK: It is blue.\nCHAT:\nThe sky is blue.");
+    const TestAnswer hangs = Brain::begins({}, TestAnswer::Hanging);
+
+    void waitForBrain(qsizetype requests = 1)
+    {
+        ASSERT_TRUE(until([&] { return std::ranges::count(server->requests(), "POST", &TestRequest::method) >= requests; }));
+    }
+    void waitForReview() { ASSERT_TRUE(until([this] { return dictation.isAwaitingApproval(); })); }
+};
+
+TEST_F(TalkStateTest, aHoldBecomesAQuestionAndASpokenAnswer)
+{
+    script({answers});
+    chat().setChatInputDraft(u"half a typed line"_s);
+    hold("Hey Vessa why is the sky blue");
+    EXPECT_TRUE(app->island()->isExpanded() && app->island()->talkKeepsIslandOpen());
+    talk.endPushToTalk();
+    EXPECT_EQ(lines(), u"…|…"_s);
+
+    expectRest();
+    EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
+    EXPECT_EQ(speech.texts, QStringList{u"It is blue."_s});
+    EXPECT_FALSE(speaker.heard.isEmpty());
+    EXPECT_EQ(statusLine(), u"Ready — hold Right ⌘ to talk"_s);
+    EXPECT_EQ(chat().chatInputDraft(), u"half a typed line"_s);
+}
+
+TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
+{
+    script({answers});
+    const struct { const char *words; double seconds; QString status; } cases[] = {
+        {"hello", 0.2, u"Too short — hold longer and speak"_s},
+        {"", 0.4, u"Didn't catch that — hold Right ⌘, speak clearly, release"_s},
+        {"HEY VESSA", 0.4, u"Ready — hold Right ⌘ to talk"_s},
+    };
+    for (const auto &[words, seconds, status] : cases) {
+        say(words, seconds);
+        expectRest();
+        EXPECT_EQ(statusLine(), status);
+    }
+    microphone.failure = MicrophoneError{};
+    say("hello");
+    expectRest();
+    EXPECT_EQ(statusLine(), u"Mic failed — hold Right ⌘ again"_s);
+    EXPECT_EQ(lines(), QString());
+}
+
+TEST_F(TalkStateTest, wakePhrasesGoOnlyFromTheFrontAndBeforeABlank)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u" hey vessa , open it"_s, u"open it"_s},
+        {u"Hey Vessa, open it"_s, u"Hey Vessa, open it"_s},
+        {u"ok vessa hi vessa ok vessa hi vessa go"_s, u"hi vessa go"_s},
+        {u"say hey vessa now"_s, u"say hey vessa now"_s},
+    };
+    for (const auto &[heard, rest] : cases)
+        EXPECT_EQ(LocalPTTVoiceSession::stripWakePhrases(heard), rest);
+}
+
+TEST_F(TalkStateTest, aSecondTapInTimeCancels)
+{
+    script({hangs});
+    say("why is the sky blue");
+    waitForBrain();
+    talk.handleProcessingCancelTap();
+    EXPECT_EQ(statusLine(), u"Press Right ⌘ again to cancel"_s);
+    platform.time().advance(2600ms);
+    EXPECT_EQ(statusLine(), u"Thinking…"_s);
+
+    talk.handleProcessingCancelTap();
+    EXPECT_TRUE(talk.isPushToTalkTurnInFlight());
+    platform.time().advance(2400ms);
+    talk.handleProcessingCancelTap();
+    expectRest();
+    EXPECT_EQ(lines(), u"why is the sky blue"_s);
+}
+
+TEST_F(TalkStateTest, aLateTranscriptDoesNotTouchTheNextTurn)
+{
+    script({answers});
+    dictation.settings().setConfirmTalkBeforeSend(false);
+    for (const bool isRivudero : {false, true}) {
+        if (isRivudero)
+            useRivudero();
+        chat().publishChat({});
+        closeGate();
+        say("forget this");
+        ASSERT_TRUE(until([this] { return !engines->asked.isEmpty(); }));
+        talk.hardCancelTalk();
+        EXPECT_EQ(lines(), QString());
+
+        hold("why is the sky blue");
+        openGate();
+        finishBackgroundWork(dictation);
+        talk.endPushToTalk();
+        expectRest();
+        EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
+    }
+}
+
+TEST_F(TalkStateTest, aPressSilencesTheAnswerAndRecords)
+{
+    script({answers});
+    speaker.isHeld = true;
+    say("why is the sky blue");
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    hold("never mind");
+    EXPECT_FALSE(speaker.isPlaying());
+    finishBackgroundWork(dictation);
+    EXPECT_TRUE(microphone.isOpen());
+    EXPECT_EQ(statusLine(), u"Recording… release when done"_s);
+    talk.discardPushToTalk();
+    expectRest();
+}
+
+TEST_F(TalkStateTest, saysWhyTheAnswerWasNotHeard)
+{
+    script({answers});
+    speaker.isAbsent = true;
+    say("why is the sky blue");
+    expectRest();
+    EXPECT_TRUE(statusLine().contains("speaker"_L1, Qt::CaseInsensitive)) << statusLine().toStdString();
+
+    BrillhavenSettings::spokenRepliesEnabled.set(false);
+    say("why is the sky blue");
+    expectRest();
+    EXPECT_EQ(statusLine(), u"Ready — replies muted"_s);
+}
+
+TEST_F(TalkStateTest, answersAboutThisMachineAndSleepsWithoutTheBrain)
+{
+    say("how much RAM do I have");
+    expectRest();
+    EXPECT_TRUE(lines().contains("Host profile cached locally"_L1));
+
+    say("Stop.");
+    expectRest();
+    EXPECT_EQ(statusLine(), u"Goodnight"_s);
+    EXPECT_FALSE(talk.isVoiceSessionLive() || app->island()->isExpanded());
+}
+
+TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    const TestAnswer writes = Brain::calls("write_file", R"({"path":"a.txt","content":"beans"})");
+    const auto answerCard = [&](const char *words) {
+        script({writes, Brain::says("May I?")});
+        say("write a file a.txt");
+        expectRest();
+        ASSERT_TRUE(chat().islandConfirm());
+        script({writes, Brain::says("Written.")});
+        say(words);
+        expectRest();
+        EXPECT_FALSE(chat().islandConfirm());
+    };
+    answerCard("Cancel."); // also a sleep phrase
+    EXPECT_FALSE(read("a.txt"));
+    answerCard("Yes.");
+    EXPECT_EQ(read("a.txt"), "beans");
+    EXPECT_TRUE(speech.texts.contains("Written."_L1));
+    EXPECT_EQ(lines().count("Written."_L1), 1);
+}
+
+TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
+{
+    TestAnswer slow = Brain::says("Typed answer.");
+    slow.pause = 150ms;
+    script({slow, answers});
+    send("why is grass green");
+    waitForBrain();
+    hold("dropped");
+    talk.discardPushToTalk();
+    EXPECT_TRUE(chat().isChatBusy());
+
+    say("why is the sky blue");
+    expectRest();
+    EXPECT_TRUE(lines().split(u'|').contains("Typed answer."_L1)) << lines().toStdString();
+    EXPECT_TRUE(lines().endsWith("|The sky is blue."_L1)) << lines().toStdString();
+}
+
+TEST_F(TalkStateTest, aHudTurnEndsItselfAndSparesADictation)
+{
+    script({answers});
+    speaker.isHeld = true;
+    talk.talkSurface = TalkSurface::Hud;
+    say("why is the sky blue");
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    dictation.startDictation();
+    speaker.isHeld = false;
+    speaker.play();
+    ASSERT_TRUE(until([this] { return !talk.isVoiceSessionLive(); }));
+    EXPECT_EQ(talk.talkSurface, TalkSurface::Island);
+    EXPECT_TRUE(microphone.isOpen());
+}
+
+TEST_F(TalkStateTest, onlyWhatTheReviewLetsThroughReachesTheBrain)
+{
+    script({answers});
+    useRivudero();
+    say("my secret");
+    waitForReview();
+    dictation.review().cancelApproval();
+    expectRest();
+
+    say("why is the sky glue");
+    waitForReview();
+    dictation.setApprovalDraft(u"why is the sky blue"_s);
+    dictation.confirmApproval();
+    expectRest();
+    EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
+    EXPECT_FALSE(brainSaw("my secret") || brainSaw("sky glue"));
+}
+
+TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
+{
+    using BrillhavenSettings::VoiceBackend;
+    const TestAnswer refuses{.status = "400 Bad Request"};
+    const std::pair<const char *, std::function<void()>> events[] = {
+        {"press", [this] { hold("why is the sky blue"); }},
+        {"ask", [this] { say("why is the sky blue"); }},
+        {"silence", [this] { say(""); }},
+        {"short", [this] { say("why", 0.1); }},
+        {"release", [this] { talk.endPushToTalk(); }},
+        {"discard", [this] { talk.discardPushToTalk(); }},
+        {"tap", [this] { talk.handleProcessingCancelTap(); }},
+        {"escape", [this] { talk.hardCancelTalk(); }},
+        {"toggle", [this] { talk.toggleListening(); }},
+        {"hud", [this] { talk.toggleHudTalkMic(); }},
+        {"confirm", [this] { dictation.confirmApproval(); }},
+        {"type", [this] { send("why is grass green"); }},
+        {"announce", [this] { talk.announceIfAllowed(u"An agent waits."_s); }},
+        {"switch", [this] { talk.voice().applyVoiceBackend(VoiceBackend::Rivudero); }},
+        {"slow ear", [this] { closeGate(); }},
+        {"heard", [this] { openGate(); }},
+        {"no mic", [this] { microphone.failure = microphone.failure ? std::nullopt : std::optional(MicrophoneError{}); }},
+        {"mic lost", [this] { microphone.isOpen() ? microphone.unplug() : void(); }},
+        {"slow mouth", [this] { speaker.isHeld = true; }},
+        {"speaker lost", [this] { speaker.unplug(); }},
+    };
+    for (unsigned seed = 0; seed < 24 && !HasFailure(); ++seed) {
+        if (seed == 12)
+            useRivudero();
+        std::mt19937 random(seed);
+        script({answers, refuses, Brain::begins({u"Half"_s}, TestAnswer::Broken), answers});
+        speech.manner = seed % 3 ? SpeechServer::Answers : SpeechServer::BreaksOff;
+        std::string story = "seed " + std::to_string(seed);
+        for (int step = 0; step < 25; ++step) {
+            const auto &[name, happen] = events[random() % std::size(events)];
+            story += ", "s + name;
+            happen();
+            until([turns = random() % 12]() mutable { return turns == 0 || --turns == 0; });
+        }
+        SCOPED_TRACE(story);
+
+        // No last Escape: what is under way must end by itself.
+        microphone.failure.reset();
+        speaker.isHeld = false;
+        speaker.play();
+        openGate();
+        finishBackgroundWork(dictation);
+        talk.endPushToTalk();
+        until([this] {
+            dictation.confirmApproval();
+            platform.time().advance(100ms); // the pauses between a brain's attempts
+            return !chat().isChatBusy() && !talk.talkTurnBusy();
+        });
+        if (talk.status() == AgentStatus::Error) // arming has found no OpenAI key
+            talk.stopListening(TalkState::Minimize::No);
+        expectRest();
+    }
+    EXPECT_GT(microphone.openings, 24);
+    EXPECT_FALSE(speaker.heard.isEmpty());
+}
+
+TEST_F(TalkStateTest, theVoiceToolStopsAtARemovedBackend)
+{
+    using namespace BrillhavenSettings;
+    EXPECT_TRUE(talk.voice().configureZuveZurez(u"Platform voice"_s, {}, u"Qwen"_s, u"ref"_s).contains("was removed"_L1));
+    EXPECT_EQ(openTTSProfile(), OpenTTSProfile::OpenAI);
+    EXPECT_EQ(animeVoiceRef(), QString());
+
+    hold("hello");
+    talk.voice().configureZuveZurez({}, {}, u"GPT Realtime"_s, {});
+    EXPECT_EQ(voiceBackend(), VoiceBackend::OpenaiRealtime);
+    expectRest();
+}
+
+TEST_F(TalkStateTest, aScreenshotJoinsTheDropBag)
+{
+    chat().ingestRegionScreenshot(workspace + "/shot.png"_L1);
+    EXPECT_EQ(statusLine(), u"Screenshot missing on disk"_s);
+    EXPECT_EQ(lines(), QString());
+
+    for (const char *name : {"a.png", "b.png", "a.png"}) {
+        write(name, "png");
+        chat().ingestRegionScreenshot(workspace + u'/' + QLatin1String(name));
+    }
+    EXPECT_EQ(app->island()->dropBag().items.size(), 2);
+    EXPECT_TRUE(chat().showChatComposer() && app->island()->isExpanded());
+}
