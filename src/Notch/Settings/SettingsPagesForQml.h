@@ -30,6 +30,8 @@
 #include "App/Settings/SettingsUIState.h"
 #include "App/Settings/Voice/HearingPage.h"
 #include "App/Settings/Voice/TalkPage.h"
+#include "App/Settings/Voice/EdgeVoicePage.h"
+#include "App/Settings/Voice/VoicePage.h"
 #include "Notch/AppForQml.h"
 #include "Notch/RecordsForQml.h"
 
@@ -63,6 +65,8 @@ PAGE_FOR_QML(NimModelPage)
 PAGE_FOR_QML(ProviderModelPage)
 PAGE_FOR_QML(TypeEnginePage)
 PAGE_FOR_QML(ChannelsPage)
+PAGE_FOR_QML(EdgeVoicePage)
+PAGE_FOR_QML(VoicePage)
 PAGE_FOR_QML(ConnectorsPage)
 PAGE_FOR_QML(ModulesPage)
 PAGE_FOR_QML(GuardrailsPage)

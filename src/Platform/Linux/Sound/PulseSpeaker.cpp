@@ -90,8 +90,9 @@ private:
             m_stream,
             [](pa_stream *, size_t size, void *self) { static_cast<PulseOutput *>(self)->feed(qint64(size)); }, this);
         constexpr auto usual = uint32_t(-1);
-        // The server keeps much, against a busy machine, and gives the device little, for a quick silence.
-        const pa_buffer_attr sizes{usual, bytesOf(120ms), usual, bytesOf(20ms), usual};
+        // The server keeps much, against a busy machine, and gives the device little, for a quick silence. With less than
+        // 22 ms PipeWire would shorten its cycle for the whole desktop, and miss some.
+        const pa_buffer_attr sizes{usual, bytesOf(120ms), usual, bytesOf(24ms), usual};
         const auto flags =
             pa_stream_flags_t(PA_STREAM_EARLY_REQUESTS | PA_STREAM_AUTO_TIMING_UPDATE | PA_STREAM_INTERPOLATE_TIMING);
         pulse().stream_connect_playback(m_stream, nullptr, &sizes, flags, nullptr, nullptr);

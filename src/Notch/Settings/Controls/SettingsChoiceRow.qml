@@ -1,0 +1,49 @@
+import QtQuick
+import Brillhaven
+
+/// One row of a list of choices.
+SettingsButton {
+    id: row
+
+    /// A `SettingsChoice`.
+    required property var choice
+    required property bool isSelected
+    required property bool isFirst
+
+    objectName: "choice-" + choice.id
+    height: Math.max(40, caption.height + 18)
+    text: choice.title
+    radius: 8
+    fill: Qt.alpha(IslandPalette.accentInfo, isSelected ? 0.12 : 0)
+    Accessible.description: caption.detail
+    Accessible.selected: isSelected
+
+    Rectangle {
+        x: 34
+        y: -1
+        width: parent.width - x
+        height: 1
+        visible: !row.isFirst
+        color: IslandPalette.white(0.05)
+    }
+
+    Symbol {
+        x: 8
+        anchors.verticalCenter: parent.verticalCenter
+        name: row.isSelected ? "checkmark.circle.fill" : "circle"
+        size: 13
+        textScale: 1
+        color: row.isSelected ? IslandPalette.accentInfo : IslandPalette.textFaint
+    }
+
+    SettingsCaption {
+        id: caption
+
+        x: 34
+        anchors.verticalCenter: parent.verticalCenter
+        width: parent.width - x - 8
+        title: row.text
+        detail: row.choice.detail ?? ""
+        isSpoken: false
+    }
+}
