@@ -2,6 +2,7 @@
 
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
+#include "Settings/SpeechLexicon.h"
 #include "Voice/Enrollment/VoiceProfileFolder.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -130,7 +131,7 @@ void VoiceEnrollmentService::publishChanged(const VoiceProfile &profile)
 {
     m_load.stop();
     setProfile(profile);
-    // Stand-in: the speech lexicon reads its aliases from the profile again.
+    SpeechLexicon::reloadProfileAliases();
 }
 
 void VoiceEnrollmentService::becomeIdle()

@@ -16,7 +16,7 @@ EdgeVoicePage::EdgeVoicePage(AppState &app) : SettingsPage(app)
 {
     follow(this, &EdgeVoicePage::filterChanged);
     if (const auto voice = EdgeTTSVoiceCatalog::option(storedVoice()))
-        m_genderFilter = voice->gender;
+        m_edgeGenderFilter = voice->gender;
 }
 
 QString EdgeVoicePage::storedVoice() const
@@ -49,35 +49,35 @@ QList<SettingsChoice> EdgeVoicePage::genders() const
 
 QString EdgeVoicePage::gender() const
 {
-    return Cases::rawValue(m_genderFilter);
+    return Cases::rawValue(m_edgeGenderFilter);
 }
 
 void EdgeVoicePage::showGender(const QString &id)
 {
-    setGenderFilter(Cases::fromRawValue<EdgeTTSVoiceGender>(id).value_or(m_genderFilter));
+    setGenderFilter(Cases::fromRawValue<EdgeTTSVoiceGender>(id).value_or(m_edgeGenderFilter));
 }
 
 void EdgeVoicePage::setGenderFilter(EdgeTTSVoiceGender gender)
 {
-    if (std::exchange(m_genderFilter, gender) != gender)
+    if (std::exchange(m_edgeGenderFilter, gender) != gender)
         Q_EMIT filterChanged();
 }
 
 QString EdgeVoicePage::query() const
 {
-    return m_query;
+    return m_edgeVoiceQuery;
 }
 
 void EdgeVoicePage::search(const QString &text)
 {
-    m_query = text;
+    m_edgeVoiceQuery = text;
     Q_EMIT filterChanged();
 }
 
 QList<EdgeTTSVoiceOption> EdgeVoicePage::filteredEdgeVoices() const
 {
-    QList<EdgeTTSVoiceOption> voices = EdgeTTSVoiceCatalog::voices(m_genderFilter);
-    voices.removeIf([text = m_query.trimmed()](const EdgeTTSVoiceOption &voice) { // both have the locale
+    QList<EdgeTTSVoiceOption> voices = EdgeTTSVoiceCatalog::voices(m_edgeGenderFilter);
+    voices.removeIf([text = m_edgeVoiceQuery.trimmed()](const EdgeTTSVoiceOption &voice) { // both have the locale
         return !voice.label.contains(text, Qt::CaseInsensitive) && !voice.id.contains(text, Qt::CaseInsensitive);
     });
     return voices;
@@ -94,7 +94,7 @@ QVariantList EdgeVoicePage::voices() const
 QString EdgeVoicePage::countLine() const
 {
     const qsizetype count = filteredEdgeVoices().size();
-    return u"%1 · %2 voice%3"_s.arg(Cases::label(m_genderFilter), QString::number(count), count == 1 ? u""_s : u"s"_s);
+    return u"%1 · %2 voice%3"_s.arg(Cases::label(m_edgeGenderFilter), QString::number(count), count == 1 ? u""_s : u"s"_s);
 }
 
 void EdgeVoicePage::choose(const QString &id)

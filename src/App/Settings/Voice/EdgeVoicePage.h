@@ -34,6 +34,6 @@ private:
     QList<EdgeTTSVoiceOption> filteredEdgeVoices() const;
     void setGenderFilter(EdgeTTSVoiceGender gender);
 
-    EdgeTTSVoiceGender m_genderFilter = EdgeTTSVoiceGender::Female;
-    QString m_query;
+    EdgeTTSVoiceGender m_edgeGenderFilter = EdgeTTSVoiceGender::Female;
+    QString m_edgeVoiceQuery;
 };
