@@ -6,29 +6,22 @@ SettingsButton {
     id: capsule
 
     required property bool isSelected
+    /// For one that is given its width.
+    property bool shrinks: false
 
-    width: measure.advanceWidth + 2 * horizontalPadding + 1
+    width: Math.ceil(implicitContentWidth) + 2 * horizontalPadding
     height: 21
     horizontalPadding: 10
     radius: height / 2
     fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.04)
     Accessible.selected: isSelected
 
-    TextMetrics {
-        id: measure
-
-        font: label.font
-        text: capsule.text
-    }
-
     contentItem: SettingsText {
-        id: label
-
         text: capsule.text
         size: 10
         weight: Font.DemiBold
         color: capsule.isSelected ? IslandPalette.textPrimary : IslandPalette.textMuted
-        fontSizeMode: Text.HorizontalFit
+        fontSizeMode: capsule.shrinks ? Text.HorizontalFit : Text.FixedSize
         minimumPixelSize: 8
         horizontalAlignment: Text.AlignHCenter
         verticalAlignment: Text.AlignVCenter

@@ -36,6 +36,7 @@ SettingsColumn {
                 objectName: "favorite-" + choice.id
                 width: (favorites.width + favorites.spacing) / favorites.columns - favorites.spacing
                 horizontalPadding: 8
+                shrinks: true
                 text: choice.title
                 isSelected: choice.id === page.storedVoice
                 onClicked: page.choose(choice.id)
