@@ -148,7 +148,8 @@ double lipsFromSound(Listening &listening)
 
 } // namespace
 
-#define SPEECH_BENCHMARK(name) BENCHMARK_CAPTURE(speech, name, name)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond)
+#define SPEECH_BENCHMARK(name)                                                                           \
+    BENCHMARK_CAPTURE(speech, name, name)->Iterations(5)->UseManualTime()->Unit(benchmark::kMillisecond)
 SPEECH_BENCHMARK(firstSound);
 SPEECH_BENCHMARK(gapBetweenSentences);
 SPEECH_BENCHMARK(silenceAfterCancel);

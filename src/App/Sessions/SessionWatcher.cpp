@@ -15,6 +15,7 @@
 #include "Settings/IslandSettings.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Speaking/AnnouncementSpeaker.h"
 
 using namespace Qt::StringLiterals;
 using AgentWaitNotificationPolicy::Snapshot;
@@ -162,6 +163,8 @@ void SessionWatcher::announce(const Event &event)
     TalkState &talk = *m_app.talk();
     if (!sessionWatchVoice() || !spokenRepliesEnabled() || silentWorkMode() || talk.talkTurnBusy()
         || now() <= m_lastSessionAttentionVoiceAt.addSecs(secondsBetweenAnnouncements))
+        return;
+    if (talk.announcer().state() != AnnouncementSpeaker::State::Idle)
         return;
     m_lastSessionAttentionVoiceAt = now();
     talk.speakAnnouncement(SessionWatchService::spokenLine(event));

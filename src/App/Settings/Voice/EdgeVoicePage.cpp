@@ -41,8 +41,9 @@ QList<SettingsChoice> EdgeVoicePage::genders() const
 {
     QList<SettingsChoice> choices;
     for (const EdgeTTSVoiceGender gender : Cases::all<EdgeTTSVoiceGender>()) {
-        choices << SettingsChoice{Cases::rawValue(gender),
-                                  u"%1 · %2"_s.arg(Cases::label(gender)).arg(EdgeTTSVoiceCatalog::voices(gender).size())};
+        choices << SettingsChoice{
+            Cases::rawValue(gender),
+            u"%1 · %2"_s.arg(Cases::label(gender)).arg(EdgeTTSVoiceCatalog::voices(gender).size())};
     }
     return choices;
 }
@@ -94,7 +95,8 @@ QVariantList EdgeVoicePage::voices() const
 QString EdgeVoicePage::countLine() const
 {
     const qsizetype count = filteredEdgeVoices().size();
-    return u"%1 · %2 voice%3"_s.arg(Cases::label(m_edgeGenderFilter), QString::number(count), count == 1 ? u""_s : u"s"_s);
+    return u"%1 · %2 voice%3"_s.arg(Cases::label(m_edgeGenderFilter), QString::number(count),
+                                    count == 1 ? u""_s : u"s"_s);
 }
 
 void EdgeVoicePage::choose(const QString &id)

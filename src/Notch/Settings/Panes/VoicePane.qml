@@ -13,6 +13,7 @@ SettingsPane {
 
         SettingsColumn {
             HearingSettingsTab {}
+            VoiceSettingsTab {}
         }
     }
 }
