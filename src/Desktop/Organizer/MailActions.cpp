@@ -10,20 +10,17 @@
 using namespace Qt::StringLiterals;
 using Status = MacActionResult::Status;
 
-static QString clippedEntry(const QString &text, qsizetype limit)
-{
-    return Text::isLongerThan(text, limit) ? Text::first(text, limit - 1).trimmed() + u'…' : text;
-}
-
+/// The log gets nothing of a mail.
 static QString reported(const MacActionResult &result, const QElapsedTimer &time)
 {
-    MacActionLog::emit(result, time.elapsed());
+    MacActionLog::emit(result.status == Status::Ok ? MacActionResult{result.status, result.action, {}} : result,
+                       time.elapsed());
     return result.toolLine();
 }
 
 static MacActionResult mailAutomationFailure(const QString &action, const MailError &error)
 {
-    return MacActionResult::failed(action, "Mail action failed: "_L1 + clippedEntry(error.sentence, 160),
+    return MacActionResult::failed(action, "Mail action failed: "_L1 + Text::clippedLine(error.sentence, 160),
                                    u"Open Mail once, then grant Automation for Brillhaven if prompted."_s);
 }
 
@@ -60,7 +57,7 @@ QCoro::Task<QString> MacProductivityService::mailList(Mail::Query query)
     for (const EmailMessageSnapshot &message : *inbox) {
         const QString line =
             u"%1 — %2 [%3]"_s.arg(message.subject, message.sender, message.isUnread ? u"unread"_s : u"read"_s);
-        detail += u"\n• "_s + clippedEntry(line.trimmed(), 140);
+        detail += u"\n• "_s + Text::clippedLine(line, 140);
     }
     if (inbox->isEmpty())
         detail = u"No %1 Mail messages found in Inbox."_s.arg(query.unreadOnly ? u"unread"_s : u"recent"_s);
