@@ -16,6 +16,7 @@
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
+#include "Voice/Realtime/GPTRealtimeSession.h"
 
 using namespace Qt::StringLiterals;
 using AgentWaitNotificationPolicy::Snapshot;
@@ -162,7 +163,7 @@ void SessionWatcher::announce(const Event &event)
     using namespace BrillhavenSettings;
     TalkState &talk = *m_app.talk();
     if (!sessionWatchVoice() || !spokenRepliesEnabled() || silentWorkMode() || talk.talkTurnBusy()
-        || now() <= m_lastSessionAttentionVoiceAt.addSecs(secondsBetweenAnnouncements))
+        || talk.realtime().isLive() || now() <= m_lastSessionAttentionVoiceAt.addSecs(secondsBetweenAnnouncements))
         return;
     if (talk.announcer().state() != AnnouncementSpeaker::State::Idle)
         return;

@@ -7,6 +7,8 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Talk/TalkState.h"
+#include "App/Talk/Realtime/RealtimeWiring.h"
+#include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurn.h"
 #include "App/Turn/TurnMemory.h"
 #include "Channels/ChatTurnOriginPolicy.h"
@@ -79,6 +81,8 @@ bool ChatTurns::retryLastUserTurn()
 
 bool ChatTurns::retry(NeedsApproval needsApproval)
 {
+    if (RealtimeWiring *realtime = m_app.talk()->realtimeWiring(); realtime && realtime->resumeHeldCall())
+        return true;
     const auto ask = lastAsk();
     if (!ask)
         return false;

@@ -45,7 +45,10 @@ bool RealtimeWiring::resumeHeldCall()
     const auto held = ToolApprovalGate::shared().peekPending();
     if (!held || !m_heldCalls.contains(held->tool + held->argsJSON))
         return false;
-    m_app.chat()->dropToolApprovalCards();
+    ChatState &chat = *m_app.chat();
+    chat.dropToolApprovalCards();
+    if (chat.streamingAssistantId())
+        chat.beginStreamingAssistant(ChatTurnOrigin::LocalVoice); // moves below the line that confirms the yes
     m_session.repeatToolCall(held->tool, Json::parse(held->argsJSON.toUtf8()).toObject());
     return true;
 }

@@ -1,0 +1,140 @@
+#include "App/Chat/IslandConfirmFlow.h"
+#include "App/Turn/TurnTexts.h"
+#include "Voice/Realtime/GPTRealtimeSession.h"
+#include "Voice/Realtime/RealtimeConfiguration.h"
+
+#include "FakeOpener.h"
+#include "RealtimeServer.h"
+#include "TalkStage.h"
+#include "TestVariable.h"
+
+using namespace Qt::StringLiterals;
+using State = GPTRealtimeSession::State;
+
+namespace {
+
+struct RealtimeWiringTest : testing::Test, TalkStage
+{
+    const TestVariable key{"OPENAI_API_KEY", "sk-test"};
+    FakeOpener &opener = platform.use<FakeOpener>(platform.opener);
+    RealtimeServer realtime;
+    const RealtimeServer::Reply opensPage{.calls = {{u"open_path"_s, R"({"target":"https://example.org/a"})"}}};
+
+    RealtimeWiringTest()
+    {
+        realtime.takeOpenAIsPlace();
+        BrillhavenSettings::liveStore().set(u"brillhaven.rivuderoEngine", u"realtime_s2s"_s);
+        talk.setRealtimeReady(true);
+    }
+
+    bool reaches(State state) { return until([&] { return talk.realtime().state() == state; }); }
+    bool shows(const QString &chat) { return until([&] { return lines() == chat; }); }
+
+    void ask()
+    {
+        platform.time().advance(std::chrono::seconds(1));
+        talk.beginPushToTalk();
+        ASSERT_TRUE(reaches(State::Listening));
+        microphone.hearTone(0.3);
+        ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+        talk.endPushToTalk();
+        ASSERT_TRUE(until([this] { return realtime.buffered.isEmpty(); }));
+    }
+
+    void askForThePage()
+    {
+        BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+        realtime.replies = {opensPage, {u"May I?"_s}};
+        ask();
+        ASSERT_TRUE(shows(u"May I?"_s) && reaches(State::Listening) && chat().islandConfirm());
+    }
+};
+
+} // namespace
+
+TEST_F(RealtimeWiringTest, theQuestionStandsBeforeItsAnswerWheneverItIsTranscribed)
+{
+    realtime.replies = {{.words = u"One."_s, .staysOpen = true}, {u"Two."_s}};
+    ask();
+    realtime.transcribe(u"First?"_s);
+    EXPECT_TRUE(shows(u"First?|…"_s));
+    EXPECT_EQ(talk.status(), AgentStatus::Speaking);
+    realtime.finishResponse();
+    EXPECT_TRUE(shows(u"First?|One."_s) && reaches(State::Listening));
+
+    ask();
+    EXPECT_TRUE(shows(u"First?|One.|Two."_s));
+    realtime.transcribe(u"Second?"_s);
+    EXPECT_TRUE(shows(u"First?|One.|Second?|Two."_s));
+    EXPECT_FALSE(chat().isChatBusy() || dictation.talkPreviewActive());
+    EXPECT_EQ(chat().chatInputDraft(), QString());
+}
+
+TEST_F(RealtimeWiringTest, aTurnWithoutAnAnswerFreesTheChat)
+{
+    const std::function<void()> ends[] = {
+        [this] { realtime.finishResponse(R"({"status":"failed"})"); },
+        [this] { talk.hardCancelTalk(); },
+        [this] { realtime.drop(); },
+    };
+    for (const auto &end : ends) {
+        realtime.replies = {{.staysOpen = true}};
+        ask();
+        ASSERT_TRUE(until([this] { return realtime.replies.isEmpty(); }) && chat().isChatBusy());
+        end();
+        EXPECT_TRUE(shows({}));
+        EXPECT_FALSE(chat().isChatBusy());
+    }
+    EXPECT_EQ(talk.status(), AgentStatus::Error);
+}
+
+TEST_F(RealtimeWiringTest, everyToolOfTheCatalogHasARowInTheTable)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Off);
+    RealtimeServer::Reply all;
+    for (const QJsonValue &tool : RealtimeConfiguration::tools())
+        all.calls.emplaceBack(tool["name"_L1].toString(), "{}");
+    realtime.replies = {all};
+    ask();
+    EXPECT_TRUE(waitUntil([this] {
+        platform.time().advance(std::chrono::milliseconds(100));
+        return lines() == "Okay."_L1;
+    }));
+    const QList<QJsonObject> outputs = realtime.received(u"conversation.item.create");
+    EXPECT_EQ(outputs.size(), all.calls.size());
+    for (const QJsonObject &output : outputs)
+        EXPECT_FALSE(Json::text(output).contains(TurnTexts::sidecarToolRefusal.toUtf8())) << Json::text(output).data();
+    EXPECT_EQ(realtime.refusals, QStringList());
+}
+
+TEST_F(RealtimeWiringTest, aHeldCallRunsOnceAfterAYesOnTheCardOrBySpeech)
+{
+    askForThePage();
+    EXPECT_EQ(opener.opened.size(), 0);
+    realtime.replies = {{u"It is open."_s}};
+    chat().confirmFlow()->resolve(true, u"strip"_s, chat().islandConfirm()->id);
+    EXPECT_TRUE(until([this] { return lines().endsWith("It is open."_L1); }) && reaches(State::Listening));
+    EXPECT_EQ(opener.opened.size(), 1);
+
+    chat().publishChat({});
+    askForThePage();
+    realtime.replies = {{.staysOpen = true}, {u"Open again."_s}};
+    ask();
+    realtime.transcribe(u"Allow tools."_s);
+    EXPECT_TRUE(until([this] { return lines().endsWith("Open again."_L1); }));
+    EXPECT_EQ(opener.opened.size(), 2);
+    EXPECT_FALSE(chat().isChatBusy() || chat().islandConfirm());
+    EXPECT_EQ(realtime.refusals, QStringList());
+}
+
+TEST_F(RealtimeWiringTest, aYesIsNotForACallThatCameAfterIt)
+{
+    askForThePage();
+    realtime.replies = {{.calls = {{u"open_path"_s, R"({"target":"https://example.org/other"})"}}}, {u"And this?"_s}};
+    ask();
+    ASSERT_TRUE(shows(u"May I?|And this?"_s));
+    realtime.transcribe(u"Yes."_s);
+    EXPECT_TRUE(shows(u"May I?|Yes.|And this?"_s));
+    EXPECT_TRUE(chat().islandConfirm());
+    EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
+}
