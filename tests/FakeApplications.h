@@ -19,6 +19,7 @@ public:
     QList<RunningApplication> running() const override { return applications; }
     std::optional<RunningApplication> frontmost() const override { return front; }
     QString identifierNamed(const QString &name) const override { return identifiers.value(name.toLower()); }
+    QStringList installedNames() const override { return identifiers.keys(); }
     QString installed(const QString &identifier) const override { return places.value(identifier); }
     bool isActive() const override { return isInFront; }
     bool launch(const QString &identifier) override

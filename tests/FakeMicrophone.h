@@ -40,6 +40,7 @@ public:
         m_open = input->request = std::make_shared<Request>(std::move(request));
         return std::unique_ptr<AudioInput>(std::move(input));
     }
+    bool isKnownToBeAbsent() const override { return failure && failure->kind == MicrophoneError::NoDevice; }
     void showModePicker() override { ++modePickers; }
 
 private:

@@ -8,6 +8,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
@@ -200,6 +201,7 @@ static int compare(char *path, char *otherPath, const Backdrop &backdrop)
 
 int main(int argc, char **argv)
 {
+    setenv("BRILLHAVEN_SETUP", "done", 1); // as at every launch but the first
     const Backdrop backdrop;
     if (argc == 3)
         return compare(argv[1], argv[2], backdrop);

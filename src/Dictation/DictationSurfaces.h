@@ -19,7 +19,7 @@ public:
     virtual void refresh() {}
 };
 
-/// What dictation asks of the first-run setup. Stand-in: nothing presents the setup yet, so these answers hold.
+/// What dictation asks of the first-run setup. These are the answers while there is none.
 class DictationWizard
 {
 public:

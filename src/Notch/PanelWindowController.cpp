@@ -3,6 +3,7 @@
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 #include "App/Island/PanelSubscriptions.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
 #include "Island/NotchDropRailController.h"
 #include "Island/NotchOverlaySpacePolicy.h"
 #include "Island/ScreenDetector.h"
@@ -197,10 +198,13 @@ void PanelWindowController::raiseSystemSettingsForWizard()
         return;
     m_panel->window.hide();
     m_notchHiddenForSystemSettings = true;
+    Q_EMIT OnboardingCoordinator::shared().windowInTheWay();
 }
 
 void PanelWindowController::restoreWizardPanelIfNeeded()
 {
-    if (std::exchange(m_notchHiddenForSystemSettings, false))
-        orderFront();
+    if (!std::exchange(m_notchHiddenForSystemSettings, false))
+        return;
+    OnboardingCoordinator::shared().showWindow();
+    orderFront();
 }

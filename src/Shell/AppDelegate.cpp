@@ -10,6 +10,7 @@
 #include "App/Health/HealthState.h"
 #include "App/Health/TCCLaunchIdentity.h"
 #include "App/Hotkeys/TalkHotkeys.h"
+#include "App/Onboarding/OnboardingWiring.h"
 #include "App/Sessions/NotificationDelegate.h"
 #include "App/Settings/SettingsUIState.h"
 #include "App/StatusMenu/StatusMenu.h"
@@ -23,6 +24,7 @@
 #include "Notch/Dictation/OverlayController.h"
 #include "Settings/SpeechLexicon.h"
 #include "Notch/PanelWindowController.h"
+#include "Onboarding/OnboardingWindowController.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Accessibility.h"
 #include "Platform/Applications.h"
@@ -88,6 +90,7 @@ void AppDelegate::startFullRuntime()
          }},
         {"avatars",
          [this] { m_avatars = std::make_unique<AvatarStage>(appState(), *m_engine, m_panelController->window()); }},
+        {"setup window", [this] { m_onboardingWindowController = std::make_unique<OnboardingWindowController>(*m_engine); }},
         {"repair window",
          [this] {
              m_tccPoisonWindowController = std::make_unique<TCCPoisonWindowController>(*appState().health(), *m_engine);
@@ -114,6 +117,11 @@ void AppDelegate::startFullRuntime()
         {"lexicon", [] { SpeechLexicon::reloadProfileAliases(); }},
         {"services", [this] { startPostLaunchServices(); }},
         {"companion", [this] { startCompanion(); }},
+        {"setup",
+         [this] {
+             m_onboardingWiring = std::make_unique<OnboardingWiring>(appState());
+             m_onboardingWiring->scheduleOnboardingPresentation();
+         }},
         {"hotkey settings", [this] { m_talkHotkeys->observeHotkeySettings(); }},
         {"permissions", [this] { applyLaunchTCCRecovery(); }},
     });
@@ -165,6 +173,7 @@ void AppDelegate::applyLaunchTCCRecovery()
 void AppDelegate::stopFullRuntimeServices()
 {
     run({
+        {"setup window", [this] { m_onboardingWindowController->hide(); }},
         {"automation", [] { AutomationServer::shared().stop(); }},
         {"region screenshots", [] { RegionScreenshotController::shared().stop(); }},
         {"companion", [this] { appState().companion()->hud()->shutdown(); }},

@@ -12,6 +12,8 @@ class AvatarStage;
 class DictationWiring;
 class HudWindows;
 class NotificationDelegate;
+class OnboardingWindowController;
+class OnboardingWiring;
 class OverlayController;
 class PanelWindowController;
 class QQmlEngine;
@@ -59,6 +61,8 @@ private:
     std::unique_ptr<AvatarStage> m_avatars; ///< outlives the windows that show its pages
     std::unique_ptr<PanelWindowController> m_panelController;
     std::unique_ptr<HudWindows> m_hudWindows;
+    std::unique_ptr<OnboardingWindowController> m_onboardingWindowController;
+    std::unique_ptr<OnboardingWiring> m_onboardingWiring;
     std::unique_ptr<TCCPoisonWindowController> m_tccPoisonWindowController;
     std::unique_ptr<AppLifecycle> m_lifecycle;
     std::unique_ptr<StatusMenu> m_statusMenu;

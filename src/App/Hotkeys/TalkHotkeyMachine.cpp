@@ -55,6 +55,11 @@ Effects TalkHotkeyMachine::handleSingleModifier(const TalkHotkeyInput &input)
 
 bool TalkHotkeyMachine::refusesPress(ModifierFlags flags) const
 {
+    // With "Shift + Command" as the binding, Command alone was left to another program.
+    const ModifierKey *primary = ModifierKey::of(binding.primaryKeyCode);
+    if (primary && (binding.requiredModifiers & Modifier::all & ~primary->family & ~flags))
+        return true;
+
     constexpr ModifierFlags counted = Modifier::all & ~Modifier::function;
     const ModifierFlags own = binding.requiredModifiers & counted;
     return rejectsHeldModifierPress && own && (flags & own) == own && (flags & counted & ~own);

@@ -59,7 +59,8 @@ static QCoro::Task<QString> launchTmux(QString command)
 static QCoro::Task<QString> launchEditor(OnboardingSpawnRecipe recipe)
 {
     if (!recipe.appName.contains("cursor"_L1, Qt::CaseInsensitive)) {
-        const QString result = co_await MacAppLauncher::openApp(recipe.appName);
+        const QString nameInMenu = recipe.appName == "VS Code"_L1 ? u"Visual Studio Code"_s : recipe.appName;
+        const QString result = co_await MacAppLauncher::openApp(nameInMenu);
         co_return result + " Then run: "_L1 + recipe.command;
     }
     const QString result =

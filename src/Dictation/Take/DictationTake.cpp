@@ -151,8 +151,6 @@ void DictationTake::notePartial(const QString &text)
     if (m_stage != Stage::Recording || m_isInterrupted)
         return;
     m_dictation.setLivePreview(text);
-    if (m_dictation.wizard().isWizardTypePasteDrillActive())
-        m_dictation.wizard().setTutorialDraft(text);
     if (m_dictation.settings().showLiveOverlay())
         m_dictation.showOverlay();
 }

@@ -32,6 +32,7 @@
 #include "App/Settings/Voice/TalkPage.h"
 #include "App/Settings/Voice/EdgeVoicePage.h"
 #include "App/Settings/Voice/VoicePage.h"
+#include "App/Settings/SystemPage.h"
 #include "Notch/AppForQml.h"
 #include "Notch/RecordsForQml.h"
 
@@ -73,6 +74,7 @@ PAGE_FOR_QML(GuardrailsPage)
 PAGE_FOR_QML(BrowserControlPage)
 PAGE_FOR_QML(HudPage)
 PAGE_FOR_QML(SoulPage)
+PAGE_FOR_QML(SystemPage)
 PAGE_FOR_QML(ToolsPage)
 
 RECORD_FOR_QML(ConnectorLine, connectorLine)
@@ -83,6 +85,7 @@ RECORD_FOR_QML(RuntimeRow, runtimeRow)
 RECORD_FOR_QML(SettingsChoice, settingsChoice)
 RECORD_FOR_QML(SettingsModeItem, settingsModeItem)
 RECORD_FOR_QML(SettingsTab, settingsTab)
+RECORD_FOR_QML(SwitchRow, switchRow)
 
 struct SettingsUIStateForQml
 {

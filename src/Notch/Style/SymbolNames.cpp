@@ -50,6 +50,7 @@ const QMap<QStringView, Glyph> &glyphs()
         {u"info.circle", {u"info_outline"}},
         {u"info.circle.fill", {u"info"}},
         {u"keyboard", {u"keyboard"}},
+        {u"lock.open", {u"lock_open"}},
         {u"macwindow", {u"web_asset"}},
         {u"mic.circle.fill", {u"mic"}},
         {u"mic.fill", {u"mic"}},

@@ -66,6 +66,11 @@ TEST(TalkHotkeyMachine, singleModifier)
     check("Fn", machine, {FlagsChanged, 63, command | function}, ignored);
     check("Caps Lock", machine, {FlagsChanged, 57, command}, ignored);
 
+    machine.binding.requiredModifiers = command | shift;
+    check("shifted binding, Shift held", machine, {FlagsChanged, 54, command | shift}, pressed);
+    check("shifted binding, key alone", machine, {FlagsChanged, 54, command}, refused);
+    machine.binding = rightCommand;
+
     machine.rejectsHeldModifierPress = true;
     check("refused press", machine, {FlagsChanged, 54, command | shift}, refused);
     check("press with Fn", machine, {FlagsChanged, 54, command | function}, pressed);

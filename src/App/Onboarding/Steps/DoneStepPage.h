@@ -1,0 +1,23 @@
+#pragma once
+
+#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Dictation/SpeechEngineStatus.h"
+
+/// What the user has now, and what is still missing.
+class DoneStepPage : public SetupPage
+{
+    Q_OBJECT
+    /// Empty unless the profile is ready.
+    SHOWN(QString, voiceProfileLine)
+    /// A sentence for each, which says where to mend it. They follow as they are found out.
+    SHOWN(QStringList, missing)
+
+public:
+    explicit DoneStepPage(AppState &app);
+
+private:
+    SpeechEngineStatus m_engine;
+    bool m_lacksEngine = false;
+    std::optional<QString> m_brainProblem;
+    StopScope m_life;
+};

@@ -1,0 +1,147 @@
+#include "App/Onboarding/Steps/PermissionStepPage.h"
+
+#include "App/AppState.h"
+#include "App/Copies/ExtraBrillhavenProbe.h"
+#include "App/Copies/TCCResetGuidance.h"
+#include "App/Health/HealthState.h"
+#include "App/Island/IslandState.h"
+#include "Desktop/AccessibilityGate.h"
+#include "Dictation/DictationController.h"
+#include "Dictation/PermissionDoctor.h"
+#include "Island/IslandPanel.h"
+#include "Platform/Applications.h"
+#include "Platform/Microphone.h"
+#include "Platform/Permissions.h"
+#include "Platform/Platform.h"
+
+#include <QCoreApplication>
+#include <QPointer>
+
+using namespace Qt::StringLiterals;
+
+PermissionStepPage::PermissionStepPage(AppState &app) : SetupPage(app)
+{
+    const auto look = [this] { Platform::current().microphone->lookForDevice(later(&PermissionStepPage::showConditions)); };
+    connect(Platform::current().applications.get(), &Applications::becameActive, this, look);
+    look();
+}
+
+bool PermissionStepPage::hasMicrophone() const
+{
+    return Platform::current().permissions->isGranted(Permission::Microphone);
+}
+
+bool PermissionStepPage::lacksMicrophone() const
+{
+    return Platform::current().microphone->isKnownToBeAbsent();
+}
+
+bool PermissionStepPage::hasSpeechRecognition() const
+{
+    return Platform::current().permissions->isGranted(Permission::SpeechRecognition);
+}
+
+bool PermissionStepPage::hasAccessibility() const
+{
+    return AccessibilityGate::isTrusted();
+}
+
+QString PermissionStepPage::requestingCopyLine() const
+{
+    return InstallPathPolicy::requestingCopyLine(Platform::current().bundle.path);
+}
+
+QString PermissionStepPage::preferredCopyLine() const
+{
+    return "Prefer "_L1 + InstallPathPolicy::preferredPath;
+}
+
+QString PermissionStepPage::stuckAfterUpdateBlurb() const
+{
+    return TCCResetGuidance::stuckAfterUpdateBlurb();
+}
+
+QVariantList PermissionStepPage::extraCopies() const
+{
+    QVariantList rows;
+    for (const ExtraBrillhavenCopy &copy : m_onboarding.extraCopies())
+        rows << QVariantMap{{u"path"_s, InstallPathPolicy::shownPath(copy.path)}, {u"isRunning"_s, copy.isRunning}};
+    return rows;
+}
+
+bool PermissionStepPage::isCombined() const
+{
+    return m_onboarding.step() == OnboardingStep::Permissions;
+}
+
+void PermissionStepPage::grantMicrophone()
+{
+    if (isCombined())
+        return PermissionDoctor::requestMicrophone();
+    PermissionDoctor::requestMicrophone(later(&PermissionStepPage::recheck));
+    if (!hasMicrophone())
+        PermissionDoctor::openMicrophoneSettings();
+}
+
+void PermissionStepPage::grantSpeechRecognition()
+{
+    if (isCombined())
+        return PermissionDoctor::requestSpeech();
+    PermissionDoctor::requestSpeech(later(&PermissionStepPage::recheck));
+    PermissionDoctor::openSpeechRecognitionSettings();
+}
+
+void PermissionStepPage::grantAccessibility()
+{
+    AccessibilityGate::repromptForSetup();
+    m_app.island()->panel().raiseSystemSettingsForWizard();
+}
+
+void PermissionStepPage::refreshStatus()
+{
+    Platform::current().microphone->lookForDevice(later(&PermissionStepPage::recheck));
+}
+
+void PermissionStepPage::quitExtraCopies()
+{
+    QCoro::connect(m_onboarding.quitExtraCopies(), this, [this] {
+        m_app.health()->refreshTCCPoisonState(HealthState::PresentIfBlocked::Yes);
+        refreshConditions();
+    });
+}
+
+void PermissionStepPage::copyResetCommands()
+{
+    ExtraBrillhavenProbe::copyResetCommands();
+}
+
+void PermissionStepPage::recheck()
+{
+    refreshConditions();
+    if (!isCombined())
+        m_onboarding.refreshPermissionStepIfReady();
+}
+
+void PermissionStepPage::refreshConditions()
+{
+    m_onboarding.refreshExtraCopies();
+    DictationController::shared().refreshPermissions();
+    m_app.health()->refreshHealthStrip();
+    showConditions();
+}
+
+void PermissionStepPage::showConditions()
+{
+    m_onboarding.setConditionsRevision(m_onboarding.conditionsRevision() + 1);
+}
+
+std::function<void()> PermissionStepPage::later(void (PermissionStepPage::*work)())
+{
+    const auto run = [page = QPointer(this), work, step = m_onboarding.step()] {
+        if (page && page->m_onboarding.step() == step)
+            (page->*work)();
+    };
+    return [run] { QMetaObject::invokeMethod(QCoreApplication::instance(), run, Qt::QueuedConnection); };
+}
+
+#include "moc_PermissionStepPage.cpp"

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "App/Onboarding/Steps/SetupPage.h"
+
+/// What all steps share: the rail, the header and the footer.
+class SetupFramePage : public SetupPage
+{
+    Q_OBJECT
+    SHOWN(bool, isPresented)
+    /// The raw value.
+    SHOWN(QString, step)
+    SHOWN(QStringList, crumbs)
+    /// Among the `crumbs`; -1 for a step that is not on the path.
+    SHOWN(int, currentCrumb)
+    SHOWN(QString, progressLine)
+    SHOWN(QString, title)
+    SHOWN(QString, subtitle)
+
+    SHOWN(bool, canProceed)
+    SHOWN(QString, proceedExplanation)
+    SHOWN(bool, isLastStep)
+    SHOWN(bool, offersBack)
+    /// Empty if this step can't be skipped on its own.
+    SHOWN(QString, skipStepTitle)
+    SHOWN(QString, primaryTitle)
+
+public:
+    explicit SetupFramePage(AppState &app);
+
+    Q_INVOKABLE void goToCrumb(int index);
+    Q_INVOKABLE void back();
+    Q_INVOKABLE void skipStep();
+    Q_INVOKABLE void skipAll();
+    Q_INVOKABLE void primaryAction();
+};

@@ -1,0 +1,119 @@
+#include "App/Onboarding/Steps/TutorialStepPage.h"
+
+#include "App/AppState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Island/IslandState.h"
+#include "Dictation/DictationController.h"
+
+using namespace Qt::StringLiterals;
+
+static DictationController &dictation()
+{
+    return DictationController::shared();
+}
+
+TutorialStepPage::TutorialStepPage(AppState &app) : SetupPage(app)
+{
+    follow(app.companion(), &CompanionState::companionNameChanged);
+    follow(&dictation(), &DictationController::phaseChanged, &DictationController::livePreviewChanged,
+           &DictationController::isAwaitingApprovalChanged, &DictationController::approvalDraftChanged,
+           &DictationController::talkPreviewActiveChanged, &DictationController::talkPreviewChanged);
+    connect(&m_onboarding, &OnboardingCoordinator::tutorialDrillChanged, this, &TutorialStepPage::holdIslandIfSessionsDrillBegins);
+    holdIslandIfSessionsDrillBegins();
+
+    // A pane that is written again has not changed, and the drill begins with whichever was shown.
+    connect(app.island(), &IslandState::islandPaneChanged, this, [this, pane = app.island()->islandPane()]() mutable {
+        const bool isNew = std::exchange(pane, m_app.island()->islandPane()) != m_app.island()->islandPane();
+        if (isNew && pane == IslandPane::Sessions && m_onboarding.isSessionsDrillActive())
+            m_onboarding.markDrillComplete(TutorialDrill::Sessions);
+    });
+}
+
+QString TutorialStepPage::drill() const
+{
+    return Cases::rawValue(m_onboarding.tutorialDrill());
+}
+
+QString TutorialStepPage::title() const
+{
+    return TutorialDrills::title(m_onboarding.tutorialDrill(), m_app.companion()->companionName());
+}
+
+QString TutorialStepPage::instruction() const
+{
+    return TutorialDrills::instruction(m_onboarding.tutorialDrill(), typeLabel(), talkLabel());
+}
+
+QString TutorialStepPage::keyChip() const
+{
+    switch (m_onboarding.tutorialDrill()) {
+    case TutorialDrill::TypePaste: return typeLabel();
+    case TutorialDrill::TalkConfirm: return talkLabel();
+    case TutorialDrill::Sessions: return u"Tabs"_s;
+    case TutorialDrill::HoverMinimize: break;
+    }
+    return u"Pointer"_s;
+}
+
+QString TutorialStepPage::completionTitle() const
+{
+    return m_onboarding.tutorialDrill() == TutorialDrill::Sessions ? u"I’m on Sessions"_s : u"I did it"_s;
+}
+
+QString TutorialStepPage::counterLine() const
+{
+    return u"Completed: %1 of 4"_s.arg(m_onboarding.completedDrills().size());
+}
+
+QString TutorialStepPage::greeting() const
+{
+    return u"“Hey %1, what’s up?”"_s.arg(m_app.companion()->companionName());
+}
+
+QString TutorialStepPage::typePasteText() const
+{
+    const bool isHearing = m_onboarding.isTypePasteDrillActive() && dictation().phase() == DictationPhase::Recording;
+    return isHearing && !dictation().livePreview().isEmpty() ? dictation().livePreview() : m_onboarding.tutorialDraft();
+}
+
+QString TutorialStepPage::talkText() const
+{
+    if (m_onboarding.isTalkConfirmDrillActive()) {
+        if (dictation().isAwaitingApproval() && !dictation().approvalDraft().isEmpty())
+            return dictation().approvalDraft();
+        if (dictation().talkPreviewActive() && !dictation().talkPreview().isEmpty())
+            return dictation().talkPreview();
+    }
+    return m_onboarding.tutorialTalkDraft();
+}
+
+void TutorialStepPage::editTypePasteText(const QString &text)
+{
+    m_onboarding.setTutorialDraft(text);
+    m_onboarding.evaluateTypePasteDrillCompletion();
+}
+
+void TutorialStepPage::editTalkText(const QString &text)
+{
+    if (dictation().isAwaitingApproval())
+        dictation().setApprovalDraft(text);
+    m_onboarding.setTutorialTalkDraft(text);
+}
+
+void TutorialStepPage::markDrillComplete()
+{
+    m_onboarding.markDrillComplete(m_onboarding.tutorialDrill());
+}
+
+void TutorialStepPage::holdIslandIfSessionsDrillBegins()
+{
+    const TutorialDrill drill = m_onboarding.tutorialDrill();
+    if (std::exchange(m_shownDrill, drill) == drill || drill != TutorialDrill::Sessions)
+        return;
+    IslandState &island = *m_app.island();
+    island.expandIslandIfAllowed(IslandState::Pin::Yes);
+    if (island.islandPane() != IslandPane::Chat)
+        island.setIslandPane(IslandPane::Chat);
+}
+
+#include "moc_TutorialStepPage.cpp"

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "App/Onboarding/Steps/SetupPage.h"
+
+/// The drill that is due, with its test field.
+class TutorialStepPage : public SetupPage
+{
+    Q_OBJECT
+    /// The raw value.
+    SHOWN(QString, drill)
+    SHOWN(QString, title)
+    SHOWN(QString, instruction)
+    SHOWN(QString, keyChip)
+    SHOWN(QString, completionTitle)
+    SHOWN(QString, counterLine)
+    SHOWN(QString, greeting)
+    /// These two show what is being heard, which is not yet the draft.
+    SHOWN(QString, typePasteText)
+    SHOWN(QString, talkText)
+
+public:
+    explicit TutorialStepPage(AppState &app);
+
+    Q_INVOKABLE void editTypePasteText(const QString &text);
+    Q_INVOKABLE void editTalkText(const QString &text);
+    Q_INVOKABLE void markDrillComplete();
+
+private:
+    void holdIslandIfSessionsDrillBegins();
+
+    std::optional<TutorialDrill> m_shownDrill;
+};

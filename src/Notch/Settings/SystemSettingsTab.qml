@@ -1,0 +1,179 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    SystemPage { id: page }
+
+    SettingsCard {
+        title: "Setup"
+
+        SettingsNote { text: "Microphone, Speech Recognition, Accessibility, then an optional provider." }
+        SettingsCapsuleButton {
+            text: "Run setup again"
+            onClicked: page.runSetup()
+        }
+    }
+
+    SettingsCard {
+        title: "Updates"
+
+        SettingsNote {
+            text: AppUpdateService.lastCheckDetail
+            size: 11
+            color: IslandPalette.textPrimary
+        }
+        SelectableText {
+            text: "Checks daily."
+            font.pixelSize: 9
+            color: IslandPalette.textFaint
+        }
+        SettingsButtonRow {
+            SettingsCapsuleButton {
+                enabled: !AppUpdateService.isChecking
+                text: enabled ? "Check for Updates" : "Checking…"
+                onClicked: AppUpdateService.checkNow()
+            }
+            SettingsTextButton {
+                text: "Download latest"
+                onClicked: AppUpdateService.openDownload()
+            }
+        }
+    }
+
+    SettingsCard {
+        title: "Voice profile"
+
+        SettingsNote {
+            text: page.voiceProfileLine
+            size: 11
+            color: page.isVoiceProfileReady ? IslandPalette.green : IslandPalette.textSecondary
+        }
+        SettingsButtonRow {
+            SettingsTextButton {
+                text: "Re-record in wizard"
+                onClicked: page.recordVoiceProfile()
+            }
+            SettingsTextButton {
+                visible: page.hasVoiceSamples
+                text: "Delete profile"
+                color: IslandPalette.accentDanger
+                onClicked: page.deleteVoiceProfile()
+            }
+        }
+    }
+
+    SettingsCard {
+        title: "Text size"
+
+        SettingsNote { text: "Scales island Chat, session cards, labels, and settings type." }
+        SettingsChoiceList {
+            items: page.textSizes
+            selectedId: page.textSize
+            onSelected: id => page.selectTextSize(id)
+        }
+        SettingsNote {
+            text: page.sampleLine
+            size: 11
+            textScale: Typography.scale
+            color: IslandPalette.textSecondary
+        }
+    }
+
+    SettingsCard {
+        title: "Island footer"
+
+        SettingsNote { text: "CPU · RAM · disk as filled usage tracks in the notch footer." }
+        SettingsChoiceList {
+            items: page.monitorStyles
+            selectedId: page.monitorStyle
+            onSelected: id => page.selectMonitorStyle(id)
+        }
+        SettingsSwitch {
+            text: "Pin session and weekly quotas"
+            detail: "Pins every published window open. Otherwise each provider shows its shortest window, and hovering "
+                    + "Usage reveals the longer window and the percentages."
+            isOn: App.quotas.pinQuotaWindows
+            onSwitched: isOn => App.quotas.pinQuotaWindows = isOn
+        }
+        SettingsNote { text: "Hide usage for accounts you don’t have (Grok, Cursor, Codex, Claude)." }
+        Repeater {
+            model: page.quotaMeters.length
+
+            Item {
+                id: meter
+
+                required property int index
+                readonly property switchRow row: page.quotaMeters[index]
+
+                width: parent.width
+                height: toggle.height
+
+                SettingsText {
+                    anchors.verticalCenter: parent.verticalCenter
+                    text: meter.row.label
+                }
+                SettingsBorderedButton {
+                    id: toggle
+
+                    anchors.right: parent.right
+                    text: meter.row.isOn ? "Hide" : "Show"
+                    Accessible.name: text + " " + meter.row.label
+                    onClicked: page.switchQuotaMeter(meter.index, !meter.row.isOn)
+                }
+            }
+        }
+    }
+
+    SettingsCard {
+        title: "Guardrails"
+
+        SettingsNote { text: "Tool unlock, approval posture, browser control, and confirmations." }
+        SettingsTextButton {
+            text: "Open Guardrails →"
+            onClicked: SettingsUIState.selectTab("guardrails")
+        }
+    }
+
+    SettingsCard {
+        title: "Session watches"
+
+        SettingsNote { text: "Watch island agents without a new chat turn — CI, waits, stuck runs." }
+        Repeater {
+            model: page.watches.length
+
+            SettingsSwitch {
+                required property int index
+                readonly property switchRow row: page.watches[index]
+
+                enabled: row.isEnabled
+                text: row.label
+                detail: row.footnote
+                isOn: row.isOn
+                onSwitched: isOn => page.switchWatch(index, isOn)
+            }
+        }
+    }
+
+    SettingsCard {
+        title: "Permissions"
+
+        SettingsStatusRow {
+            dotColor: page.isTrusted ? IslandPalette.green : IslandPalette.amber
+            text: page.isTrusted ? "Accessibility granted" : "Accessibility off — paste into agents is blocked"
+
+            SettingsBorderedButton {
+                text: page.isTrusted ? "Refresh" : "Request…"
+                onClicked: page.refreshTrust()
+            }
+        }
+        SettingsNote {
+            text: page.isTrusted ? "" : page.appIdentity
+            monospaced: true
+            maximumLineCount: 2
+            elide: Text.ElideRight
+        }
+        SettingsNote { text: "Also grant Mic, Speech Recognition, and Dictation for wake + native STT." }
+    }
+}

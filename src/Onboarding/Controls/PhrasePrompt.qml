@@ -1,0 +1,31 @@
+import QtQuick
+import Brillhaven
+
+/// What the user is to say, large, under a caption.
+SettingsColumn {
+    id: prompt
+
+    required property string caption
+    required property string phrase
+
+    spacing: 6
+
+    SetupCaption {
+        text: prompt.caption
+        size: 11
+        weight: Font.DemiBold
+        color: SetupPalette.textFaint
+    }
+
+    SetupCard {
+        padding: 14
+        verticalPadding: 12
+
+        SetupNote {
+            text: prompt.phrase
+            size: 22
+            weight: Font.Medium
+            color: SetupPalette.textPrimary
+        }
+    }
+}

@@ -1,0 +1,33 @@
+import QtQuick
+import Brillhaven
+
+/// A symbol and a few words, mostly for something that is in order.
+Row {
+    id: label
+
+    required property string text
+    property string symbol: "checkmark.circle.fill"
+    property real size: 12
+    property int weight: Font.DemiBold
+    property color color: SetupPalette.accentLive
+    property color symbolColor: color
+
+    width: parent?.width ?? 0
+    visible: text !== ""
+    spacing: 6
+
+    Symbol {
+        name: label.symbol
+        size: label.size
+        textScale: 1
+        color: label.symbolColor
+    }
+
+    SetupNote {
+        width: label.width - x
+        text: label.text
+        size: label.size
+        weight: label.weight
+        color: label.color
+    }
+}

@@ -1,0 +1,11 @@
+import QtQuick
+import Brillhaven
+
+/// Text as wide as its parent, on as many lines as it needs. An empty one takes no room.
+SetupText {
+    width: parent?.width ?? 0
+    visible: text !== ""
+    color: SetupPalette.textSecondary
+    wrapMode: Text.Wrap
+    elide: Text.ElideNone
+}

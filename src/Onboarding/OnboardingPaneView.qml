@@ -1,0 +1,85 @@
+import QtQuick
+import Brillhaven
+
+/// All that the setup's window shows.
+Rectangle {
+    id: pane
+
+    /// Empty while the setup is away, so that no step goes on working.
+    readonly property string step: frame.isPresented ? frame.step : ""
+
+    color: SetupPalette.panelFill
+    focus: true
+    onStepChanged: {
+        scroll.scrollTo(0)
+        forceActiveFocus()
+    }
+
+    // Only where no button or field has taken the key.
+    Keys.onPressed: event => {
+        event.accepted = event.key === Qt.Key_Return || event.key === Qt.Key_Enter
+        if (event.accepted && !event.isAutoRepeat)
+            frame.primaryAction()
+    }
+
+    SetupFramePage { id: frame }
+
+    SetupScroll {
+        id: scroll
+
+        x: rail.width + 33
+        y: 32
+        width: pane.width - x - 32
+        height: footer.y - 16 - y
+
+        SettingsColumn {
+            spacing: 28
+            bottomPadding: 24
+
+            SettingsColumn {
+                spacing: 14
+
+                SetupCaption {
+                    text: frame.progressLine
+                    weight: Font.Normal
+                    font.letterSpacing: 1
+                    color: SetupPalette.accentLive
+                }
+
+                SetupNote {
+                    text: frame.title
+                    size: 34
+                    font.letterSpacing: -1.2
+                    color: SetupPalette.textPrimary
+                    Accessible.role: Accessible.Heading
+                }
+
+                SetupNote {
+                    text: frame.subtitle
+                    size: 13
+                    lineHeight: 18
+                    lineHeightMode: Text.FixedHeight
+                }
+            }
+
+            StepBody { step: pane.step }
+        }
+    }
+
+    SetupFooter {
+        id: footer
+
+        x: scroll.x
+        y: pane.height - 32 - height
+        width: scroll.width
+        frame: frame
+    }
+
+    // The last, so that the Tab key comes to the step first.
+    NavigationRail {
+        id: rail
+
+        height: pane.height
+        frame: frame
+    }
+}

@@ -1,0 +1,58 @@
+import QtQuick
+import Brillhaven
+
+/// The view of a step, made anew each time the step is entered.
+Loader {
+    required property string step
+
+    width: parent?.width ?? 0
+    sourceComponent: ({welcome, scan, defaultChoice, keys, permissions, microphone, speechRecognition, accessibility,
+                       voiceEngine, voiceSamples, tutorial, surface, brain, spawn, done})[step] ?? null
+
+    Component { id: welcome; WelcomeStep {} }
+    Component { id: scan; ScanStep {} }
+    Component { id: defaultChoice; DefaultChoiceStep {} }
+    Component { id: keys; KeysStep {} }
+    Component { id: permissions; PermissionsStep {} }
+    Component { id: voiceEngine; VoiceEngineStep {} }
+    Component { id: voiceSamples; VoiceSamplesStep {} }
+    Component { id: tutorial; TutorialStep {} }
+    Component { id: surface; SurfaceStep {} }
+    Component { id: brain; BrainStep {} }
+    Component { id: spawn; SpawnStep {} }
+    Component { id: done; DoneStep {} }
+
+    Component {
+        id: microphone
+
+        PermissionGrantStep {
+            title: "Microphone"
+            detail: "Talk and Type capture. Grant /Applications/Brillhaven.app in System Settings → Microphone."
+            ok: page.hasMicrophone
+            isAbsent: page.lacksMicrophone
+            onGrant: page.grantMicrophone()
+        }
+    }
+
+    Component {
+        id: speechRecognition
+
+        PermissionGrantStep {
+            title: "Speech Recognition"
+            detail: "Needed for macOS Speech. Grant /Applications/Brillhaven.app in System Settings → Speech Recognition."
+            ok: page.hasSpeechRecognition
+            onGrant: page.grantSpeechRecognition()
+        }
+    }
+
+    Component {
+        id: accessibility
+
+        PermissionGrantStep {
+            title: "Accessibility"
+            detail: "Paste, shortcuts, and windows. Enable Brillhaven for /Applications/Brillhaven.app."
+            ok: page.hasAccessibility
+            onGrant: page.grantAccessibility()
+        }
+    }
+}

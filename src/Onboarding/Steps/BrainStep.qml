@@ -1,0 +1,83 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    spacing: 8
+
+    BrainStepPage { id: page }
+
+    Repeater {
+        model: page.providers
+
+        ChoiceCard {
+            required property settingsChoice modelData
+
+            objectName: "provider-" + modelData.id
+            text: modelData.title
+            detail: modelData.detail
+            isOn: modelData.id === page.provider
+            onClicked: page.selectProvider(modelData.id)
+        }
+    }
+
+    SetupField {
+        id: keyField
+
+        objectName: "providerKey"
+        visible: page.provider === "openrouter"
+        padding: 8
+        size: 12
+        echoMode: TextInput.Password
+        value: page.key
+        placeholderText: "OpenRouter API key"
+        Component.onCompleted: SecretFields.conceal(keyField, placeholderText)
+        onTextEdited: page.editKey(text)
+        // Going on from here would leave the key unsaved.
+        Keys.onReturnPressed: page.check()
+        Keys.onEnterPressed: page.check()
+    }
+
+    SettingsColumn {
+        visible: page.provider === "claude"
+        spacing: 8
+
+        SettingsBorderedButton {
+            text: "Sign in with Claude CLI"
+            size: 12
+            onClicked: page.signInWithClaude()
+        }
+
+        SetupNote {
+            text: "Check & use detects credentials only. Test a Messages response in Settings → Brain → Claude."
+            size: 11
+            color: SetupPalette.textFaint
+        }
+    }
+
+    SetupLabel {
+        symbol: "info.circle"
+        text: page.hasAuthFile ? "Local auth file found; login not verified" : ""
+    }
+
+    SetupButton {
+        objectName: "check"
+        enabled: page.provider !== ""
+        text: page.checkTitle
+        onClicked: page.check()
+    }
+
+    SetupLabel { text: page.isTested ? "Configuration saved; response not tested" : "" }
+
+    SetupNote {
+        text: page.isTested ? "" : page.error
+        color: SetupPalette.accentDanger
+    }
+
+    SetupNote {
+        text: page.isTested ? "" : "With a local server, or no provider yet, go on: Settings → Brain has the other choices."
+        size: 11
+        color: SetupPalette.textFaint
+    }
+}

@@ -1,0 +1,51 @@
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    spacing: 12
+
+    DoneStepPage { id: page }
+
+    SetupCaption { text: "SAVED SHORTCUTS" }
+
+    KeyRow {
+        title: "Type"
+        detail: "Hold, speak, release to paste into the active app."
+        kbd: page.typeLabel
+    }
+
+    KeyRow {
+        title: "Talk"
+        detail: "Hold, speak to " + App.companion.companionName + ", release."
+        kbd: page.talkLabel
+    }
+
+    SetupNote {
+        text: "On a PC keyboard ⌥ is Alt and ⌘ is Super; the Menu key counts as Right ⌘."
+        color: SetupPalette.textMuted
+    }
+
+    SetupNote {
+        text: "Hover over the notch to open Brillhaven. Use Chat for your companion and Sessions for your agents. "
+              + "Open Settings to change shortcuts, transcription, or your provider."
+    }
+
+    SetupLabel {
+        symbol: "waveform"
+        text: page.voiceProfileLine
+        weight: Font.Medium
+    }
+
+    Repeater {
+        model: page.missing
+
+        SetupLabel {
+            required property string modelData
+
+            symbol: "exclamationmark.triangle.fill"
+            text: modelData
+            weight: Font.Normal
+            color: SetupPalette.accentWarn
+        }
+    }
+}

@@ -1,0 +1,49 @@
+import QtQuick
+import Brillhaven
+
+/// There only while the program has other copies.
+SetupCard {
+    id: card
+
+    required property PermissionStepPage page
+
+    visible: copies.count > 0
+    spacing: 8
+
+    SetupText {
+        text: "Other Brillhaven copies"
+        weight: Font.DemiBold
+    }
+
+    SetupNote { text: "Quit these so macOS grants Microphone and Accessibility to /Applications/Brillhaven.app." }
+
+    Repeater {
+        id: copies
+
+        model: card.page.extraCopies
+
+        SetupPath {
+            required property var modelData
+
+            text: (modelData.isRunning ? "Running · " : "") + modelData.path
+            color: modelData.isRunning ? SetupPalette.accentWarn : SetupPalette.textMuted
+        }
+    }
+
+    Row {
+        spacing: 8
+
+        SetupButton {
+            text: "Quit extra copies"
+            horizontalPadding: 10
+            verticalPadding: 5
+            onClicked: card.page.quitExtraCopies()
+        }
+
+        SetupTextButton {
+            anchors.verticalCenter: parent.verticalCenter
+            text: "Copy reset commands"
+            onClicked: card.page.copyResetCommands()
+        }
+    }
+}

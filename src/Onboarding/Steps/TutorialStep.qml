@@ -1,0 +1,78 @@
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    spacing: 12
+
+    TutorialStepPage { id: page }
+
+    DrillField {
+        visible: page.drill === "typePaste"
+        fieldName: "wizard-type-paste-field"
+        keyLabel: page.typeLabel
+        phrase: "“Remind me to call Mom Friday afternoon”"
+        value: page.typePasteText
+        onEdited: text => page.editTypePasteText(text)
+
+        SetupNote {
+            text: "The drill completes itself when the phrase lands in the field."
+            color: SetupPalette.textFaint
+        }
+    }
+
+    SetupCard {
+        visible: page.drill === "talkConfirm"
+        padding: 10
+
+        DrillField {
+            fieldName: "wizard-talk-field"
+            keyLabel: page.talkLabel
+            phrase: page.greeting
+            value: page.talkText
+            onEdited: text => page.editTalkText(text)
+        }
+    }
+
+    SessionsDrillCard { visible: page.drill === "sessions" }
+
+    SetupCard {
+        padding: 14
+        spacing: 8
+
+        Item {
+            width: parent.width
+            height: chip.height
+
+            SetupLabel {
+                anchors.verticalCenter: parent.verticalCenter
+                width: chip.x - 8
+                symbol: "circle.inset.filled"
+                symbolColor: SetupPalette.accentInfo
+                text: page.title
+                size: 13
+                color: SetupPalette.textPrimary
+            }
+
+            KeyChip {
+                id: chip
+
+                anchors.right: parent.right
+                text: page.keyChip
+            }
+        }
+
+        SetupNote { text: page.instruction }
+
+        SetupButton {
+            objectName: "didIt"
+            text: page.completionTitle
+            verticalPadding: 5
+            onClicked: page.markDrillComplete()
+        }
+    }
+
+    SetupCaption {
+        text: page.counterLine
+        color: SetupPalette.textFaint
+    }
+}

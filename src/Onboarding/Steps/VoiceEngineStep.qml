@@ -1,0 +1,57 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+SettingsColumn {
+    VoiceEngineStepPage { id: page }
+
+    Repeater {
+        model: page.cards.length // not the list: each reading of it would make new cards, and lose the focus
+
+        EngineCard {
+            required property int index
+            readonly property settingsModeItem item: page.cards[index]
+
+            objectName: "engine-" + item.id
+            text: item.title
+            badge: item.badge
+            detail: item.detail
+            isOn: item.id === page.engine
+            onClicked: page.chooseEngine(item.id)
+        }
+    }
+
+    WhisperDownloadBlock {
+        visible: page.engine === "whisper"
+        page: page
+    }
+
+    SettingsColumn {
+        visible: page.needsSpeechPermission
+
+        SetupButton {
+            text: "Grant Speech Recognition"
+            verticalPadding: 8
+            onClicked: page.requestSpeech()
+        }
+
+        SetupNote {
+            text: "macOS Speech is selected but needs permission before you can try it."
+            color: SetupPalette.accentWarn
+        }
+    }
+
+    ViriduSetupView { visible: page.engine === "viridu" }
+
+    SetupNote {
+        visible: page.lacksParakeet
+        text: "Parakeet is not installed. Choose macOS Speech or download Whisper to continue with a ready engine."
+        color: SetupPalette.accentWarn
+    }
+
+    SetupNote {
+        text: page.downloadFailure
+        color: SetupPalette.accentDanger
+    }
+}
