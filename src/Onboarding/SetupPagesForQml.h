@@ -23,4 +23,10 @@ PAGE_FOR_QML(TutorialStepPage)
 PAGE_FOR_QML(VoiceEngineStepPage)
 PAGE_FOR_QML(VoiceSamplesStepPage)
 
-RECORD_FOR_QML(NeighborRow, neighborRow)
+/// Written out: the build runs `moc` only on a file in which it sees one of its macros.
+struct NeighborRowForQml
+{
+    Q_GADGET
+    QML_FOREIGN(NeighborRow)
+    QML_VALUE_TYPE(neighborRow)
+};

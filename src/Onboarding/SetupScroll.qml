@@ -21,7 +21,7 @@ Item {
 
     function reveal(item: Item) {
         const top = item.mapToItem(view.contentItem, 0, 0).y
-        scrollTo(Math.min(top - 12, Math.max(view.contentY, top + item.height + 12 - view.height)))
+        scrollTo(Math.min(top - 12, Math.max(view.contentY, top + item.height + 80 - view.height)))
     }
 
     onFocusedItemChanged: if (focusedItem) reveal(focusedItem)
@@ -29,6 +29,8 @@ Item {
     // It reaches beyond the area, to have room for focus rings and the scroll bar.
     Flickable {
         id: view
+
+        property real formerContentHeight: 0
 
         anchors.fill: parent
         anchors.margins: -3
@@ -39,6 +41,12 @@ Item {
         pixelAligned: true
         boundsBehavior: Flickable.StopAtBounds
         T.ScrollBar.vertical: IslandScrollBar {}
+        // Whoever has scrolled to a button at the end also sees the answer that appears beneath it.
+        onContentHeightChanged: {
+            if (contentY > 0 && contentY + height >= formerContentHeight - 48)
+                area.scrollTo(contentHeight)
+            formerContentHeight = contentHeight
+        }
 
         Column {
             id: holder

@@ -12,13 +12,11 @@ SettingsColumn {
 
     signal edited(string text)
 
-    function takeKeysIfShown() {
-        if (visible)
-            field.forceActiveFocus()
+    Timer {
+        interval: 1
+        running: drill.visible
+        onTriggered: field.forceActiveFocus()
     }
-
-    Component.onCompleted: Qt.callLater(takeKeysIfShown)
-    onVisibleChanged: Qt.callLater(takeKeysIfShown)
 
     SetupNote {
         text: "Press and hold " + drill.keyLabel + " and speak clearly."
