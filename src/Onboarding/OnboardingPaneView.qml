@@ -24,6 +24,15 @@ Rectangle {
 
     SetupFramePage { id: frame }
 
+    // The keys come back when the control that had them is hidden or disabled.
+    Timer {
+        readonly property Item holder: pane.Window.activeFocusItem
+
+        interval: 1
+        running: holder !== null && (holder === pane.Window.contentItem || !holder.visible)
+        onTriggered: pane.forceActiveFocus()
+    }
+
     SetupScroll {
         id: scroll
 
