@@ -40,6 +40,7 @@ Rectangle {
         y: 32
         width: pane.width - x - 32
         height: footer.y - 16 - y
+        followsEnd: body.endsInAnswer
 
         SettingsColumn {
             spacing: 28
@@ -71,7 +72,11 @@ Rectangle {
                 }
             }
 
-            StepBody { step: pane.step }
+            StepBody {
+                id: body
+
+                step: pane.step
+            }
         }
     }
 

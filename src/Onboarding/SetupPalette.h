@@ -4,10 +4,10 @@
 #include <QObject>
 #include <QtQml/qqmlregistration.h>
 
-#define SETUP_COLOR(name, red, green, blue, alpha)                                \
-    Q_PROPERTY(QColor name READ name CONSTANT)                                  \
-    static QColor name()                                                        \
-    {                                                                           \
+#define SETUP_COLOR(name, red, green, blue, alpha)        \
+    Q_PROPERTY(QColor name READ name CONSTANT)            \
+    static QColor name()                                  \
+    {                                                     \
         return QColor::fromRgbF(red, green, blue, alpha); \
     }
 

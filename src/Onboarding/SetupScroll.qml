@@ -7,6 +7,7 @@ Item {
     id: area
 
     default property alias content: holder.data
+    property bool followsEnd: false
     readonly property Item focusedItem: {
         let ancestor = Window.activeFocusItem
         while (ancestor && ancestor !== holder)
@@ -30,8 +31,6 @@ Item {
     Flickable {
         id: view
 
-        property real formerContentHeight: 0
-
         anchors.fill: parent
         anchors.margins: -3
         anchors.rightMargin: -14
@@ -41,12 +40,7 @@ Item {
         pixelAligned: true
         boundsBehavior: Flickable.StopAtBounds
         T.ScrollBar.vertical: IslandScrollBar {}
-        // Whoever has scrolled to a button at the end also sees the answer that appears beneath it.
-        onContentHeightChanged: {
-            if (contentY > 0 && contentY + height >= formerContentHeight - 48)
-                area.scrollTo(contentHeight)
-            formerContentHeight = contentHeight
-        }
+        onContentHeightChanged: if (area.followsEnd) area.scrollTo(contentHeight)
 
         Column {
             id: holder

@@ -90,7 +90,8 @@ void AppDelegate::startFullRuntime()
          }},
         {"avatars",
          [this] { m_avatars = std::make_unique<AvatarStage>(appState(), *m_engine, m_panelController->window()); }},
-        {"setup window", [this] { m_onboardingWindowController = std::make_unique<OnboardingWindowController>(*m_engine); }},
+        {"setup window",
+         [this] { m_onboardingWindowController = std::make_unique<OnboardingWindowController>(*m_engine); }},
         {"repair window",
          [this] {
              m_tccPoisonWindowController = std::make_unique<TCCPoisonWindowController>(*appState().health(), *m_engine);

@@ -31,13 +31,16 @@ constexpr std::array watchTable{
     Watch{&sessionWatchesEnabled, u"Enable watches"},
     Watch{&sessionWatchCI, u"CI failed / passed"},
     Watch{&sessionWatchAgentWaits, u"Agent waiting on you"},
-    Watch{&sessionWatchWaitNotifications, u"Notify when an agent is waiting", u"macOS notification, one per wait. Clicking it opens that session card.", &sessionWatchAgentWaits},
+    Watch{&sessionWatchWaitNotifications, u"Notify when an agent is waiting",
+          u"macOS notification, one per wait. Clicking it opens that session card.", &sessionWatchAgentWaits},
     Watch{&sessionWatchStuckRunning, u"Stuck running (>25m silent)"},
     Watch{&sessionWatchVoice, u"Speak watch alerts (rate-limited)"},
-    Watch{&autoExpandOnNotifications, u"Auto-expand on watch alerts", u"When off, hover the notch to peek; alerts stay in the activity feed."},
+    Watch{&autoExpandOnNotifications, u"Auto-expand on watch alerts",
+          u"When off, hover the notch to peek; alerts stay in the activity feed."},
 };
 
-constexpr std::array meteredProviders{QuotaProvider::Grok, QuotaProvider::Cursor, QuotaProvider::Codex, QuotaProvider::Claude};
+constexpr std::array meteredProviders{QuotaProvider::Grok, QuotaProvider::Cursor, QuotaProvider::Codex,
+                                      QuotaProvider::Claude};
 
 } // namespace
 
@@ -119,7 +122,8 @@ QList<SwitchRow> SystemPage::watches() const
 {
     QList<SwitchRow> rows;
     for (const Watch &watch : watchTable) {
-        const bool isEnabled = watch.setting == &sessionWatchesEnabled || (sessionWatchesEnabled() && (!watch.needs || (*watch.needs)()));
+        const bool isEnabled =
+            watch.setting == &sessionWatchesEnabled || (sessionWatchesEnabled() && (!watch.needs || (*watch.needs)()));
         rows << SwitchRow{watch.label.toString(), watch.footnote.toString(), (*watch.setting)(), isEnabled};
     }
     return rows;

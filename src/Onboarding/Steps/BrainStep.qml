@@ -4,6 +4,8 @@ import QtQuick
 import Brillhaven
 
 SettingsColumn {
+    readonly property bool hasAnswer: page.isTested || page.error !== ""
+
     spacing: 8
 
     BrainStepPage { id: page }

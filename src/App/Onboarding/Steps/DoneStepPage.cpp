@@ -15,11 +15,12 @@ DoneStepPage::DoneStepPage(AppState &app) : SetupPage(app)
         Q_EMIT changed();
     });
     m_engine.refresh();
-    QCoro::connect(ChatCompletionsClient::probe(m_life.token()), this, [this](const ChatCompletionsClient::Health &brain) {
-        if (!brain.online)
- m_brainProblem = brain.detail;
-        Q_EMIT changed();
-    });
+    QCoro::connect(ChatCompletionsClient::probe(m_life.token()), this,
+                   [this](const ChatCompletionsClient::Health &brain) {
+                       if (!brain.online)
+                           m_brainProblem = brain.detail;
+                       Q_EMIT changed();
+                   });
 }
 
 QString DoneStepPage::voiceProfileLine() const
@@ -32,7 +33,8 @@ QStringList DoneStepPage::missing() const
 {
     QStringList lines;
     if (m_brainProblem)
-        lines << u"No brain answers yet (%1): choose a provider or a local server in Settings → Brain."_s.arg(*m_brainProblem);
+        lines << u"No brain answers yet (%1): choose a provider or a local server in Settings → Brain."_s.arg(
+            *m_brainProblem);
     if (m_lacksEngine)
         lines << u"The speech engine is not ready yet: download or choose one in Settings → Type."_s;
     if (Platform::current().microphone->isKnownToBeAbsent())

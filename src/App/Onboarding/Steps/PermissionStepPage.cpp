@@ -21,7 +21,9 @@ using namespace Qt::StringLiterals;
 
 PermissionStepPage::PermissionStepPage(AppState &app) : SetupPage(app)
 {
-    const auto look = [this] { Platform::current().microphone->lookForDevice(later(&PermissionStepPage::showConditions)); };
+    const auto look = [this] {
+        Platform::current().microphone->lookForDevice(later(&PermissionStepPage::showConditions));
+    };
     connect(Platform::current().applications.get(), &Applications::becameActive, this, look);
     look();
 }

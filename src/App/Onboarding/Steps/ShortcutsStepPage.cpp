@@ -6,8 +6,12 @@ using namespace Qt::StringLiterals;
 
 static NeighborRow rowOf(const OnboardingNeighbor &app)
 {
-    return {app.id, app.name, app.clashesWithDefaults, u"May use: "_s + app.assumedKeys.join(u" · "_s),
-            u"Free %1."_s.arg(app.assumedKeys.join(" and "_L1)), app.rebindSteps};
+    return {app.id,
+            app.name,
+            app.clashesWithDefaults,
+            u"May use: "_s + app.assumedKeys.join(u" · "_s),
+            u"Free %1."_s.arg(app.assumedKeys.join(" and "_L1)),
+            app.rebindSteps};
 }
 
 static HotkeyClashPolicy::Resolved resolved(const OnboardingCoordinator &onboarding)
@@ -41,7 +45,8 @@ bool ShortcutsStepPage::hasClash() const
 
 QString ShortcutsStepPage::situationLine() const
 {
-    return hasClash() ? clashingNames().join(", "_L1) + " may use the same keys. Choose which app keeps them."_L1 : u"No other app appears to need Brillhaven’s default shortcuts."_s;
+    return hasClash() ? clashingNames().join(", "_L1) + " may use the same keys. Choose which app keeps them."_L1
+                      : u"No other app appears to need Brillhaven’s default shortcuts."_s;
 }
 
 QString ShortcutsStepPage::keepOtherDetail() const

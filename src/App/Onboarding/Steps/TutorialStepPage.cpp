@@ -18,7 +18,8 @@ TutorialStepPage::TutorialStepPage(AppState &app) : SetupPage(app)
     follow(&dictation(), &DictationController::phaseChanged, &DictationController::livePreviewChanged,
            &DictationController::isAwaitingApprovalChanged, &DictationController::approvalDraftChanged,
            &DictationController::talkPreviewActiveChanged, &DictationController::talkPreviewChanged);
-    connect(&m_onboarding, &OnboardingCoordinator::tutorialDrillChanged, this, &TutorialStepPage::holdIslandIfSessionsDrillBegins);
+    connect(&m_onboarding, &OnboardingCoordinator::tutorialDrillChanged, this,
+            &TutorialStepPage::holdIslandIfSessionsDrillBegins);
     holdIslandIfSessionsDrillBegins();
 
     // A pane that is written again has not changed, and the drill begins with whichever was shown.

@@ -21,7 +21,8 @@ static DictationSettings &settings()
 
 static bool hasParakeet()
 {
-    return ParakeetRuntime::isRuntimeInstalled() && std::ranges::any_of(Cases::all<ParakeetModel>(), ParakeetRuntime::isModelReady);
+    return ParakeetRuntime::isRuntimeInstalled()
+        && std::ranges::any_of(Cases::all<ParakeetModel>(), ParakeetRuntime::isModelReady);
 }
 
 VoiceEngineStepPage::VoiceEngineStepPage(AppState &app) : TypeEnginePage(app)
@@ -41,9 +42,12 @@ QList<SettingsModeItem> VoiceEngineStepPage::cards() const
     const auto id = Cases::rawValue<TranscriptionEngine>;
     return {
         {id(Viridu), u"Viridu 2"_s, u"English · local · one-time model and runtime download"_s, u"Default"_s},
-        {id(AppleSpeech), u"macOS Speech"_s, u"Type + Talk · live partials · requires Speech Recognition permission"_s, u"Fast"_s},
-        {id(Parakeet), u"Parakeet"_s, u"On-device transcription. Requires a local Parakeet installation."_s, u"Offline"_s},
-        {id(Whisper), Cases::label(settings().selectedModel()), modelLine() + u" · Type + Talk · can feel slow until warm"_s, u"Offline"_s},
+        {id(AppleSpeech), u"macOS Speech"_s, u"Type + Talk · live partials · requires Speech Recognition permission"_s,
+         u"Fast"_s},
+        {id(Parakeet), u"Parakeet"_s, u"On-device transcription. Requires a local Parakeet installation."_s,
+         u"Offline"_s},
+        {id(Whisper), Cases::label(settings().selectedModel()),
+         modelLine() + u" · Type + Talk · can feel slow until warm"_s, u"Offline"_s},
     };
 }
 
@@ -59,12 +63,14 @@ QString VoiceEngineStepPage::downloadFailure() const
     const bool hasFailed = state.kind == DownloadState::Failed || state.kind == DownloadState::Rejected;
     if (!hasFailed || settings().transcriptionEngine() != Whisper)
         return {};
-    return u"Download failed: %1. Try the download again."_s.arg(state.message.endsWith(u'.') ? state.message.chopped(1) : state.message);
+    return u"Download failed: %1. Try the download again."_s.arg(state.message.endsWith(u'.') ? state.message.chopped(1)
+                                                                                              : state.message);
 }
 
 bool VoiceEngineStepPage::needsSpeechPermission() const
 {
-    return settings().transcriptionEngine() == AppleSpeech && !Platform::current().permissions->isGranted(Permission::SpeechRecognition);
+    return settings().transcriptionEngine() == AppleSpeech
+        && !Platform::current().permissions->isGranted(Permission::SpeechRecognition);
 }
 
 bool VoiceEngineStepPage::lacksParakeet() const

@@ -34,7 +34,8 @@ static QCoro::Task<std::optional<QString>> transcribeLocally(QString wavPath, st
             break;
         if (!readiness.isReady)
             continue;
-        const Transcription heard = co_await engines->transcribe(choice.with(engine), wavPath, DictationMode::Transcribe, stop);
+        const Transcription heard =
+            co_await engines->transcribe(choice.with(engine), wavPath, DictationMode::Transcribe, stop);
         if (heard)
             co_return *heard;
         co_return heard.error().kind == SpeechError::EmptyOutput ? std::optional(QString()) : std::nullopt;
@@ -105,12 +106,12 @@ void VoiceSamplesStepPage::stopEnrollment()
     // The step may be left meanwhile.
     QCoro::connect(enrollment().finishSample(m_phrase, transcribeLocally), &m_onboarding,
                    [onboarding = &m_onboarding](const Result<VoiceSample, EnrollmentError> &sample) {
-        if (sample)
-            onboarding->setLastEnrollmentTranscript(sample->transcript);
-        else
-            enrollment().setLastError(sample.error().sentence);
-        onboarding->setEnrollmentBusy(false);
-    });
+                       if (sample)
+                           onboarding->setLastEnrollmentTranscript(sample->transcript);
+                       else
+                           enrollment().setLastError(sample.error().sentence);
+                       onboarding->setEnrollmentBusy(false);
+                   });
 }
 
 void VoiceSamplesStepPage::readPhrases()
