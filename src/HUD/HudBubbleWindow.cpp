@@ -77,7 +77,8 @@ void HudBubbleWindow::follow()
 
 void HudBubbleWindow::keyPressEvent(QKeyEvent *event)
 {
-    if (event->key() == Qt::Key_Escape)
+    const bool hasMenu = !OpenPopovers::of(*this).inputRegion().isEmpty();
+    if (event->key() == Qt::Key_Escape && !hasMenu)
         m_hud.collapse();
     else
         HudWindow::keyPressEvent(event);

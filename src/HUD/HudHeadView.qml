@@ -23,18 +23,24 @@ Item {
         glow: HudModel.statusColor
     }
 
+    HudFace {
+        anchors.fill: parent
+        visible: head.hud.showsFace
+        hud: head.hud
+    }
+
     ThinkingOrbPresence {
+        readonly property bool isResting: IslandActivity.activeThinkingOrb === ThinkingOrbStates.ThinkingOrbState.None
+
         objectName: "hudOrb"
         anchors.centerIn: parent
         size: 0.72 * head.width
-        opacity: 1 // Stand-in: only while there is no face.
+        opacity: head.hud.showsFace ? 0 : 1
         visible: opacity > 0
         mood: isResting ? ThinkingOrbStates.ThinkingOrbState.Breathing : IslandActivity.activeThinkingOrb
         agentIDs: App.sessions.activeThinkingAgentIDs
         statusAccent: HudModel.statusColor
         movesEmptyOrb: !isResting || help.hovered
-
-        readonly property bool isResting: IslandActivity.activeThinkingOrb === ThinkingOrbStates.ThinkingOrbState.None
 
         Behavior on opacity {
             NumberAnimation { duration: 180 }

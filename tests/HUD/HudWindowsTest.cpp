@@ -1,9 +1,11 @@
 #include "HUD/HudWindows.h"
 
 #include "HUD/HudWindow.h"
+#include "Notch/Window/BorrowedKeys.h"
 #include "Settings/CompanionSettings.h"
 
 #include "FakeScreens.h"
+#include "FakeWindows.h"
 #include "ViewStage.h"
 
 using namespace Qt::StringLiterals;
@@ -15,6 +17,7 @@ struct HudWindowsTest : testing::Test
 {
     ViewStage stage;
     CompanionHudController &hud = *stage.app.companion()->hud();
+    FakeWindows &desktop = stage.platform.use<FakeWindows>(stage.platform.windows);
     std::optional<HudWindows> windows;
 
     HudWindowsTest()
@@ -69,6 +72,23 @@ TEST_F(HudWindowsTest, takeTypingAfterAClickAndLetThePointerThroughBesideThem)
     EXPECT_TRUE(bubble().inputRegion().isEmpty());
     stage.platform.time().advance(1s);
     EXPECT_FALSE(bubble().isVisible());
+}
+
+TEST_F(HudWindowsTest, giveTheKeysBackUnlessTheIslandHasAskedForThem)
+{
+    desktop.windows = {{.id = 5}, {.id = 7}};
+    for (const bool islandAsks : {false, true}) {
+        desktop.activeWindow = 7;
+        clickHead();
+        desktop.activeWindow = 0;
+        BorrowedKeys island(stage.window, desktop);
+        hud.collapse();
+        if (islandAsks)
+            island.take();
+        stage.platform.time().advance(1s);
+        EXPECT_EQ(desktop.activeWindow, islandAsks ? 0U : 7U);
+        QCoreApplication::processEvents();
+    }
 }
 
 TEST_F(HudWindowsTest, throwTheHeadAfterFingersAndNotAfterAWheel)

@@ -9,7 +9,7 @@ class BorrowedKeys
 {
 public:
     BorrowedKeys(QWindow &window, Windows &windows) : m_window(window), m_windows(windows) {}
-    ~BorrowedKeys() { giveBack(); }
+    ~BorrowedKeys();
     BorrowedKeys(const BorrowedKeys &) = delete;
     BorrowedKeys &operator=(const BorrowedKeys &) = delete;
 

@@ -178,7 +178,7 @@ TEST_F(CompanionHud, letsClicksThroughOnlyWhereThePointerCanWakeItAgain)
     hud.refreshVisibility();
     for (const auto &[distance, ignores] : {std::pair(37, true), {36, false}, {37, true}}) {
         screens.pointerPlace = home + QPointF(28 - distance, 28);
-        Q_EMIT platform.keys->leftButtonPressed();
+        Q_EMIT platform.keys->pointerMoved();
         EXPECT_EQ(hud.ignoresMouse(), ignores) << distance;
     }
     hud.expand();

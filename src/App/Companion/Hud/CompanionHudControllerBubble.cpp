@@ -119,7 +119,7 @@ void CompanionHudController::updateProximityMonitor()
     const Platform &platform = Platform::current();
     if (m_dock.isHidden || !BrillhavenSettings::hudClickThroughWhenIdle() || !platform.screens->pointer())
         return;
-    m_clickThroughProximityMonitor = connect(platform.keys.get(), &Keys::leftButtonPressed, this, [this, &platform] {
+    m_clickThroughProximityMonitor = connect(platform.keys.get(), &Keys::pointerMoved, this, [this, &platform] {
         const auto pointer = platform.screens->pointer();
         if (!pointer || isExpanded() || isDragging())
             return;
