@@ -111,7 +111,8 @@ RowLayout {
         objectName: "whisperSend"
         systemName: "arrow.up"
         text: "Send"
-        fill: composer.hasText ? IslandPalette.green : IslandPalette.faintInk
+        color: composer.hasText ? IslandPalette.deepInk : IslandPalette.ink
+        fill: composer.hasText ? IslandPalette.green : IslandPalette.white(0.14)
         enabled: composer.hasText && !App.talk.isRecordingHeldTalk && (!App.chat.isChatBusy || composer.hud.talkReviewPending)
         onClicked: composer.hud.send()
     }

@@ -1,4 +1,4 @@
-// qmllint disable unqualified
+// qmllint disable unqualified import
 import QtQuick
 import Qt5Compat.GraphicalEffects
 import Brillhaven

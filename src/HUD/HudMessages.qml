@@ -22,8 +22,8 @@ Flickable {
     boundsBehavior: Flickable.StopAtBounds
     flickableDirection: Flickable.VerticalFlick
     T.ScrollBar.vertical: IslandScrollBar {}
-    onHeightChanged: Qt.callLater(scrollToEnd)
-    onContentHeightChanged: Qt.callLater(scrollToEnd)
+    onHeightChanged: soon.restart()
+    onContentHeightChanged: soon.restart()
     onMovementStarted: scroll.stop()
 
     Column {
@@ -42,6 +42,13 @@ Flickable {
         }
     }
 
+    Timer {
+        id: soon
+
+        interval: 0
+        onTriggered: area.scrollToEnd()
+    }
+
     NumberAnimation {
         id: scroll
 
@@ -54,6 +61,6 @@ Flickable {
     Connections {
         target: HudModel
 
-        function onEndWanted() { Qt.callLater(area.scrollToEnd) }
+        function onEndWanted() { soon.restart() }
     }
 }
