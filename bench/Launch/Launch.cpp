@@ -107,9 +107,9 @@ public:
     {
         double kilobytes = 0;
         for (const pid_t id : familyOf(m_id)) {
-            std::ifstream status("/proc/" + std::to_string(id) + "/status");
+            std::ifstream status("/proc/" + std::to_string(id) + "/smaps_rollup");
             for (std::string word; status >> word;) {
-                if (word == "RssAnon:" && status >> word)
+                if (word == "Pss_Anon:" && status >> word)
                     kilobytes += std::stod(word);
             }
         }

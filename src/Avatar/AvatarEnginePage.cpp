@@ -17,7 +17,7 @@ static std::optional<WebEnginePlugin::File> fileOf(const QUrl &address, const QS
     return WebEnginePlugin::File{*path, AvatarAssets::mimeType(*path)};
 }
 
-std::unique_ptr<AvatarPage> AvatarEnginePage::make(QQmlEngine &engine)
+std::unique_ptr<AvatarPage> AvatarEnginePage::make(QQmlEngine &engine, QQuickItem *incubator)
 {
     auto page = std::make_unique<AvatarEnginePage>();
     page->m_view = WebEngineHost::makeView(engine, QUrl(u"qrc:/Brillhaven/Avatar/AvatarPageView.qml"_s),
@@ -25,6 +25,7 @@ std::unique_ptr<AvatarPage> AvatarEnginePage::make(QQmlEngine &engine)
     const QQuickItem *view = page->m_view.get();
     if (!view)
         return nullptr;
+    page->m_incubator = incubator;
     page->setHost(nullptr);
     connect(view, SIGNAL(finished()), page.get(), SIGNAL(finished()));
     connect(view, SIGNAL(failed(QString)), page.get(), SIGNAL(failed(QString)));
@@ -58,8 +59,8 @@ void AvatarEnginePage::evaluate(const QString &script)
 
 void AvatarEnginePage::setHost(QObject *item)
 {
-    m_view->setParentItem(qobject_cast<QQuickItem *>(item));
     m_view->setVisible(item != nullptr);
+    m_view->setParentItem(item ? qobject_cast<QQuickItem *>(item) : m_incubator.data());
 }
 
 void AvatarEnginePage::setFrame(const QRectF &frame)

@@ -2,21 +2,23 @@
 
 #include "Companion/Avatars/AvatarPage.h"
 
+#include <QPointer>
 #include <QQuickItem>
 
 /// A page of the pool in a real web view.
 class AvatarEnginePage : public AvatarPage
 {
 public:
-    /// None if the web engine can't be had.
-    static std::unique_ptr<AvatarPage> make(QQmlEngine &engine);
+    /// None if the web engine can't be had. It is parked, unseen, in `incubator`: in no window, or in a hidden one,
+    /// the engine asks sixty times a second whether its last frame was taken.
+    static std::unique_ptr<AvatarPage> make(QQmlEngine &engine, QQuickItem *incubator);
     ~AvatarEnginePage() override;
 
     void load(const QString &folder) override;
     void loadHtml(const QString &html) override;
     void evaluate(const QString &script) override;
 
-    QObject *host() const override { return m_view->parentItem(); }
+    QObject *host() const override { return m_view->parentItem() == m_incubator ? nullptr : m_view->parentItem(); }
     void setHost(QObject *item) override;
     QRectF frame() const override { return {m_view->position(), m_view->size()}; }
     void setFrame(const QRectF &frame) override;
@@ -24,5 +26,6 @@ public:
 
 private:
     QString m_folder;
+    QPointer<QQuickItem> m_incubator;
     std::unique_ptr<QQuickItem> m_view;
 };

@@ -5,7 +5,7 @@
 
 #include <QQuickWindow>
 
-AvatarStage::AvatarStage(AppState &app, QQmlEngine &engine, QQuickWindow *island) : m_engine(engine), m_views(app)
+AvatarStage::AvatarStage(AppState &app, QQmlEngine &engine, QQuickWindow *island) : m_engine(engine), m_incubator(island ? island->contentItem() : nullptr), m_views(app)
 {
     if (island)
         connect(island, &QQuickWindow::frameSwapped, this, &AvatarStage::open,
@@ -22,5 +22,5 @@ AvatarStage::~AvatarStage()
 /// The faces that are shown ask for their pages now; the others are loaded a little later.
 void AvatarStage::open()
 {
-    AvatarWebViewPool::shared().setPageMaker([this] { return AvatarEnginePage::make(m_engine); });
+    AvatarWebViewPool::shared().setPageMaker([this] { return AvatarEnginePage::make(m_engine, m_incubator); });
 }

@@ -2,9 +2,8 @@
 
 #include "App/Companion/AvatarViews.h"
 
-#include <QQmlEngine>
-
-class QQuickWindow;
+#include <QPointer>
+#include <QQuickItem>
 
 /// Gives the state its avatars, and the pool its web views.
 class AvatarStage : public QObject
@@ -18,5 +17,6 @@ private:
     void open();
 
     QQmlEngine &m_engine;
+    QPointer<QQuickItem> m_incubator;
     AvatarViews m_views;
 };

@@ -32,7 +32,7 @@ AvatarWebView::AvatarWebView() : m_pool(AvatarWebViewPool::shared()), m_clock(*P
 AvatarWebView::~AvatarWebView()
 {
     disconnect(this, nullptr, this, nullptr); // an item leaves its window only after this part of it has ended
-    if (!m_page || m_page->host() != this)
+    if (!m_page || (m_page->host() && m_page->host() != this))
         return;
     m_pool.park(slot());
     if (slot() == AvatarSlot::Settings)
@@ -87,6 +87,8 @@ void AvatarWebView::refresh()
 
 void AvatarWebView::attach()
 {
+    if (!window() || !window()->isVisible())
+        return m_pool.park(slot());
     if (!isShown())
         return m_pool.setFreeze(AvatarFreezeReason::Parked, true, slot());
 

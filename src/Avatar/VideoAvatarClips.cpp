@@ -3,11 +3,24 @@
 #include "Companion/Avatars/VideoAvatarDirector.h"
 #include "Platform/Background.h"
 
+#include <QLibrary>
+#include <QLoggingCategory>
+
 constexpr auto backendVariable = "QT_MEDIA_BACKEND";
+
+/// For each clip the player and its decoder tell at length of the hardware that they don't find.
+static void quietenPlayer()
+{
+    constexpr int avLogQuiet = -8;
+    QLoggingCategory::defaultCategory()->setEnabled(QtDebugMsg, false);
+    if (const auto setLevel = QLibrary::resolve(QStringLiteral("avutil"), 57, "av_log_set_level"))
+        reinterpret_cast<void (*)(int)>(setLevel)(avLogQuiet);
+}
 
 /// The other backend lacks H.264. The player beside us reads the variable; programs that we start shall not.
 void VideoAvatarClips::classBegin()
 {
+    quietenPlayer();
     m_choseBackend = !qEnvironmentVariableIsSet(backendVariable) && qputenv(backendVariable, "ffmpeg");
 }
 

@@ -38,7 +38,7 @@ Item {
             view.hasFrame = false
             Qt.callLater(view.follow)
         }
-        onPositionChanged: if (position > 0) view.hasFrame = true
+        onPositionChanged: if (player.position > 0) view.hasFrame = true
         onErrorOccurred: view.hasFrame = false
         // The player ignores `loops`.
         onMediaStatusChanged: if (mediaStatus === MediaPlayer.EndOfMedia && clips.reachedEnd()) Qt.callLater(view.follow)

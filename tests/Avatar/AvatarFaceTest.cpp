@@ -35,6 +35,7 @@ TEST(AvatarFace, tellsItsPageWhatChangesAndSuspendsItWhenHidden)
     EXPECT_EQ(page.frame(), QRectF(0, 0, 128, 128));
     stage.window.hide();
     EXPECT_EQ(heard(), AvatarScripts::suspend());
+    EXPECT_FALSE(page.host());
     pages.pool.setFreeze(AvatarFreezeReason::Hidden, false, AvatarSlot::Hud);
     EXPECT_EQ(heard(), QString());
 }

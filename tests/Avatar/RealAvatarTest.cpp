@@ -38,7 +38,9 @@ protected:
                                "--gtest_filter=RealAvatar."_L1 + name});
         EXPECT_TRUE(again.waitForFinished(240'000) && again.exitStatus() == QProcess::NormalExit && !again.exitCode())
             << again.readAllStandardOutput().toStdString();
-        EXPECT_EQ(again.readAllStandardError(), QByteArray());
+        QStringList errors = QString::fromUtf8(again.readAllStandardError()).split(u'\n', Qt::SkipEmptyParts);
+        errors.removeIf([](const QString &line) { return line.contains("VDPAU backend"_L1); }); // nothing mutes that
+        EXPECT_EQ(errors, QStringList());
         return true;
     }
 };
