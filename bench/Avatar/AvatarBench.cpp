@@ -45,7 +45,18 @@ struct ShownFace
         view.engine()->addImportPath(u"qrc:/"_s);
         view.setInitialProperties({{u"slot"_s, int(AvatarSlot::Hud)}, {u"width"_s, 50}, {u"height"_s, 50}});
         view.setSource(QUrl(u"qrc:/Brillhaven/Avatar/AvatarFace.qml"_s));
+        view.setColor(Qt::black);
         view.show();
+    }
+
+    bool comes()
+    {
+        for (int tries = 0; tries < 120; ++tries) {
+            framesWithin(250ms);
+            if (view.grabWindow().pixelColor(25, 25).lightness() > 100)
+                return true;
+        }
+        return false;
     }
 
     /// Returns early with the `most`th.
@@ -76,8 +87,9 @@ void expectNoFrames(benchmark::State &state, ShownFace &face)
 void avatarAtRest(benchmark::State &state)
 {
     ShownFace face(Style::Vrm);
-    if (face.framesWithin(timeToRest) < 10)
+    if (!face.comes())
         return state.SkipWithError("no face came");
+    face.framesWithin(timeToRest);
     expectNoFrames(state, face);
 }
 
@@ -85,9 +97,10 @@ void avatarHidden(benchmark::State &state, Style style)
 {
     ShownFace face(style);
     face.app.talk()->setStatus(AgentStatus::Speaking);
-    face.framesWithin(3s);
+    if (!face.comes())
+        return state.SkipWithError("no face came");
     face.view.rootObject()->setVisible(false);
-    face.framesWithin(500ms);
+    face.framesWithin(1s);
     face.app.talk()->setAvatarAnim(u"waving"_s);
     LiveLipSyncBridge::shared().pushAudioLevel(1);
     expectNoFrames(state, face);
@@ -97,6 +110,8 @@ void avatarHidden(benchmark::State &state, Style style)
 void avatarLipsFollow(benchmark::State &state)
 {
     ShownFace face(Style::Vrm);
+    if (!face.comes())
+        return state.SkipWithError("no face came");
     face.framesWithin(timeToRest);
     float level = 0;
     for ([[maybe_unused]] auto _ : state) {

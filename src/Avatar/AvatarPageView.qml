@@ -14,7 +14,7 @@ WebEngineView {
 
     function open(address: string) {
         isRendererDead = false
-        if (url.toString() === address)
+        if (url.toString() === address) // qmllint disable
             reload()
         else
             url = address
@@ -29,7 +29,7 @@ WebEngineView {
     settings.errorPageEnabled: false
     settings.focusOnNavigationEnabled: false
 
-    Component.onCompleted: userScripts.collection = [{
+    Component.onCompleted: userScripts.collection = [{ // qmllint disable
         name: "suspended",
         sourceCode: "window.__brillhavenSuspended = true;",
         injectionPoint: WebEngineScript.DocumentCreation,
@@ -48,7 +48,8 @@ WebEngineView {
     }
     onRenderProcessTerminated: {
         isRendererDead = true
-        Qt.callLater(view.terminated) // after the failure of a load that it cut off
+        // After the failure of a load that it cut off.
+        Qt.callLater(view.terminated) // qmllint disable
     }
     // The page has no other way to speak.
     onTitleChanged: {

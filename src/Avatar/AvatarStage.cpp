@@ -5,7 +5,8 @@
 
 #include <QQuickWindow>
 
-AvatarStage::AvatarStage(AppState &app, QQmlEngine &engine, QQuickWindow *island) : m_engine(engine), m_incubator(island ? island->contentItem() : nullptr), m_views(app)
+AvatarStage::AvatarStage(AppState &app, QQmlEngine &engine, QQuickWindow *island)
+    : m_engine(engine), m_incubator(island ? island->contentItem() : nullptr), m_views(app)
 {
     if (island)
         connect(island, &QQuickWindow::frameSwapped, this, &AvatarStage::open,

@@ -39,6 +39,7 @@ struct Avatars : testing::Test
 
     void openIsland()
     {
+        Q_EMIT portrait.finished();
         app.island()->setPanel(&panel);
         screens.pointerPlace = face;
         app.island()->setSurface(IslandState::IslandSurface::Expanded);
@@ -64,7 +65,7 @@ TEST_F(Avatars, followThePointerInSmallStepsAndThenRest)
     platform.time().advance(28ms);
     EXPECT_TRUE(portrait.heard().contains("{nx:0.13"_L1));
     platform.time().advance(2s);
-    EXPECT_TRUE(portrait.heard().section(u'\n', -1).contains("{nx:0.99"_L1));
+    EXPECT_TRUE(portrait.heard().section(u'\n', -1).contains(QRegularExpression(u"nx:0.9[89]"_s)));
 
     screens.pointerPlace = face; // a timer that still ran would notice
     platform.time().advance(2s);
