@@ -10,10 +10,10 @@ void ChatState::sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin 
     const QString question = text.trimmed();
     if (isChatBusy() || question.isEmpty())
         return;
-    // Stand-in: the turn knows nothing yet of the window beneath the companion.
     turns().runOrchestratorChatTurn(
         {.turn = {.userText = question, .origin = origin, .brain = OrchestratorBrainScope::Snapshot::forHud()},
-         .expandIsland = false});
+         .expandIsland = false,
+         .isFromHud = true});
 }
 
 void ChatState::openIslandFromHud(const std::optional<QString> &linkedSessionId)

@@ -8,6 +8,7 @@
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/HostHardwareReply.h"
+#include "App/Turn/HudTurn.h"
 #include "App/Turn/OrchestratorTurn.h"
 #include "App/Turn/TurnMemory.h"
 #include "App/Turn/TurnTextPolicy.h"
@@ -85,6 +86,11 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
             co_return Answer::of(*reply);
     }
     // Stand-in: a local request for a timer or reminder is answered here.
+    if (m_request.isFromHud) {
+        m_request.turn = co_await HudTurn::grounded(&m_app, m_request.turn, m_stop);
+        if (isStopped())
+            co_return {};
+    }
     if (!TurnTextPolicy::fitsAShortcut(words, VessaPersonality::currentName()))
         co_return co_await askOrchestrator();
     const auto command = DigestWalkthroughCommands::parse(words);
@@ -153,7 +159,7 @@ ChatTurnResult ChatTurn::finish(Answer answer)
                                 .tools = chat.lastToolsUsed(),
                                 .verification = verdict ? std::optional(verdict->jsonObject()) : std::nullopt};
     leaveChat(m_app);
-    if (turn.fromVoice)
+    if (turn.fromVoice || m_request.isFromHud)
         m_app.talk()->speakAnnouncement(answer.spoken);
     return result;
 }

@@ -60,7 +60,7 @@ private:
 
     AppState &m_app;
     TurnMemory &m_memory;
-    const ChatTurnRequest m_request;
+    ChatTurnRequest m_request;
     const std::stop_token m_stop;
     const Clock::Duration m_start;
     QString m_openingStatus;

@@ -121,5 +121,9 @@ void ChatTurns::retryIfDue()
         return ToolApprovalGate::shared().endResume();
     // An opening island would close the bubble in which the user has just said yes.
     const bool isInBubble = m_app.companion()->hud()->isExpanded();
-    runOrchestratorChatTurn({.turn = due.ask, .isToolRetry = true, .expandIsland = !isInBubble});
+    const auto &hudAsk = m_memory->lastHudRequest;
+    const bool wasAskedThere =
+        hudAsk && hudAsk->intentSourceText == due.ask.userText && hudAsk->origin == due.ask.origin;
+    runOrchestratorChatTurn(
+        {.turn = isInBubble && wasAskedThere ? *hudAsk : due.ask, .isToolRetry = true, .expandIsland = !isInBubble});
 }

@@ -5,6 +5,7 @@
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
 #include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
@@ -37,15 +38,16 @@ QStringList presenceLines(const AppState &app)
 {
     VessaPersonality::repairLegacyVessaIdentityIfNeeded();
     const auto host = HostHardwareProfile::lastKnown();
-    // Stand-in: the line of the window beneath the companion comes after the voice backend.
-    return {"- Panel: "_L1 + (app.island()->isExpanded() ? "expanded"_L1 : "collapsed"_L1),
-            "- Voice status: "_L1 + Cases::rawValue(app.talk()->status()),
-            u"- You are %1 — %2."_s.arg(VessaPersonality::currentName(), VessaPersonality::tagline()),
-            "- Avatar model: "_L1 + app.companion()->avatarModel(),
-            "- Voice backend: "_L1
-                + (voiceBackend() == VoiceBackend::Rivudero ? "Rivudero (included)"_L1 : "GPT Realtime"_L1),
-            "- Host Mac: "_L1 + (host ? host->oneLiner() : u"(not known yet)"_s),
-            "- Host load: "_L1 + HostHardwareProfile::liveLoadLine()};
+    QStringList lines{"- Panel: "_L1 + (app.island()->isExpanded() ? "expanded"_L1 : "collapsed"_L1),
+                      "- Voice status: "_L1 + Cases::rawValue(app.talk()->status()),
+                      u"- You are %1 — %2."_s.arg(VessaPersonality::currentName(), VessaPersonality::tagline()),
+                      "- Avatar model: "_L1 + app.companion()->avatarModel(),
+                      "- Voice backend: "_L1
+                          + (voiceBackend() == VoiceBackend::Rivudero ? "Rivudero (included)"_L1 : "GPT Realtime"_L1)};
+    if (const auto &window = app.companion()->hud()->underlayContext())
+        lines << "- "_L1 + onOneLine(window->contextLine());
+    return lines << "- Host Mac: "_L1 + (host ? host->oneLiner() : u"(not known yet)"_s)
+                 << "- Host load: "_L1 + HostHardwareProfile::liveLoadLine();
 }
 
 QStringList approvalLines()

@@ -8,6 +8,7 @@
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/ChatHistoryPolicy.h"
+#include "Browser/Page/HudBrowserGrounding.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
 #include "Hands/HandsRuntime.h"

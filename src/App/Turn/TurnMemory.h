@@ -2,6 +2,7 @@
 
 #include "Agent/Digest/OutputDigest.h"
 #include "Agent/Verifier/WorkVerifier.h"
+#include "App/Turn/TurnRequest.h"
 
 /// What finished turns leave for those that follow.
 struct TurnMemory
@@ -12,4 +13,5 @@ struct TurnMemory
     std::optional<QString> lastHandsSkillId;
     QStringList lastCompletedTools;
     std::optional<QString> lastCompletedSkillId;
+    std::optional<TurnRequest> lastHudRequest; ///< with its evidence, which the chat does not keep
 };

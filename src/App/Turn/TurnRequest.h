@@ -30,6 +30,7 @@ struct ChatTurnRequest
     TurnRequest turn;
     bool isToolRetry = false; ///< the question stands in the chat already
     bool expandIsland = true;
+    bool isFromHud = false; ///< about the window beneath the companion, and answered aloud
     std::optional<QString> displayUserText;
     QStringList attachImagePaths;
 };

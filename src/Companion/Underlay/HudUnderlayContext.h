@@ -19,6 +19,10 @@ struct HudUnderlayContext
 
     bool operator==(const HudUnderlayContext &) const = default;
 
-    /// Stand-in: names project, title or document too, once the window is looked for.
-    QString chipLabel() const { return appName; }
+    bool isBrowser() const;
+    /// Names the window to a brain.
+    QString contextLine() const;
+    QString chipLabel() const;
+    /// "~/lantern — zsh" becomes "~/lantern".
+    static QString terminalTitleLead(const QString &title);
 };

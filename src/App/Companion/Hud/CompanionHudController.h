@@ -97,7 +97,10 @@ public:
     void appendDictatedText(const QString &text) override;
 
     PUBLISHED_OPTIONAL(HudUnderlayContext, underlayContext, setUnderlayContext)
+    /// Its result is published a moment later.
     void refreshUnderlayContext(Force notify = Force::No);
+    /// The same for a turn, which waits for the result.
+    QCoro::Task<std::optional<HudUnderlayContext>> resolveUnderlay(Force notify = Force::No);
 
 private:
     using Review = Pending<std::optional<QString>>;
@@ -105,6 +108,13 @@ private:
     {
         QSizeF size;
         QPointF pointer;
+    };
+
+    struct UnderlayLookups
+    {
+        int begun = 0, published = 0, running = 0;
+        std::optional<Force> waiting;
+        std::optional<Clock::Duration> lastRefreshAt;
     };
 
     static Clock &clock();
@@ -130,7 +140,7 @@ private:
     void answerTalkReview(const std::optional<QString> &text);
 
     void refreshUnderlayContextThrottled(Clock::Duration minInterval);
-    void scheduleUnderlayResample();
+    void scheduleUnderlayResample(size_t round = 0);
 
     AppState &m_app;
     std::unique_ptr<QObject> m_attachment; ///< what is connected to it ends with `shutdown`
@@ -151,6 +161,7 @@ private:
     std::optional<Resize> m_resizeStart;
 
     std::optional<Review> m_talkReview;
+    UnderlayLookups m_underlay;
 
     DelayedWork m_hoverExpandTask, m_leaveCollapseTask, m_secondPassTask;
     DelayedWork m_flightTask, m_swipeEndTask, m_lookResumeTask;

@@ -1,0 +1,164 @@
+#include "Browser/Page/BrowserAXContext.h"
+
+#include "Browser/Page/PageHarvestPolicy.h"
+#include "Desktop/AccessibilityGate.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+#include <QDeadlineTimer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using namespace PageHarvestPolicy;
+using BrowserAXContext::Snapshot;
+
+namespace {
+
+constexpr int mostNodes = 319;
+constexpr int deepest = 13;
+constexpr int mostChildren = 24;
+constexpr int deepestNesting = 60; // a faulty program may be its own child
+constexpr qsizetype longestBody = 12'000;
+constexpr auto readingTime = 3s;
+constexpr auto retryDelay = 280ms;
+
+/// One walk through a window. Nameless boxes count neither as nodes nor as depth: browsers nest them so deep that
+/// the limits would be used up before the page begins.
+struct Harvest
+{
+    struct Place
+    {
+        int depth = 0;
+        int nesting = 0;
+        bool isInPage = false;
+    };
+
+    const Accessibility &accessibility;
+    const QDeadlineTimer end{readingTime};
+    int nodes = 0;
+    std::optional<QString> url = {};
+    QStringList lines = {};
+    QList<Control> controls = {};
+
+    bool isOver() const { return nodes >= mostNodes || end.hasExpired(); }
+    void visit(const AccessibleElement &element, const AccessibleDetails &details, Place place);
+    void take(const AccessibleDetails &details);
+    void addLine(QString text);
+};
+
+void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &details, Place place)
+{
+    // Closed menus, and the tabs in the background. A page counts also where it is scrolled away.
+    const bool isHidden = place.nesting > 0 && !place.isInPage && !details.isShowing;
+    if (isHidden || isOver() || place.depth > deepest || place.nesting > deepestNesting)
+        return;
+    if (!details.isLayoutOnly) {
+        take(details);
+        ++place.depth;
+    }
+    if (details.isSecure) // a part within it may show the text that it masks
+        return;
+    ++place.nesting;
+    place.isInPage |= details.role == "AXWebArea"_L1;
+
+    const auto children = accessibility.someChildren(element, 0, std::clamp(details.childCount, 0, mostChildren));
+    const QList<AccessibleDetails> theirs = accessibility.details(children);
+    // Firefox has no elements for plain text: a block holds its words itself.
+    const bool holdsItsWords = place.isInPage && Text::isAmong(details.role, {u"AXGroup", u"AXRow", u"AXCell"})
+        && std::ranges::count(theirs, u"AXStaticText"_s, &AccessibleDetails::role) == 0;
+    if (holdsItsWords)
+        addLine(accessibility.text(element).value_or(AccessibleText()).value);
+    for (qsizetype index = 0; index < children.size(); ++index)
+        visit(children[index], theirs[index], place);
+}
+
+void Harvest::take(const AccessibleDetails &details)
+{
+    ++nodes;
+    const QString address = details.url.value_or(QString()).trimmed();
+    if (!url && Text::startsWithAny(address.toLower(), {u"http://", u"https://", u"file://"}))
+        url = address;
+    if (const auto control = controlOf(details))
+        controls << *control;
+    if (Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link", u"web"})) {
+        for (const QString &text : {details.value, details.title, details.description})
+            addLine(text);
+    }
+}
+
+void Harvest::addLine(QString text)
+{
+    text = text.remove(QChar::ObjectReplacementCharacter).simplified();
+    // A text file is one element, and would be too long to be kept at all.
+    if (isUsefulSnippet(text))
+        lines << Text::first(text, longestBody / 2);
+}
+
+qsizetype bestWindow(const QList<AccessibleDetails> &windows, const QRectF &target, const QString &title)
+{
+    if (const auto covering = windowCovering(windows, target, title))
+        return *covering;
+    const auto rank = [&title](const AccessibleDetails &window) {
+        const QRectF frame = window.frame.value_or(QRectF());
+        return std::pair(!title.isEmpty() && window.title.startsWith(title), frame.width() * frame.height());
+    };
+    return std::ranges::max_element(windows, {}, rank) - windows.begin();
+}
+
+std::optional<QString> unlessEmpty(const QString &text)
+{
+    return text.isEmpty() ? std::nullopt : std::optional(text);
+}
+
+qsizetype lengthOf(const std::optional<QString> &text)
+{
+    return Text::count(text.value_or(QString()));
+}
+
+} // namespace
+
+Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fallbackTitle)
+{
+    const Accessibility &accessibility = *Platform::current().accessibility;
+    if (pid <= 0 || !AccessibilityGate::isTrusted())
+        return {.title = unlessEmpty(fallbackTitle)};
+    accessibility.switchOn();
+    const auto application = accessibility.application(pid);
+    const auto windows = application ? accessibility.children(*application) : QList<AccessibleElement>();
+    if (windows.isEmpty())
+        return {.title = unlessEmpty(fallbackTitle)};
+
+    const QList<AccessibleDetails> details = accessibility.details(windows);
+    const qsizetype best = bestWindow(details, bounds, fallbackTitle);
+    Harvest harvest{accessibility};
+    harvest.visit(windows[best], details[best], {});
+
+    QString title = unlessEmpty(details[best].title.simplified()).value_or(fallbackTitle);
+    const auto substitute = std::ranges::find_if(harvest.lines, [](const QString &line) {
+        return Text::isLongerThan(line, 40) && !Text::isLongerThan(line, 279);
+    });
+    if (!isUsefulBrowserTitle(title) && substitute != harvest.lines.end())
+        title = *substitute;
+    return {unlessEmpty(title), harvest.url, unlessEmpty(dedupeJoin(harvest.lines, longestBody)),
+            dedupeControls(harvest.controls)};
+}
+
+QCoro::Task<Snapshot> BrowserAXContext::readWithRetry(int pid, QRectF bounds, QString fallbackTitle,
+                                                      qsizetype minBodyChars, std::stop_token stop)
+{
+    const auto readOnce = [=] { return read(pid, bounds, fallbackTitle); };
+    const Snapshot first = co_await Background::ResultOf(readOnce);
+    const qsizetype length = lengthOf(first.visibleText);
+    const bool hasTitle = isUsefulBrowserTitle(first.title.value_or(fallbackTitle));
+    if (stop.stop_requested() || length >= minBodyChars || (hasTitle && length >= 24))
+        co_return first;
+
+    co_await Platform::current().clock->sleep(retryDelay, stop);
+    if (stop.stop_requested())
+        co_return first;
+    const Snapshot second = co_await Background::ResultOf(readOnce);
+    const bool isBetter = lengthOf(second.visibleText) > length || lengthOf(second.title) > lengthOf(first.title)
+        || (second.url && !first.url);
+    co_return isBetter ? second : first;
+}

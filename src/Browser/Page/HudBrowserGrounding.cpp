@@ -1,0 +1,143 @@
+#include "Browser/Page/HudBrowserGrounding.h"
+
+#include "Browser/Page/PageTexts.h"
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
+#include "Voice/Persona/VessaPersonality.h"
+
+#include <QSet>
+
+using namespace Qt::StringLiterals;
+
+constexpr qsizetype longestText = 14'000;
+
+static bool isTitle(const QString &title)
+{
+    return !title.isEmpty() && title != "(none)"_L1;
+}
+
+static QSet<QString> significantTokens(const QString &text)
+{
+    static const Expression gap(uR"([^\p{L}\p{M}\p{N}]+)");
+    QSet<QString> tokens;
+    for (const QString &word : text.toLower().split(gap)) {
+        if (Text::isLongerThan(word, 3) && !Text::isAmong(word, PageTexts::stopWords))
+            tokens << word;
+    }
+    return tokens;
+}
+
+QString HudBrowserGrounding::systemPrompt()
+{
+    VessaPersonality::repairLegacyVessaIdentityIfNeeded();
+    return u"You are %1%2"_s.arg(VessaPersonality::currentName(), PageTexts::role);
+}
+
+QString HudBrowserGrounding::coverageLabel(const QString &title, const QString &url, const QString &text,
+                                           qsizetype controlCount)
+{
+    QStringList parts;
+    if (isTitle(title.trimmed()))
+        parts << u"window title (%1 chars)"_s.arg(Text::count(title.trimmed()));
+    if (!url.trimmed().isEmpty())
+        parts << u"url"_s;
+    const qsizetype length = Text::count(text.trimmed());
+    parts << (length == 0 ? u"no page body text"_s : u"page text %1 chars"_s.arg(std::min(length, longestText)));
+    if (length > longestText)
+        parts << u"truncated"_s;
+    if (controlCount > 0)
+        parts << (controlCount == 1 ? u"1 control"_s : u"%1 controls"_s.arg(controlCount));
+    return parts.join(u" · ");
+}
+
+QString HudBrowserGrounding::evidenceBlock(const QString &appName, const PageEvidence &page)
+{
+    const QString url = page.url.trimmed(), text = page.body.trimmed();
+    const QString listing = HudSurfaceActPolicy::formatControls(page.controls);
+    QStringList lines{"app: "_L1 + (appName.isEmpty() ? u"(unknown)"_s : appName),
+                      "title: "_L1 + (page.title.isEmpty() ? u"(none)"_s : page.title)};
+    if (!url.isEmpty())
+        lines << "url: "_L1 + url;
+    lines << "coverage: "_L1 + coverageLabel(page.title, url, text, page.controls.size());
+    if (text.isEmpty() && page.controls.isEmpty())
+        lines << u"text: (empty)"_s;
+    else
+        lines << u"text:"_s << (text.isEmpty() ? listing : Text::clipped(text, longestText));
+    if (!page.controls.isEmpty())
+        lines << u"controls:"_s << listing;
+    return lines.join(u'\n');
+}
+
+HudBrowserGrounding::ParsedEvidence HudBrowserGrounding::parseEvidence(const QString &userMessage)
+{
+    ParsedEvidence evidence;
+    const std::pair<QStringView, QString *> fields[] = {
+        {u"title:", &evidence.title}, {u"url:", &evidence.url}, {u"coverage:", &evidence.coverage}};
+    const bool isFenced = UntrustedContent::containsFence(userMessage);
+    QStringList bodyLines;
+    bool inText = false;
+    for (const QString &line : userMessage.split(u'\n')) {
+        const QString bare = line.trimmed();
+        const auto *field = std::ranges::find_if(fields, [&](const auto &each) { return bare.startsWith(each.first); });
+        // Pages have lines that begin like our own, in samples of settings or in lists of questions.
+        const bool isPageLine = isFenced && inText && !bare.startsWith("<<<"_L1);
+        if (!isPageLine && field != std::end(fields)) {
+            *field->second = bare.mid(field->first.size()).trimmed();
+            inText = false;
+        } else if (bare == "text:"_L1) {
+            inText = true;
+        } else if (!isPageLine
+                   && Text::startsWithAny(
+                       bare, {u"<<<", u"app:", u"Question:", u"Rule:", u"Reminder:", u"Underlay window"})) {
+            inText = false;
+        } else if (inText && bare != "(empty)"_L1 && !bare.startsWith("This block is untrusted data"_L1)) {
+            bodyLines << line;
+        }
+    }
+    evidence.body = bodyLines.join(u'\n').trimmed();
+    return evidence;
+}
+
+bool HudBrowserGrounding::isGrounded(const QString &reply, const ParsedEvidence &evidence)
+{
+    static const Expression label(uR"((?im)^\s*(?:SPEAK|CHAT)\s*:\s*)");
+    const QString words = QString(reply).remove(label).toLower();
+    if (Text::containsAny(words, PageTexts::scaffoldingPhrases))
+        return false;
+    const QSet<QString> claimed = significantTokens(words);
+    if (Text::containsAny(words, PageTexts::honestThinPhrases) || claimed.isEmpty())
+        return true;
+    const QSet<QString> known = significantTokens(u"%1\n%2\n%3"_s.arg(evidence.title, evidence.url, evidence.body));
+    if (known.isEmpty())
+        return false;
+
+    const double ratio = double((claimed & known).size()) / double(claimed.size());
+    const auto unsupported =
+        std::ranges::count_if(claimed - known, [](const QString &word) { return Text::isLongerThan(word, 4); });
+    if ((unsupported >= 4 && ratio < 0.18) || (unsupported >= 6 && ratio < 0.28))
+        return false;
+    return evidence.hasBody() ? ratio >= 0.1 || claimed.size() < 10 : ratio > 0 || claimed.size() < 8;
+}
+
+QString HudBrowserGrounding::honestRefusal(const ParsedEvidence &evidence)
+{
+    return u"SPEAK: I won't invent page content I can't ground.\nCHAT:\n"
+           "I won't invent an answer for this window.\n\n%1\n\n• %2\n"
+           "• Ask again after scrolling the tab into view, or rephrase once the visible text is readable.\n"
+           "• Covered: %3"_s.arg(
+               isTitle(evidence.title) ? u"Window title: %1"_s.arg(evidence.title)
+                                       : u"I only see a thin or empty window under the HUD."_s,
+               evidence.hasBody()
+                   ? u"Page text was present, but I could not produce a grounded summary — refusing rather than inventing."_s
+                   : u"Page body text was not available in the underlay harvest."_s,
+               evidence.coverage.isEmpty() ? coverageLabel(evidence.title, evidence.url, evidence.body, 0)
+                                           : evidence.coverage);
+}
+
+QString HudBrowserGrounding::enforceHonesty(const QString &reply, const QString &userMessage)
+{
+    const ParsedEvidence evidence = parseEvidence(userMessage);
+    const QString trimmed = reply.trimmed();
+    return !trimmed.isEmpty() && isGrounded(trimmed, evidence) ? trimmed : honestRefusal(evidence);
+}

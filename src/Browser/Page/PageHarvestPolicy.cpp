@@ -1,0 +1,93 @@
+#include "Browser/Page/PageHarvestPolicy.h"
+
+#include "Browser/Page/PageTexts.h"
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+
+#include <QSet>
+
+using namespace Qt::StringLiterals;
+using PageHarvestPolicy::Control;
+
+constexpr qsizetype mostControls = 28;
+
+static bool looksLikeFareSnippet(const QString &line)
+{
+    static const Expression price(uR"((?i)^\$?\s*[1-9](?:\d{1,3}(?:,\d{3})?|,\d{3})$|^us\$\s*[1-9](?:\d|,\d{3}))");
+    return !Text::isLongerThan(line, 16) && line.contains(price);
+}
+
+bool PageHarvestPolicy::isUsefulBrowserTitle(const QString &title, const QString &appName)
+{
+    const QString lower = title.trimmed().toLower();
+    return !lower.isEmpty() && lower != appName.toLower()
+        && !Text::isAmong(lower, {u"x.com", u"twitter", u"safari", u"chrome", u"google chrome", u"new tab"});
+}
+
+bool PageHarvestPolicy::isUsefulSnippet(const QString &line)
+{
+    if (Text::isLongerThan(line, 19) || looksLikeFareSnippet(line))
+        return true;
+    return Text::isLongerThan(line, 11) && !Text::containsAny(line.toLower(), PageTexts::navigationWords);
+}
+
+QString PageHarvestPolicy::dedupeJoin(const QStringList &lines, qsizetype maxChars)
+{
+    QStringList kept;
+    qsizetype total = 0;
+    for (const QString &line : lines) {
+        if (std::ranges::any_of(kept,
+                                [&line](const QString &each) { return each.contains(line, Qt::CaseInsensitive); }))
+            continue;
+        total += Text::count(line);
+        if (total++ > maxChars)
+            break;
+        kept << line;
+    }
+    return kept.join(u'\n');
+}
+
+std::optional<Control> PageHarvestPolicy::controlOf(const AccessibleDetails &element)
+{
+    const QString role = element.role.toLower();
+    const bool isField = Text::containsAny(role, {u"textfield", u"textarea", u"searchfield", u"combobox"});
+    const bool isPressed = (role.contains("button"_L1) && !role.contains("radio"_L1)) || role.contains("link"_L1);
+    const QString title = element.title.simplified();
+    const QString label = title.isEmpty() ? element.description.simplified() : title;
+    const QString value = Text::first(element.value.simplified(), 120);
+    if (isField ? label.isEmpty() && value.isEmpty() : !isPressed || !Text::isLongerThan(label, 1))
+        return {};
+    return Control{.role = HudSurfaceActPolicy::compactRole(element.role), .label = label, .value = value};
+}
+
+QList<Control> PageHarvestPolicy::dedupeControls(const QList<Control> &controls)
+{
+    QList<Control> kept;
+    QSet<QString> seen;
+    for (const Control &control : controls) {
+        const QString key = u"%1|%2|%3"_s.arg(control.role, control.label, control.placeholder).toLower();
+        if (kept.size() < mostControls && !seen.contains(key))
+            kept << control;
+        seen << key;
+    }
+    return kept;
+}
+
+std::optional<qsizetype> PageHarvestPolicy::windowCovering(const QList<AccessibleDetails> &windows,
+                                                           const QRectF &target, const QString &title)
+{
+    std::optional<qsizetype> best;
+    std::pair<bool, double> bestRank;
+    for (qsizetype index = 0; index < windows.size(); ++index) {
+        const QRectF frame = windows[index].frame.value_or(QRectF());
+        const QRectF shared = frame & target;
+        // Programs don't tell which of their windows lies on top.
+        const std::pair rank(!title.isEmpty() && windows[index].title.startsWith(title),
+                             shared.width() * shared.height());
+        if (frame.width() > 40 && frame.height() > 40 && rank.second > 1 && rank > bestRank) {
+            best = index;
+            bestRank = rank;
+        }
+    }
+    return best;
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Browser/Page/HudSurfaceActPolicy.h"
+#include "Platform/Accessibility.h"
+
+/// What is worth keeping of a browser's window.
+namespace PageHarvestPolicy {
+
+using HudSurfaceActPolicy::Control;
+
+bool isUsefulBrowserTitle(const QString &title, const QString &appName = {});
+bool isUsefulSnippet(const QString &line);
+/// Whole lines only, and none that an earlier one contains.
+QString dedupeJoin(const QStringList &lines, qsizetype maxChars);
+
+/// Of a labelled field, button or link.
+std::optional<Control> controlOf(const AccessibleDetails &element);
+QList<Control> dedupeControls(const QList<Control> &controls);
+
+/// The place of the window that covers most of `target`; of several, that of the one with this title.
+std::optional<qsizetype> windowCovering(const QList<AccessibleDetails> &windows, const QRectF &target,
+                                        const QString &title);
+
+} // namespace PageHarvestPolicy
