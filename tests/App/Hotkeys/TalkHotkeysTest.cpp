@@ -1,11 +1,12 @@
 #include "App/Hotkeys/TalkHotkeys.h"
 
 #include "App/AppState.h"
+#include "App/Copies/InstallPathPolicy.h"
 #include "Settings/HotkeySettings.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/TalkState.h"
 
-#include "App/Activity/ActivityState.h"
+#include "BackgroundWork.h"
 #include "FakeKeys.h"
 #include "Support.h"
 #include "TestPlatform.h"
@@ -20,6 +21,7 @@ struct TalkHotkeysTest : testing::Test
 {
     TalkHotkeysTest()
     {
+        platform.bundle.path = InstallPathPolicy::preferredPath;
         hotkeys.wireTalkHotkeys();
         hotkeys.wireHudTalkHotkeys();
         hotkeys.observeHotkeySettings();
@@ -30,13 +32,15 @@ struct TalkHotkeysTest : testing::Test
     {
         TalkState &talk = *app.talk();
         talk.talkSurface = TalkSurface::HudFinishing;
-        app.activity()->setStatusMessage({});
         for (const KeyCode code : codes)
             keys.press(code);
         platform.time().advance(200ms);
+        finishBackgroundWork(app); // a toggle acts from the event loop
+        const auto surface = talk.isListening() ? std::optional(talk.talkSurface) : std::nullopt;
         for (const KeyCode code : codes)
             keys.release(code);
-        return app.activity()->statusMessage().isEmpty() ? std::nullopt : std::optional(talk.talkSurface);
+        talk.stopListening(TalkState::Minimize::No);
+        return surface;
     }
 
     TestPlatform platform;
