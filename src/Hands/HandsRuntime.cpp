@@ -6,6 +6,7 @@
 #include "Hands/Skills/NoteWriteSkill.h"
 #include "Hands/Skills/RepoStatusSkill.h"
 #include "Hands/Skills/STTBenchmarkSkill.h"
+#include "Hands/Skills/TravelSearchSkill.h"
 #include "Hands/WorldDeltaStore.h"
 #include "Platform/Platform.h"
 
@@ -30,7 +31,7 @@ HandsRuntime &HandsRuntime::shared()
 
 HandsRuntime::HandsRuntime()
 {
-    // Stand-in: the travel search comes first.
+    skills.push_back(std::make_unique<TravelSearchSkill>());
     skills.push_back(std::make_unique<GitHubProjectOpenSkill>());
     skills.push_back(std::make_unique<STTBenchmarkSkill>());
     skills.push_back(std::make_unique<NoteWriteSkill>());

@@ -19,10 +19,10 @@
 #include "Channels/MessagingGatewayService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
+#include "Errands/Travel/TravelFareHarvest.h"
 #include "HUD/HudWindows.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Dictation/OverlayController.h"
-#include "Settings/SpeechLexicon.h"
 #include "Notch/PanelWindowController.h"
 #include "Onboarding/OnboardingWindowController.h"
 #include "Perf/PerfJourney.h"
@@ -31,10 +31,12 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Quota/QuotaFetchers.h"
-#include "Settings/HotkeySettings.h"
 #include "Screen/RegionScreenshotController.h"
+#include "Settings/HotkeySettings.h"
+#include "Settings/SpeechLexicon.h"
 #include "Settings/VoiceSettings.h"
 #include "Shell/TCCPoisonWindowController.h"
+#include "WebEngine/HiddenPage.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -139,6 +141,8 @@ void AppDelegate::startDictation()
 void AppDelegate::startPostLaunchServices()
 {
     Platform::current().shared<QuotaFetchers>().install(QProcessEnvironment::systemEnvironment());
+    Platform::current().shared<TravelFareHarvest>().loadInnerText =
+        std::bind_front(HiddenPage::loadInnerText, m_engine.get());
     m_lifecycle = std::make_unique<AppLifecycle>(appState());
     m_lifecycle->start();
     startRegionScreenshotCapture(appState());

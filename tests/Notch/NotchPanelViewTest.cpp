@@ -6,7 +6,7 @@
 #include "App/Updates/AppUpdateService.h"
 #include "Island/IslandGeometry.h"
 #include "Island/IslandPanelPresentation.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 
 #include "App/Activity/ActivityState.h"
 #include "FakeScreens.h"

@@ -1,4 +1,4 @@
-#include "Voice/SpokenSchedulePolicy.h"
+#include "Errands/Schedule/SpokenSchedulePolicy.h"
 
 #include <gtest/gtest.h>
 

@@ -4,7 +4,7 @@
 #include "Hands/WorldDeltaStore.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Voice/Talk/BackgroundTalkWork.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 

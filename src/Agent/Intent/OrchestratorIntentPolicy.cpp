@@ -1,18 +1,13 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
 #include "Agent/Intent/IntentPhrases.h"
+#include "Errands/Travel/TravelAssist.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Sessions/SessionVoiceControlQuestions.h"
 
 using namespace Qt::StringLiterals;
 using enum IntentKind;
-
-// Stand-in: there is no travel assistant yet to tell a flight request, so no text is one.
-static bool looksLikeTravelQuery(const QString &)
-{
-    return false;
-}
 
 static std::set<IntentKind> topicsOf(const QString &text)
 {
@@ -74,7 +69,7 @@ TurnIntent OrchestratorIntentPolicy::classify(const QString &userText)
     TurnIntent intent{.actions = dedupeActions(detectActions(lower)),
                       .projectCue = extractProjectCue(lower),
                       .explicitTools = explicitToolNamesMentioned(text)};
-    if (looksLikeTravelQuery(text)) {
+    if (TravelAssist::looksLikeTravelQuery(text)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
     } else if (!isWorldKnowledge) {

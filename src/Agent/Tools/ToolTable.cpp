@@ -1,8 +1,9 @@
 #include "Agent/Tools/ToolTable.h"
 
-#include "Agent/Tools/OrganizerTools.h"
-#include "Browser/Harness/BrowserHarnessService.h"
 #include "Agent/Tools/MailTools.h"
+#include "Agent/Tools/OrganizerTools.h"
+#include "Agent/Tools/ScheduleTools.h"
+#include "Browser/Harness/BrowserHarnessService.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
 #include "Desktop/Control/DesktopMacTools.h"
 #include "Desktop/Control/DesktopMediaHelpers.h"
@@ -218,11 +219,6 @@ static Answer blenderToolStub(const Use &use)
     return failed(use, u"no live Blender MCP client in Brillhaven yet. Command stored: %1"_s.arg(command));
 }
 
-static Answer notAvailable(const Use &use)
-{
-    return failed(use, u"this version of Brillhaven can't do that yet. Nothing was done.");
-}
-
 constexpr struct
 {
     std::array<QStringView, 11> names;
@@ -274,8 +270,11 @@ constexpr struct
     {{u"blender_list_objects", u"blender_create_object", u"blender_set_material", u"blender_eval_python"},
      blenderToolStub},
 
-    // Stand-in: spoken timers and reminders.
-    {{u"set_timer", u"set_reminder", u"list_reminders", u"cancel_reminder"}, notAvailable},
+    {{u"set_timer"}, [](const Use &use) { return said(ScheduleTools::setTimer(use.args)); }},
+    {{u"set_reminder"}, [](const Use &use) { return said(ScheduleTools::setReminder(use.args)); }},
+    {{u"list_reminders"}, [](const Use &) { return said(ScheduleTools::list()); }},
+    {{u"cancel_reminder"}, [](const Use &use) { return said(ScheduleTools::cancel(use.args)); }},
+
     {{u"mail_compose"}, MailTools::compose},
     {{u"mail_list"}, MailTools::list},
     {{u"mail_open"}, [](const Use &) { return MacAppLauncher::openApp(u"Mail"_s); }},

@@ -7,6 +7,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Settings/SettingsUIState.h"
 #include "App/Turn/ChatTurns.h"
+#include "Errands/Travel/TravelAssist.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
 
@@ -50,10 +51,8 @@ void ChatState::handleChatInlineAction(const ChatInlineAction &action)
     case TravelTime:
     case TravelTrip:
     case TravelOrigin:
-    case TravelDestination:
-    case TravelSearchNow: // Stand-in: these belong to the travel assistant, which alone shows them.
-        m_app.activity()->setStatusMessage(u"Trip search isn't available yet"_s);
-        break;
+    case TravelDestination: m_app.activity()->setStatusMessage(TravelAssist::applyChoice(action)); break;
+    case TravelSearchNow: turns().rerunTravelSearch(); break;
     }
 }
 

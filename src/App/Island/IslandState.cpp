@@ -73,7 +73,11 @@ QString IslandState::openQuestion() const
     if (const auto &call = m_app.chat()->islandConfirm())
         return call->id;
     const auto &handoff = m_app.mail()->emailHandoffPending();
-    return handoff ? handoff->id : QString();
+    if (handoff)
+        return handoff->id;
+    const auto &card = m_app.chat()->chatInlinePrompt();
+    const bool isTrip = card && card->style == ChatInlinePrompt::Style::Travel;
+    return isTrip ? card->id + card->createdAt.toString(Qt::ISODateWithMs) : QString();
 }
 
 IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const

@@ -10,6 +10,7 @@
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/HostHardwareReply.h"
 #include "App/Turn/OrchestratorTurn.h"
+#include "App/Turn/SpokenScheduleShortcut.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSurfaces.h"
@@ -74,6 +75,8 @@ QCoro::Task<> TalkTurn::waitForChat(std::stop_token stop)
 QCoro::Task<QString> TalkTurn::askAgent(QString userText, std::stop_token stop)
 {
     if (const auto reply = m_app.chat()->turns().answerHeldCall(userText, ChatTurnOrigin::LocalVoice))
+        co_return *reply;
+    if (const auto reply = handleSpokenScheduleShortcut(userText, ChatTurnOrigin::LocalVoice))
         co_return *reply;
     if (TurnTextPolicy::fitsAShortcut(userText, VessaPersonality::currentName())
         && TurnTextPolicy::looksLikeHostHardwareQuery(userText))

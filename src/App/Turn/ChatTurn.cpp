@@ -10,6 +10,7 @@
 #include "App/Turn/HostHardwareReply.h"
 #include "App/Turn/HudTurn.h"
 #include "App/Turn/OrchestratorTurn.h"
+#include "App/Turn/SpokenScheduleShortcut.h"
 #include "App/Turn/TurnMemory.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "Channels/ChatTurnOriginPolicy.h"
@@ -85,7 +86,9 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
         if (const auto reply = m_app.chat()->turns().answerHeldCall(words, m_request.turn.origin))
             co_return Answer::of(*reply);
     }
-    // Stand-in: a local request for a timer or reminder is answered here.
+    if (const auto reply =
+            m_request.isToolRetry ? std::nullopt : handleSpokenScheduleShortcut(words, m_request.turn.origin))
+        co_return Answer::of(*reply);
     if (m_request.isFromHud) {
         m_request.turn = co_await HudTurn::grounded(&m_app, m_request.turn, m_stop);
         if (isStopped())

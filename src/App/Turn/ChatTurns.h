@@ -30,6 +30,9 @@ public:
     /// The same without a yes.
     bool retryLastUserTurn();
 
+    /// For the trip's card: searches with what it holds, and writes the answer into the chat.
+    QCoro::Task<> rerunTravelSearch();
+
     /// Ends the running turn where it stands.
     void stop();
 

@@ -4,6 +4,7 @@
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Voice/Talk/BackgroundTalkWork.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -34,7 +35,12 @@ static void reportJob(const QPointer<AppState> &app, const BackgroundTalkJob &jo
 void startCompanionLoop(AppState &app)
 {
     VoiceThreadStore::shared();
-    // Stand-in: timers and reminders are announced from here once they can be set.
+    QObject::connect(
+        &SpokenScheduleStore::shared(), &SpokenScheduleStore::fired, &app, [&app](const SpokenScheduleItem &item) {
+            app.activity()->pushActivity(ActivityKind::Lifecycle, Cases::label(item.kind), item.spokenFire());
+            app.activity()->setStatusMessage(item.spokenFire());
+            app.talk()->announceIfAllowed(item.spokenFire());
+        });
     BackgroundTalkWork &work = BackgroundTalkWork::shared();
     work.runner = std::bind_front(runJob, QPointer(&app));
     work.onFinished = std::bind_front(reportJob, QPointer(&app));

@@ -97,7 +97,8 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn(QString userText)
     ChatState &chat = *m_app.chat();
     chat.turns().memory().lastHandsSkillId = receipt.skillId;
     chat.setLastToolsUsed(receipt.tools);
-    if (receipt.inlinePrompt) // Stand-in: the travel card's dates are seeded before it is shown.
+    const bool showsTrip = chat.chatInlinePrompt() && chat.chatInlinePrompt()->style == ChatInlinePrompt::Style::Travel;
+    if (receipt.inlinePrompt || (showsTrip && receipt.tools.contains("travel_compare"_L1)))
         chat.setChatInlinePrompt(receipt.inlinePrompt);
     const QString usedHands = receipt.hands.join(u'+');
     note(Text::capitalized(QString(receipt.skillId).remove("skill."_L1)), usedHands);

@@ -31,6 +31,13 @@ Column {
 
     InlinePromptCard { width: end.width }
 
+    Loader {
+        width: end.width
+        active: App.chat.chatInlinePrompt?.style === ChatInlinePrompt.Style.Travel
+        visible: active
+        source: "Travel/TravelPrefPromptCard.qml"
+    }
+
     Item {
         objectName: "chat-bottom"
         width: 1

@@ -9,7 +9,7 @@ ChatCard {
     id: card
 
     readonly property var prompt: App.chat.chatInlinePrompt
-    readonly property var actions: Array.from(prompt?.actions ?? [])
+    readonly property var actions: Array.from(prompt?.style === ChatInlinePrompt.Style.Tools ? prompt.actions : [])
 
     objectName: "inlinePromptCard"
     visible: prompt?.style === ChatInlinePrompt.Style.Tools

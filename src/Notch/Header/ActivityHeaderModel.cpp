@@ -2,7 +2,7 @@
 
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Notch/AppForQml.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Voice/Talk/BackgroundTalkWork.h"
 
 #include <algorithm>

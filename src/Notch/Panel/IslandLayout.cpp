@@ -6,7 +6,7 @@
 #include "Island/ScreenDetector.h"
 #include "Notch/AppForQml.h"
 #include "Platform/Platform.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 
 #include <cmath>
 

@@ -7,7 +7,7 @@
 #include "Platform/Clock.h"
 #include "Platform/Pasteboard.h"
 #include "Platform/Platform.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 
 static std::chrono::seconds timeUntil(const QDateTime &moment)
 {

@@ -2,7 +2,7 @@
 #include "Hands/WorldDeltaStore.h"
 #include "Notch/Inspector/BrainInspectorModel.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/SpokenScheduleStore.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 
 #include "BackgroundWork.h"
 #include "ViewStage.h"

@@ -1,4 +1,6 @@
-#include "Voice/SpokenSchedulePolicy.h"
+#include "Errands/Schedule/SpokenSchedulePolicy.h"
+
+#include "Errands/Schedule/SpokenTime.h"
 
 #include <algorithm>
 
@@ -27,4 +29,18 @@ QString SpokenSchedulePolicy::formatDurationForSpeech(std::chrono::seconds durat
     if (seconds >= 3600)
         return u"%1h %2m %3s"_s.arg(seconds / 3600).arg(seconds / 60 % 60).arg(seconds % 60);
     return counted(seconds / 60, u"minute"_s) + " and "_L1 + counted(seconds % 60, u"second"_s);
+}
+
+std::chrono::seconds SpokenSchedulePolicy::clamped(std::chrono::seconds delay)
+{
+    return std::clamp<std::chrono::seconds>(delay, 5s, 24h);
+}
+
+QString SpokenSchedulePolicy::confirmSpeak(const Add &request)
+{
+    const QString duration = formatDurationForSpeech(request.delay);
+    if (SpokenTime::isOnlyADuration(request.label))
+        return u"%1 set for %2."_s.arg(Cases::label(request.kind), duration);
+    return (request.kind == Kind::Timer ? u"Timer set for %1: %2."_s : u"Reminder in %1: %2."_s)
+        .arg(duration, request.label);
 }

@@ -1,0 +1,36 @@
+#include "Agent/Tools/ScheduleTools.h"
+
+#include "Errands/Schedule/SpokenScheduleStore.h"
+
+using namespace Qt::StringLiterals;
+using namespace SpokenSchedulePolicy;
+
+static std::chrono::seconds secondsIn(const ToolArguments &args, QStringView key, QStringView otherKey)
+{
+    return std::chrono::seconds(args.intArg(key).value_or(args.intArg(otherKey).value_or(0)));
+}
+
+QString ScheduleTools::setTimer(const ToolArguments &args)
+{
+    const Add timer{Kind::Timer, secondsIn(args, u"duration_seconds", u"seconds"), args.text(u"label").trimmed()};
+    return timer.delay.count() < 1 ? u"FAILED: set_timer needs duration_seconds."_s
+                                   : SpokenScheduleStore::shared().apply(timer);
+}
+
+QString ScheduleTools::setReminder(const ToolArguments &args)
+{
+    const QString message = args.optionalText(u"message").value_or(args.optionalText(u"label").value_or(u"Reminder"_s));
+    const Add reminder{Kind::Reminder, secondsIn(args, u"delay_seconds", u"duration_seconds"), message.trimmed()};
+    return reminder.delay.count() < 1 ? u"FAILED: set_reminder needs delay_seconds."_s
+                                      : SpokenScheduleStore::shared().apply(reminder);
+}
+
+QString ScheduleTools::list()
+{
+    return SpokenScheduleStore::shared().apply(List());
+}
+
+QString ScheduleTools::cancel(const ToolArguments &args)
+{
+    return SpokenScheduleStore::shared().apply(Cancel{args.text(u"query")});
+}

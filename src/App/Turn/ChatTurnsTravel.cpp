@@ -1,0 +1,33 @@
+#include "App/Turn/ChatTurns.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Chat/ChatState.h"
+#include "App/Island/IslandState.h"
+#include "Errands/Travel/TravelAssist.h"
+#include "Hands/SkillReceipt.h"
+
+using namespace Qt::StringLiterals;
+
+QCoro::Task<> ChatTurns::rerunTravelSearch()
+{
+    ChatState &chat = *m_app.chat();
+    if (chat.isChatBusy())
+        co_return m_app.activity()->setStatusMessage(u"I'm still answering the last request."_s);
+    const std::stop_token stop = m_turn.renew();
+    m_isRunning = true;
+    chat.setChatInlinePrompt({});
+    m_app.island()->setIslandPane(IslandPane::Chat);
+    chat.setIsChatBusy(true);
+    m_app.activity()->setStatusMessage(u"Checking fares…"_s);
+
+    const TravelAssist::HandleResult result = co_await TravelAssist::commitAndRecommend(stop);
+    if (stop.stop_requested())
+        co_return;
+    m_isRunning = false;
+    chat.setLastToolsUsed(result.tools());
+    chat.appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant,
+                                SkillReceipt::extractChat(result.reply).value_or(result.reply));
+    chat.setIsChatBusy(false);
+    m_app.activity()->setStatusMessage(u"Done"_s);
+}

@@ -1,0 +1,38 @@
+#include "Errands/Schedule/SpokenScheduleItem.h"
+
+#include "Platform/Json.h"
+
+using namespace Qt::StringLiterals;
+using namespace SpokenSchedulePolicy;
+
+QString SpokenScheduleItem::islandLine(const QDateTime &now) const
+{
+    return (label.isEmpty() ? kindWord() : label) + u" · "_s + formatDurationForSpeech(timeLeft(fireAt, now));
+}
+
+QString SpokenScheduleItem::spokenFire() const
+{
+    const QString what = kind == Kind::Timer ? u"Timer done"_s : u"Reminder"_s;
+    return label.isEmpty() ? what + u'.' : u"%1: %2."_s.arg(what, label);
+}
+
+std::optional<SpokenScheduleItem> SpokenScheduleItem::fromJson(const QJsonObject &object)
+{
+    SpokenScheduleItem item;
+    QString kind, fireAt, createdAt;
+    const bool isWhole = Json::read(object, "id"_L1, item.id, "kind"_L1, kind, "label"_L1, item.label, "fireAt"_L1,
+                                    fireAt, "createdAt"_L1, createdAt);
+    item.kind = Cases::fromRawValue<Kind>(kind).value_or(Kind::Timer);
+    item.fireAt = QDateTime::fromString(fireAt, Qt::ISODate);
+    item.createdAt = QDateTime::fromString(createdAt, Qt::ISODate);
+    return isWhole && item.fireAt.isValid() && item.createdAt.isValid() ? std::optional(item) : std::nullopt;
+}
+
+QJsonObject SpokenScheduleItem::toJson() const
+{
+    return {{"id"_L1, id},
+            {"kind"_L1, kindWord()},
+            {"label"_L1, label},
+            {"fireAt"_L1, fireAt.toUTC().addMSecs(500).toString(Qt::ISODate)},
+            {"createdAt"_L1, createdAt.toUTC().toString(Qt::ISODate)}};
+}

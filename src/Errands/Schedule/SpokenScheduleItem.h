@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Errands/Schedule/SpokenSchedulePolicy.h"
+
+#include <QJsonObject>
+
+struct SpokenScheduleItem
+{
+    QString id;
+    SpokenSchedulePolicy::Kind kind = SpokenSchedulePolicy::Kind::Timer;
+    QDateTime fireAt;
+    QString label;
+    QDateTime createdAt;
+
+    QString kindWord() const { return Cases::rawValue(kind); }
+    /// "tea · 3 minutes"
+    QString islandLine(const QDateTime &now) const;
+    QString spokenFire() const;
+
+    static std::optional<SpokenScheduleItem> fromJson(const QJsonObject &object);
+    QJsonObject toJson() const;
+
+    bool operator==(const SpokenScheduleItem &) const = default;
+};

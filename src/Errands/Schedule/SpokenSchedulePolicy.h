@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Platform/Cases.h"
+
+#include <QDateTime>
+
+#include <chrono>
+#include <variant>
+
+/// Timers and reminders that the user asks for in words.
+namespace SpokenSchedulePolicy {
+
+enum class Kind { Timer, Reminder };
+CASES(Kind, {Timer, u"timer", u"Timer"}, {Reminder, u"reminder", u"Reminder"})
+
+struct Add
+{
+    Kind kind = Kind::Timer;
+    std::chrono::seconds delay{};
+    QString label = {};
+};
+struct Cancel
+{
+    QString query; ///< an empty one names all
+};
+struct List
+{
+};
+using Intent = std::variant<Add, Cancel, List>;
+
+/// None unless the text is plainly such a request: the rest goes to the brain, which has tools for it.
+/// A time of day is one in the zone of `now`.
+std::optional<Intent> parse(const QString &utterance, const QDateTime &now);
+
+/// From five seconds to a day.
+std::chrono::seconds clamped(std::chrono::seconds delay);
+QString confirmSpeak(const Add &request);
+
+/// Rounded up, and never negative.
+std::chrono::seconds timeLeft(const QDateTime &until, const QDateTime &now);
+/// "2 minutes and 5 seconds"
+QString formatDurationForSpeech(std::chrono::seconds duration);
+
+} // namespace SpokenSchedulePolicy

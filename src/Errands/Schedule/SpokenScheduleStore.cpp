@@ -1,0 +1,138 @@
+#include "Errands/Schedule/SpokenScheduleStore.h"
+
+#include "Platform/BrillhavenAppSupport.h"
+#include "Platform/JsonFile.h"
+#include "Platform/Log.h"
+#include "Platform/Notifications.h"
+#include "Platform/Platform.h"
+#include "Platform/StableSort.h"
+
+#include <QUuid>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using namespace SpokenSchedulePolicy;
+
+static QDateTime now()
+{
+    return Platform::current().clock->now();
+}
+
+static QString reply(const QString &spoken, const QString &chat)
+{
+    return u"SPEAK: %1\nCHAT:\n%2"_s.arg(spoken, chat);
+}
+
+SpokenScheduleStore &SpokenScheduleStore::shared()
+{
+    return Platform::current().shared<SpokenScheduleStore>();
+}
+
+SpokenScheduleStore::SpokenScheduleStore()
+    : m_file(BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/spoken-schedules.json"_L1)
+{
+    for (const QJsonValue &entry : JsonFile::read(m_file).toArray()) {
+        if (const auto item = Json::as<SpokenScheduleItem>(entry))
+            m_items << *item;
+    }
+    tickLater();
+}
+
+QString SpokenScheduleStore::apply(const Intent &intent)
+{
+    return std::visit([this](const auto &request) { return carryOut(request); }, intent);
+}
+
+QString SpokenScheduleStore::carryOut(Add request)
+{
+    request.delay = clamped(request.delay);
+    const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
+    m_items << SpokenScheduleItem{id, request.kind, now().addSecs(request.delay.count()), request.label, now()};
+    changed();
+    const QString detail = request.kind == Kind::Timer ? formatDurationForSpeech(request.delay) : request.label;
+    return reply(confirmSpeak(request), u"• %1 %2 · %3"_s.arg(Cases::label(request.kind), id.first(8), detail));
+}
+
+QString SpokenScheduleStore::carryOut(const Cancel &request)
+{
+    const QList<SpokenScheduleItem> removed = cancel(request.query);
+    if (removed.isEmpty())
+        return reply(u"I couldn't find that one."_s, u"No matching timer or reminder."_s);
+    const QString count = QString::number(removed.size());
+    const QString what = removed.size() > 1 ? count : removed.first().label;
+    return reply(u"Cancelled %1."_s.arg(what.isEmpty() ? u"it"_s : what), u"Cancelled %1 item(s)."_s.arg(count));
+}
+
+QString SpokenScheduleStore::carryOut(List) const
+{
+    if (m_items.isEmpty())
+        return reply(u"No timers or reminders."_s, u"Nothing scheduled."_s);
+    QList<SpokenScheduleItem> sorted = m_items;
+    stableSort(sorted, [](const SpokenScheduleItem &item) { return item.fireAt; });
+    QStringList lines;
+    for (const SpokenScheduleItem &item : std::as_const(sorted))
+        lines << u"• "_s + item.islandLine(now());
+    return reply(u"%1 coming up."_s.arg(lines.size()), lines.join(u'\n'));
+}
+
+QList<SpokenScheduleItem> SpokenScheduleStore::cancel(const QString &query)
+{
+    const QString wanted = query.trimmed().toLower();
+    return take([&wanted](const SpokenScheduleItem &item) {
+        const QString id = item.id.toLower();
+        const bool namesId = wanted.size() >= 4 ? id.startsWith(wanted) : id == wanted; // "5" begins every sixteenth
+        return namesId || item.label.toLower().contains(wanted) || item.kindWord() == wanted;
+    });
+}
+
+std::optional<SpokenScheduleItem> SpokenScheduleStore::nextTimer() const
+{
+    std::optional<SpokenScheduleItem> next;
+    for (const SpokenScheduleItem &item : items()) {
+        if (item.kind == Kind::Timer && (!next || item.fireAt < next->fireAt))
+            next = item;
+    }
+    return next;
+}
+
+QList<SpokenScheduleItem> SpokenScheduleStore::take(const std::function<bool(const SpokenScheduleItem &)> &isMeant)
+{
+    QList<SpokenScheduleItem> taken;
+    std::ranges::copy_if(std::as_const(m_items), std::back_inserter(taken), isMeant);
+    if (m_items.removeIf(isMeant) > 0)
+        changed();
+    return taken;
+}
+
+void SpokenScheduleStore::changed()
+{
+    m_writer.submit([file = m_file, list = Json::from(m_items).toArray()] {
+        if (const auto saved = JsonFile::save(file, list, {QJsonDocument::Indented, Files::Readers::OwnerOnly}); !saved)
+            log("[Schedule] "_L1 + saved.error().sentence);
+    });
+    tickLater();
+    Q_EMIT itemsChanged();
+}
+
+/// At least once a second, since the wall clock goes on while the machine sleeps, and may be set.
+void SpokenScheduleStore::tickLater()
+{
+    if (m_items.isEmpty())
+        return m_tick.cancel();
+    const Clock::Duration untilNext(now().msecsTo(std::ranges::min(m_items, {}, &SpokenScheduleItem::fireAt).fireAt));
+    m_tick.start(*Platform::current().clock, untilNext > 0ms && untilNext < 1s ? untilNext : 1s, [this] { tick(); });
+}
+
+void SpokenScheduleStore::tick()
+{
+    const auto due = take([moment = now()](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
+    if (due.isEmpty())
+        return tickLater();
+    for (const SpokenScheduleItem &item : due) {
+        Platform::current().notifications->post(
+            {.identifier = "bh-schedule-"_L1 + item.id, .title = Cases::label(item.kind), .body = item.spokenFire()});
+        Q_EMIT fired(item);
+    }
+}
+
+#include "moc_SpokenScheduleStore.cpp"

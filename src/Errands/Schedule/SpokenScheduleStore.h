@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Errands/Schedule/SpokenScheduleItem.h"
+#include "Platform/BackgroundWriter.h"
+#include "Platform/DelayedWork.h"
+#include "Platform/Published.h"
+
+/// The pending timers and reminders. One that came due while the program was not running fires soon after its start.
+class SpokenScheduleStore : public QObject
+{
+    Q_OBJECT
+    PUBLISHED(QList<SpokenScheduleItem>, items, setItems) ///< in the order in which they were added
+
+public:
+    static SpokenScheduleStore &shared();
+    /// Reads its file.
+    SpokenScheduleStore();
+
+    /// Answers with a reply that has a "SPEAK:" and a "CHAT:" part.
+    QString apply(const SpokenSchedulePolicy::Intent &intent);
+    /// Removes those that `query` names by id, label or kind; an empty one names all.
+    QList<SpokenScheduleItem> cancel(const QString &query);
+    std::optional<SpokenScheduleItem> nextTimer() const;
+
+    /// After it has left the list. The desktop has been told too.
+    Q_SIGNAL void fired(const SpokenScheduleItem &item);
+
+private:
+    QString carryOut(SpokenSchedulePolicy::Add request);
+    QString carryOut(const SpokenSchedulePolicy::Cancel &request);
+    QString carryOut(SpokenSchedulePolicy::List) const;
+
+    QList<SpokenScheduleItem> take(const std::function<bool(const SpokenScheduleItem &)> &isMeant);
+    void changed();
+    void tickLater();
+    void tick();
+
+    const QString m_file;
+    BackgroundWriter m_writer;
+    DelayedWork m_tick;
+};

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <QDateTime>
+
+#include <chrono>
+#include <optional>
+
+/// Times in a sentence that is in lower case.
+namespace SpokenTime {
+
+/// "2h 15m", "an hour and 15 minutes"
+std::optional<std::chrono::seconds> durationSeconds(const QString &text);
+bool isOnlyADuration(const QString &text);
+/// Until the time of day is next reached: "at 5", "6:30pm".
+std::optional<std::chrono::seconds> clockDelaySeconds(const QString &text, const QDateTime &now);
+
+} // namespace SpokenTime

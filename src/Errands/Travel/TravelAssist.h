@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Channels/ChatInlinePrompt.h"
+
+#include <QCoroTask>
+
+#include <stop_token>
+
+/// Gathers a flight request over several turns, and recommends a fare. It books nothing, and opens no browser.
+namespace TravelAssist {
+
+struct HandleResult
+{
+    QString reply; ///< with a "SPEAK:" and a "CHAT:" part
+    bool isQuestion = false; ///< otherwise a search ran
+    std::optional<ChatInlinePrompt> prompt = {};
+
+    QStringList tools() const
+    {
+        return {isQuestion ? QStringLiteral("travel_clarify") : QStringLiteral("travel_compare")};
+    }
+};
+
+/// Safe from any thread.
+bool looksLikeTravelQuery(const QString &utterance);
+
+/// Asks for what is still missing, or searches.
+[[nodiscard]] QCoro::Task<HandleResult> handle(QString userText, std::stop_token stop);
+/// The same, but all except the places and the day of leaving has a default.
+[[nodiscard]] QCoro::Task<HandleResult> commitAndRecommend(std::stop_token stop);
+
+/// Takes a choice of the card into the brief, and answers with a few words that tell of it.
+QString applyChoice(const ChatInlineAction &choice);
+
+} // namespace TravelAssist

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "Errands/Travel/TravelBrief.h"
+
+/// The places of a flight request.
+namespace TravelPlaces {
+
+/// One of the airports that we know, by its code or its city.
+std::optional<TravelPlace> resolvePlace(const QString &text);
+/// Any other text is a name without a code.
+TravelPlace typedPlace(const QString &text);
+
+// These two take text in lower case.
+bool mentionsAPlace(const QString &text);
+void applyPlaces(const QString &text, TravelBrief &brief);
+
+} // namespace TravelPlaces

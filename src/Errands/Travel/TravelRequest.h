@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Errands/Travel/TravelBrief.h"
+
+/// What one utterance says about a trip.
+namespace TravelRequest {
+
+/// Words that developers use too count only while a trip has a destination, or beside a place.
+bool looksLikeTravelQuery(const QString &utterance, const TravelBrief &brief);
+TravelBrief merge(const QString &utterance, TravelBrief prior, QDate today);
+
+} // namespace TravelRequest

@@ -1,0 +1,91 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+/// A month to pick a day from. Turning its pages picks none.
+Column {
+    id: picker
+
+    /// "2026-05-01"
+    required property string day
+    property int pagesTurned: 0
+    // At noon, which every day has.
+    readonly property date first: new Date(Number(day.slice(0, 4)), Number(day.slice(5, 7)) - 1 + pagesTurned, 1, 12)
+    readonly property int firstWeekday: Qt.locale().firstDayOfWeek
+
+    signal picked(day: string)
+
+    spacing: 4
+    onDayChanged: pagesTurned = 0
+
+    Item {
+        width: picker.width
+        height: 20
+
+        TextButton {
+            objectName: "earlierMonth"
+            width: 28
+            height: parent.height
+            symbol: "chevron.left"
+            color: IslandPalette.green
+            help: "Previous month"
+            onClicked: --picker.pagesTurned
+        }
+
+        IslandText {
+            anchors.centerIn: parent
+            text: picker.first.toLocaleDateString(Qt.locale(), "MMMM yyyy")
+            weight: Font.DemiBold
+        }
+
+        TextButton {
+            objectName: "laterMonth"
+            anchors.right: parent.right
+            width: 28
+            height: parent.height
+            symbol: "chevron.right"
+            color: IslandPalette.green
+            help: "Next month"
+            onClicked: ++picker.pagesTurned
+        }
+    }
+
+    Grid {
+        columns: 7
+
+        Repeater {
+            model: 7
+
+            TravelCaption {
+                required property int index
+
+                width: Math.floor(picker.width / 7)
+                horizontalAlignment: Text.AlignHCenter
+                text: Qt.locale().dayName((picker.firstWeekday + index) % 7, Locale.ShortFormat)
+            }
+        }
+
+        Repeater {
+            model: 42
+
+            TextButton {
+                required property int index
+                readonly property date shown: new Date(picker.first.getFullYear(), picker.first.getMonth(),
+                                                       1 + index - (picker.first.getDay() - picker.firstWeekday + 7) % 7, 12)
+                readonly property bool isChosen: objectName === picker.day
+
+                objectName: Qt.formatDate(shown, "yyyy-MM-dd")
+                width: Math.floor(picker.width / 7)
+                height: 22
+                radius: 11
+                enabled: shown.getMonth() === picker.first.getMonth()
+                text: shown.getDate()
+                color: isChosen ? IslandPalette.deepInk : enabled ? IslandPalette.ink : IslandPalette.faintInk
+                fill: isChosen ? IslandPalette.green : "transparent"
+                Accessible.name: shown.toLocaleDateString()
+                onClicked: picker.picked(objectName)
+            }
+        }
+    }
+}

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Errands/Travel/TravelBrief.h"
+
+#include <QObject>
+#include <QtQml/qqmlregistration.h>
+
+/// The trip as its card shows it. Days travel as "2026-05-01": a date of QML would be moved by its time zone.
+class TravelCardModel : public QObject
+{
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QString origin READ origin NOTIFY changed)
+    Q_PROPERTY(QString destination READ destination NOTIFY changed)
+    Q_PROPERTY(bool isOriginResolved READ isOriginResolved NOTIFY changed)
+    Q_PROPERTY(bool isDestinationResolved READ isDestinationResolved NOTIFY changed)
+    Q_PROPERTY(QString departText READ departText NOTIFY changed)
+    Q_PROPERTY(QString returnText READ returnText NOTIFY changed)
+    /// Where each picker stands: on the day chosen, or on a likely one.
+    Q_PROPERTY(QString departDraft READ departDraft NOTIFY changed)
+    Q_PROPERTY(QString returnDraft READ returnDraft NOTIFY changed)
+    Q_PROPERTY(bool showsReturn READ showsReturn NOTIFY changed)
+    /// The ids of the prompt's actions that hold now.
+    Q_PROPERTY(QStringList chosen READ chosen NOTIFY changed)
+
+public:
+    TravelCardModel();
+
+    QString origin() const { return m_brief.origin.display(); }
+    QString destination() const { return m_brief.destination.display(); }
+    bool isOriginResolved() const { return m_brief.origin.isResolved(); }
+    bool isDestinationResolved() const { return m_brief.destination.isResolved(); }
+    QString departText() const;
+    QString returnText() const;
+    QString departDraft() const;
+    QString returnDraft() const;
+    bool showsReturn() const { return m_brief.trip != TravelBrief::Trip::OneWay; }
+    QStringList chosen() const;
+
+    Q_INVOKABLE static void commitOrigin(const QString &text);
+    Q_INVOKABLE static void commitDestination(const QString &text);
+    Q_INVOKABLE static void applyDepartDate(const QString &day);
+    Q_INVOKABLE static void applyReturnDate(const QString &day);
+    Q_INVOKABLE static void dismiss();
+
+    Q_SIGNAL void changed();
+
+private:
+    TravelBrief m_brief;
+};

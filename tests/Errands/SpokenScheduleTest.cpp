@@ -1,0 +1,95 @@
+#include "Errands/Schedule/SpokenScheduleStore.h"
+
+#include "FakeNotifications.h"
+#include "TurnStage.h"
+
+#include <QTimeZone>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using namespace SpokenSchedulePolicy;
+
+namespace {
+
+QString summary(const std::optional<Intent> &intent)
+{
+    if (!intent)
+        return {};
+    if (const auto *add = std::get_if<Add>(&*intent))
+        return u"%1 %2 %3"_s.arg(Cases::rawValue(add->kind), QString::number(add->delay.count()), add->label).trimmed();
+    const auto *cancel = std::get_if<Cancel>(&*intent);
+    return cancel ? u"cancel "_s + cancel->query : u"list"_s;
+}
+
+struct Schedule : testing::Test, TurnStage
+{
+    QString file() const { return platform.folders.data + "/Brillhaven/spoken-schedules.json"_L1; }
+};
+
+} // namespace
+
+TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
+{
+    const QDateTime now({2026, 3, 28}, {14, 0}, QTimeZone("Europe/Berlin")); // summer time begins in the night
+    const struct { const char *text, *meaning; } cases[] = {
+        {"Set a timer for 10 minutes.", "timer 600 10 minutes"}, {"hey Ilvane, can you start a pomodoro?", "timer 1500"},
+        {"set a 5 minute timer", "timer 300 5 minute"}, {"set a pasta timer for 3 seconds", "timer 5 3 seconds"},
+        {"timer for 21 hours", "timer 75600 21 hours"}, {"set an alarm for half an hour", "timer 1800 alarm"},
+        {"2h 15m timer", "timer 8100 2h 15m"}, {"wait for 99999999999999999999 hours", "timer 86400 wait"},
+        {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to bob"},
+        {"remind me in 10 minutes", "reminder 600 Reminder"}, {"remind me at 5 to stretch", "reminder 10800 stretch"},
+        {"remind me to buy 2 eggs at 5 p.m.", "reminder 10800 buy 2 eggs at 5 p.m"},
+        {"remind me at 9 to buy a second monitor", "reminder 64800 buy a second monitor"},
+        {"set a reminder to cancel Netflix at 5", "reminder 10800 cancel netflix at 5"},
+        {"Stop the timer.", "cancel timer"}, {"cancel all my timers", "cancel timer"}, {"please cancel my pasta timer", "cancel pasta"},
+        {"cancel the reminder to call mom", "cancel call mom"}, {"clear all timers and reminders", "cancel "},
+        {"timers", "list"}, {"What timers do I have?", "list"},
+        {"the poll timer fires every 5 seconds, fix it", ""}, {"set the poll timer to 5 seconds", ""}, {"set a timeout of 5 minutes", ""},
+        {"start the server and wait for 5 seconds", ""}, {"clear the timer in that hook", ""}, {"what timers does the scheduler start", ""},
+        {"remind me what changed in the last 24 hours", ""}, {"remind me to stretch", ""}, {"remind me at 7:75", ""},
+    };
+    for (const auto &[text, meaning] : cases)
+        EXPECT_EQ(summary(parse(QString::fromUtf8(text), now)), QString::fromUtf8(meaning)) << text;
+}
+
+TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
+{
+    EXPECT_TRUE(ask("set a timer for 10 minutes").contains(u"· 10 minutes"_s));
+    ask("remind me to call mom in 2 minutes");
+    askFrom(ChatTurnOrigin::Remote, "clear all timers and reminders");
+    EXPECT_EQ(ask("list timers"), u"• call mom · 2 minutes\n• 10 minutes · 10 minutes"_s);
+    EXPECT_EQ(ask("cancel all timers"), u"Cancelled 1 item(s)."_s);
+    EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).label, u"call mom"_s);
+    EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 30h}).startsWith("SPEAK: Timer set for 24 hours."_L1));
+}
+
+TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
+{
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    std::optional<SpokenScheduleStore> store(std::in_place);
+    store->apply(Add{Kind::Timer, 10s, u"tea"_s});
+    store->apply(Add{Kind::Reminder, 60s, u"call"_s});
+    platform.time().advance(9999ms);
+    EXPECT_TRUE(notifications.shown.isEmpty());
+    platform.time().advance(1ms);
+    ASSERT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(notifications.shown[0].body, u"Timer done: tea."_s);
+
+    store.reset();
+    ASSERT_TRUE(Files::replace(file(), Files::read(file())->replace("[", R"([{"id": "of a newer version"},)")));
+    for (int starts = 0; starts < 2; ++starts) {
+        platform.time().advance(1h);
+        store.emplace();
+        platform.time().advance(1s);
+        store.reset();
+    }
+    ASSERT_EQ(notifications.shown.size(), 2);
+    EXPECT_EQ(notifications.shown[1].body, u"Reminder: call."_s);
+}
+
+TEST_F(Schedule, keepsAFileThatIsNoList)
+{
+    ASSERT_TRUE(Files::replace(file(), "[{\"cut"));
+    SpokenScheduleStore().apply(Add{Kind::Timer, 10s});
+    EXPECT_EQ(QFileInfo(file()).dir().entryList({u"spoken-schedules*"_s}).size(), 2);
+}

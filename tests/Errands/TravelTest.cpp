@@ -1,0 +1,126 @@
+#include "Errands/Travel/TravelComparePolicy.h"
+#include "Errands/Travel/TravelFareHarvest.h"
+#include "Errands/Travel/TravelRequest.h"
+
+#include "TurnStage.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+TravelBrief briefAfter(const char *utterances)
+{
+    TravelBrief brief;
+    for (const QString &utterance : QString::fromUtf8(utterances).split(u'|'))
+        brief = TravelRequest::merge(utterance, brief, QDate(2026, 6, 2));
+    return brief;
+}
+
+struct Travel : testing::Test, TurnStage
+{
+    Travel()
+    {
+        platform.shared<TravelFareHarvest>().loadInnerText = [this](const QUrl &url, const std::stop_token &) { return load(url); };
+    }
+    QCoro::Task<QString> load(QUrl url)
+    {
+        loaded << url.toString();
+        co_return page;
+    }
+
+    QString page;
+    QStringList loaded;
+};
+
+} // namespace
+
+TEST(TravelRequest, isToldFromADevelopersSentence)
+{
+    for (const char *text : {"round-trip latency is high", "One way to speed this up", "upload to TestFlight", "cancel in-flight requests",
+                             "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "open flight.py"})
+        EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
+    for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos"})
+        EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
+    EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(u"coming back on friday"_s, briefAfter("flights to Denver")));
+    EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(u"return the pointer"_s, briefAfter("flights to Denver")));
+}
+
+TEST(TravelRequest, findsThePlaces)
+{
+    const struct { const char *said, *places; } cases[] = {
+        {"I want to search flights from sea to New York on friday", "SEA>JFK"}, {"flights from San Jose to Denver", "san jose>DEN"},
+        {"from chi to london heathrow", "ORD>LHR"}, {"a flight, to land by noon", ">"}, {"To Denver from June 3", ">DEN"},
+        {"flights from Seattle to Denver|flights to Nashville June 3", "SEA>nashville"},
+        {"flights to Denver|flights from the bay area to Lagos", "the bay area>lagos"},
+        {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"},
+    };
+    for (const auto &[said, places] : cases)
+        EXPECT_EQ(briefAfter(said).origin.codeOrName() + u'>' + briefAfter(said).destination.codeOrName(), QLatin1String(places)) << said;
+}
+
+TEST(TravelRequest, findsTheDates)
+{
+    const struct { const char *said, *dates; } cases[] = {
+        {"june 3 to 10", "26-06-03 26-06-10"}, {"june 3 to june 10", "26-06-03 26-06-10"}, {"6/3/27 - 6/10", "27-06-03 27-06-10"},
+        {"december 28th through the 4th", "26-12-28 27-01-04"}, {"the 3rd to the 10th of july", "26-07-03 26-07-10"},
+        {"June 1", "27-06-01 "}, {"2028-06-03", "28-06-03 "}, {"june 45", " "}, {"june 31", "26-07-01 "},
+        {"July 5 returning the 12th", "26-07-05 26-07-12"}, {"june 5, return 6/12", "26-06-05 26-06-12"},
+        {"dec 20|back through the 2nd", "26-12-20 27-01-02"}, {"june 5|coming back June 12", "26-06-05 26-06-12"},
+        {"june 5|coming back June 4", "26-06-05 "}, {"june 3 to 10|one way actually", "26-06-03 "},
+    };
+    for (const auto &[said, dates] : cases) {
+        const TravelBrief brief = briefAfter(said);
+        EXPECT_EQ(brief.depart.toString(u"yy-MM-dd") + u' ' + brief.returnDate.toString(u"yy-MM-dd"), QLatin1String(dates)) << said;
+    }
+}
+
+TEST(TravelRequest, countsPassengersAndNothingElse)
+{
+    const struct { const char *said; int count; } cases[] = {
+        {"just me", 1}, {"for two", 2}, {"3 passengers", 3}, {"12 people", 0}, {"11 passengers", 0}, {"for two weeks", 0}};
+    for (const auto &[said, count] : cases)
+        EXPECT_EQ(briefAfter(said).passengers.value_or(0), count) << said;
+    EXPECT_EQ(briefAfter("I don’t care about time").timeWindow, TravelTimeWindow::Any);
+}
+
+TEST(TravelComparePolicy, recommendsOnlyWhatThePageShows)
+{
+    const struct { const char *page, *picks; } cases[] = {
+        {"$412 nonstop 7:05 AM 9:30am Alaska\n$450 nonstop 6:30pm\n$298 1 stop 6:00am Delta\n$60 off",
+         "$450 · 6:30pm · nonstop|$298 · Delta · 6:00am · 1 stop"},
+        {"$1,234 2 stops\n$39 layover\n$12,345 nonstop", "|$1234 · 2 stops"},
+        {"$250\n$ 199", "|$199 · fare"},
+        {"Please confirm that you are not a robot.\nGet $50 off", "|"},
+        {"No results", "|"},
+    };
+    for (const auto &[page, picks] : cases) {
+        const auto best = TravelComparePolicy::bestPicks(TravelComparePolicy::picksFromResultText(QString::fromUtf8(page)), TravelTimeWindow::Evening);
+        EXPECT_EQ((best.direct ? best.direct->line() : QString()) + u'|' + (best.connecting ? best.connecting->line() : QString()), QString::fromUtf8(picks));
+    }
+}
+
+TEST_F(Travel, isGatheredOverTurnsAndTheCard)
+{
+    page = u"$412 nonstop 7:05am 9:30am Alaska"_s;
+    EXPECT_TRUE(ask("nonstop flights to Denver").contains(u"• To: Denver (DEN)"_s));
+    press("2");
+    press("Find fares");
+    EXPECT_TRUE(reply().startsWith(u"Almost — I still need origin, departDate."_s));
+
+    const QString answer = ask("flights from Seattle 2031-03-01 to 2031-03-05");
+    const QString kayak = u"https://www.kayak.com/flights/SEA-DEN/2031-03-01/2031-03-05/2adults?sort=bestflight_a&fs=stops=~0"_s;
+    EXPECT_EQ(loaded, QStringList{kayak});
+    EXPECT_TRUE(answer.contains(u"$412 · Alaska · 7:05am–9:30am · nonstop"_s) && answer.contains(kayak)) << answer.toStdString();
+    EXPECT_FALSE(chat().chatInlinePrompt());
+}
+
+TEST_F(Travel, inOneSentenceSaysWhenNoFareWasRead)
+{
+    ask("flights to Denver");
+    const QString answer = ask("one way flight from Boston on 2031-03-01 in the morning, just me");
+    EXPECT_TRUE(answer.contains("I couldn't read live $"_L1)) << answer.toStdString();
+    EXPECT_TRUE(answer.contains("/flights/BOS-DEN/2031-03-01?sort=bestflight_a"_L1)) << answer.toStdString();
+    EXPECT_FALSE(chat().chatInlinePrompt());
+    platform.time().advance(std::chrono::minutes(121));
+    EXPECT_TRUE(ask("flights from Boston").contains(u"• To: —"_s));
+}
