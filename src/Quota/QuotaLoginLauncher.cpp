@@ -104,18 +104,18 @@ QString QuotaLoginLauncher::copyLoginHint(QuotaProvider provider)
     return u"Copied `%1` — paste it in Terminal, finish sign-in, then Retry usage."_s.arg(command);
 }
 
-QCoro::Task<QString> QuotaLoginLauncher::resolveCLI(QString name)
+QCoro::Task<QString> QuotaLoginLauncher::resolveCLI(QString name, std::stop_token stop)
 {
     const auto [path, shell] = co_await Background::ResultOf(
         [name] { return std::pair(ChildProcess::find(name), TerminalLoginOpener::loginShell()); });
-    if (!path.isEmpty())
+    if (!path.isEmpty() || stop.stop_requested())
         co_return path;
 
     // The shell's own tests, so that nothing is left to look up here.
     const QString line = uR"(tool=$(command -v "$0") && test -f "$tool" -a -x "$tool" && printf '\n%s' "$tool")"_s;
     const ChildProcess::Command lookup{
         .program = shell, .arguments = {u"-l"_s, u"-c"_s, line, name}, .limit = std::chrono::seconds(5)};
-    const auto finished = co_await ChildProcess::run(lookup);
+    const auto finished = co_await ChildProcess::run(lookup, stop);
     if (!finished || finished->exitCode != 0)
         co_return QString();
     const QString tool = QString::fromUtf8(finished->output).section(u'\n', -1); // a profile may print a greeting first

@@ -5,6 +5,8 @@
 #include <QCoroTask>
 #include <QString>
 
+#include <stop_token>
+
 /// What the sign-ins of the providers' command-line tools have in common.
 namespace QuotaLoginLauncher {
 
@@ -16,7 +18,7 @@ QString copyLoginHint(QuotaProvider provider);
 [[nodiscard]] QCoro::Task<bool> openCursor();
 
 /// The path of a tool, also if only the user's login shell finds it; empty if there is none.
-[[nodiscard]] QCoro::Task<QString> resolveCLI(QString name);
+[[nodiscard]] QCoro::Task<QString> resolveCLI(QString name, std::stop_token stop = {});
 
 /// True if the user chose "Connect".
 [[nodiscard]] QCoro::Task<bool> confirmConnect(QString title, QString message);

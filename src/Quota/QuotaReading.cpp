@@ -4,12 +4,14 @@
 
 using namespace Qt::StringLiterals;
 
-ProviderQuota QuotaReading::record(QuotaProvider provider, const Outcome &outcome)
+QCoro::Task<ProviderQuota> QuotaReading::record(QuotaProvider provider, QCoro::Task<Outcome> fetch, std::stop_token stop)
 {
+    const Outcome outcome = co_await fetch;
     ProviderQuota quota = outcome ? *outcome : ProviderQuota{.error = outcome.error().errorDescription()};
     quota.provider = provider;
-    quota.updatedAt = Platform::current().clock->now();
-    return quota;
+    if (!stop.stop_requested())
+        quota.updatedAt = Platform::current().clock->now();
+    co_return quota;
 }
 
 std::optional<QString> QuotaReading::identity(const std::optional<QString> &email, const std::optional<QString> &plan)

@@ -4,13 +4,20 @@
 #include "Quota/ProviderQuota.h"
 #include "Quota/QuotaFetchError.h"
 
+#include <QCoroTask>
+
+#include <stop_token>
+
 /// What the fetchers of all providers make their records with.
 namespace QuotaReading {
 
 using Outcome = Result<ProviderQuota, QuotaFetchError>;
 
+/// What a fetch that was stopped ends with, at once: the program may be gone.
+inline const QuotaFetchError stopped{QuotaFetchError::Network, {}};
+
 /// The record of a fetch that ends now; a failure is one too.
-ProviderQuota record(QuotaProvider provider, const Outcome &outcome);
+[[nodiscard]] QCoro::Task<ProviderQuota> record(QuotaProvider provider, QCoro::Task<Outcome> fetch, std::stop_token stop);
 
 /// Those that are there, with a dot between; none if that is empty.
 std::optional<QString> identity(const std::optional<QString> &email, const std::optional<QString> &plan);

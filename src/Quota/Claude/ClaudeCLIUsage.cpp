@@ -60,9 +60,11 @@ static QCoro::Task<QList<QuotaWindow>> readWindows(ChildProcess::Command command
     co_return windows;
 }
 
-static QCoro::Task<ProviderQuota> probe(QProcessEnvironment env, std::stop_token stop)
+static QCoro::Task<QuotaReading::Outcome> probe(QProcessEnvironment env, std::stop_token stop)
 {
-    const QString tool = co_await QuotaLoginLauncher::resolveCLI(u"claude"_s);
+    const QString tool = co_await QuotaLoginLauncher::resolveCLI(u"claude"_s, stop);
+    if (stop.stop_requested())
+        co_return QuotaReading::stopped;
     if (tool.isEmpty())
         co_return ProviderQuota{.error = u"Claude: CLI missing — install Claude Code and login"_s};
 
@@ -72,12 +74,12 @@ static QCoro::Task<ProviderQuota> probe(QProcessEnvironment env, std::stop_token
         co_await Background::ResultOf([folder = QDir(probeWorkspace(Platform::current().folders.home))] {
             return folder.mkpath(u"."_s) ? folder.canonicalPath() : QString();
         });
-    if (workspace.isEmpty())
+    if (workspace.isEmpty() || stop.stop_requested())
         co_return unavailable;
     const ChildProcess::Command command = probeCommand(tool, workspace, env);
 
     const auto status = co_await readAuthStatus(command, stop);
-    if (!status)
+    if (!status || stop.stop_requested())
         co_return unavailable;
     if (!status->loggedIn)
         co_return ProviderQuota{.error = u"Claude: not logged in — run `claude auth login`"_s};
@@ -94,8 +96,7 @@ static QCoro::Task<ProviderQuota> probe(QProcessEnvironment env, std::stop_token
 
 QCoro::Task<ProviderQuota> ClaudeCLIUsage::fetch(QProcessEnvironment env, std::stop_token stop)
 {
-    const ProviderQuota quota = co_await probe(env, stop);
-    co_return QuotaReading::record(QuotaProvider::Claude, quota);
+    return QuotaReading::record(QuotaProvider::Claude, probe(std::move(env), stop), stop);
 }
 
 bool ClaudeCLIUsage::isProbeWorkspace(const QString &path, const QString &home)

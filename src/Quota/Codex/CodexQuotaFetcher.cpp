@@ -38,8 +38,10 @@ struct Window
 QCoro::Task<QuotaReading::Outcome> askForUsage(QProcessEnvironment env, std::stop_token stop)
 {
     auto credentials = co_await Background::ResultOf([env] { return loadCredentials(env); });
-    if (credentials && needsRefresh(*credentials, Platform::current().clock->now()))
+    if (!stop.stop_requested() && credentials && needsRefresh(*credentials, Platform::current().clock->now()))
         credentials = co_await refresh(*credentials, authFileURL(env));
+    if (stop.stop_requested())
+        co_return QuotaReading::stopped;
     if (!credentials)
         co_return credentials.error();
 
@@ -82,6 +84,5 @@ QuotaReading::Outcome CodexQuotaFetcher::quota(const QByteArray &usageResponse)
 
 QCoro::Task<ProviderQuota> CodexQuotaFetcher::fetch(QProcessEnvironment env, std::stop_token stop)
 {
-    const auto outcome = co_await askForUsage(env, stop);
-    co_return QuotaReading::record(QuotaProvider::Codex, outcome);
+    return QuotaReading::record(QuotaProvider::Codex, askForUsage(std::move(env), stop), stop);
 }

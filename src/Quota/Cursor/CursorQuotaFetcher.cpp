@@ -82,6 +82,8 @@ QCoro::Task<QuotaReading::Outcome> askForUsage(QProcessEnvironment env, std::sto
 {
     const auto session =
         co_await Background::ResultOf([env] { return readSession(CursorQuotaFetcher::stateDBURL(env)); });
+    if (stop.stop_requested())
+        co_return QuotaReading::stopped;
     if (!session)
         co_return session.error();
     const auto cookie = sessionCookie(session->token, Platform::current().clock->now());
@@ -135,6 +137,5 @@ QuotaReading::Outcome CursorQuotaFetcher::quota(const QByteArray &usageSummary, 
 
 QCoro::Task<ProviderQuota> CursorQuotaFetcher::fetch(QProcessEnvironment env, std::stop_token stop)
 {
-    const auto outcome = co_await askForUsage(env, stop);
-    co_return QuotaReading::record(QuotaProvider::Cursor, outcome);
+    return QuotaReading::record(QuotaProvider::Cursor, askForUsage(std::move(env), stop), stop);
 }

@@ -22,12 +22,14 @@ static QCoro::Task<std::optional<ProviderQuota>> quotaFromCLI(QProcessEnvironmen
                                                               std::stop_token stop)
 {
     const QString tool = co_await Background::ResultOf([env] { return GrokRPCClient::findTool(env); });
-    if (tool.isEmpty())
+    if (tool.isEmpty() || stop.stop_requested())
         co_return std::nullopt;
     GrokRPCClient client(tool, env);
     if (!co_await client.initialize(stop))
         co_return std::nullopt;
     credentials = co_await reloaded(env, credentials);
+    if (stop.stop_requested())
+        co_return std::nullopt;
     const auto document = co_await client.fetchBillingResult(stop);
     if (!document)
         co_return std::nullopt;
@@ -39,6 +41,8 @@ static QCoro::Task<std::optional<ProviderQuota>> quotaFromCLI(QProcessEnvironmen
 static QCoro::Task<std::optional<ParsedCredits>> creditsFromProxy(QString path, Credentials credentials,
                                                                   std::stop_token stop)
 {
+    if (stop.stop_requested())
+        co_return std::nullopt;
     Http::Request request{.url = QUrl(BrillhavenSettings::grokProxyOrigin() + path),
                           .headers = {{"Authorization", "Bearer " + credentials.accessToken.toUtf8()},
                                       {"X-XAI-Token-Auth", "xai-grok-cli"},
@@ -69,6 +73,8 @@ static QCoro::Task<QuotaReading::Outcome> fetchCreditsThenWeb(Credentials creden
         co_return legacy->quota;
     }
 
+    if (stop.stop_requested())
+        co_return QuotaReading::stopped;
     const auto web = co_await GrokWebBilling::fetch(credentials.accessToken, stop);
     if (!web)
         co_return credits ? QuotaReading::Outcome(credits->quota) : web.error();
@@ -79,18 +85,26 @@ static QCoro::Task<QuotaReading::Outcome> fetchCreditsThenWeb(Credentials creden
         .identity = identityLine(credentials), .windows = {window}, .billing = context.quota.billing};
 }
 
-QCoro::Task<ProviderQuota> GrokQuotaFetcher::fetch(QProcessEnvironment env, std::stop_token stop)
+static QCoro::Task<QuotaReading::Outcome> askInTurn(QProcessEnvironment env, std::stop_token stop)
 {
     const auto first = co_await Background::ResultOf([env] { return loadCredentials(env); });
-    if (!first)
-        co_return QuotaReading::record(QuotaProvider::Grok, first.error());
+    if (!first || stop.stop_requested())
+        co_return first ? QuotaReading::stopped : first.error();
     if (const auto quota = co_await quotaFromCLI(env, *first, stop))
-        co_return QuotaReading::record(QuotaProvider::Grok, *quota);
+        co_return *quota;
+    if (stop.stop_requested())
+        co_return QuotaReading::stopped;
 
     const Credentials fresh = co_await reloaded(env, *first);
     const auto outcome = co_await fetchCreditsThenWeb(fresh, stop);
-    ProviderQuota quota = QuotaReading::record(QuotaProvider::Grok, outcome);
-    if (fresh.isTeamPrincipal && !quota.showsInUsageStrip())
-        quota.error = GrokWebBilling::teamUsageNotExposed.toString();
-    co_return quota;
+    if (!outcome || !fresh.isTeamPrincipal || outcome->showsInUsageStrip())
+        co_return outcome;
+    ProviderQuota ofTeam = *outcome;
+    ofTeam.error = GrokWebBilling::teamUsageNotExposed.toString();
+    co_return ofTeam;
+}
+
+QCoro::Task<ProviderQuota> GrokQuotaFetcher::fetch(QProcessEnvironment env, std::stop_token stop)
+{
+    return QuotaReading::record(QuotaProvider::Grok, askInTurn(std::move(env), stop), stop);
 }

@@ -6,6 +6,7 @@
 #include "Platform/Text.h"
 #include "Quota/Grok/ProtobufScan.h"
 #include "Quota/QuotaHTTP.h"
+#include "Quota/QuotaReading.h"
 #include "Settings/QuotaSettings.h"
 
 #include <QtEndian>
@@ -160,8 +161,8 @@ QCoro::Task<GrokWebBilling::Outcome> GrokWebBilling::fetch(QString accessToken, 
                                 .body = QByteArray::fromHex("00 00000002 0800"), // one frame: field 1 is 0
                                 .limit = 15s};
     const auto answer = co_await QuotaHTTP::send(request, stop);
-    if (!answer)
-        co_return answer.error();
+    if (!answer || stop.stop_requested())
+        co_return answer ? QuotaReading::stopped : answer.error();
     const QDateTime now = Platform::current().clock->now();
     co_return co_await Background::ResultOf([answer, now] { return parse(*answer, now); });
 }
