@@ -12,7 +12,7 @@ run: build/build.ninja # build and start Brillhaven
 	@echo 'Starting Brillhaven: Ctrl+C ends it'
 	@exec build/src/Brillhaven
 
-test: desktop checked # build with the address and undefined-behaviour sanitizers, run all tests
+test: checked # build with the address and undefined-behaviour sanitizers, run all tests
 	@echo 'Running all tests, on a desktop of their own'
 	@scripts/shielded ctest --test-dir build-checked --parallel $(shell nproc) --no-tests=error --output-on-failure \
 	| sed -u -E '/^ +Start +[0-9]+: |^ *[0-9]+\/[0-9]+ Test .* Passed /d'
@@ -26,24 +26,26 @@ lint: checked # look for faults in QML, and in the C++ where they are likely
 tidy: checked # look for faults in all of the C++
 	@scripts/tidy
 
-bench: desktop build/build.ninja # measure speed
+bench: install-all build/build.ninja # measure speed
 	@echo 'Building the program and what measures it'
+	@PWD='$(CURDIR)' cmake -DBUILD_TESTING=ON build >/dev/null
 	@$(call build,build --target benchmarks view-benchmarks GenerateHome Launch BareWindow Brillhaven)
 	@scripts/shielded build/bench/benchmarks
 	@scripts/shielded build/bench/view-benchmarks
 	@scripts/shielded build/bench/Launch build/src/Brillhaven build/bench/BareWindow | grep -v '^\['
 	@scripts/shielded bench/expansions build
 
-format: install # lay out the C++ sources
+format: install-all # lay out the C++ sources
 	@echo 'Laying out the C++ sources'
 	@git ls-files -z '*.h' '*.cpp' | xargs -0 clang-format-19 -i
 
-checked: build-checked/build.ninja
+checked: install-all build-checked/build.ninja
 	@echo 'Building with sanitizers'
 	@$(call build,build-checked)
 
 build/build.ninja: preset = default
 build-checked/build.ninja: preset = checked
+build-checked/build.ninja: | install-all
 %/build.ninja: CMakePresets.json | install
 	@PWD='$(CURDIR)' cmake --fresh --preset $(preset) >/dev/null
 	@touch $@
@@ -54,9 +56,9 @@ $(elsewhere:CMakeCache.txt=build.ninja): .FORCE
 .FORCE:
 
 install:
-	@scripts/install --without-desktop
+	@scripts/install --to-run
 
-desktop: install
+install-all:
 	@scripts/install
 
-.PHONY: help run test lint tidy bench format checked install desktop
+.PHONY: help run test lint tidy bench format checked install install-all

@@ -4,7 +4,8 @@
 
 using namespace Qt::StringLiterals;
 
-QCoro::Task<ProviderQuota> QuotaReading::record(QuotaProvider provider, QCoro::Task<Outcome> fetch, std::stop_token stop)
+QCoro::Task<ProviderQuota> QuotaReading::record(QuotaProvider provider, QCoro::Task<Outcome> fetch,
+                                                std::stop_token stop)
 {
     const Outcome outcome = co_await fetch;
     ProviderQuota quota = outcome ? *outcome : ProviderQuota{.error = outcome.error().errorDescription()};

@@ -17,7 +17,8 @@ using Outcome = Result<ProviderQuota, QuotaFetchError>;
 inline const QuotaFetchError stopped{QuotaFetchError::Network, {}};
 
 /// The record of a fetch that ends now; a failure is one too.
-[[nodiscard]] QCoro::Task<ProviderQuota> record(QuotaProvider provider, QCoro::Task<Outcome> fetch, std::stop_token stop);
+[[nodiscard]] QCoro::Task<ProviderQuota> record(QuotaProvider provider, QCoro::Task<Outcome> fetch,
+                                                std::stop_token stop);
 
 /// Those that are there, with a dot between; none if that is empty.
 std::optional<QString> identity(const std::optional<QString> &email, const std::optional<QString> &plan);
