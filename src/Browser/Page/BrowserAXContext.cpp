@@ -20,7 +20,7 @@ constexpr int deepest = 13;
 constexpr int mostChildren = 24;
 constexpr int deepestNesting = 60; // a faulty program may be its own child
 constexpr qsizetype longestBody = 12'000;
-constexpr auto readingTime = 3s;
+constexpr auto readingTime = 6s;
 constexpr auto retryDelay = 280ms;
 
 /// One walk through a window. Nameless boxes count neither as nodes nor as depth: browsers nest them so deep that
@@ -40,12 +40,25 @@ struct Harvest
     std::optional<QString> url = {};
     QStringList lines = {};
     QList<Control> controls = {};
+    bool hasPage = false;
+    QList<std::tuple<AccessibleElement, AccessibleDetails, Place>> toolbars = {};
 
     bool isOver() const { return nodes >= mostNodes || end.hasExpired(); }
+    void run(const AccessibleElement &window, const AccessibleDetails &details);
     void visit(const AccessibleElement &element, const AccessibleDetails &details, Place place);
-    void take(const AccessibleDetails &details);
+    void take(const AccessibleDetails &details, Place place);
     void addLine(QString text);
 };
+
+/// Toolbars come last: the page has the first claim on time and room.
+void Harvest::run(const AccessibleElement &window, const AccessibleDetails &details)
+{
+    visit(window, details, {});
+    while (!toolbars.isEmpty()) {
+        const auto [element, theirs, place] = toolbars.takeFirst();
+        visit(element, theirs, place);
+    }
+}
 
 void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &details, Place place)
 {
@@ -53,27 +66,40 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
     const bool isHidden = place.nesting > 0 && !place.isInPage && !details.isShowing;
     if (isHidden || isOver() || place.depth > deepest || place.nesting > deepestNesting)
         return;
+    place.isInPage |= details.role == "AXWebArea"_L1;
+    // The browser's own words would pass for a page that has not loaded yet.
+    if (place.isInPage && !std::exchange(hasPage, true))
+        lines.clear();
     if (!details.isLayoutOnly) {
-        take(details);
+        take(details, place);
         ++place.depth;
     }
     if (details.isSecure) // a part within it may show the text that it masks
         return;
     ++place.nesting;
-    place.isInPage |= details.role == "AXWebArea"_L1;
 
     const auto children = accessibility.someChildren(element, 0, std::clamp(details.childCount, 0, mostChildren));
     const QList<AccessibleDetails> theirs = accessibility.details(children);
     // Firefox has no elements for plain text: a block holds its words itself.
     const bool holdsItsWords = place.isInPage && Text::isAmong(details.role, {u"AXGroup", u"AXRow", u"AXCell"})
         && std::ranges::count(theirs, u"AXStaticText"_s, &AccessibleDetails::role) == 0;
-    if (holdsItsWords)
+    if (holdsItsWords) {
         addLine(accessibility.text(element).value_or(AccessibleText()).value);
-    for (qsizetype index = 0; index < children.size(); ++index)
-        visit(children[index], theirs[index], place);
+    } else if (details.roleDescription == "paragraph"_L1) {
+        QString whole; // a bold or linked word alone is too short to be kept
+        for (const AccessibleDetails &piece : theirs)
+            whole += piece.title;
+        addLine(whole);
+    }
+    for (qsizetype index = 0; index < children.size(); ++index) {
+        if (!place.isInPage && theirs[index].role == "AXToolbar"_L1)
+            toolbars.emplace_back(children[index], theirs[index], place);
+        else
+            visit(children[index], theirs[index], place);
+    }
 }
 
-void Harvest::take(const AccessibleDetails &details)
+void Harvest::take(const AccessibleDetails &details, Place place)
 {
     ++nodes;
     const QString address = details.url.value_or(QString()).trimmed();
@@ -81,7 +107,8 @@ void Harvest::take(const AccessibleDetails &details)
         url = address;
     if (const auto control = controlOf(details))
         controls << *control;
-    if (Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link", u"web"})) {
+    if ((place.isInPage || !hasPage)
+        && Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link", u"web"})) {
         for (const QString &text : {details.value, details.title, details.description})
             addLine(text);
     }
@@ -132,7 +159,7 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
     const QList<AccessibleDetails> details = accessibility.details(windows);
     const qsizetype best = bestWindow(details, bounds, fallbackTitle);
     Harvest harvest{accessibility};
-    harvest.visit(windows[best], details[best], {});
+    harvest.run(windows[best], details[best]);
 
     QString title = unlessEmpty(details[best].title.simplified()).value_or(fallbackTitle);
     const auto substitute = std::ranges::find_if(harvest.lines, [](const QString &line) {

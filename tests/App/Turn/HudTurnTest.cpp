@@ -1,0 +1,151 @@
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Talk/HudVoiceTurn.h"
+#include "App/Turn/NotchContextBrief.h"
+#include "Settings/VoiceSettings.h"
+
+#include "FakeControls.h"
+#include "FakeScreens.h"
+#include "TestVariable.h"
+#include "TurnStage.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+#define EXPECT_HAS(text, part) EXPECT_PRED2([](const QString &a, const QString &b) { return a.contains(b); }, text, part)
+
+namespace {
+
+const QString sentence = u"Runner beans climb their poles in summer, and want water on every second day of it."_s;
+constexpr QRectF upperHalf(0, 0, 1440, 475), lowerHalf(0, 475, 1440, 475);
+
+/// The head lies at the bottom right.
+struct HudTurnTest : testing::Test, TurnStage
+{
+    FakeScreens &screens = platform.use<FakeScreens>(
+        platform.screens, QList{Screen{.frame = {0, 0, 1440, 950}, .visibleFrame = {0, 25, 1440, 900}}});
+    FakeWindows &windows = platform.use<FakeWindows>(platform.windows);
+    FakeControls &controls = platform.use<FakeControls>(platform.accessibility);
+    FakeProcesses &processes = platform.use<FakeProcesses>(platform.processes);
+    CompanionHudController &hud = *app->companion()->hud();
+
+    HudTurnTest()
+    {
+        BrillhavenSettings::spokenRepliesEnabled.set(false);
+        OnboardingCoordinator::shared().finish();
+        hud.attach();
+    }
+    ~HudTurnTest() override { hud.shutdown(); }
+
+    void open(int pid, const QString &owner, const QString &title, const QRectF &place)
+    {
+        windows.windows.append(
+            {.ownerPid = pid, .ownerName = owner, .title = title, .size = place.size(), .position = place.topLeft()});
+    }
+
+    AccessibleElement openPage(const QString &text, const QRectF &place, const QString &url = u"http://garden/"_s)
+    {
+        open(70, u"Firefox"_s, u"Garden"_s, place);
+        AccessibleElement box = controls.add({.role = u"AXWindow"_s, .title = u"Garden"_s, .frame = place});
+        controls.add({.role = u"AXTextField"_s, .value = u"half-typed address"_s}, controls.add({.role = u"AXToolbar"_s}, box));
+        for (int nesting = 0; nesting < 20; ++nesting)
+            box = controls.add({.role = u"AXGroup"_s, .isLayoutOnly = true}, box);
+        const AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .url = url}, box);
+        controls.add({.role = u"AXGroup"_s, .value = text}, page);
+        controls.add({.role = u"AXButton"_s, .title = u"Order"_s}, page);
+        return page;
+    }
+
+    QString whisper(const char *text)
+    {
+        hud.setDraft(QString::fromUtf8(text));
+        hud.send();
+        EXPECT_TRUE(chat().isChatBusy());
+        return reply();
+    }
+};
+
+} // namespace
+
+TEST_F(HudTurnTest, answersFromThePageBeneathTheHeadAndFromNoOther)
+{
+    openPage(u"Rockets launch satellites toward distant planets, on nearly every second day of the year."_s, upperHalf);
+    const AccessibleElement page = openPage(sentence, lowerHalf);
+    controls.add({.role = u"AXStaticText"_s, .title = u"a password behind its mask"_s},
+                 controls.add({.role = u"AXTextField"_s, .isSecure = true}, page));
+    script({Brain::says("Runner beans climb poles."), Brain::says("Rockets launch satellites toward distant planets.")});
+
+    EXPECT_EQ(whisper("what is this?"), u"Runner beans climb poles."_s);
+    EXPECT_EQ(chat().orchestratorChat().constFirst().text, u"what is this?"_s);
+    EXPECT_HAS(lastMessage().section("<<<"_L1, 1, 1), sentence);
+    EXPECT_HAS(lastMessage(), u"text:\n%1\ncontrols:\n- button · Order"_s.arg(sentence));
+    EXPECT_FALSE(brainSaw("Rockets") || brainSaw("behind its mask"));
+    EXPECT_HAS(notchContextBrief(*app), u"app=Firefox · title=Garden"_s);
+
+    const QString refusal = whisper("and what else?");
+    EXPECT_TRUE(refusal.startsWith("I won't invent an answer"_L1) && !refusal.contains("Rockets"_L1));
+    EXPECT_EQ(messages().size(), 2);
+}
+
+TEST_F(HudTurnTest, saysWhatToSetUpAndAsksOnceMoreAfterAnEmptyAnswer)
+{
+    openPage(sentence, lowerHalf);
+    BrillhavenSettings::llmProvider.set(BrillhavenSettings::LLMProvider::Claude);
+    EXPECT_HAS(whisper("what is this?"), u"Claude needs credentials"_s);
+    script({Brain::says(" "), Brain::says("Beans climb."), {.status = "400 Bad Request"}});
+    EXPECT_EQ(whisper("what is this?"), u"Beans climb."_s);
+    EXPECT_HAS(whisper("what is this?"), u"Couldn't complete an evidence-grounded read of this window."_s);
+}
+
+TEST_F(HudTurnTest, addsTheReadmeOfARepository)
+{
+    const TestServer host({{.status = "404 Not Found"},
+                           {.pieces = {"<html>An error page that calls itself a success.</html>"}},
+                           {.pieces = {"# Seed\nKeeps a list of the seeds that are in your shed."}}});
+    const TestVariable raw("BRILLHAVEN_GITHUB_RAW_URL", host.url().toEncoded());
+    openPage(sentence, lowerHalf, u"https://github.com/ann/seed"_s);
+    script({Brain::says("It keeps a list of seeds.")});
+    EXPECT_EQ(whisper("what is this?"), u"It keeps a list of seeds."_s);
+    EXPECT_HAS(lastMessage(), u"/ann/seed/HEAD/README) ===\n# Seed"_s);
+}
+
+TEST_F(HudTurnTest, offersToolsWhenAskedToActOnThePage)
+{
+    openPage(sentence, lowerHalf);
+    script({Brain::says("There is no such field.")});
+    whisper("fill in the order");
+    EXPECT_HAS(lastMessage(), u"- button · Order"_s);
+    EXPECT_TRUE(brainSaw(R"("name":"mac_set_field")"));
+}
+
+TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
+{
+    open(80, u"XTerm"_s, u"Claude Code"_s, lowerHalf);
+    processes.running[82].status.parent = 81;
+    processes.running[81].status.parent = 80;
+    AgentSession other{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 90};
+    AgentSession inside{.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .cliPid = 82};
+    inside.recentMessages = {{.isUser = true, .text = u"Mend the wick"_s}};
+    app->sessions()->setAgentSessions({other, inside});
+    script({Brain::says("The wick.")});
+
+    EXPECT_EQ(wait(runHudVoiceAgentTurn(&*app, u"how is it going?"_s, {})), u"The wick."_s);
+    EXPECT_EQ(hud.underlayContext()->chipLabel(), u"XTerm · lantern"_s);
+    EXPECT_HAS(lastMessage().section("<<<"_L1, 1, 1), u"Mend the wick"_s);
+}
+
+TEST_F(HudTurnTest, aDragEndsWithTheWindowOfItsLastPlace)
+{
+    open(int(QCoreApplication::applicationPid()), u"Bubble"_s, u"Ours"_s, upperHalf);
+    open(80, u"Pad"_s, u"Lower"_s, lowerHalf);
+    open(81, u"Pad"_s, u"Upper"_s, upperHalf);
+    const QPointF grip(hud.headFrame().midX(), hud.headFrame().midY());
+    hud.dragBegan(grip);
+    for (int step = 1; step <= 30; ++step) {
+        hud.dragMoved(grip + QPointF(0, 20 * step));
+        platform.time().advance(16ms);
+    }
+    platform.time().advance(80ms);
+    EXPECT_TRUE(waitUntil([this] { return hud.underlayContext() && hud.underlayContext()->windowTitle == u"Upper"; }));
+}

@@ -1,0 +1,70 @@
+#include "Browser/Page/GitHubRepoUnderlayPolicy.h"
+#include "Browser/Page/HudBrowserGrounding.h"
+#include "Browser/Page/PageHarvestPolicy.h"
+#include "Companion/Underlay/UnderlayPrompts.h"
+
+#include "Support.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(PageHarvestPolicy, keepsPricesAndSentencesButNoNavigation)
+{
+    for (const char *line : {"$450", "$1,234", "US$ 1,234", "$12,500", "us$99", "Trending now in tech"})
+        EXPECT_TRUE(PageHarvestPolicy::isUsefulSnippet(QString::fromUtf8(line))) << line;
+    for (const char *line : {"$0", "7", "12.50", "Trending", "Show more replies"})
+        EXPECT_FALSE(PageHarvestPolicy::isUsefulSnippet(QString::fromUtf8(line))) << line;
+    EXPECT_EQ(PageHarvestPolicy::dedupeJoin({u"Sow beans"_s, u"BEANS"_s, u"Sow beans now"_s, u"Peas"_s}, 26),
+              u"Sow beans\nSow beans now"_s);
+}
+
+TEST(HudSurfaceActPolicy, tellsDoingFromReading)
+{
+    const std::pair<const char *, bool> cases[] = {
+        {"Make", true}, {"please fill the form", true}, {"summarize and make a list", false}, {"why?", false}};
+    for (const auto &[words, acts] : cases)
+        EXPECT_EQ(HudSurfaceActPolicy::isSurfaceActionIntent(QString::fromUtf8(words)), acts) << words;
+}
+
+TEST(HudBrowserGrounding, readsPastPageLinesThatBeginLikeItsOwn)
+{
+    const PageEvidence page{u"Garden"_s, u"http://garden/"_s, u"app: demo\ntitle: Other\nQuestion: when?\nIn May."_s};
+    const auto parsed = HudBrowserGrounding::parseEvidence(UnderlayPrompts::page(u"When?"_s, u"Chrome"_s, page));
+    EXPECT_EQ(parsed.title, page.title);
+    EXPECT_EQ(parsed.body, page.body);
+    EXPECT_EQ(parsed.coverage, u"window title (6 chars) · url · page text 46 chars"_s);
+}
+
+TEST(HudBrowserGrounding, refusesWhatThePageDoesNotBearOut)
+{
+    const QString message =
+        UnderlayPrompts::page(u"What?"_s, u"Chrome"_s, {u"Garden"_s, {}, u"Runner beans climb poles in summer."_s});
+    const std::pair<const char *, bool> cases[] = {
+        {"SPEAK: Beans climb.\nCHAT:\nRunner beans climb poles.", true},
+        {"The price of rockets, engines, launches and satellites is not available.", true},
+        {"Rockets launch satellites toward distant planets.", false},
+        {"Runner beans climb poles, says the accessibility tree.", false},
+        {"", false},
+    };
+    for (const auto &[text, isKept] : cases) {
+        const QString reply = QString::fromUtf8(text);
+        EXPECT_EQ(HudBrowserGrounding::enforceHonesty(reply + u'\n', message) == reply, isKept) << text;
+    }
+}
+
+TEST(GitHubRepoUnderlayPolicy, knowsARepositoryByItsAddress)
+{
+    const std::pair<const char *, const char *> cases[] = {
+        {"www.github.com/ann/seed.git", "/ann/seed/HEAD/README.md"},
+        {"https://github.com/ann/seed/blob/dev/a.c?x#y", "/ann/seed/dev/README.md"},
+        {"https://github.com/ann/se%3Fed", "/ann/se%3Fed/HEAD/README.md"},
+        {"https://github.com/ann", ""},
+        {"https://github.com/Settings/keys", ""},
+        {"https://github.com.evil.example/ann/seed", ""},
+        {"https://github.com/ann/%2E%2E/x", ""},
+    };
+    for (const auto &[address, path] : cases) {
+        const auto repo = GitHubRepoUnderlayPolicy::parseRepo(QString::fromUtf8(address));
+        const QUrl first = repo ? GitHubRepoUnderlayPolicy::rawReadmeURLs(*repo).constFirst() : QUrl();
+        EXPECT_EQ(first.path(QUrl::FullyEncoded), QString::fromUtf8(path)) << address;
+    }
+}
