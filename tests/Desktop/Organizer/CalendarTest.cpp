@@ -115,6 +115,24 @@ END:VEVENT
     EXPECT_EQ(lines.join(u", "), u"03-23 00:00 Fair, 03-24 09:00 Standup, 03-30 12:00 Lunch, 03-31 09:00 Standup, 04-15 11:00 Moved"_s);
 }
 
+TEST_F(Calendars, areNotHeldUpByARuleWithoutEnd)
+{
+    const struct { const char *start, *rule, *titles; } cases[] = {
+        {"20200101", "SECONDLY;COUNT=2000000000", ""},
+        {"20260324", "HOURLY;BYMONTH=2;BYMONTHDAY=30", "Invited (its repeats are not listed)"},
+        {"20260324", "HOURLY;INTERVAL=4;COUNT=2", "Invited, Invited"},
+    };
+    for (const auto &[start, rule, titles] : cases) {
+        const QByteArray event = "BEGIN:VEVENT\nUID:a\nSUMMARY:Invited\nDTSTART:"_ba + start + "T100000Z\nRRULE:FREQ=" + rule + "\nEND:VEVENT\n";
+        const auto found = ICalendar::events(ICalendar::document(event), QDateTime({2026, 3, 23}, {0, 0}), QDateTime({2026, 3, 30}, {0, 0}));
+        ASSERT_TRUE(found);
+        QStringList listed;
+        for (const CalendarEvent &each : *found)
+            listed << each.title;
+        EXPECT_EQ(listed.join(u", "), QLatin1String(titles)) << rule;
+    }
+}
+
 TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
 {
     EXPECT_EQ(wait(calendarCreate({.title = u"Dentist"_s, .start = u"next friday"_s})), u"FAILED: calendar_create — Could not parse start time."_s);

@@ -1,5 +1,7 @@
 #include "Platform/Linux/Organizer/ICalendar.h"
 
+#include "Platform/Expression.h"
+
 #include <QLibrary>
 
 #include <libical/ical.h>
@@ -17,7 +19,8 @@ using namespace Qt::StringLiterals;
     F(component_get_uid) F(component_get_summary) F(component_get_location) F(component_get_dtstart) \
     F(component_get_duration) F(durationtype_as_int) F(component_set_uid) F(component_set_summary) \
     F(component_set_location) F(component_set_description) F(component_set_dtstart) F(component_set_dtend) \
-    F(component_set_dtstamp) F(time_from_string) F(time_as_timet_with_zone) F(memory_free_buffer)
+    F(component_set_dtstamp) F(time_from_string) F(time_as_timet_with_zone) F(memory_free_buffer) \
+    F(component_get_next_property) F(component_remove_property) F(property_get_value_as_string) F(property_free)
 // clang-format on
 
 namespace {
@@ -96,6 +99,26 @@ std::set<std::pair<QString, time_t>> replacedOccurrences(const QList<icalcompone
     return replaced;
 }
 
+/// The library walks a rule step by step and can't be interrupted: anybody's invitation that repeats every second, or
+/// every hour of February 30th, would keep it busy for good. True if there was such a rule.
+bool dropEndlessRules(icalcomponent *event)
+{
+    static const Expression endless(uR"(FREQ=(?:SECONDLY|MINUTELY|HOURLY.*;BY)|BY(?:MINUTE|SECOND)=\d+,)");
+    QList<icalproperty *> dropped;
+    for (const icalproperty_kind kind : {ICAL_RRULE_PROPERTY, ICAL_EXRULE_PROPERTY}) {
+        for (icalproperty *rule = ical().component_get_first_property(event, kind); rule;
+             rule = ical().component_get_next_property(event, kind)) {
+            if (QString::fromUtf8(ical().property_get_value_as_string(rule)).contains(endless))
+                dropped << rule;
+        }
+    }
+    for (icalproperty *rule : std::as_const(dropped)) {
+        ical().component_remove_property(event, rule);
+        ical().property_free(rule);
+    }
+    return !dropped.isEmpty();
+}
+
 QList<icaltime_span> spansOf(icalcomponent *event, const QDateTime &from, const QDateTime &to)
 {
     const auto keep = [](icalcomponent *, icaltime_span *span, void *into) {
@@ -158,9 +181,11 @@ Calendar::Events ICalendar::events(const QByteArray &document, const QDateTime &
         if (ical().component_get_status(event) == ICAL_STATUS_CANCELLED)
             continue;
         const bool isOriginal = !ical().component_get_first_property(event, ICAL_RECURRENCEID_PROPERTY);
+        const QString remark = dropEndlessRules(event) ? u" (its repeats are not listed)"_s : QString();
         // A day more on each side, for the times that are not yet in their zone.
         for (const icaltime_span &span : spansOf(event, from.addDays(-1), to.addDays(1))) {
-            const CalendarEvent each = occurrence(event, span);
+            CalendarEvent each = occurrence(event, span);
+            each.title += remark;
             const bool overlaps = each.start < to && (each.end > from || each.start == from);
             if (overlaps && !(isOriginal && replaced.contains({each.id, span.start})))
                 found << each;
