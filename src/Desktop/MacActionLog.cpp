@@ -35,7 +35,8 @@ void MacActionLog::emit(const MacActionResult &result, qint64 durationMs, std::o
     Platform &platform = Platform::current();
     State &state = platform.shared<State>();
     const QString text = line(result, durationMs, axTrusted ? *axTrusted : AccessibilityGate::isTrusted());
-    log(QString("[MacAction] "_L1 + text));
+    // Titles, paths and addresses are the user's words: only the private file gets them.
+    log(QString("[MacAction] "_L1 + text.section(" evidence={"_L1, 0, 0)));
     state.file.append(platform.clock->now().toString(Qt::ISODate) + u' ' + text);
 
     const std::scoped_lock lock(state.lock);

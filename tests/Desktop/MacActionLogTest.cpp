@@ -33,6 +33,14 @@ TEST(MacActionLog, aTurnGetsTheNewestTokensOnce)
     EXPECT_EQ(MacActionLog::drainTurnTokens(), u"-"_s);
 }
 
+TEST(MacActionLog, printsNoWordOfTheUser)
+{
+    const TestPlatform platform;
+    testing::internal::CaptureStdout();
+    MacActionLog::emit({.action = u"a"_s, .detail = u"Created Dentist."_s, .evidence = {{u"title"_s, u"Dentist"_s}}}, 7, true);
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "[MacAction] action=a status=ok ms=7 axTrusted=true\n");
+}
+
 TEST(MacActionLog, itsFileIsPrivateAndFollowsNoLink)
 {
     const QTemporaryDir folder;
