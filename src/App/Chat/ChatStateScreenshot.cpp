@@ -27,6 +27,8 @@ void ChatState::ingestRegionScreenshot(const QString &path)
 
     if (!chatInputDraft().isEmpty())
         clearChatInputDraft();
+    if (island.showSettings()) // they would cover the chat
+        island.closeSettings();
     openChatComposer();
     island.userCollapsedIsland = false;
     island.expandSurface(); // also during a turn that wants the island shut

@@ -306,10 +306,12 @@ TEST_F(TalkStateTest, aScreenshotJoinsTheDropBag)
     EXPECT_EQ(statusLine(), u"Screenshot missing on disk"_s);
     EXPECT_EQ(lines(), QString());
 
+    app->island()->setShowSettings(true);
     for (const char *name : {"a.png", "b.png", "a.png"}) {
         write(name, "png");
         chat().ingestRegionScreenshot(workspace + u'/' + QLatin1String(name));
     }
     EXPECT_EQ(app->island()->dropBag().items.size(), 2);
+    EXPECT_FALSE(app->island()->showSettings());
     EXPECT_TRUE(chat().showChatComposer() && app->island()->isExpanded());
 }
