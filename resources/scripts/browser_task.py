@@ -7,6 +7,8 @@ TRENDING = "https://github.com/trending"
 WIKIPEDIA = "https://en.wikipedia.org/wiki/"
 URL = r"https?://\S+"
 
+failures = []  # any of them ends the script with status 1, which Brillhaven reports as done in part
+
 STORIES = """Array.from(document.querySelectorAll('tr.athing')).slice(0, %d).map((row, index) => {
   const link = row.querySelector('span.titleline a');
   return {rank: index + 1, title: link ? link.textContent.trim() : '', url: link ? link.href : ''};
@@ -92,6 +94,7 @@ def go(url, pause=1.1):
             js("location.href = " + json.dumps(url))
         except Exception as error:
             print("NAV_ERR:", error)
+            failures.append(error)
             return False
     try:
         wait_for_load()
@@ -140,10 +143,12 @@ def clear_spam(info):
                 time.sleep(pause)
             except Exception as error:
                 print(label, error)
+                failures.append(error)
         show("PAGE_AFTER:", safe_page_info(), 1500)
         print("RESULT: Attempted Gmail Spam clear on the open Chrome tab. Verify in Gmail — UI may require manual confirm.")
     except Exception as error:
         print("SPAM_FLOW_ERR:", error)
+        failures.append(error)
         print("RESULT: Failed spam flow — ensure Chrome remote debugging and Gmail is open/logged in.")
 
 
@@ -191,7 +196,8 @@ def research_tour():
             ("Wikipedia", WIKIPEDIA + "Browser_automation", (2, 360), LEAD, "WIKI:", 1500, 0),
             ("browser-use/browser-use", "https://github.com/browser-use/browser-use", (2, 400), REPOSITORY,
              "BROWSER_USE_REPO:", 1200, 0)):
-        go(url)
+        if not go(url):
+            continue
         soft_scroll(*scroll)
         findings.append({"site": site, "items": js(extraction)})
         show(label, findings[-1]["items"], limit)
@@ -210,6 +216,8 @@ def general_action(task):
         go(TRENDING)
     elif "wikipedia" in task:
         go(WIKIPEDIA + "Main_Page")
+    if failures:
+        return  # what is open is some other page of the user's
     if has(task, "scroll", "read", "summar", "extract", "top ", "list"):
         soft_scroll(3, 400)
     show("PAGE_TEXT:", js(PAGE_TEXT), 2800)
@@ -241,6 +249,8 @@ def run_task():
     else:
         general_action(task)
     print("DONE")
+    if failures:
+        raise SystemExit(1)
 
 
 run_task()

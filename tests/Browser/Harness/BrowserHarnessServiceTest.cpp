@@ -15,10 +15,13 @@ constexpr char browser[] = R"(
 page = {"url": "https://mail.google.com/mail/u/0/#inbox"}
 print("ENV:", os.environ["BH_TELEMETRY"], os.environ["BH_RECORD"], os.environ["BU_CDP_URL"])
 def page_info(): return page
-def new_tab(url): page["url"] = url
+def new_tab(url):
+    assert HINT != "offline"
+    page["url"] = url
 def wait_for_load(): pass
 def ensure_real_tab(): pass
 def js(source):
+    assert not source.startswith("location.href")
     if "location.hash" in source and HINT != "stuck": page["url"] += "#spam"
     if "discard" in source: print("DELETED")
     return {"price": 99}
@@ -39,6 +42,9 @@ TEST(BrowserHarnessService, runsEachModeButDeletesOnlyConfirmedSpam)
         {"remove the junk", "", false, "BLOCKED: browser_task — Destructive"},
         {"clear my spam", "", true, "DELETED"},
         {"clear my spam", "stuck", true, "RESULT: Failed spam flow"},
+        {"clear my spam", "stuck", true, "PARTIAL: browser_task"},
+        {"read http://a.example", "offline", false, "PARTIAL: browser_task"},
+        {"take the tour", "offline", false, R"("stops": 0)"},
         {"read my spam, don't delete anything", "", false, "MODE: general_action"},
         {"click 'Save'", "at https://example.org/ it's 'here'", false, "NAV: https://example.org/\n"},
         {"look", "", false, "OK: browser_task — ENV: 0 0 http://127.0.0.1:1\n"},
