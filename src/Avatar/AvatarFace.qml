@@ -54,5 +54,10 @@ Item {
         }
     }
 
-    // Stand-in: the mascot's style shows `IslandMascotPlate` in the portrait, and `LiveMascotView` in the round faces.
+    LiveMascotView {
+        anchors.fill: parent
+        visible: face.style === BrillhavenSettings.AvatarStyle.Mascot
+        mayAnimate: face.animates
+        lookRole: face.compact ? CompanionLookPolicy.Anchor.Hud : CompanionLookPolicy.Anchor.Island
+    }
 }

@@ -1,5 +1,6 @@
 #include "Avatar/VideoAvatarClips.h"
 
+#include "App/Settings/SettingsUIState.h"
 #include "Companion/Avatars/VideoAvatarDirector.h"
 #include "Platform/Background.h"
 
@@ -31,6 +32,10 @@ void VideoAvatarClips::componentComplete()
     connect(this, &VideoAvatarClips::statusChanged, this, &VideoAvatarClips::findLoop);
     connect(&VideoAvatarDirector::shared(), &VideoAvatarDirector::oneShotURLChanged, this,
             &VideoAvatarClips::applyDirector);
+    connect(&SettingsUIState::shared(), &SettingsUIState::settingChanged, this, [this] {
+        m_phase.reset(); // the folder may be another
+        findLoop();
+    });
     findLoop();
     applyDirector();
 }

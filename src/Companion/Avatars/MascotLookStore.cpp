@@ -4,6 +4,8 @@
 
 #include <cmath>
 
+using CompanionLookPolicy::Anchor;
+
 MascotLookStore &MascotLookStore::shared()
 {
     return Platform::current().shared<MascotLookStore>();
@@ -15,17 +17,21 @@ void MascotLookStore::update(CompanionLookPolicy::Anchor anchor, QPointF gaze)
         setIsTracking(true);
     const auto limited = [](double value) { return std::isfinite(value) ? std::clamp(value, -1.0, 1.0) : 0; };
     gaze = {limited(gaze.x()), limited(gaze.y())};
-    if (anchor == CompanionLookPolicy::Anchor::Hud)
-        hudPoint = gaze;
-    else if (anchor == CompanionLookPolicy::Anchor::Island && std::exchange(islandPoint, gaze) != gaze)
+    if (anchor == Anchor::None || std::exchange(anchor == Anchor::Hud ? hudPoint : islandPoint, gaze) == gaze)
+        return;
+    if (anchor == Anchor::Island)
         setPoint(gaze);
+    Q_EMIT gazeMoved(anchor);
 }
 
 void MascotLookStore::reset()
 {
     if (!point().isNull())
         setPoint({});
-    islandPoint = hudPoint = {};
+    if (!std::exchange(islandPoint, {}).isNull())
+        Q_EMIT gazeMoved(Anchor::Island);
+    if (!std::exchange(hudPoint, {}).isNull())
+        Q_EMIT gazeMoved(Anchor::Hud);
     if (isTracking())
         setIsTracking(false);
 }

@@ -21,7 +21,10 @@
 #include "App/Settings/Dictation/TypeBehaviorPage.h"
 #include "App/Settings/Dictation/TypeCleanupPage.h"
 #include "App/Settings/Dictation/TypeEnginePage.h"
+#include "App/Settings/Companion/AvatarModelPage.h"
 #include "App/Settings/Companion/HudPage.h"
+#include "App/Settings/Companion/LookPage.h"
+#include "App/Settings/Companion/MascotEditorPage.h"
 #include "App/Settings/Companion/SoulPage.h"
 #include "App/Settings/Dictation/PressToTypePage.h"
 #include "App/Settings/HotkeysPage.h"
@@ -72,7 +75,10 @@ PAGE_FOR_QML(ConnectorsPage)
 PAGE_FOR_QML(ModulesPage)
 PAGE_FOR_QML(GuardrailsPage)
 PAGE_FOR_QML(BrowserControlPage)
+PAGE_FOR_QML(AvatarModelPage)
 PAGE_FOR_QML(HudPage)
+PAGE_FOR_QML(LookPage)
+PAGE_FOR_QML(MascotEditorPage)
 PAGE_FOR_QML(SoulPage)
 PAGE_FOR_QML(SystemPage)
 PAGE_FOR_QML(ToolsPage)

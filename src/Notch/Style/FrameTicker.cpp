@@ -8,7 +8,7 @@
 FrameTicker::FrameTicker(QQuickItem &item, int framesPerSecond, const std::function<void()> &tick)
     : m_item(item), m_timer(&item)
 {
-    m_timer.setInterval(1000 / framesPerSecond + 1);
+    setFramesPerSecond(framesPerSecond);
     QObject::connect(&m_timer, &QTimer::timeout, &item, tick);
     QObject::connect(&item, &QQuickItem::visibleChanged, &m_timer, [this] { startOrStop(); });
     QObject::connect(&item, &QQuickItem::windowChanged, &m_timer, [this](const QQuickWindow *window) {
@@ -24,6 +24,12 @@ void FrameTicker::setWanted(bool isWanted)
 {
     m_isWanted = isWanted;
     startOrStop();
+}
+
+void FrameTicker::setFramesPerSecond(int framesPerSecond)
+{
+    if (const int interval = 1000 / framesPerSecond + 1; interval != m_timer.interval())
+        m_timer.setInterval(interval); // which starts a running timer anew
 }
 
 double FrameTicker::now()

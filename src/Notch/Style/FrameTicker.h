@@ -11,6 +11,8 @@ public:
     FrameTicker(QQuickItem &item, int framesPerSecond, const std::function<void()> &tick);
 
     void setWanted(bool isWanted);
+    void setFramesPerSecond(int framesPerSecond);
+    bool isRunning() const { return m_timer.isActive(); }
     double secondsPerTick() const { return m_timer.interval() / 1000.0; }
 
     /// Seconds since 1 January 2001, so that all windows show the same moment.

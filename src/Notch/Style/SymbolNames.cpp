@@ -62,6 +62,7 @@ const QMap<QStringView, Glyph> &glyphs()
         {u"person.slash", {u"person_off"}},
         {u"photo", {u"image"}},
         {u"play.fill", {u"play_arrow", 1.3}},
+        {u"plus", {u"add"}},
         {u"slider.horizontal.3", {u"tune"}},
         {u"speaker.slash.fill", {u"volume_off"}},
         {u"speaker.wave.2.fill", {u"volume_up"}},

@@ -46,7 +46,7 @@ SettingsColumn {
 
         SettingsNote { text: "Zoom / pan / turn for the desktop HUD only. Island portrait framing is saved separately." }
 
-        // Stand-in: `AvatarFramingControls` for the HUD.
+        AvatarFramingControls { isHud: true }
     }
 
     SettingsCard {

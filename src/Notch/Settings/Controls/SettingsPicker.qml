@@ -10,6 +10,8 @@ SettingsButton {
     /// Of `SettingsChoice`.
     required property var items
     required property string selectedId
+    /// Headings, by the id of the row that they stand above.
+    property var sections: ({})
 
     signal selected(string id)
 
@@ -63,12 +65,23 @@ SettingsButton {
 
                 objectName: "entry-" + choice.id
                 text: choice.title
+                topInset: heading.text ? 20 : 0
+                topPadding: topInset + 5
                 rightPadding: 28
                 onTriggered: picker.selected(choice.id)
+
+                SettingsLabel {
+                    id: heading
+
+                    x: 10
+                    y: 5
+                    text: picker.sections[entry.choice.id] ?? ""
+                }
 
                 Symbol {
                     x: parent.width - width - 8
                     anchors.verticalCenter: parent.verticalCenter
+                    anchors.verticalCenterOffset: entry.topInset / 2
                     visible: entry.choice.id === picker.selectedId
                     name: "checkmark"
                     color: IslandPalette.accentInfo

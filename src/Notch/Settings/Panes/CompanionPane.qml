@@ -4,11 +4,7 @@ import Brillhaven
 SettingsPane {
     id: pane
 
-    // Stand-in: the look page.
-    SettingsNotYet {
-        title: "Avatars aren't available yet"
-        detail: "This version of Brillhaven shows no face."
-    }
+    LookSettingsTab {}
 
     SettingsFoldSection {
         frame: pane.frame

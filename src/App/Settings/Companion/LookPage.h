@@ -1,0 +1,35 @@
+#pragma once
+
+#include "App/Settings/SettingsChoice.h"
+#include "App/Settings/SettingsPage.h"
+#include "Platform/StopScope.h"
+
+/// How the island and its companion look.
+class LookPage : public SettingsPage
+{
+    Q_OBJECT
+    SHOWN_CONSTANT(QList<SettingsChoice>, themes)
+    SHOWN(QString, theme)
+    SHOWN_CONSTANT(QList<SettingsChoice>, styles)
+    SHOWN(QString, style)
+    SHOWN_CONSTANT(QList<SettingsChoice>, glows)
+    SHOWN(QString, glow)
+    SHOWN(QString, videoFolder)
+    /// Empty until the clips have been looked for.
+    SHOWN(QString, videoNote)
+
+public:
+    explicit LookPage(AppState &app);
+
+    Q_INVOKABLE void selectTheme(const QString &id);
+    Q_INVOKABLE void selectStyle(const QString &id);
+    Q_INVOKABLE void selectGlow(const QString &id);
+    Q_INVOKABLE void setVideoFolder(const QString &typed);
+    Q_INVOKABLE void setShowsFace(bool isOn);
+
+private:
+    void lookForClips();
+
+    QString m_videoNote;
+    StopScope m_search;
+};

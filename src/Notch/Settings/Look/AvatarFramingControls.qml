@@ -1,0 +1,73 @@
+pragma ComponentBehavior: Bound
+
+import QtQuick
+import Brillhaven
+
+/// Zooms, pans and turns the 3D face of the island, or that of the HUD.
+SettingsColumn {
+    id: controls
+
+    required property bool isHud
+
+    readonly property CompanionState companion: App.companion
+
+    component FramingSlider: SettingsSlider {
+        required property int quantity
+
+        from: -to
+        onMoved: value => controls.companion.applyFraming(controls.isHud ? CompanionState.FramingSurface.Hud
+                                                                         : CompanionState.FramingSurface.Island, quantity, value)
+    }
+
+    spacing: 6
+
+    FramingSlider {
+        title: "Zoom"
+        quantity: CompanionState.Framing.Zoom
+        from: 0.65
+        to: 1.9
+        value: controls.isHud ? controls.companion.hudAvatarZoom : controls.companion.avatarZoom
+    }
+
+    FramingSlider {
+        title: "Pan X"
+        quantity: CompanionState.Framing.OffsetX
+        to: 0.55
+        value: controls.isHud ? controls.companion.hudAvatarOffsetX : controls.companion.avatarOffsetX
+    }
+
+    FramingSlider {
+        title: "Pan Y"
+        quantity: CompanionState.Framing.OffsetY
+        to: 0.55
+        value: controls.isHud ? controls.companion.hudAvatarOffsetY : controls.companion.avatarOffsetY
+    }
+
+    FramingSlider {
+        title: "Yaw (turn)"
+        quantity: CompanionState.Framing.Yaw
+        to: 1.2
+        value: controls.isHud ? controls.companion.hudAvatarYaw : controls.companion.avatarYaw
+    }
+
+    FramingSlider {
+        title: "Pitch (tilt)"
+        quantity: CompanionState.Framing.Pitch
+        to: 0.9
+        value: controls.isHud ? controls.companion.hudAvatarPitch : controls.companion.avatarPitch
+    }
+
+    FramingSlider {
+        title: "Roll"
+        quantity: CompanionState.Framing.Roll
+        to: 0.9
+        value: controls.isHud ? controls.companion.hudAvatarRoll : controls.companion.avatarRoll
+    }
+
+    SettingsTextButton {
+        text: controls.isHud ? "Reset HUD headshot" : "Reset island headshot"
+        weight: Font.Medium
+        color: IslandPalette.textMuted
+        onClicked: controls.isHud ? controls.companion.resetHudAvatarFraming() : controls.companion.resetAvatarFraming()
+    }
+}
