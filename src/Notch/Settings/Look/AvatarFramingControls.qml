@@ -12,18 +12,18 @@ SettingsColumn {
     readonly property CompanionState companion: App.companion
 
     component FramingSlider: SettingsSlider {
+        /// A `CompanionState::Framing`. Naming one would make QML warn of all the settings' cases that share a name.
         required property int quantity
 
         from: -to
-        onMoved: value => controls.companion.applyFraming(controls.isHud ? CompanionState.FramingSurface.Hud
-                                                                         : CompanionState.FramingSurface.Island, quantity, value)
+        onMoved: value => controls.companion.applyFraming(controls.isHud ? 1 : 0, quantity, value)
     }
 
     spacing: 6
 
     FramingSlider {
         title: "Zoom"
-        quantity: CompanionState.Framing.Zoom
+        quantity: 0
         from: 0.65
         to: 1.9
         value: controls.isHud ? controls.companion.hudAvatarZoom : controls.companion.avatarZoom
@@ -31,35 +31,35 @@ SettingsColumn {
 
     FramingSlider {
         title: "Pan X"
-        quantity: CompanionState.Framing.OffsetX
+        quantity: 1
         to: 0.55
         value: controls.isHud ? controls.companion.hudAvatarOffsetX : controls.companion.avatarOffsetX
     }
 
     FramingSlider {
         title: "Pan Y"
-        quantity: CompanionState.Framing.OffsetY
+        quantity: 2
         to: 0.55
         value: controls.isHud ? controls.companion.hudAvatarOffsetY : controls.companion.avatarOffsetY
     }
 
     FramingSlider {
         title: "Yaw (turn)"
-        quantity: CompanionState.Framing.Yaw
+        quantity: 3
         to: 1.2
         value: controls.isHud ? controls.companion.hudAvatarYaw : controls.companion.avatarYaw
     }
 
     FramingSlider {
         title: "Pitch (tilt)"
-        quantity: CompanionState.Framing.Pitch
+        quantity: 4
         to: 0.9
         value: controls.isHud ? controls.companion.hudAvatarPitch : controls.companion.avatarPitch
     }
 
     FramingSlider {
         title: "Roll"
-        quantity: CompanionState.Framing.Roll
+        quantity: 5
         to: 0.9
         value: controls.isHud ? controls.companion.hudAvatarRoll : controls.companion.avatarRoll
     }

@@ -1,0 +1,69 @@
+#include "Avatar/MascotView.h"
+
+#include "App/Companion/CompanionState.h"
+#include "App/Talk/TalkState.h"
+#include "Voice/Speaking/Lips/SpeechLevelsStore.h"
+
+#include "ViewStage.h"
+
+using namespace std::chrono_literals;
+using CompanionLookPolicy::Anchor;
+
+namespace {
+
+struct MascotStage : ViewStage
+{
+    MascotView &mascot = static_cast<MascotView &>(
+        show("LiveMascotView { width: 100; height: 100; lookRole: CompanionLookPolicy.Anchor.Hud }"));
+
+    /// Of 64 ms each, without waiting for them.
+    void playFrames(int count)
+    {
+        auto *timer = mascot.findChild<QTimer *>();
+        for (; count > 0 && timer->isActive(); --count) {
+            platform.time().advance(64ms);
+            QMetaObject::invokeMethod(timer, "timeout");
+        }
+    }
+    bool hasInkAt(int x, int y) { return picture().pixelColor(x, y).lightness() < 100; }
+};
+
+} // namespace
+
+TEST(MascotView, followsThePointerAndThenRests)
+{
+    MascotStage stage;
+    stage.app.talk()->setStatus(AgentStatus::Idle);
+    stage.playFrames(160);
+    EXPECT_TRUE(stage.hasInkAt(41, 37));
+    EXPECT_FALSE(stage.mascot.isDrawingFrames());
+    MascotLookStore::shared().update(Anchor::Island, {1, 0});
+    stage.app.talk()->setStatus(stage.app.talk()->status());
+    EXPECT_FALSE(stage.mascot.isDrawingFrames());
+
+    MascotLookStore::shared().update(Anchor::Hud, {1, 0});
+    stage.playFrames(160);
+    EXPECT_FALSE(stage.mascot.isDrawingFrames());
+    EXPECT_FALSE(stage.hasInkAt(41, 37));
+    EXPECT_TRUE(stage.hasInkAt(62, 37));
+}
+
+TEST(MascotView, movesItsLipsWhileItIsSeenToSpeak)
+{
+    MascotStage stage;
+    stage.app.companion()->setMascotAppearance({.showsMouth = true});
+    stage.app.talk()->setStatus(AgentStatus::Speaking);
+    stage.playFrames(160);
+    EXPECT_FALSE(stage.hasInkAt(50, 69));
+    SpeechLevelsStore::shared().setLipSync(1);
+    stage.playFrames(1);
+    EXPECT_TRUE(stage.hasInkAt(50, 69));
+
+    stage.window.hide();
+    EXPECT_FALSE(stage.mascot.isDrawingFrames());
+    stage.window.show();
+    EXPECT_TRUE(stage.mascot.isDrawingFrames());
+    stage.app.companion()->setMascotAppearance({.animationEnabled = false, .showsMouth = true});
+    EXPECT_FALSE(stage.mascot.isDrawingFrames());
+    EXPECT_FALSE(stage.hasInkAt(50, 69));
+}
