@@ -28,6 +28,15 @@ static QDateTime now()
     return Platform::current().clock->now();
 }
 
+/// No mail behind these is newer. A date may be wrong, and one in the future must not make all new mail old.
+static QDateTime lastArrivalBehind(const QList<EmailMessageSnapshot> &newest)
+{
+    const auto last = std::find_if(newest.crbegin(), newest.crend(), [](const EmailMessageSnapshot &each) {
+        return each.dateReceived.isValid() && each.dateReceived <= now();
+    });
+    return last == newest.crend() ? QDateTime() : last->dateReceived;
+}
+
 EmailAutomationService &EmailAutomationService::shared()
 {
     return Platform::current().shared<EmailAutomationService>();
@@ -119,6 +128,9 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
     if (life.stop_requested() || !inbox || inbox->isEmpty())
         co_return u"no messages / Mail unavailable (%1)"_s.arg(reason);
 
+    if (isFirstLook && inbox->size() == scannedMessages)
+        m_oldUntil = lastArrivalBehind(*inbox);
+
     QStringList passedOver;
     int fired = 0;
     for (const EmailMessageSnapshot &message : *inbox) {
@@ -128,7 +140,8 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
         const auto rule = std::ranges::find_if(rules, [&](const EmailAutomationRule &each) {
             return EmailAutomationMatcher::fires(each, message, now());
         });
-        if (isFirstLook || rule == rules.end()) {
+        const bool isOld = message.dateReceived.isValid() && m_oldUntil.isValid() && message.dateReceived <= m_oldUntil;
+        if (isFirstLook || isOld || rule == rules.end()) {
             passedOver << message.id;
             continue;
         }

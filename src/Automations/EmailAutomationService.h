@@ -61,6 +61,7 @@ private:
     DelayedWork m_timer;
     bool m_isPollInFlight = false;
     bool m_isSeeded = false;
+    QDateTime m_oldUntil; ///< mail up to this time lay behind the first look, and shows when newer mail is deleted
     QSet<QString> m_unsavedSeen; ///< a full disk must not make a rule fire at every pass
     int m_reloads = 0;
     StopScope m_life;

@@ -4,6 +4,11 @@
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 
+#include <QFile>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
 using namespace Qt::StringLiterals;
 
 QUrl MessagingGatewayPolicy::healthURL(int port)
@@ -41,6 +46,26 @@ bool MessagingGatewayPolicy::isModelWritablePath(const QString &path, const QStr
         || Text::containsAny(lower, {u"/library/application support/brillhaven/", u"/desktop/"});
 }
 
+/// Whether no stranger can exchange the file. Whoever owns the program's folder could exchange the program itself.
+static bool isGuardedLikeTheProgram(const QString &file, const QString &programFolder)
+{
+    struct stat program = {};
+    if (stat(QFile::encodeName(programFolder), &program) != 0)
+        return false;
+    for (QString path = file;; path = Paths::parent(path)) {
+        struct stat entry = {};
+        if (stat(QFile::encodeName(path), &entry) != 0)
+            return false;
+        const bool hasKnownOwner = entry.st_uid == program.st_uid || entry.st_uid == geteuid() || entry.st_uid == 0;
+        // Many systems give each user a group of their own, and let it write.
+        const bool hasKnownGroup = entry.st_gid == getegid() || entry.st_gid == 0;
+        if (!hasKnownOwner || (entry.st_mode & (hasKnownGroup ? S_IWOTH : S_IWOTH | S_IWGRP)))
+            return false;
+        if (path.size() <= programFolder.size())
+            return true;
+    }
+}
+
 bool MessagingGatewayPolicy::isSafeLaunchPath(const QString &path, const QString &home, const QString &resourceFolder)
 {
     using HostWorkspaceTools::realPath;
@@ -48,8 +73,9 @@ bool MessagingGatewayPolicy::isSafeLaunchPath(const QString &path, const QString
     if (!standard.startsWith(u'/'))
         return false;
     const QString real = realPath(standard);
-    if (isModelWritablePath(standard, home) || isModelWritablePath(real, home)
-        || isModelWritablePath(real, realPath(home)))
-        return false;
-    return real.toLower().contains(".app/contents/"_L1) || Paths::isWithin(real, realPath(resourceFolder));
+    // Also below the home folder: the assistant's tools treat the program's folder as one of the SensitivePlaces.
+    if (const QString own = realPath(resourceFolder); !resourceFolder.isEmpty() && Paths::isWithin(real, own))
+        return isGuardedLikeTheProgram(real, own);
+    return real.toLower().contains(".app/contents/"_L1) && !isModelWritablePath(standard, home)
+        && !isModelWritablePath(real, home) && !isModelWritablePath(real, realPath(home));
 }

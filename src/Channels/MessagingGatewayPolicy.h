@@ -17,7 +17,7 @@ QStringList gatewayScriptCandidates(const QString &home, const QString &bundlePa
 
 /// Whether the assistant's own tools could have written there.
 bool isModelWritablePath(const QString &path, const QString &home);
-/// Only what came with the installed program. Follows links on the disk.
+/// Only what came with the program, wherever that lies, and no stranger can write. Follows links on the disk.
 bool isSafeLaunchPath(const QString &path, const QString &home, const QString &resourceFolder);
 
 } // namespace MessagingGatewayPolicy

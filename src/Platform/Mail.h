@@ -3,6 +3,7 @@
 #include "Platform/Result.h"
 
 #include <QCoroTask>
+#include <QDateTime>
 #include <QList>
 #include <QString>
 
@@ -15,6 +16,7 @@ struct EmailMessageSnapshot
     QString recipient; ///< the address of the first
     bool isUnread = true;
     QString bodyPreview;
+    QDateTime dateReceived = {}; ///< invalid if it is not known
 
     bool operator==(const EmailMessageSnapshot &) const = default;
 };

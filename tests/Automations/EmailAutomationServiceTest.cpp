@@ -71,6 +71,20 @@ TEST_F(EmailRules, fireOnceForNewMailAndTwiceInAPassAtMost)
                     .startsWith(u"OK: mail_list — Recent inbox (1):\n• boss@firm.test — eve@evil.test [unread]"));
 }
 
+TEST_F(EmailRules, doNotFireForOldMailThatMovesUpWhenNewerIsDeleted)
+{
+    for (int days = 30; days > 0; --days) {
+        mail.arrive(boss, u"old"_s);
+        mail.messages.first().dateReceived = platform.clock->now().addDays(-days);
+    }
+    watch(Action::FlagUrgent);
+    mail.arrive(boss, u"fetched late"_s);
+    mail.messages.first().dateReceived = platform.clock->now().addDays(-2);
+    mail.messages.remove(1, 15);
+    EXPECT_EQ(poll(), u"fired 1 · scanned 12 (manual)"_s);
+    EXPECT_EQ(service.recentRuns().value(0).subject, u"fetched late"_s);
+}
+
 TEST_F(EmailRules, aDraftIsWrittenWithoutToolsAndKeepsEditsMadeMeanwhile)
 {
     script({Brain::says("Will do.")});

@@ -3,9 +3,12 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/MessagingGatewayPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
+#include "Platform/Files.h"
 #include "Platform/Json.h"
 
 #include "Support.h"
+
+#include <QTemporaryDir>
 
 using namespace Qt::StringLiterals;
 
@@ -77,8 +80,27 @@ TEST(MessagingGatewayPolicy, startsOnlyAScriptThatCameWithTheProgram)
               (QStringList{u"/X.app/Contents/Resources/gateway/gateway.mjs"_s, u"/opt/gw/gateway.mjs"_s}));
 
     EXPECT_TRUE(isSafeLaunchPath(u"/Applications/X.app/Contents/g.mjs"_s, home, {}));
-    EXPECT_TRUE(isSafeLaunchPath(u"/home/uv/g.mjs"_s, home, u"/home/uv"_s));
-    for (const QString &folder : {u"/home/u/build"_s, u"/TMP/build"_s, u"/opt/../home/u"_s, u"build"_s})
-        EXPECT_FALSE(isSafeLaunchPath(folder + "/g.mjs"_L1, home, folder)) << folder.toStdString();
-    EXPECT_FALSE(isSafeLaunchPath(u"/opt/other/g.mjs"_s, home, u"/opt/ours"_s));
+    for (const QString &folder : {u"/home/u"_s, u"/TMP"_s, u"/opt/../home/u"_s, u"build"_s})
+        EXPECT_FALSE(isSafeLaunchPath(folder + "/X.app/Contents/g.mjs"_L1, home, {})) << folder.toStdString();
+}
+
+TEST(MessagingGatewayPolicy, startsTheScriptOfABuildInTheHomeFolderUnlessOthersCanWriteIt)
+{
+    const QTemporaryDir home;
+    const QString build = home.filePath(u"clone/build"_s);
+    const QString script = build + "/gateway/g.mjs"_L1;
+    const QString stray = home.filePath(u"g.mjs"_s);
+    const auto isSafe = [&](const QString &path) { return MessagingGatewayPolicy::isSafeLaunchPath(path, home.path(), build); };
+    ASSERT_TRUE(Files::replace(script, {}) && Files::replace(stray, {}) && QFile::link(stray, build + "/link.mjs"_L1));
+    EXPECT_TRUE(isSafe(script));
+    EXPECT_FALSE(isSafe(stray));
+    EXPECT_FALSE(isSafe(build + "/link.mjs"_L1));
+    for (const QString &path : {script, QString(build + "/gateway"_L1), build}) {
+        const auto before = QFile::permissions(path);
+        QFile::setPermissions(path, before | QFile::WriteGroup);
+        EXPECT_TRUE(isSafe(script)) << path.toStdString();
+        QFile::setPermissions(path, before | QFile::WriteOther);
+        EXPECT_FALSE(isSafe(script)) << path.toStdString();
+        QFile::setPermissions(path, before);
+    }
 }

@@ -68,8 +68,6 @@ struct GatewayTest : testing::Test
         QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         return path;
     }
-
-    bool isScriptRefused() const { return !GatewayLaunch::find(GatewayLaunch::Places::current()).scriptPath; }
 };
 
 } // namespace
@@ -87,8 +85,6 @@ TEST(GatewayScript, passesItsOwnTests)
 
 TEST_F(GatewayTest, runsTheScriptUntilItIsSwitchedOff)
 {
-    if (isScriptRefused())
-        GTEST_SKIP() << "the build lies in a folder from which the gateway is never started";
     auto start = gateway.startGateway();
     EXPECT_TRUE(gateway.isBusy());
     ASSERT_TRUE(waitLongUntil([] { return !isClosed(); }));
@@ -114,8 +110,6 @@ TEST_F(GatewayTest, runsTheScriptUntilItIsSwitchedOff)
 
 TEST_F(GatewayTest, saysWhyItDoesNotRun)
 {
-    if (isScriptRefused())
-        GTEST_SKIP() << "the build lies in a folder from which the gateway is never started";
     pin(fakeNode("echo broken >&2; exit 3"));
     gateway.startGateway();
     ASSERT_TRUE(waitLongUntil([this] { return gateway.statusLine() == "Gateway stopped"_L1; }));
@@ -130,7 +124,8 @@ TEST_F(GatewayTest, saysWhyItDoesNotRun)
     EXPECT_EQ(gateway.statusLine(), u"Node required"_s);
 
     platform.bundle.resourceFolder = platform.folders.home;
-    EXPECT_TRUE(Files::replace(platform.folders.home + "/Brillhaven_Brillhaven.bundle/gateway/gateway.mjs"_L1, {}));
+    const QString script = platform.folders.home + "/Brillhaven_Brillhaven.bundle/gateway/gateway.mjs"_L1;
+    EXPECT_TRUE(Files::replace(script, {}) && QFile::setPermissions(script, QFile::ReadOwner | QFile::WriteOther));
     wait(gateway.startGateway());
     EXPECT_EQ(gateway.statusLine(), u"Gateway script blocked"_s);
 }

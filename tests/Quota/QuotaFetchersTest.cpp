@@ -11,6 +11,7 @@
 #include "TestVariable.h"
 
 #include <QProcess>
+#include <QThreadPool>
 
 #include <csignal>
 
@@ -291,4 +292,21 @@ TEST_F(Meters, claudeIsTrustedWithTheProbesFolderOnly)
     EXPECT_EQ(readAfter("answer", 50ms, Claude), u"max; 5h 11 Resets 7pm (UTC)"_s);
     EXPECT_EQ(contentOf("answer"), "y\n");
     EXPECT_TRUE(toolIsGone());
+}
+
+TEST(QuotaFetchers, aStoppedFetchOutlivesThePlatform)
+{
+    std::vector<QCoro::Task<ProviderQuota>> fetches;
+    {
+        TestPlatform platform;
+        QuotaFetchers fetchers;
+        fetchers.install({});
+        std::stop_source stop;
+        for (const auto &[provider, fetch] : fetchers.byProvider)
+            fetches.push_back(fetch(stop.get_token()));
+        QThreadPool::globalInstance()->waitForDone();
+        stop.request_stop();
+    }
+    for (auto &fetch : fetches)
+        EXPECT_FALSE(wait(std::move(fetch)).isUsable());
 }

@@ -75,13 +75,11 @@ Standing standingByHeader(const QByteArray &mail)
 }
 
 /// By the last server's stamp where there is one: the date is the sender's choice.
-qint64 arrivalOf(const QByteArray &mail)
+QDateTime arrivalOf(const QByteArray &mail)
 {
     const QByteArray received = MailParser::header(mail, "Received");
     const QByteArray date = received.isEmpty() ? MailParser::header(mail, "Date") : received.split(';').constLast();
-    const QDateTime time =
-        QDateTime::fromString(QString::fromLatin1(date).section(u'(', 0, 0).trimmed(), Qt::RFC2822Date);
-    return time.isValid() ? time.toSecsSinceEpoch() : std::numeric_limits<qint64>::max();
+    return QDateTime::fromString(QString::fromLatin1(date).section(u'(', 0, 0).trimmed(), Qt::RFC2822Date);
 }
 
 struct Arrived
@@ -112,7 +110,9 @@ Mail::Inbox readMboxes(const MailStore &store, Mail::Query query)
             const Standing standing = index ? index->standingOf(*mail) : standingByHeader(*mail);
             if (auto message = isWanted(standing, query) ? MailParser::parse(*mail) : std::nullopt) {
                 message->isUnread = standing == Standing::Unread;
-                arrival = std::min(arrival, arrivalOf(*mail)); // the file's order holds
+                message->dateReceived = arrivalOf(*mail);
+                if (message->dateReceived.isValid()) // the file's order holds
+                    arrival = std::min(arrival, message->dateReceived.toSecsSinceEpoch());
                 found << Arrived{arrival, *message};
                 ++count;
             }
@@ -147,6 +147,7 @@ Mail::Inbox readMaildir(const QString &folder, Mail::Query query)
             continue;
         if (auto message = MailParser::parse(Files::firstBytes(file.path, MailParser::readBytes))) {
             message->isUnread = standing == Standing::Unread;
+            message->dateReceived = QDateTime::fromMSecsSinceEpoch(file.stamp.modifiedNanoseconds / 1'000'000, Qt::UTC);
             messages << *message;
         }
         if (messages.size() == query.limit)

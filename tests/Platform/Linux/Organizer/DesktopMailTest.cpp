@@ -55,6 +55,7 @@ TEST_F(DesktopMailTest, readsAMaildirByItsNames)
     EXPECT_EQ(listing(), u"new* old"_s);
     EXPECT_EQ(listing({.limit = 1}), u"new*"_s);
     EXPECT_EQ(listing({.unreadOnly = true}), u"new*"_s);
+    EXPECT_NEAR(waitLong(mail.inbox({}))->last().dateReceived.secsTo(QDateTime::currentDateTimeUtc()), 50, 21);
 }
 
 TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
