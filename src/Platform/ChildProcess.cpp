@@ -15,6 +15,7 @@
 #include <csignal>
 
 #include <sys/eventfd.h>
+#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -115,6 +116,8 @@ bool ChildProcess::startDetached(const QString &program, const QStringList &argu
     process.setStandardInputFile(QProcess::nullDevice());
     process.setStandardOutputFile(QProcess::nullDevice());
     process.setStandardErrorFile(QProcess::nullDevice());
+    // The web engine leaves its descriptors open to children, and its helpers live as long as anybody holds one.
+    ::close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
     return process.startDetached();
 }
 

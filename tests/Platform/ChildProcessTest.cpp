@@ -160,3 +160,15 @@ TEST(ChildProcess, findsProgramsOfTheUserThatTheSearchPathLacks)
     EXPECT_FALSE(ChildProcess::find(u"sh"_s).startsWith(folder));
     EXPECT_EQ(ChildProcess::find(u"no-such-tool"_s), u""_s);
 }
+
+TEST(ChildProcess, aDetachedProgramInheritsNoDescriptor)
+{
+    const TestPlatform platform;
+    const QString verdict = platform.folders.home + "/verdict"_L1;
+    const int open = ::fcntl(STDERR_FILENO, F_DUPFD, 200);
+    const QString script = uR"(test -e /proc/$$/fd/$1 && touch "$0.inherited"; touch "$0")"_s;
+    ASSERT_TRUE(ChildProcess::startDetached(u"/bin/sh"_s, {u"-c"_s, script, verdict, QString::number(open)}));
+    EXPECT_TRUE(waitUntil([&] { return QFile::exists(verdict); }));
+    EXPECT_FALSE(QFile::exists(verdict + ".inherited"_L1));
+    ::close(open);
+}

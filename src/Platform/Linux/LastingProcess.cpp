@@ -23,6 +23,7 @@ Result<int, ChildProcess::Failure> LastingProcess::start(const Command &command)
     for (const auto redirect : {&QProcess::setStandardOutputFile, &QProcess::setStandardErrorFile})
         (process.*redirect)(hasLog ? command.logFile : QProcess::nullDevice(), QIODevice::Append);
 
+    ::close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC); // as in ChildProcess::startDetached
     qint64 id = 0;
     if (!process.startDetached(&id))
         return ChildProcess::Failure{ChildProcess::Failure::NotStarted, process.errorString()};
