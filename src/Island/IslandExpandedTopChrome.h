@@ -9,6 +9,7 @@ struct Inputs
     bool showsEmailUrgent = false;
     bool showsConfirm = false;
     bool showsSchedule = false;
+    bool showsEmailHandoff = false;
 };
 
 /// Their height, each with the space below it.

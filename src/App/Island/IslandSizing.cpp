@@ -78,7 +78,8 @@ double IslandSizing::expandedFeedHeight(double islandWidth) const
 IslandExpandedTopChrome::Inputs IslandSizing::expandedTopChrome() const
 {
     return {.healthRows = m_app.island()->showSettings() ? 0 : int(m_app.health()->healthStripItems().size()),
-            .showsEmailUrgent = !m_app.mail()->emailUrgentBanner().isEmpty()};
+            .showsEmailUrgent = !m_app.mail()->emailUrgentBanner().isEmpty(),
+            .showsEmailHandoff = m_app.mail()->emailHandoffPending().has_value()};
 }
 
 double IslandSizing::sessionsContentFloor() const

@@ -73,10 +73,12 @@ void PanelSubscriptions::watchChrome()
     const auto sessionCount = [](const SessionsState &sessions) { return sessions.agentSessions().size(); };
     const auto healthCount = [](const HealthState &health) { return health.healthStripItems().size(); };
     const auto hasNoBanner = [](const MailState &mail) { return mail.emailUrgentBanner().isEmpty(); };
+    const auto hasHandoff = [](const MailState &mail) { return mail.emailHandoffPending().has_value(); };
     const auto hasNoDrops = [](const IslandState &island) { return island.dropBag().items.isEmpty(); };
     onChange(m_app.sessions(), &SessionsState::agentSessionsChanged, sessionCount, refit);
     onChange(m_app.health(), &HealthState::healthStripItemsChanged, healthCount, refit);
     onChange(m_app.mail(), &MailState::emailUrgentBannerChanged, hasNoBanner, refit);
+    onChange(m_app.mail(), &MailState::emailHandoffPendingChanged, hasHandoff, refit);
     onChange(m_app.island(), &IslandState::dropBagChanged, hasNoDrops, refit);
     onChange(m_app.island(), &IslandState::isDropTargetedChanged, &IslandState::isDropTargeted, refit);
     onChange(m_app.island(), &IslandState::islandFullHeightChanged, &IslandState::islandFullHeight, refit);

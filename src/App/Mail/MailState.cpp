@@ -35,11 +35,13 @@ void MailState::present(const EmailAutomationRun &run, const EmailAutomationRule
             presentEmailUrgent(run.subject.isEmpty() ? rule.name : run.subject, run.summary);
         else if (BrillhavenSettings::autoExpandOnNotifications())
             m_app.island()->expandIslandIfAllowed(IslandState::Pin::No);
+        QString line =
+            u"**Email automation · %1**\n%2 — %3\n\n%4"_s.arg(rule.name, run.subject, run.sender, run.summary);
+        // The chat shows only what follows such a label: the sender's words would pass for the assistant's own.
+        line.replace("CHAT:"_L1, "Chat:"_L1).replace("SPEAK:"_L1, "Speak:"_L1);
         // By its origin, later turns take the line for outside data.
-        m_app.chat()->appendOrchestratorChat(
-            OrchestratorChatMessage::Role::Assistant,
-            u"**Email automation · %1**\n%2 — %3\n\n%4"_s.arg(rule.name, run.subject, run.sender, run.summary), {},
-            ChatTurnOrigin::Unknown);
+        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, line, {},
+                                             ChatTurnOrigin::Unknown);
     }
     if (rule.notifySpoken)
         m_app.talk()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));

@@ -5,6 +5,7 @@
 
 #include <QCryptographicHash>
 #include <QLibrary>
+#include <QUrl>
 
 #include <gmime/gmime.h>
 
@@ -92,6 +93,24 @@ QList<Mailbox> mailboxesOf(InternetAddressList *list)
                              withoutBrackets(mailbox ? g.internet_address_mailbox_get_addr_(mailbox) : nullptr)};
     }
     return mailboxes;
+}
+
+/// GMime reads a malformed line up to the fault. The mail provider may have checked an address behind it.
+QList<Mailbox> withOverlooked(QList<Mailbox> senders, const QByteArray &line)
+{
+    static const Expression quotedOrComment(uR"("(?:[^"\\]|\\.)*+"|\((?:[^()\\]|\\.)*+\))");
+    static const Expression address(uR"((?<![^\s<>(),;:"])[^\s<>(),;:"@]*+@[^\s<>(),;:"]*+)");
+    const auto spelled = [](const QString &text) {
+        return QString(text.section(u'@', 0, -2).toLower() + QLatin1String(QUrl::toAce(text.section(u'@', -1))));
+    };
+    if (senders.size() != 1)
+        return senders;
+    const QString bare = QString::fromUtf8(line).replace(quotedOrComment, u" "_s);
+    for (const QRegularExpressionMatch &found : address->globalMatch(bare)) {
+        if (spelled(found.captured()) != spelled(senders.first().address))
+            return senders << Mailbox{{}, oneLine(found.captured().toUtf8().constData())};
+    }
+    return senders;
 }
 
 /// Several senders stay several, so that no rule takes the mail for that of one.
@@ -183,9 +202,10 @@ std::optional<EmailMessageSnapshot> MailParser::parse(const QByteArray &mail)
     Bodies bodies;
     g.g_mime_message_foreach_(parsed.get(), collectBody, &bodies);
     const QString body = bodies.plain.isEmpty() ? textOfHtml(bodies.html).trimmed() : bodies.plain;
+    const auto senders = withOverlooked(mailboxesOf(g.g_mime_message_get_from_(parsed.get())), header(mail, "From"));
     EmailMessageSnapshot message{.id = oneLine(g.g_mime_message_get_message_id_(parsed.get())),
                                  .subject = oneLine(g.g_mime_message_get_subject_(parsed.get())),
-                                 .sender = senderText(mailboxesOf(g.g_mime_message_get_from_(parsed.get()))),
+                                 .sender = senderText(senders),
                                  .recipient = mailboxesOf(g.g_mime_message_get_to_(parsed.get())).value(0).address,
                                  .bodyPreview = Text::first(body, 900).replace("\r\n"_L1, "\n"_L1).trimmed()};
     if (message.id.isEmpty())
