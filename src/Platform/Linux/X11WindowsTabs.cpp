@@ -27,6 +27,7 @@ static std::optional<BusQuestion> gnomeDetachment(XConnection &x, WindowId id)
     bool isEnabled = false;
     description.beginStructure();
     description >> isEnabled;
+    description.endStructure();
     question.method = u"Activate"_s;
     question.arguments << QVariant(QVariantList()) << QVariant(QVariantMap());
     return isEnabled ? std::optional(question) : std::nullopt;
