@@ -40,6 +40,7 @@ public:
     QString api() const { return QStringLiteral("http://127.0.0.1:%1/v1").arg(m_server.serverPort()); }
     void takeOpenAIsPlace() const { ProviderAddresses::current().openAI = api(); }
     bool isConnected() const { return m_client && m_client->isValid(); }
+    bool isResponding() const { return m_isResponding; }
     void drop() { m_client->abort(); }
 
     QList<QJsonObject> received(QStringView type) const

@@ -13,14 +13,21 @@
 #include "Sessions/Watching/AgentWaitClickBack.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Settings/IslandSettings.h"
+#include "Settings/VoiceSettings.h"
+#include "Voice/Realtime/GPTRealtimeSession.h"
+#include "Voice/Speaking/AnnouncementSpeaker.h"
 
 #include "App/Activity/ActivityState.h"
 #include "BackgroundWork.h"
 #include "FakeApplications.h"
+#include "FakeMicrophone.h"
 #include "FakeNotifications.h"
 #include "FakeProcesses.h"
+#include "FakeSpeaker.h"
 #include "FakeWindows.h"
 #include "Home/GeneratedHome.h"
+#include "RealtimeServer.h"
+#include "SpeechServer.h"
 #include "Support.h"
 #include "TestPlatform.h"
 #include "TestVariable.h"
@@ -108,6 +115,35 @@ TEST_F(SessionsStateTest, aWaitIsShownAndAnnouncedOnceByTheNextBeat)
     run(session, Doing::Waiting);
     beat();
     EXPECT_EQ(notifications.shown.size(), 2);
+}
+
+TEST_F(SessionsStateTest, aWaitIsSpokenNeitherIntoAConversationNorOverAnAnnouncement)
+{
+    const TestVariable key{"OPENAI_API_KEY", "sk-test"};
+    platform.use<FakeMicrophone>(platform.microphone);
+    platform.use<FakeSpeaker>(platform.speaker).isHeld = true;
+    const SpeechServer speech;
+    const RealtimeServer server;
+    server.takeOpenAIsPlace();
+    BrillhavenSettings::sessionWatchVoice.set(true);
+    TalkState &talk = *app.talk();
+    QStringList spoken;
+    talk.announcer().onAssistantTranscript = [&spoken](const QString &line) { spoken << line; };
+    const auto waits = [this](const QString &name) {
+        run(add(name, 1s, Doing::Working), Doing::Waiting);
+        refresh();
+        EXPECT_EQ(status(), name + u" is waiting for you."_s);
+    };
+
+    talk.realtime().start(GPTRealtimeSession::ConversationMode::PushToTalk);
+    waits(u"ferry"_s);
+    talk.realtime().stop();
+    talk.speakAnnouncement(u"Time is up."_s);
+    waits(u"harbour"_s);
+    talk.announcer().cancel();
+    waits(u"lantern"_s);
+    talk.announcer().cancel();
+    EXPECT_EQ(spoken, (QStringList{u"Time is up."_s, u"lantern is waiting for you."_s}));
 }
 
 TEST_F(SessionsStateTest, aWaitCountsFromItsBeginningHoweverOldTheTranscript)

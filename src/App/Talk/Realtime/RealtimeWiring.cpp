@@ -64,7 +64,8 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
     TalkState &talk = *m_app.talk();
     ActivityState &activity = *m_app.activity();
     if (!m_session.isLive()) {
-        closeTurn();
+        m_isTurnOpen = false;
+        talk.turn().abandon(); // also after the answer, a transcript may be half written
         m_heldCalls.clear();
     }
     for (const auto &look : looks) {
@@ -95,7 +96,8 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text)
 {
     PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::Restart);
     TalkState &talk = *m_app.talk();
-    if (m_isTurnOpen && m_session.state() != State::Listening) {
+    const bool isCancelled = m_isTurnOpen && m_session.state() == State::Listening;
+    if (m_isTurnOpen && !isCancelled) {
         const QString statusLine = m_app.activity()->statusMessage();
         talk.turn().finalizePTTUserTranscript(text);
         if (m_session.state() == State::Speaking) {
@@ -106,7 +108,7 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text)
         showLateUserTranscript(text.trimmed());
     }
     DictationController::shared().setTalkPreview(text, Preview::Inactive);
-    if (!talk.sleepIfAsked(text))
+    if (!isCancelled && !talk.sleepIfAsked(text))
         answerApproval(text);
     PerfJourney::end(PerfJourney::ID::TranscriptInsert);
 }

@@ -8,6 +8,8 @@
 #include "TalkStage.h"
 #include "TestVariable.h"
 
+#include <random>
+
 using namespace Qt::StringLiterals;
 using State = GPTRealtimeSession::State;
 
@@ -137,4 +139,76 @@ TEST_F(RealtimeWiringTest, aYesIsNotForACallThatCameAfterIt)
     EXPECT_TRUE(shows(u"May I?|Yes.|And this?"_s));
     EXPECT_TRUE(chat().islandConfirm());
     EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
+}
+
+TEST_F(RealtimeWiringTest, aYesThatWasCancelledApprovesNothing)
+{
+    askForThePage();
+    realtime.replies = {{.staysOpen = true}};
+    ask();
+    talk.hardCancelTalk();
+    realtime.transcribe(u"Allow tools."_s);
+    EXPECT_TRUE(until([this] { return lines().contains("Allow tools."_L1); }));
+    EXPECT_TRUE(chat().islandConfirm());
+    EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
+    EXPECT_EQ(opener.opened.size(), 0);
+}
+
+TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
+{
+    const auto press = [this] {
+        talk.beginPushToTalk();
+        until([this] { return talk.realtime().state() != State::Connecting; });
+        if (microphone.isOpen())
+            microphone.hearTone(0.3);
+    };
+    const std::pair<const char *, std::function<void()>> events[] = {
+        {"press", press},
+        {"ask", [&] { press(), talk.endPushToTalk(); }},
+        {"tap", [this] { talk.beginPushToTalk(), talk.endPushToTalk(); }},
+        {"release", [this] { talk.endPushToTalk(); }},
+        {"discard", [this] { talk.discardPushToTalk(); }},
+        {"escape", [this] { talk.hardCancelTalk(); }},
+        {"words", [this] { realtime.send("conversation.item.input_audio_transcription.delta", "delta", u"Why"_s); }},
+        {"transcript", [this] { realtime.transcribe(u"Why not?"_s); }},
+        {"done", [this] { realtime.isResponding() ? realtime.finishResponse() : void(); }},
+        {"failed", [this] { realtime.isResponding() ? realtime.finishResponse(R"({"status":"failed"})") : void(); }},
+        {"drop", [this] { realtime.isConnected() ? realtime.drop() : void(); }},
+        {"time", [this] { platform.time().advance(std::chrono::seconds(1)); }},
+        {"slow mouth", [this] { speaker.isHeld = true; }},
+        {"speaker lost", [this] { speaker.unplug(); }},
+    };
+    const RealtimeServer::Reply replies[] = {
+        {u"Yes."_s}, {.words = u"Well"_s, .staysOpen = true}, {.staysOpen = true}, {u"Wait."_s, {{u"read_notch_state"_s, "{}"}}}};
+    for (unsigned seed = 0; seed < 16 && !HasFailure(); ++seed) {
+        std::mt19937 random(seed);
+        std::string story = "seed " + std::to_string(seed);
+        for (int step = 0; step < 16; ++step) {
+            const auto &[name, happen] = events[random() % std::size(events)];
+            story.append(", ").append(name);
+            realtime.replies = {replies[random() % std::size(replies)]};
+            happen();
+            until([turns = random() % 8]() mutable { return turns == 0 || --turns == 0; });
+        }
+        SCOPED_TRACE(story);
+
+        // No last Escape: what is under way must end by itself.
+        realtime.replies = {};
+        speaker.isHeld = false;
+        talk.endPushToTalk();
+        EXPECT_TRUE(until([this] {
+            speaker.play();
+            if (realtime.isResponding())
+                realtime.finishResponse();
+            return talk.status() != AgentStatus::Thinking && !talk.talkTurnBusy() && !chat().isChatBusy()
+                && !speaker.isPlaying();
+        })) << statusLine().toStdString();
+        EXPECT_FALSE(lines().split(u'|').contains(OrchestratorChatMessage::placeholder)) << lines().toStdString();
+
+        seed % 2 ? talk.hardCancelTalk() : realtime.isConnected() ? realtime.drop() : talk.realtime().stop();
+        EXPECT_TRUE(until([this] { return !talk.realtime().isLive(); }));
+        EXPECT_FALSE(microphone.isOpen() || speaker.isOpen() || dictation.talkPreviewActive());
+        EXPECT_EQ(chat().chatInputDraft(), QString());
+        chat().publishChat({});
+    }
 }
