@@ -155,10 +155,19 @@ QString SpeechSanitizer::sanitizeForChat(const QString &reply)
 QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)
 {
     static const Expression wholeSentences(uR"(^.*[.!?](?=\s))");
-    const QString read = reply.left(longestReadText);
+    // A long thought would use up all that is spoken.
+    static const Expression thought(uR"((?s)<think>.*?</think>)");
+    static const Expression code(uR"((?ms)^[ \t]*+(```|~~~)[^`\n]*+\n.*?(?:^[ \t]*+\1[`~]*+|\z))");
+    const auto openingOf = [](const QString &text) {
+        return asSentences(sanitizeForDisplay(Text::first(text, 4 * longestSpokenText)));
+    };
+
+    const QString read = reply.left(longestReadText).remove(thought);
     QString spoken = asSentences(tidied(stripMarkdownNoise(speakPart(read))));
     if (spoken.isEmpty())
-        spoken = asSentences(sanitizeForDisplay(Text::first(chatPart(read), 4 * longestSpokenText)));
+        spoken = openingOf(chatPart(read).remove(code));
+    if (spoken.isEmpty())
+        spoken = openingOf(chatPart(read));
     if (!Text::isLongerThan(spoken, longestSpokenText))
         return spoken;
     const QString opening = wholeSentences->match(Text::first(spoken, longestSpokenText + 1)).captured();

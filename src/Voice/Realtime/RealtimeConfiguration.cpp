@@ -4,6 +4,11 @@
 
 using namespace Qt::StringLiterals;
 
+static QJsonObject soundFormat()
+{
+    return {{"type"_L1, "audio/pcm"_L1}, {"rate"_L1, 24000}};
+}
+
 static QJsonValue turnDetection(bool serverFindsTurns)
 {
     if (!serverFindsTurns)
@@ -19,6 +24,14 @@ QUrl RealtimeConfiguration::address(const QString &api)
     return address;
 }
 
+QJsonObject RealtimeConfiguration::audioOutput(const std::optional<QString> &voice)
+{
+    QJsonObject output{{"format"_L1, soundFormat()}};
+    if (voice)
+        output["voice"_L1] = Text::isAmong(*voice, {u"fable", u"onyx", u"nova"}) ? u"marin"_s : *voice;
+    return output;
+}
+
 QJsonObject RealtimeConfiguration::sessionUpdate(const Choices &choices)
 {
     QString instructions = choices.persona + fixedInstructions();
@@ -27,17 +40,11 @@ QJsonObject RealtimeConfiguration::sessionUpdate(const Choices &choices)
             u"\n\nLIVE BRILLHAVEN STATE (authoritative; refresh via read_notch_state):\n%1\n"_s.arg(choices.liveState);
     }
 
-    const QJsonObject format{{"type"_L1, "audio/pcm"_L1}, {"rate"_L1, 24000}};
     const QJsonObject input{
-        {"format"_L1, format},
+        {"format"_L1, soundFormat()},
         {"transcription"_L1, QJsonObject{{"model"_L1, "gpt-transcribe"_L1}, {"languages"_L1, QJsonArray{"en"_L1}}}},
         {"turn_detection"_L1, turnDetection(choices.serverFindsTurns)},
     };
-    QJsonObject output{{"format"_L1, format}};
-    if (choices.voice) {
-        const bool isOnlyForReading = Text::isAmong(*choices.voice, {u"fable", u"onyx", u"nova"});
-        output["voice"_L1] = isOnlyForReading ? u"marin"_s : *choices.voice;
-    }
     const QJsonObject session{
         {"type"_L1, "realtime"_L1},
         {"model"_L1, model},
@@ -45,7 +52,7 @@ QJsonObject RealtimeConfiguration::sessionUpdate(const Choices &choices)
         {"instructions"_L1, instructions},
         {"tool_choice"_L1, "auto"_L1},
         {"tools"_L1, tools()},
-        {"audio"_L1, QJsonObject{{"input"_L1, input}, {"output"_L1, output}}},
+        {"audio"_L1, QJsonObject{{"input"_L1, input}, {"output"_L1, audioOutput(choices.voice)}}},
     };
     return {{"type"_L1, "session.update"_L1}, {"session"_L1, session}};
 }

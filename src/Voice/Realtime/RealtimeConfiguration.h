@@ -21,6 +21,8 @@ struct Choices
 
 /// `api` is the address of the HTTP interface, up to its version.
 QUrl address(const QString &api);
+/// A voice that only the speech endpoint has is replaced.
+QJsonObject audioOutput(const std::optional<QString> &voice);
 QJsonObject sessionUpdate(const Choices &choices);
 
 const QJsonArray &tools();

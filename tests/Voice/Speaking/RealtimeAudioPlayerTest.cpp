@@ -47,6 +47,7 @@ TEST(RealtimeAudioPlayer, playsThroughARealSoundServerAndNoticesItsEnd)
     const QByteArray speech = FliteVoice().synthesize(u"It’s done — all tests pass."_s, SystemVoice::Gender::Female);
     const qint64 length = speech.size() * 1000 / Speaker::bytesPerSecond;
     ASSERT_TRUE(length > 1000 && length < 3500) << length;
+    EXPECT_EQ(FliteVoice().synthesize(u"Всё готово."_s, SystemVoice::Gender::Female).size(), 0);
 
     RealtimeAudioPlayer player;
     QString failure;

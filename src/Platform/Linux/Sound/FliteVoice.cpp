@@ -73,6 +73,11 @@ static QByteArray upsampled(std::span<const short> samples)
 
 QByteArray FliteVoice::synthesize(const QString &text, Gender gender)
 {
+    // Of a text in another script nothing is left but a pause, which would pass for speech.
+    const QByteArray ascii = asAscii(text);
+    if (std::ranges::none_of(ascii, [](char c) { return QChar::fromLatin1(c).isLetterOrNumber(); }))
+        return {};
+
     static std::mutex oneAtATime;
     static cst_voice *voices[2] = {};
     const std::scoped_lock locked(oneAtATime);
@@ -82,7 +87,7 @@ QByteArray FliteVoice::synthesize(const QString &text, Gender gender)
         voice = loadVoice(gender == Gender::Female ? "cmu_us_slt" : "cmu_us_rms");
     if (!voice)
         return {};
-    cst_wave *wave = FLITE(flite_text_to_wave)(asAscii(text).constData(), voice);
+    cst_wave *wave = FLITE(flite_text_to_wave)(ascii.constData(), voice);
     if (!wave)
         return {};
     const QByteArray pcm = upsampled({wave->samples, size_t(wave->num_samples)});
