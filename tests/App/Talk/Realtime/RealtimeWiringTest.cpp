@@ -212,3 +212,15 @@ TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
         chat().publishChat({});
     }
 }
+
+TEST_F(RealtimeWiringTest, aLostConnectionTakesBackAHalfTranscript)
+{
+    ask();
+    ASSERT_TRUE(shows(u"Okay."_s));
+    realtime.send("conversation.item.input_audio_transcription.delta", "delta", u"Why"_s);
+    ASSERT_TRUE(until([this] { return dictation.talkPreviewActive(); }));
+    realtime.drop();
+    ASSERT_TRUE(reaches(State::Error));
+    EXPECT_FALSE(dictation.talkPreviewActive());
+    EXPECT_EQ(chat().chatInputDraft(), QString());
+}
