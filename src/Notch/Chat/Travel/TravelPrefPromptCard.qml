@@ -12,13 +12,13 @@ ChatCard {
     readonly property var actions: Array.from(prompt?.actions ?? [])
     property int openPicker: TravelPrefPromptCard.None
 
-    function actionsOf(kind: int): var { return actions.filter(action => action.kind === kind) }
+    function actionsOf(ids: var): var { return actions.filter(action => ids.test(action.id)) }
     function toggle(picker: int) { openPicker = openPicker === picker ? TravelPrefPromptCard.None : picker }
     function findFares() {
         const from = origin.draft, to = destination.draft // both before the first one changes the trip
         trip.commitOrigin(from)
         trip.commitDestination(to)
-        App.chat.handleChatInlineAction(actionsOf(ChatInlineAction.Kind.TravelSearchNow)[0])
+        App.chat.handleChatInlineAction(actionsOf(/^search$/)[0])
     }
 
     objectName: "travelCard"
@@ -94,7 +94,7 @@ ChatCard {
     TravelChoiceRow {
         width: card.contentWidth
         caption: "Trip"
-        actions: card.actionsOf(ChatInlineAction.Kind.TravelTrip)
+        actions: card.actionsOf(/^(oneway|round)$/)
         chosen: trip.chosen
         onPicked: action => App.chat.handleChatInlineAction(action)
     }
@@ -128,7 +128,7 @@ ChatCard {
     TravelChoiceRow {
         width: card.contentWidth
         caption: "Passengers"
-        actions: card.actionsOf(ChatInlineAction.Kind.TravelPassengers)
+        actions: card.actionsOf(/^pax-/)
         chosen: trip.chosen
         onPicked: action => App.chat.handleChatInlineAction(action)
     }
@@ -136,7 +136,7 @@ ChatCard {
     TravelChoiceRow {
         width: card.contentWidth
         caption: "Leave time"
-        actions: card.actionsOf(ChatInlineAction.Kind.TravelTime)
+        actions: card.actionsOf(/^time-/)
         chosen: trip.chosen
         onPicked: action => App.chat.handleChatInlineAction(action)
     }
