@@ -1,7 +1,7 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
 #include "Agent/Intent/IntentPhrases.h"
-#include "Errands/Travel/TravelAssist.h"
+#include "Errands/Travel/TravelRequest.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Sessions/SessionVoiceControlQuestions.h"
@@ -60,7 +60,7 @@ static double confidenceOf(const TurnIntent &intent, const QString &text)
     return intent.kinds.size() == 1 ? 0.8 : 0.7;
 }
 
-TurnIntent OrchestratorIntentPolicy::classify(const QString &userText)
+TurnIntent OrchestratorIntentPolicy::classify(const QString &userText, const TravelBrief &trip)
 {
     const QString text = userText.trimmed();
     const QString lower = text.toLower();
@@ -69,7 +69,7 @@ TurnIntent OrchestratorIntentPolicy::classify(const QString &userText)
     TurnIntent intent{.actions = dedupeActions(detectActions(lower)),
                       .projectCue = extractProjectCue(lower),
                       .explicitTools = explicitToolNamesMentioned(text)};
-    if (TravelAssist::looksLikeTravelQuery(text)) {
+    if (TravelRequest::looksLikeTravelQuery(text, trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
     } else if (!isWorldKnowledge) {

@@ -2,11 +2,13 @@
 
 #include "Agent/Intent/OrchestratorRoute.h"
 #include "Agent/Intent/TurnIntent.h"
+#include "Errands/Travel/TravelBrief.h"
 
 /// What a text asks for and how it is answered, by phrases alone.
 namespace OrchestratorIntentPolicy {
 
-TurnIntent classify(const QString &userText);
+/// `trip` is the one that is being planned.
+TurnIntent classify(const QString &userText, const TravelBrief &trip = {});
 /// Of a trimmed text in lower case. An action may come twice.
 QList<ActionHint> detectActions(const QString &text);
 QStringList explicitToolNamesMentioned(const QString &text);

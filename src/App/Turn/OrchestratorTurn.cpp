@@ -11,6 +11,7 @@
 #include "Browser/Page/HudBrowserGrounding.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
+#include "Errands/Travel/TravelBriefStore.h"
 #include "Hands/HandsRuntime.h"
 #include "Platform/Background.h"
 #include "Platform/Log.h"
@@ -54,11 +55,12 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     const QString words = m_request.intentSourceText.value_or(HudSessionGrounding::extractUserAsk(text).value_or(text));
     const auto chat =
         m_request.isolateOrchestratorHistory ? QList<OrchestratorChatMessage>() : m_app.chat()->orchestratorChat();
+    const TravelBrief trip = TravelBriefStore::shared().snapshot();
     // Long answers and a pasted file take too long to go through between two frames.
-    std::tie(m_prior, m_intent) = co_await Background::ResultOf([chat, text, handoff, words] {
+    std::tie(m_prior, m_intent) = co_await Background::ResultOf([chat, text, handoff, words, trip] {
         using namespace ChatHistoryPolicy;
         return std::pair(priorMessagesForTurn(orchestratorChatHistoryForLLM(chat, text), handoff),
-                         OrchestratorIntentPolicy::classify(words));
+                         OrchestratorIntentPolicy::classify(words, trip));
     });
     if (isStopped())
         co_return {};
