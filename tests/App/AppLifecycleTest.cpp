@@ -121,7 +121,8 @@ TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
     EXPECT_TRUE(app.chat()->islandConfirm());
     pass(1s);
     EXPECT_FALSE(app.chat()->islandConfirm());
-    EXPECT_EQ(lastChatLine(), u"Confirm timed out — I didn't run tool."_s);
+    const auto &lines = app.chat()->orchestratorChat(); // the last one is what was said aloud
+    EXPECT_EQ(lines.at(lines.size() - 2).text, u"Confirm timed out — I didn't run tool."_s);
 }
 
 TEST_F(Lifecycle, anApprovalThatComesTooLateApprovesNothing)
