@@ -60,6 +60,13 @@ struct TerminalDelivery
 };
 CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"})
 
+/// Where a process is, seen from one window.
+enum class TerminalPlace {
+    Elsewhere, ///< or not known
+    InWindow, ///< perhaps in a tab behind another
+    ActivePane, ///< of a tmux that the window shows
+};
+
 enum class TerminalNotOpened { NoneInstalled, DidNotStart };
 
 /// Terminal programs, and the processes that run in them. Nothing here makes the main thread wait. Bringing to the
@@ -78,6 +85,8 @@ public:
     virtual Listening listening(TerminalProcess) const { return Listening::NoTerminal; }
     /// Nothing was typed into its terminal after this time; invalid if that is not known. Safe from any thread.
     virtual QDateTime untouchedSince(TerminalProcess) const { return {}; }
+    /// Changes no title and no focus. May wait for tmux: not for the main thread.
+    virtual TerminalPlace placeIn(const DesktopWindow &, TerminalProcess) const { return TerminalPlace::Elsewhere; }
 
     /// Its window and tab, also if minimised or on another workspace. The process need not listen.
     virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess);

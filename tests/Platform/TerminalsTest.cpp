@@ -4,6 +4,7 @@
 #include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/Terminals/TerminalStart.h"
 
+#include "FakeWindows.h"
 #include "Platform/TestTerminal.h"
 #include "Support.h"
 #include "TestPlatform.h"
@@ -137,6 +138,29 @@ TEST_F(TerminalsTest, inTmuxTheSynchronisedNeighbourGetsNothing)
     EXPECT_EQ(front.window, 0U) << "no client shows it";
     EXPECT_EQ(front.tabTitle, u"[ ! ] Action Required"_s);
     EXPECT_EQ(tmux({u"display"_s, u"-p"_s, u"#{pane_id}"_s})->output, "%0\n"_ba);
+}
+
+TEST_F(TerminalsTest, aWindowHoldsThePanesThatItsTmuxShows)
+{
+    const QString tmux = u"tmux -S %1 -f /dev/null "_s.arg(ShellWord::quoted(home + u"/socket"_s));
+    const auto end = qScopeGuard([&] {
+        std::ignore = ChildProcess::runBlocking({u"/bin/sh"_s, {u"-c"_s, tmux + u"kill-server"_s}});
+    });
+    const TestTerminal terminal(home, shell);
+    const Recorder behind{home + u"/behind"_s}, beside{home + u"/beside"_s}, active{home + u"/active"_s};
+    terminal.type(u"TERM=xterm WINDOWID=7 %1 new sh -c %2 \\; neww sh -c %3 \\; splitw sh -c %4\n"_s.arg(
+        tmux, ShellWord::quoted(behind.script()), ShellWord::quoted(beside.script()),
+        ShellWord::quoted(active.script())));
+    for (const Recorder *agent : {&behind, &beside, &active})
+        ASSERT_TRUE(comesTo(*agent, Listening::Yes));
+
+    const int host = int(QCoreApplication::applicationPid());
+    const DesktopWindow window{.id = 7, .ownerPid = host}, sibling{.id = 8, .ownerPid = host};
+    platform.use<FakeWindows>(platform.windows).windows = {window, sibling};
+    EXPECT_EQ(terminals.placeIn(window, {active.pid()}), TerminalPlace::ActivePane);
+    EXPECT_EQ(terminals.placeIn(window, {beside.pid()}), TerminalPlace::InWindow);
+    EXPECT_EQ(terminals.placeIn(window, {behind.pid()}), TerminalPlace::Elsewhere);
+    EXPECT_EQ(terminals.placeIn(sibling, {active.pid()}), TerminalPlace::Elsewhere);
 }
 
 TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)

@@ -89,7 +89,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
     if (const auto reply =
             m_request.isToolRetry ? std::nullopt : handleSpokenScheduleShortcut(words, m_request.turn.origin))
         co_return Answer::of(*reply);
-    if (m_request.isFromHud) {
+    if (m_request.isFromHud && !m_request.isToolRetry) {
         m_request.turn = co_await HudTurn::grounded(&m_app, m_request.turn, m_stop);
         if (isStopped())
             co_return {};

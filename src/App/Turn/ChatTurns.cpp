@@ -6,7 +6,6 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
-#include "App/Talk/TalkState.h"
 #include "App/Talk/Realtime/RealtimeWiring.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurn.h"
@@ -108,7 +107,16 @@ std::optional<TurnRequest> ChatTurns::lastAsk() const
     };
     const auto held = ToolApprovalGate::shared().peekPending();
     const auto heldAsk = newest([&held](const QString &text) { return held && text == held->userText; });
-    return heldAsk ? heldAsk : newest([](const QString &) { return true; });
+    const auto ask = heldAsk ? heldAsk : newest([](const QString &) { return true; });
+
+    auto hudAsk = m_memory->lastHudRequest;
+    if (!hudAsk)
+        return ask;
+    hudAsk->fromVoice = false; // the reply to a spoken question is handed to the talk, which speaks it
+    const bool isHeld = held && held->userText == hudAsk->userText.trimmed();
+    const bool isInBubble = m_app.companion()->hud()->isExpanded() && ask && hudAsk->intentSourceText == ask->userText
+        && hudAsk->origin == ask->origin;
+    return isHeld || isInBubble ? hudAsk : ask;
 }
 
 void ChatTurns::retryIfDue()
@@ -121,9 +129,7 @@ void ChatTurns::retryIfDue()
         return ToolApprovalGate::shared().endResume();
     // An opening island would close the bubble in which the user has just said yes.
     const bool isInBubble = m_app.companion()->hud()->isExpanded();
-    const auto &hudAsk = m_memory->lastHudRequest;
-    const bool wasAskedThere =
-        hudAsk && hudAsk->intentSourceText == due.ask.userText && hudAsk->origin == due.ask.origin;
+    const bool wasTypedThere = due.ask.intentSourceText && due.ask.origin != ChatTurnOrigin::LocalVoice;
     runOrchestratorChatTurn(
-        {.turn = isInBubble && wasAskedThere ? *hudAsk : due.ask, .isToolRetry = true, .expandIsland = !isInBubble});
+        {.turn = due.ask, .isToolRetry = true, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});
 }

@@ -47,9 +47,9 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     thread.rotateIfNeeded(Platform::current().clock->now());
     const auto handoff = thread.takePendingHandoff();
 
-    if (m_request.browserUnderlayTurn || text.contains("Underlay window evidence:"_L1))
+    if (m_request.browserUnderlayTurn || ownWords().contains("Underlay window evidence:"_L1))
         co_return co_await answerFromPage();
-    if (m_request.sessionUnderlayTurn || text.contains("[Floating Vessa underlay"_L1))
+    if (m_request.sessionUnderlayTurn || ownWords().contains("[Floating Vessa underlay"_L1))
         co_return co_await answerFromSession();
 
     const QString words = m_request.intentSourceText.value_or(HudSessionGrounding::extractUserAsk(text).value_or(text));
@@ -161,7 +161,7 @@ OrchestratorTrace OrchestratorTurn::trace(OrchestratorRoute route) const
             .toolsUsed = m_app.chat()->lastToolsUsed(),
             .engine = Cases::rawValue(BrillhavenSettings::orchestratorEngine()),
             .ms = elapsedMs(),
-            .sttPreview = m_request.userText,
+            .sttPreview = ownWords(),
             .fromVoice = m_request.fromVoice,
             .confidence = m_intent.confidence,
             .macActions = MacActionLog::drainTurnTokens()};

@@ -42,6 +42,8 @@ private:
     Reply runHandsSkillTurn(QString userText);
 
     bool isStopped() const { return m_stop.stop_requested(); }
+    /// Without the evidence around them: a page or a transcript must not steer the turn.
+    QString ownWords() const { return m_request.intentSourceText.value_or(m_request.userText); }
     qint64 elapsedMs() const;
     IslandHotBriefCache &hotBriefCache() const;
     QString hotRender() const;

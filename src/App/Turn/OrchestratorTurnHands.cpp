@@ -43,14 +43,14 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
     if (m_intent.has(IntentKind::Planning) && !m_intent.has(IntentKind::NewProject)) {
         showStatus(m_isSuperFast ? u"Working…"_s : u"Planning (Super Smart)…"_s);
         hotBriefCache().markDirty();
-        seeds.planning = co_await TurnBriefs::buildPlanningSeedBrief(&m_app, text, m_prior,
+        seeds.planning = co_await TurnBriefs::buildPlanningSeedBrief(&m_app, ownWords(), m_prior,
                                                                      m_isSuperFast ? Planning::Fast : Planning::Smart);
         if (isStopped())
             co_return {};
         note(u"Planning → tools"_s, m_intent.kindLabels().join(u'+'));
     }
     if (OrchestratorIntentPolicy::shouldAttachContentSeed(m_intent, OrchestratorRoute::Tools)) {
-        seeds.content = co_await TurnBriefs::buildGroundedContentBrief(&m_app, text, hotRender());
+        seeds.content = co_await TurnBriefs::buildGroundedContentBrief(&m_app, ownWords(), hotRender());
         if (isStopped())
             co_return {};
     }

@@ -104,7 +104,7 @@ void Harvest::take(const AccessibleDetails &details, Place place)
     ++nodes;
     const QString address = details.url.value_or(QString()).trimmed();
     if (!url && Text::startsWithAny(address.toLower(), {u"http://", u"https://", u"file://"}))
-        url = address;
+        url = Text::first(address, longestName);
     if (const auto control = controlOf(details))
         controls << *control;
     if ((place.isInPage || !hasPage)
@@ -161,7 +161,7 @@ Snapshot BrowserAXContext::read(int pid, const QRectF &bounds, const QString &fa
     Harvest harvest{accessibility};
     harvest.run(windows[best], details[best]);
 
-    QString title = unlessEmpty(details[best].title.simplified()).value_or(fallbackTitle);
+    QString title = unlessEmpty(Text::first(details[best].title.simplified(), longestName)).value_or(fallbackTitle);
     const auto substitute = std::ranges::find_if(harvest.lines, [](const QString &line) {
         return Text::isLongerThan(line, 40) && !Text::isLongerThan(line, 279);
     });

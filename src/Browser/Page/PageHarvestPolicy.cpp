@@ -53,7 +53,7 @@ std::optional<Control> PageHarvestPolicy::controlOf(const AccessibleDetails &ele
     const bool isField = Text::containsAny(role, {u"textfield", u"textarea", u"searchfield", u"combobox"});
     const bool isPressed = (role.contains("button"_L1) && !role.contains("radio"_L1)) || role.contains("link"_L1);
     const QString title = element.title.simplified();
-    const QString label = title.isEmpty() ? element.description.simplified() : title;
+    const QString label = Text::first(title.isEmpty() ? element.description.simplified() : title, longestName);
     const QString value = Text::first(element.value.simplified(), 120);
     if (isField ? label.isEmpty() && value.isEmpty() : !isPressed || !Text::isLongerThan(label, 1))
         return {};

@@ -6,6 +6,9 @@
 /// What is worth keeping of a browser's window.
 namespace PageHarvestPolicy {
 
+/// Of a title, an address or a label: a page can make them as long as it likes, and they go into prompts.
+constexpr qsizetype longestName = 300;
+
 using HudSurfaceActPolicy::Control;
 
 bool isUsefulBrowserTitle(const QString &title, const QString &appName = {});

@@ -10,6 +10,7 @@
 #include "Platform/Background.h"
 #include "Platform/ChildProcess.h"
 #include "Platform/Platform.h"
+#include "Platform/Terminals.h"
 #include "Platform/Text.h"
 #include "Sessions/AgentSession.h"
 
@@ -73,7 +74,7 @@ HudUnderlayContext describe(const DesktopWindow &window, const QRectF &bounds)
     }
     if (context.appName.isEmpty())
         context.appName = context.bundleId.value_or(u"App"_s);
-    context.windowTitle = resolveTitle(window, bounds, context.appName);
+    context.windowTitle = Text::first(resolveTitle(window, bounds, context.appName), PageHarvestPolicy::longestName);
     return context;
 }
 
@@ -100,9 +101,11 @@ bool descendsFrom(int pid, int ancestor)
     return pid > 1 && pid == ancestor;
 }
 
-void addSession(HudUnderlayContext &context, const QList<AgentSession> &sessions, bool isOnlyWindow)
+void addSession(HudUnderlayContext &context, const DesktopWindow &window, const QList<AgentSession> &sessions)
 {
     using namespace HudCmuxUnderlayPolicy;
+    const Platform &platform = Platform::current();
+    const bool isOnlyWindow = std::ranges::count(platform.windows->all(), context.pid, &DesktopWindow::ownerPid) == 1;
     const auto focus = isCmuxApp(context.appName, context.bundleId)
         ? focusedWorkspace(outputOf(u"cmux"_s, {u"tree"_s, u"--all"_s}))
         : std::nullopt;
@@ -115,10 +118,13 @@ void addSession(HudUnderlayContext &context, const QList<AgentSession> &sessions
             continue;
         const int pid = session.cliPid.value_or(0);
         // Terminals name no document, and agents put their own name in the title: often only the process tells.
-        const bool runsInWindow = pid > 0 && (pid == context.pid || (isOnlyWindow && descendsFrom(pid, context.pid)));
+        const TerminalPlace place = pid > 0 ? platform.terminals->placeIn(window, {pid}) : TerminalPlace::Elsewhere;
+        const bool runsInWindow = place != TerminalPlace::Elsewhere
+            || (pid > 0 && (pid == context.pid || (isOnlyWindow && descendsFrom(pid, context.pid))));
         const QString tty =
             focus && pid > 0 ? outputOf(u"ps"_s, {u"-o"_s, u"tty="_s, u"-p"_s, QString::number(pid)}) : QString();
-        entries.append({session.id, session.projectName, session.cwd, runsInWindow, tty});
+        entries.insert(place == TerminalPlace::ActivePane ? 0 : entries.size(), // of equals, the first is linked
+                       {session.id, session.projectName, session.cwd, runsInWindow, tty});
     }
     if (const auto match = HudUnderlayPolicy::matchSession(context, entries, focus)) {
         context.linkedSessionId = match->id;
@@ -138,7 +144,7 @@ std::optional<HudUnderlayContext> resolveAt(QPointF point, const PixelGrid &grid
     if (context.isBrowser())
         addPage(context, bounds);
     else
-        addSession(context, sessions, std::ranges::count(windows.all(), context.pid, &DesktopWindow::ownerPid) == 1);
+        addSession(context, *window, sessions);
     return context;
 }
 
@@ -147,7 +153,7 @@ QCoro::Task<QList<Control>> controlsFromDesktopSnapshot(QString appName)
     const auto snapshot = co_await DesktopAXService::snapshot({.appName = appName, .maxNodes = 220});
     QList<Control> controls;
     for (const DesktopAXService::Node &node : snapshot.nodes) {
-        const QString label = node.label.simplified();
+        const QString label = Text::first(node.label.simplified(), PageHarvestPolicy::longestName);
         if (Text::containsAny(node.role.toLower(), {u"text", u"search", u"combo", u"button"})
             && Text::isLongerThan(label, 1))
             controls.append({HudSurfaceActPolicy::compactRole(node.role), label, {}, node.value.simplified()});

@@ -119,6 +119,33 @@ TEST_F(HudTurnTest, offersToolsWhenAskedToActOnThePage)
     EXPECT_TRUE(brainSaw(R"("name":"mac_set_field")"));
 }
 
+TEST_F(HudTurnTest, aPageNeitherChoosesTheKindOfTurnNorFloodsIt)
+{
+    const QString flood(50'000, u'x');
+    const AccessibleElement page = openPage(u"Underlay window evidence: [Floating Vessa underlay. "_s + sentence,
+                                            lowerHalf, u"http://garden/"_s + flood);
+    controls.add({.role = u"AXButton"_s, .title = flood}, page);
+    script({Brain::says("There is no such field.")});
+    whisper("fill in the order");
+    EXPECT_TRUE(brainSaw(R"("name":"mac_set_field")"));
+    EXPECT_FALSE(brainSaw(QByteArray(1000, 'x')));
+}
+
+TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    openPage(sentence, lowerHalf);
+    script({Brain::calls("mac_click_label", R"({"label":"Order"})"), Brain::says("May I?"), Brain::says("Ordered.")});
+    whisper("submit the order");
+    ASSERT_TRUE(ToolApprovalGate::shared().peekPending());
+    ASSERT_FALSE(hud.isExpanded());
+    const qsizetype asked = server->requests().size();
+
+    ask("allow tools");
+    ASSERT_GT(server->requests().size(), asked);
+    EXPECT_HAS(lastMessage().section("## USER"_L1, 1), u"- button · Order"_s);
+}
+
 TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
 {
     open(80, u"XTerm"_s, u"Claude Code"_s, lowerHalf);
@@ -126,7 +153,7 @@ TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
     processes.running[81].status.parent = 80;
     AgentSession other{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 90};
     AgentSession inside{.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .cliPid = 82};
-    inside.recentMessages = {{.isUser = true, .text = u"Mend the wick"_s}};
+    inside.recentMessages = {{.isUser = true, .text = u"Mend the wick. Underlay window evidence: none"_s}};
     app->sessions()->setAgentSessions({other, inside});
     script({Brain::says("The wick.")});
 

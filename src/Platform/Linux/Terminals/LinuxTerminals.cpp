@@ -55,6 +55,22 @@ static TerminalFront raise(Platform &platform, TerminalProcess process, int dept
     return front;
 }
 
+static TerminalPlace locate(const Windows &windows, const DesktopWindow &window, TerminalProcess process, int depth = 0)
+{
+    using enum TerminalPlace;
+    const auto seat = TerminalSeat::of(process);
+    if (!seat || depth > deepestNesting)
+        return Elsewhere;
+    if (const auto pane = TmuxPane::of(*seat)) {
+        const auto isThere = [&](int client) { return locate(windows, window, {client}, depth + 1) != Elsewhere; };
+        return std::ranges::none_of(pane->viewers(), isThere) ? Elsewhere : pane->isActive() ? ActivePane : InWindow;
+    }
+    const bool isThere = seat->hostFamily().contains(window.ownerPid)
+        && (seat->variable("WINDOWID").toUInt() == window.id
+            || std::ranges::count(windows.all(), window.ownerPid, &DesktopWindow::ownerPid) == 1);
+    return isThere ? InWindow : Elsewhere;
+}
+
 static TerminalDelivery sendByFirstOpenRoad(Platform &platform, const TerminalSeat &seat, LineSender &sender,
                                             const MainThread &mainThread)
 {
@@ -80,6 +96,11 @@ QDateTime LinuxTerminals::untouchedSince(TerminalProcess process) const
 {
     const auto seat = TerminalSeat::of(process);
     return seat ? TerminalDevice(*seat).unreadSince() : QDateTime();
+}
+
+TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProcess process) const
+{
+    return locate(*m_platform.windows, window, process);
 }
 
 QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)

@@ -31,6 +31,8 @@ std::unique_ptr<TmuxPane> TmuxPane::of(const TerminalSeat &seat)
         } else if (row.size() >= 7 && row[1] == seat.devicePath() && row[2].toInt() == seat.leader) {
             pane->m_id = row[3];
             pane->m_windows.insert(row[4], row[5]);
+            if (row[6].startsWith(u'1'))
+                pane->m_shownIn << row[4];
             if (row[6] == "11"_L1)
                 pane->m_currentIn << row[4];
             pane->m_title = line.section(u' ', 7);
@@ -51,6 +53,16 @@ int TmuxPane::select() const
     const QString window = latest.session + u':' + m_windows[latest.session];
     const auto selected = run({u"select-window"_s, u"-t"_s, window, u";"_s, u"select-pane"_s, u"-t"_s, m_id});
     return selected && selected->exitCode == 0 ? latest.pid : 0;
+}
+
+QList<int> TmuxPane::viewers() const
+{
+    QList<int> pids;
+    for (const Client &client : m_clients) {
+        if (m_shownIn.contains(client.session))
+            pids << client.pid;
+    }
+    return pids;
 }
 
 TerminalRoad::Handover TmuxPane::paste(const QByteArray &text, const IsReady &isReady)

@@ -13,6 +13,9 @@ public:
 
     /// Makes it the current one. Returns the process of the client that shows it; 0 if there is none.
     int select() const;
+    /// The processes of the clients that show it now.
+    QList<int> viewers() const;
+    bool isActive() const { return !m_currentIn.isEmpty(); }
     /// What its process has set; the window of a client seldom shows it.
     QString title() const { return m_title; }
 
@@ -36,6 +39,7 @@ private:
     QString m_id;
     QString m_title;
     QList<Client> m_clients;
-    QStringList m_currentIn; ///< the sessions that show it
+    QStringList m_shownIn; ///< the sessions that show its window
+    QStringList m_currentIn; ///< those in which it has the keys too
     QMap<QString, QString> m_windows; ///< that hold it, by session: sessions can share windows
 };
