@@ -57,8 +57,8 @@ TEST(LookSettingsTab, choosesAModelAndRemovesAnImportedOne)
     stage.click(chip, Qt::RightButton);
     stage.picture();
     stage.click("removeModel");
+    EXPECT_TRUE(waitUntil([&] { return companion.customAvatarImportMessage() == u"Removed Mira."_s; }));
     stage.picture();
-    EXPECT_EQ(companion.customAvatarImportMessage(), u"Removed Mira."_s);
     EXPECT_FALSE(stage.find(chip));
 }
 

@@ -3,6 +3,8 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/IslandConfirmFlow.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
@@ -31,7 +33,8 @@ void ChatState::presentToolApprovalChips(const QString &callID, const QString &t
     confirmFlow()->cards.present(card);
 
     m_app.island()->setIslandPane(IslandPane::Chat);
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card, and an opening island would close it
+        m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
 
     TalkState &talk = *m_app.talk();
     talk.setAvatarAnim(u"talking"_s);

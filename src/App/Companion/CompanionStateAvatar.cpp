@@ -64,10 +64,15 @@ void CompanionState::removeCustomAvatar(CustomAvatar avatar)
     if (avatarModel() == modelOf(avatar))
         applyAvatarModel(u"diduri"_s);
     CustomAvatarStore &store = CustomAvatarStore::shared();
-    store.remove(avatar.id);
-    setCustomAvatars(store.list());
-    const bool isGone = std::ranges::count(customAvatars(), avatar.id, &CustomAvatar::id) == 0;
-    setCustomAvatarImportMessage((isGone ? u"Removed %1."_s : u"Couldn't remove %1."_s).arg(avatar.name));
+    const auto remove = [&store, id = avatar.id] {
+        store.remove(id);
+        return store.list();
+    };
+    Background::run(this, remove, [this, avatar](const QList<CustomAvatar> &rest) {
+        setCustomAvatars(rest);
+        const bool isGone = std::ranges::count(rest, avatar.id, &CustomAvatar::id) == 0;
+        setCustomAvatarImportMessage((isGone ? u"Removed %1."_s : u"Couldn't remove %1."_s).arg(avatar.name));
+    });
 }
 
 void CompanionState::handleUnusableAvatar(const QString &id)

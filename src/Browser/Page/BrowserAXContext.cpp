@@ -21,6 +21,7 @@ constexpr int mostChildren = 24;
 constexpr int deepestNesting = 60; // a faulty program may be its own child
 constexpr qsizetype longestBody = 12'000;
 constexpr auto readingTime = 6s;
+constexpr auto toolbarTime = 300ms;
 constexpr auto retryDelay = 280ms;
 
 /// One walk through a window. Nameless boxes count neither as nodes nor as depth: browsers nest them so deep that
@@ -35,7 +36,7 @@ struct Harvest
     };
 
     const Accessibility &accessibility;
-    const QDeadlineTimer end{readingTime};
+    QDeadlineTimer end{readingTime};
     int nodes = 0;
     std::optional<QString> url = {};
     QStringList lines = {};
@@ -54,6 +55,8 @@ struct Harvest
 void Harvest::run(const AccessibleElement &window, const AccessibleDetails &details)
 {
     visit(window, details, {});
+    if (hasPage)
+        end = std::min(end, QDeadlineTimer(toolbarTime));
     while (!toolbars.isEmpty()) {
         const auto [element, theirs, place] = toolbars.takeFirst();
         visit(element, theirs, place);

@@ -93,11 +93,11 @@ TEST(CompanionState, saysWhetherAnImportedModelWasRemoved)
 
     ASSERT_TRUE(QDir().rename(root, root + u'2') && Files::replace(root, "no folder"));
     companion.removeCustomAvatar(avatar);
-    EXPECT_EQ(companion.customAvatarImportMessage(), u"Couldn't remove Mira."_s);
+    EXPECT_TRUE(waitUntil([&] { return companion.customAvatarImportMessage() == u"Couldn't remove Mira."_s; }));
 
     ASSERT_TRUE(QFile::remove(root) && QDir().rename(root + u'2', root));
     companion.removeCustomAvatar(avatar);
-    EXPECT_EQ(companion.customAvatarImportMessage(), u"Removed Mira."_s);
+    EXPECT_TRUE(waitUntil([&] { return companion.customAvatarImportMessage() == u"Removed Mira."_s; }));
     EXPECT_EQ(companion.avatarModel(), u"diduri"_s);
     EXPECT_FALSE(QFile::exists(model));
 }

@@ -1,5 +1,6 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
+#include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Talk/HudVoiceTurn.h"
 #include "App/Turn/NotchContextBrief.h"
@@ -144,6 +145,16 @@ TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
     ask("allow tools");
     ASSERT_GT(server->requests().size(), asked);
     EXPECT_HAS(lastMessage().section("## USER"_L1, 1), u"- button · Order"_s);
+}
+
+TEST_F(HudTurnTest, aSpokenOrderIsApprovedInTheBubble)
+{
+    openPage(sentence, lowerHalf);
+    script({Brain::calls("mac_click_label", R"({"label":"Order"})"), Brain::says("May I?")});
+    hud.expand();
+    wait(runHudVoiceAgentTurn(&*app, u"submit the order"_s, {}));
+    EXPECT_TRUE(chat().islandConfirm());
+    EXPECT_FALSE(app->island()->isExpanded());
 }
 
 TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
