@@ -28,6 +28,7 @@ std::unique_ptr<AvatarPage> AvatarEnginePage::make(QQmlEngine &engine, QQuickIte
     page->m_incubator = incubator;
     page->setHost(nullptr);
     connect(view, SIGNAL(finished()), page.get(), SIGNAL(finished()));
+    connect(view, SIGNAL(drewFace()), page.get(), SIGNAL(drewFace()));
     connect(view, SIGNAL(failed(QString)), page.get(), SIGNAL(failed(QString)));
     connect(view, SIGNAL(terminated()), page.get(), SIGNAL(terminated()));
     connect(view, SIGNAL(cannotDraw()), page.get(), SIGNAL(cannotDraw()));

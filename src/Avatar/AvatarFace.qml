@@ -20,7 +20,7 @@ Item {
 
         anchors.fill: parent
         visible: face.style === BrillhavenSettings.AvatarStyle.Vrm
-        opacity: needsStill ? 0 : 1
+        opacity: isBlank ? 0 : 1
         slot: face.slot
         intern: face.companion.avatarModel
         expressionEvent: App.talk.expressionEvent
@@ -37,9 +37,24 @@ Item {
     }
 
     AvatarStill {
+        id: still
+
+        objectName: "webStill"
         anchors.fill: parent
-        visible: web.visible && web.needsStill
+        visible: web.visible && opacity > 0
         radius: face.compact ? width / 2 : 12
+        states: State {
+            name: "gone"
+            when: !web.needsStill
+
+            PropertyChanges { still.opacity: 0 }
+        }
+        // The page tells of its first picture a moment before that is on the screen.
+        transitions: Transition {
+            to: "gone"
+
+            NumberAnimation { property: "opacity"; duration: 300; easing.type: Easing.InCubic }
+        }
     }
 
     Loader {

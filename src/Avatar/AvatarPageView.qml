@@ -8,6 +8,7 @@ WebEngineView {
     property bool isRendererDead: false
 
     signal finished
+    signal drewFace
     signal failed(description: string)
     signal terminated
     signal cannotDraw
@@ -57,6 +58,8 @@ WebEngineView {
             cannotDraw()
         else if (title === "no-model")
             failed("the model can't be shown")
+        else if (title.startsWith("showing "))
+            drewFace()
     }
     onJavaScriptConsoleMessage: {} // without a handler it all goes to standard error
 }

@@ -3,6 +3,7 @@
 #include "Companion/Avatars/AvatarScripts.h"
 #include "Companion/Avatars/AvatarWebViewPool.h"
 #include "Platform/Platform.h"
+#include "Settings/Avatars/AvatarModelCatalog.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
 
 #include <QQuickWindow>
@@ -74,8 +75,13 @@ void AvatarWebView::refresh()
         m_lastFramingKey.clear();
         m_lastLipSyncPush = -1;
     }
-    if (std::exchange(m_needsStill, m_pool.needsStill(slot())) != m_needsStill)
-        Q_EMIT needsStillChanged();
+    const bool isBlank = m_pool.isBlank(slot());
+    const bool needsStill = m_pool.needsStill(slot()) || (isBlank && m_intern == AvatarModelCatalog::defaultModel);
+    if (isBlank != m_isBlank || needsStill != m_needsStill) {
+        m_isBlank = isBlank;
+        m_needsStill = needsStill;
+        Q_EMIT contentChanged();
+    }
     const bool isAnothers = page && page->host() && page->host() != this;
     if (!page || (isAnothers && !isShown()))
         return;

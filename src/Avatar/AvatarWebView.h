@@ -31,14 +31,17 @@ class AvatarWebView : public QQuickItem
     Q_PROPERTY(double yaw MEMBER m_yaw NOTIFY changed)
     Q_PROPERTY(double pitch MEMBER m_pitch NOTIFY changed)
     Q_PROPERTY(double roll MEMBER m_roll NOTIFY changed)
-    Q_PROPERTY(bool needsStill READ needsStill NOTIFY needsStillChanged)
+    Q_PROPERTY(bool isBlank READ isBlank NOTIFY contentChanged)
+    /// The still picture is to stand in: for good, or until the face that it shows has loaded.
+    Q_PROPERTY(bool needsStill READ needsStill NOTIFY contentChanged)
 
 public:
     AvatarWebView();
     ~AvatarWebView() override;
 
     bool needsStill() const { return m_needsStill; }
-    Q_SIGNAL void needsStillChanged();
+    bool isBlank() const { return m_isBlank; }
+    Q_SIGNAL void contentChanged();
     Q_SIGNAL void changed();
 
 protected:
@@ -63,7 +66,7 @@ private:
 
     QPointer<AvatarPage> m_page;
     QMetaObject::Connection m_windowShown;
-    bool m_needsStill = false;
+    bool m_isBlank = true, m_needsStill = false;
     QString m_lastStateKey, m_lastFramingKey;
     double m_lastLipSyncPush = -1;
     DelayedWork m_refresh, m_stateRepeat, m_pendingWake;

@@ -9,6 +9,14 @@
 
 constexpr auto backendVariable = "QT_MEDIA_BACKEND";
 
+/// Takes the place of libvdpau's function, which writes to standard error for each clip where it has no driver. Our
+/// clips are too small to need a graphics card.
+extern "C" [[gnu::visibility("default")]] int vdp_device_create_x11(void *, int, void *, void *)
+{
+    constexpr int noImplementation = 1;
+    return noImplementation;
+}
+
 /// For each clip the player and its decoder tell at length of the hardware that they don't find.
 static void quietenPlayer()
 {

@@ -39,3 +39,24 @@ TEST(AvatarFace, tellsItsPageWhatChangesAndSuspendsItWhenHidden)
     pages.pool.setFreeze(AvatarFreezeReason::Hidden, false, AvatarSlot::Hud);
     EXPECT_EQ(heard(), QString());
 }
+
+TEST(AvatarFace, showsTheStillUntilThePageHasDrawnAndAgainAfterACrash)
+{
+    ViewStage stage;
+    FakeAvatarPages pages;
+    stage.platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + "/../src"_L1;
+    stage.show("AvatarFace { width: 60; height: 60; slot: AvatarSlots.AvatarSlot.Hud }");
+    const auto showsStill = [&stage] {
+        stage.platform.time().advance(0ms);
+        return stage.find("webStill")->isVisible();
+    };
+    Q_EMIT pages[AvatarSlot::Hud].finished();
+    EXPECT_TRUE(showsStill());
+    Q_EMIT pages[AvatarSlot::Hud].drewFace();
+    EXPECT_TRUE(waitUntil([&] { return !showsStill(); }));
+    Q_EMIT pages[AvatarSlot::Hud].terminated();
+    EXPECT_TRUE(showsStill());
+
+    stage.app.companion()->applyAvatarModel(u"rud"_s); // the still is not his
+    EXPECT_TRUE(waitUntil([&] { return !showsStill(); }));
+}

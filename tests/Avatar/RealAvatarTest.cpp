@@ -38,9 +38,7 @@ protected:
                                "--gtest_filter=RealAvatar."_L1 + name});
         EXPECT_TRUE(again.waitForFinished(240'000) && again.exitStatus() == QProcess::NormalExit && !again.exitCode())
             << again.readAllStandardOutput().toStdString();
-        QStringList errors = QString::fromUtf8(again.readAllStandardError()).split(u'\n', Qt::SkipEmptyParts);
-        errors.removeIf([](const QString &line) { return line.contains("VDPAU backend"_L1); }); // nothing mutes that
-        EXPECT_EQ(errors, QStringList());
+        EXPECT_EQ(QString::fromUtf8(again.readAllStandardError()), QString());
         return true;
     }
 };
@@ -71,6 +69,8 @@ struct FaceStage : ViewStage
     bool showsSkin(QColor skin)
     {
         return becomes([&] {
+            if (find("webStill")->isVisible())
+                return false;
             const QColor seen = picture().pixelColor(100, 124);
             return qAbs(seen.red() - skin.red()) + qAbs(seen.green() - skin.green()) + qAbs(seen.blue() - skin.blue()) < 30;
         });

@@ -219,7 +219,6 @@ void IslandState::openSettings()
     SettingsUIState::shared().prepareOnOpen();
     CompanionState &companion = *m_app.companion();
     companion.views().prewarmAvatars();
-    companion.views().preparePortrait();
     userCollapsedIsland = false;
     Q_EMIT islandFullHeightChanged();
     setShowSettings(true);

@@ -27,6 +27,8 @@ public:
     virtual bool isInVisibleWindow() const = 0;
 
     Q_SIGNAL void finished();
+    /// It has drawn a model for the first time since it was loaded, or another model.
+    Q_SIGNAL void drewFace();
     /// Also when the model can't be shown. Not for a load that was cancelled, or that the renderer's end cut off.
     Q_SIGNAL void failed(const QString &description);
     Q_SIGNAL void terminated();

@@ -3,6 +3,7 @@
 #include "Companion/Avatars/AvatarScripts.h"
 #include "Platform/Platform.h"
 #include "Settings/AvatarSettings.h"
+#include "Settings/CompanionSettings.h"
 
 static bool isChosen()
 {
@@ -28,10 +29,13 @@ void AvatarWebViewPool::tearDown()
     Q_EMIT pagesChanged();
 }
 
-/// Nothing shows the compact slot, and a page costs as much memory as a small program.
+/// Only for faces that are switched on: a page costs as much memory as a small program, and the first starts the engine.
 void AvatarWebViewPool::prewarm()
 {
-    webView(Slot::Hud);
+    if (!BrillhavenSettings::showCompanionPortrait())
+        return;
+    if (BrillhavenSettings::showFloatingVessa())
+        webView(Slot::Hud);
     webView(Slot::Portrait);
 }
 
@@ -69,6 +73,13 @@ bool AvatarWebViewPool::needsStill(Slot slot) const
 {
     const auto found = m_entries.find(slot);
     return m_cannotDraw || (found != m_entries.end() && found->second.phase.kind == AvatarSlotPhase::Kind::GaveUp);
+}
+
+bool AvatarWebViewPool::isBlank(Slot slot) const
+{
+    const auto found = m_entries.find(slot);
+    const bool saysItIsMissing = !m_pageFolder;
+    return found == m_entries.end() || (found->second.isBlank && !saysItIsMissing);
 }
 
 void AvatarWebViewPool::release(Slot slot)

@@ -24,7 +24,7 @@ public:
 
     /// No page is made before there is a maker, and all end when it is taken away.
     void setPageMaker(PageMaker maker);
-    /// Pages may now be had, have come or gone, or `needsStill` has changed.
+    /// Pages may now be had, have come or gone, or `needsStill` or `isBlank` has changed.
     Q_SIGNAL void pagesChanged();
     /// That imported model keeps crashing its page.
     Q_SIGNAL void unusableModel(const QString &id);
@@ -36,6 +36,8 @@ public:
     bool hasPage(Slot slot) const { return m_entries.contains(slot); }
     /// No face is to be expected there: the still picture stands in.
     bool needsStill(Slot slot) const;
+    /// Nothing is drawn there, yet or any more.
+    bool isBlank(Slot slot) const;
     /// Parks the page; not that of the HUD.
     void release(Slot slot);
     void forceReleaseHUD() { park(Slot::Hud); }
@@ -66,6 +68,7 @@ private:
     {
         std::unique_ptr<AvatarPage> page;
         AvatarSlotPhase phase;
+        bool isBlank = true;
         QString lastStateJSON;
         AvatarFreezeReasons freeze = AvatarFreezeReason::Hidden | AvatarFreezeReason::Parked;
     };

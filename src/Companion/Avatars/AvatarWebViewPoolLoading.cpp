@@ -14,6 +14,10 @@ constexpr auto missingPage = "<!doctype html><html><body style='background:trans
 void AvatarWebViewPool::listenTo(AvatarPage &page, Slot slot)
 {
     connect(&page, &AvatarPage::finished, this, [this, slot] { didFinish(slot); });
+    connect(&page, &AvatarPage::drewFace, this, [this, slot] {
+        if (Entry *drawn = entry(slot); drawn && std::exchange(drawn->isBlank, false))
+            Q_EMIT pagesChanged();
+    });
     connect(&page, &AvatarPage::failed, this, [this, slot](const QString &description) {
         log("[Avatar] navigation failed: "_L1 + description);
         recover(slot, u"did-fail");
@@ -68,9 +72,10 @@ void AvatarWebViewPool::recover(Slot slot, QStringView reason)
     const QString model = AvatarReloadPolicy::intern(broken->lastStateJSON).value_or(QString());
     const auto [phase, decision] = broken->phase.failed(m_clock.elapsed(), model);
     broken->phase = phase;
+    broken->isBlank = true;
+    Q_EMIT pagesChanged();
     if (decision == AvatarReloadDecision::GiveUp) {
         log(u"[Avatar] giving up reload slot=%1 reason=%2"_s.arg(Cases::rawValue(slot), reason));
-        Q_EMIT pagesChanged();
         return;
     }
     if (decision == AvatarReloadDecision::Fallback) {

@@ -2,6 +2,7 @@
 
 #include "Companion/Avatars/AvatarScripts.h"
 #include "Settings/AvatarSettings.h"
+#include "Settings/CompanionSettings.h"
 
 #include "FakeAvatarPages.h"
 #include "Support.h"
@@ -35,6 +36,20 @@ TEST_F(AvatarPool, hasPagesOnlyForThe3DStyle)
     pool.reloadForCurrentStyle();
     EXPECT_FALSE(hud);
     EXPECT_FALSE(pool.webView(Portrait));
+}
+
+TEST_F(AvatarPool, loadsNoPageAheadForAFaceThatIsSwitchedOff)
+{
+    BrillhavenSettings::showCompanionPortrait.set(false);
+    pool.prewarm();
+    pool.pinAndWakePortrait();
+    EXPECT_FALSE(pool.hasPage(Hud) || pool.hasPage(Portrait));
+
+    BrillhavenSettings::showCompanionPortrait.set(true);
+    BrillhavenSettings::showFloatingVessa.set(false);
+    pool.prewarm();
+    EXPECT_FALSE(pool.hasPage(Hud));
+    EXPECT_TRUE(pool.hasPage(Portrait));
 }
 
 TEST_F(AvatarPool, leavesAFrozenPageAloneAndTellsItOnlyOfChanges)
