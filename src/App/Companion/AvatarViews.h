@@ -14,7 +14,6 @@ public:
     ~AvatarViews() override;
 
     void prewarmAvatars() override { m_pool.prewarm(); }
-    void preparePortrait() override { m_pool.webView(AvatarSlot::Portrait); }
     void pinAndWakePortrait() override { m_pool.pinAndWakePortrait(); }
     void wakeVisibleSlots() override { m_pool.wakeVisibleSlots(); }
     void wakeSlot(AvatarSlot slot) override { m_pool.wakeSlot(slot); }

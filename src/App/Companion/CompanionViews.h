@@ -12,7 +12,6 @@ public:
     virtual ~CompanionViews() = default;
 
     virtual void prewarmAvatars() {}
-    virtual void preparePortrait() {}
     virtual void pinAndWakePortrait() {}
     virtual void wakeVisibleSlots() {}
     virtual void wakeSlot(AvatarSlot) {}

@@ -58,6 +58,7 @@ public:
     void start(Force force, Path path);
     /// Puts the setup off until the next launch.
     void skipAll();
+    bool isPutOff() const { return m_postponedThisLaunch; }
     void finish();
     /// Brings the window to the front, while the setup is presented.
     void showWindow() { Q_EMIT windowWanted(); }

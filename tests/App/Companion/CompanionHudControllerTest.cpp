@@ -68,6 +68,17 @@ TEST(CompanionHudAtFirstStart, showsOnlyForTheDrillUntilTheSetupIsFinished)
     hud.shutdown();
 }
 
+TEST(CompanionHudAtFirstStart, showsWhenTheSetupIsPutOff)
+{
+    TestPlatform platform;
+    AppState app;
+    CompanionHudController &hud = *app.companion()->hud();
+    hud.attach();
+    showDrill(TutorialDrill::Sessions).skipAll();
+    EXPECT_TRUE(hud.isHeadVisible());
+    hud.shutdown();
+}
+
 TEST_F(CompanionHud, tellsATapFromADragAndStaysOnTheScreen)
 {
     drag({-4.9, 0});

@@ -68,12 +68,13 @@ void CompanionHudController::shutdown()
     refreshVisibility();
 }
 
-/// The first-run setup has the screen to itself, unless its drill needs the head or the user has asked for it.
+/// Until it is finished or put off, the first-run setup has the screen to itself, unless its drill needs the head or
+/// the user has asked for it.
 bool CompanionHudController::isAllowed() const
 {
     const OnboardingCoordinator &setup = OnboardingCoordinator::shared();
     return m_attachment && BrillhavenSettings::showFloatingVessa()
-        && (!setup.needsOnboarding() || setup.isTalkConfirmDrillActive()
+        && (!setup.needsOnboarding() || setup.isPutOff() || setup.isTalkConfirmDrillActive()
             || BrillhavenSettings::floatingHUDExplicitlyEnabled());
 }
 

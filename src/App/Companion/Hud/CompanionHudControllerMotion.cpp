@@ -140,8 +140,9 @@ void CompanionHudController::flyToNotchIfNeeded()
 
 void CompanionHudController::flyHomeIfNeeded()
 {
-    const bool mayHop =
-        isHeadVisible() && BrillhavenSettings::showCompanionPortrait() && !OnboardingCoordinator::needsOnboarding();
+    const OnboardingCoordinator &setup = OnboardingCoordinator::shared();
+    const bool mayHop = isHeadVisible() && BrillhavenSettings::showCompanionPortrait()
+        && (!setup.needsOnboarding() || setup.isPutOff());
     if (mayHop && flightPhase() != CompanionFlightPhase::Docked)
         return;
     if (mayHop)
