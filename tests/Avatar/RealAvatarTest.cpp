@@ -69,7 +69,7 @@ struct FaceStage : ViewStage
     bool showsSkin(QColor skin)
     {
         return becomes([&] {
-            if (find("webStill")->isVisible())
+            if (face->findChild<QQuickItem *>(u"webStill"_s)->isVisible())
                 return false;
             const QColor seen = picture().pixelColor(100, 124);
             return qAbs(seen.red() - skin.red()) + qAbs(seen.green() - skin.green()) + qAbs(seen.blue() - skin.blue()) < 30;
