@@ -47,6 +47,9 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"the poll timer fires every 5 seconds, fix it", ""}, {"set the poll timer to 5 seconds", ""}, {"set a timeout of 5 minutes", ""},
         {"start the server and wait for 5 seconds", ""}, {"clear the timer in that hook", ""}, {"what timers does the scheduler start", ""},
         {"remind me what changed in the last 24 hours", ""}, {"remind me to stretch", ""}, {"remind me at 7:75", ""},
+        {"set a timer for an hour and a half", ""}, {"timer for a quarter of an hour", ""}, {"set a twenty one minute timer", ""},
+        {"remind me in ten minutes to buy 2 eggs", ""}, {"remind me in 2 days to pay", ""}, {"cancel a timer", "cancel timer"},
+        {"set the timer for 1 hour 30 min", "timer 5400 1 hour 30 min"},
     };
     for (const auto &[text, meaning] : cases)
         EXPECT_EQ(summary(parse(QString::fromUtf8(text), now)), QString::fromUtf8(meaning)) << text;

@@ -37,7 +37,7 @@ struct Travel : testing::Test, TurnStage
 TEST(TravelRequest, isToldFromADevelopersSentence)
 {
     for (const char *text : {"round-trip latency is high", "One way to speed this up", "upload to TestFlight", "cancel in-flight requests",
-                             "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "open flight.py"})
+                             "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "open flight.py", "add a single-flight cache"})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos"})
         EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
@@ -53,6 +53,7 @@ TEST(TravelRequest, findsThePlaces)
         {"flights from Seattle to Denver|flights to Nashville June 3", "SEA>nashville"},
         {"flights to Denver|flights from the bay area to Lagos", "the bay area>lagos"},
         {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"},
+        {"flights from Seattle|flights to Nashville leaving from the 3rd to the 10th of July", "SEA>nashville"},
     };
     for (const auto &[said, places] : cases)
         EXPECT_EQ(briefAfter(said).origin.codeOrName() + u'>' + briefAfter(said).destination.codeOrName(), QLatin1String(places)) << said;

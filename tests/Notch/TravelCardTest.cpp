@@ -32,4 +32,7 @@ TEST(TravelCard, changesTheTripAndKeepsWhatIsBeingTyped)
     EXPECT_EQ(store.snapshot().passengers, 3);
     stage.click("oneway");
     EXPECT_FALSE(stage.find("travelReturn")->isVisible());
+    stage.picture();
+    stage.click("findFares");
+    EXPECT_FALSE(stage.app.chat()->chatInlinePrompt());
 }

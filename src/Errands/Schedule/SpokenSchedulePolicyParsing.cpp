@@ -26,7 +26,7 @@ static std::optional<Intent> parseCancel(const QString &request)
     // Not "clear the timer in that hook".
     static const Expression form(
         uR"(^(?:cancel|stop|clear) (.*\b(?:timer|reminder)s?)(?: (?:for|to|about|called) (.+))?$)");
-    static const Expression filler(uR"(\b(?:timers?|reminders?)\b|^(?:(?:all|of|the|my|every|that)\b\s*)+)");
+    static const Expression filler(uR"(\b(?:timers?|reminders?)\b|^(?:(?:all|both|of|the|an?|my|every|this|that|these|those)\b\s*)+)");
     static const Expression joiningWords(uR"(^(?:(?:and|all|the|my)\b\s*)*$)");
     const auto match = form->match(request);
     if (!match.hasMatch())
@@ -73,6 +73,16 @@ static QString extractLabel(QString text, std::initializer_list<QLatin1StringVie
     return isLabel ? Text::first(text, 80) : QString();
 }
 
+/// "An hour and a half", "ten minutes", "2 days": some other number of the sentence would be taken for the time.
+static bool hasUnreadAmount(QString request)
+{
+    static const Expression unread(
+        uR"(\b(?:half|quarters?|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\w+teen|few|couple)"
+        uR"(|(?:twen|thir|for|fif|six|seven|eigh|nine)ty(?:[ -]one)?)(?: of)?(?: an?)?[ -](?:second|minute|hour)s?\b)"
+        uR"(|\b(?:second|minute|hour)s? and a (?:half|quarter)\b|\bin \w+ (?:day|week|month)s?\b)");
+    return request.remove("half an hour"_L1).contains(unread);
+}
+
 static std::optional<Intent> parseReminder(const QString &request, const QDateTime &now)
 {
     static const Expression question(uR"(\bremind me,? (?:what|where|who|why|which|how)\b)");
@@ -93,7 +103,7 @@ static std::optional<Intent> parseTimer(const QString &request)
 {
     // Not "set the poll timer to 5 seconds", nor "start the server and wait for 5 seconds".
     static const Expression named(
-        uR"(^(?:(?:set|start) (?!the )(?:\S+ ){0,6}|[0-9](?:\S* ){1,4})?(?:timer|countdown|pomodoro|alarm)\b)");
+        uR"(^(?:(?:set|start) (?!the (?!timer for ))(?:\S+ ){0,6}|[0-9](?:\S* ){1,4})?(?:timer|countdown|pomodoro|alarm)\b)");
     static const Expression onlyAWait(uR"(^(?:wait |set |start )?for (.+)$)");
     const auto wait = onlyAWait->match(request);
     if (!request.contains(named) && !(wait.hasMatch() && SpokenTime::isOnlyADuration(wait.captured(1))))
@@ -115,6 +125,8 @@ std::optional<Intent> SpokenSchedulePolicy::parse(const QString &utterance, cons
         return cancel;
     if (isList(request))
         return List();
+    if (hasUnreadAmount(request)) // the brain reads it, and has the tools
+        return std::nullopt;
     const auto reminder = parseReminder(request, now);
     return reminder ? reminder : parseTimer(request);
 }

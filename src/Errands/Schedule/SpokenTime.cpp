@@ -23,7 +23,7 @@ static std::optional<std::chrono::seconds> rounded(double seconds)
 
 std::optional<std::chrono::seconds> SpokenTime::durationSeconds(const QString &text)
 {
-    static const Expression minutesAfterHours(uR"(hour[s]?\s+(?:and\s+)?(\d+)\s*minute)");
+    static const Expression minutesAfterHours(uR"(hour[s]?\s+(?:and\s+)?(\d+)\s*min)");
     if (text.contains(halfAnHour))
         return 30min;
     if (text.contains(anHour))

@@ -70,12 +70,13 @@ QString capture(std::initializer_list<QStringView> markers, const QString &text)
         return TravelDates::isDateWord(word)
             || Text::isAmong(word,
                              {u"on", u"for", u"with", u"and", u"round", u"return", u"nonstop", u"people", u"adults",
-                              u"from", u"to", u"one", u"one-way", u"round-trip", u"returning", u"in"});
+                              u"from", u"to", u"one", u"one-way", u"round-trip", u"returning", u"leaving", u"in"});
     };
     for (const QStringView marker : markers) {
         const QStringList words = text.section(marker.toString(), 1).split(separator, Qt::SkipEmptyParts).mid(0, 3);
-        if (const QStringList phrase(words.begin(), std::ranges::find_if(words, endsPhrase)); !phrase.isEmpty())
-            return phrase.join(u' ');
+        const QString phrase = QStringList(words.begin(), std::ranges::find_if(words, endsPhrase)).join(u' ');
+        if (!phrase.isEmpty() && phrase != "the"_L1) // "from the 3rd"
+            return phrase;
     }
     return {};
 }

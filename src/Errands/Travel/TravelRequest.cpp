@@ -66,7 +66,7 @@ bool TravelRequest::looksLikeTravelQuery(const QString &utterance, const TravelB
 {
     // Requests can be "in flight" too, and checks "pre-flight".
     static const Expression plainCue(
-        uR"((?<!\bin[ -]|\bmid[ -]|\bpre[ -]|[_./])\b(?:flights?|fly to|fly from|airfare|airlines?|layovers|kayak)\b(?![_/]|\.\w))");
+        uR"((?<!\bin[ -]|\bmid[ -]|\bpre[ -]|\bsingle-|[_./])\b(?:flights?|fly to|fly from|airfare|airlines?|layovers|kayak)\b(?![_/]|\.\w))");
     static const Expression sharedCue(uR"(\b(?:round[ -]trips?|one[ -]way|non[ -]?stop)\b)");
     static const Expression returnCue(uR"(\b(?:return on\b|return the [0-9]|coming back\b))");
     const QString text = utterance.toLower();
