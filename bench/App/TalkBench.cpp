@@ -60,7 +60,7 @@ void timeTalk(benchmark::State &state, Stretch stretch)
     auto &microphone = static_cast<FakeMicrophone &>(*(platform->microphone = std::make_unique<FakeMicrophone>()));
     auto &speaker = static_cast<FakeSpeaker &>(*(platform->speaker = std::make_unique<FakeSpeaker>()));
     speaker.isHeld = true;
-    const SpeechServer speech;
+    SpeechServer speech;
     QList<TestAnswer> answers; // each its own, so that no sound comes from a cache
     for (int turn = 0; turn < 100; ++turn)
         answers << Brain::says({u"SPEAK: Light scatters, reason %1.\nCHAT:\nShort waves scatter most."_s.arg(turn)});
@@ -78,8 +78,10 @@ void timeTalk(benchmark::State &state, Stretch stretch)
         QElapsedTimer watch;
         watch.start();
         talk.endPushToTalk();
-        if (!runUntil([&] { return speaker.isPlaying(); })) {
-            state.SkipWithError("nothing was spoken");
+        // An excuse, or the system's voice, would be a sound too.
+        if (!runUntil([&] { return speaker.isPlaying(); })
+            || !std::exchange(speech.texts, {}).join(u' ').contains(u"Light scatters")) {
+            state.SkipWithError("the brain's answer was not spoken");
             break;
         }
         if (stretch == Stretch::ReleaseToSound)

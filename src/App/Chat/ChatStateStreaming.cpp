@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Talk/TalkCancelHint.h"
 #include "App/Talk/TalkState.h"
 #include "Platform/Platform.h"
 #include "Voice/SpeechSanitizer.h"
@@ -51,7 +52,8 @@ void ChatState::appendStreamingAssistantDelta(const QString &piece)
         return;
     const QString &text = m_orchestratorChat.at(open).text;
     rewriteAssistantLine(open, text == OrchestratorChatMessage::placeholder ? piece : text + piece);
-    m_app.activity()->setStatusMessage(u"Vessa…"_s);
+    if (ActivityState &activity = *m_app.activity(); activity.statusMessage() != talkCancelHint)
+        activity.setStatusMessage(u"Vessa…"_s);
 }
 
 void ChatState::finalizeStreamingAssistant(const QString &reply, ChatTurnOrigin origin)

@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Talk/TalkCancelHint.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkTurn.h"
@@ -31,7 +32,7 @@ void TalkState::handleProcessingCancelTap()
         return cancelInFlightPushToTalkTurn();
 
     ActivityState &activity = *m_app.activity();
-    activity.setStatusMessage(u"Press Right ⌘ again to cancel"_s);
+    activity.setStatusMessage(talkCancelHint.toString());
     activity.pushActivity(ActivityKind::Voice, u"Cancel?"_s, u"Press Right ⌘ again to cancel this turn"_s);
     m_cancelArm.start(*Platform::current().clock, confirmationTime, [this, &activity] {
         if (isPushToTalkTurnInFlight() && activity.statusMessage().contains("cancel"_L1, Qt::CaseInsensitive))

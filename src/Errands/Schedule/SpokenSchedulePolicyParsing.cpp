@@ -26,7 +26,8 @@ static std::optional<Intent> parseCancel(const QString &request)
     // Not "clear the timer in that hook".
     static const Expression form(
         uR"(^(?:cancel|stop|clear) (.*\b(?:timer|reminder)s?)(?: (?:for|to|about|called) (.+))?$)");
-    static const Expression filler(uR"(\b(?:timers?|reminders?)\b|^(?:(?:all|both|of|the|an?|my|every|this|that|these|those)\b\s*)+)");
+    static const Expression filler(
+        uR"(\b(?:timers?|reminders?)\b|^(?:(?:all|both|of|the|an?|my|every|this|that|these|those)\b\s*)+)");
     static const Expression joiningWords(uR"(^(?:(?:and|all|the|my)\b\s*)*$)");
     const auto match = form->match(request);
     if (!match.hasMatch())

@@ -3,6 +3,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Talk/Sessions/LocalPTTVoiceSession.h"
 #include "App/Talk/VoiceChoices.h"
+#include "App/Turn/CompanionLoop.h"
 
 #include "TalkStage.h"
 
@@ -88,6 +89,28 @@ TEST_F(TalkStateTest, aSecondTapInTimeCancels)
     talk.handleProcessingCancelTap();
     expectRest();
     EXPECT_EQ(lines(), u"why is the sky blue"_s);
+}
+
+TEST_F(TalkStateTest, streamingLeavesTheCancelHintStanding)
+{
+    script({hangs});
+    say("why is the sky blue");
+    waitForBrain();
+    talk.handleProcessingCancelTap();
+    chat().appendStreamingAssistantDelta(u"Light"_s);
+    EXPECT_EQ(statusLine(), u"Press Right ⌘ again to cancel"_s);
+}
+
+TEST_F(TalkStateTest, aTimerIsSetByVoiceAndAnnounced)
+{
+    startCompanionLoop(*app);
+    say("Set a timer for 10 seconds.");
+    EXPECT_TRUE(until([this] { return !speech.texts.isEmpty(); }));
+    expectRest();
+    platform.time().advance(10s);
+    EXPECT_TRUE(until([this] { return speech.texts.size() == 2; }));
+    EXPECT_EQ(speech.texts, (QStringList{u"Timer set for 10 seconds."_s, u"Timer done: 10 seconds."_s}));
+    expectRest();
 }
 
 TEST_F(TalkStateTest, aLateTranscriptDoesNotTouchTheNextTurn)

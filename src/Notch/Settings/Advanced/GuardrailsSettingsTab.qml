@@ -70,6 +70,7 @@ SettingsColumn {
 
         SettingsSwitch {
             text: "Confirm with Enter before sending to " + App.companion.companionName
+            detail: "No effect on the default talk engine: it sends when you let go, and Esc cancels."
             isOn: page.confirmsTalk
             onSwitched: isOn => page.switchConfirmTalk(isOn)
         }
