@@ -2,6 +2,8 @@
 SHELL = /bin/bash -o pipefail
 MAKEFLAGS += --no-print-directory
 build = cmake --build $1 -- $(if $(MAKE_TERMOUT),,--quiet)
+ctest = ctest --test-dir $1 --no-tests=error --output-on-failure \
+	| sed -u -E '/^ +Start +[0-9]+: |^ *[0-9]+\/[0-9]+ Test .* Passed /d'
 
 help: # this list
 	@sed -n 's/^\([a-z]*\):.* # /make \1\t/p' Makefile
@@ -13,9 +15,10 @@ run: build/build.ninja # build and start Brillhaven
 	@exec build/src/Brillhaven
 
 test: checked # build with the address and undefined-behaviour sanitizers, run all tests
-	@echo 'Running all tests, on a desktop of their own'
-	@scripts/shielded ctest --test-dir build-checked --parallel $(shell nproc) --no-tests=error --output-on-failure \
-	| sed -u -E '/^ +Start +[0-9]+: |^ *[0-9]+\/[0-9]+ Test .* Passed /d'
+	@echo 'Running the whole program through its journeys, then all tests, on desktops of their own'
+	@$(call ctest,build-checked/tests/Journeys -C journeys --parallel 3); journeys=$$?; \
+	scripts/shielded $(call ctest,build-checked --parallel $(shell nproc)) && \
+	{ ((journeys == 0)) || ! echo 'But a journey has failed: see above.'; }
 
 lint: checked # look for faults in QML, and in the C++ where they are likely
 	@echo 'Looking for faults in QML and C++'

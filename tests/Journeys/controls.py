@@ -1,0 +1,50 @@
+"""The program's controls as a screen reader finds them."""
+import ctypes
+from collections import namedtuple
+from ctypes import POINTER, c_char_p, c_int, c_void_p
+
+Control = namedtuple("Control", "role name x y is_enabled has_focus")
+ENABLED, FOCUSED, SHOWING = 8, 12, 25
+
+atspi = ctypes.CDLL("libatspi.so.0")
+
+
+def function(name, result, *arguments):
+    found = getattr(atspi, name)
+    found.restype, found.argtypes = result, arguments
+    return found
+
+
+get_desktop = function("atspi_get_desktop", c_void_p, c_int)
+get_child_count = function("atspi_accessible_get_child_count", c_int, c_void_p, c_void_p)
+get_child = function("atspi_accessible_get_child_at_index", c_void_p, c_void_p, c_int, c_void_p)
+get_name = function("atspi_accessible_get_name", c_char_p, c_void_p, c_void_p)
+get_role = function("atspi_accessible_get_role_name", c_char_p, c_void_p, c_void_p)
+get_states = function("atspi_accessible_get_state_set", c_void_p, c_void_p)
+has_state = function("atspi_state_set_contains", c_int, c_void_p, c_int)
+get_extents = function("atspi_component_get_extents", POINTER(c_int * 4), c_void_p, c_int, c_void_p)
+
+
+def shown(wanted=lambda name: True):
+    """Those on the screen whose name is wanted."""
+    if atspi.atspi_init() == 0:
+        atspi.atspi_set_timeout(60_000, -1)
+    for application in children(get_desktop(0)):
+        yield from below(application, wanted)
+
+
+def children(parent):
+    return filter(None, (get_child(parent, index, None) for index in range(get_child_count(parent, None))))
+
+
+def below(parent, wanted):
+    for child in children(parent):
+        states = get_states(child)
+        if not has_state(states, SHOWING):
+            continue
+        name = (get_name(child, None) or b"").decode()
+        if wanted(name) and (extents := get_extents(child, 0, None)):
+            x, y, width, height = extents.contents
+            yield Control((get_role(child, None) or b"").decode(), name, x + width // 2, y + height // 2,
+                          has_state(states, ENABLED), has_state(states, FOCUSED))
+        yield from below(child, wanted)

@@ -1,0 +1,100 @@
+"""scripts/shielded scripts/with-sound python3 -B tests/Journeys/journeys.py PROGRAM JOURNEY"""
+import sys
+
+import user
+from program import KEY, PAIRED_USER, PHRASE, Program, read
+from waiting import until
+
+
+def ask_for_tool(program, question, tool, **arguments):
+    """As far as the card. After a Yes the question is asked anew, and the brain repeats its call."""
+    program.brain.will_call(tool, **arguments)
+    program.brain.will_say("That is for you to allow.")
+    program.brain.will_call(tool, **arguments)
+    user.ask(program, question)
+    program.await_answer("That is for you to allow.")
+    user.see("Approve this call?")
+
+
+def journey_first_start(program):
+    program.settings.clear()
+    del program.environment["BRILLHAVEN_SETUP"]
+    program.start()
+    user.see("Microphone, current")
+    for step in ("Speech", "Accessibility", "Provider"):
+        user.click("Next", so_that=lambda: user.sees(f"{step}, current"))
+    user.click("OpenRouter", so_that=lambda: user.sees("OpenRouter API key"))
+    user.click("OpenRouter API key", so_that=user.can_write)
+    user.write(KEY)
+    user.see("Configuration saved; response not tested")
+    user.click("Next", so_that=lambda: user.sees("Finish, current"))
+    assert not user.sees("Brillhaven HUD")
+    user.click("Finish setup", so_that=lambda: user.sees("Brillhaven HUD"))
+    program.end()
+
+    program.start()
+    user.see("Brillhaven HUD")  # it waits for a finished setup
+    assert "claude" in program.get("status")["model"]
+    assert KEY.encode() in read(program.home / ".config/Brillhaven/secrets.json")
+
+
+def journey_typed_question(program):
+    program.settings["brillhaven.toolApprovalPosture"] = "strict"
+    program.start()
+    plan = program.home / "plan.txt"
+    ask_for_tool(program, "write the file plan.txt", "write_file", path=str(plan), content="Sow the beans.")
+    assert not plan.exists()
+    program.brain.will_say("The plan is written.")
+    user.click("Yes", so_that=plan.exists)
+    program.await_answer("The plan is written.")
+    assert plan.read_text() == "Sow the beans."
+
+
+def journey_spoken_question(program):
+    program.install_recognizer()
+    program.start()
+    program.brain.will_say("It is time to sow the beans and to water the leeks.")
+    with user.listening(program) as seconds_heard:
+        user.speak(program, user.TALK_KEY, PHRASE)
+        program.await_answer("sow the beans")
+        assert PHRASE in program.brain.last_read().lower()
+        program.await_line("[AudioPlayer] playback idle (drained)")
+        until("more sound than a signal makes", lambda: seconds_heard() > 1)
+
+
+def journey_dictation(program):
+    program.install_recognizer()
+    program.start()
+    terminal = program.open_terminal()
+    terminal.focus()
+    user.speak(program, user.TYPE_KEY, PHRASE)
+    until("the words in the terminal", lambda: PHRASE in terminal.typed().lower())
+    assert "\n" not in terminal.typed(), "A shell would have run them"
+
+
+def journey_order(program):
+    meant, other = program.open_agent("lantern"), program.open_agent("harbour")
+    program.start()
+    program.await_session(meant)
+    ask_for_tool(program, "Tell the Claude in lantern to fix the failing test", "continue_session",
+                 query="claude lantern", message="fix the failing test")
+    assert not meant.typed()
+    user.click("Yes", so_that=meant.typed)
+    until("the order and its Return", lambda: "fix the failing test" in meant.typed() and meant.typed().endswith("\n"))
+    program.await_answer("Sent that")
+    assert not other.typed()
+
+
+def journey_remote_message(program):
+    program.pair_with_telegram()
+    program.start()
+    program.brain.will_say("Beans go in in May.")
+    program.telegram.write(PAIRED_USER + 1, "why are leeks green")
+    program.telegram.write(PAIRED_USER, "why do beans climb")
+    assert until("the answer", lambda: program.telegram.sent) == [(PAIRED_USER, "Beans go in in May.")]
+    assert "why do beans climb" in program.brain.last_read()
+    assert "leeks" not in str(program.brain.requests), "A stranger reached the brain"
+
+
+with Program(sys.argv[1]) as started:
+    globals()["journey_" + sys.argv[2]](started)

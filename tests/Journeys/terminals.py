@@ -1,0 +1,79 @@
+"""Real terminals, in which a program notes what is typed."""
+import json
+import os
+import re
+import shutil
+import signal
+import subprocess
+import time
+import uuid
+from datetime import datetime, timezone
+from pathlib import Path
+
+from waiting import until
+
+
+def output(*command):
+    return subprocess.run(list(map(str, command)), capture_output=True, text=True).stdout.strip()
+
+
+class Terminal:
+    def __init__(self, scratch, folder, program="/bin/cat"):
+        self.input = scratch / f"typed-{uuid.uuid4()}"
+        facts = self.input.with_suffix(".facts")
+        start = 'stty -icanon; exec >"$1"; echo $$ $WINDOWID >"$2"; exec "$0"'
+        self.xterm = subprocess.Popen(["xterm", "-geometry", "60x12+20-40", "-e", "sh", "-c", start, program,
+                                       self.input, facts], cwd=folder, stderr=subprocess.DEVNULL)
+        self.pid, self.window = until("the terminal", lambda: facts.exists() and facts.read_text().split())
+        until("its program", lambda: os.path.samefile(f"/proc/{self.pid}/exe", program))
+        until("its window", lambda: "IsViewable" in output("xwininfo", "-id", self.window))
+
+    def focus(self):
+        until("the terminal to have the keys",
+              lambda: output("xdotool", "windowactivate", self.window, "getwindowfocus") == self.window)
+
+    def typed(self):
+        return self.input.read_text()
+
+    def close(self):
+        if self.xterm.poll() is None:
+            os.kill(int(self.pid), signal.SIGTERM)
+            self.xterm.wait()
+
+
+class Agent(Terminal):
+    """Has the process and the files of a Claude Code that rests after one answer."""
+
+    def __init__(self, scratch, home, project):
+        self.id, self.folder = str(uuid.uuid4()), home / "Projects" / project
+        program = home / ".local/share/claude/versions/2.1.358"
+        transcripts = home / ".claude/projects" / re.sub("[^A-Za-z0-9]", "-", str(self.folder))
+        for folder in (self.folder, program.parent, transcripts, home / ".claude/sessions"):
+            folder.mkdir(parents=True, exist_ok=True)
+        if not program.exists():
+            shutil.copy("/bin/cat", program)
+            subprocess.run(["git", "init", "-q", self.folder], check=True)
+        super().__init__(scratch, self.folder, program)
+
+        self.transcript = transcripts / f"{self.id}.jsonl"
+        self.converse("Draft the release notes.", "They are in CHANGES.md.")
+        self.listing = home / f".claude/sessions/{self.pid}.json"
+        now = int(time.time() * 1000)
+        ticks = Path(f"/proc/{self.pid}/stat").read_text().rpartition(")")[2].split()[19]
+        self.listing.write_text(json.dumps({
+            "pid": int(self.pid), "sessionId": self.id, "cwd": str(self.folder), "startedAt": now, "updatedAt": now,
+            "procStart": ticks, "kind": "interactive", "status": "idle"}))
+
+    def converse(self, prompt, answer):
+        lines = [{"type": "user", "message": {"role": "user", "content": prompt}},
+                 {"type": "assistant", "message": {"role": "assistant", "content": [{"type": "text", "text": answer}]}},
+                 {"type": "system", "subtype": "turn_duration", "durationMs": 6050}]
+        now = datetime.now(timezone.utc).isoformat(timespec="milliseconds").replace("+00:00", "Z")
+        with self.transcript.open("a") as file:
+            for line in lines:
+                print(json.dumps(line | {"cwd": str(self.folder), "sessionId": self.id, "uuid": str(uuid.uuid4()),
+                                         "timestamp": now}), file=file)
+
+    def close(self):
+        super().close()
+        self.listing.unlink(missing_ok=True)
