@@ -47,7 +47,7 @@ void SessionIslandStore::write(const QList<AgentSession> &cards, const QDateTime
     // Or the disk would never come to rest.
     if (m_savedFile && cards == m_savedCards && FileStamp::of(m_path) == m_savedFile)
         return;
-    if (!JsonFile::save(m_path, snapshotOf(cards, now, m_home)))
+    if (!JsonFile::save(m_path, snapshotOf(cards, now, m_home), {.readers = Files::Readers::OwnerOnly}))
         return; // the next publication tries again
     m_savedCards = cards;
     m_savedFile = FileStamp::of(m_path);
