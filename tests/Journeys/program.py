@@ -94,7 +94,8 @@ class Program:
         return self.terminals[-1]
 
     def open_agent(self, project):
-        self.terminals.append(Agent(self.scratch, self.home, project))
+        """The phrase was once dictated to it."""
+        self.terminals.append(Agent(self.scratch, self.home, project, PHRASE))
         return self.terminals[-1]
 
     def start(self):

@@ -44,7 +44,7 @@ class Terminal:
 class Agent(Terminal):
     """Has the process and the files of a Claude Code that rests after one answer."""
 
-    def __init__(self, scratch, home, project):
+    def __init__(self, scratch, home, project, prompt):
         self.id, self.folder = str(uuid.uuid4()), home / "Projects" / project
         program = home / ".local/share/claude/versions/2.1.358"
         transcripts = home / ".claude/projects" / re.sub("[^A-Za-z0-9]", "-", str(self.folder))
@@ -56,7 +56,8 @@ class Agent(Terminal):
         super().__init__(scratch, self.folder, program)
 
         self.transcript = transcripts / f"{self.id}.jsonl"
-        self.converse("Draft the release notes.", "They are in CHANGES.md.")
+        self.transcript.touch(0o600)
+        self.converse(prompt, "It is noon.")
         self.listing = home / f".claude/sessions/{self.pid}.json"
         now = int(time.time() * 1000)
         ticks = Path(f"/proc/{self.pid}/stat").read_text().rpartition(")")[2].split()[19]
