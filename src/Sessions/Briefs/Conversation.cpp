@@ -26,6 +26,8 @@ static QString typedText(const QJsonObject &row, const QString &text)
 
 static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &byDefault)
 {
+    if (row["type"_L1] == "api-request-blob"_L1) // repeats what was sent to the model
+        return {};
     const QJsonObject message = row["payload"_L1].toObject(row["message"_L1].toObject(row));
     const QString role = message["role"_L1].toString(row["role"_L1].toString(row["type"_L1].toString()));
     const bool isUser = role == "user"_L1;

@@ -28,6 +28,7 @@ TEST_F(SessionBriefsTest, readsWhatWasSaidFromEveryAgentsTranscript)
     const struct { QString source; QByteArray transcript; } cases[] = {
         {u"claude"_s, R"({"type":"user","message":{"role":"user","content":"fix it"}}
 {"type":"user","isMeta":true,"message":{"role":"user","content":"added by the tool"}}
+{"type":"api-request-blob","message":{"role":"user","content":"fix it"}}
 {"type":"user","message":{"role":"user","content":[{"type":"tool_result","content":"output"}]}}
 {"type":"assistant","message":{"role":"assistant","content":[{"type":"text","text":"Fixed."}]}})"},
         {u"codex"_s, R"({"payload":{"type":"message","role":"user","content":[{"type":"input_text","text":"<environment_context>x</environment_context>"}]}}
