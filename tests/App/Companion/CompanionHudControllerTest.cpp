@@ -90,9 +90,15 @@ TEST_F(CompanionHud, tellsATapFromADragAndStaysOnTheScreen)
     drag({-3000, 3000});
     EXPECT_EQ(hudHeadOrigin(), QPointF(16, 853));
     EXPECT_EQ(hud.bubbleFrame().x, 82);
+}
 
+TEST_F(CompanionHud, growsAroundItsCentreButNotOverTheScreensEdge)
+{
     app->companion()->applyHudHeadDiameter(200);
-    EXPECT_EQ(hud.headFrame(), (Frame{-20, 817, 128, 128}));
+    EXPECT_EQ(hud.headFrame(), (Frame{1296, 85, 128, 128}));
+    EXPECT_EQ(hudHeadOrigin(), QPointF(1296, 85));
+    app->companion()->applyHudHeadDiameter(56);
+    EXPECT_EQ(origin(), QPointF(1332, 121));
 }
 
 TEST_F(CompanionHud, comesBackFromAScreenThatIsUnplugged)

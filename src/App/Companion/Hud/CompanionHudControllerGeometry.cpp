@@ -51,7 +51,10 @@ void CompanionHudController::applyHeadDiameter(double diameter)
     writeHeadSize(size);
     if (!m_attachment)
         return;
-    moveHead(m_liveHeadOrigin + QPointF(shift, shift));
+    // It grows around its centre, but gives way at the edge of the screen.
+    const QPointF centred = m_liveHeadOrigin + QPointF(shift, shift);
+    const Frame visible = screenFor({centred.x(), centred.y(), size, size}).visibleFrame;
+    moveHead(HudChatPlacement::clamp(centred, HudChatPlacement::originBounds({size, size}, visible)));
     hudHeadOrigin.set(m_liveHeadOrigin);
     recomputeLayouts();
 }
