@@ -33,8 +33,9 @@ static QString loginShell()
 /// None if it is not installed. It runs until its window closes, so only its start can fail.
 static std::optional<QString> startGhostty(const QString &command)
 {
-    Applications &applications = *Platform::current().applications;
-    const QString program = applications.installed(ghosttyIdentifier);
+    const bool isInstalled = !Platform::current().applications->installed(ghosttyIdentifier).isEmpty();
+    // Its menu entry may begin with a wrapper, which would take the arguments for its own.
+    const QString program = isInstalled ? ChildProcess::find(u"ghostty"_s) : QString();
     if (program.isEmpty())
         return {};
     if (!ChildProcess::startDetached(program, {u"-e"_s, loginShell(), u"-lc"_s, waitingForEnter(command)}))

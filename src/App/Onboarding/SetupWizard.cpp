@@ -3,22 +3,26 @@
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 
+/// The open island lies above every window, and would cover the setup's head.
+static void bringToFront(AppState &app)
+{
+    app.island()->userCollapsedIsland = false;
+    OnboardingCoordinator::shared().showWindow();
+    app.island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::OnboardingShown);
+}
+
 void SetupWizard::presentOnboardingIfNeeded(AppState &app)
 {
     OnboardingCoordinator &onboarding = OnboardingCoordinator::shared();
     if (!onboarding.isPresented())
         onboarding.start(Force::No, OnboardingCoordinator::Path::Default);
-    if (!onboarding.isPresented())
-        return;
-    app.island()->userCollapsedIsland = false;
-    onboarding.showWindow();
-    app.island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::OnboardingShown);
+    if (onboarding.isPresented())
+        bringToFront(app);
 }
 
 void SetupWizard::presentSetupWizard(AppState &app, OnboardingCoordinator::Path path)
 {
-    app.island()->userCollapsedIsland = false;
     app.island()->setShowSettings(false);
     OnboardingCoordinator::shared().start(Force::Yes, path);
-    OnboardingCoordinator::shared().showWindow();
+    bringToFront(app);
 }

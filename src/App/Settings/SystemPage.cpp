@@ -146,7 +146,9 @@ void SystemPage::runSetup()
 
 void SystemPage::recordVoiceProfile()
 {
-    SetupWizard::presentSetupWizard(m_app, OnboardingCoordinator::Path::Full); // the short one records nothing
+    // The short path records nothing, and the long one can't be walked without resetting the user's hotkeys.
+    SetupWizard::presentSetupWizard(m_app, OnboardingCoordinator::Path::Full);
+    OnboardingCoordinator::shared().setStep(OnboardingStep::VoiceSamples);
 }
 
 void SystemPage::deleteVoiceProfile()

@@ -124,7 +124,8 @@ TEST_F(Onboarding, refusedMicrophoneStopsAndAnAbsentOneDoesNot)
     EXPECT_TRUE(onboarding.canAdvance());
     const DoneStepPage done(app);
     settle();
-    EXPECT_EQ(done.missing().size(), 3) << "brain, engine and microphone";
+    EXPECT_EQ(done.missing().filter(u"Settings"_s).size(), 2) << "brain and engine";
+    EXPECT_EQ(done.missing().filter(u"No microphone"_s).size(), 1);
 
     microphone.failure.reset();
     page.grantMicrophone();
@@ -190,6 +191,18 @@ TEST_F(Onboarding, onlyABrainThatCanAnswerPasses)
     EXPECT_EQ(check(u"openrouter"_s), u"passed"_s);
     EXPECT_EQ(llmProvider(), LLMProvider::Local);
     EXPECT_EQ(llmLocalAPIKey(), u"sk-or-1"_s);
+}
+
+TEST_F(Onboarding, lastStepKnowsAnUntriedClaudeAndKeysThatCannotBeHeard)
+{
+    const TestVariable key{"ANTHROPIC_API_KEY", "sk-ant-1"};
+    const TestVariable session{"WAYLAND_DISPLAY", "wayland-0"};
+    llmClaudeUseAPIKey.set(true);
+    ASSERT_EQ(check(u"claude"_s), u"passed"_s);
+    const DoneStepPage done(app);
+    ASSERT_TRUE(waitUntil([&done] { return done.missing().size() == 3; }));
+    EXPECT_TRUE(done.missing().first().startsWith("Claude is chosen"_L1));
+    EXPECT_TRUE(done.missing().last().startsWith("Under Wayland"_L1));
 }
 
 TEST_F(Onboarding, drillsFollowEachOtherThroughTheRunningProgram)

@@ -75,7 +75,8 @@ TEST_F(OnboardingProbes, launchCheckKeepsTheOutputOnScreen)
     spawn(u"Ghostty"_s);
     EXPECT_EQ(terminals.opened.takeLast().line, u"echo pong"_s) << "it is not installed";
     install("ghostty", "echo \"$1 $3 $4\" > \"$0.arguments\"");
-    applications.places[u"com.github.ghostty"_s] = inHome("ghostty");
+    const TestVariable withGhostty{"PATH", platform.folders.home.toUtf8()};
+    applications.places[u"com.github.ghostty"_s] = u"/usr/bin/env"_s;
     EXPECT_EQ(spawn(u"Ghostty"_s), u"OK: launch request sent to Ghostty for `echo pong`. Check the terminal output."_s);
     EXPECT_TRUE(waitUntil([this] { return read("ghostty.arguments") == "-e -lc echo pong; read -r x\n"; }));
 

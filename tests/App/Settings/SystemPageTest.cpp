@@ -38,11 +38,14 @@ TEST_F(SystemPageTest, runsAFinishedSetupAgainInPlaceOfTheSettings)
 {
     OnboardingCoordinator &onboarding = OnboardingCoordinator::shared();
     onboarding.finish();
-    app.island()->setShowSettings(true);
+    app.island()->openSettings();
+    ASSERT_TRUE(app.island()->isExpanded());
     page.runSetup();
     EXPECT_TRUE(onboarding.isPresented());
     EXPECT_FALSE(app.island()->showSettings());
+    EXPECT_FALSE(app.island()->isExpanded());
 
     page.recordVoiceProfile();
-    EXPECT_TRUE(onboarding.path().contains(OnboardingStep::VoiceSamples));
+    EXPECT_EQ(onboarding.step(), OnboardingStep::VoiceSamples);
+    EXPECT_TRUE(onboarding.isCrumbDone(OnboardingStep::DefaultChoice)) << "either answer there resets the hotkeys";
 }
