@@ -57,6 +57,7 @@ TEST_F(OnboardingPaneViewTest, returnGoesOnUnlessSomethingElseWantsIt)
     EXPECT_EQ(onboarding.step(), Step::Microphone);
 
     showStep(Step::Tutorial);
+    ASSERT_TRUE(waitUntil([this] { return find("wizard-type-paste-field")->hasActiveFocus(); }));
     for (const char letter : QByteArray("remind me to call mom friday afternoon"))
         QTest::keyClick(&window, letter);
     EXPECT_TRUE(waitUntil([this] { return find("wizard-talk-field")->hasActiveFocus(); }));
