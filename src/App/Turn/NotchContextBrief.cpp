@@ -86,9 +86,9 @@ QStringList conversationLines(const AppState &app)
 {
     QStringList lines;
     if (const QString &status = app.activity()->statusMessage(); !status.isEmpty())
-        lines << "- Status message: "_L1 + status;
+        lines << "- Status message: "_L1 + onOneLine(status);
     if (const QString &heard = app.talk()->lastTranscript(); !heard.isEmpty())
-        lines << "- Last user transcript: "_L1 + Text::first(heard, 160);
+        lines << "- Last user transcript: "_L1 + onOneLine(Text::first(heard, 160));
     const QString reply = Text::first(app.talk()->replyText(), 160);
     if (!reply.isEmpty() && !TurnTextPolicy::isVerificationFailOnly(reply)
         && !TurnTextPolicy::isToolUnlockBanner(reply))
