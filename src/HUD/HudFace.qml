@@ -1,4 +1,3 @@
-// qmllint disable unqualified import
 import QtQuick
 import Qt5Compat.GraphicalEffects
 import Brillhaven

@@ -13,7 +13,8 @@ WebEngineView {
         url = address
     }
     function read() {
-        runJavaScript("document.body ? document.body.innerText.slice(0, 500000) : ''", WebEngineScript.ApplicationWorld,
+        const outOfThePagesReach = WebEngineScript.ApplicationWorld // qmllint disable unqualified
+        runJavaScript("document.body ? document.body.innerText.slice(0, 500000) : ''", outOfThePagesReach,
                       text => view.ended(typeof text === "string" ? text : ""))
     }
 

@@ -9,9 +9,10 @@ PlainButton {
     /// Empty until one is chosen.
     required property string day
     required property bool isOpen
+    readonly property string dayText: day || "Choose date"
 
     objectName: "travel" + title
-    text: title + ": " + shown.text
+    text: title + ": " + dayText
     horizontalPadding: 8
     verticalPadding: 6
     radius: 8
@@ -25,10 +26,8 @@ PlainButton {
         }
 
         IslandText {
-            id: shown
-
             Layout.fillWidth: true
-            text: button.day || "Choose date"
+            text: button.dayText
             weight: Font.DemiBold
             color: button.day ? IslandPalette.ink : IslandPalette.amber
         }
