@@ -2,6 +2,7 @@
 
 #include "Avatar/MascotDrawing.h"
 #include "Platform/Platform.h"
+#include "Platform/ReducedMotion.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
 
 #include <QQuickWindow>
@@ -32,6 +33,7 @@ MascotView::MascotView() : m_store(&MascotLookStore::shared()), m_ticker(*this, 
         if (anchor == lookRole() && isLive())
             stir();
     });
+    connect(&ReducedMotion::shared(), &ReducedMotion::isOnChanged, this, &MascotView::stir);
     connect(this, &QQuickItem::visibleChanged, this, &MascotView::stir);
     connect(this, &QQuickItem::visibleChanged, this, &MascotView::publishAnchor, Qt::QueuedConnection);
 }
@@ -44,7 +46,7 @@ MascotView::~MascotView()
 
 bool MascotView::isLive() const
 {
-    return appearance().animationEnabled && animates() && status() != AgentStatus::Offline;
+    return appearance().animationEnabled && animates() && !ReducedMotion::shared().isOn() && status() != AgentStatus::Offline;
 }
 
 QPointF MascotView::target() const

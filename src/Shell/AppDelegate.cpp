@@ -119,7 +119,6 @@ void AppDelegate::startFullRuntime()
         {"dictation", [this] { startDictation(); }},
         {"lexicon", [] { SpeechLexicon::reloadProfileAliases(); }},
         {"services", [this] { startPostLaunchServices(); }},
-        {"companion", [this] { startCompanion(); }},
         {"setup",
          [this] {
              m_onboardingWiring = std::make_unique<OnboardingWiring>(appState());
@@ -145,6 +144,7 @@ void AppDelegate::startPostLaunchServices()
         std::bind_front(HiddenPage::loadInnerText, m_engine.get());
     m_lifecycle = std::make_unique<AppLifecycle>(appState());
     m_lifecycle->start();
+    startCompanion();
     startRegionScreenshotCapture(appState());
     AutomationServer::shared().start(appState());
     MessagingGatewayService::shared().startIfNeeded();
@@ -179,14 +179,14 @@ void AppDelegate::stopFullRuntimeServices()
 {
     run({
         {"setup window", [this] { m_onboardingWindowController->hide(); }},
-        {"automation", [] { AutomationServer::shared().stop(); }},
-        {"region screenshots", [] { RegionScreenshotController::shared().stop(); }},
         {"companion", [this] { appState().companion()->hud()->shutdown(); }},
+        {"automation", [] { AutomationServer::shared().stop(); }},
         {"gateway",
          [] {
              MessagingGatewayService::shared().stopGateway();
              MessagingGatewayService::shared().stopPolling();
          }},
+        {"region screenshots", [] { RegionScreenshotController::shared().stop(); }},
         {"talk hotkeys", [this] { m_talkHotkeys->stop(); }},
         {"dictation", [] { DictationController::shared().shutDown(); }},
         {"state", [this] { m_lifecycle->stop(); }},

@@ -2,6 +2,7 @@
 
 #include "App/Companion/CompanionState.h"
 #include "App/Talk/TalkState.h"
+#include "Platform/ReducedMotion.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
 
 #include "ViewStage.h"
@@ -63,6 +64,10 @@ TEST(MascotView, movesItsLipsWhileItIsSeenToSpeak)
     EXPECT_FALSE(stage.mascot.isDrawingFrames());
     stage.window.show();
     EXPECT_TRUE(stage.mascot.isDrawingFrames());
+    for (const bool isReduced : {true, false}) {
+        ReducedMotion::shared().setIsOn(isReduced);
+        EXPECT_NE(stage.mascot.isDrawingFrames(), isReduced);
+    }
     stage.app.companion()->setMascotAppearance({.animationEnabled = false, .showsMouth = true});
     EXPECT_FALSE(stage.mascot.isDrawingFrames());
     EXPECT_FALSE(stage.hasInkAt(50, 69));

@@ -6,12 +6,12 @@
 
 #include <gtest/gtest.h>
 
-/// Another program on the session bus. Its one object lies at the path that its name spells.
+/// Another program on the session bus. Its one object lies at the path that its name spells, unless one is given.
 class TestBusService : public QDBusVirtualObject
 {
 public:
-    explicit TestBusService(const QString &name)
-        : m_path(u'/' + QString(name).replace(u'.', u'/')),
+    explicit TestBusService(const QString &name, const QString &path = {})
+        : m_path(path.isEmpty() ? u'/' + QString(name).replace(u'.', u'/') : path),
           m_name(name),
           m_bus(QDBusConnection::connectToBus(QDBusConnection::SessionBus, name))
     {

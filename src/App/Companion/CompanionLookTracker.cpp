@@ -11,6 +11,7 @@
 #include "Platform/Keys.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/ReducedMotion.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -43,6 +44,7 @@ void CompanionLookTracker::attach(AppState &app)
     for (const auto changed : {&CompanionState::showCompanionPortraitChanged, &CompanionState::avatarStyleChanged,
                                &CompanionState::mascotAppearanceChanged})
         connect(app.companion(), changed, m_subscriptions.get(), refresh);
+    connect(&ReducedMotion::shared(), &ReducedMotion::isOnChanged, m_subscriptions.get(), refresh);
     refreshFromAppState();
 }
 
@@ -67,7 +69,8 @@ CompanionLookPolicy::Anchor CompanionLookTracker::wantedAnchor() const
     const CompanionState &companion = *m_app->companion();
     const IslandState &island = *m_app->island();
     const bool isMascot = hasStyle(Style::Mascot);
-    if (!companion.showCompanionPortrait() || (isMascot && !companion.mascotAppearance().animationEnabled))
+    const bool isStill = !companion.mascotAppearance().animationEnabled || ReducedMotion::shared().isOn();
+    if (!companion.showCompanionPortrait() || (isMascot && isStill))
         return Anchor::None;
     if (isMascot ? island.isExpanded() && !island.showSettings() : island.isExpanded() || island.showSettings())
         return Anchor::Island;

@@ -17,8 +17,10 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/VoiceSettings.h"
 #include "Voice/Engines/Worker/Pending.h"
 #include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Talk/PhraseClarifyPolicy.h"
 
 using namespace Qt::StringLiterals;
 
@@ -78,6 +80,8 @@ QCoro::Task<QString> TalkTurn::askAgent(QString userText, std::stop_token stop)
         co_return *reply;
     if (const auto reply = handleSpokenScheduleShortcut(userText, ChatTurnOrigin::LocalVoice))
         co_return *reply;
+    if (const auto question = PhraseClarifyPolicy::question(userText); question && BrillhavenSettings::phraseClarifyEnabled())
+        co_return *question;
     if (TurnTextPolicy::fitsAShortcut(userText, VessaPersonality::currentName())
         && TurnTextPolicy::looksLikeHostHardwareQuery(userText))
         co_return co_await refreshAndRememberHostHardware();

@@ -141,7 +141,7 @@ Host::Answer createFolder(Link link, QString name, OptionalText parent)
 Host::Answer listOpenWindows(Link link)
 {
     link.note(u"List open windows"_s);
-    co_return co_await Background::ResultOf([] { return DesktopVisibility::openWindowsReport(24, 8).join(u'\n'); });
+    co_return co_await Background::ResultOf([] { return DesktopVisibility::listOpenWindows(); });
 }
 
 Host::Answer openApp(Link link, QString name)

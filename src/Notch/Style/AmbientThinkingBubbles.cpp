@@ -2,13 +2,16 @@
 
 #include "Island/ThinkingOrbField.h"
 #include "Island/ThinkingOrbState.h"
+#include "Platform/ReducedMotion.h"
 
 #include <QPainter>
 #include <QQuickWindow>
 
 AmbientThinkingBubbles::AmbientThinkingBubbles() : m_ticker(*this, 12, [this] { advance(); })
 {
-    connect(this, &AmbientThinkingBubbles::animatedChanged, this, [this] { m_ticker.setWanted(animated()); });
+    const auto follow = [this] { m_ticker.setWanted(animated() && !ReducedMotion::shared().isOn()); };
+    connect(this, &AmbientThinkingBubbles::animatedChanged, this, follow);
+    connect(&ReducedMotion::shared(), &ReducedMotion::isOnChanged, this, follow);
 }
 
 void AmbientThinkingBubbles::advance()

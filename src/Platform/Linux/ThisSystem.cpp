@@ -16,6 +16,7 @@
 #include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/Organizer/DesktopCalendar.h"
 #include "Platform/Linux/Organizer/MarkdownNotes.h"
+#include "Platform/Linux/PortalMotionSetting.h"
 #include "Platform/Linux/Sound/FliteVoice.h"
 #include "Platform/Linux/Organizer/DesktopMail.h"
 #include "Platform/Linux/Sound/PulseMicrophone.h"
@@ -30,6 +31,7 @@
 #include "Platform/Linux/X11Windows.h"
 #include "Platform/Linux/XKeys.h"
 #include "Platform/Linux/XScreenCapture.h"
+#include "Platform/ReducedMotion.h"
 #include "Platform/UserFolders.h"
 
 #include <QDBusConnection>
@@ -61,6 +63,7 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->mail = std::make_unique<DesktopMail>(*platform);
     platform->hostLoad = std::make_unique<LinuxHostLoad>();
     platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
+    new PortalMotionSetting(ReducedMotion::shared(), QDBusConnection::sessionBus());
     platform->accessibility = std::make_unique<AtSpiAccessibility>();
     platform->screenCapture = std::make_unique<XScreenCapture>();
     platform->calendar = std::make_unique<DesktopCalendar>(*platform);

@@ -36,12 +36,6 @@ std::optional<Track> SessionTrackRegistry::track(const QString &idOrCode) const
     return found ? std::optional(*found) : std::nullopt;
 }
 
-std::optional<QString> SessionTrackRegistry::linkedTrackId(const QString &sessionId) const
-{
-    const std::lock_guard lock(m_lock);
-    return linkedTrackIdUnlocked(sessionId);
-}
-
 const Track *SessionTrackRegistry::trackUnlocked(const QString &idOrCode) const
 {
     const QString text = idOrCode.trimmed();

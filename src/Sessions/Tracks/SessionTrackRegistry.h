@@ -53,7 +53,6 @@ public:
 
     /// By its id, its code (with or without "BH-", in any letter case) or the id of its session.
     std::optional<Track> track(const QString &idOrCode) const;
-    std::optional<QString> linkedTrackId(const QString &sessionId) const;
     /// A track's id or "BH-" code becomes its session's id, or its label if it has no session. All else stays.
     QString expandQuery(const QString &query) const;
     /// The tracks as lines for a prompt; empty without any.

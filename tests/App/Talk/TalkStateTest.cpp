@@ -41,6 +41,24 @@ TEST_F(TalkStateTest, aHoldBecomesAQuestionAndASpokenAnswer)
     EXPECT_EQ(chat().chatInputDraft(), u"half a typed line"_s);
 }
 
+TEST_F(TalkStateTest, aMisheardAgentIsAskedAboutUnlessAnAliasNamesIt)
+{
+    script({answers});
+    say("tell rock to wait");
+    expectRest();
+    EXPECT_TRUE(lines().contains("Did you mean Grok?"_L1)) << lines().toStdString();
+
+    BrillhavenSettings::phraseClarifyEnabled.set(false);
+    say("tell crock to wait");
+    expectRest();
+    EXPECT_FALSE(lines().contains(u"I heard “crock”"));
+
+    BrillhavenSettings::commandAliasesRaw.set(u"rock=grok"_s);
+    say("what is rock");
+    expectRest();
+    EXPECT_TRUE(lines().contains("|what is grok|"_L1)) << lines().toStdString();
+}
+
 TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
 {
     script({answers});

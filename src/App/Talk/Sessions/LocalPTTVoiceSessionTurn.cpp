@@ -5,6 +5,7 @@
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/SpeechLexicon.h"
 #include "Settings/VoiceSettings.h"
 #include "Settings/WakePhraseUtil.h"
 #include "Voice/Hearing/AudioCaptureService.h"
@@ -75,7 +76,7 @@ QCoro::Task<> LocalPTTVoiceSession::processCapturedWAV(Export exported, std::sto
 
 QCoro::Task<> LocalPTTVoiceSession::finishRecognizedTurn(QString text, std::stop_token stop)
 {
-    const QString words = stripWakePhrases(text);
+    const QString words = SpeechLexicon::applyAliasesPreservingStructure(stripWakePhrases(text));
     if (words.isEmpty()) {
         log(u"wake-only transcript — wasAutoEnd=false"_s);
         co_return endWithoutWords(readyLine);

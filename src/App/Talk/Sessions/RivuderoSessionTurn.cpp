@@ -8,6 +8,7 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/SpeechLexicon.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
@@ -51,8 +52,9 @@ QCoro::Task<> RivuderoSession::hear(Recording recording, std::stop_token stop)
     log(u"[Rivudero] STT %1ms engine=%2 chars=%3"_s.arg((clock.elapsed() - start).count())
             .arg(engineName())
             .arg(Text::count(text)));
-    PhraseTelemetry::log({.recognized = text, .normalized = text, .source = u"rivudero_stt"_s});
-    co_await review(text, stop);
+    const QString meant = SpeechLexicon::applyAliasesPreservingStructure(text);
+    PhraseTelemetry::log({.recognized = text, .normalized = meant, .source = u"rivudero_stt"_s});
+    co_await review(meant, stop);
 }
 
 QCoro::Task<> RivuderoSession::explainSilence(std::optional<QString> error, std::stop_token stop)

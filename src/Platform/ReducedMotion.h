@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Platform/Published.h"
+
+#include <QObject>
+
+/// The user's wish, told to the desktop, that nothing moves without need.
+class ReducedMotion : public QObject
+{
+    Q_OBJECT
+    PUBLISHED(bool, isOn, setIsOn)
+
+public:
+    static ReducedMotion &shared();
+};

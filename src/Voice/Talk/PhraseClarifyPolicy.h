@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+/// Recognizers hear "Grok" as "rock", and an order for "rock" could reach the wrong agent.
+namespace PhraseClarifyPolicy {
+
+/// The question back, if such a word stands where only an agent's name makes sense.
+std::optional<QString> question(const QString &heard);
+
+} // namespace PhraseClarifyPolicy
