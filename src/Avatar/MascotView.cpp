@@ -46,7 +46,8 @@ MascotView::~MascotView()
 
 bool MascotView::isLive() const
 {
-    return appearance().animationEnabled && animates() && !ReducedMotion::shared().isOn() && status() != AgentStatus::Offline;
+    return appearance().animationEnabled && animates() && !ReducedMotion::shared().isOn()
+        && status() != AgentStatus::Offline;
 }
 
 QPointF MascotView::target() const

@@ -80,7 +80,8 @@ QCoro::Task<QString> TalkTurn::askAgent(QString userText, std::stop_token stop)
         co_return *reply;
     if (const auto reply = handleSpokenScheduleShortcut(userText, ChatTurnOrigin::LocalVoice))
         co_return *reply;
-    if (const auto question = PhraseClarifyPolicy::question(userText); question && BrillhavenSettings::phraseClarifyEnabled())
+    if (const auto question = PhraseClarifyPolicy::question(userText);
+        question && BrillhavenSettings::phraseClarifyEnabled())
         co_return *question;
     if (TurnTextPolicy::fitsAShortcut(userText, VessaPersonality::currentName())
         && TurnTextPolicy::looksLikeHostHardwareQuery(userText))

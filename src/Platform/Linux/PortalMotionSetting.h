@@ -1,7 +1,7 @@
 #pragma once
 
-#include <QDBusConnection>
-#include <QDBusVariant>
+#include <QtDBus/QDBusConnection>
+#include <QtDBus/QDBusVariant>
 #include <QObject>
 
 class ReducedMotion;
