@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/FileLock.h"
+#include "Platform/Storage/FileLock.h"
 
 #include "Support.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Alerts.h"
+#include "Platform/Facilities/Alerts.h"
 
 class FakeAlerts : public Alerts
 {

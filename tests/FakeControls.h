@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Platform/Accessibility.h"
-#include "Platform/Keys.h"
-#include "Platform/Pasteboard.h"
+#include "Platform/Facilities/Accessibility.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Pasteboard.h"
 
 #include "FakeApplications.h"
 #include "FakeProcesses.h"

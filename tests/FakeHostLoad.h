@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/HostLoad.h"
+#include "Platform/Facilities/HostLoad.h"
 
 class FakeHostLoad : public HostLoad
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Island/IslandPanel.h"
+#include "Island/Panel/IslandPanel.h"
 
 /// Counts how often the state wants its frame fitted.
 struct FakeIslandPanel : IslandPanel

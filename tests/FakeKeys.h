@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 
 /// A keyboard that the test presses.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Microphone.h"
+#include "Platform/Facilities/Microphone.h"
 
 #include <cmath>
 #include <optional>

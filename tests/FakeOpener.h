@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Opener.h"
+#include "Platform/Facilities/Opener.h"
 
 /// Notes what it is asked for, also while it refuses.
 class FakeOpener : public Opener

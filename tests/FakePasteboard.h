@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Pasteboard.h"
+#include "Platform/Facilities/Pasteboard.h"
 
 class FakePasteboard : public Pasteboard
 {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Permissions.h"
+#include "Platform/Facilities/Permissions.h"
 
 #include <QList>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Processes.h"
+#include "Platform/Facilities/Processes.h"
 
 #include <QMap>
 

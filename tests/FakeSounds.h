@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Sounds.h"
+#include "Platform/Facilities/Sounds.h"
 
 #include <QList>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/Speaker.h"
-#include "Platform/SystemVoice.h"
+#include "Platform/Facilities/Speaker.h"
+#include "Platform/Facilities/SystemVoice.h"
 
 #include <QPointer>
 #include <QTimer>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/SystemSpeech.h"
+#include "Platform/Facilities/SystemSpeech.h"
 
 /// A recognizer for English that hears `text` in every recording.
 class FakeSystemSpeech : public SystemSpeech

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Tray.h"
+#include "Platform/Facilities/Tray.h"
 
 #include <stdexcept>
 

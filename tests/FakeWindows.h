@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Windows.h"
+#include "Platform/Facilities/Windows.h"
 
 /// The windows that a test lists, the front one first.
 class FakeWindows : public Windows

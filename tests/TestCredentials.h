@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/Files.h"
 #include "Platform/Json.h"
+#include "Platform/Storage/Files.h"
 #include "Voice/Credentials/CredentialFiles.h"
 
 #include "Support.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/Discovery/ScanContext.h"
 
 #include "FakeProcesses.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Desktop/Workspace/HostWorkspaceTools.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Json.h"
+#include "Platform/Storage/Files.h"
 
 #include "Support.h"
 #include "TestPlatform.h"

@@ -5,7 +5,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/ChatTurns.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/ToolSettings.h"
 
 #include "BackgroundWork.h"

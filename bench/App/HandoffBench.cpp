@@ -5,7 +5,7 @@
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Linux/Terminals/LinuxTerminals.h"
 #include "Platform/Linux/Terminals/Patience.h"
-#include "Platform/Linux/X11Windows.h"
+#include "Platform/Linux/X11/X11Windows.h"
 #include "Platform/Platform.h"
 
 #include "BackgroundWork.h"

@@ -1,6 +1,6 @@
 #include "App/Hotkeys/HudTalkHotkeyMonitor.h"
 #include "Platform/Linux/SystemClock.h"
-#include "Platform/Linux/XKeys.h"
+#include "Platform/Linux/X11/XKeys.h"
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>

@@ -2,7 +2,7 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Services/SpeechEngines.h"
-#include "Platform/Permissions.h"
+#include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/Viridu/ViriduService.h"
 

@@ -1,6 +1,6 @@
 #include "Desktop/Accessibility/DesktopAXService.h"
-#include "Platform/Applications.h"
-#include "Platform/Linux/AtSpiAccessibility.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Linux/AtSpi/AtSpiAccessibility.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Platform.h"

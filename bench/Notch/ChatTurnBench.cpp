@@ -1,6 +1,6 @@
 #include "App/Turn/ChatTurns.h"
-#include "Platform/Files.h"
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/ToolSettings.h"
 
 #include "BackgroundWork.h"

@@ -3,10 +3,10 @@
 #include "Dictation/Services/SpeechEngines.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Dictation/OverlayController.h"
-#include "Platform/Linux/DesktopApplications.h"
-#include "Platform/Permissions.h"
+#include "Platform/Facilities/Permissions.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Linux/Desktop/DesktopApplications.h"
 #include "Platform/Platform.h"
-#include "Platform/Windows.h"
 #include "Voice/Engines/Viridu/ViriduService.h"
 
 #include "BackgroundWork.h"

@@ -1,4 +1,4 @@
-#include "Platform/ServerSentEvents.h"
+#include "Platform/Network/ServerSentEvents.h"
 
 #include <benchmark/benchmark.h>
 

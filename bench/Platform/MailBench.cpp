@@ -1,7 +1,7 @@
 #include "Automations/EmailAutomationService.h"
-#include "Platform/Files.h"
 #include "Platform/Linux/Organizer/DesktopMail.h"
 #include "Platform/Linux/Organizer/MailStore.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/ChannelSettings.h"
 
 #include "TestPlatform.h"

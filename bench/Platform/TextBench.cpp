@@ -1,5 +1,5 @@
 #include "Platform/Expression.h"
-#include "Platform/JsonLines.h"
+#include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
 
 #include <benchmark/benchmark.h>

@@ -1,7 +1,7 @@
-#include "Platform/Files.h"
 #include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/SystemClock.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 
 #include "Home/GeneratedHome.h"

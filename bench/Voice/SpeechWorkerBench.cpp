@@ -1,4 +1,4 @@
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Voice/Engines/Viridu/ViriduRuntime.h"
 #include "Voice/Engines/Viridu/ViriduService.h"
 

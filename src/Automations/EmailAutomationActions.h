@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Automations/EmailAutomationRule.h"
-#include "Platform/Mail.h"
+#include "Platform/Facilities/Mail.h"
 
 #include <stop_token>
 

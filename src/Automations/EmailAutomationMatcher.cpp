@@ -1,7 +1,7 @@
 #include "Automations/EmailAutomationMatcher.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Mail.h"
+#include "Platform/Facilities/Mail.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

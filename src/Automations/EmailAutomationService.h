@@ -3,7 +3,7 @@
 #include "Automations/EmailAutomationStore.h"
 #include "Automations/EmailHandoffRequest.h"
 #include "Platform/DelayedWork.h"
-#include "Platform/Mail.h"
+#include "Platform/Facilities/Mail.h"
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
 

@@ -1,9 +1,9 @@
 #include "Automations/EmailAutomationStore.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/JsonFile.h"
 #include "Platform/Log.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/JsonFile.h"
+#include "Platform/Storage/Paths.h"
 
 #include <mutex>
 

@@ -1,8 +1,8 @@
 #include "Avatar/MascotView.h"
 
 #include "Avatar/MascotDrawing.h"
+#include "Platform/Facilities/ReducedMotion.h"
 #include "Platform/Platform.h"
-#include "Platform/ReducedMotion.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
 
 #include <QQuickWindow>

@@ -2,9 +2,9 @@
 
 #include "Channels/ChannelAllowlists.h"
 #include "Channels/MessagingGatewayPolicy.h"
-#include "Platform/BrillhavenResourceBundle.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
+#include "Platform/Storage/Paths.h"
 #include "Settings/ChannelSettings.h"
 
 #include <QFileInfo>

@@ -1,6 +1,6 @@
 #include "Channels/MessagingGatewayPolicy.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 

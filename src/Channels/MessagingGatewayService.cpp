@@ -3,9 +3,9 @@
 #include "Channels/GatewayLaunch.h"
 #include "Channels/TelegramPairingPolicy.h"
 #include "Platform/Background.h"
-#include "Platform/Paths.h"
+#include "Platform/Children/TetheredProcess.h"
 #include "Platform/Platform.h"
-#include "Platform/TetheredProcess.h"
+#include "Platform/Storage/Paths.h"
 #include "Settings/ChannelSettings.h"
 
 #include <QRandomGenerator>

@@ -3,10 +3,10 @@
 #include "Channels/GatewayLaunch.h"
 #include "Channels/MessagingGatewayPolicy.h"
 #include "Platform/Background.h"
-#include "Platform/Http.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
-#include "Platform/LoopbackPort.h"
+#include "Platform/Network/Http.h"
+#include "Platform/Network/LoopbackPort.h"
 #include "Platform/Platform.h"
 #include "Settings/ChannelSettings.h"
 

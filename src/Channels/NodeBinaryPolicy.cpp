@@ -1,7 +1,7 @@
 #include "Channels/NodeBinaryPolicy.h"
 
 #include "Channels/MessagingGatewayPolicy.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 #include <QCryptographicHash>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Companion/HudStates.h"
-#include "Platform/Screens.h"
+#include "Platform/Facilities/Screens.h"
 
 #include <chrono>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Screens.h"
+#include "Platform/Facilities/Screens.h"
 
 #include <QSizeF>
 

@@ -1,9 +1,9 @@
 #include "Desktop/AccessibilityGate.h"
 
-#include "Platform/Applications.h"
 #include "Platform/BrillhavenIdentity.h"
-#include "Platform/Opener.h"
-#include "Platform/Permissions.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Opener.h"
+#include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
 
 #include <atomic>

@@ -1,10 +1,10 @@
 #include "Desktop/DesktopAuditLog.h"
 
 #include "Desktop/Accessibility/DesktopAXService.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
-#include "Platform/TraceFile.h"
+#include "Platform/Storage/TraceFile.h"
 
 #include <QDir>
 

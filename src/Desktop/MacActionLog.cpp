@@ -3,8 +3,8 @@
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
-#include "Platform/TraceFile.h"
 
 using namespace Qt::StringLiterals;
 

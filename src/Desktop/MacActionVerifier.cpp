@@ -1,7 +1,7 @@
 #include "Desktop/MacActionVerifier.h"
 
 #include "Desktop/AccessibilityGate.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;

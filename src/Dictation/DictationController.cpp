@@ -3,19 +3,19 @@
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
+#include "Dictation/HotkeyService.h"
 #include "Dictation/Services/DictationHistory.h"
 #include "Dictation/Services/EngineReadiness.h"
 #include "Dictation/Services/SpeechEngines.h"
-#include "Dictation/HotkeyService.h"
 #include "Dictation/Take/DictationTake.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Talk/TalkTranscriber.h"
-#include "Voice/Hearing/AudioCaptureService.h"
-#include "Voice/Hearing/MicVoiceIsolation.h"
-#include "Platform/Permissions.h"
+#include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
 #include "Settings/BrillhavenSettings.h"
 #include "Settings/HotkeySettings.h"
+#include "Voice/Hearing/AudioCaptureService.h"
+#include "Voice/Hearing/MicVoiceIsolation.h"
 
 using namespace Qt::StringLiterals;
 

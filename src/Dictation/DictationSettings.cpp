@@ -1,6 +1,6 @@
 #include "Dictation/DictationSettings.h"
 
-#include "Platform/Preferences.h"
+#include "Platform/Facilities/Preferences.h"
 #include "Settings/VoiceSettings.h"
 
 using namespace Qt::StringLiterals;

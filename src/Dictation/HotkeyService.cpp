@@ -1,7 +1,7 @@
 #include "Dictation/HotkeyService.h"
 
-#include "Platform/Clock.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Clock.h"
+#include "Platform/Facilities/Keys.h"
 
 static constexpr double debounce = 0.05;
 static constexpr ModifierFlags fourFlags = Modifier::shift | Modifier::control | Modifier::option | Modifier::command;

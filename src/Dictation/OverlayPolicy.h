@@ -2,7 +2,7 @@
 
 #include "Dictation/Models/DictationPhase.h"
 #include "Dictation/Models/OverlayPosition.h"
-#include "Platform/Screens.h"
+#include "Platform/Facilities/Screens.h"
 
 /// What the dictation's overlay says, how large it is and where it stands.
 namespace OverlayPolicy {

@@ -2,8 +2,8 @@
 
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/Models/PermissionSnapshot.h"
-#include "Platform/Opener.h"
-#include "Platform/Permissions.h"
+#include "Platform/Facilities/Opener.h"
+#include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>

@@ -1,8 +1,8 @@
 #include "HUD/HudDragHandle.h"
 
 #include "App/Companion/Hud/CompanionHudController.h"
+#include "Platform/Facilities/TouchPad.h"
 #include "Platform/Platform.h"
-#include "Platform/TouchPad.h"
 
 /// The fingers move 15 points for what a wheel reports as one notch.
 constexpr double anglePerPoint = 8;

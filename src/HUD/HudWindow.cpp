@@ -2,8 +2,8 @@
 
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "Notch/Controls/OpenPopovers.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Log.h"
-#include "Platform/OverlayWindow.h"
 
 #include <QQmlComponent>
 #include <QQuickItem>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 
 #include <QCoroTask>
 #include <QStringList>

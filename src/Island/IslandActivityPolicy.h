@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Island/AgentStatus.h"
-#include "Island/ThinkingOrbState.h"
+#include "Island/Orb/ThinkingOrbState.h"
 
 /// What the island's orb shows and says.
 namespace IslandActivityPolicy {

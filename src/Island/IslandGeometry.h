@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Island/NotchMetrics.h"
-#include "Island/NotchPanelShape.h"
+#include "Island/Panel/NotchPanelShape.h"
 
 /// Where the panel stands on a screen, and where the island is in it.
 namespace IslandGeometry {

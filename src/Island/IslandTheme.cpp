@@ -1,6 +1,6 @@
 #include "Island/IslandTheme.h"
 
-#include "Platform/Preferences.h"
+#include "Platform/Facilities/Preferences.h"
 
 using namespace Qt::StringLiterals;
 

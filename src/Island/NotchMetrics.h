@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Screens.h"
+#include "Platform/Facilities/Screens.h"
 
 /// The place at the top of a screen that the island grows out of.
 struct NotchMetrics

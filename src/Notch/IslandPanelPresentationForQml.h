@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Island/IslandPanelPresentation.h"
+#include "Island/Panel/IslandPanelPresentation.h"
 
 #include <QtQml/qqmlregistration.h>
 

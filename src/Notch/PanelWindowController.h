@@ -1,7 +1,7 @@
 #pragma once
 
 #include "App/Island/PanelFrameDriver.h"
-#include "Island/IslandPanel.h"
+#include "Island/Panel/IslandPanel.h"
 
 #include <QObject>
 #include <QRegion>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Clock.h"
+#include "Platform/Facilities/Clock.h"
 
 /// At most one piece of work that waits for its time, on the main thread. It ends with this object.
 class DelayedWork

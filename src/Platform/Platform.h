@@ -1,12 +1,12 @@
 #pragma once
 
-#include "Platform/Bundle.h"
-#include "Platform/Clock.h"
-#include "Platform/Folders.h"
-#include "Platform/Preferences.h"
-#include "Platform/Processes.h"
-#include "Platform/Screens.h"
-#include "Platform/Secrets.h"
+#include "Platform/Facilities/Bundle.h"
+#include "Platform/Facilities/Clock.h"
+#include "Platform/Facilities/Preferences.h"
+#include "Platform/Facilities/Processes.h"
+#include "Platform/Facilities/Screens.h"
+#include "Platform/Facilities/Secrets.h"
+#include "Platform/Storage/Folders.h"
 
 #include <functional>
 #include <list>

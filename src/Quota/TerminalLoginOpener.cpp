@@ -1,9 +1,9 @@
 #include "Quota/TerminalLoginOpener.h"
 
-#include "Platform/Files.h"
-#include "Platform/Opener.h"
+#include "Platform/Children/ShellWord.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
-#include "Platform/ShellWord.h"
+#include "Platform/Storage/Files.h"
 
 #include <QFileInfo>
 

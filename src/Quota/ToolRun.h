@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/PipedProcess.h"
+#include "Platform/Children/PipedProcess.h"
 
 /// A provider's command-line tool while a meter talks to it. It is ended with this object.
 class ToolRun : public QObject

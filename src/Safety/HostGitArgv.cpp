@@ -1,7 +1,7 @@
 #include "Safety/HostGitArgv.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/GuardedGit.h"
 #include "Safety/HostWorkspacePaths.h"

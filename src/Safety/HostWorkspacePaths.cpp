@@ -1,8 +1,8 @@
 #include "Safety/HostWorkspacePaths.h"
 
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
-#include "Platform/UserFolders.h"
+#include "Platform/Storage/Paths.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Safety/SecretPlaces.h"
 
 #include <QFile>

@@ -1,8 +1,8 @@
 #include "Safety/SecretPlaces.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 

@@ -1,9 +1,9 @@
 #include "Safety/SensitivePlaces.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Paths.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 

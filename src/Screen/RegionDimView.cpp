@@ -1,6 +1,6 @@
 #include "Screen/RegionDimView.h"
 
-#include "Platform/OverlayWindow.h"
+#include "Platform/Facilities/OverlayWindow.h"
 
 #include <QPainter>
 

@@ -1,6 +1,6 @@
 #include "Screen/RegionScreenshotController.h"
 
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Screen/RegionDimView.h"

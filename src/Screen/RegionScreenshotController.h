@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/DelayedWork.h"
-#include "Platform/Frame.h"
+#include "Platform/Facilities/Frame.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>

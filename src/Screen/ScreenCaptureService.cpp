@@ -1,9 +1,9 @@
 #include "Screen/ScreenCaptureService.h"
 
 #include "Platform/Background.h"
-#include "Platform/Files.h"
+#include "Platform/Facilities/ScreenCapture.h"
 #include "Platform/Platform.h"
-#include "Platform/ScreenCapture.h"
+#include "Platform/Storage/Files.h"
 
 #include <QBuffer>
 #include <QDir>

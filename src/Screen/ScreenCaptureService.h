@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Frame.h"
+#include "Platform/Facilities/Frame.h"
 #include "Platform/Result.h"
 
 #include <QByteArray>

@@ -1,7 +1,7 @@
 #include "Sessions/AgentActivityProbe.h"
 
-#include "Platform/FileStamp.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/FileStamp.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/Cursor/CursorTranscript.h"
 #include "Sessions/Discovery/Grok/GrokActivity.h"
 

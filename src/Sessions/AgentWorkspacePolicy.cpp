@@ -1,8 +1,8 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
-#include "Sessions/ProjectFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/SessionOrder.h"
 
 using namespace Qt::StringLiterals;

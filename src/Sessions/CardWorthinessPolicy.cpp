@@ -1,8 +1,8 @@
 #include "Sessions/CardWorthinessPolicy.h"
 
 #include "Quota/Claude/ClaudeCLIUsage.h"
-#include "Sessions/ProjectFolders.h"
-#include "Sessions/ProjectNames.h"
+#include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Projects/ProjectNames.h"
 
 using namespace Qt::StringLiterals;
 

@@ -2,7 +2,7 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
-#include "Platform/JsonLines.h"
+#include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
 
 #include <QSet>

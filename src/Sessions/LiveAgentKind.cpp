@@ -1,8 +1,8 @@
 #include "Sessions/LiveAgentKind.h"
 
+#include "Platform/Children/ShellWord.h"
 #include "Platform/Expression.h"
-#include "Platform/Paths.h"
-#include "Platform/ShellWord.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

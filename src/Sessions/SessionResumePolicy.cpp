@@ -1,7 +1,7 @@
 #include "Sessions/SessionResumePolicy.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Processes.h"
+#include "Platform/Facilities/Processes.h"
 #include "Platform/Text.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/LiveAgentKind.h"

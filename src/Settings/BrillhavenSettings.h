@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Preferences.h"
+#include "Platform/Facilities/Preferences.h"
 #include "Settings/Setting.h"
 
 /// What the user has chosen, and what the program remembers from one run to the next. Nothing is cached and nobody is

@@ -1,10 +1,10 @@
 #include "Settings/SpeechLexicon.h"
 
-#include "Platform/BrillhavenAppSupport.h"
 #include "Platform/Expression.h"
-#include "Platform/JsonFile.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/JsonFile.h"
 #include "Settings/VoiceSettings.h"
 #include "Settings/WakePhraseUtil.h"
 

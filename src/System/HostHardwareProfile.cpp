@@ -1,6 +1,6 @@
 #include "System/HostHardwareProfile.h"
 
-#include "Platform/HostLoad.h"
+#include "Platform/Facilities/HostLoad.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
 #include "Settings/BrillhavenSettings.h"

@@ -1,6 +1,6 @@
 #include "System/LocalModelDiskScanner.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "System/FolderWalk.h"
 

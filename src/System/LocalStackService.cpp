@@ -1,8 +1,8 @@
 #include "System/LocalStackService.h"
 
 #include "Platform/Background.h"
-#include "Platform/Http.h"
-#include "Platform/LoopbackPort.h"
+#include "Platform/Network/Http.h"
+#include "Platform/Network/LoopbackPort.h"
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
 #include "System/LocalTools.h"

@@ -1,9 +1,9 @@
 #include "System/LocalStackService.h"
 
-#include "Platform/Applications.h"
 #include "Platform/Background.h"
-#include "Platform/Files.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
 #include "System/LocalTools.h"

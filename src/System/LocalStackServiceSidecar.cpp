@@ -1,10 +1,10 @@
 #include "System/LocalStackService.h"
 
 #include "Platform/Background.h"
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/LastingProcess.h"
-#include "Platform/Paths.h"
+#include "Platform/Children/LastingProcess.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Paths.h"
 #include "System/LocalTools.h"
 
 #include <QDir>

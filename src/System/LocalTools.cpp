@@ -1,9 +1,9 @@
 #include "System/LocalTools.h"
 
-#include "Platform/Applications.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Paths.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 
 #include <QFileInfo>
 #include <QStandardPaths>

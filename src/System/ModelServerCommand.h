@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/LastingProcess.h"
+#include "Platform/Children/LastingProcess.h"
 #include "System/LocalModelDiskScanner.h"
 #include "System/LocalRuntime.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Platform/Clock.h"
+#include "Platform/Facilities/Clock.h"
+#include "Platform/Facilities/HostLoad.h"
 #include "Platform/Force.h"
-#include "Platform/HostLoad.h"
 #include "Platform/Published.h"
 
 /// How busy and how full this machine is. It samples when it is asked to; what the system refuses keeps its value.

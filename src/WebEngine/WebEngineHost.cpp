@@ -1,9 +1,9 @@
 #include "WebEngine/WebEngineHost.h"
 
 #include "Companion/Avatars/AvatarAssets.h"
-#include "Platform/BrillhavenResourceBundle.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
 
 #include <QPluginLoader>
 #include <QQmlComponent>

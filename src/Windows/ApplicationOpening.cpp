@@ -1,7 +1,7 @@
 #include "Windows/ApplicationOpening.h"
 
 #include "Desktop/Control/DesktopSafetyPolicy.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Desktop/MacActionResult.h"
-#include "Platform/Clock.h"
+#include "Platform/Facilities/Clock.h"
 
 #include <QCoroTask>
 

@@ -2,9 +2,9 @@
 
 #include "Desktop/MacActionVerifier.h"
 #include "Platform/Background.h"
-#include "Platform/Paths.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
-#include "Platform/Terminals.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Windows/ApplicationOpening.h"
 

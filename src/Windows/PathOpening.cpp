@@ -1,12 +1,12 @@
 #include "Windows/PathOpening.h"
 
-#include "Platform/Applications.h"
 #include "Platform/Expression.h"
-#include "Platform/Opener.h"
-#include "Platform/Paths.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
-#include "Platform/UserFolders.h"
 
 #include <QFileInfo>
 

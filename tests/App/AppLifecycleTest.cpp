@@ -9,7 +9,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Mail/MailState.h"
 #include "App/Sessions/SessionsState.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Linux/LinuxProcesses.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Stores/SessionIslandStore.h"

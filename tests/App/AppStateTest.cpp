@@ -7,7 +7,7 @@
 #include "App/Presentation/PresentationState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/BrainSettings.h"
 
 #include "App/Activity/ActivityState.h"

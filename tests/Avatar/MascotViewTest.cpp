@@ -2,7 +2,7 @@
 
 #include "App/Companion/CompanionState.h"
 #include "App/Talk/TalkState.h"
-#include "Platform/ReducedMotion.h"
+#include "Platform/Facilities/ReducedMotion.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
 
 #include "ViewStage.h"

@@ -1,7 +1,7 @@
 #include "Avatar/AvatarStage.h"
 #include "Companion/Avatars/VideoAvatarCatalog.h"
 #include "Companion/Avatars/VideoAvatarDirector.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/AvatarSettings.h"
 
 #include "DesktopTest.h"

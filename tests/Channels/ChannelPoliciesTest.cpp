@@ -3,8 +3,8 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/MessagingGatewayPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
-#include "Platform/Files.h"
 #include "Platform/Json.h"
+#include "Platform/Storage/Files.h"
 
 #include "Support.h"
 

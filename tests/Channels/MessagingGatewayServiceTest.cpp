@@ -4,9 +4,9 @@
 #include "App/Settings/Advanced/ChannelsPage.h"
 #include "Channels/GatewayLaunch.h"
 #include "Channels/TelegramPairingPolicy.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
-#include "Platform/LoopbackPort.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Network/LoopbackPort.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/ChannelSettings.h"
 
 #include "BackgroundWork.h"

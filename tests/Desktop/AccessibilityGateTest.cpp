@@ -1,6 +1,6 @@
 #include "Desktop/AccessibilityGate.h"
 
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 
 #include "FakeOpener.h"
 #include "FakePermissions.h"

@@ -1,7 +1,7 @@
 #include "Desktop/MacActionLog.h"
 
-#include "Platform/Files.h"
-#include "Platform/TraceFile.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/TraceFile.h"
 
 #include "Support.h"
 #include "TestPlatform.h"

@@ -1,7 +1,7 @@
 #include "Island/IslandGeometry.h"
 
-#include "Island/NotchDropRailController.h"
-#include "Island/NotchOverlaySpacePolicy.h"
+#include "Island/Panel/NotchDropRailController.h"
+#include "Island/Panel/NotchOverlaySpacePolicy.h"
 #include "Island/ScreenDetector.h"
 
 #include "FakeScreens.h"

@@ -1,7 +1,7 @@
 #include "Island/IslandTheme.h"
 
 #include "Island/IslandTextSizeStep.h"
-#include "Platform/Preferences.h"
+#include "Platform/Facilities/Preferences.h"
 
 #include "Support.h"
 

@@ -4,14 +4,14 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Talk/TalkState.h"
 #include "App/Updates/AppUpdateService.h"
-#include "Island/IslandGeometry.h"
-#include "Island/IslandPanelPresentation.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Island/IslandGeometry.h"
+#include "Island/Panel/IslandPanelPresentation.h"
 
 #include "App/Activity/ActivityState.h"
 #include "FakeScreens.h"
-#include "ViewStage.h"
 #include "TestTutorial.h"
+#include "ViewStage.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

@@ -1,5 +1,5 @@
 #include "Platform/Json.h"
-#include "Platform/JsonLines.h"
+#include "Platform/Storage/JsonLines.h"
 
 #include "Support.h"
 

@@ -1,10 +1,10 @@
 #include "Platform/Linux/Terminals/LinuxTerminals.h"
 
-#include "Platform/Linux/DesktopPasteboard.h"
+#include "Platform/Linux/Desktop/DesktopPasteboard.h"
 #include "Platform/Linux/Terminals/KeyRoad.h"
 #include "Platform/Linux/Terminals/LineSender.h"
-#include "Platform/Linux/X11Windows.h"
-#include "Platform/Linux/XKeys.h"
+#include "Platform/Linux/X11/X11Windows.h"
+#include "Platform/Linux/X11/XKeys.h"
 
 #include "DesktopTest.h"
 #include "Platform/TestTerminal.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Platform/Files.h"
-#include "Platform/Linux/Child.h"
-#include "Platform/ShellWord.h"
+#include "Platform/Children/ShellWord.h"
+#include "Platform/Linux/Children/Child.h"
+#include "Platform/Storage/Files.h"
 
 #include <QProcess>
 

@@ -1,6 +1,6 @@
 #include "Quota/QuotaFetchers.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Quota/Codex/CodexQuotaFetcher.h"
 #include "Quota/Cursor/CursorQuotaFetcher.h"
 #include "Settings/QuotaSettings.h"

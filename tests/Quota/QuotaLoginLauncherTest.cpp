@@ -1,7 +1,7 @@
 #include "Quota/QuotaLoginLauncher.h"
 
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/QuotaSettings.h"
 
 #include "FakeAlerts.h"

@@ -1,6 +1,6 @@
 #include "Safety/GuardedGit.h"
 
-#include "Sessions/GitDirtyReader.h"
+#include "Sessions/Projects/GitDirtyReader.h"
 
 #include "TestWorkspace.h"
 

@@ -1,6 +1,6 @@
 #include "Screen/RegionScreenshotController.h"
 
-#include "Platform/ScreenCapture.h"
+#include "Platform/Facilities/ScreenCapture.h"
 #include "Screen/ScreenCaptureService.h"
 #include "Settings/ToolSettings.h"
 

@@ -1,4 +1,4 @@
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/AvatarSettings.h"
 #include "Settings/Avatars/CustomAvatarStore.h"
 

@@ -1,7 +1,7 @@
 #include "Settings/SpeechLexicon.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/VoiceSettings.h"
 #include "Settings/WakePhraseUtil.h"
 

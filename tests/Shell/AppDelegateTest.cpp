@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Copies/InstallPathPolicy.h"
 #include "App/Island/IslandState.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 
 #include "BackgroundWork.h"
 #include "FakeScreens.h"

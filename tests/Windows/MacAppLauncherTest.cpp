@@ -1,7 +1,7 @@
 #include "Windows/MacAppLauncher.h"
 
 #include "Desktop/MacActionLog.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include "FakeApplications.h"
 #include "FakeOpener.h"

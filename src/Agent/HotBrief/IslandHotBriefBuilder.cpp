@@ -1,8 +1,8 @@
 #include "Agent/HotBrief/IslandHotBriefBuilder.h"
 
 #include "Platform/Text.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/SessionOrder.h"
-#include "Sessions/SessionVoiceControl.h"
 #include "Voice/SpeechSanitizer.h"
 
 #include <ranges>

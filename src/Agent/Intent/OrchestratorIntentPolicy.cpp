@@ -4,7 +4,7 @@
 #include "Errands/Travel/TravelRequest.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
-#include "Sessions/SessionVoiceControlQuestions.h"
+#include "Sessions/Questions/SessionVoiceControlQuestions.h"
 
 using namespace Qt::StringLiterals;
 using enum IntentKind;

@@ -2,8 +2,8 @@
 
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
-#include "Platform/TraceFile.h"
 
 using namespace Qt::StringLiterals;
 

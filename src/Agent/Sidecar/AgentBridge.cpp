@@ -1,13 +1,13 @@
 #include "Agent/Sidecar/AgentBridge.h"
 
 #include "Platform/Background.h"
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/Files.h"
 #include "Platform/Force.h"
-#include "Platform/Http.h"
 #include "Platform/Json.h"
-#include "Platform/LoopbackPort.h"
+#include "Platform/Network/Http.h"
+#include "Platform/Network/LoopbackPort.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
 

@@ -2,7 +2,7 @@
 
 #include "Agent/Verifier/VerifierPhrases.h"
 #include "Platform/Text.h"
-#include "Sessions/SessionVoiceControlQuestions.h"
+#include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;

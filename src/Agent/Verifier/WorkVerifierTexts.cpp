@@ -4,8 +4,8 @@
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
-#include "Platform/TraceFile.h"
 
 using namespace Qt::StringLiterals;
 using namespace WorkVerifier;

@@ -7,7 +7,7 @@
 #include "App/Automation/AutomationToken.h"
 #include "App/Automation/HTTPRequestReader.h"
 #include "Platform/Log.h"
-#include "Platform/LoopbackConnection.h"
+#include "Platform/Network/LoopbackConnection.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;

@@ -2,7 +2,7 @@
 
 #include "App/Automation/HTTPRequest.h"
 #include "App/Automation/HTTPResponse.h"
-#include "Platform/LoopbackListener.h"
+#include "Platform/Network/LoopbackListener.h"
 
 #include <QCoroTask>
 #include <QPointer>

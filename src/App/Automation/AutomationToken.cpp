@@ -1,8 +1,8 @@
 #include "App/Automation/AutomationToken.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/Files.h"
 #include "Platform/Log.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 
 #include <QFile>

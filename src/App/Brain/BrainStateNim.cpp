@@ -1,6 +1,6 @@
 #include "App/Brain/BrainState.h"
 
-#include "Platform/Http.h"
+#include "Platform/Network/Http.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"

@@ -6,8 +6,8 @@
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 
 using namespace Qt::StringLiterals;
 

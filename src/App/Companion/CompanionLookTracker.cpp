@@ -6,12 +6,12 @@
 #include "App/Island/IslandState.h"
 #include "Companion/Avatars/AvatarWebViewPool.h"
 #include "Companion/Avatars/MascotLookStore.h"
-#include "Island/IslandPanel.h"
+#include "Island/Panel/IslandPanel.h"
 #include "Island/ScreenDetector.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/ReducedMotion.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Platform/ReducedMotion.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

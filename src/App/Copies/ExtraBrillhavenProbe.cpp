@@ -2,10 +2,10 @@
 
 #include "App/Copies/ExtraBrillhavenPolicy.h"
 #include "App/Copies/TCCResetGuidance.h"
-#include "Platform/Applications.h"
 #include "Platform/BrillhavenIdentity.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Log.h"
-#include "Platform/Pasteboard.h"
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>

@@ -1,10 +1,10 @@
 #include "App/Copies/SingleInstanceGate.h"
 
 #include "App/Copies/ExtraBrillhavenProbe.h"
-#include "Platform/Applications.h"
-#include "Platform/FileLock.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/FileLock.h"
 
 #include <QCoreApplication>
 

@@ -1,7 +1,7 @@
 #include "App/Hotkeys/HotkeyRecorder.h"
 
 #include "App/Hotkeys/HotkeyBindingCapture.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 
 using namespace std::chrono_literals;

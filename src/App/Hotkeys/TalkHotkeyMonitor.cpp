@@ -1,9 +1,9 @@
 #include "App/Hotkeys/TalkHotkeyMonitor.h"
 
-#include "Settings/HotkeySettings.h"
 #include "App/Hotkeys/TalkHotkeyPolicy.h"
 #include "Perf/PerfJourney.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
+#include "Settings/HotkeySettings.h"
 
 using namespace std::chrono_literals;
 using Effect = TalkHotkeyMachine::Effect;

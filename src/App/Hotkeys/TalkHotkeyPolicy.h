@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/KeyEvent.h"
+#include "Platform/Facilities/KeyEvent.h"
 
 #include <optional>
 

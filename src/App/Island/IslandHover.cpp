@@ -1,7 +1,7 @@
 #include "App/Island/IslandHover.h"
 
 #include "App/Island/IslandState.h"
-#include "Island/IslandPanel.h"
+#include "Island/Panel/IslandPanel.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 

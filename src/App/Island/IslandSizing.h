@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Island/IslandExpandedTopChrome.h"
-#include "Island/PanelHeightPolicy.h"
+#include "Island/Panel/PanelHeightPolicy.h"
 
 class AppState;
 

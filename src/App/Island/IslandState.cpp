@@ -10,7 +10,7 @@
 #include "App/Settings/SettingsUIState.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
-#include "Island/IslandPanel.h"
+#include "Island/Panel/IslandPanel.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
 #include "Settings/IslandSettings.h"

@@ -1,6 +1,6 @@
 #include "App/Island/NotchDropBag.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 
 #include <QFileInfo>
 #include <QMimeDatabase>

@@ -4,7 +4,7 @@
 #include "App/Island/IslandSizing.h"
 #include "App/Island/IslandState.h"
 #include "Island/IslandGeometry.h"
-#include "Island/PanelFrameMotion.h"
+#include "Island/Panel/PanelFrameMotion.h"
 #include "Island/ScreenDetector.h"
 #include "Perf/PerfJourney.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Island/IslandPanel.h"
-#include "Island/IslandPanelPresentation.h"
-#include "Island/PanelFrameApplyPolicy.h"
+#include "Island/Panel/IslandPanel.h"
+#include "Island/Panel/IslandPanelPresentation.h"
+#include "Island/Panel/PanelFrameApplyPolicy.h"
 #include "Platform/DelayedWork.h"
-#include "Platform/Screens.h"
+#include "Platform/Facilities/Screens.h"
 
 class AppState;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Island/IslandPanel.h"
-#include "Platform/Clock.h"
+#include "Island/Panel/IslandPanel.h"
+#include "Platform/Facilities/Clock.h"
 
 #include <QObject>
 

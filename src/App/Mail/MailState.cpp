@@ -6,7 +6,7 @@
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
-#include "Platform/Notifications.h"
+#include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/IslandSettings.h"

@@ -1,7 +1,7 @@
 #include "App/Onboarding/InstalledAppProbe.h"
 
 #include "App/Onboarding/OnboardingProviderProbe.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;

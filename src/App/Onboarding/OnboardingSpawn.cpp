@@ -1,10 +1,10 @@
 #include "App/Onboarding/OnboardingSpawn.h"
 
-#include "Platform/Applications.h"
 #include "Platform/Background.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Paths.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Launch/AgentLauncher.h"
 

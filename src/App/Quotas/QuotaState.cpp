@@ -2,7 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
-#include "Island/IslandPanel.h"
+#include "Island/Panel/IslandPanel.h"
 #include "Settings/IslandSettings.h"
 
 QuotaState::QuotaState(AppState &app) : m_app(app), m_pinQuotaWindows(BrillhavenSettings::pinQuotaWindows()) {}

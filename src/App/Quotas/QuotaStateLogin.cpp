@@ -3,7 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
-#include "Platform/Opener.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"

@@ -9,7 +9,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Briefs/ProjectAboutStore.h"
-#include "Sessions/SessionVoiceControl.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 using namespace Qt::StringLiterals;

@@ -3,8 +3,8 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Sessions/SessionsState.h"
-#include "Platform/Applications.h"
-#include "Platform/Notifications.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
 #include "Sessions/Watching/AgentWaitClickBack.h"
 

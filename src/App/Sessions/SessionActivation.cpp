@@ -6,7 +6,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
-#include "Platform/Opener.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Focus/SessionFocus.h"

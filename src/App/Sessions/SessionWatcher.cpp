@@ -6,17 +6,17 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Sessions/SessionVoiceControl.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Watching/AgentWaitNotifier.h"
 #include "Sessions/Watching/LiveStatusProbe.h"
 #include "Settings/IslandSettings.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
-#include "Voice/Speaking/AnnouncementSpeaker.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
+#include "Voice/Speaking/AnnouncementSpeaker.h"
 
 using namespace Qt::StringLiterals;
 using AgentWaitNotificationPolicy::Snapshot;

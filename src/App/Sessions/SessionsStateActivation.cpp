@@ -1,8 +1,8 @@
 #include "App/Sessions/SessionsState.h"
 
 #include "App/Sessions/SessionActivation.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/SessionOrder.h"
 
 using namespace std::chrono_literals;

@@ -4,7 +4,7 @@
 #include "Platform/Platform.h"
 #include "Sessions/Continue/ContinueStackStore.h"
 #include "Sessions/Continue/DravoKeystepClient.h"
-#include "Sessions/GitDirtyReader.h"
+#include "Sessions/Projects/GitDirtyReader.h"
 #include "Voice/Credentials/QuennetKeyStore.h"
 
 using ContinueStackPolicy::Candidate;

@@ -3,7 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
-#include "Sessions/SessionVoiceControl.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Watching/AgentWaitNotificationPolicy.h"
 
 void SessionsState::openAgentWaitNotification(const std::optional<QString> &sessionId)

@@ -6,7 +6,7 @@
 #include "App/Quotas/QuotaState.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Island/IslandTextSizeStep.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/IslandSettings.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Channels/GatewayDoctorPolicy.h"
-#include "Platform/Alerts.h"
-#include "Platform/Tray.h"
+#include "Platform/Facilities/Alerts.h"
+#include "Platform/Facilities/Tray.h"
 
 class AppState;
 class MessagingGatewayService;

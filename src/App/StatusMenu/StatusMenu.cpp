@@ -2,18 +2,18 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Talk/TalkState.h"
-#include "Settings/HotkeySettings.h"
 #include "App/Island/IslandState.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/StatusMenu/BrainMenu.h"
+#include "App/Talk/TalkState.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/PressToTypeCopy.h"
-#include "Platform/BrillhavenResourceBundle.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
+#include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
 

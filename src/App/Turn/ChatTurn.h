@@ -3,7 +3,7 @@
 #include "Agent/Digest/DigestWalkthroughCommands.h"
 #include "Agent/Verifier/WorkVerifier.h"
 #include "App/Turn/TurnRequest.h"
-#include "Platform/Clock.h"
+#include "Platform/Facilities/Clock.h"
 
 #include <QCoroTask>
 

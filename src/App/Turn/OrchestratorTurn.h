@@ -4,7 +4,7 @@
 #include "Agent/Intent/TurnIntent.h"
 #include "Agent/Loop/TurnScope.h"
 #include "App/Turn/TurnRequest.h"
-#include "Platform/Clock.h"
+#include "Platform/Facilities/Clock.h"
 #include "Sessions/Briefs/IslandHotBrief.h"
 
 #include <QCoroTask>

@@ -12,8 +12,8 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Briefs/SessionBriefs.h"
+#include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Sessions/SessionOpenSurfacePolicy.h"
-#include "Sessions/SessionVoiceControlQuestions.h"
 #include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;

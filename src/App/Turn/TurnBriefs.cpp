@@ -12,7 +12,7 @@
 #include "Safety/UntrustedContent.h"
 #include "Sessions/Briefs/ProjectAboutStore.h"
 #include "Sessions/Briefs/SessionBriefs.h"
-#include "Sessions/SessionVoiceControl.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
 
 #include <QJsonObject>
 

@@ -1,9 +1,9 @@
 #include "App/Updates/AppUpdateService.h"
 
-#include "Platform/Http.h"
-#include "Platform/Opener.h"
+#include "Platform/Facilities/Opener.h"
+#include "Platform/Facilities/Power.h"
+#include "Platform/Network/Http.h"
 #include "Platform/Platform.h"
-#include "Platform/Power.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

@@ -5,13 +5,13 @@
 #include "Desktop/Harness/HarnessRun.h"
 #include "Desktop/MacActionResult.h"
 #include "Platform/Background.h"
-#include "Platform/BrillhavenResourceBundle.h"
-#include "Platform/Files.h"
-#include "Platform/Http.h"
-#include "Platform/LoopbackPort.h"
+#include "Platform/Network/Http.h"
+#include "Platform/Network/LoopbackPort.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
-#include "Platform/TraceFile.h"
 #include "Settings/ToolSettings.h"
 
 #include <QDir>

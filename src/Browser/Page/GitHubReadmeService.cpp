@@ -1,7 +1,7 @@
 #include "Browser/Page/GitHubReadmeService.h"
 
 #include "Browser/Page/GitHubRepoUnderlayPolicy.h"
-#include "Platform/Http.h"
+#include "Platform/Network/Http.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Browser/Page/HudSurfaceActPolicy.h"
-#include "Platform/Accessibility.h"
+#include "Platform/Facilities/Accessibility.h"
 
 /// What is worth keeping of a browser's window.
 namespace PageHarvestPolicy {

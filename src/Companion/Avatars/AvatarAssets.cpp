@@ -1,6 +1,6 @@
 #include "Companion/Avatars/AvatarAssets.h"
 
-#include "Platform/BrillhavenResourceBundle.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
 #include "Settings/Avatars/AvatarModelCatalog.h"
 
 #include <QFileInfo>

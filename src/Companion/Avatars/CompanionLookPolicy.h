@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/Cases.h"
-#include "Platform/Screens.h"
+#include "Platform/Facilities/Screens.h"
 
 /// Where a face looks. A gaze is a point in -1…1: x grows to the right, y downwards.
 namespace CompanionLookPolicy {

@@ -1,8 +1,8 @@
 #include "Companion/Avatars/VideoAvatarCatalog.h"
 
-#include "Platform/BrillhavenResourceBundle.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
+#include "Platform/Storage/Paths.h"
 #include "Settings/AvatarSettings.h"
 
 #include <QFileInfo>

@@ -1,6 +1,6 @@
 #include "Companion/Underlay/HudCmuxUnderlayPolicy.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

@@ -2,7 +2,7 @@
 
 #include "Companion/Underlay/UnderlayTexts.h"
 #include "Platform/Expression.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Voice/Brains/HudQueryPolicy.h"
 

@@ -1,7 +1,7 @@
 #include "Companion/Underlay/HudUnderlayPolicy.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

@@ -2,7 +2,7 @@
 
 #include "Companion/Underlay/HudCmuxUnderlayPolicy.h"
 #include "Companion/Underlay/HudUnderlayContext.h"
-#include "Platform/Windows.h"
+#include "Platform/Facilities/Windows.h"
 
 /// Which window lies beneath the companion, and which session runs in it.
 namespace HudUnderlayPolicy {

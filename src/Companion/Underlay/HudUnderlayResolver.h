@@ -2,7 +2,7 @@
 
 #include "Browser/Page/HudBrowserGrounding.h"
 #include "Companion/Underlay/HudUnderlayContext.h"
-#include "Platform/Frame.h"
+#include "Platform/Facilities/Frame.h"
 
 #include <QCoroTask>
 

@@ -3,13 +3,13 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/DesktopAXWalk.h"
 #include "Desktop/AccessibilityGate.h"
-#include "Platform/Applications.h"
 #include "Platform/Background.h"
-#include "Platform/Paths.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
-#include "Platform/Windows.h"
 
 using namespace Qt::StringLiterals;
 using namespace DesktopAXService;

@@ -1,11 +1,11 @@
 #include "Desktop/Accessibility/MacHID.h"
 
 #include "Desktop/AccessibilityGate.h"
-#include "Platform/Applications.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Platform/Windows.h"
 
 #include <QCoreApplication>
 

@@ -1,8 +1,8 @@
 #include "Desktop/Connectors/ConnectorCatalog.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Files.h"
 #include "Platform/StableSort.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 

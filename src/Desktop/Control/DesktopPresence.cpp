@@ -1,7 +1,7 @@
 #include "Desktop/Control/DesktopPresence.h"
 
 #include "Platform/DelayedWork.h"
-#include "Platform/OverlayWindow.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
 

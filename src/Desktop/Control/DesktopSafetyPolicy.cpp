@@ -1,6 +1,6 @@
 #include "Desktop/Control/DesktopSafetyPolicy.h"
 
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 
 #include <QCoroTask>
 

@@ -1,6 +1,6 @@
 #include "Desktop/Harness/HarnessRun.h"
 
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;

@@ -2,8 +2,8 @@
 
 #include "Desktop/Organizer/FlexibleDate.h"
 #include "Desktop/Organizer/OrganizerAction.h"
-#include "Platform/Calendar.h"
 #include "Platform/DateText.h"
+#include "Platform/Facilities/Calendar.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 

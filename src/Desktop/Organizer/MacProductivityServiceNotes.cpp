@@ -1,7 +1,7 @@
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
 
 #include "Desktop/Organizer/OrganizerAction.h"
-#include "Platform/Notes.h"
+#include "Platform/Facilities/Notes.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 

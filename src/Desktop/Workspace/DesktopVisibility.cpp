@@ -1,7 +1,7 @@
 #include "Desktop/Workspace/DesktopVisibility.h"
 
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SecretPlaces.h"
 

@@ -1,11 +1,11 @@
 #include "Desktop/Workspace/DesktopVisibility.h"
 
 #include "Desktop/AccessibilityGate.h"
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
-#include "Platform/Windows.h"
 
 using namespace Qt::StringLiterals;
 

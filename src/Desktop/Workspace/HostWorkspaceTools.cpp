@@ -3,7 +3,7 @@
 #include "Desktop/Workspace/DesktopVisibility.h"
 #include "Desktop/Workspace/LineReader.h"
 #include "Desktop/Workspace/WorkspaceGrep.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/SidecarPolicy.h"
 

@@ -1,7 +1,7 @@
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 
 #include "Desktop/Workspace/ToolDeadline.h"
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Text.h"
 #include "Safety/GitPatchScreen.h"
 #include "Safety/GuardedGit.h"

@@ -2,7 +2,7 @@
 
 #include "Desktop/Workspace/LineReader.h"
 #include "Platform/ForeignPattern.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SecretPlaces.h"

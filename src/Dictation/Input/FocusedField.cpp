@@ -1,8 +1,8 @@
 #include "Dictation/Input/FocusedField.h"
 
 #include "Desktop/AccessibilityGate.h"
-#include "Platform/Keys.h"
-#include "Platform/Pasteboard.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/Accessibility.h"
-#include "Platform/Windows.h"
+#include "Platform/Facilities/Accessibility.h"
+#include "Platform/Facilities/Windows.h"
 
 /// The control of another program that has the keys. All of this waits for that program: never on the main thread.
 struct FocusedField

@@ -6,12 +6,12 @@
 #include "Dictation/Text/DictationAppProfile.h"
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Platform/Background.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Log.h"
-#include "Platform/Pasteboard.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
-#include "Platform/TraceFile.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

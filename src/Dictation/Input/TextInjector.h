@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Platform/Applications.h"
 #include "Platform/Cases.h"
-#include "Platform/Clock.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Clock.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>

@@ -1,8 +1,8 @@
 #include "Dictation/Services/DictationHistory.h"
 
 #include "Platform/Background.h"
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/JsonFile.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/JsonFile.h"
 
 using namespace Qt::StringLiterals;
 using Entries = QList<DictationEntry>;

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "Dictation/Models/DictationEntry.h"
-#include "Platform/BackgroundWriter.h"
 #include "Platform/Published.h"
+#include "Platform/Storage/BackgroundWriter.h"
 
 #include <QCoroTask>
 

@@ -10,8 +10,8 @@
 #include "Dictation/Services/RecognitionChain.h"
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
+#include "Platform/Facilities/Sounds.h"
 #include "Platform/Platform.h"
-#include "Platform/Sounds.h"
 #include "Voice/Engines/DictationLanguage.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 

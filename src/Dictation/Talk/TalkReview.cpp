@@ -6,7 +6,7 @@
 #include "Dictation/Talk/DictationLearning.h"
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/TranscriptFormatter.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;

@@ -1,11 +1,11 @@
 #include "Dictation/Text/DevLexicon.h"
 
 #include "Dictation/Text/Letters.h"
-#include "Platform/BrillhavenResourceBundle.h"
 #include "Platform/Expression.h"
-#include "Platform/Files.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
+#include "Platform/Storage/Files.h"
 
 using namespace Qt::StringLiterals;
 using DevLexicon::Entry;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Bundle.h"
+#include "Platform/Facilities/Bundle.h"
 
 #include <QSet>
 #include <QStringList>

@@ -2,8 +2,8 @@
 
 #include "Dictation/Text/DictionaryPairPolicy.h"
 #include "Dictation/Text/Tables/DictionaryWords.h"
-#include "Platform/BrillhavenAppSupport.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

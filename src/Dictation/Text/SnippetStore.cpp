@@ -1,7 +1,7 @@
 #include "Dictation/Text/SnippetStore.h"
 
-#include "Platform/BrillhavenAppSupport.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
 
 using namespace Qt::StringLiterals;
 using Entries = QList<SnippetEntry>;

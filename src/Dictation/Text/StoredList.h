@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/BackgroundWriter.h"
-#include "Platform/JsonFile.h"
+#include "Platform/Storage/BackgroundWriter.h"
+#include "Platform/Storage/JsonFile.h"
 
 #include <future>
 

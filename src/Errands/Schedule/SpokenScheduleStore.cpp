@@ -1,11 +1,11 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/JsonFile.h"
+#include "Platform/Facilities/Notifications.h"
 #include "Platform/Log.h"
-#include "Platform/Notifications.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/JsonFile.h"
 
 #include <QUuid>
 

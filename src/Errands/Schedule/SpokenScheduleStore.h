@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Errands/Schedule/SpokenScheduleItem.h"
-#include "Platform/BackgroundWriter.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
+#include "Platform/Storage/BackgroundWriter.h"
 
 /// The pending timers and reminders. One that came due while the program was not running fires soon after its start.
 class SpokenScheduleStore : public QObject

@@ -2,7 +2,7 @@
 
 #include "Hands/Skills/GitHubProjectOpenPolicy.h"
 #include "Platform/Background.h"
-#include "Platform/UserFolders.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Safety/GuardedGit.h"
 #include "Settings/ToolSettings.h"
 #include "Windows/MacAppLauncher.h"

@@ -2,10 +2,10 @@
 
 #include "Hands/CliHand.h"
 #include "Platform/Background.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
-#include "Platform/UserFolders.h"
 #include "Safety/GuardedGit.h"
 
 #include <QDir>

@@ -2,9 +2,9 @@
 
 #include "Dictation/PressToTypeSTT.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Speaker.h"
+#include "Platform/Facilities/SystemVoice.h"
 #include "Platform/Platform.h"
-#include "Platform/Speaker.h"
-#include "Platform/SystemVoice.h"
 #include "Platform/Text.h"
 #include "Sessions/Briefs/HudSessionAsk.h"
 #include "Settings/VoiceSettings.h"

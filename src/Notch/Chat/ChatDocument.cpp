@@ -4,7 +4,7 @@
 #include "Island/Chat/ChatLinkPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFormats.h"
-#include "Platform/Opener.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
 
 #include <QTextCursor>

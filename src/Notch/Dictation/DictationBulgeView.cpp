@@ -2,7 +2,7 @@
 
 #include "Notch/Style/IslandPalette.h"
 #include "Notch/Style/Typography.h"
-#include "Platform/OverlayWindow.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Text.h"
 
 #include <QPainter>

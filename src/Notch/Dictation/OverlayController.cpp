@@ -4,7 +4,7 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/OverlayPolicy.h"
-#include "Island/IslandPanel.h"
+#include "Island/Panel/IslandPanel.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/Dictation/DictationBulgeView.h"
 #include "Platform/Platform.h"

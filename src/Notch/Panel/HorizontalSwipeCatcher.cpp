@@ -1,6 +1,6 @@
 #include "Notch/Panel/HorizontalSwipeCatcher.h"
 
-#include "Platform/Clock.h"
+#include "Platform/Facilities/Clock.h"
 #include "Platform/Platform.h"
 
 #include <QQuickWindow>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Island/ThinkingOrbState.h"
+#include "Island/Orb/ThinkingOrbState.h"
 
 #include <QColor>
 #include <QtQml/qqmlregistration.h>

@@ -2,11 +2,11 @@
 
 #include "App/Island/IslandSizing.h"
 #include "Dictation/DictationController.h"
-#include "Island/IslandHeightModel.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Island/Panel/IslandHeightModel.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/AppForQml.h"
 #include "Platform/Platform.h"
-#include "Errands/Schedule/SpokenScheduleStore.h"
 
 #include <cmath>
 

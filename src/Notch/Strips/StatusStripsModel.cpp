@@ -2,12 +2,12 @@
 
 #include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Island/HealthStripVisibility.h"
 #include "Notch/AppForQml.h"
-#include "Platform/Clock.h"
-#include "Platform/Pasteboard.h"
+#include "Platform/Facilities/Clock.h"
+#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
-#include "Errands/Schedule/SpokenScheduleStore.h"
 
 static std::chrono::seconds timeUntil(const QDateTime &moment)
 {

@@ -1,8 +1,8 @@
 #include "Notch/Style/AmbientThinkingBubbles.h"
 
-#include "Island/ThinkingOrbField.h"
-#include "Island/ThinkingOrbState.h"
-#include "Platform/ReducedMotion.h"
+#include "Island/Orb/ThinkingOrbField.h"
+#include "Island/Orb/ThinkingOrbState.h"
+#include "Platform/Facilities/ReducedMotion.h"
 
 #include <QPainter>
 #include <QQuickWindow>

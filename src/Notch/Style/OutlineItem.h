@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Island/NotchPanelShape.h"
+#include "Island/Panel/NotchPanelShape.h"
 #include "Platform/Published.h"
 
 #include <QImage>

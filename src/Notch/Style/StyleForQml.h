@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Island/IslandTheme.h"
-#include "Island/ThinkingOrbState.h"
+#include "Island/Orb/ThinkingOrbState.h"
 
 #include <QtQml/qqmlregistration.h>
 

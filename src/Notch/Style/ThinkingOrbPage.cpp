@@ -1,9 +1,9 @@
 #include "Notch/Style/ThinkingOrbPage.h"
 
-#include "Island/ThinkingOrbBundle.h"
-#include "Platform/BrillhavenResourceBundle.h"
+#include "Island/Orb/ThinkingOrbBundle.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
 
 QUrl ThinkingOrbPage::locate()
 {

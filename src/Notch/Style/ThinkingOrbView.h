@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Island/ThinkingOrbField.h"
-#include "Island/ThinkingOrbState.h"
+#include "Island/Orb/ThinkingOrbField.h"
+#include "Island/Orb/ThinkingOrbState.h"
 #include "Notch/Style/FrameTicker.h"
 #include "Platform/Published.h"
 

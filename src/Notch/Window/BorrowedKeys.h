@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Windows.h"
+#include "Platform/Facilities/Windows.h"
 
 class QWindow;
 

@@ -1,6 +1,6 @@
 #include "Notch/Window/DropRailView.h"
 
-#include "Island/NotchDropRailController.h"
+#include "Island/Panel/NotchDropRailController.h"
 #include "Platform/Log.h"
 
 #include <QMimeData>

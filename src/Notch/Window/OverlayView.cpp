@@ -1,7 +1,7 @@
 #include "Notch/Window/OverlayView.h"
 
 #include "Notch/Window/FramePacer.h"
-#include "Platform/OverlayWindow.h"
+#include "Platform/Facilities/OverlayWindow.h"
 
 #include <QQuickGraphicsConfiguration>
 

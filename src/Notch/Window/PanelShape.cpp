@@ -6,7 +6,7 @@
 #include "Island/IslandGeometry.h"
 #include "Notch/Controls/OpenPopovers.h"
 #include "Notch/Window/PanelWindow.h"
-#include "Platform/OverlayWindow.h"
+#include "Platform/Facilities/OverlayWindow.h"
 
 static QRectF centred(const QRectF &panel, double width, double height)
 {

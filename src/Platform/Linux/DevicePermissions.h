@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/Microphone.h"
-#include "Platform/Permissions.h"
+#include "Platform/Facilities/Microphone.h"
+#include "Platform/Facilities/Permissions.h"
 
 /// This desktop asks for nothing: a permission is missing only with its device.
 class DevicePermissions : public Permissions

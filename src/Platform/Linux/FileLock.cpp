@@ -1,4 +1,4 @@
-#include "Platform/FileLock.h"
+#include "Platform/Storage/FileLock.h"
 
 #include <QDeadlineTimer>
 #include <QDir>

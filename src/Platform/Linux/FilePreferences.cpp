@@ -1,7 +1,7 @@
 #include "Platform/Linux/FilePreferences.h"
 
-#include "Platform/Files.h"
 #include "Platform/Log.h"
+#include "Platform/Storage/Files.h"
 
 #include <QCborArray>
 #include <QCborMap>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Preferences.h"
+#include "Platform/Facilities/Preferences.h"
 
 /// Preferences kept in files, one for each store, that only this user can read.
 class FilePreferences : public Preferences

@@ -1,6 +1,6 @@
 #include "Platform/Linux/LinuxHostLoad.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include <QDir>
 #include <QRegularExpression>

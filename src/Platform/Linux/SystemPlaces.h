@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/Bundle.h"
-#include "Platform/Folders.h"
+#include "Platform/Facilities/Bundle.h"
+#include "Platform/Storage/Folders.h"
 
 /// Where this desktop keeps the user's files, and where the running program lies.
 namespace SystemPlaces {

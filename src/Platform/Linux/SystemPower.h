@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Power.h"
+#include "Platform/Facilities/Power.h"
 
 class QDBusConnection;
 

@@ -1,8 +1,8 @@
 #include "Quota/Claude/ClaudeCLIUsage.h"
 
 #include "Platform/Background.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Quota/Claude/ClaudeScreen.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Quota/QuotaReading.h"

@@ -1,9 +1,9 @@
 #include "Quota/Cursor/CursorQuotaFetcher.h"
 
 #include "Platform/Background.h"
-#include "Platform/Database.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Database.h"
 #include "Platform/Text.h"
 #include "Quota/JWTPayload.h"
 #include "Quota/QuotaDates.h"

@@ -1,9 +1,9 @@
 #include "Quota/Grok/GrokQuotaFetcher.h"
 
-#include "Platform/Files.h"
 #include "Platform/Json.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
 #include "Quota/QuotaDates.h"
 
 using namespace Qt::StringLiterals;

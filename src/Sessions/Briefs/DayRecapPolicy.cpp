@@ -1,10 +1,10 @@
 #include "Sessions/Briefs/DayRecapPolicy.h"
 
 #include "Platform/Expression.h"
-#include "Platform/FileStamp.h"
-#include "Platform/Files.h"
 #include "Platform/Json.h"
-#include "Platform/JsonLines.h"
+#include "Platform/Storage/FileStamp.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

@@ -1,11 +1,11 @@
 #include "Sessions/Briefs/ProjectAboutStore.h"
 
 #include "Platform/Expression.h"
-#include "Platform/FileStamp.h"
-#include "Platform/Files.h"
 #include "Platform/Json.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/FileStamp.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 

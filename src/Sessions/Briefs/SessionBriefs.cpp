@@ -1,13 +1,13 @@
 #include "Sessions/Briefs/SessionBriefs.h"
 
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Briefs/Conversation.h"
 #include "Sessions/Briefs/ProjectAboutStore.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/SessionOrder.h"
-#include "Sessions/SessionVoiceControl.h"
-#include "Sessions/SessionVoiceControlMatching.h"
 #include "Sessions/Watching/SessionWatchService.h"
 
 #include <ranges>

@@ -1,7 +1,7 @@
 #include "Sessions/Continue/DravoKeystepClient.h"
 
-#include "Platform/Http.h"
 #include "Platform/Json.h"
+#include "Platform/Network/Http.h"
 #include "Platform/Platform.h"
 #include "Sessions/Continue/DravoKeystepFormat.h"
 #include "Settings/IslandSettings.h"

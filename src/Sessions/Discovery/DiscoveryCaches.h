@@ -6,7 +6,7 @@
 #include "Sessions/Discovery/Grok/GrokSummary.h"
 #include "Sessions/Discovery/Opencode/OpencodeLog.h"
 #include "Sessions/Discovery/Opencode/OpencodeStore.h"
-#include "Sessions/GitBranchReader.h"
+#include "Sessions/Projects/GitBranchReader.h"
 #include "Sessions/SessionAgentStatus.h"
 #include "Sessions/SessionChatMessage.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/FileStamp.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Sessions/Discovery/BoundedCache.h"
 
 /// What was read from files, as long as they stay unchanged. Safe from any thread.

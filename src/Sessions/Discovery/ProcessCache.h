@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/Clock.h"
-#include "Platform/Processes.h"
+#include "Platform/Facilities/Clock.h"
+#include "Platform/Facilities/Processes.h"
 #include "Sessions/Discovery/ScanCounters.h"
 
 #include <QHash>

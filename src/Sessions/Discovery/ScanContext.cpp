@@ -2,8 +2,8 @@
 
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Sessions/ProjectFolders.h"
-#include "Sessions/ProjectNames.h"
+#include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Projects/ProjectNames.h"
 
 using namespace Qt::StringLiterals;
 

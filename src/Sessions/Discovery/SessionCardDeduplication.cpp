@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/SessionCardDeduplication.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/SessionOrder.h"
 
 #include <QSet>

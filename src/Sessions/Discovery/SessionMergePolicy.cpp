@@ -1,7 +1,7 @@
 #include "Sessions/Discovery/SessionMergePolicy.h"
 
-#include "Sessions/ProjectFolders.h"
-#include "Sessions/ProjectNames.h"
+#include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Projects/ProjectNames.h"
 
 #include <QHash>
 

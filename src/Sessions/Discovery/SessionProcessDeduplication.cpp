@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 
 #include <QMultiHash>
 

@@ -1,7 +1,7 @@
 #include "Sessions/Discovery/Transcripts.h"
 
-#include "Platform/Files.h"
 #include "Platform/Json.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/Discovery/ScanContext.h"
 
 #include <QJsonArray>

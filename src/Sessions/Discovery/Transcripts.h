@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/FileStamp.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Sessions/AgentSession.h"
 
 #include <QJsonValue>

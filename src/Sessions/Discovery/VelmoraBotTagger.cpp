@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/VelmoraBotTagger.h"
 
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
 #include "Sessions/Discovery/ScanContext.h"
 
 #include <QFileInfo>

@@ -1,8 +1,8 @@
 #include "Sessions/Focus/ReopenPlan.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
-#include "Sessions/ProjectFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/SessionResumePolicy.h"
 
 #include <QFileInfo>

@@ -1,13 +1,13 @@
 #include "Sessions/Focus/SessionFocus.h"
 
 #include "Platform/Background.h"
-#include "Platform/Paths.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
-#include "Platform/Terminals.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Sessions/Focus/SessionPresence.h"
 #include "Sessions/Hosts/T3SessionFocus.h"
 #include "Sessions/Launch/AgentLauncher.h"
-#include "Sessions/Focus/SessionPresence.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

@@ -1,6 +1,6 @@
 #include "Sessions/Grouping/VelmoraBotGroupingPolicy.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/SessionOrder.h"
 

@@ -1,8 +1,8 @@
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
 
 #include "Platform/Background.h"
-#include "Platform/Http.h"
 #include "Platform/Json.h"
+#include "Platform/Network/Http.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Hosts/CursorCloudKeyStore.h"

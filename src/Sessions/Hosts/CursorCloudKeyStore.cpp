@@ -1,7 +1,7 @@
 #include "Sessions/Hosts/CursorCloudKeyStore.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 #include "Voice/Credentials/KeyFile.h"
 

@@ -1,12 +1,12 @@
 #include "Sessions/Hosts/HerdrHost.h"
 
 #include "Platform/Json.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
-#include "Sessions/GitBranchReader.h"
 #include "Sessions/Hosts/HerdrTool.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Projects/GitBranchReader.h"
 
 #include <QFileInfo>
 

@@ -2,9 +2,9 @@
 
 #include "Desktop/MacActionResult.h"
 #include "Platform/Background.h"
-#include "Platform/Paths.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
-#include "Platform/Terminals.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Hosts/HerdrTool.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"

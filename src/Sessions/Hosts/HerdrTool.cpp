@@ -1,8 +1,8 @@
 #include "Sessions/Hosts/HerdrTool.h"
 
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Json.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 
 #include <QDir>
 #include <QFileInfo>

@@ -1,7 +1,7 @@
 #include "Sessions/Hosts/HostAppLabelPolicy.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/SessionOrder.h"
 

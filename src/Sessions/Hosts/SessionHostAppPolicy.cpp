@@ -1,6 +1,6 @@
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/CardsById.h"
 #include "Sessions/Hosts/HostAppLabelPolicy.h"
 #include "Sessions/SessionOrder.h"

@@ -1,8 +1,8 @@
 #include "Sessions/Hosts/T3CodeDiscovery.h"
 
-#include "Platform/Applications.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Processes.h"
 #include "Platform/Json.h"
-#include "Platform/Processes.h"
 #include "Quota/QuotaDates.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Hosts/T3Database.h"

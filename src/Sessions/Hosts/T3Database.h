@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Database.h"
+#include "Platform/Storage/Database.h"
 
 /// The state of T3 Code, in either of its two layouts.
 class T3Database

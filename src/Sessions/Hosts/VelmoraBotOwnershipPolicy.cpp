@@ -1,6 +1,6 @@
 #include "Sessions/Hosts/VelmoraBotOwnershipPolicy.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 
 #include <QSet>
 

@@ -1,11 +1,11 @@
 #include "Sessions/Launch/AgentLauncher.h"
 
-#include "Platform/Applications.h"
 #include "Platform/Background.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Paths.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
-#include "Sessions/ProjectFolders.h"
+#include "Platform/Storage/Paths.h"
+#include "Sessions/Projects/ProjectFolders.h"
 #include "Settings/BrainSettings.h"
 #include "Windows/PathOpening.h"
 

@@ -1,7 +1,7 @@
 #include "Sessions/Launch/TerminalWindowTiler.h"
 
-#include "Platform/Applications.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"

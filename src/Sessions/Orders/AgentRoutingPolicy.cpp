@@ -1,8 +1,8 @@
 #include "Sessions/Orders/AgentRoutingPolicy.h"
 
 #include "Desktop/MacActionResult.h"
-#include "Platform/Applications.h"
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Voice/Credentials/APIKeyStore.h"

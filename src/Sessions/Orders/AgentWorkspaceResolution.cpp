@@ -2,9 +2,9 @@
 
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
-#include "Platform/UserFolders.h"
 #include "Sessions/SessionOrder.h"
 
 #include <QDir>

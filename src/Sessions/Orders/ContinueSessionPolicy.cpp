@@ -1,12 +1,12 @@
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
 #include "Sessions/Orders/SessionContinuation.h"
-#include "Sessions/SessionQuery.h"
+#include "Sessions/Questions/SessionQuery.h"
 
 using namespace Qt::StringLiterals;
 using namespace AgentWorkspacePolicy;

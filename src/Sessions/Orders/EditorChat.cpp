@@ -2,7 +2,7 @@
 
 #include "Dictation/Input/FocusedField.h"
 #include "Platform/Background.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Terminals.h"
+#include "Platform/Facilities/Terminals.h"
 
 /// The chat of an agent that lives in an editor, where there is no terminal to send an order to.
 namespace EditorChat {

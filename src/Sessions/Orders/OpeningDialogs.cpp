@@ -1,10 +1,10 @@
 #include "Sessions/Orders/OpeningDialogs.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Files.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/LiveAgentKind.h"
-#include "Sessions/ProjectFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 #include <QDir>
 

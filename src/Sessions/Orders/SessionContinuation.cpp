@@ -1,9 +1,9 @@
 #include "Sessions/Orders/SessionContinuation.h"
 
 #include "Platform/Background.h"
-#include "Platform/Paths.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
-#include "Platform/Terminals.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
@@ -12,7 +12,7 @@
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/EditorChat.h"
 #include "Sessions/Orders/OpeningDialogs.h"
-#include "Sessions/SessionVoiceControlMatching.h"
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,7 +1,7 @@
 #include "Sessions/Stores/IslandSnapshotDTO.h"
 
 #include "Platform/Json.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

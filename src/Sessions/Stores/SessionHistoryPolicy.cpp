@@ -1,6 +1,6 @@
 #include "Sessions/Stores/SessionHistoryPolicy.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/CardsById.h"
 #include "Sessions/Discovery/SessionCardDeduplication.h"
 #include "Sessions/SessionOrder.h"

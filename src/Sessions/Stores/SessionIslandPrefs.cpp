@@ -1,8 +1,8 @@
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/JsonFile.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/JsonFile.h"
 #include "Platform/Text.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/BackgroundWriter.h"
+#include "Platform/Storage/BackgroundWriter.h"
 #include "Sessions/AgentSession.h"
 
 #include <QHash>

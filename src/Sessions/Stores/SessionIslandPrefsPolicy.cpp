@@ -1,6 +1,6 @@
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 
 QString SessionIslandPrefsPolicy::projectKey(const QString &projectName)
 {

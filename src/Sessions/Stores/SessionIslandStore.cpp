@@ -1,8 +1,8 @@
 #include "Sessions/Stores/SessionIslandStore.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/JsonFile.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/JsonFile.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/SessionOrder.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "Platform/BackgroundWriter.h"
-#include "Platform/FileStamp.h"
 #include "Platform/Force.h"
+#include "Platform/Storage/BackgroundWriter.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Sessions/AgentSession.h"
 
 class Clock;

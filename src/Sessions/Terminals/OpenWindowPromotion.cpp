@@ -1,6 +1,6 @@
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 
 #include <QMap>
 

@@ -1,9 +1,9 @@
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
-#include "Platform/Windows.h"
 #include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;

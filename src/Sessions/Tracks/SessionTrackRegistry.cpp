@@ -1,7 +1,7 @@
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

@@ -2,8 +2,8 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/SessionOrder.h"
-#include "Sessions/SessionVoiceControl.h"
 
 using namespace Qt::StringLiterals;
 using SessionVoiceControl::friendlyProject;

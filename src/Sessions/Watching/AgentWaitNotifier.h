@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Notifications.h"
+#include "Platform/Facilities/Notifications.h"
 #include "Sessions/Watching/AgentWaitClickBack.h"
 #include "Sessions/Watching/AgentWaitNotificationPolicy.h"
 

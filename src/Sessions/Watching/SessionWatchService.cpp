@@ -1,7 +1,7 @@
 #include "Sessions/Watching/SessionWatchService.h"
 
 #include "Platform/Text.h"
-#include "Sessions/SessionVoiceControl.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Watching/AgentWords.h"
 
 #include <ranges>

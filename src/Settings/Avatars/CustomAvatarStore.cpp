@@ -1,9 +1,9 @@
 #include "Settings/Avatars/CustomAvatarStore.h"
 
-#include "Platform/BrillhavenAppSupport.h"
 #include "Platform/Expression.h"
-#include "Platform/JsonFile.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/JsonFile.h"
 #include "Platform/Text.h"
 #include "Settings/Avatars/AvatarModelCatalog.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Http.h"
+#include "Platform/Network/Http.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
 /// Where and how one brain is asked.

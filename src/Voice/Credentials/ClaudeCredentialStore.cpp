@@ -1,8 +1,8 @@
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
 #include "Platform/Json.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Quota/TerminalLoginOpener.h"
 #include "Settings/BrainSettings.h"

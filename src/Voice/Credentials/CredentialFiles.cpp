@@ -1,8 +1,8 @@
 #include "Voice/Credentials/CredentialFiles.h"
 
 #include "Platform/Background.h"
-#include "Platform/Files.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 
 #include <QHash>
 

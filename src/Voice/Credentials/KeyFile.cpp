@@ -1,7 +1,7 @@
 #include "Voice/Credentials/KeyFile.h"
 
-#include "Platform/Files.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 #include "Voice/Credentials/CredentialFiles.h"
 

@@ -1,7 +1,7 @@
 #include "Voice/Engines/EngineRecording.h"
 
 #include "Platform/Background.h"
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Voice/Engines/SpeechFiles.h"
 
 #include <QFile>

@@ -1,7 +1,7 @@
 #include "Voice/Engines/SpeechFiles.h"
 
-#include "Platform/BrillhavenResourceBundle.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
 
 #include <QDir>
 #include <QUuid>

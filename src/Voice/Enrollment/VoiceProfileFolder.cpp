@@ -1,8 +1,8 @@
 #include "Voice/Enrollment/VoiceProfileFolder.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/JsonFile.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/JsonFile.h"
+#include "Platform/Storage/Paths.h"
 
 #include <QDir>
 

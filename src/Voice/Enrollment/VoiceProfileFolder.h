@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Voice/Enrollment/VoiceProfile.h"
 
 /// The voice profile on disk: "profile.json", and a recording for each sample. Each change starts from what is there.

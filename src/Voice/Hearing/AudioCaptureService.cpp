@@ -2,11 +2,11 @@
 
 #include "Perf/PerfJourney.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Microphone.h"
+#include "Platform/Facilities/Permissions.h"
+#include "Platform/Facilities/SystemSpeech.h"
 #include "Platform/Log.h"
-#include "Platform/Microphone.h"
-#include "Platform/Permissions.h"
 #include "Platform/Platform.h"
-#include "Platform/SystemSpeech.h"
 #include "Voice/Hearing/DictationPCMWav.h"
 
 #include <QDir>

@@ -1,6 +1,6 @@
 #include "Voice/Hearing/MicVoiceIsolation.h"
 
-#include "Platform/Microphone.h"
+#include "Platform/Facilities/Microphone.h"
 #include "Platform/Platform.h"
 
 void MicVoiceIsolation::promptMicModeIfNeeded()

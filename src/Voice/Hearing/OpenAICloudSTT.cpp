@@ -1,10 +1,10 @@
 #include "Voice/Hearing/OpenAICloudSTT.h"
 
 #include "Platform/Background.h"
-#include "Platform/Files.h"
-#include "Platform/Http.h"
 #include "Platform/Log.h"
+#include "Platform/Network/Http.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Credentials/APIKeyStore.h"

@@ -2,9 +2,9 @@
 
 #include "Perf/PerfJourney.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Microphone.h"
+#include "Platform/Facilities/Permissions.h"
 #include "Platform/Log.h"
-#include "Platform/Microphone.h"
-#include "Platform/Permissions.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/Parakeet/ParakeetSTT.h"
 #include "Voice/Engines/Whisper/WhisperSTT.h"

@@ -1,8 +1,8 @@
 #include "Voice/Realtime/GPTRealtimeSession.h"
 
+#include "Platform/Facilities/Permissions.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
-#include "Platform/Permissions.h"
 #include "Platform/Platform.h"
 #include "Settings/PersonaSettings.h"
 #include "Settings/ProviderAddresses.h"

@@ -1,7 +1,7 @@
 #include "Voice/Realtime/RealtimeSocket.h"
 
+#include "Platform/Network/Proxies.h"
 #include "Platform/Platform.h"
-#include "Platform/Proxies.h"
 
 #include <QCoreApplication>
 #include <QTimer>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/Clock.h"
-#include "Platform/TraceFile.h"
+#include "Platform/Facilities/Clock.h"
+#include "Platform/Storage/TraceFile.h"
 
 #include <span>
 #include <vector>

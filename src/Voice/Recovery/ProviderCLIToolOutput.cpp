@@ -3,8 +3,8 @@
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
-#include "Platform/UserFolders.h"
 #include "Voice/Recovery/WrittenToolCall.h"
 
 using namespace ProviderCLIToolOutput;

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Platform/Facilities/Speaker.h"
 #include "Platform/Force.h"
-#include "Platform/Speaker.h"
 
 #include <optional>
 

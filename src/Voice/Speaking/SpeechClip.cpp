@@ -1,10 +1,10 @@
 #include "Voice/Speaking/SpeechClip.h"
 
 #include "Platform/Background.h"
+#include "Platform/Facilities/Speaker.h"
+#include "Platform/Facilities/SystemVoice.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Platform/Speaker.h"
-#include "Platform/SystemVoice.h"
 #include "Voice/Speaking/Services/EdgeTTSClient.h"
 #include "Voice/Speaking/Services/OpenAITTSClient.h"
 

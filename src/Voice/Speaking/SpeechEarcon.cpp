@@ -1,6 +1,6 @@
 #include "Voice/Speaking/SpeechEarcon.h"
 
-#include "Platform/Speaker.h"
+#include "Platform/Facilities/Speaker.h"
 
 #include <QtEndian>
 

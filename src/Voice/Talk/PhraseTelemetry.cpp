@@ -1,8 +1,8 @@
 #include "Voice/Talk/PhraseTelemetry.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/Files.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
 
 #include <QJsonDocument>

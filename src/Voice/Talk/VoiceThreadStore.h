@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/BackgroundWriter.h"
+#include "Platform/Storage/BackgroundWriter.h"
 #include "Voice/Talk/VoiceThreadPolicy.h"
 
 #include <QDateTime>

@@ -1,6 +1,6 @@
 #include "Windows/Tiling/ManagedWindow.h"
 
-#include "Platform/Processes.h"
+#include "Platform/Facilities/Processes.h"
 #include "Platform/Text.h"
 
 using enum ManagedWindow::Tabs;

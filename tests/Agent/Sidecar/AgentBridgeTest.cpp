@@ -1,9 +1,9 @@
 #include "Agent/Sidecar/AgentBridge.h"
 
 #include "Agent/Verifier/WorkVerifier.h"
-#include "Platform/Files.h"
 #include "Platform/Json.h"
-#include "Platform/LoopbackPort.h"
+#include "Platform/Network/LoopbackPort.h"
+#include "Platform/Storage/Files.h"
 
 #include "Support.h"
 #include "TestPlatform.h"

@@ -4,9 +4,9 @@
 #include "App/Automation/AutomationToken.h"
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/Files.h"
 #include "Platform/Json.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Files.h"
 
 #include "LoopbackCaller.h"
 #include "Support.h"

@@ -6,7 +6,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Settings/Companion/HudPage.h"
 #include "Dictation/DictationController.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/CompanionSettings.h"
 

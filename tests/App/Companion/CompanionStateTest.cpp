@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
-#include "Platform/JsonFile.h"
+#include "Platform/Storage/JsonFile.h"
 #include "Settings/AvatarSettings.h"
 #include "Settings/Avatars/CustomAvatarStore.h"
 

@@ -1,8 +1,8 @@
 #include "App/Copies/SingleInstanceGate.h"
 
 #include "App/Copies/InstallPathPolicy.h"
-#include "Platform/FileLock.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/FileLock.h"
+#include "Platform/Storage/Files.h"
 
 #include "FakeApplications.h"
 #include "Support.h"

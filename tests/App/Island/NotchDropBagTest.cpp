@@ -1,6 +1,6 @@
 #include "App/Island/NotchDropBag.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include "Support.h"
 #include "TestPlatform.h"

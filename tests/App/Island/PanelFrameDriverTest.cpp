@@ -6,7 +6,7 @@
 #include "App/Island/PanelSubscriptions.h"
 #include "App/Mail/MailState.h"
 #include "App/Talk/TalkState.h"
-#include "Island/PanelFrameMotion.h"
+#include "Island/Panel/PanelFrameMotion.h"
 
 #include "FakeScreens.h"
 #include "Support.h"

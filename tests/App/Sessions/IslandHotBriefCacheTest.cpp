@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Sessions/SessionsState.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include "BackgroundWork.h"

@@ -6,8 +6,8 @@
 #include "App/Settings/Advanced/ConnectorsPage.h"
 #include "App/Settings/Advanced/GuardrailsPage.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/ToolSettings.h"
 
 #include "BackgroundWork.h"

@@ -1,6 +1,6 @@
 #include "App/Updates/AppUpdateService.h"
 
-#include "Platform/Power.h"
+#include "Platform/Facilities/Power.h"
 
 #include "Support.h"
 #include "TestPlatform.h"

@@ -1,7 +1,7 @@
 #include "Companion/Avatars/AvatarAssets.h"
 
 #include "Companion/Avatars/VideoAvatarCatalog.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/AvatarSettings.h"
 
 #include "Support.h"

@@ -1,7 +1,7 @@
 #include "Desktop/Control/DesktopMacTools.h"
 
 #include "Desktop/Control/DesktopMediaHelpers.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/ToolSettings.h"
 
 #include "FakeControls.h"

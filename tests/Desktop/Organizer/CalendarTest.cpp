@@ -1,9 +1,9 @@
 #include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 
 #include "Desktop/Organizer/FlexibleDate.h"
-#include "Platform/Files.h"
 #include "Platform/Linux/Organizer/DesktopCalendar.h"
 #include "Platform/Linux/Organizer/ICalendar.h"
+#include "Platform/Storage/Files.h"
 
 #include "Support.h"
 #include "TestPlatform.h"

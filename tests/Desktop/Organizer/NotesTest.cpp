@@ -1,7 +1,7 @@
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
 
-#include "Platform/Files.h"
 #include "Platform/Linux/Organizer/MarkdownNotes.h"
+#include "Platform/Storage/Files.h"
 
 #include "FakeOpener.h"
 #include "Support.h"

@@ -1,7 +1,7 @@
 #include "Dictation/Services/DictationHistory.h"
 
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Files.h"
 
 #include "BackgroundWork.h"
 #include "Support.h"

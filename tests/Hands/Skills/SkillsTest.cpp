@@ -1,10 +1,10 @@
 #include "Hands/HandsRuntime.h"
 
 #include "Hands/Skills/NoteWriteSkill.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
-#include "Platform/SystemVoice.h"
-#include "Platform/UserFolders.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Facilities/SystemVoice.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/UserFolders.h"
 #include "Settings/ToolSettings.h"
 
 #include "FakeOpener.h"

@@ -1,6 +1,6 @@
 #include "Sessions/Briefs/DayRecapPolicy.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include "Support.h"
 

@@ -1,6 +1,6 @@
 #include "Sessions/Briefs/SessionBriefs.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
 #include "Support.h"

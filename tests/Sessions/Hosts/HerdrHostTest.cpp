@@ -1,7 +1,7 @@
 #include "Sessions/Hosts/HerdrHost.h"
 
 #include "App/Delegation/DelegationState.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include "TestAgents.h"
 

@@ -1,7 +1,7 @@
 #include "Sessions/Launch/AgentLauncher.h"
 
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Storage/Files.h"
 
 #include "FakeTerminals.h"
 #include "Support.h"

@@ -1,6 +1,6 @@
 #include "Sessions/Stores/SessionIslandPrefs.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
 #include "TestCards.h"

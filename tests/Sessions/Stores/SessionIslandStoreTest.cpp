@@ -1,6 +1,6 @@
 #include "Sessions/Stores/SessionIslandStore.h"
 
-#include "Platform/JsonFile.h"
+#include "Platform/Storage/JsonFile.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 
 #include "TestCards.h"

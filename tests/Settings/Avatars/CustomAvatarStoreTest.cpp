@@ -1,6 +1,6 @@
 #include "Settings/Avatars/CustomAvatarStore.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include "Settings/Avatars/ModelBytes.h"
 #include "Support.h"

@@ -1,4 +1,4 @@
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Brains/BrainConfig.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Storage/Files.h"
 #include "Voice/Engines/Viridu/ViriduInstaller.h"
 
 #include "Support.h"

@@ -1,6 +1,6 @@
 #include "Voice/Engines/Whisper/WhisperSTT.h"
 
-#include "Platform/LastingProcess.h"
+#include "Platform/Children/LastingProcess.h"
 #include "Voice/Engines/Whisper/WhisperServer.h"
 
 #include "Voice/Engines/EngineSupport.h"

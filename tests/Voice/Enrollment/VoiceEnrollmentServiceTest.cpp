@@ -1,6 +1,6 @@
 #include "Voice/Enrollment/VoiceEnrollmentService.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include "BackgroundWork.h"
 #include "FakeMicrophone.h"

@@ -1,6 +1,6 @@
 #include "Voice/Hearing/AudioCaptureService.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 #include "Voice/Hearing/DictationPCMWav.h"
 
 #include "FakeMicrophone.h"

@@ -1,5 +1,5 @@
-#include "Platform/Files.h"
 #include "Platform/Linux/Sound/SphinxSpeech.h"
+#include "Platform/Storage/Files.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Hearing/DictationPCMWav.h"
 

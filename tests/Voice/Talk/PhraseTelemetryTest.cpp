@@ -1,6 +1,6 @@
 #include "Voice/Talk/PhraseTelemetry.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include "BackgroundWork.h"
 #include "Support.h"

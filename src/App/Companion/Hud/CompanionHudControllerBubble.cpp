@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "Dictation/PressToTypeLocalInsert.h"
-#include "Platform/Keys.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 

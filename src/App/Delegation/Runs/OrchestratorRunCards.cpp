@@ -4,9 +4,9 @@
 #include "App/Delegation/DelegationState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Sessions/AgentSession.h"
-#include "Sessions/GitBranchReader.h"
+#include "Sessions/Projects/GitBranchReader.h"
 
 class AppState;
 class DelegationState;

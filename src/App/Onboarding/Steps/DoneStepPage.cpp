@@ -1,6 +1,6 @@
 #include "App/Onboarding/Steps/DoneStepPage.h"
 
-#include "Platform/Microphone.h"
+#include "Platform/Facilities/Microphone.h"
 #include "Platform/Platform.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Enrollment/VoiceEnrollmentService.h"

@@ -8,10 +8,10 @@
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/PermissionDoctor.h"
-#include "Island/IslandPanel.h"
-#include "Platform/Applications.h"
-#include "Platform/Microphone.h"
-#include "Platform/Permissions.h"
+#include "Island/Panel/IslandPanel.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Microphone.h"
+#include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>

@@ -2,8 +2,8 @@
 
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
 #include "Platform/Background.h"
-#include "Platform/BrillhavenResourceBundle.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
 #include "Settings/ToolSettings.h"
 
 using namespace BrillhavenSettings;

@@ -2,7 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
-#include "Platform/Opener.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
 #include "Sessions/Hosts/CursorCloudKeyStore.h"
 #include "Settings/BrainSettings.h"

@@ -2,8 +2,8 @@
 
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
+#include "Platform/Facilities/Secrets.h"
 #include "Platform/Platform.h"
-#include "Platform/Secrets.h"
 #include "Settings/BrainSettings.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "App/AppState.h"
 #include "App/Companion/CompanionState.h"
-#include "Platform/FileChooser.h"
+#include "Platform/Facilities/FileChooser.h"
 #include "Settings/AvatarSettings.h"
 
 using namespace Qt::StringLiterals;

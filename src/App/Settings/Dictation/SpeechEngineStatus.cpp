@@ -4,7 +4,7 @@
 #include "Dictation/DictationSettings.h"
 #include "Dictation/Services/EngineReadiness.h"
 #include "Platform/Background.h"
-#include "Platform/Permissions.h"
+#include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"

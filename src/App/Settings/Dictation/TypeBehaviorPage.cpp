@@ -2,7 +2,7 @@
 
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
-#include "Platform/Microphone.h"
+#include "Platform/Facilities/Microphone.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;

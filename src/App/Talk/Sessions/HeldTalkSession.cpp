@@ -5,7 +5,7 @@
 #include "Dictation/Services/EngineReadiness.h"
 #include "Dictation/Services/SpeechEngines.h"
 #include "Dictation/Talk/TalkTranscriber.h"
-#include "Platform/Http.h"
+#include "Platform/Network/Http.h"
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Credentials/APIKeyStore.h"

@@ -5,7 +5,7 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
-#include "Platform/TraceFile.h"
+#include "Platform/Storage/TraceFile.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 
 using namespace Qt::StringLiterals;

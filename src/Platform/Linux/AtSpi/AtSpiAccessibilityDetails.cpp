@@ -1,4 +1,4 @@
-#include "Platform/Linux/AtSpiAccessibility.h"
+#include "Platform/Linux/AtSpi/AtSpiAccessibility.h"
 
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/AtSpi/AtSpiRole.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Accessibility.h"
+#include "Platform/Facilities/Accessibility.h"
 
 #include <QDBusConnection>
 #include <QDBusPendingCall>

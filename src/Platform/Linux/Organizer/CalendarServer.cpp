@@ -1,6 +1,6 @@
 #include "Platform/Linux/Organizer/CalendarServer.h"
 
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Expression.h"
 #include "Platform/Linux/BusQuestion.h"
 #include "Platform/Linux/Organizer/ICalendar.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Calendar.h"
+#include "Platform/Facilities/Calendar.h"
 
 /// Evolution Data Server on the session bus, which starts it. Everything here waits.
 namespace CalendarServer {

@@ -1,11 +1,11 @@
 #include "Platform/Linux/Organizer/DesktopCalendar.h"
 
-#include "Platform/Applications.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Linux/Organizer/CalendarServer.h"
 #include "Platform/Linux/Organizer/ICalendar.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 
 #include <QFileInfo>
 #include <QUuid>

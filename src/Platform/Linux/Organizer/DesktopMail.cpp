@@ -1,11 +1,11 @@
 #include "Platform/Linux/Organizer/DesktopMail.h"
 
 #include "Platform/Background.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/FileStamp.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Linux/Organizer/MailStore.h"
-#include "Platform/Opener.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/FileStamp.h"
 
 #include <QUrl>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Calendar.h"
+#include "Platform/Facilities/Calendar.h"
 
 /// The text form of calendars. Times without a zone are local ones.
 namespace ICalendar {

@@ -1,12 +1,12 @@
 #include "Platform/Linux/Organizer/MailStore.h"
 
-#include "Platform/Database.h"
-#include "Platform/FileStamp.h"
-#include "Platform/Files.h"
 #include "Platform/Json.h"
 #include "Platform/Linux/Organizer/MailParser.h"
 #include "Platform/Linux/Organizer/MboxReader.h"
 #include "Platform/StableSort.h"
+#include "Platform/Storage/Database.h"
+#include "Platform/Storage/FileStamp.h"
+#include "Platform/Storage/Files.h"
 
 #include <QDeadlineTimer>
 #include <QDir>

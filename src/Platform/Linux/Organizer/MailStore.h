@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Mail.h"
+#include "Platform/Facilities/Mail.h"
 
 #include <QStringList>
 

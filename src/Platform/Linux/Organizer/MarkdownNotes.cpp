@@ -1,9 +1,9 @@
 #include "Platform/Linux/Organizer/MarkdownNotes.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Files.h"
-#include "Platform/Opener.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 
 #include <QDirIterator>
 #include <QUrl>

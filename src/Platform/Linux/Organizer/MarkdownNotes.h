@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Notes.h"
+#include "Platform/Facilities/Notes.h"
 
 class Platform;
 

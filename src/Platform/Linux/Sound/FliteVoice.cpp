@@ -1,6 +1,6 @@
 #include "Platform/Linux/Sound/FliteVoice.h"
 
-#include "Platform/Speaker.h"
+#include "Platform/Facilities/Speaker.h"
 
 #include <QLibrary>
 #include <QtEndian>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/SystemVoice.h"
+#include "Platform/Facilities/SystemVoice.h"
 
 /// Flite's English voices, each loaded when it first speaks.
 class FliteVoice : public SystemVoice

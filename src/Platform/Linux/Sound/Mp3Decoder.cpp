@@ -1,6 +1,6 @@
-#include "Platform/Mp3Decoder.h"
+#include "Platform/Facilities/Mp3Decoder.h"
 
-#include "Platform/Speaker.h"
+#include "Platform/Facilities/Speaker.h"
 
 #include <QLibrary>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Speaker.h"
+#include "Platform/Facilities/Speaker.h"
 
 class SoundServer;
 

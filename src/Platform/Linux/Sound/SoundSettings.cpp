@@ -1,6 +1,6 @@
 #include "Platform/Linux/Sound/SoundSettings.h"
 
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 
 using namespace Qt::StringLiterals;
 

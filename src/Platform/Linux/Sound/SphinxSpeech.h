@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/SystemSpeech.h"
+#include "Platform/Facilities/SystemSpeech.h"
 
 #include <QThreadPool>
 

@@ -1,6 +1,6 @@
 #include "Platform/Linux/Terminals/HostEnd.h"
 
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include <QDeadlineTimer>
 #include <QDir>

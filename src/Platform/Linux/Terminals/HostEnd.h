@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Linux/Child.h"
+#include "Platform/Linux/Children/Child.h"
 #include "Platform/Linux/Terminals/TerminalRoad.h"
 #include "Platform/Linux/Terminals/TerminalSeat.h"
 

@@ -1,8 +1,8 @@
 #include "Platform/Linux/Terminals/KeyRoad.h"
 
-#include "Platform/Keys.h"
-#include "Platform/Linux/KeyMap.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Linux/Terminals/SelectionOffer.h"
+#include "Platform/Linux/X11/KeyMap.h"
 #include "Platform/Platform.h"
 
 #include <xcb/xinput.h>

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Platform/KeyEvent.h"
+#include "Platform/Facilities/KeyEvent.h"
 #include "Platform/Linux/Terminals/MainThread.h"
 #include "Platform/Linux/Terminals/TerminalRoad.h"
 #include "Platform/Linux/Terminals/TerminalWindow.h"
-#include "Platform/Linux/XConnection.h"
+#include "Platform/Linux/X11/XConnection.h"
 
 class Platform;
 

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "Platform/Facilities/PasteboardSnapshot.h"
 #include "Platform/Linux/Terminals/MainThread.h"
-#include "Platform/Linux/XConnection.h"
-#include "Platform/PasteboardSnapshot.h"
+#include "Platform/Linux/X11/XConnection.h"
 
 /// Stands in both selections while one program pastes a text. No other program gets it, a clipboard's history neither.
 /// When this ends they hold what they held before, unless the user has copied something since.

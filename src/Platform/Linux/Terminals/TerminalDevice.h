@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Linux/Child.h"
+#include "Platform/Linux/Children/Child.h"
 #include "Platform/Linux/Terminals/TerminalSeat.h"
 
 /// A process's own end of its terminal. What is written here is shown; nothing is ever read.

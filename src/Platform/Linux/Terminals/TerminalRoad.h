@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Terminals.h"
+#include "Platform/Facilities/Terminals.h"
 
 /// One way to put text into a terminal as if it were pasted there.
 class TerminalRoad

@@ -1,8 +1,8 @@
 #include "Platform/Linux/Terminals/TerminalSeat.h"
 
-#include "Platform/Files.h"
 #include "Platform/Linux/LinuxProcesses.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 #include <sys/sysmacros.h>

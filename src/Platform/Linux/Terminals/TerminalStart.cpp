@@ -1,11 +1,11 @@
 #include "Platform/Linux/Terminals/TerminalStart.h"
 
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Children/ShellWord.h"
 #include "Platform/Linux/Terminals/Patience.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
-#include "Platform/ShellWord.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 #include <QFileInfo>

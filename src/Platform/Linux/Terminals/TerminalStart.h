@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Terminals.h"
+#include "Platform/Facilities/Terminals.h"
 
 #include <QStringList>
 

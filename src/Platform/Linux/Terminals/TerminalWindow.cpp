@@ -1,6 +1,6 @@
 #include "Platform/Linux/Terminals/TerminalWindow.h"
 
-#include "Platform/Accessibility.h"
+#include "Platform/Facilities/Accessibility.h"
 #include "Platform/Linux/Terminals/KonsoleTab.h"
 #include "Platform/Linux/Terminals/Patience.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Linux/Terminals/TerminalRoad.h"
 #include "Platform/Linux/Terminals/TerminalSeat.h"
 

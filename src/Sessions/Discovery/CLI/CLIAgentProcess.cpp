@@ -2,7 +2,7 @@
 
 #include "Platform/Text.h"
 #include "Sessions/Discovery/ScanContext.h"
-#include "Sessions/ProjectFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
 using enum LiveAgentKind;

@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
 #include "Sessions/Discovery/CLI/CodexWait.h"
@@ -8,7 +8,7 @@
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/Hosts/HostAppLabelPolicy.h"
-#include "Sessions/ProjectNames.h"
+#include "Sessions/Projects/ProjectNames.h"
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
 using namespace Qt::StringLiterals;

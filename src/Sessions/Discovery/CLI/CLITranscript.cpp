@@ -1,8 +1,8 @@
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Files.h"
-#include "Platform/JsonLines.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/Transcripts.h"
 

@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
 
-#include "Platform/Terminals.h"
+#include "Platform/Facilities/Terminals.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 

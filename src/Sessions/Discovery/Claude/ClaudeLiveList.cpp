@@ -1,7 +1,7 @@
 #include "Sessions/Discovery/Claude/ClaudeLiveList.h"
 
-#include "Platform/FileStamp.h"
-#include "Platform/Processes.h"
+#include "Platform/Facilities/Processes.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Sessions/Discovery/Transcripts.h"
 
 #include <QJsonObject>

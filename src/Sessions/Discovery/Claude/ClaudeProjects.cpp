@@ -1,8 +1,8 @@
 #include "Sessions/Discovery/Claude/ClaudeProjects.h"
 
-#include "Platform/Files.h"
-#include "Platform/JsonLines.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/JsonLines.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Transcripts.h"
 

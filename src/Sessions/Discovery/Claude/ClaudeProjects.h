@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/FileStamp.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Sessions/Discovery/DiscoveryCaches.h"
 
 /// The folder "projects" of Claude Code: a folder for each working folder, and in it a transcript for each session.

@@ -1,12 +1,12 @@
 #include "Sessions/Discovery/Claude/ClaudeScanner.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/Claude/ClaudeLiveList.h"
 #include "Sessions/Discovery/Claude/ClaudeProjects.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
 #include "Sessions/Discovery/Transcripts.h"
-#include "Sessions/ProjectFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
 using ClaudeLiveList::Activity;

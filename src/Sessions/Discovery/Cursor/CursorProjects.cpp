@@ -1,9 +1,9 @@
 #include "Sessions/Discovery/Cursor/CursorProjects.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
-#include "Sessions/ProjectFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 #include <QDir>
 

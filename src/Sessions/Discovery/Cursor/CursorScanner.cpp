@@ -1,14 +1,14 @@
 #include "Sessions/Discovery/Cursor/CursorScanner.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/Cursor/CursorProjects.h"
 #include "Sessions/Discovery/Cursor/CursorTranscript.h"
 #include "Sessions/Discovery/Cursor/CursorWorkspaces.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
-#include "Sessions/ProjectFolders.h"
-#include "Sessions/ProjectNames.h"
+#include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Projects/ProjectNames.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

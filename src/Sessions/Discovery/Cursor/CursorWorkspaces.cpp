@@ -1,9 +1,9 @@
 #include "Sessions/Discovery/Cursor/CursorWorkspaces.h"
 
-#include "Platform/Applications.h"
 #include "Platform/Expression.h"
+#include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Text.h"
-#include "Platform/Windows.h"
 #include "Sessions/Discovery/Cursor/CursorProjects.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"

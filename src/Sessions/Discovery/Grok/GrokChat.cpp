@@ -1,7 +1,7 @@
 #include "Sessions/Discovery/Grok/GrokChat.h"
 
-#include "Platform/Files.h"
-#include "Platform/JsonLines.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/Transcripts.h"
 

@@ -1,8 +1,8 @@
 #include "Sessions/Discovery/Grok/GrokFamilyHome.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Files.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/ScanContext.h"
 

@@ -1,13 +1,13 @@
 #include "Sessions/Discovery/Grok/GrokScanner.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/Grok/GrokActivity.h"
 #include "Sessions/Discovery/Grok/GrokFamilyHome.h"
 #include "Sessions/Discovery/Grok/GrokSession.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionMergePolicy.h"
 #include "Sessions/Discovery/Transcripts.h"
-#include "Sessions/ProjectFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 #include <QJsonArray>
 

@@ -4,8 +4,8 @@
 #include "Sessions/Discovery/Grok/GrokActivity.h"
 #include "Sessions/Discovery/Grok/GrokChat.h"
 #include "Sessions/Discovery/ScanContext.h"
-#include "Sessions/ProjectFolders.h"
-#include "Sessions/ProjectNames.h"
+#include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Projects/ProjectNames.h"
 
 using namespace Qt::StringLiterals;
 

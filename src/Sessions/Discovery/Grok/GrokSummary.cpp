@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/Grok/GrokSummary.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/Transcripts.h"
 
 using namespace Qt::StringLiterals;

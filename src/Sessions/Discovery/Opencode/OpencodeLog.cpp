@@ -1,7 +1,7 @@
 #include "Sessions/Discovery/Opencode/OpencodeLog.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Files.h"
+#include "Platform/Storage/Files.h"
 
 #include <QHash>
 

@@ -3,7 +3,7 @@
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/Opencode/OpencodeOwnership.h"
 #include "Sessions/Discovery/ScanContext.h"
-#include "Sessions/ProjectFolders.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;

@@ -1,8 +1,8 @@
 #include "Sessions/Discovery/Opencode/OpencodeStore.h"
 
-#include "Platform/Database.h"
 #include "Platform/Json.h"
-#include "Platform/Paths.h"
+#include "Platform/Storage/Database.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 #include <QFileInfo>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Platform/FileStamp.h"
 #include "Platform/Force.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Sessions/Discovery/BoundedCache.h"
 #include "Sessions/SessionChatMessage.h"
 

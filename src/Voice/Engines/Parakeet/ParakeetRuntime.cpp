@@ -1,7 +1,7 @@
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
 
-#include "Platform/BrillhavenAppSupport.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Voice/Engines/SpeechFiles.h"
 
 #include <QDir>

@@ -2,8 +2,8 @@
 
 #include "Platform/Background.h"
 #include "Platform/Log.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
 #include "Voice/Engines/EngineRecording.h"
 #include "Voice/Engines/Parakeet/ParakeetError.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"

@@ -1,8 +1,8 @@
 #include "Voice/Engines/Viridu/ViriduInstaller.h"
 
 #include "Platform/Background.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Opener.h"
+#include "Platform/Children/ChildProcess.h"
+#include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/Viridu/ViriduError.h"
 #include "Voice/Engines/Viridu/ViriduRuntime.h"

@@ -1,6 +1,6 @@
 #include "Voice/Engines/Viridu/ViriduRuntime.h"
 
-#include "Platform/BrillhavenAppSupport.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Voice/Engines/SpeechFiles.h"
 
 #include <QFile>

@@ -1,10 +1,10 @@
 #include "Voice/Engines/Whisper/ModelDownloadService.h"
 
 #include "Platform/Background.h"
-#include "Platform/BrillhavenAppSupport.h"
-#include "Platform/HttpDownload.h"
-#include "Platform/Paths.h"
+#include "Platform/Network/HttpDownload.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/Paths.h"
 #include "Voice/Engines/SpeechFiles.h"
 #include "Voice/Engines/Whisper/WhisperModelFileCheck.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Voice/Engines/SpeechError.h"
 
 /// What a run of whisper.cpp's command has heard.

@@ -1,6 +1,6 @@
 #include "Voice/Engines/Whisper/WhisperSTT.h"
 
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Platform.h"
 #include "Settings/Setting.h"
 #include "Voice/Engines/SpeechFiles.h"

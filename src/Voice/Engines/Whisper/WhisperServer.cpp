@@ -1,11 +1,11 @@
 #include "Voice/Engines/Whisper/WhisperServer.h"
 
 #include "Platform/Background.h"
-#include "Platform/Files.h"
-#include "Platform/Http.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
-#include "Platform/Paths.h"
+#include "Platform/Network/Http.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 
 #include <QNetworkProxy>

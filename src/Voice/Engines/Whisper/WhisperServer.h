@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/LastingProcess.h"
+#include "Platform/Children/LastingProcess.h"
 #include "Platform/StopScope.h"
 #include "Voice/Engines/Worker/WorkerLease.h"
 

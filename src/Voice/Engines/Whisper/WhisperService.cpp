@@ -1,9 +1,9 @@
 #include "Voice/Engines/Whisper/WhisperService.h"
 
 #include "Platform/Background.h"
-#include "Platform/Files.h"
-#include "Platform/Paths.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
 #include "Voice/Engines/DictationLanguage.h"
 #include "Voice/Engines/EngineRecording.h"
 #include "Voice/Engines/SpeechFiles.h"

@@ -1,7 +1,7 @@
 #include "Voice/Engines/Worker/PersistentWorker.h"
 
+#include "Platform/Children/PipedProcess.h"
 #include "Platform/Json.h"
-#include "Platform/PipedProcess.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;

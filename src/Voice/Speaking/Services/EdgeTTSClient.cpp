@@ -1,6 +1,6 @@
 #include "Voice/Speaking/Services/EdgeTTSClient.h"
 
-#include "Platform/Mp3Decoder.h"
+#include "Platform/Facilities/Mp3Decoder.h"
 #include "Platform/Platform.h"
 #include "Platform/StopScope.h"
 #include "Settings/ProviderAddresses.h"

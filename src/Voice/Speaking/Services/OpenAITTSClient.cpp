@@ -1,8 +1,8 @@
 #include "Voice/Speaking/Services/OpenAITTSClient.h"
 
-#include "Platform/HttpExchange.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
+#include "Platform/Network/HttpExchange.h"
 #include "Platform/Platform.h"
 #include "Settings/ProviderAddresses.h"
 #include "Settings/VoiceSettings.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/Http.h"
+#include "Platform/Network/Http.h"
 
 #include <QDateTime>
 

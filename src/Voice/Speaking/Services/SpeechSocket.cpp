@@ -1,8 +1,8 @@
 #include "Voice/Speaking/Services/SpeechSocket.h"
 
 #include "Platform/Expression.h"
+#include "Platform/Network/Proxies.h"
 #include "Platform/Platform.h"
-#include "Platform/Proxies.h"
 
 #include <QCoreApplication>
 #include <QWebSocket>

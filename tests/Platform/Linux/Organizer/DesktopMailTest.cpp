@@ -1,9 +1,9 @@
 #include "Platform/Linux/Organizer/DesktopMail.h"
 
 #include "Automations/EmailAutomationMatcher.h"
-#include "Platform/ChildProcess.h"
-#include "Platform/Files.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Platform/Linux/Organizer/MailParser.h"
+#include "Platform/Storage/Files.h"
 
 #include "FakeOpener.h"
 #include "TestPlatform.h"

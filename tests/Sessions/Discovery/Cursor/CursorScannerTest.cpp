@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/Cursor/CursorScanner.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/Cursor/CursorProjects.h"
 #include "Sessions/Discovery/Cursor/CursorTranscript.h"
 #include "Sessions/Discovery/Cursor/CursorWorkspaces.h"

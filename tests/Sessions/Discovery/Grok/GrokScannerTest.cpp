@@ -1,6 +1,6 @@
 #include "Sessions/Discovery/Grok/GrokScanner.h"
 
-#include "Platform/Paths.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/Grok/GrokActivity.h"
 #include "Sessions/Discovery/Grok/GrokChat.h"
 #include "Sessions/Discovery/ScannerTest.h"

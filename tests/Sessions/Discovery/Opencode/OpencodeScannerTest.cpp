@@ -1,7 +1,7 @@
 #include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 
 #include "Home/OpencodeWriter.h"
-#include "Platform/ChildProcess.h"
+#include "Platform/Children/ChildProcess.h"
 #include "Sessions/Discovery/ScannerTest.h"
 
 #include <QtConcurrentRun>

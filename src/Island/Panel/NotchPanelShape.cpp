@@ -1,0 +1,33 @@
+#include "Island/Panel/NotchPanelShape.h"
+
+#include <algorithm>
+
+QPainterPath NotchPanelShape::path(const QRectF &frame) const
+{
+    const double left = frame.left();
+    const double right = frame.right();
+    const double top = frame.top();
+    const double bottom = std::max(frame.bottom(), top + minHeight);
+    const double radius = std::min({(bottom - top) / 2, frame.width() / 4, bottomRadius});
+    const double flarePull = 0.35 * topExtension;
+    const double cornerPull = 0.38 * radius;
+
+    QPainterPath outline({left - topExtension, top});
+    outline.lineTo(right + topExtension, top);
+    outline.cubicTo({right + flarePull, top}, {right, top + flarePull}, {right, top + topExtension});
+    outline.lineTo(right, bottom - radius);
+    outline.cubicTo({right, bottom - cornerPull}, {right - cornerPull, bottom}, {right - radius, bottom});
+    outline.lineTo(left + radius, bottom);
+    outline.cubicTo({left + cornerPull, bottom}, {left, bottom - cornerPull}, {left, bottom - radius});
+    outline.lineTo(left, top + topExtension);
+    outline.cubicTo({left, top + flarePull}, {left - flarePull, top}, {left - topExtension, top});
+    outline.closeSubpath();
+    return outline;
+}
+
+QRectF IslandHoverHitShape::path(const QRectF &frame) const
+{
+    if (expanded)
+        return frame;
+    return {frame.topLeft(), QSizeF(frame.width(), std::min(frame.height(), std::max(collapsedBandHeight, 1.0)))};
+}

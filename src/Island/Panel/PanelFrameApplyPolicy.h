@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Platform/Facilities/Frame.h"
+
+#include <QtGlobal>
+
+#include <chrono>
+#include <optional>
+
+/// Keeps changes of the panel's frame apart: one at a time, and one more for all that were asked for meanwhile.
+class PanelFrameApplyPolicy
+{
+public:
+    using Generation = quint64;
+
+    struct Request
+    {
+        Frame target;
+        bool animated = false;
+        bool expanded = false;
+    };
+    struct Action
+    {
+        enum Kind { Queued, ApplyTarget, Unchanged };
+        Kind kind;
+        std::chrono::milliseconds duration{}; ///< none: at once
+        Generation generation = 0;
+    };
+    struct FollowUp
+    {
+        bool animated = false;
+    };
+
+    Action request(const Request &request);
+    /// Changes nothing unless that generation is in flight.
+    std::optional<FollowUp> complete(Generation generation);
+    /// Forgets all, so that the next request is applied whatever its target.
+    void supersede();
+
+    bool isApplying() const { return m_applyingGeneration != 0; }
+    const Frame &lastApplied() const { return m_lastApplied; }
+
+    static bool framesEqual(const Frame &one, const Frame &other, double epsilon = 0.5);
+
+private:
+    Generation m_generation = 0;
+    Generation m_applyingGeneration = 0;
+    bool m_inFlightAnimated = false;
+    Frame m_lastApplied;
+    std::optional<FollowUp> m_pending;
+};

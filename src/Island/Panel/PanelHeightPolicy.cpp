@@ -1,0 +1,43 @@
+#include "Island/Panel/PanelHeightPolicy.h"
+
+#include "Island/IslandGeometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+constexpr double leastBodyHeight = 120;
+constexpr double settingsHeight = 480;
+
+PanelHeightPolicy::CollapsedMetrics PanelHeightPolicy::collapsedMetrics(double notchHeight, Activity activity)
+{
+    return {std::max(notchHeight, 32.0), activity == Activity::Quiet ? 0 : IslandGeometry::collapsedGlowBleed};
+}
+
+double PanelHeightPolicy::sessionsFeedHeight(qsizetype cards)
+{
+    return std::clamp(double(cards), 3.0, 5.0) * 136 + 30;
+}
+
+static double bodyHeight(const PanelHeightPolicy::Content &content, double chrome, double available)
+{
+    const double side = content.sideColumn;
+    const double cap = std::max({available - chrome, side, leastBodyHeight});
+    const double desired = std::max({side, content.feed, content.showsSettings ? settingsHeight : 0});
+    if (content.isFullHeight)
+        return std::clamp(desired, 0.58 * cap, cap);
+    if (content.showsSettings)
+        return std::min(desired, cap);
+
+    const double compact = std::clamp(desired, 100.0, std::max(0.38 * cap, 140.0));
+    if (content.sessionsFloor <= 0)
+        return std::max(side, compact);
+    const double usable = std::max(compact, std::min(content.sessionsFloor, cap));
+    return std::min(std::max({side, 0.75 * (chrome + usable) - chrome, leastBodyHeight}), usable);
+}
+
+double PanelHeightPolicy::expandedPanelHeight(const Content &content, const Screen &screen)
+{
+    const double chrome = NotchMetrics::of(screen).height + 6 + content.topChrome + content.footer + 8 + 10;
+    const double body = bodyHeight(content, chrome, IslandGeometry::availableHeight(screen));
+    return std::ceil(chrome + body + IslandGeometry::expandedGlowBleed);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Platform/Facilities/Screens.h"
+
+/// How high the panel is. It is known before any view is laid out.
+namespace PanelHeightPolicy {
+
+struct CollapsedMetrics
+{
+    double contentHeight;
+    double glowBleed;
+
+    double panelHeight() const { return contentHeight + glowBleed; }
+};
+
+enum class Activity { Quiet, VoiceOrWork };
+CollapsedMetrics collapsedMetrics(double notchHeight, Activity activity);
+
+/// What the expanded island holds.
+struct Content
+{
+    double sideColumn = 0;
+    double feed = 0;
+    double footer = 0;
+    double topChrome = 0;
+    double sessionsFloor = 0; ///< above 0 on the sessions pane only
+    bool isFullHeight = false;
+    bool showsSettings = false;
+};
+
+/// Room for three to five cards.
+double sessionsFeedHeight(qsizetype cards);
+
+double expandedPanelHeight(const Content &content, const Screen &screen);
+
+} // namespace PanelHeightPolicy

@@ -1,0 +1,30 @@
+#include "Platform/Facilities/Keys.h"
+
+ModifierFlags Keys::modifiers() const
+{
+    ModifierFlags flags = 0;
+    for (const KeyCode code : m_down)
+        if (const ModifierKey *key = ModifierKey::of(code))
+            flags |= key->family | key->deviceMask;
+    return flags;
+}
+
+bool Keys::report(KeyCode code, Stroke stroke, double timestamp)
+{
+    using enum KeyEvent::Kind;
+    if (stroke == Stroke::Down)
+        m_down << code;
+    else if (stroke == Stroke::Up)
+        m_down.removeOne(code);
+
+    KeyEvent event{stroke == Stroke::Up ? KeyUp : KeyDown, code, modifiers(), stroke == Stroke::Repeat, timestamp};
+    if (ModifierKey::of(code) || code == Key::capsLock) {
+        if (event.isRepeat)
+            return false;
+        event.kind = FlagsChanged;
+    }
+    Q_EMIT keyEvent(event);
+    return event.isSwallowed;
+}
+
+#include "moc_Keys.cpp"

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Platform/Facilities/KeyEvent.h"
+
+#include <QList>
+#include <QObject>
+#include <QPoint>
+
+/// Held for a region screenshot. Control alone would not do: with a drag it selects and copies in every program.
+inline constexpr KeyCode regionScreenshotKeys[] = {Key::leftControl, Key::leftCommand};
+
+/// Keys and clicks in all programs, our own included. Main thread only.
+class Keys : public QObject
+{
+    Q_OBJECT
+
+public:
+    bool isDown(KeyCode code) const { return m_down.contains(code); }
+    ModifierFlags modifiers() const;
+
+    /// Presses the keys in order and lets go in reverse, for the window that has the focus. Modifiers that the user
+    /// holds are let go first. Listeners hear none of it. False if the desktop did not take them. Safe from any thread.
+    [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
+    /// Likewise, on any layout, also one that lacks the character.
+    [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
+    /// Programs go to their menu bar when Alt comes up and no other key was pressed with it. Call this while it is held
+    /// for something else, and the caret stays where it is. The same goes for Super and the desktop's menu.
+    virtual void keepMenusClosed() {}
+    /// In pixels from the desktop's top left. False if the pointer is not there afterwards.
+    [[nodiscard]] virtual bool movePointer(QPoint) { return false; }
+    /// Listeners don't hear it.
+    [[nodiscard]] virtual bool postLeftButton(bool /*isDown*/) { return false; }
+
+    /// Once for each event. Modifiers and Caps Lock come as `FlagsChanged` only, and never repeat.
+    Q_SIGNAL void keyEvent(KeyEvent &event);
+    /// The left or the right one, in any program.
+    Q_SIGNAL void buttonChanged(bool isDown);
+    /// Anywhere on the desktop, over our own windows too.
+    Q_SIGNAL void leftButtonPressed();
+    /// Likewise, and up to a thousand times a second: stay connected only while it matters.
+    Q_SIGNAL void pointerMoved();
+
+protected:
+    enum class Stroke { Down, Repeat, Up };
+    /// Tells the listeners; true if one of them swallows the event.
+    bool report(KeyCode code, Stroke stroke, double timestamp);
+
+private:
+    QList<KeyCode> m_down; ///< twice where two keys that stand for it are down
+};

@@ -1,0 +1,106 @@
+#pragma once
+
+#include "Platform/Cases.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Result.h"
+
+#include <QCoroTask>
+#include <QDateTime>
+#include <QString>
+
+#include <functional>
+#include <stop_token>
+
+/// A process that runs in a terminal.
+struct TerminalProcess
+{
+    int pid = 0;
+    quint64 startTicks = 0; ///< see `Processes::Status`; 0 takes whichever process has the id now
+};
+
+/// Whether a process would get what is typed into its terminal.
+enum class Listening {
+    Yes,
+    Ended,
+    NoTerminal,
+    Suspended, ///< stopped, or another program has the terminal
+    Shell, ///< it would run the text
+    NotReady, ///< it does not take single keys: it is starting, or has no prompt
+};
+CASES(Listening, {Yes, u"yes", u"it listens"}, {Ended, u"ended", u"its process has ended"},
+      {NoTerminal, u"noTerminal", u"it runs in no terminal"},
+      {Suspended, u"suspended", u"it is suspended or in the background"},
+      {Shell, u"shell", u"a shell has its terminal"}, {NotReady, u"notReady", u"it is not taking input"})
+
+/// What came of bringing a process to the front.
+struct TerminalFront
+{
+    WindowId window = 0; ///< none: it has ended, or has no window that X11 can see (a detached tmux, Wayland)
+    bool isInFront = false; ///< as read back from the desktop
+    bool isTabShown = false; ///< proved; otherwise the window is a guess, or shows another tab
+    QString title; ///< of that window
+    QString host; ///< the terminal program: "xterm", "konsole", "tmux"
+    QString tabTitle; ///< of the process's own tab or pane; empty if that is not known
+};
+
+/// What came of sending a line.
+struct TerminalDelivery
+{
+    enum Outcome {
+        Sent, ///< the process has read the line and its Return
+        NotSent, ///< nobody got anything
+        NotSubmitted, ///< some of the text may stand at the prompt, but no Return was sent
+        Unconfirmed, ///< text and Return went out, but the process was not seen to take the Return: don't repeat
+    };
+    enum class Road { None, Tmux, Device, Keys };
+
+    Outcome outcome = NotSent;
+    Road road = Road::None;
+    QString reason; ///< unless sent; the end of a sentence about the process: "it is not taking input"
+};
+CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"})
+
+/// Where a process is, seen from one window.
+enum class TerminalPlace {
+    Elsewhere, ///< or not known
+    InWindow, ///< perhaps in a tab behind another
+    ActivePane, ///< of a tmux that the window shows
+};
+
+enum class TerminalNotOpened { NoneInstalled, DidNotStart };
+
+/// Terminal programs, and the processes that run in them. Nothing here makes the main thread wait. Bringing to the
+/// front and sending happen one at a time, in the order asked.
+class Terminals
+{
+public:
+    /// Asked on the main thread between text and Return. After 5 s without an answer it counts as "no", and sending
+    /// ends without waiting for it: it must own what it uses.
+    using MayPressReturn = std::function<QCoro::Task<bool>()>;
+    using Opened = Result<TerminalFront, TerminalNotOpened>;
+
+    virtual ~Terminals() = default;
+
+    /// Reads a few small files. Safe from any thread.
+    virtual Listening listening(TerminalProcess) const { return Listening::NoTerminal; }
+    /// Nothing was typed into its terminal after this time; invalid if that is not known. Safe from any thread.
+    virtual QDateTime untouchedSince(TerminalProcess) const { return {}; }
+    /// Changes no title and no focus. May wait for tmux: not for the main thread.
+    virtual TerminalPlace placeIn(const DesktopWindow &, TerminalProcess) const { return TerminalPlace::Elsewhere; }
+
+    /// Its window and tab, also if minimised or on another workspace. The process need not listen.
+    virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess);
+
+    /// Hands `oneLine(text)` and Return to that very process, once, while it listens. Its window comes to the front
+    /// only where keys are the sole road. `stop` holds back whatever has not gone out yet.
+    [[nodiscard]] virtual QCoro::Task<TerminalDelivery> sendLine(TerminalProcess, QString text,
+                                                                 MayPressReturn mayPressReturn = {},
+                                                                 std::stop_token stop = {});
+
+    /// A new window, brought to the front, in which the user's login shell runs a line (written for `sh`) in a folder.
+    /// Both may be empty. A shell stays afterwards. After a failure the line never runs.
+    [[nodiscard]] virtual QCoro::Task<Opened> open(QString folder, QString line);
+
+    /// Line breaks become " ⏎ " and other control characters spaces, so that no part of it can end the line.
+    static QString oneLine(QString text);
+};

@@ -1,0 +1,126 @@
+#include "Platform/Linux/AtSpi/AtSpiAccessibility.h"
+
+#include "Platform/Linux/AtSpi/AtSpiCall.h"
+#include "Platform/Linux/BusQuestion.h"
+
+using namespace Qt::StringLiterals;
+
+constexpr auto busName = "a11y"_L1;
+
+AtSpiAccessibility::~AtSpiAccessibility()
+{
+    m_start.waitForDone();
+    QDBusConnection::disconnectFromBus(busName);
+}
+
+std::optional<AccessibleElement> AtSpiAccessibility::application(int pid) const
+{
+    for (const auto &program : children({u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/accessible/root"_s})) {
+        if (BusQuestion::processOf(program.program).answer(bus()).toInt() == pid) {
+            // A browser shows its pages only once somebody has asked for this.
+            AtSpiCall::method(bus(), program, "Accessible.GetAttributes");
+            return program;
+        }
+    }
+    return {};
+}
+
+QList<AccessibleElement> AtSpiAccessibility::children(const AccessibleElement &element) const
+{
+    return AtSpiCall::method(bus(), element, "Accessible.GetChildren").elements();
+}
+
+QString AtSpiAccessibility::role(const AccessibleElement &element) const
+{
+    return ask(element, u"Accessible"_s, u"GetRoleName"_s).toString();
+}
+
+QString AtSpiAccessibility::name(const AccessibleElement &element) const
+{
+    return property(element, u"Accessible"_s, u"Name"_s).toString();
+}
+
+std::optional<int> AtSpiAccessibility::selectedChild(const AccessibleElement &element) const
+{
+    const auto selected = AtSpiCall::method(bus(), element, "Selection.GetSelectedChild", {0}).element();
+    if (!selected)
+        return {};
+    const qsizetype index = children(element).indexOf(*selected);
+    return index < 0 ? std::nullopt : std::optional(int(index));
+}
+
+bool AtSpiAccessibility::selectChild(const AccessibleElement &element, int index)
+{
+    return ask(element, u"Selection"_s, u"SelectChild"_s, {index}).toBool();
+}
+
+/// This switch starts no screen reader; that one has its own.
+static QVariant askSwitch(const QString &method, const QVariantList &value = {})
+{
+    const QVariantList arguments = QVariantList{u"org.a11y.Status"_s, u"IsEnabled"_s} + value;
+    return BusQuestion{
+        u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.freedesktop.DBus.Properties"_s, method, arguments, 2000}
+        .answer(QDBusConnection::sessionBus());
+}
+
+void AtSpiAccessibility::switchOn() const
+{
+    std::call_once(m_switchedOn, [] { askSwitch(u"Set"_s, {QVariant::fromValue(QDBusVariant(true))}); });
+    followFocus();
+}
+
+void AtSpiAccessibility::followFocusIfOn()
+{
+    m_start.start([this] {
+        if (askSwitch(u"Get"_s).toBool())
+            followFocus();
+    });
+}
+
+void AtSpiAccessibility::followFocus() const
+{
+    std::call_once(m_following, [this] { m_focus.follow(bus()); });
+}
+
+std::optional<AccessibleElement> AtSpiAccessibility::focusedElement(int pid) const
+{
+    const auto program = application(pid);
+    return program ? m_focus.within(bus(), *program) : std::nullopt;
+}
+
+bool AtSpiAccessibility::press(const AccessibleElement &element)
+{
+    return ask(element, u"Action"_s, u"DoAction"_s, {0}).toBool();
+}
+
+bool AtSpiAccessibility::focus(const AccessibleElement &element)
+{
+    // GTK selects all of a field that takes the focus, even if it had it.
+    return AtSpiCall::method(bus(), element, "Accessible.GetState").states().has(AtSpiStates::Focused)
+        || ask(element, u"Component"_s, u"GrabFocus"_s).toBool();
+}
+
+QDBusConnection AtSpiAccessibility::bus() const
+{
+    const std::scoped_lock lock(m_joining);
+    if (QDBusConnection joined(busName); joined.isConnected())
+        return joined;
+    QDBusConnection::disconnectFromBus(busName);
+    const BusQuestion address{u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.a11y.Bus"_s, u"GetAddress"_s};
+    return QDBusConnection::connectToBus(address.answer(QDBusConnection::sessionBus()).toString(), busName);
+}
+
+QVariant AtSpiAccessibility::ask(const AccessibleElement &element, const QString &interface, const QString &method,
+                                 const QVariantList &arguments) const
+{
+    return BusQuestion{element.program, element.path, "org.a11y.atspi."_L1 + interface, method, arguments}.answer(
+        bus());
+}
+
+QVariant AtSpiAccessibility::property(const AccessibleElement &element, const QString &interface,
+                                      const QString &name) const
+{
+    const QVariantList which{QString("org.a11y.atspi."_L1 + interface), name};
+    return BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Get"_s, which}.answer(
+        bus());
+}

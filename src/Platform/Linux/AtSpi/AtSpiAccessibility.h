@@ -1,0 +1,51 @@
+#pragma once
+
+#include "Platform/Facilities/Accessibility.h"
+#include "Platform/Linux/AtSpi/AtSpiFocus.h"
+
+#include <QDBusConnection>
+#include <QThreadPool>
+#include <QVariant>
+
+#include <mutex>
+
+/// Speaks AT-SPI over Qt's D-Bus: its own library would let a hung program hold us for 15 s.
+class AtSpiAccessibility : public Accessibility
+{
+public:
+    ~AtSpiAccessibility() override;
+
+    std::optional<AccessibleElement> application(int pid) const override;
+    QList<AccessibleElement> children(const AccessibleElement &element) const override;
+    QString role(const AccessibleElement &element) const override;
+    QString name(const AccessibleElement &element) const override;
+    std::optional<int> selectedChild(const AccessibleElement &element) const override;
+    bool selectChild(const AccessibleElement &element, int index) override;
+
+    void switchOn() const override;
+    void followFocusIfOn() override;
+    QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const override;
+    QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override;
+    std::optional<AccessibleElement> focusedElement(int pid) const override;
+    QStringList landmarks(const AccessibleElement &element) const override;
+    std::optional<AccessibleText> text(const AccessibleElement &element) const override;
+    bool press(const AccessibleElement &element) override;
+    bool focus(const AccessibleElement &element) override;
+    bool select(const AccessibleElement &element, TextRange range) override;
+    Written replaceSelection(const AccessibleElement &element, const QString &text) override;
+    Written setValue(const AccessibleElement &element, const QString &text) override;
+
+private:
+    /// Joined at the first question, and again after it was lost.
+    QDBusConnection bus() const;
+    void followFocus() const;
+    /// `interface` without "org.a11y.atspi.". Invalid without an answer.
+    QVariant ask(const AccessibleElement &element, const QString &interface, const QString &method,
+                 const QVariantList &arguments = {}) const;
+    QVariant property(const AccessibleElement &element, const QString &interface, const QString &name) const;
+
+    mutable std::mutex m_joining;
+    mutable std::once_flag m_switchedOn, m_following;
+    mutable AtSpiFocus m_focus;
+    QThreadPool m_start;
+};

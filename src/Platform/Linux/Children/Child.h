@@ -1,0 +1,83 @@
+#pragma once
+
+#include "Platform/Children/ChildProcess.h"
+
+#include <functional>
+#include <utility>
+
+#include <unistd.h>
+
+/// An open file that closes itself.
+class Descriptor
+{
+public:
+    Descriptor() = default;
+    explicit Descriptor(int number) : m_number(number) {}
+    Descriptor(Descriptor &&other) noexcept : m_number(std::exchange(other.m_number, -1)) {}
+    Descriptor &operator=(Descriptor &&other) noexcept
+    {
+        std::swap(m_number, other.m_number);
+        return *this;
+    }
+    ~Descriptor()
+    {
+        if (m_number >= 0)
+            ::close(m_number);
+    }
+
+    operator int() const { return m_number; }
+
+private:
+    int m_number = -1;
+};
+
+/// A started program and our ends of its pipes. `QProcess` would copy the memory map of the whole program for each
+/// start, which stalls the panel, and leave it our open files.
+class Child
+{
+public:
+    using Moment = std::chrono::steady_clock::time_point;
+
+    /// With an open `errorsFile`, errors go there and are not kept.
+    explicit Child(const ChildProcess::Command &command, int errorsFile = -1);
+    ~Child();
+    Child(const Child &) = delete;
+    Child &operator=(const Child &) = delete;
+
+    /// Why it does not run, as the system numbers errors; 0 if it does.
+    int problem() const { return m_problem; }
+    /// 0 after `result`.
+    int id() const { return m_id; }
+    int endSignal() const { return m_end; }
+
+    /// Takes in what the program writes until `isOver`, or until the deadline. `wake` interrupts the wait.
+    void watch(Moment deadline, const std::function<bool()> &isOver, int wake = -1);
+    bool hasEnded() const { return m_hasEnded; }
+    /// Neither the program nor one that it started holds an output any more.
+    bool isSilent() const { return m_hasEnded && m_output.source < 0 && m_errors.source < 0; }
+
+    void signalGroup(int signal) const;
+    /// What came of it, once it has ended.
+    ChildProcess::Finished result();
+
+private:
+    /// One output of the program. It is read to its end, or the program would stand still; its start is kept.
+    struct Output
+    {
+        Descriptor source;
+        qsizetype limit;
+        QByteArray kept = {};
+
+        qsizetype read();
+        void readRest();
+    };
+
+    int start(const ChildProcess::Command &command, int errorsFile);
+
+    int m_id = 0;
+    Descriptor m_end; ///< readable once the program has ended
+    Output m_output;
+    Output m_errors;
+    bool m_hasEnded = false;
+    int m_problem;
+};

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "Platform/Facilities/Alerts.h"
+
+/// Wants a `QApplication` once it asks. The rest of the program stays usable while an alert is open.
+class DesktopAlerts : public Alerts
+{
+public:
+    QCoro::Task<std::optional<int>> ask(Alert alert) override;
+};

@@ -1,0 +1,83 @@
+#include "Platform/Linux/Desktop/DesktopNotifications.h"
+
+#include <QDBusConnection>
+#include <QDBusPendingReply>
+
+using namespace Qt::StringLiterals;
+
+constexpr auto service = "org.freedesktop.Notifications"_L1;
+constexpr auto path = "/org/freedesktop/Notifications"_L1;
+constexpr auto defaultAction = "default"_L1;
+
+static QDBusPendingCall ask(const QString &method, const QVariantList &arguments = {})
+{
+    auto call = QDBusMessage::createMethodCall(service, path, service, method);
+    call.setArguments(arguments);
+    return QDBusConnection::sessionBus().asyncCall(call);
+}
+
+static QVariantList notifyArguments(const Notification &notification, uint replaced, const QStringList &capabilities)
+{
+    const QString icon;
+    const QString body =
+        capabilities.contains("body-markup"_L1) ? notification.body.toHtmlEscaped() : notification.body;
+    const QStringList actions{defaultAction, u"Open"_s};
+    const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s}};
+    constexpr int usualDuration = -1;
+    return {u"Brillhaven"_s, replaced, icon, notification.title, body, actions, hints, usualDuration};
+}
+
+void DesktopNotifications::show(const Notification &notification)
+{
+    if (!std::exchange(m_isListening, true)) {
+        QDBusConnection bus = QDBusConnection::sessionBus();
+        bus.connect(service, path, service, u"ActionInvoked"_s, this, SLOT(actionInvoked(uint, QString)));
+        bus.connect(service, path, service, u"NotificationClosed"_s, this, SLOT(closed(uint)));
+    }
+    whenAnswered(ask(u"GetCapabilities"_s), [this, notification](const QDBusPendingReply<QStringList> &capabilities) {
+        if (capabilities.isError())
+            Q_EMIT undelivered(notification);
+        else
+            send(notification, capabilities.value());
+    });
+}
+
+void DesktopNotifications::send(const Notification &notification, const QStringList &capabilities)
+{
+    const QVariantList arguments = notifyArguments(notification, numberOf(notification.identifier), capabilities);
+    whenAnswered(ask(u"Notify"_s, arguments), [this, notification](const QDBusPendingReply<uint> &number) {
+        if (number.isError())
+            Q_EMIT undelivered(notification);
+        else
+            m_shown.insert(number.value(), notification);
+    });
+}
+
+void DesktopNotifications::whenAnswered(const QDBusPendingCall &call,
+                                        std::function<void(const QDBusPendingCall &)> handle)
+{
+    auto *watcher = new QDBusPendingCallWatcher(call, this);
+    connect(watcher, &QDBusPendingCallWatcher::finished, this, [watcher, handle = std::move(handle)] {
+        watcher->deleteLater();
+        handle(*watcher);
+    });
+}
+
+uint DesktopNotifications::numberOf(const QString &identifier) const
+{
+    const auto shown = std::ranges::find(m_shown, identifier, &Notification::identifier);
+    return identifier.isEmpty() || shown == m_shown.end() ? 0 : shown.key();
+}
+
+void DesktopNotifications::actionInvoked(uint number, const QString &action)
+{
+    if (action == defaultAction && m_shown.contains(number)) // those of other programs are announced too
+        Q_EMIT clicked(m_shown.take(number));
+}
+
+void DesktopNotifications::closed(uint number)
+{
+    m_shown.remove(number);
+}
+
+#include "moc_DesktopNotifications.cpp"

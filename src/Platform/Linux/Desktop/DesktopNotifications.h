@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Platform/Facilities/Notifications.h"
+
+class QDBusPendingCall;
+
+/// Speaks to the notification server on the session bus, and never waits for it.
+class DesktopNotifications : public Notifications
+{
+    Q_OBJECT
+
+private:
+    void show(const Notification &notification) override;
+    void send(const Notification &notification, const QStringList &capabilities);
+    void whenAnswered(const QDBusPendingCall &call, std::function<void(const QDBusPendingCall &)> handle);
+    uint numberOf(const QString &identifier) const;
+
+    Q_SLOT void actionInvoked(uint number, const QString &action);
+    Q_SLOT void closed(uint number);
+
+    bool m_isListening = false;
+    QMap<uint, Notification> m_shown; ///< by the server's numbers
+};

@@ -1,0 +1,88 @@
+#include "Platform/Linux/Desktop/DesktopPasteboard.h"
+
+#include "Platform/Linux/Terminals/SelectionOffer.h"
+#include "Platform/Linux/X11/XSelectionReader.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QMimeData>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto answeringTime = 300ms;
+constexpr auto lendingTime = 400ms; // a busy browser asks again later, and would get what the clipboard held before
+constexpr auto convertingTime = 2s; // a picture is made anew for each format
+
+DesktopPasteboard::DesktopPasteboard()
+{
+    QObject::connect(qApp, &QCoreApplication::aboutToQuit, qApp, [end = m_end]() mutable { end.request_stop(); });
+}
+
+void DesktopPasteboard::setText(const QString &text)
+{
+    QGuiApplication::clipboard()->setText(text);
+}
+
+/// Not through Qt, which would hold the main thread for as long as the other program takes.
+std::optional<QList<Pasteboard::Item>> DesktopPasteboard::items(Board board) const
+{
+    XConnection x;
+    if (!x.isOpen())
+        return {};
+    XSelectionReader reader(x, board == Board::General ? x.atom("CLIPBOARD") : xcb_atom_t(XCB_ATOM_PRIMARY));
+    if (!reader.hasOwner())
+        return QList<Item>();
+    const auto types = reader.types(answeringTime);
+    if (!types)
+        return {};
+
+    // Qt offers "text/plain" under X11's own names too, and as UTF-8; what others call so may be ASCII.
+    const QString plain = u"text/plain"_s, unicode = u"UTF8_STRING"_s, latin = u"STRING"_s;
+    const QString textSource = types->contains(unicode) ? unicode : types->contains(plain) ? plain : latin;
+    Item item;
+    for (const QString &type : *types) {
+        // The other names without a slash are questions to the owner, not content.
+        const bool isContent = type.contains(u'/') && type != plain && type != "application/x-qt-image"_L1;
+        if (!isContent && type != textSource)
+            continue;
+        const auto data = reader.read(type, convertingTime);
+        if (!data)
+            return {};
+        if (!data->isEmpty())
+            item.representations << Representation{isContent ? type : plain,
+                                                   type == latin ? QString::fromLatin1(*data).toUtf8() : *data};
+    }
+    return QList{item};
+}
+
+bool DesktopPasteboard::write(const QList<Item> &items, Board board)
+{
+    QClipboard &clipboard = *QGuiApplication::clipboard();
+    if (board == Board::Selection && !clipboard.supportsSelection())
+        return false;
+    const QClipboard::Mode mode = board == Board::General ? QClipboard::Clipboard : QClipboard::Selection;
+    if (items.isEmpty()) {
+        clipboard.clear(mode);
+        return true;
+    }
+    auto *content = new QMimeData;
+    for (const auto &[type, data] : items.first().representations)
+        content->setData(type, data);
+    clipboard.setMimeData(content, mode);
+    return true;
+}
+
+bool DesktopPasteboard::lend(const QString &text, const QList<Board> &boards, quint32 window,
+                             const std::function<bool()> &askForPaste)
+{
+    XConnection x;
+    if (!x.isOpen())
+        return false;
+    SelectionOffer offer(x, *this, MainThread{m_end.get_token()}, boards);
+    if (!offer.take() || !askForPaste())
+        return false;
+    // Who asks late for a dictated text finds it on the clipboard, and the next dictation should not have to wait.
+    const QByteArray bytes = text.toUtf8();
+    return offer.serve(bytes, window, [] { return true; }, offer.clipboardHeld(bytes) ? 50ms : lendingTime);
+}

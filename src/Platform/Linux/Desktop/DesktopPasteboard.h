@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Platform/Facilities/Pasteboard.h"
+
+#include <stop_token>
+
+/// X11 knows one item at most: several files are one list of addresses.
+class DesktopPasteboard : public Pasteboard
+{
+public:
+    DesktopPasteboard();
+
+    void setText(const QString &text) override;
+    std::optional<QList<Item>> items(Board board) const override;
+    bool write(const QList<Item> &items, Board board) override;
+    bool lend(const QString &text, const QList<Board> &boards, quint32 window,
+              const std::function<bool()> &askForPaste) override;
+
+private:
+    std::stop_source m_end;
+};

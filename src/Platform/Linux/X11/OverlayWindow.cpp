@@ -1,0 +1,118 @@
+#include "Platform/Facilities/OverlayWindow.h"
+
+#include <QAbstractNativeEventFilter>
+#include <QGuiApplication>
+#include <QRegion>
+#include <QTimer>
+#include <QWindow>
+
+#include <xcb/shape.h>
+#include <xcb/xfixes.h>
+
+#include <chrono>
+#include <cmath>
+#include <cstdlib>
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+using namespace std::chrono_literals;
+
+template<typename T>
+using Reply = std::unique_ptr<T, decltype([](T *reply) { std::free(reply); })>;
+
+static xcb_connection_t *x11()
+{
+    const auto *application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return application ? application->connection() : nullptr;
+}
+
+void OverlayWindow::prepare(QWindow &window)
+{
+    // The window manager leaves such a window alone: it stays in its place, above full-screen windows too.
+    window.setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::BypassWindowManagerHint);
+}
+
+void OverlayWindow::prepareSign(QWindow &window)
+{
+    prepare(window);
+    window.setFlags(window.flags() | Qt::WindowTransparentForInput | Qt::WindowDoesNotAcceptFocus);
+    QSurfaceFormat format;
+    format.setAlphaBufferSize(8);
+    window.setFormat(format);
+}
+
+void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
+{
+    xcb_connection_t *x = x11();
+    if (!x)
+        return;
+    const double scale = window.devicePixelRatio();
+    const auto pixels = [scale](int length) { return std::lround(length * scale); };
+    std::vector<xcb_rectangle_t> boxes;
+    for (const QRect &box : region)
+        boxes.push_back({short(pixels(box.x())), short(pixels(box.y())), ushort(pixels(box.width())),
+                         ushort(pixels(box.height()))});
+    xcb_shape_rectangles(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED,
+                         xcb_window_t(window.winId()), 0, 0, uint32_t(boxes.size()), boxes.data());
+    xcb_flush(x);
+}
+
+/// The selection that the compositor owns while it runs.
+static xcb_atom_t compositorSelection(xcb_connection_t *x)
+{
+    constexpr std::string_view name = "_NET_WM_CM_S0";
+    const auto asked = xcb_intern_atom(x, false, uint16_t(name.size()), name.data());
+    const Reply<xcb_intern_atom_reply_t> atom(xcb_intern_atom_reply(x, asked, nullptr));
+    return atom ? atom->atom : xcb_atom_t(XCB_NONE);
+}
+
+bool OverlayWindow::showsTransparency()
+{
+    xcb_connection_t *x = x11();
+    if (!x)
+        return true;
+    const auto asked = xcb_get_selection_owner(x, compositorSelection(x));
+    const Reply<xcb_get_selection_owner_reply_t> owner(xcb_get_selection_owner_reply(x, asked, nullptr));
+    return owner && owner->owner != XCB_NONE;
+}
+
+/// Hears of the compositor's start and end.
+class CompositorWatch : public QObject, private QAbstractNativeEventFilter
+{
+public:
+    CompositorWatch(xcb_connection_t *x, QObject *parent, std::function<void()> changed)
+        : QObject(parent), m_selection(compositorSelection(x)), m_changed(std::move(changed))
+    {
+        const xcb_query_extension_reply_t *fixes = xcb_get_extension_data(x, &xcb_xfixes_id);
+        if (!fixes || !fixes->present)
+            return;
+        m_eventType = fixes->first_event + XCB_XFIXES_SELECTION_NOTIFY;
+        qGuiApp->installNativeEventFilter(this);
+        xcb_xfixes_select_selection_input(x, xcb_setup_roots_iterator(xcb_get_setup(x)).data->root, m_selection,
+                                          XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER
+                                              | XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY
+                                              | XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_CLIENT_CLOSE);
+        xcb_flush(x);
+    }
+
+private:
+    bool nativeEventFilter(const QByteArray &, void *message, qintptr *) override
+    {
+        const auto *event = static_cast<const xcb_xfixes_selection_notify_event_t *>(message);
+        if ((event->response_type & 0x7f) == m_eventType && event->selection == m_selection)
+            QTimer::singleShot(event->owner == XCB_NONE ? 0s : 1s, this, m_changed); // it needs a while to start
+        return false;
+    }
+
+    xcb_atom_t m_selection;
+    std::function<void()> m_changed;
+    int m_eventType = 0;
+};
+
+void OverlayWindow::watchTransparency(QObject *context, std::function<void()> changed)
+{
+    if (xcb_connection_t *x = x11())
+        new CompositorWatch(x, context, std::move(changed));
+}

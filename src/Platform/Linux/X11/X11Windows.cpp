@@ -1,0 +1,128 @@
+#include "Platform/Linux/X11/X11Windows.h"
+
+#include "Platform/Linux/X11/XProperty.h"
+
+#include <list>
+
+constexpr quint32 everyWorkspace = 0xffffffff;
+
+static quint32 currentWorkspace(XConnection &x)
+{
+    return XProperty(x, x.root(), x.ewmh()->_NET_CURRENT_DESKTOP).numbers().value(0);
+}
+
+static QSizeF extentOf(XProperty &margins)
+{
+    const QList<quint32> sides = margins.numbers(); // left, right, top, bottom
+    return QSizeF(sides.value(0) + sides.value(1), sides.value(2) + sides.value(3));
+}
+
+static QPointF cornerOf(XProperty &margins)
+{
+    const QList<quint32> sides = margins.numbers();
+    return QPointF(sides.value(0), sides.value(2));
+}
+
+namespace {
+
+/// All that is asked about one window.
+struct Questions
+{
+    XConnection &x;
+    const xcb_window_t id;
+    const xcb_ewmh_connection_t &atoms = *x.ewmh();
+    XProperty types{x, id, atoms._NET_WM_WINDOW_TYPE};
+    XProperty states{x, id, atoms._NET_WM_STATE};
+    XProperty workspace{x, id, atoms._NET_WM_DESKTOP};
+    XProperty process{x, id, atoms._NET_WM_PID};
+    XProperty title{x, id, atoms._NET_WM_NAME};
+    XProperty oldTitle{x, id, XCB_ATOM_WM_NAME};
+    XProperty instanceAndClass{x, id, XCB_ATOM_WM_CLASS};
+    XProperty borders{x, id, atoms._NET_FRAME_EXTENTS};
+    XProperty shadow;
+    const xcb_get_geometry_cookie_t geometry = xcb_get_geometry(x.xcb(), id);
+    const xcb_translate_coordinates_cookie_t origin = xcb_translate_coordinates(x.xcb(), id, x.root(), 0, 0);
+
+    Questions(XConnection &x, xcb_window_t id, xcb_atom_t shadowName) : x(x), id(id), shadow(x, id, shadowName) {}
+    std::optional<DesktopWindow> answer(quint32 shownWorkspace, double scale);
+};
+
+} // namespace
+
+std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double scale)
+{
+    const auto content = x.reply(xcb_get_geometry_reply, geometry);
+    const auto corner = x.reply(xcb_translate_coordinates_reply, origin);
+    const QList<quint32> kinds = types.numbers();
+    if (!content || !corner || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DESKTOP)
+        || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DOCK))
+        return {};
+
+    const bool isOrdinary = kinds.isEmpty() || kinds.contains(atoms._NET_WM_WINDOW_TYPE_NORMAL)
+        || kinds.contains(atoms._NET_WM_WINDOW_TYPE_DIALOG);
+    const QSizeF pixels = QSizeF(content->width, content->height) + extentOf(borders) - extentOf(shadow);
+    const quint32 itsWorkspace = workspace.numbers().value(0, everyWorkspace);
+    const int pid = int(process.numbers().value(0));
+    return DesktopWindow{.id = id,
+                         .ownerPid = pid > 0 ? pid : x.connectedProcess(id),
+                         .ownerName = instanceAndClass.text().section(QChar::Null, 1, 1),
+                         .title = title.text().isEmpty() ? oldTitle.text() : title.text(),
+                         .size = pixels / scale,
+                         .layer = isOrdinary ? 0 : 1,
+                         .isOnScreen = (itsWorkspace == shownWorkspace || itsWorkspace == everyWorkspace)
+                             && !states.numbers().contains(atoms._NET_WM_STATE_HIDDEN),
+                         .isDialog = kinds.contains(atoms._NET_WM_WINDOW_TYPE_DIALOG),
+                         .position =
+                             (QPointF(corner->dst_x, corner->dst_y) - cornerOf(borders) + cornerOf(shadow)) / scale};
+}
+
+X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_scale(scale)
+{
+    if (!m_x->isOpen())
+        return;
+    m_shadowName = m_x->atom("_GTK_FRAME_EXTENTS");
+    const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(m_x->xcb(), m_x->root(), XCB_CW_EVENT_MASK, &events);
+    m_x->listen(this, [this](const xcb_generic_event_t &event) {
+        if (event.response_type == XCB_PROPERTY_NOTIFY
+            && reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == m_x->ewmh()->_NET_CURRENT_DESKTOP)
+            Q_EMIT workspaceChanged();
+    });
+}
+
+X11Windows::~X11Windows() = default;
+
+QList<DesktopWindow> X11Windows::all() const
+{
+    if (!m_x->isOpen())
+        return {};
+    std::list<Questions> frontFirst;
+    for (const xcb_window_t id : XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_CLIENT_LIST_STACKING).numbers())
+        frontFirst.emplace_front(*m_x, id, m_shadowName);
+
+    const quint32 shownWorkspace = currentWorkspace(*m_x);
+    QList<DesktopWindow> windows;
+    for (Questions &questions : frontFirst) {
+        if (const auto window = questions.answer(shownWorkspace, m_scale))
+            windows << *window;
+    }
+    return windows;
+}
+
+WindowId X11Windows::active() const
+{
+    return m_x->isOpen() ? XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0) : 0;
+}
+
+void X11Windows::activate(WindowId id)
+{
+    if (!m_x->isOpen() || id == 0)
+        return;
+    // Not every window manager follows a window to its workspace.
+    const quint32 workspace = XProperty(*m_x, id, m_x->ewmh()->_NET_WM_DESKTOP).numbers().value(0, everyWorkspace);
+    if (workspace != everyWorkspace && workspace != currentWorkspace(*m_x))
+        xcb_ewmh_request_change_current_desktop(m_x->ewmh(), m_x->screen(), workspace, XCB_CURRENT_TIME);
+    xcb_ewmh_request_change_active_window(m_x->ewmh(), m_x->screen(), id, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER,
+                                          XCB_CURRENT_TIME, XCB_NONE);
+    xcb_flush(m_x->xcb());
+}

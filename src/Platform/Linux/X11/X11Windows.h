@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Platform/Facilities/Windows.h"
+
+#include <memory>
+
+class XConnection;
+
+/// The windows that the window manager lists. Programs that speak only Wayland are not among them.
+class X11Windows : public Windows
+{
+public:
+    /// `scale`: pixels a point.
+    explicit X11Windows(double scale);
+    ~X11Windows() override;
+
+    QList<DesktopWindow> all() const override;
+    WindowId active() const override;
+    void activate(WindowId id) override;
+    bool place(WindowId id, const QRectF &frame) override;
+    bool hasSeveralTabs(const DesktopWindow &window) const override;
+    bool moveTabOut(const DesktopWindow &window) override;
+
+private:
+    /// Not that of the keys: a worker that waits for an answer takes events off the line, and would delay them.
+    const std::unique_ptr<XConnection> m_x;
+    const double m_scale;
+    quint32 m_shadowName = 0; ///< of the property in which a window says how much of it is its own shadow
+};

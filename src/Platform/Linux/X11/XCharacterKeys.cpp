@@ -1,0 +1,117 @@
+#include "Platform/Linux/X11/XCharacterKeys.h"
+
+#include "Platform/Facilities/Clock.h"
+
+#include <xcb/xinput.h>
+
+#include <span>
+
+using namespace std::chrono_literals;
+
+/// A program looks a key's meaning up when it gets round to the press.
+constexpr auto borrowingTime = 2s;
+constexpr xcb_input_device_id_t corePointer = 2;
+
+static xcb_keysym_t symbolOf(char32_t character)
+{
+    constexpr xcb_keysym_t returnSymbol = 0xff0d, tabSymbol = 0xff09, unicode = 0x1000000;
+    if (character == U'\n' || character == U'\r')
+        return returnSymbol;
+    if (character == U'\t')
+        return tabSymbol;
+    if (QChar::category(character) == QChar::Other_Control || QChar::isSurrogate(character))
+        return XCB_NO_SYMBOL;
+    return character < 0x100 ? character : unicode | character;
+}
+
+using Mapping = xcb_get_keyboard_mapping_reply_t;
+
+static XReply<Mapping> mappingOf(const XConnection &x)
+{
+    const xcb_setup_t &setup = *xcb_get_setup(x.xcb());
+    const auto count = quint8(setup.max_keycode - setup.min_keycode + 1);
+    return x.reply(xcb_get_keyboard_mapping_reply, xcb_get_keyboard_mapping(x.xcb(), setup.min_keycode, count));
+}
+
+static std::span<const xcb_keysym_t> symbolsAt(const Mapping &map, int index)
+{
+    return {xcb_get_keyboard_mapping_keysyms(&map) + qsizetype(index) * map.keysyms_per_keycode,
+            map.keysyms_per_keycode};
+}
+
+static bool meansNothing(std::span<const xcb_keysym_t> symbols)
+{
+    return std::ranges::count(symbols, xcb_keysym_t(XCB_NO_SYMBOL)) == std::ssize(symbols);
+}
+
+std::optional<quint8> XCharacterKeys::keyWithoutMeaning() const
+{
+    const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
+    const auto map = mappingOf(m_x);
+    for (int index = setup.max_keycode - setup.min_keycode; map && index > 0; --index) {
+        if (meansNothing(symbolsAt(*map, index)))
+            return quint8(setup.min_keycode + index);
+    }
+    return {};
+}
+
+std::optional<XCharacterKeys::Key> XCharacterKeys::keyFor(char32_t character)
+{
+    const xcb_keysym_t symbol = symbolOf(character);
+    const xcb_setup_t &setup = *xcb_get_setup(m_x.xcb());
+    const int count = setup.max_keycode - setup.min_keycode + 1;
+    const auto map = mappingOf(m_x);
+    const auto state =
+        m_x.reply(xcb_input_xi_query_pointer_reply, xcb_input_xi_query_pointer(m_x.xcb(), m_x.root(), corePointer));
+    if (symbol == XCB_NO_SYMBOL || !map || map->keysyms_per_keycode < 2 || !state)
+        return {};
+
+    const char32_t lower = QChar::toLower(character), upper = QChar::toUpper(character);
+    const bool isTurned = lower != upper && (state->mods.locked & XCB_MOD_MASK_LOCK);
+    const bool isFirstLayout = state->group.locked == 0 && state->group.base == 0;
+    std::optional<quint8> spare;
+    for (int index = 1; index < count; ++index) { // the lowest code stands for no key
+        const auto xKey = quint8(setup.min_keycode + index);
+        const std::span symbols = symbolsAt(*map, index);
+        const bool isBorrowed = m_borrowed.contains(xKey);
+        if ((isFirstLayout || isBorrowed) && (symbols[0] == symbol || symbols[1] == symbol)) {
+            if (isBorrowed)
+                keepBorrowed(xKey);
+            return Key{xKey, (symbols[0] != symbol) != isTurned};
+        }
+        if (meansNothing(symbols))
+            spare = xKey;
+    }
+    if (!spare && m_borrowed.isEmpty())
+        return {};
+    const quint8 xKey = spare ? *spare : m_borrowed.constFirst();
+    const bool isLower = character == lower;
+    assign(xKey, symbolOf(lower), isLower ? symbolOf(upper) : symbol);
+    keepBorrowed(xKey);
+    return Key{xKey, isLower == isTurned};
+}
+
+void XCharacterKeys::assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted)
+{
+    const xcb_keysym_t symbols[] = {plain, shifted};
+    xcb_change_keyboard_mapping(m_x.xcb(), 1, xKey, 2, symbols);
+}
+
+void XCharacterKeys::keepBorrowed(quint8 xKey)
+{
+    m_borrowed.removeOne(xKey);
+    m_borrowed << xKey;
+    m_clock.after(borrowingTime, &m_waiting, [this, use = ++m_uses] {
+        if (use == m_uses)
+            giveBack();
+    });
+}
+
+void XCharacterKeys::giveBack()
+{
+    if (m_borrowed.isEmpty())
+        return;
+    for (const quint8 xKey : std::exchange(m_borrowed, {}))
+        assign(xKey, XCB_NO_SYMBOL, XCB_NO_SYMBOL);
+    m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb())); // done before the connection may close
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Platform/Linux/X11/XConnection.h"
+
+#include <QList>
+
+class Clock;
+
+/// Finds the key that types a character. For one that the layout lacks, a key without meaning is borrowed for a while.
+class XCharacterKeys
+{
+public:
+    struct Key
+    {
+        quint8 xKey;
+        bool needsShift;
+    };
+
+    XCharacterKeys(XConnection &x, Clock &clock) : m_x(x), m_clock(clock) {}
+    ~XCharacterKeys() { giveBack(); }
+
+    std::optional<Key> keyFor(char32_t character);
+    std::optional<quint8> keyWithoutMeaning() const;
+
+private:
+    void assign(quint8 xKey, xcb_keysym_t plain, xcb_keysym_t shifted);
+    void keepBorrowed(quint8 xKey);
+    void giveBack();
+
+    XConnection &m_x;
+    Clock &m_clock;
+    QList<quint8> m_borrowed; ///< the one that was used longest ago first
+    int m_uses = 0;
+    QObject m_waiting;
+};

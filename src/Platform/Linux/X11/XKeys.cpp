@@ -1,0 +1,210 @@
+#include "Platform/Linux/X11/XKeys.h"
+
+#include "Platform/Linux/X11/KeyMap.h"
+#include "Platform/Log.h"
+
+#include <QCoreApplication>
+#include <QMetaMethod>
+#include <QRect>
+#include <QScopedValueRollback>
+
+#include <xcb/xinput.h>
+#include <xcb/xtest.h>
+
+XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock)
+    : XKeyStrokes(clock), m_x(std::move(x)), m_characters(*m_x, clock)
+{
+    const auto extension = selectEvents(false);
+    if (!extension) {
+        log(u"[Hotkeys] no X server with XInput: hotkeys are off");
+        return;
+    }
+    m_inputExtension = *extension;
+    m_x->listen(this, [this](const xcb_generic_event_t &event) { handle(event); });
+    adoptHeldKeys();
+    QCoreApplication::instance()->installNativeEventFilter(this);
+}
+
+std::optional<quint8> XKeys::selectEvents(bool withMoves)
+{
+    const auto extension =
+        m_x->selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_KEY_RELEASE
+                             | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE
+                             | (withMoves ? XCB_INPUT_XI_EVENT_MASK_RAW_MOTION : 0));
+    if (extension)
+        xcb_flush(m_x->xcb());
+    return extension;
+}
+
+/// Each move wakes the program, so they are asked for only while somebody listens.
+void XKeys::connectNotify(const QMetaMethod &signal)
+{
+    if (signal == QMetaMethod::fromSignal(&Keys::pointerMoved))
+        selectEvents(true);
+}
+
+static QList<quint8> heldKeys(const XConnection &x)
+{
+    QList<quint8> keys;
+    const auto held = x.reply(xcb_query_keymap_reply, xcb_query_keymap(x.xcb()));
+    for (int xKey = 0; held && xKey < 256; ++xKey)
+        if (held->keys[xKey / 8] & (1 << xKey % 8))
+            keys << quint8(xKey);
+    return keys;
+}
+
+void XKeys::adoptHeldKeys()
+{
+    for (const quint8 xKey : heldKeys(*m_x))
+        press(xKey, 0);
+}
+
+bool XKeys::canPost() const
+{
+    const auto *test = m_x->isOpen() ? xcb_get_extension_data(m_x->xcb(), &xcb_test_id) : nullptr;
+    return test && test->present;
+}
+
+bool XKeys::postChord(const QList<KeyCode> &chord)
+{
+    return canPost() && postChord(chord, std::nullopt);
+}
+
+bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
+{
+    const auto key = canPost() ? m_characters.keyFor(character) : std::nullopt;
+    if (!key)
+        return false;
+    const bool addsShift = key->needsShift && modifiers.isEmpty(); // Caps Lock does not change a shortcut
+    return postChord(addsShift ? QList{Key::leftShift} : modifiers, key->xKey);
+}
+
+void XKeys::keepMenusClosed()
+{
+    if (!canPost())
+        return;
+    // Not for AltGr, which opens no menu: a stroke would break off the accent that is being composed.
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    if (!pointer || !(pointer->mask & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4)))
+        return;
+    if (const auto xKey = m_characters.keyWithoutMeaning())
+        post({{*xKey, true}, {*xKey, false}});
+}
+
+bool XKeys::movePointer(QPoint point)
+{
+    if (!canPost() || !QRect(0, 0, INT16_MAX, INT16_MAX).contains(point) || !fake(XCB_MOTION_NOTIFY, 0, point))
+        return false;
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    return pointer && QPoint(pointer->root_x, pointer->root_y) == point;
+}
+
+bool XKeys::postLeftButton(bool isDown)
+{
+    if (!canPost())
+        return false;
+    // The server swaps ours too for a left-handed user.
+    quint8 button = XCB_BUTTON_INDEX_1;
+    if (const auto map = m_x->reply(xcb_get_pointer_mapping_reply, xcb_get_pointer_mapping(m_x->xcb()));
+        map && map->map_len >= 3 && xcb_get_pointer_mapping_map(map.get())[2] == XCB_BUTTON_INDEX_1)
+        button = XCB_BUTTON_INDEX_3;
+    m_x->catchUp();
+    const QScopedValueRollback clicking(m_isClicking, true);
+    const bool isTaken = fake(isDown ? XCB_BUTTON_PRESS : XCB_BUTTON_RELEASE, button);
+    m_x->catchUp();
+    return isTaken;
+}
+
+bool XKeys::fake(quint8 type, quint8 detail, QPoint point)
+{
+    const auto asked = xcb_test_fake_input_checked(m_x->xcb(), type, detail, XCB_CURRENT_TIME, XCB_NONE,
+                                                   qint16(point.x()), qint16(point.y()), 0);
+    return !XReply<xcb_generic_error_t>(xcb_request_check(m_x->xcb(), asked));
+}
+
+bool XKeys::postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey)
+{
+    QList<quint8> xKeys;
+    for (const KeyCode code : chord) {
+        const auto xKey = KeyMap::xKey(code);
+        if (!xKey)
+            return false;
+        xKeys << *xKey;
+    }
+    if (lastXKey)
+        xKeys << *lastXKey;
+
+    QList<Posted> strokes;
+    for (const quint8 xKey : heldKeys(*m_x)) {
+        if (ModifierKey::of(KeyMap::keyCode(xKey)))
+            strokes << Posted{xKey, false};
+    }
+    for (const quint8 xKey : xKeys)
+        strokes << Posted{xKey, true};
+    for (auto xKey = xKeys.rbegin(); xKey != xKeys.rend(); ++xKey)
+        strokes << Posted{*xKey, false};
+    return post(strokes);
+}
+
+bool XKeys::post(const QList<Posted> &strokes)
+{
+    {
+        const std::scoped_lock lock(m_guard);
+        m_posted << strokes;
+    }
+    bool isTaken = true;
+    for (const auto [xKey, isDown] : strokes)
+        isTaken = fake(isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey) && isTaken;
+    // What has not come back by now never will, and must not be mistaken for the user's next stroke.
+    QMetaObject::invokeMethod(
+        this,
+        [this, strokes] {
+            m_x->catchUp();
+            for (const Posted &stroke : strokes)
+                strikeOff(stroke);
+        },
+        Qt::QueuedConnection);
+    return isTaken && m_x->isOpen();
+}
+
+bool XKeys::strikeOff(Posted stroke)
+{
+    const std::scoped_lock lock(m_guard);
+    return m_posted.removeOne(stroke);
+}
+
+void XKeys::handle(const xcb_generic_event_t &event)
+{
+    const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
+    if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != m_inputExtension)
+        return;
+    if (raw.event_type == XCB_INPUT_RAW_MOTION) {
+        if (isSignalConnected(QMetaMethod::fromSignal(&Keys::pointerMoved)))
+            Q_EMIT pointerMoved();
+        else
+            selectEvents(false);
+        return;
+    }
+    const bool isButton =
+        raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS || raw.event_type == XCB_INPUT_RAW_BUTTON_RELEASE;
+    if (!isButton && strikeOff({quint8(raw.detail), raw.event_type == XCB_INPUT_RAW_KEY_PRESS}))
+        return;
+    if (isButton && !m_isClicking && (raw.detail == XCB_BUTTON_INDEX_1 || raw.detail == XCB_BUTTON_INDEX_3))
+        Q_EMIT buttonChanged(raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS);
+    if (raw.event_type == XCB_INPUT_RAW_KEY_PRESS)
+        press(quint8(raw.detail), raw.time);
+    else if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE)
+        release(quint8(raw.detail), raw.time);
+    else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1 && !m_isClicking)
+        Q_EMIT leftButtonPressed();
+}
+
+/// A press in one of our windows arrives twice, raw and through Qt. The listeners hear the raw one and decide first.
+bool XKeys::nativeEventFilter(const QByteArray &type, void *message, qintptr *)
+{
+    const auto *event = static_cast<const xcb_key_press_event_t *>(message);
+    if (type != "xcb_generic_event_t" || event->response_type != XCB_KEY_PRESS)
+        return false;
+    m_x->catchUp();
+    return isSwallowed(event->detail);
+}

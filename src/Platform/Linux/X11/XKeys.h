@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Platform/Linux/X11/XCharacterKeys.h"
+#include "Platform/Linux/X11/XConnection.h"
+#include "Platform/Linux/X11/XKeyStrokes.h"
+
+#include <QAbstractNativeEventFilter>
+
+#include <mutex>
+
+/// Hears the X server's raw input events. Nothing is grabbed, so every key still reaches the program in front.
+class XKeys : public XKeyStrokes, private QAbstractNativeEventFilter
+{
+public:
+    XKeys(std::shared_ptr<XConnection> x, Clock &clock);
+
+    bool postChord(const QList<KeyCode> &chord) override;
+    bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
+    void keepMenusClosed() override;
+    bool movePointer(QPoint point) override;
+    bool postLeftButton(bool isDown) override;
+
+private:
+    struct Posted
+    {
+        quint8 xKey;
+        bool isDown;
+        bool operator==(const Posted &) const = default;
+    };
+
+    void connectNotify(const QMetaMethod &signal) override;
+    std::optional<quint8> selectEvents(bool withMoves);
+    bool canPost() const;
+    bool postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKey);
+    bool fake(quint8 type, quint8 detail, QPoint point = {});
+    bool post(const QList<Posted> &strokes);
+    /// True if it was one of ours.
+    bool strikeOff(Posted stroke);
+    void adoptHeldKeys();
+    void handle(const xcb_generic_event_t &event);
+    bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
+
+    std::shared_ptr<XConnection> m_x;
+    XCharacterKeys m_characters;
+    bool m_isClicking = false;
+    quint8 m_inputExtension = 0;
+    std::mutex m_guard;
+    QList<Posted> m_posted; ///< they come back like any other key
+};

@@ -1,0 +1,107 @@
+#include "Platform/Network/HttpConnections.h"
+
+#include "Platform/Network/RelayedReply.h"
+
+#include <QCoreApplication>
+#include <QNetworkAccessManager>
+#include <QThread>
+
+#include <algorithm>
+#include <cstring>
+
+using namespace Qt::StringLiterals;
+
+/// Qt repeats a request whose connection broke, also a POST that the server may have carried out already.
+/// It gives up when it can't read the body from its beginning again.
+class BodyToSendOnce : public QIODevice
+{
+public:
+    explicit BodyToSendOnce(const QByteArray &body) : m_body(body) { open(ReadOnly | Unbuffered); }
+
+    qint64 size() const override { return m_body.size(); }
+    bool seek(qint64) override { return false; }
+
+protected:
+    qint64 readData(char *to, qint64 most) override
+    {
+        const qint64 size = std::min<qint64>(most, m_body.size() - pos());
+        std::memcpy(to, m_body.constData() + pos(), size_t(size));
+        return size;
+    }
+    qint64 writeData(const char *, qint64) override { return -1; }
+
+private:
+    QByteArray m_body;
+};
+
+/// A plain connection that surely needs no proxy gets no buffer, and when it breaks, Qt may take that for the end of the
+/// answer. "The default" is none too, but buffered.
+class OneProxy : public QNetworkProxyFactory
+{
+public:
+    explicit OneProxy(const QNetworkProxy &proxy) : proxy(proxy) {}
+
+    const QNetworkProxy proxy;
+
+private:
+    QList<QNetworkProxy> queryProxy(const QNetworkProxyQuery &query) override
+    {
+        if (query.protocolTag() == "http"_L1 && proxy.type() == QNetworkProxy::NoProxy)
+            return {QNetworkProxy(QNetworkProxy::DefaultProxy)};
+        return {proxy};
+    }
+};
+
+/// Qt opens at most six connections to a server and lets further requests wait. Streams hold theirs for minutes,
+/// so a request that would wait gets a manager with connections of its own. So does each proxy.
+static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, const QNetworkProxy &proxy)
+{
+    constexpr int connections = 6;
+    const auto managers = network.findChildren<QNetworkAccessManager *>(Qt::FindDirectChildrenOnly);
+    for (QNetworkAccessManager *manager : managers) {
+        if (static_cast<OneProxy *>(manager->proxyFactory())->proxy != proxy)
+            continue;
+        const auto replies = manager->findChildren<QNetworkReply *>(Qt::FindDirectChildrenOnly);
+        const auto busy = std::count_if(replies.begin(), replies.end(), [&url](const QNetworkReply *reply) {
+            return reply->isRunning() && reply->url().authority() == url.authority();
+        });
+        if (busy < connections)
+            return *manager;
+    }
+    if (managers.isEmpty()) // else Qt itself searches for "the default", and all other answers wait for that
+        QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
+    auto *manager = new QNetworkAccessManager(&network);
+    manager->setProxyFactory(new OneProxy(proxy));
+    return *manager;
+}
+
+static QNetworkReply *send(const Http::Request &request, QNetworkAccessManager &manager)
+{
+    QNetworkRequest call(request.url);
+    call.setTransferTimeout(int(request.limit.count()));
+    call.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::ManualRedirectPolicy);
+    call.setAttribute(QNetworkRequest::CookieLoadControlAttribute, QNetworkRequest::Manual);
+    call.setAttribute(QNetworkRequest::CookieSaveControlAttribute, QNetworkRequest::Manual);
+    call.setAttribute(QNetworkRequest::AuthenticationReuseAttribute, QNetworkRequest::Manual);
+    call.setAttribute(QNetworkRequest::Http2AllowedAttribute, false); // Qt 6.4 reads its headers unsafely
+    call.setRawHeader("User-Agent", "Brillhaven/" BRILLHAVEN_VERSION);
+    for (auto header = request.headers.begin(); header != request.headers.end(); ++header)
+        call.setRawHeader(header.key(), header.value());
+
+    if (request.method == Http::Get)
+        return manager.get(call);
+    if (request.method == Http::Head)
+        return manager.head(call);
+    auto *body = new BodyToSendOnce(request.body);
+    QNetworkReply *reply = manager.post(call, body);
+    body->setParent(reply);
+    return reply;
+}
+
+HttpReply HttpConnections::start(const Http::Request &request, const QNetworkProxy &proxy)
+{
+    Q_ASSERT(QThread::currentThread() == QCoreApplication::instance()->thread());
+    return HttpReply(new RelayedReply(request.url, [request, proxy](QObject &network) {
+        return send(request, managerFor(network, request.url, proxy));
+    }));
+}

@@ -1,0 +1,204 @@
+#include "Platform/Network/HttpExchange.h"
+
+#include "Platform/Network/Proxies.h"
+#include "Platform/Platform.h"
+
+#include <QCoreApplication>
+#include <QSslError>
+#include <QTimer>
+
+#include <tuple>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+/// Stands in for the reply while the request waits for its proxy.
+class ReplyToCome : public QNetworkReply
+{
+public:
+    explicit ReplyToCome(const Http::Request &request)
+    {
+        setUrl(request.url);
+        QTimer::singleShot(request.limit, this, &ReplyToCome::abort);
+    }
+
+    void abort() override
+    {
+        setError(OperationCanceledError, {});
+        setFinished(true);
+        Q_EMIT finished();
+    }
+
+protected:
+    qint64 readData(char *, qint64) override { return -1; }
+};
+
+static QString seconds(std::chrono::milliseconds time)
+{
+    return time == 1s ? u"1 second"_s : u"%1 seconds"_s.arg(double(time.count()) / 1000);
+}
+
+std::optional<HttpError> HttpExchange::obstacle(const Http::Request &request, const std::stop_token &stop)
+{
+    if (stop.stop_requested())
+        return HttpError{HttpError::Cancelled, u"Cancelled."_s};
+
+    const QString scheme = request.url.scheme();
+    if ((scheme != "http"_L1 && scheme != "https"_L1) || request.url.host().isEmpty())
+        return HttpError{HttpError::Unsendable, u"The address of a server begins with http:// or https://."_s};
+    if (!request.url.isValid())
+        return HttpError{HttpError::Unsendable,
+                         u"The address of %1 is not valid. Check its port."_s.arg(request.url.host())};
+
+    // A key that was pasted with a line break would otherwise add headers of its own.
+    for (auto header = request.headers.begin(); header != request.headers.end(); ++header) {
+        if (header.value().contains('\n') || header.value().contains('\r'))
+            return HttpError{HttpError::Unsendable,
+                             u"The header %1 contains a line break."_s.arg(QLatin1String(header.key()))};
+    }
+    return std::nullopt;
+}
+
+HttpExchange::HttpExchange(const Http::Request &request, std::stop_token stop)
+    : m_request(request),
+      m_stop(std::move(stop)),
+      // Not aborted inside request_stop(): the caller of that is still at work, perhaps on another thread.
+      m_onStop(m_stop, [this] { QMetaObject::invokeMethod(this, [this] { m_reply->abort(); }, Qt::QueuedConnection); })
+{
+    if (!m_request.body.isEmpty())
+        m_request.method = Http::Post;
+    begin();
+    if (m_request.limitInAll > 0ms) {
+        QTimer::singleShot(m_request.limitInAll, this, [this] {
+            if (!m_reply->isRunning())
+                return;
+            m_isOverdue = true;
+            m_reply->abort();
+        });
+    }
+}
+
+HttpExchange::~HttpExchange()
+{
+    // Whoever leaves a stream at its last event leaves just before its end. The connection then serves the next request.
+    if (m_reply->isRunning() && isSuccess() && !m_stop.stop_requested()) {
+        QNetworkReply *reply = m_reply.release();
+        reply->setParent(QCoreApplication::instance()); // the program may end first
+        connect(reply, &QNetworkReply::finished, reply, &QObject::deleteLater);
+        QTimer::singleShot(200ms, reply, &QObject::deleteLater);
+    }
+}
+
+void HttpExchange::begin()
+{
+    if (Proxies::isThisComputer(m_request.url)) {
+        follow(HttpConnections::start(m_request, QNetworkProxy::NoProxy));
+    } else {
+        follow(HttpReply(new ReplyToCome(m_request)));
+        sendOnceProxyIsKnown();
+    }
+}
+
+void HttpExchange::sendOnceProxyIsKnown()
+{
+    if (m_reply->isFinished())
+        return; // stopped or overdue
+    auto &proxies = Platform::current().shared<Proxies>();
+    if (const auto proxy = proxies.proxyFor(m_request.url))
+        follow(HttpConnections::start(m_request, *proxy));
+    else
+        connect(&proxies, &Proxies::found, this, &HttpExchange::sendOnceProxyIsKnown, Qt::SingleShotConnection);
+}
+
+void HttpExchange::follow(HttpReply reply)
+{
+    m_reply = std::move(reply);
+    const auto resume = [this] {
+        if (m_waiting && hasMoved())
+            std::exchange(m_waiting, nullptr).resume();
+    };
+    connect(m_reply.get(), &QNetworkReply::readyRead, this, resume);
+    connect(m_reply.get(), &QNetworkReply::finished, this, resume);
+    connect(m_reply.get(), &QNetworkReply::sslErrors, this,
+            [this](const QList<QSslError> &errors) { m_distrust = errors.value(0).errorString() + u'.'; });
+}
+
+bool HttpExchange::hasMoved()
+{
+    constexpr qsizetype largestPiece = 32 * 1024;
+    if (m_piece.isEmpty() && m_reply->isOpen() && !m_stop.stop_requested())
+        m_piece = m_reply->read(largestPiece);
+    return !m_piece.isEmpty() || m_reply->isFinished();
+}
+
+QCoro::Task<Result<HttpAnswer, HttpError>> HttpExchange::answer()
+{
+    HttpAnswer answer;
+    while (co_await more()) {
+        answer.body += takePiece();
+        if (answer.body.size() > Http::largestBody)
+            co_return HttpError{HttpError::Oversized, u"The answer of %1 is too large."_s.arg(server())};
+    }
+    if (const auto failed = failure())
+        co_return *failed;
+
+    answer.status = status();
+    for (const auto &[name, value] : m_reply->rawHeaderPairs())
+        answer.headers[name.toLower()] = value;
+    if (isSuccess())
+        co_return answer;
+    co_return HttpError{HttpError::Refused,
+                        u"The server at %1 answered with status %2."_s.arg(server()).arg(answer.status), answer};
+}
+
+bool HttpExchange::followRedirect()
+{
+    const QByteArray location = m_reply->rawHeader("Location");
+    if (failure() || status() < 300 || status() > 399 || location.isEmpty() || m_request.method == Http::Post)
+        return false;
+
+    const auto origin = [](const QUrl &url) {
+        return std::tuple(url.scheme(), url.host(), url.port(url.scheme() == "https"_L1 ? 443 : 80));
+    };
+    const QUrl next = m_request.url.resolved(QUrl::fromEncoded(location));
+    if (origin(next) != origin(m_request.url))
+        return false;
+    m_request.url = next;
+    begin();
+    return true;
+}
+
+int HttpExchange::status() const
+{
+    return m_reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+}
+
+QString HttpExchange::server() const
+{
+    return m_reply->url().adjusted(QUrl::RemoveUserInfo).authority();
+}
+
+std::optional<HttpError> HttpExchange::failure() const
+{
+    if (m_stop.stop_requested())
+        return HttpError{HttpError::Cancelled, u"Cancelled."_s};
+    if (m_isOverdue)
+        return HttpError{
+            HttpError::TimedOut,
+            u"The server at %1 did not finish its answer within %2."_s.arg(server(), seconds(m_request.limitInAll))};
+
+    const auto error = m_reply->error();
+    if (error == QNetworkReply::OperationCanceledError)
+        return HttpError{HttpError::TimedOut,
+                         u"The server at %1 did not answer within %2."_s.arg(server(), seconds(m_request.limit))};
+    if (error == QNetworkReply::NoError || (status() != 0 && !isSuccess()))
+        return std::nullopt;
+
+    if (error == QNetworkReply::SslHandshakeFailedError)
+        return HttpError{HttpError::Untrusted,
+                         u"There is no secure connection to %1. %2"_s.arg(server(), m_distrust).trimmed()};
+    if (status() != 0 || error == QNetworkReply::RemoteHostClosedError || error == QNetworkReply::ContentReSendError)
+        return HttpError{HttpError::Disconnected,
+                         u"The server at %1 broke off before its answer was complete."_s.arg(server())};
+    return HttpError{HttpError::Unreachable, u"The server at %1 can't be reached."_s.arg(server())};
+}

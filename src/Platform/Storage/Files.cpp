@@ -1,0 +1,132 @@
+#include "Platform/Storage/Files.h"
+
+#include "Platform/Log.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QSaveFile>
+#include <QStringDecoder>
+#include <QTemporaryFile>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+static bool openPlainFile(QFile &file)
+{
+    if (!QFileInfo(file).isFile()) // opening a named pipe may wait for ever
+        return false;
+    // The time of the last access stays, as it tells when another program has read the file. Only the owner may ask that.
+    const int quiet = ::open(QFile::encodeName(file.fileName()).constData(), O_RDONLY | O_CLOEXEC | O_NOATIME);
+    constexpr auto mode = QIODevice::ReadOnly | QIODevice::Unbuffered;
+    return quiet < 0 ? file.open(mode) : file.open(quiet, mode, QFile::AutoCloseHandle);
+}
+
+std::optional<QByteArray> Files::read(const QString &path)
+{
+    QFile file(path);
+    return openPlainFile(file) ? std::optional(file.readAll()) : std::nullopt;
+}
+
+QByteArray Files::firstBytes(const QString &path, qint64 bytes)
+{
+    QFile file(path);
+    return openPlainFile(file) ? file.read(std::min(file.size(), bytes)) : QByteArray();
+}
+
+QByteArray Files::lastBytes(const QString &path, qint64 bytes)
+{
+    QFile file(path);
+    if (!openPlainFile(file))
+        return {};
+    const qint64 size = file.size();
+    return file.seek(std::max<qint64>(0, size - bytes)) ? file.read(std::min(size, bytes)) : QByteArray();
+}
+
+std::optional<QString> Files::tail(const QString &path, qint64 bytes)
+{
+    QFile file(path);
+    if (!openPlainFile(file))
+        return {};
+    const qint64 start = std::max<qint64>(0, file.size() - bytes);
+    if (!file.seek(start))
+        return {};
+    const QByteArray content = file.read(bytes);
+
+    qsizetype rest = 0; // of a character that was cut
+    while (start > 0 && rest < std::min<qsizetype>(3, content.size()) && (content[rest] & 0xC0) == 0x80)
+        ++rest;
+    // What a writer has begun at the end is left out as well: the decoder keeps it for a next call.
+    QStringDecoder decoder(QStringDecoder::Utf8);
+    const QString text = decoder(QByteArrayView(content).sliced(rest));
+    return decoder.hasError() ? std::nullopt : std::optional(text);
+}
+
+/// A full disk still takes a part, and only the next try tells what is wrong.
+static bool writeAll(QFileDevice &file, QByteArrayView content)
+{
+    while (!content.isEmpty()) {
+        const qint64 written = file.write(content.data(), content.size());
+        if (written <= 0)
+            return false;
+        content = content.sliced(written);
+    }
+    return true;
+}
+
+/// Returns what went wrong.
+static QString replaceKeepingMode(const QString &path, const QByteArray &content)
+{
+    QSaveFile file(path);
+    const bool isReplaced = file.open(QIODevice::WriteOnly) && writeAll(file, content) && file.commit();
+    return isReplaced ? QString() : file.errorString();
+}
+
+/// The same for a file that nobody else may ever open: QSaveFile lets others in until its mode is changed.
+static QString replacePrivately(const QString &path, const QByteArray &content)
+{
+    const QFileInfo old(path);
+    const QString target = old.isSymLink() && old.exists() ? old.canonicalFilePath() : path;
+    if (old.isDir())
+        return qt_error_string(EISDIR);
+    QTemporaryFile file(target + u".XXXXXX"_s);
+    if (!file.open() || !writeAll(file, content) || !file.flush())
+        return file.errorString();
+    if (::fsync(file.handle()) != 0)
+        return qt_error_string(errno);
+    const QByteArray name = QFile::encodeName(file.fileName()); // only now it gets one: a kill before leaves nothing
+    if (std::rename(name.constData(), QFile::encodeName(target).constData()) != 0)
+        return qt_error_string(errno);
+    file.setAutoRemove(false);
+    return {};
+}
+
+Result<std::monostate, FileError> Files::replace(const QString &path, const QByteArray &content, Readers readers)
+{
+    const QFileInfo file(path);
+    QDir().mkpath(file.path());
+    const QString problem =
+        readers == Readers::OwnerOnly ? replacePrivately(path, content) : replaceKeepingMode(path, content);
+    if (!problem.isEmpty())
+        return FileError{u"%1 could not be saved: %2."_s.arg(file.fileName(), problem)};
+    return std::monostate();
+}
+
+bool Files::moveAside(const QString &path)
+{
+    const QFileInfo file(path);
+    const QString suffix = file.suffix().isEmpty() ? QString() : u'.' + file.suffix();
+    QString aside;
+    for (int number = 1; aside.isEmpty() || QFileInfo::exists(aside); ++number)
+        aside = file.path() + u'/' + file.completeBaseName() + u".damaged"_s
+            + (number > 1 ? QString::number(number) : QString()) + suffix;
+    const bool isMoved = QFile::rename(path, aside); // never overwrites
+    log(isMoved ? u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName())
+                : u"[Files] %1 can't be read, nor kept under another name"_s.arg(path));
+    return isMoved;
+}

@@ -1,0 +1,55 @@
+#include "Platform/Storage/JsonFile.h"
+
+#include <QFileInfo>
+#include <QSet>
+
+#include <cerrno>
+#include <mutex>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+static std::mutex missedGuard;
+static QSet<QString> missedPaths;
+
+static void noteMissed(const QString &path, bool isMissed)
+{
+    const std::scoped_lock lock(missedGuard);
+    if (isMissed)
+        missedPaths.insert(path);
+    else
+        missedPaths.remove(path);
+}
+
+static bool isSurelyAbsent(const QString &path)
+{
+    return ::access(QFile::encodeName(path).constData(), F_OK) != 0 && (errno == ENOENT || errno == ENOTDIR);
+}
+
+QJsonValue JsonFile::read(const QString &path)
+{
+    const std::optional<QByteArray> content = Files::read(path);
+    noteMissed(path, !content && !isSurelyAbsent(path));
+    return content ? Json::parse(*content) : QJsonValue::Undefined;
+}
+
+bool JsonFile::wasMissed(const QString &path)
+{
+    const std::scoped_lock lock(missedGuard);
+    return missedPaths.contains(path);
+}
+
+Result<std::monostate, FileError> JsonFile::keepDamaged(const QString &path)
+{
+    const QFileInfo file(path);
+    if (!isSurelyAbsent(path) && !Files::moveAside(path))
+        return FileError{u"%1 can't be read, nor kept under another name. Nothing was saved."_s.arg(file.fileName())};
+    noteMissed(path, false);
+    return std::monostate();
+}
+
+FileError JsonFile::unreadableContent(const QString &path)
+{
+    return {u"%1 could not be saved: it could not be read again."_s.arg(QFileInfo(path).fileName())};
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Platform/Json.h"
+#include "Platform/Storage/Files.h"
+
+/// Files in which the program keeps one list or record: a `T` that `Json::as` reads and `Json::from` writes.
+namespace JsonFile {
+
+/// The object or list in the file; undefined if there is none.
+QJsonValue read(const QString &path);
+
+/// Whether the last `read` met a file that it could not open. Its reader has gone on without the content.
+bool wasMissed(const QString &path);
+
+/// If there is a file, it gets another name.
+Result<std::monostate, FileError> keepDamaged(const QString &path);
+
+FileError unreadableContent(const QString &path);
+
+/// Nothing if there is no file, or none that reads as a `T`.
+template<typename T>
+std::optional<T> load(const QString &path)
+{
+    return Json::as<T>(read(path));
+}
+
+struct Form
+{
+    QJsonDocument::JsonFormat layout = QJsonDocument::Compact;
+    Files::Readers readers = Files::Readers::AsBefore;
+};
+
+/// Replaces the file whole. An old one that `load` gives nothing for is kept under another name first:
+/// it may only be from a newer version, or have one wrong entry. So is one that could not be opened when it was loaded.
+/// Fails if `load` would give nothing for the new one.
+template<typename T>
+Result<std::monostate, FileError> save(const QString &path, const T &content, Form form = {})
+{
+    const QByteArray text = Json::text(Json::from(content), form.layout);
+    if (!Json::as<T>(Json::parse(text)))
+        return unreadableContent(path);
+    if (wasMissed(path) || !load<T>(path)) {
+        if (const auto kept = keepDamaged(path); !kept)
+            return kept;
+    }
+    return Files::replace(path, text, form.readers);
+}
+
+} // namespace JsonFile

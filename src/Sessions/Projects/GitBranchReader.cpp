@@ -1,0 +1,51 @@
+#include "Sessions/Projects/GitBranchReader.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
+
+#include <QFileInfo>
+
+using namespace Qt::StringLiterals;
+using GitBranchReader::Head;
+
+static QString lineIn(const QString &path)
+{
+    return Files::tail(path, 8192).value_or(QString()).trimmed();
+}
+
+static std::optional<Head> headInfo(const QString &gitDir, bool isWorktree)
+{
+    static const Expression reference(uR"((?s)^ref: (?:refs/heads/)?+(.+))");
+    static const Expression commit(uR"(^([0-9A-Fa-f]{7})[0-9A-Fa-f]*$)");
+    const QString head = lineIn(gitDir + "/HEAD"_L1);
+    const QString branch = (head.startsWith("ref: "_L1) ? reference : commit)->match(head).captured(1);
+    return branch.isEmpty() ? std::nullopt : std::optional(Head{branch, isWorktree});
+}
+
+static std::optional<QString> parseGitdirPointer(const QString &pointer, const QString &folder, const QString &home)
+{
+    const QString target = pointer.startsWith("gitdir:"_L1) ? pointer.sliced(7).trimmed() : QString();
+    if (target.isEmpty())
+        return {};
+    return Paths::standardized(target.startsWith(u'/') ? target : folder + u'/' + target, home);
+}
+
+std::optional<Head> GitBranchReader::read(const QString &cwd, const QString &home)
+{
+    QString folder = Paths::standardized(cwd, home);
+    for (int visited = 0; visited < 12 && !folder.isEmpty(); ++visited) {
+        const QString entry = folder + "/.git"_L1;
+        const QFileInfo git(entry);
+        if (git.isDir())
+            return headInfo(entry, false);
+        if (git.exists()) {
+            const auto target = parseGitdirPointer(lineIn(entry), folder, home);
+            return target ? headInfo(*target, target->contains("/.git/worktrees/"_L1)) : std::nullopt;
+        }
+        if (folder == "/"_L1)
+            break;
+        folder = Paths::parent(folder);
+    }
+    return {};
+}

@@ -1,0 +1,101 @@
+#include "Sessions/Projects/ProjectFolders.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Storage/FileStamp.h"
+#include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+bool ProjectFolders::isGenericHomeCwd(const QString &cwd, const QString &home)
+{
+    return Text::isAmong(Paths::standardized(cwd, home), {u"", home, u"/", u"/Users", u"/home"});
+}
+
+bool ProjectFolders::isAgentConfigCwd(const QString &cwd, const QString &home)
+{
+    const QString path = Paths::standardized(cwd, home).toLower();
+    return Text::containsAny(path + u'/',
+                             {u"/.vaviru/", u"/.codex/", u"/.claude/", u"/.grok/", u"/.opengrok/", u"/.opencode/",
+                              u"/.pi/", u"/.config/herdr/", u"/.local/share/claude/", u"/.config/opencode/"})
+        || Text::isAmong(Paths::lastComponent(path),
+                         {u".vaviru", u".codex", u".claude", u".grok", u".opengrok", u".opencode", u".pi", u"vaviru"});
+}
+
+bool ProjectFolders::isAnonymousTemporaryWorkspace(const QString &cwd, const QString &home)
+{
+    static const Expression anonymous(uR"(^tmp[A-Za-z0-9_]{6,}$)");
+    static const Expression temporary(uR"(^/(?:private/)?(?:tmp|var/folders/[^/]+/[^/]+/T)(?:/.*)?$)");
+    const QString path = Paths::standardized(cwd, home);
+    if (!Paths::lastComponent(path).contains(anonymous))
+        return false;
+    const QString parent = Paths::parent(path);
+    return Paths::isWithin(parent, Paths::standardized(QDir::tempPath(), home)) || parent.contains(temporary);
+}
+
+bool ProjectFolders::isSubagentWorktree(const QString &cwd)
+{
+    return Text::containsAny(cwd, {u"/.claude/worktrees/agent-", u"/.git/worktrees/agent-"});
+}
+
+std::optional<QString> ProjectFolders::nearestProjectRoot(const QString &cwd, const QString &home)
+{
+    static constexpr std::array markers{"/.git"_L1,       "/Package.swift"_L1, "/package.json"_L1,
+                                        "/Cargo.toml"_L1, "/go.mod"_L1,        "/pyproject.toml"_L1};
+    QString folder = Paths::standardized(cwd, home);
+    for (int visited = 0; visited < 8 && !Text::isAmong(folder, {u"", home, u"/"}); ++visited) {
+        if (std::ranges::any_of(markers, [&](auto marker) { return FileStamp::of(folder + marker).has_value(); }))
+            return folder;
+        folder = Paths::parent(folder);
+    }
+    return {};
+}
+
+std::optional<QString> ProjectFolders::projectNamed(const QString &name, const QString &home)
+{
+    for (const std::string_view parent : parents) {
+        if (const auto found = StampedFile::at(home + u'/' + QString::fromLatin1(parent) + u'/' + name))
+            return found->path;
+    }
+    return {};
+}
+
+static std::optional<QString> findProject(const QString &leaf, const QString &home)
+{
+    for (const char *root : {"/Desktop/PROJECTS", "/Desktop/Projects", "/Desktop/projects", "/Projects", "/Developer",
+                             "/Documents", "/Desktop", "/code", "/src", "/work", "/repos", "/dev", ""}) {
+        if (const auto found = StampedFile::at(home + QLatin1StringView(root) + u'/' + leaf))
+            return found->path;
+    }
+    for (const auto root : {"/Desktop"_L1, "/Documents"_L1}) {
+        for (const StampedFile &entry : StampedFile::list(home + root)) {
+            if (!entry.stamp.isFolder || entry.name().startsWith(u'.'))
+                continue;
+            if (const auto found = StampedFile::at(entry.path + u'/' + leaf))
+                return found->path;
+        }
+    }
+    return {};
+}
+
+std::optional<QString> ProjectFolders::resolveExistingProjectPath(const QString &path, const QString &leafHint,
+                                                                  const QString &home)
+{
+    const QString remembered = Paths::expandingTilde(path, home).trimmed();
+    if (FileStamp::of(remembered))
+        return remembered;
+    const QString leaf = (leafHint.isEmpty() ? Paths::lastComponent(remembered) : leafHint).trimmed();
+    const bool isNoProject = Text::isAmong(
+        leaf,
+        {u"", u"/", u"~", u".", u"Desktop", u"Documents", u"Downloads", u"Users", u"home", u"tmp", u"src", u"code"});
+    const bool climbs = leaf.split(u'/').contains(".."_L1); // names come from other programs' files
+    return isNoProject || climbs ? std::nullopt : findProject(leaf, home);
+}
+
+QString ProjectFolders::expandHomeEnv(const QString &value, const QString &home)
+{
+    const QString folder = value.trimmed();
+    return folder.startsWith("~/"_L1) ? home + folder.sliced(1) : folder;
+}

@@ -1,0 +1,205 @@
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
+#include "Sessions/LiveAgentKind.h"
+#include "Sessions/Questions/SessionQuery.h"
+#include "Sessions/Questions/SessionVoiceControl.h"
+#include "Sessions/SessionOrder.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
+
+using namespace Qt::StringLiterals;
+using SessionVoiceControl::CustomTitles;
+
+namespace {
+
+using Cards = QList<AgentSession>;
+
+template<typename Test>
+Cards those(const Cards &cards, Test test)
+{
+    Cards found;
+    std::ranges::copy_if(cards, std::back_inserter(found), test);
+    return found;
+}
+
+bool isSecondary(const AgentSession &card)
+{
+    return card.isSubagent() || card.isPersonaCard();
+}
+
+Cards bestFirst(Cards cards, const QString &query)
+{
+    const QString spoken = SessionQuery::wordsOf(query).join(QString());
+    return SessionOrder::sortedBy(std::move(cards), [&](const AgentSession &card) {
+        const LiveAgentKind kind = LiveAgentKinds::fromSource(card.source);
+        const bool hasEnded =
+            !card.cliPid && !card.isBusy() && kind != LiveAgentKind::Cursor && kind != LiveAgentKind::Other;
+        const bool isNamed =
+            SessionQuery::wordsOf(SessionVoiceControl::friendlyProject(card.projectName)).join(QString()) == spoken;
+        return std::tuple(card.id.compare(query, Qt::CaseInsensitive) != 0, isSecondary(card), card.isHostAppCard(),
+                          hasEnded, !isNamed, SessionOrder::staleness(card));
+    });
+}
+
+/// None if the query holds no id; an empty list for the id of a card that is gone.
+std::optional<Cards> byId(const QString &query, const Cards &cards)
+{
+    static const Expression wholeId(uR"(^[a-z0-9_-]+:\S+$)");
+    static const Expression separators(uR"([\s,;"'`()]+)");
+    const QStringList pieces = query.split(separators, Qt::SkipEmptyParts);
+    Cards found = those(cards, [&](const AgentSession &card) {
+        const QString id = card.id.toLower();
+        return query == id || (id.contains(u':') && pieces.contains(id));
+    });
+    if (!found.isEmpty() || query.contains(wholeId))
+        return found;
+
+    for (const QString &piece : pieces) {
+        if (piece.size() >= 8 && std::ranges::any_of(piece, [](QChar unit) { return unit.isDigit(); }))
+            found << those(cards, [&piece](const AgentSession &card) {
+                return card.id.section(u':', -1).startsWith(piece, Qt::CaseInsensitive);
+            });
+    }
+    return found.isEmpty() ? std::nullopt : std::optional(found);
+}
+
+/// "codex in ~/code/lantern". None if the query holds no path.
+std::optional<Cards> byFolder(const QString &query, const Cards &cards)
+{
+    static const Expression path(uR"((?:^|\s)(~?)(/.*?)/*$)");
+    const QRegularExpressionMatch found = path->match(query);
+    if (!found.hasMatch())
+        return {};
+    const QString folder = found.captured(2);
+    const bool isBelowHome = found.capturedLength(1) > 0;
+    const SessionQuery before(query.first(found.capturedStart()));
+    return those(cards, [&](const AgentSession &card) {
+        const QString cwd = Paths::standardized(card.cwd, {}).toLower();
+        return (isBelowHome ? cwd.endsWith(folder) : cwd == folder) && before.allowsAgentOf(card);
+    });
+}
+
+/// Each as its words.
+QList<QStringList> namesOf(const AgentSession &card, const CustomTitles &titles)
+{
+    QList<QStringList> names;
+    for (const QString &name :
+         {titles.value(card.id), card.projectName, SessionVoiceControl::friendlyProject(card.projectName),
+          Paths::lastComponent(card.cwd)}) {
+        if (const QStringList words = SessionQuery::wordsOf(name); !words.isEmpty() && !names.contains(words))
+            names << words;
+    }
+    return names;
+}
+
+struct Named
+{
+    AgentSession card;
+    SessionQuery::Span span;
+};
+
+/// The cards whose whole name is in the query. "lantern api" is not also "lantern".
+QList<Named> namedInFull(const SessionQuery &query, const Cards &cards, const CustomTitles &titles)
+{
+    QList<Named> all;
+    for (const AgentSession &card : cards) {
+        for (const QStringList &name : namesOf(card, titles)) {
+            for (const SessionQuery::Span span : query.findName(name))
+                all << Named{card, span};
+        }
+    }
+    QList<Named> longest = all;
+    longest.removeIf([&all](const Named &one) {
+        return std::ranges::any_of(all, [&one](const Named &other) { return other.span.encloses(one.span); });
+    });
+    return longest;
+}
+
+bool holdsAll(const QStringList &words, const QStringList &wanted)
+{
+    return std::ranges::all_of(wanted, [&words](const QString &word) { return words.contains(word); });
+}
+
+Cards byWholeName(const SessionQuery &query, const QList<Named> &named)
+{
+    Cards described; // every word of the query fits
+    Cards addressed; // the name stands in a longer sentence
+    for (const auto &[card, span] : named) {
+        const SessionQuery rest = query.without(span);
+        if (!rest.allowsAgentOf(card))
+            continue;
+        const QStringList details =
+            SessionQuery::wordsOf(card.gitBranchText() + u' ' + card.modelText() + u' ' + card.subtitleText());
+        Cards &list = holdsAll(details, rest.otherWords()) ? described : addressed;
+        if ((&list == &described || query.pointsAt(span)) && !list.contains(card))
+            list << card;
+    }
+    // "Run the tests in lantern" is for lantern, also if there is a project "tests" whose topic is lanterns.
+    const auto isPointedAt = [&](const AgentSession &card) {
+        return std::ranges::any_of(
+            named, [&](const Named &one) { return one.card.id == card.id && query.pointsAt(one.span); });
+    };
+    return addressed.isEmpty() || std::ranges::any_of(described, isPointedAt) ? described : addressed;
+}
+
+Cards byWords(const SessionQuery &query, const Cards &cards, const CustomTitles &titles)
+{
+    if (const QList<Named> named = namedInFull(query, cards, titles); !named.isEmpty())
+        return byWholeName(query, named);
+    const QStringList words = query.otherWords();
+    if (words.isEmpty() && !query.namesAgent())
+        return {};
+    return those(cards, [&](const AgentSession &card) {
+        const auto holdsWords = [&words](const QStringList &name) { return holdsAll(name, words); };
+        return query.allowsAgentOf(card) && (words.isEmpty() || std::ranges::any_of(namesOf(card, titles), holdsWords));
+    });
+}
+
+} // namespace
+
+CustomTitles SessionVoiceControl::currentCustomTitles()
+{
+    return SessionIslandPrefs::shared().snapshot().customTitles;
+}
+
+QList<AgentSession> SessionVoiceControl::match(const QString &query, const QList<AgentSession> &sessions,
+                                               const CustomTitles &titles)
+{
+    const QString text = query.trimmed().toLower();
+    if (text.isEmpty())
+        return {};
+    std::optional<Cards> found = byId(text, sessions);
+    if (!found)
+        found = byFolder(text, sessions);
+    if (found)
+        return bestFirst(*found, text);
+    Cards named = byWords(SessionQuery(text), sessions, titles);
+    if (named.isEmpty()) // a short id may also be a word, and then the word goes first
+        named = those(sessions, [&text](const AgentSession &card) { return card.shortId().toLower() == text; });
+    return bestFirst(named, text);
+}
+
+QList<AgentSession> SessionVoiceControl::rankMatches(QList<AgentSession> matches, const QString &query)
+{
+    if (!std::ranges::all_of(matches, isSecondary))
+        matches.removeIf(isSecondary);
+    return bestFirst(std::move(matches), query.trimmed());
+}
+
+QList<AgentSession> SessionVoiceControl::mentionedIn(const QString &text, const QList<AgentSession> &sessions,
+                                                     const CustomTitles &titles)
+{
+    if (const Cards exact = match(text, sessions, titles); !exact.isEmpty())
+        return exact;
+    const SessionQuery query(text);
+    const QList<Named> named = namedInFull(query, sessions, titles);
+    Cards found = those(sessions, [&](const AgentSession &card) {
+        return named.isEmpty()
+            ? query.namesAgent()
+            : std::ranges::any_of(named, [&card](const Named &one) { return one.card.id == card.id; });
+    });
+    const Cards ofAgent = those(found, [&query](const AgentSession &card) { return query.allowsAgentOf(card); });
+    return bestFirst(ofAgent.isEmpty() && !named.isEmpty() ? found : ofAgent, text);
+}

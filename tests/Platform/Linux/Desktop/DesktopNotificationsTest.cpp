@@ -1,0 +1,90 @@
+#include "Platform/Linux/Desktop/DesktopNotifications.h"
+
+#include "DesktopTest.h"
+#include "Platform/TestBusService.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString serverName = u"org.freedesktop.Notifications"_s;
+
+struct NotificationServer : TestBusService
+{
+    NotificationServer() : TestBusService(serverName) {}
+
+    QDBusMessage answer(const QDBusMessage &call) override
+    {
+        if (call.member() == refused)
+            return call.createErrorReply(QDBusError::Failed, {});
+        if (call.member() == u"GetCapabilities")
+            return call.createReply(capabilities);
+        EXPECT_EQ(call.signature(), u"susssasa{sv}i"_s);
+        const uint replaced = call.arguments().value(1).toUInt();
+        const uint number = replaced ? replaced : ++lastNumber;
+        shown << u"%1 %2"_s.arg(number).arg(call.arguments().value(4).toString());
+        return call.createReply(number);
+    }
+
+    void click(uint number, const QString &action = u"default"_s) { announce(serverName, u"ActionInvoked"_s, {number, action}); }
+    void dismiss(uint number) { announce(serverName, u"NotificationClosed"_s, {number, 2U}); }
+
+    QString refused;
+    QStringList capabilities;
+    uint lastNumber = 0;
+    QStringList shown; ///< number and body
+};
+
+struct DesktopNotificationsTest : DesktopTest
+{
+    /// Returns when the answer has been read.
+    bool post(const NotificationServer &server, const QString &identifier, const QString &body)
+    {
+        const qsizetype before = server.shown.size();
+        notifications.post({.identifier = identifier, .body = body, .userInfo = {{u"id"_s, body}}});
+        return waitUntil([&] { return server.shown.size() > before && notifications.children().isEmpty(); });
+    }
+
+    DesktopNotifications notifications;
+};
+
+} // namespace
+
+TEST_F(DesktopNotificationsTest, replacesByIdentifierAndEscapesOnlyForAServerThatReadsMarkup)
+{
+    NotificationServer server;
+    ASSERT_TRUE(post(server, u"a"_s, u"<b>"_s) && post(server, {}, u"x"_s) && post(server, {}, u"y"_s));
+    server.capabilities = {u"body-markup"_s};
+    ASSERT_TRUE(post(server, u"a"_s, u"<b>"_s));
+    EXPECT_EQ(server.shown.join(u", "), u"1 <b>, 2 x, 3 y, 1 &lt;b&gt;"_s);
+}
+
+TEST_F(DesktopNotificationsTest, onlyAClickOnOneOfOursThatStillShowsCounts)
+{
+    NotificationServer server;
+    QStringList clicked;
+    QObject::connect(&notifications, &Notifications::clicked,
+                     [&](const Notification &notification) { clicked << notification.userInfo[u"id"_s]; });
+    ASSERT_TRUE(post(server, {}, u"one"_s) && post(server, {}, u"two"_s) && post(server, {}, u"three"_s));
+
+    server.click(99);
+    server.click(1, u"other"_s);
+    server.dismiss(2);
+    server.click(2);
+    server.click(3);
+    ASSERT_TRUE(waitUntil([&] { return !clicked.isEmpty(); }));
+    EXPECT_EQ(clicked, QStringList(u"three"_s));
+}
+
+TEST_F(DesktopNotificationsTest, saysWhatTheServerRefused)
+{
+    NotificationServer server;
+    QString undelivered;
+    QObject::connect(&notifications, &Notifications::undelivered,
+                     [&](const Notification &notification) { undelivered = notification.title; });
+    for (const QString &method : {u"GetCapabilities"_s, u"Notify"_s}) {
+        server.refused = method;
+        notifications.post({.title = method});
+        EXPECT_TRUE(waitUntil([&] { return undelivered == method; })) << method.toStdString();
+    }
+}

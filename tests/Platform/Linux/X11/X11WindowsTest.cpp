@@ -1,0 +1,118 @@
+#include "Platform/Linux/X11/X11Windows.h"
+
+#include "Platform/Linux/X11/XProperty.h"
+
+#include "DesktopTest.h"
+#include "TestVariable.h"
+
+#include <QtConcurrentRun>
+
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// `x` is the other program, whose windows end with it.
+struct X11WindowsTest : DesktopTest
+{
+    /// The windows of the test before may have had the ids that ours will get.
+    void SetUp() override
+    {
+        DesktopTest::SetUp();
+        if (!IsSkipped())
+            ASSERT_TRUE(waitUntil([this] { return managed().isEmpty(); }));
+    }
+
+    QList<quint32> managed() { return XProperty(x, x.root(), atoms._NET_CLIENT_LIST_STACKING).numbers(); }
+
+    xcb_window_t create()
+    {
+        const xcb_window_t id = xcb_generate_id(x.xcb());
+        xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, id, x.root(), 0, 0, 400, 300, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                          XCB_COPY_FROM_PARENT, 0, nullptr);
+        return id;
+    }
+
+    void setText(xcb_window_t id, xcb_atom_t name, std::string_view type, const QByteArray &text)
+    {
+        xcb_change_property(x.xcb(), XCB_PROP_MODE_REPLACE, id, name, x.atom(type), 8, text.size(), text.data());
+    }
+
+    void setNumbers(xcb_window_t id, xcb_atom_t name, xcb_atom_t type, const QList<quint32> &numbers)
+    {
+        xcb_change_property(x.xcb(), XCB_PROP_MODE_REPLACE, id, name, type, 32, numbers.size(), numbers.data());
+    }
+
+    /// Returns when the window manager lists it.
+    bool show(xcb_window_t id)
+    {
+        xcb_map_window(x.xcb(), id);
+        return waitUntil([&] { return managed().contains(id); });
+    }
+
+    XConnection x;
+    const xcb_ewmh_connection_t &atoms = *x.ewmh();
+};
+
+QList<WindowId> idsOf(const QList<DesktopWindow> &windows)
+{
+    QList<WindowId> ids;
+    for (const DesktopWindow &window : windows)
+        ids << window.id;
+    return ids;
+}
+
+} // namespace
+
+TEST_F(X11WindowsTest, describesWindowsFrontFirstAndLeavesDocksOut)
+{
+    const xcb_window_t terminal = create(), editor = create(), dock = create();
+    setText(terminal, XCB_ATOM_WM_NAME, "COMPOUND_TEXT", "gr\xfcn \x1b%G—\x1b%@ sh");
+    setText(terminal, XCB_ATOM_WM_CLASS, "STRING", "xterm\0XTerm\0"_ba);
+    setText(editor, XCB_ATOM_WM_NAME, "STRING", "old");
+    setText(editor, atoms._NET_WM_NAME, "UTF8_STRING", "日記");
+    setNumbers(editor, atoms._NET_WM_PID, XCB_ATOM_CARDINAL, {4321});
+    setNumbers(editor, x.atom("_GTK_FRAME_EXTENTS"), XCB_ATOM_CARDINAL, {10, 30, 20, 40});
+    setNumbers(dock, atoms._NET_WM_WINDOW_TYPE, XCB_ATOM_ATOM, {atoms._NET_WM_WINDOW_TYPE_DOCK});
+    ASSERT_TRUE(show(terminal) && show(editor) && show(dock));
+
+    X11Windows windows(2);
+    windows.activate(editor);
+    ASSERT_TRUE(waitUntil([&] { return idsOf(windows.all()) == QList{editor, terminal}; }));
+    const QList<DesktopWindow> found = QtConcurrent::run(&X11Windows::all, &windows).result();
+    EXPECT_EQ(found[0].title, u"日記"_s);
+    EXPECT_EQ(found[0].ownerPid, 4321);
+    EXPECT_EQ(found[1].title, u"grün — sh"_s);
+    EXPECT_EQ(found[1].ownerName, u"XTerm"_s);
+    EXPECT_EQ(found[1].ownerPid, getpid()) << "only the server knows";
+    EXPECT_GT(found[1].size.height(), 150) << "with its title bar";
+    EXPECT_EQ(found[1].size - found[0].size, QSizeF(20, 30)) << "without the shadow, in points";
+}
+
+TEST_F(X11WindowsTest, activatingAWindowGoesToItsWorkspace)
+{
+    const xcb_window_t here = create(), away = create();
+    const quint32 workspace = XProperty(x, x.root(), atoms._NET_CURRENT_DESKTOP).numbers().value(0);
+    setNumbers(away, atoms._NET_WM_DESKTOP, XCB_ATOM_CARDINAL, {workspace == 0 ? 1U : 0U});
+    ASSERT_TRUE(show(here) && show(away));
+
+    X11Windows windows(1);
+    bool hasChanged = false;
+    QObject::connect(&windows, &Windows::workspaceChanged, [&] { hasChanged = true; });
+    EXPECT_TRUE(waitUntil([&] { return idsOf(windows.onScreen()) == QList{here}; }));
+    EXPECT_FALSE(hasChanged);
+
+    windows.activate(away);
+    EXPECT_TRUE(waitUntil([&] { return hasChanged && windows.active() == away; }));
+    EXPECT_EQ(idsOf(windows.onScreen()), QList{away});
+}
+
+TEST(X11Windows, withoutADisplayThereAreNone)
+{
+    const TestVariable display("DISPLAY");
+    X11Windows windows(1);
+    windows.activate(7);
+    EXPECT_TRUE(windows.all().isEmpty());
+    EXPECT_EQ(windows.active(), 0U);
+}

@@ -1,0 +1,110 @@
+#include "Platform/Linux/X11/XKeys.h"
+
+#include "Dictation/HotkeyService.h"
+
+#include "DesktopTest.h"
+#include "ManualClock.h"
+#include "TestVariable.h"
+
+#include <QAbstractEventDispatcher>
+
+#include <xcb/xtest.h>
+
+namespace {
+
+constexpr quint8 escape = 9, letterK = 45, leftShift = 50, rightSuper = 134;
+
+struct XKeysTest : DesktopTest
+{
+    /// As another program would. Returns when the server has it.
+    void send(quint8 stroke, quint8 detail)
+    {
+        xcb_test_fake_input(other.xcb(), stroke, detail, XCB_CURRENT_TIME, XCB_NONE, 0, 0, 0);
+        other.catchUp();
+    }
+
+    /// Whether Qt would hand that press to a window of ours.
+    bool reachesOurWindow(quint8 xKey)
+    {
+        send(XCB_KEY_PRESS, xKey);
+        send(XCB_KEY_RELEASE, xKey);
+        xcb_key_press_event_t press{.response_type = XCB_KEY_PRESS, .detail = xKey};
+        return !QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &press, nullptr);
+    }
+
+    XConnection other;
+    ManualClock clock;
+};
+
+} // namespace
+
+TEST_F(XKeysTest, hearsEachKeyAndClickOnceWhileAnotherProgramGrabsTheKeyboard)
+{
+    send(XCB_KEY_PRESS, leftShift);
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    EXPECT_TRUE(keys.isDown(Key::leftShift)) << "held before we started";
+
+    QList<std::pair<KeyCode, ModifierFlags>> heard;
+    int clicks = 0;
+    QObject::connect(&keys, &Keys::keyEvent,
+                     [&](const KeyEvent &event) { heard.emplace_back(event.keyCode, event.flags & Modifier::all); });
+    QObject::connect(&keys, &Keys::leftButtonPressed, [&] { ++clicks; });
+    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+
+    constexpr quint8 wheel = 4;
+    for (const quint8 button : {wheel, quint8(XCB_BUTTON_INDEX_1)}) {
+        send(XCB_BUTTON_PRESS, button);
+        send(XCB_BUTTON_RELEASE, button);
+    }
+    send(XCB_KEY_PRESS, rightSuper);
+    send(XCB_KEY_RELEASE, leftShift);
+    send(XCB_KEY_RELEASE, rightSuper);
+
+    ASSERT_TRUE(waitUntil([&] { return keys.modifiers() == 0; }));
+    const decltype(heard) expected{{Key::rightCommand, Modifier::shift | Modifier::command},
+                                   {Key::leftShift, Modifier::command},
+                                   {Key::rightCommand, 0}};
+    EXPECT_EQ(heard, expected);
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(XKeysTest, aHeldAltIsNoTapForOtherProgramsAndStaysHeld)
+{
+    constexpr quint8 rightAlt = 108;
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    HotkeyService hotkey(keys, clock);
+    hotkey.registerBinding({.mode = HotkeyBinding::Mode::SingleModifier, .primaryKeyCode = Key::rightOption});
+    QList<bool> toggles;
+    hotkey.onToggle = [&](bool isDown) { toggles << isDown; };
+
+    QObject program;
+    QList<quint8> pressed;
+    other.listen(&program, [&](const xcb_generic_event_t &event) {
+        if (event.response_type == XCB_KEY_PRESS)
+            pressed << reinterpret_cast<const xcb_key_press_event_t &>(event).detail;
+    });
+    xcb_grab_keyboard(other.xcb(), false, other.root(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+
+    keys.keepMenusClosed(); // nothing is held yet
+    send(XCB_KEY_PRESS, rightAlt);
+    EXPECT_TRUE(waitUntil([&] { return pressed.size() == 2; }));
+    EXPECT_EQ(pressed.value(0), rightAlt);
+    EXPECT_EQ(toggles, QList{true});
+    send(XCB_KEY_RELEASE, rightAlt);
+    EXPECT_TRUE(waitUntil([&] { return toggles.size() == 2; }));
+}
+
+TEST_F(XKeysTest, listenersDecideBeforeOurWindowGetsAPress)
+{
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    QObject::connect(&keys, &Keys::keyEvent, [](KeyEvent &event) { event.isSwallowed = event.isEscape(); });
+    EXPECT_FALSE(reachesOurWindow(escape));
+    EXPECT_TRUE(reachesOurWindow(letterK));
+}
+
+TEST(XKeys, withoutADisplayNoKeyIsDown)
+{
+    const TestVariable display("DISPLAY");
+    ManualClock clock;
+    EXPECT_EQ(XKeys(std::make_shared<XConnection>(), clock).modifiers(), 0U);
+}
