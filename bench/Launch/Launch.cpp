@@ -210,8 +210,12 @@ int main(int argc, char **argv)
     const Program program(argv[1], backdrop);
     std::printf("on screen after %.0f ms\n", program.launchTime().count());
     backdrop.endCompositor();
-    std::this_thread::sleep_for(1s);
-    const bool hidesTheDesktop = backdrop.isCovered(100, 100);
+    bool hidesTheDesktop = true;
+    for (const auto end = Clock::now() + 30s;
+         hidesTheDesktop && Clock::now() < end;) { // its web engine may be starting
+        std::this_thread::sleep_for(1s);
+        hidesTheDesktop = backdrop.isCovered(100, 100);
+    }
     if (hidesTheDesktop)
         std::fputs("Without a compositor the program hides the desktop.\n", stderr);
     return program.end() | int(hidesTheDesktop);

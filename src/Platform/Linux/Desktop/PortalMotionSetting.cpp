@@ -16,6 +16,7 @@ constexpr auto animationsKey = "enable-animations"_L1;
 PortalMotionSetting::PortalMotionSetting(ReducedMotion &motion, QDBusConnection sessionBus)
     : QObject(&motion), m_motion(motion)
 {
+    qRegisterMetaType<QDBusVariant>(); // the slot's types are looked up by name
     // Without the sender's name, whose owner the bus would be asked for while the launch waits.
     sessionBus.connect({}, portalPath, settingsInterface, u"SettingChanged"_s, this,
                        SLOT(settingChanged(QString, QString, QDBusVariant)));
