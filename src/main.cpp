@@ -7,6 +7,30 @@
 
 #include <csignal>
 
+extern "C" [[gnu::weak]] void __lsan_do_leak_check(); // only a build with sanitizers has it
+
+/// In place of the look at the very end. A coroutine that waits for a timer, a thread or a server is held by Qt and the
+/// platform, and would seem lost once they are gone. Any earlier, what only QML's own heap holds would seem so.
+static void lookForLeaks()
+{
+    if (__lsan_do_leak_check)
+        __lsan_do_leak_check();
+}
+
+static int runUntilTheEnd()
+{
+    AppDelegate delegate;
+
+    const TerminationSignals signals;
+    // Not quit(): that gives up as soon as one window refuses to close.
+    QObject::connect(&signals, &TerminationSignals::received, qApp, [] { QCoreApplication::exit(0); });
+
+    delegate.applicationDidFinishLaunching();
+    const int result = QApplication::exec();
+    delegate.applicationWillTerminate();
+    return result;
+}
+
 int main(int argc, char **argv)
 {
     std::signal(SIGPIPE, SIG_IGN); // whoever read our log may have left
@@ -28,14 +52,7 @@ int main(int argc, char **argv)
     if (!AppDelegate::applicationWillFinishLaunching())
         return 0;
     platform->openStoresOfThisSystem();
-    AppDelegate delegate;
-
-    const TerminationSignals signals;
-    // Not quit(): that gives up as soon as one window refuses to close.
-    QObject::connect(&signals, &TerminationSignals::received, &application, [] { QCoreApplication::exit(0); });
-
-    delegate.applicationDidFinishLaunching();
-    const int result = application.exec();
-    delegate.applicationWillTerminate();
+    const int result = runUntilTheEnd();
+    lookForLeaks();
     return result;
 }
