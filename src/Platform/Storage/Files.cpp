@@ -5,12 +5,14 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QSaveFile>
+#include <QSet>
 #include <QStringDecoder>
 #include <QTemporaryFile>
 
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <mutex>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -87,6 +89,23 @@ static QString replaceKeepingMode(const QString &path, const QByteArray &content
     return isReplaced ? QString() : file.errorString();
 }
 
+static constexpr auto unfinishedMark = ".brillhaven-unsaved-"_L1;
+
+/// What a kill left there may hold a key that the user has deleted since. Before our first file in that folder, so
+/// that none under way is taken for one.
+static void removeUnfinishedOnce(const QString &folder)
+{
+    static std::mutex guard;
+    static auto &swept = *new QSet<QString>; // never ends: another thread may still save
+    const std::scoped_lock lock(guard);
+    QDir place(folder);
+    if (const QString name = place.canonicalPath(); !swept.contains(name)) {
+        swept << name;
+        for (const QString &file : place.entryList({u'*' + unfinishedMark + "??????"_L1}, QDir::Files | QDir::Hidden))
+            place.remove(file);
+    }
+}
+
 /// The same for a file that nobody else may ever open: QSaveFile lets others in until its mode is changed.
 static QString replacePrivately(const QString &path, const QByteArray &content)
 {
@@ -94,7 +113,8 @@ static QString replacePrivately(const QString &path, const QByteArray &content)
     const QString target = old.isSymLink() && old.exists() ? old.canonicalFilePath() : path;
     if (old.isDir())
         return qt_error_string(EISDIR);
-    QTemporaryFile file(target + u".XXXXXX"_s);
+    removeUnfinishedOnce(QFileInfo(target).path());
+    QTemporaryFile file(target + unfinishedMark + "XXXXXX"_L1);
     if (!file.open() || !writeAll(file, content) || !file.flush())
         return file.errorString();
     if (::fsync(file.handle()) != 0)

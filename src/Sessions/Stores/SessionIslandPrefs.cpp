@@ -88,7 +88,7 @@ void SessionIslandPrefs::change(const std::function<void()> &edit)
     edit();
     ++m_revision;
     m_writer.submit([this, snapshot = m_snapshot] {
-        if (const auto saved = JsonFile::save(m_path, snapshot); !saved)
+        if (const auto saved = JsonFile::save(m_path, snapshot, {.readers = Files::Readers::OwnerOnly}); !saved)
             Q_EMIT saveFailed(saved.error().sentence);
     });
 }

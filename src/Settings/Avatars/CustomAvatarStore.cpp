@@ -152,7 +152,7 @@ bool CustomAvatarStore::saveLocked(const QList<CustomAvatar> &avatars)
     const QString index = indexPath();
     if (QFileInfo(index).size() > largestIndex && !JsonFile::keepDamaged(index))
         return false;
-    if (!JsonFile::save(index, avatars, {.layout = QJsonDocument::Indented}))
+    if (!JsonFile::save(index, avatars, {QJsonDocument::Indented, Files::Readers::OwnerOnly}))
         return false;
     m_cache = avatars;
     return true;

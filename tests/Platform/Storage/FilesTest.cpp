@@ -84,6 +84,15 @@ TEST(Files, keepTheirContentWhenTheNewOneDoesNotFit)
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList(u"rules.json"_s));
 }
 
+TEST(Files, theFirstPrivateOneInAFolderRemovesWhatAKillHasLeft)
+{
+    const QTemporaryDir folder;
+    for (const QString &name : {u"keys.env.brillhaven-unsaved-aB3xYz"_s, u"keys.env.backup"_s})
+        ASSERT_TRUE(Files::replace(folder.filePath(name), "KEY=1"));
+    ASSERT_TRUE(Files::replace(folder.filePath(u"rules.json"_s), "[]", Files::Readers::OwnerOnly));
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), (QStringList{u"keys.env.backup"_s, u"rules.json"_s}));
+}
+
 TEST(Files, keepsEveryDamagedFile)
 {
     const QTemporaryDir folder;
