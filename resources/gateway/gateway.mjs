@@ -1,7 +1,7 @@
 // Brings messages from Telegram to Brillhaven's automation API, and the answers back. Runs on Node 18.
 // Telegram's addresses hold the bot's token: no address and no error object is ever logged, nor what anybody wrote.
 import { createHash, timingSafeEqual } from 'node:crypto'
-import { fstatSync, readFileSync } from 'node:fs'
+import { fstatSync, ftruncateSync, readFileSync } from 'node:fs'
 import http from 'node:http'
 import { homedir } from 'node:os'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -16,9 +16,17 @@ const botToken = env.TELEGRAM_ENABLED === '1' ? env.TELEGRAM_BOT_TOKEN : ''
 const longestMessage = 4096
 const longPollSeconds = 30
 const longestWaitForTurn = 10 * 60_000
+const fullLog = 2 * 1024 * 1024
 
-const log = line => console.log(`${new Date().toISOString()} ${line}`)
-const complain = line => console.error(`${new Date().toISOString()} ${line}`)
+/// A full log begins anew: without a network there is a complaint every half minute, for as long as the gateway runs.
+function stamped(line, descriptor) {
+    if (fstatSync(descriptor).size >= fullLog)
+        ftruncateSync(descriptor)
+    return `${new Date().toISOString()} ${line}`
+}
+
+const log = line => console.log(stamped(line, 1))
+const complain = line => console.error(stamped(line, 2))
 
 // Who gets in
 

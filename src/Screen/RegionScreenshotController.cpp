@@ -164,6 +164,7 @@ QCoro::Task<> RegionScreenshotController::capture(Frame box, std::stop_token sto
         co_return;
     }
     log("[RegionShot] saved "_L1 + *path);
+    removeOldImages();
     if (onCaptured)
         onCaptured(*path);
 }

@@ -82,10 +82,15 @@ QCoro::Task<Capture> capture(std::optional<QPointF> point, std::optional<Frame> 
     co_return co_await Background::ResultOf([shot] { return develop(shot); });
 }
 
+QString imageFolder()
+{
+    return Platform::current().folders.temporary + "/BrillhavenScreenshots"_L1;
+}
+
 Stored store(const QByteArray &jpeg, const QString &name)
 {
     const QString &temporary = Platform::current().folders.temporary;
-    const QString folder = temporary + "/BrillhavenScreenshots"_L1;
+    const QString folder = imageFolder();
     for (const QString &each : {temporary, folder})
         QDir().mkdir(each, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     // The chat may already show one of the same second.
@@ -118,4 +123,14 @@ QCoro::Task<Stored> ScreenCaptureService::writeTempImage(QCoro::Task<Capture> ca
         co_return captured.error();
     const QString name = basename + u'-' + QString::number(Platform::current().clock->now().toSecsSinceEpoch());
     co_return co_await Background::ResultOf([jpeg = captured->jpegData, name] { return store(jpeg, name); });
+}
+
+void ScreenCaptureService::removeOldImages()
+{
+    QThreadPool::globalInstance()->start([folder = imageFolder(), limit = QDateTime::currentDateTimeUtc().addDays(-7)] {
+        for (const QFileInfo &file : QDir(folder).entryInfoList({u"*.jpg"_s}, QDir::Files)) {
+            if (file.lastModified() < limit)
+                QFile::remove(file.filePath());
+        }
+    });
 }

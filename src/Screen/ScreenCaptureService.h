@@ -36,5 +36,7 @@ using Stored = Result<QString, CaptureError>;
 
 /// Waits for a capture and stores it in a new file. One that failed hands its failure on.
 [[nodiscard]] QCoro::Task<Stored> writeTempImage(QCoro::Task<Capture> capturing, QString basename);
+/// Removes, without waiting, the stored ones that are a week old: not every system sweeps its temporary folder.
+void removeOldImages();
 
 } // namespace ScreenCaptureService

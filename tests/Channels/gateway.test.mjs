@@ -2,7 +2,9 @@
 import assert from 'node:assert/strict'
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { mkdtempSync, openSync, readFileSync, rmSync, writeSync } from 'node:fs'
 import http from 'node:http'
+import { tmpdir } from 'node:os'
 import { test } from 'node:test'
 import { setTimeout as sleep } from 'node:timers/promises'
 
@@ -127,4 +129,15 @@ withStage('it ends with its input, and the message it was at does not run again'
     made.write(7, 'second')
     await until(() => made.sent.length)
     assert.deepEqual(made.asked.map(({ text }) => text), ['first', 'second'])
+})
+
+test('a full log begins anew', async () => {
+    const folder = mkdtempSync(`${tmpdir()}/gateway-`)
+    const log = openSync(`${folder}/log`, 'a')
+    writeSync(log, Buffer.alloc(3_000_000, 'old\n'))
+    const child = spawn(process.execPath, [script], { env: { BRILLHAVEN_GATEWAY_PORT: '0' }, stdio: ['pipe', log] })
+    await until(() => /^\S+ Listening/.test(readFileSync(`${folder}/log`, 'utf8'))).finally(() => {
+        child.kill('SIGKILL')
+        rmSync(folder, { recursive: true })
+    })
 })

@@ -76,6 +76,26 @@ TEST_F(RegionScreenshot, takesTheBoxFromTheScreenOfItsMiddleOnceTheDimIsGone)
     EXPECT_FALSE(QFileInfo(files[0]).permissions() & QFile::ReadOther);
 }
 
+TEST_F(RegionScreenshot, aNewOneEndsThoseOfLastWeek)
+{
+    const auto takenDaysAgo = [this](int days) {
+        QFile file(platform.folders.temporary + u"/BrillhavenScreenshots/%1.jpg"_s.arg(days));
+        EXPECT_TRUE(QDir().mkpath(QFileInfo(file).path()) && file.open(QFile::WriteOnly));
+        file.setFileTime(QDateTime::currentDateTimeUtc().addDays(-days), QFile::FileModificationTime);
+        return file.fileName();
+    };
+    const QString recent = takenDaysAgo(6), old = takenDaysAgo(8);
+    keys.press(Key::leftControl);
+    keys.press(Key::leftCommand);
+    mouse(true, {10, 10});
+    mouse(false, {90, 90});
+    platform.time().advance(300ms);
+    ASSERT_TRUE(waitUntil([&] { return !files.isEmpty(); }));
+    QThreadPool::globalInstance()->waitForDone();
+    EXPECT_FALSE(QFile::exists(old));
+    EXPECT_TRUE(QFile::exists(recent) && QFile::exists(files[0]));
+}
+
 TEST_F(RegionScreenshot, beginsOnlyWithBothLeftKeysAndEndsWithoutAPicture)
 {
     using namespace Key;

@@ -14,7 +14,7 @@ namespace {
 
 struct VerdictLog : TraceFile
 {
-    VerdictLog() : TraceFile(u"/tmp/brillhaven-verify.log"_s) {}
+    VerdictLog() : TraceFile(u"/tmp/brillhaven-verify.log"_s, Keeps::Recent) {}
 };
 
 QString speakLine(const Verdict &verdict)

@@ -34,7 +34,7 @@ constexpr int activationChecks = 30;
 
 struct TypeLog
 {
-    TraceFile file{u"/tmp/brillhaven-type.log"_s};
+    TraceFile file{u"/tmp/brillhaven-type.log"_s, TraceFile::Keeps::Recent};
 };
 
 struct CaretProbe

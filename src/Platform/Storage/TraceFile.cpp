@@ -4,18 +4,49 @@
 
 #include <QFile>
 
+#include <cstdio>
+
 #include <fcntl.h>
 #include <sys/stat.h>
 
+/// Somebody else may have put a link, a pipe or a file of their own in its place.
+static bool isOurs(const struct stat &found)
+{
+    return S_ISREG(found.st_mode) && found.st_uid == ::getuid() && found.st_nlink == 1;
+}
+
+static void setAsideIfFull(const QByteArray &path)
+{
+    struct stat found{};
+    if (::lstat(path.constData(), &found) != 0 || !isOurs(found) || found.st_size < TraceFile::fullSize)
+        return;
+    if (std::rename(path.constData(), QByteArray(path + ".1").constData()) != 0)
+        ::unlink(path.constData());
+}
+
+static void appendTo(const QByteArray &path, QByteArray bytes)
+{
+    const Descriptor file(
+        ::open(path.constData(), O_RDWR | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0600));
+    struct stat found{};
+    if (::fstat(file, &found) != 0 || !isOurs(found) || ::fchmod(file, 0600) != 0)
+        return;
+    // A line that a kill or a full disk has cut must not spoil the next.
+    if (char last = 0; found.st_size > 0 && ::pread(file, &last, 1, found.st_size - 1) == 1 && last != '\n')
+        bytes.prepend('\n');
+    std::ignore = ::write(file, bytes.constData(), size_t(bytes.size()));
+}
+
+TraceFile::TraceFile(QString path, Keeps keeps) : m_path(std::move(path)), m_keeps(keeps)
+{
+    m_thread.setMaxThreadCount(1);
+}
+
 void TraceFile::append(const QString &line)
 {
-    m_thread.start([path = QFile::encodeName(m_path), bytes = QByteArray(line.toUtf8() + '\n')] {
-        // Somebody else may have put a link, a pipe or a file of their own in its place.
-        const Descriptor file(
-            ::open(path.constData(), O_WRONLY | O_CREAT | O_APPEND | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0600));
-        struct stat found{};
-        if (::fstat(file, &found) == 0 && S_ISREG(found.st_mode) && found.st_uid == ::getuid() && found.st_nlink == 1
-            && ::fchmod(file, 0600) == 0)
-            std::ignore = ::write(file, bytes.constData(), size_t(bytes.size()));
+    m_thread.start([path = QFile::encodeName(m_path), keeps = m_keeps, bytes = QByteArray(line.toUtf8() + '\n')] {
+        if (keeps == Keeps::Recent)
+            setAsideIfFull(path);
+        appendTo(path, bytes);
     });
 }

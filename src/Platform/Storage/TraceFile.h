@@ -3,16 +3,21 @@
 #include <QString>
 #include <QThreadPool>
 
-/// A log that only grows, in a folder where other users may write too. Only its owner can read it. Nobody waits for
-/// it, and failures are ignored. Safe from any thread.
+/// A log in a folder where other users may write too. Only its owner can read it. Nobody waits for it, and
+/// failures are ignored. Safe from any thread.
 class TraceFile
 {
 public:
-    explicit TraceFile(QString path) : m_path(std::move(path)) { m_thread.setMaxThreadCount(1); }
+    /// `Recent`: a file that has reached `fullSize` becomes "NAME.1", in place of the one before.
+    enum class Keeps { Everything, Recent };
+    static constexpr qint64 fullSize = 2 * 1024 * 1024;
+
+    explicit TraceFile(QString path, Keeps keeps = Keeps::Everything);
 
     void append(const QString &line);
 
 private:
     const QString m_path;
+    const Keeps m_keeps;
     QThreadPool m_thread;
 };

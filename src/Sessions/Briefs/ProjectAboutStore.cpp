@@ -107,15 +107,11 @@ std::optional<QString> ProjectAboutStore::about(const QString &projectName, cons
     if (root.isEmpty())
         return {};
     const std::optional<qint64> mtime = newestMtime(root);
-    {
-        const std::scoped_lock lock(m_lock);
-        m_roots.insert(cwd, root);
-        if (const auto entry = m_cache.constFind(root); entry != m_cache.cend() && entry->mtime == mtime)
-            return unlessEmpty(entry->text);
-    }
+    m_roots.store(cwd, root);
+    if (const auto entry = m_cache.find(root); entry && entry->mtime == mtime)
+        return unlessEmpty(entry->text);
     const QString text = loadAbout(root);
-    const std::scoped_lock lock(m_lock);
-    m_cache.insert(root, {mtime, text});
+    m_cache.store(root, {mtime, text});
     return unlessEmpty(text);
 }
 
@@ -124,8 +120,8 @@ std::optional<QString> ProjectAboutStore::lastKnown(const QString &projectName, 
 {
     if (const auto blurb = catalogBlurb(projectName, spokenName, cwd))
         return blurb;
-    const std::scoped_lock lock(m_lock);
-    return unlessEmpty(m_cache.value(m_roots.value(cwd)).text);
+    const auto entry = m_cache.find(m_roots.find(cwd).value_or(QString()));
+    return entry ? unlessEmpty(entry->text) : std::nullopt;
 }
 
 std::optional<QString> ProjectAboutStore::extractReadmeBlurb(const QString &readme)

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QHash>
+#include "Sessions/Discovery/BoundedCache.h"
+
 #include <QString>
 
-#include <mutex>
 #include <optional>
 
 /// What a project is, in one line from its README or manifest. Safe from any thread.
@@ -28,7 +28,6 @@ private:
     };
 
     const QString m_home;
-    mutable std::mutex m_lock;
-    QHash<QString, Entry> m_cache; ///< by root
-    QHash<QString, QString> m_roots; ///< by working folder
+    BoundedCache<Entry> m_cache; ///< by root
+    BoundedCache<QString> m_roots; ///< by working folder
 };

@@ -242,7 +242,8 @@ void AudioCaptureService::cancel()
 void AudioCaptureService::removeLeftovers(const QString &temporaryFolder)
 {
     QThreadPool::globalInstance()->start([temporaryFolder, start = QDateTime::currentDateTimeUtc()] {
-        const QStringList names{u"tarrowind-16k-*"_s, u"bh-talk-16k-*"_s, u"bh-ptt-*"_s, u"tarrowind-out-*"_s, u"bh-stt-bench-*"_s};
+        const QStringList names{u"tarrowind-16k-*"_s, u"bh-talk-16k-*"_s, u"bh-ptt-*"_s, u"tarrowind-out-*"_s,
+                                u"bh-stt-bench-*"_s};
         for (const QFileInfo &file : QDir(temporaryFolder).entryInfoList(names, QDir::Files)) {
             if (file.lastModified() < start)
                 QFile::remove(file.filePath());

@@ -117,7 +117,8 @@ void LocalPTTVoiceSession::log(const QString &message)
 {
     const Platform &platform = Platform::current();
     if (!m_logFile)
-        m_logFile = std::make_unique<TraceFile>(platform.folders.temporary + "/brillhaven-ptt.log"_L1);
+        m_logFile = std::make_unique<TraceFile>(platform.folders.temporary + "/brillhaven-ptt.log"_L1,
+                                                TraceFile::Keeps::Recent);
     m_logFile->append(platform.clock->now().toUTC().toString(Qt::ISODate) + u' ' + message);
     ::log("[LocalPTT] "_L1 + message);
 }

@@ -28,7 +28,8 @@ struct TetheredProcess::Started
 static Descriptor emptiedLog(const QString &path)
 {
     const bool isWritable = bool(Files::replace(path, {}, Files::Readers::OwnerOnly));
-    return Descriptor(::open(isWritable ? QFile::encodeName(path).constData() : "/dev/null", O_WRONLY | O_CLOEXEC));
+    constexpr int mode = O_WRONLY | O_APPEND | O_CLOEXEC; // appending, so that the child can empty it again
+    return Descriptor(::open(isWritable ? QFile::encodeName(path).constData() : "/dev/null", mode));
 }
 
 Result<std::shared_ptr<TetheredProcess::Started>, ChildProcess::Failure> TetheredProcess::start(const Command &command)

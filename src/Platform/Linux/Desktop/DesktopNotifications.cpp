@@ -8,6 +8,7 @@ using namespace Qt::StringLiterals;
 constexpr auto service = "org.freedesktop.Notifications"_L1;
 constexpr auto path = "/org/freedesktop/Notifications"_L1;
 constexpr auto defaultAction = "default"_L1;
+constexpr qsizetype mostRemembered = 200; // a server may keep them all, or end without closing them
 
 static QDBusPendingCall ask(const QString &method, const QVariantList &arguments = {})
 {
@@ -46,10 +47,13 @@ void DesktopNotifications::send(const Notification &notification, const QStringL
 {
     const QVariantList arguments = notifyArguments(notification, numberOf(notification.identifier), capabilities);
     whenAnswered(ask(u"Notify"_s, arguments), [this, notification](const QDBusPendingReply<uint> &number) {
-        if (number.isError())
+        if (number.isError()) {
             Q_EMIT undelivered(notification);
-        else
-            m_shown.insert(number.value(), notification);
+            return;
+        }
+        m_shown.insert(number.value(), notification);
+        if (m_shown.size() > mostRemembered) // a higher number than the newest is one of an earlier server
+            m_shown.remove(m_shown.lastKey() > number.value() ? m_shown.lastKey() : m_shown.firstKey());
     });
 }
 

@@ -1,0 +1,30 @@
+#include "Platform/Storage/TraceFile.h"
+
+#include "Platform/Storage/Files.h"
+
+#include "Support.h"
+
+#include <QTemporaryDir>
+
+using namespace Qt::StringLiterals;
+
+TEST(TraceFile, aCutLineDoesNotSpoilTheNext)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"log"_s);
+    ASSERT_TRUE(Files::replace(path, "one\ntw"));
+    TraceFile(path).append(u"three"_s);
+    EXPECT_EQ(Files::read(path), "one\ntw\nthree\n"_ba);
+}
+
+TEST(TraceFile, aFullOneIsSetAsideUnlessItKeepsEverything)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"log"_s), former = folder.filePath(u"log.1"_s);
+    ASSERT_TRUE(Files::replace(former, "oldest\n") && Files::replace(path, QByteArray(TraceFile::fullSize, '\n')));
+    TraceFile(path).append(u"one"_s);
+    TraceFile(path, TraceFile::Keeps::Recent).append(u"two"_s);
+    TraceFile(path, TraceFile::Keeps::Recent).append(u"three"_s);
+    EXPECT_EQ(Files::lastBytes(former, 5), "\none\n"_ba);
+    EXPECT_EQ(Files::firstBytes(path, 100), "two\nthree\n"_ba);
+}
