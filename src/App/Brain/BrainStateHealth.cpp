@@ -30,6 +30,11 @@ auto readChosenBrain()
     return Background::ResultOf(Brain::fromSettings);
 }
 
+auto readKeyStatusAndChosenBrain()
+{
+    return std::pair(KeyStores::openAI().status(), Brain::fromSettings());
+}
+
 QCoro::Task<Probed> probeChosenBrain(std::stop_token stop)
 {
     Probed probed{co_await readChosenBrain()};
@@ -39,9 +44,8 @@ QCoro::Task<Probed> probeChosenBrain(std::stop_token stop)
 }
 
 /// If the user has switched since the probe began, the new brain is probed: nobody wants to know about the old one.
-QCoro::Task<Probed> upToDate(QCoro::Task<Probed> probe, std::stop_token stop)
+QCoro::Task<Probed> upToDate(Probed probed, std::stop_token stop)
 {
-    Probed probed = co_await probe;
     while (!stop.stop_requested()) {
         const Brain chosen = co_await readChosenBrain();
         if (chosen == probed.brain || stop.stop_requested())
@@ -83,7 +87,8 @@ void BrainState::applyLLMHealth(const Health &health, const QString &chosenModel
 QCoro::Task<> BrainState::probeBrain()
 {
     const std::stop_token stop = m_probe.renew();
-    const Probed probed = co_await upToDate(probeChosenBrain(stop), stop);
+    Probed probed = co_await probeChosenBrain(stop);
+    probed = co_await upToDate(probed, stop);
     if (!stop.stop_requested())
         applyLLMHealth(probed.health, probed.brain.model());
 }
@@ -107,12 +112,16 @@ QCoro::Task<> BrainState::refreshHealth()
     const bool hasSidecarChanged = isSidecarHealthy != delegation.agentHealthy();
     showSidecarHealth(delegation, sidecar);
 
-    const auto authStatus = co_await Background::ResultOf(KeyStores::openAI().status);
+    // This runs all day, and the probe has mostly ended by now: then one trip to another thread does for both.
+    const bool hasProbeEnded = probe.isReady();
+    const auto [authStatus, chosen] = co_await Background::ResultOf(readKeyStatusAndChosenBrain);
     if (stop.stop_requested())
         co_return;
     m_openAIKey->show(authStatus);
 
-    const Probed probed = co_await upToDate(std::move(probe), probeStop);
+    Probed probed = co_await probe;
+    if (!hasProbeEnded || chosen != probed.brain)
+        probed = co_await upToDate(probed, probeStop);
     if (stop.stop_requested())
         co_return;
     if (!probeStop.stop_requested())
