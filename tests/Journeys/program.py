@@ -66,9 +66,7 @@ class Program:
                          "brillhaven.avatarStyle": "mascot"}  # the 3D face is slow without a graphics card
         self.secrets = {"brillhaven.llmLocalAPIKey": KEY}
         self.environment = {"BRILLHAVEN_SETUP": "done", "BRILLHAVEN_TELEGRAM_API_URL": self.telegram.url,
-                            "TMPDIR": str(self.temporary), "QT_LINUX_ACCESSIBILITY_ALWAYS_ON": "1",
-                            # It is ended while coroutines still sleep, which would count as leaks.
-                            "ASAN_OPTIONS": os.environ.get("ASAN_OPTIONS", "detect_leaks=0")}
+                            "TMPDIR": str(self.temporary), "QT_LINUX_ACCESSIBILITY_ALWAYS_ON": "1"}
         os.umask(0o022)
         ctypes.CDLL(None).prctl(PR_SET_CHILD_SUBREAPER, 1, 0, 0, 0)  # what it leaves running becomes our child
 
