@@ -75,10 +75,19 @@ double longestStall(ShownChat &shown, const QString &request)
         longest = std::max(longest, secondsOf(sinceBeat));
         sinceBeat.start();
     });
+    // The bubble's batches go by the clock, and may outlast the turn.
+    int ticks = 0;
+    QTimer tick;
+    tick.callOnTimeout([&] {
+        shown.platform.time().advance(10ms);
+        ++ticks;
+    });
+    tick.start(10ms);
     sinceBeat.start();
     beat.start(0);
     shown.send(request);
     shown.awaitEndOfTurn();
+    shown.waitUntil([&ticks, end = ticks + 40] { return ticks >= end; });
     return longest;
 }
 

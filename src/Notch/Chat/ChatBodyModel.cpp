@@ -8,6 +8,8 @@
 using namespace std::chrono_literals;
 
 constexpr auto restBetweenReadings = 40ms;
+/// In characters. Laying out many more would hold up a frame.
+constexpr qsizetype longestBatch = 3000;
 
 ChatBodyModel::ChatBodyModel()
 {
@@ -19,15 +21,24 @@ ChatBodyModel::ChatBodyModel()
 
 void ChatBodyModel::read()
 {
-    m_isResting = message().text != m_readText;
+    const bool hasChanged = message().text != m_readText;
+    m_isResting = hasChanged || m_shownLength < m_display.size();
     if (!m_isResting)
         return;
-    m_readText = message().text;
-    QString shown = SpeechSanitizer::sanitizeForChat(m_readText);
-    if (shown.isEmpty()) // a streaming reply begins with its spoken line
-        shown = SpeechSanitizer::sanitizeForChat(SpeechSanitizer::stripSpeakChatLabels(m_readText));
-    assign(ChatSection::of(FormattedChatBody::parse(shown)));
-    Platform::current().clock->after(restBetweenReadings, this, [this] { read(); });
+    if (hasChanged) {
+        m_readText = message().text;
+        m_display = SpeechSanitizer::sanitizeForChat(m_readText);
+        if (m_display.isEmpty()) // a streaming reply begins with its spoken line
+            m_display = SpeechSanitizer::sanitizeForChat(SpeechSanitizer::stripSpeakChatLabels(m_readText));
+    }
+
+    // An older reply has its whole height at once, or it would jump while the user scrolls to it.
+    Clock &clock = *Platform::current().clock;
+    const bool isArriving = message().at > clock.now().addSecs(-1);
+    const qsizetype batchEnd = isArriving ? m_display.indexOf(u'\n', m_shownLength + longestBatch) : -1;
+    m_shownLength = batchEnd < 0 ? m_display.size() : batchEnd;
+    assign(ChatSection::of(FormattedChatBody::parse(m_display.first(m_shownLength))));
+    clock.after(restBetweenReadings, this, [this] { read(); });
 }
 
 #include "moc_ChatBodyModel.cpp"

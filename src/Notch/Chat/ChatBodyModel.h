@@ -6,7 +6,7 @@
 
 #include <QtQml/qqmlregistration.h>
 
-/// The sections of a reply. While it streams, its pieces are read in batches.
+/// The sections of a reply. While it streams, its pieces are read in batches; so is a long one that comes whole.
 class ChatBodyModel : public KeyedListModel
 {
     Q_OBJECT
@@ -20,5 +20,7 @@ private:
     void read();
 
     QString m_readText;
+    QString m_display;
+    qsizetype m_shownLength = 0;
     bool m_isResting = false;
 };

@@ -15,45 +15,56 @@ ChatDocument::ChatDocument()
 {
     const PresentationState *presentation = AppForQml::state->presentation();
     for (const auto changed : {&PresentationState::islandThemeChanged, &PresentationState::uiTextScaleChanged})
-        connect(presentation, changed, this, [this] { writeFrom(0); });
+        connect(presentation, changed, this, [this] { writeAll(); });
 }
 
 void ChatDocument::setSection(const ChatSection &section)
 {
     if (section.lines == m_section.lines)
         return;
-    const qsizetype unchanged =
-        std::mismatch(section.lines.cbegin(), section.lines.cend(), m_section.lines.cbegin(), m_section.lines.cend())
-            .first
-        - section.lines.cbegin();
     m_section = section;
-    writeFrom(unchanged);
+    while (m_document && m_shown != m_section.lines)
+        apply(ChatEdit::towards(m_section.lines, m_shown));
 }
 
 void ChatDocument::writeInto(QQuickTextDocument *document)
 {
     m_document = document->textDocument();
     m_document->setUndoRedoEnabled(false);
-    writeFrom(0);
+    writeAll();
 }
 
-void ChatDocument::writeFrom(qsizetype firstLine)
+void ChatDocument::writeAll()
 {
-    if (!m_document)
-        return;
-    m_lineEnds.resize(firstLine);
-    const int keptEnd = m_lineEnds.isEmpty() ? 0 : m_lineEnds.constLast();
-    m_links.removeIf([keptEnd](const Link &link) { return link.end > keptEnd; });
+    if (m_document)
+        apply({.removed = m_shown.size(), .lines = m_section.lines});
+}
+
+void ChatDocument::apply(const ChatEdit &edit)
+{
+    const qsizetype firstBelow = edit.first + edit.removed;
+    const int start = m_lineEnds.value(edit.first - 1), end = m_lineEnds.value(firstBelow - 1);
+    const QList<int> endsBelow = m_lineEnds.mid(firstBelow);
+    QList<Link> linksBelow = m_links;
+    linksBelow.removeIf([end](const Link &link) { return link.end <= end; });
+    m_lineEnds.resize(edit.first);
+    m_links.removeIf([start](const Link &link) { return link.end > start; });
 
     QTextCursor cursor(m_document);
     cursor.beginEditBlock();
-    cursor.setPosition(keptEnd);
-    cursor.movePosition(QTextCursor::End, QTextCursor::KeepAnchor);
+    cursor.setPosition(start);
+    cursor.setPosition(end, QTextCursor::KeepAnchor);
     cursor.removeSelectedText();
-    for (const ChatLine &line : m_section.lines.mid(firstLine)) {
+    for (const ChatLine &line : edit.lines) {
         write(cursor, line);
         m_lineEnds << cursor.position();
     }
+    const int shift = cursor.position() - end;
+    for (const int lineEnd : endsBelow)
+        m_lineEnds << lineEnd + shift;
+    for (const Link &link : std::as_const(linksBelow))
+        m_links << Link{link.start + shift, link.end + shift, link.url};
+    m_shown = m_shown.first(edit.first) + edit.lines + m_shown.mid(firstBelow);
     cursor.endEditBlock();
     Q_EMIT written();
 }

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "Island/Chat/ChatSection.h"
+#include "Island/Chat/ChatEdit.h"
 
 #include <QPointer>
 #include <QQuickTextDocument>
 #include <QtQml/qqmlregistration.h>
 
-/// Writes a section of a reply into a text view, as formatted runs and never as markup. Only what follows the first
-/// changed line is written, and so laid out, again.
+/// Writes a section of a reply into a text view, as formatted runs and never as markup. Only the lines that have
+/// changed are written, and so laid out, again.
 class ChatDocument : public QObject
 {
     Q_OBJECT
@@ -38,11 +38,13 @@ private:
         QString url;
     };
 
-    void writeFrom(qsizetype firstLine);
+    void writeAll();
+    void apply(const ChatEdit &edit);
     void write(QTextCursor &cursor, const ChatLine &line);
 
     QPointer<QTextDocument> m_document;
     ChatSection m_section;
+    QList<ChatLine> m_shown;
     QList<int> m_lineEnds;
     QList<Link> m_links;
 };

@@ -1,6 +1,7 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Island/IslandTextSizeStep.h"
+#include "Notch/Chat/ChatDocument.h"
 
 #include "App/Activity/ActivityState.h"
 #include "FakeOpener.h"
@@ -116,9 +117,34 @@ TEST_F(ChatViews, aHugeReplyIsCutAndShownToItsEnd)
 {
     showFeed();
     chat.appendOrchestratorChat(Role::Assistant, u"1. One of many findings\n"_s.repeated(5000));
+    picture();
+    EXPECT_LT(textOf("replyText").size(), 5000) << "all at once would hold up a frame";
+    platform.time().advance(300ms);
     EXPECT_TRUE(waitUntil([&] { return isAtEnd(); }));
     EXPECT_TRUE(textOf("replyText").endsWith(u"if you need the rest._"));
     savePicture(u"chat-huge"_s);
+}
+
+TEST_F(ChatViews, aReplyThatGetsADigestLooksAsIfItCameWhole)
+{
+    QString reply;
+    for (int line = 0; line < 24; ++line)
+        reply += u"%1Step %2: %3see https://example.com/%2\n"_s.arg(line % 9 ? u"- "_s : u"\n"_s).arg(line).arg(u"word "_s.repeated(line));
+    const QString digested = "In short, https://example.com/digest\n\n- Step 12\n\n"_L1 + reply + "The end."_L1;
+    const auto links = [this] { return find("replyText")->findChild<ChatDocument *>()->links(); };
+    chat.publishChat({{.role = Role::Assistant, .text = digested}});
+    showFeed(1000);
+    const QImage whole = picture();
+    const QVariantList wantedLinks = links();
+
+    OrchestratorChatMessage message{.role = Role::Assistant, .text = reply};
+    chat.publishChat({message});
+    showFeed(1000);
+    message.text = digested;
+    chat.publishChat({message});
+    platform.time().advance(100ms);
+    EXPECT_TRUE(picture() == whole);
+    EXPECT_EQ(links(), wantedLinks);
 }
 
 TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
@@ -139,7 +165,7 @@ TEST_F(ChatViews, aLongTableGetsItsCellsAsItIsScrolledTo)
     for (int row = 0; row < 200; ++row)
         reply += u"| row %1 | %2. |\n"_s.arg(row).arg(u"word "_s.repeated(row % 13));
     showFeed();
-    chat.appendOrchestratorChat(Role::Assistant, reply);
+    chat.publishChat({{.role = Role::Assistant, .text = reply}});
     ASSERT_TRUE(waitUntil([&] { return isAtEnd(); }));
     EXPECT_TRUE(cellTexts().contains(u"row 199"));
     EXPECT_FALSE(cellTexts().contains(u"row 100"));
