@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Notch/AppForQml.h"
+#include "Notch/Window/FramePacer.h"
 
 #include "TestPlatform.h"
 
@@ -14,7 +15,11 @@ struct ShownView
     AppState app;
     QQuickView view;
 
-    ShownView() { AppForQml::state = &app; }
+    ShownView()
+    {
+        AppForQml::state = &app;
+        new FramePacer(view); // as in the program's windows
+    }
 
     void show(QLatin1String file, QSize size)
     {
@@ -26,11 +31,13 @@ struct ShownView
         awaitFrame();
     }
 
-    void awaitFrame()
+    void awaitFrame() { awaitFrame(view); }
+
+    static void awaitFrame(QQuickWindow &window)
     {
         QEventLoop loop;
-        QObject::connect(&view, &QQuickView::frameSwapped, &loop, &QEventLoop::quit);
-        view.update();
+        QObject::connect(&window, &QQuickWindow::frameSwapped, &loop, &QEventLoop::quit);
+        window.update();
         loop.exec();
     }
 };
