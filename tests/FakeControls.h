@@ -118,7 +118,7 @@ public:
     bool isFetched = true;
 
     void setText(const QString &copied) override { text = copied; }
-    bool lend(const QString &lent, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste) override
+    bool lend(const QString &lent, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste, const std::stop_token &) override
     {
         lentOn = boards;
         if (!askForPaste() || !isFetched)

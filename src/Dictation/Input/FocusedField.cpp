@@ -58,7 +58,7 @@ Written FocusedField::setTextOnElement(const QString &inserted) const
     return written;
 }
 
-bool FocusedField::paste(const QString &text, WindowId window, Into into)
+bool FocusedField::paste(const QString &text, WindowId window, Into into, const std::stop_token &arrived)
 {
     const Platform &platform = Platform::current();
     // Terminals paste what is selected. Elsewhere, taking that over would drop the selection that is to be replaced.
@@ -66,7 +66,8 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into)
     if (into == Into::Terminal)
         boards << Pasteboard::Board::Selection;
     // Shift+Insert needs no Latin letter on the keyboard.
-    return platform.pasteboard->lend(text, boards, window, [&] {
+    const auto askForPaste = [&] {
         return platform.windows->active() == window && platform.keys->postChord({Key::leftShift, insertKey});
-    });
+    };
+    return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);
 }

@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <optional>
+#include <stop_token>
 
 /// The clipboard.
 class Pasteboard
@@ -37,9 +38,10 @@ public:
     virtual bool write(const QList<Item> &, Board) { return false; }
 
     /// Has a text on these boards for one paste by the program of a window, which `askForPaste` sets off; then they
-    /// hold what they held. True if that program fetched it. Never on the main thread.
+    /// hold what they held. True if that program fetched it. It may ask again for a while, until `arrived` says that
+    /// the text was seen there. Never on the main thread.
     virtual bool lend(const QString &, const QList<Board> &, quint32 /*window*/,
-                      const std::function<bool()> & /*askForPaste*/)
+                      const std::function<bool()> & /*askForPaste*/, const std::stop_token & /*arrived*/)
     {
         return false;
     }

@@ -113,15 +113,18 @@ QStringList AtSpiAccessibility::landmarks(const AccessibleElement &element) cons
     QStringList marks;
     std::optional<AccessibleElement> next = element;
     for (int step = 0; next && step < mostLandmarks; ++step) {
+        const AtSpiCall attributesCall = AtSpiCall::method(line, *next, "Accessible.GetAttributes");
+        const AtSpiCall title = AtSpiCall::property(line, *next, "Accessible.Name");
+        const AtSpiCall parent = AtSpiCall::property(line, *next, "Accessible.Parent");
         const QVariant number = AtSpiCall::method(line, *next, "Accessible.GetRole").value();
         const AtSpiRole role = AtSpiRole::of(number.toUInt());
         if (!number.isValid() || role.kind == AtSpiRole::Page || role.word == u"AXWindow"
             || role.word == u"AXApplication")
             break;
-        const auto attributes = AtSpiCall::method(line, *next, "Accessible.GetAttributes").attributes();
-        marks << (role.word == u"AXDialog" ? u"dialog"_s : name(*next)) << attributes.value(u"class"_s)
+        const auto attributes = attributesCall.attributes();
+        marks << (role.word == u"AXDialog" ? u"dialog"_s : title.value().toString()) << attributes.value(u"class"_s)
               << attributes.value(u"id"_s);
-        next = AtSpiCall::property(line, *next, "Accessible.Parent").element();
+        next = parent.element();
     }
     marks.removeAll(QString());
     return marks;

@@ -74,7 +74,7 @@ bool DesktopPasteboard::write(const QList<Item> &items, Board board)
 }
 
 bool DesktopPasteboard::lend(const QString &text, const QList<Board> &boards, quint32 window,
-                             const std::function<bool()> &askForPaste)
+                             const std::function<bool()> &askForPaste, const std::stop_token &arrived)
 {
     XConnection x;
     if (!x.isOpen())
@@ -84,5 +84,5 @@ bool DesktopPasteboard::lend(const QString &text, const QList<Board> &boards, qu
         return false;
     // Who asks late for a dictated text finds it on the clipboard, and the next dictation should not have to wait.
     const QByteArray bytes = text.toUtf8();
-    return offer.serve(bytes, window, [] { return true; }, offer.clipboardHeld(bytes) ? 50ms : lendingTime);
+    return offer.serve(bytes, window, [] { return true; }, offer.clipboardHeld(bytes) ? 50ms : lendingTime, arrived);
 }

@@ -13,8 +13,8 @@ public:
     void setText(const QString &text) override;
     std::optional<QList<Item>> items(Board board) const override;
     bool write(const QList<Item> &items, Board board) override;
-    bool lend(const QString &text, const QList<Board> &boards, quint32 window,
-              const std::function<bool()> &askForPaste) override;
+    bool lend(const QString &text, const QList<Board> &boards, quint32 window, const std::function<bool()> &askForPaste,
+              const std::stop_token &arrived) override;
 
 private:
     std::stop_source m_end;

@@ -53,7 +53,7 @@ bool SelectionOffer::clipboardHeld(const QByteArray &text) const
 }
 
 bool SelectionOffer::serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver,
-                           std::chrono::milliseconds quietTime)
+                           std::chrono::milliseconds quietTime, const std::stop_token &arrived)
 {
     const int reader = m_x.connectedProcess(window);
     std::optional<bool> isAllowed;
@@ -68,7 +68,7 @@ bool SelectionOffer::serve(const QByteArray &text, xcb_window_t window, const st
             if (isFetch)
                 quiet.setRemainingTime(quietTime);
         }
-        return quiet.hasExpired();
+        return quiet.hasExpired() || arrived.stop_requested();
     });
     return isAllowed.value_or(false);
 }

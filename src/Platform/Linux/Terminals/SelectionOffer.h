@@ -18,9 +18,11 @@ public:
     /// Whether the clipboard held this text when it was taken.
     bool clipboardHeld(const QByteArray &text) const;
     /// Waits for the program of `window` to ask. True if it got the text, which `mayHandOver` decides at that moment.
-    /// A program may ask more than once: the offer stands until it has not asked for `quietTime`.
+    /// A program may ask more than once: the offer stands until it has not asked for `quietTime`, or until
+    /// the text has `arrived`.
     bool serve(const QByteArray &text, xcb_window_t window, const std::function<bool()> &mayHandOver,
-               std::chrono::milliseconds quietTime = std::chrono::milliseconds(50));
+               std::chrono::milliseconds quietTime = std::chrono::milliseconds(50),
+               const std::stop_token &arrived = {});
 
 private:
     struct Selection
