@@ -52,12 +52,14 @@ std::optional<Control> PageHarvestPolicy::controlOf(const AccessibleDetails &ele
     const QString role = element.role.toLower();
     const bool isField = Text::containsAny(role, {u"textfield", u"textarea", u"searchfield", u"combobox"});
     const bool isPressed = (role.contains("button"_L1) && !role.contains("radio"_L1)) || role.contains("link"_L1);
-    const QString title = element.title.simplified();
-    const QString label = Text::first(title.isEmpty() ? element.description.simplified() : title, longestName);
+    const QString placeholder = Text::first(element.placeholder.simplified(), longestName);
+    QStringList names{element.title.simplified(), element.description.simplified(), placeholder};
+    names.removeAll(QString());
+    const QString label = Text::first(names.value(0), longestName);
     const QString value = Text::first(element.value.simplified(), 120);
     if (isField ? label.isEmpty() && value.isEmpty() : !isPressed || !Text::isLongerThan(label, 1))
         return {};
-    return Control{.role = HudSurfaceActPolicy::compactRole(element.role), .label = label, .value = value};
+    return Control{HudSurfaceActPolicy::compactRole(element.role), label, placeholder, value};
 }
 
 QList<Control> PageHarvestPolicy::dedupeControls(const QList<Control> &controls)

@@ -21,13 +21,15 @@ struct AccessibleDetails
     QString role; ///< "AXButton", "AXTextField"; empty if the element did not answer
     QString title = {};
     QString value = {}; ///< the beginning of its text; never a password
-    QString description = {};
+    QString description = {}; ///< also its tool tip
+    QString placeholder = {}; ///< of a field; a browser makes it the title of one that has no other
     QString roleDescription = {};
     std::optional<QString> url = {};
     std::optional<QRectF> frame = {}; ///< in pixels from the desktop's top left; none where it can't be clicked
     int childCount = 0;
     bool isEnabled = true;
     bool isShowing = true;
+    bool isActive = false; ///< the window that has the keys
     bool isEditable = false;
     bool isSecure = false;
     bool isTerminal = false;

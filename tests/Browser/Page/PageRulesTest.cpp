@@ -1,8 +1,10 @@
+#include "Browser/Page/BrowserAXContext.h"
 #include "Browser/Page/GitHubRepoUnderlayPolicy.h"
 #include "Browser/Page/HudBrowserGrounding.h"
 #include "Browser/Page/PageHarvestPolicy.h"
 #include "Companion/Underlay/UnderlayPrompts.h"
 
+#include "FakeControls.h"
 #include "Support.h"
 
 using namespace Qt::StringLiterals;
@@ -15,6 +17,21 @@ TEST(PageHarvestPolicy, keepsPricesAndSentencesButNoNavigation)
         EXPECT_FALSE(PageHarvestPolicy::isUsefulSnippet(QString::fromUtf8(line))) << line;
     EXPECT_EQ(PageHarvestPolicy::dedupeJoin({u"Sow beans"_s, u"BEANS"_s, u"Sow beans now"_s, u"Peas"_s}, 26),
               u"Sow beans\nSow beans now"_s);
+}
+
+TEST(BrowserAXContext, readsTheActiveWindowWhereNoneIsAimedAtAndNamesFieldsByTheirPlaceholder)
+{
+    ControlledDesk desk;
+    desk.controls.add({.role = u"AXWindow"_s, .title = u"Large"_s, .frame = QRectF(0, 0, 900, 900)});
+    const auto window = desk.controls.add({.role = u"AXWindow"_s, .title = u"Small"_s, .frame = QRectF(0, 0, 300, 300), .isActive = true});
+    desk.controls.add({.role = u"AXTextField"_s, .placeholder = u"Search\nseeds"_s}, window);
+    desk.controls.add({.role = u"AXTextField"_s, .title = u"Name"_s, .placeholder = u"Ann"_s}, window);
+    desk.controls.add({.role = u"AXTextField"_s}, window);
+
+    const auto page = BrowserAXContext::read(desk.pid, {}, {});
+    EXPECT_EQ(page.title, u"Small"_s);
+    EXPECT_EQ(page.controls, (QList<HudSurfaceActPolicy::Control>{{u"text field"_s, u"Search seeds"_s, u"Search seeds"_s},
+                                                                  {u"text field"_s, u"Name"_s, u"Ann"_s}}));
 }
 
 TEST(HudSurfaceActPolicy, tellsDoingFromReading)

@@ -19,7 +19,7 @@ struct Questions
 /// What depends on those answers. Programs complain in their logs about a question that does not suit an element.
 struct FollowUp
 {
-    std::optional<AtSpiCall> extents, length, page;
+    std::optional<AtSpiCall> extents, length, page, field;
 };
 
 AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
@@ -34,6 +34,7 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
                               .isEnabled = isRoot || !states.bits || states.has(AtSpiStates::Enabled)
                                   || states.has(AtSpiStates::Sensitive),
                               .isShowing = isRoot || !states.bits || states.has(AtSpiStates::Showing),
+                              .isActive = states.has(AtSpiStates::Active),
                               .isEditable = states.has(AtSpiStates::Editable) && !states.has(AtSpiStates::ReadOnly),
                               .isSecure = role.kind == AtSpiRole::Password,
                               .isTerminal = role.kind == AtSpiRole::Terminal};
@@ -73,13 +74,15 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
             followUps[index].extents = AtSpiCall::method(line, element, "Component.GetExtents", {0U});
         if (role.kind == AtSpiRole::Field)
             followUps[index].length = AtSpiCall::property(line, element, "Text.CharacterCount");
+        if (role.kind == AtSpiRole::Field || details.isSecure || details.role == "AXComboBox"_L1)
+            followUps[index].field = AtSpiCall::method(line, element, "Accessible.GetAttributes");
         if (role.kind == AtSpiRole::Page)
             followUps[index].page = AtSpiCall::method(line, element, "Document.GetAttributes");
     }
 
     QList<std::pair<qsizetype, AtSpiCall>> texts;
     for (qsizetype index = 0; index < elements.size(); ++index) {
-        const auto &[extents, length, page] = followUps[index];
+        const auto &[extents, length, page, field] = followUps[index];
         if (const QRect frame = extents ? extents->rectangle() : QRect(); !frame.isEmpty())
             all[index].frame = frame;
         if (const int count = length ? std::min(length->value().toInt(), valueLength) : 0; count > 0)
@@ -87,6 +90,10 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
         const auto attributes = page ? page->attributes() : QMap<QString, QString>();
         if (const QString url = attributes.value(u"URI"_s, attributes.value(u"DocURL"_s)); !url.isEmpty())
             all[index].url = url;
+        if (field) { // browsers have the short name, GTK the long one
+            const auto ofField = field->attributes();
+            all[index].placeholder = ofField.value(u"placeholder"_s, ofField.value(u"placeholder-text"_s));
+        }
     }
     for (const auto &[index, call] : std::as_const(texts))
         all[index].value = call.value().toString();

@@ -9,6 +9,7 @@
 struct AtSpiStates
 {
     enum State {
+        Active = 1,
         Editable = 7,
         Enabled = 8,
         Focused = 12,
