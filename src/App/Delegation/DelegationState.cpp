@@ -52,6 +52,11 @@ std::optional<QString> DelegationState::activeOrchestratorRunId() const
     return m_runs->activeOrchestratorRunId();
 }
 
+void DelegationState::stopFollowingRun()
+{
+    m_runs->stopFollowingRun();
+}
+
 void DelegationState::presentOrchestratorRun(const QString &runId)
 {
     m_runs->presentOrchestratorRun(runId);

@@ -47,6 +47,8 @@ public:
     [[nodiscard]] QCoro::Task<QString> dispatchAndWait(QString task, std::optional<QString> cwd);
     /// None unless the sidecar works on a run.
     std::optional<QString> activeOrchestratorRunId() const;
+    /// Its card says that it was cut off, and the sidecar is free for the next.
+    void stopFollowingRun();
     void presentOrchestratorRun(const QString &runId);
     Q_INVOKABLE void dismissSessionTracker() { setSessionTracker(std::nullopt); }
 

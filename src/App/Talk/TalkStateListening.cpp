@@ -6,6 +6,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Health/HealthState.h"
+#include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkPermissions.h"
@@ -151,6 +152,7 @@ void TalkState::stopListening(Minimize minimize)
 {
     talkSurface = TalkSurface::Island;
     stopSessions();
+    m_app.delegation()->stopFollowingRun();
     setPttAnswerReady(false);
     setIsListening(false);
     showRest();

@@ -94,6 +94,18 @@ TEST_F(SidecarRunsTest, refusesWhileOfflineOrBusyAndIsFreeAfterAFailedStart)
     EXPECT_EQ(steps(), u"Tool=running/0"_s);
 }
 
+TEST_F(SidecarRunsTest, stoppingTheTalkLetsGoOfARunThatHangs)
+{
+    serve("r", {event("tool", "{}")}, TestAnswer::Hanging);
+    auto result = delegation.dispatchAndWait(u"mend it"_s, std::nullopt);
+    ASSERT_TRUE(waitUntil([&] { return delegation.orchestratorCards.size() == 2; }));
+
+    app.talk()->stopListening(TalkState::Minimize::No);
+    ASSERT_TRUE(waitUntil([&] { return !delegation.activeOrchestratorRunId(); }));
+    EXPECT_TRUE(wait(std::move(result)).startsWith(u"DELEGATION_FAILED"));
+    EXPECT_FALSE(sessions.sessionIsLive(delegation.orchestratorCards[1]));
+}
+
 TEST_F(SidecarRunsTest, anOrderBecomesARunInTheProjectsFolderWithACardForEachTool)
 {
     BrillhavenSettings::llmProvider.set(LLMProvider::Local);

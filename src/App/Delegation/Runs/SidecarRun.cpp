@@ -82,7 +82,7 @@ QCoro::Task<> SidecarRun::follow()
         if (isActive())
             collect(event);
     };
-    co_await m_app.delegation()->agent->streamEvents(m_id, take, stop);
+    co_await m_app.delegation()->agent->streamEvents(m_id, take, m_stream.token());
     if (!stop.stop_requested() && isActive())
         interrupt();
 }

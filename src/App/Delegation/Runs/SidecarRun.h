@@ -26,6 +26,8 @@ public:
     void begin(const QString &task, const QString &cwd, const std::optional<GitBranchReader::Head> &head);
     /// Ends when the stream does, at the latest with this object.
     QCoro::Task<> follow();
+    /// The run counts as cut off; the sidecar may work on.
+    void stopFollowing() { m_stream.stop(); }
 
 private:
     struct ReplyBox
@@ -51,5 +53,6 @@ private:
     SessionTrackRegistry::Track m_track;
     ReplyBox m_reply;
     QPromise<QString> m_result;
-    StopScope m_life;
+    StopScope m_stream;
+    StopScope m_life; // ends first, so that the end of the stream finds it stopped
 };

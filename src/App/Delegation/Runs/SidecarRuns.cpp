@@ -119,6 +119,12 @@ std::optional<QString> SidecarRuns::activeOrchestratorRunId() const
     return m_run && m_run->isActive() ? std::optional(m_run->id()) : std::nullopt;
 }
 
+void SidecarRuns::stopFollowingRun()
+{
+    if (m_run)
+        m_run->stopFollowing();
+}
+
 void SidecarRuns::presentOrchestratorRun(const QString &runId) const
 {
     if (!OrchestratorRunCards(m_app, runId).present())

@@ -21,6 +21,7 @@ public:
     QString polishSidecarTask(const QString &words) const;
     [[nodiscard]] QCoro::Task<QString> dispatchAndWait(QString task, std::optional<QString> cwd);
     std::optional<QString> activeOrchestratorRunId() const;
+    void stopFollowingRun();
     void presentOrchestratorRun(const QString &runId) const;
 
 private:
