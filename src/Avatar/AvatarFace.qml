@@ -58,8 +58,6 @@ Item {
     }
 
     Loader {
-        id: video
-
         anchors.fill: parent
         active: face.style === BrillhavenSettings.AvatarStyle.Video
         source: "VideoAvatarView.qml"

@@ -59,7 +59,7 @@ QCoro::Task<std::optional<QString>> PressToTypeSTT::transcribe(QString path)
     if (!heard || !dictionary)
         co_return std::nullopt;
 
-    const QString text = dictionary->apply(TranscriptFormatter::stripHesitationFillers(*heard).text).trimmed();
+    const QString text = dictionary->apply(TranscriptFormatter::restripCoreFillers(*heard)).trimmed();
     log(u"[PressToTypeSTT] ok model=%1 lang=%2 chars=%3"_s.arg(Cases::rawValue(model), language,
                                                                QString::number(Text::count(text))));
     co_return text.isEmpty() ? std::nullopt : std::optional(text);

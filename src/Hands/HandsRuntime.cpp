@@ -19,9 +19,10 @@ static void keepBooks(const SkillReceipt &receipt)
         WorldDeltaStore::shared().append(
             {receipt.skillId, receipt.speak, receipt.evidence, receipt.evidence, Platform::current().clock->now()});
     }
-    // A question back is the one status that an action does not have.
-    if (const auto status = Cases::fromRawValue<MacActionResult::Status>(Cases::rawValue(receipt.status)))
-        MacActionLog::emit({*status, receipt.skillId, receipt.speak, receipt.evidence, receipt.recovery}, 0);
+    if (receipt.macActionLine()) { // a question back has none, and is the one status that an action does not have
+        const auto status = Cases::fromRawValue<MacActionResult::Status>(Cases::rawValue(receipt.status));
+        MacActionLog::emit({status.value(), receipt.skillId, receipt.speak, receipt.evidence, receipt.recovery}, 0);
+    }
 }
 
 HandsRuntime &HandsRuntime::shared()

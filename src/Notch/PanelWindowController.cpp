@@ -5,7 +5,6 @@
 #include "App/Island/PanelSubscriptions.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Island/Panel/NotchDropRailController.h"
-#include "Island/Panel/NotchOverlaySpacePolicy.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/Controls/OpenPopovers.h"
 #include "Notch/Window/CollapsedHoverTracker.h"
@@ -115,19 +114,6 @@ void PanelWindowController::orderFront()
         return;
     m_panel->window.setVisible(true);
     m_panel->window.raise();
-}
-
-std::optional<int> PanelWindowController::notchWindowLevel() const
-{
-    constexpr int aboveMainMenu = 26;
-    constexpr int popUpMenu = 101;
-    if (!m_panel)
-        return {};
-    const Platform &platform = Platform::current();
-    const bool isRaised = m_app.island()->talkKeepsIslandOpen()
-        || NotchOverlaySpacePolicy::probeFrontmostFullscreen(*platform.windows, *platform.screens,
-                                                             QCoreApplication::applicationPid());
-    return isRaised ? popUpMenu : aboveMainMenu;
 }
 
 void PanelWindowController::followScreens()

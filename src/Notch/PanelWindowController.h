@@ -35,7 +35,6 @@ public:
     Frame sharedVisualIslandFrame() const override { return m_driver.sharedVisualIslandFrame(); }
     bool isOverPopover(QPointF pointer) const override;
     bool hasPointer() const override;
-    std::optional<int> notchWindowLevel() const override;
 
     /// Where the window takes the pointer, in its own coordinates.
     QRegion inputRegion() const;

@@ -41,7 +41,7 @@ QString GitPatchScreen::withoutSecrets(const QString &output, const QString &wor
             isSecret = false;
         } else if (isInHeader && Text::startsWithAny(line, {u"--- ", u"+++ "})) {
             const QString name = unquoted(line.sliced(4));
-            isSecret = isSecret || (name != "/dev/null"_L1 && secrets.reason(workTree + u'/' + name.mid(2)));
+            isSecret = isSecret || (name != "/dev/null"_L1 && secrets.secretPathReason(workTree + u'/' + name.mid(2)));
         } else if (isInHeader && line.startsWith("@@"_L1)) {
             isInHeader = false;
             if (isSecret) {

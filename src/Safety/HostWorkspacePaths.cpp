@@ -83,11 +83,6 @@ QString HostWorkspaceTools::realPath(const QString &path)
     return reached.isEmpty() ? u"/"_s : QFile::decodeName(reached);
 }
 
-std::optional<QString> HostWorkspaceTools::secretPathReason(const QString &path)
-{
-    return SecretPlaces().reason(path);
-}
-
 std::optional<QString> HostWorkspaceTools::deny(const QString &path)
 {
     const SecretPlaces secrets;

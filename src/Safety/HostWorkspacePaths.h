@@ -21,9 +21,8 @@ bool pathIsInside(const QString &path, const QString &root);
 QString realPath(const QString &path);
 
 bool basenameIsSecret(const QString &name);
-/// The refusal, if the text of this path names a secret or a place of the system.
-std::optional<QString> secretPathReason(const QString &path);
-/// The same for the path and for where its links lead. Every tool answers with this line as it is.
+/// The refusal, if the path or the end of its links names a secret or a place of the system. Every tool answers with
+/// this line as it is.
 std::optional<QString> deny(const QString &path);
 
 } // namespace HostWorkspaceTools

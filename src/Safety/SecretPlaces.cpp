@@ -93,7 +93,7 @@ SecretPlaces::SecretPlaces()
     m_places.removeDuplicates();
 }
 
-std::optional<QString> SecretPlaces::reason(const QString &path) const
+std::optional<QString> SecretPlaces::secretPathReason(const QString &path) const
 {
     const QString lower = QString(path).replace(u'\\', u'/').toLower();
     const QStringList components = lower.split(u'/', Qt::SkipEmptyParts);
@@ -112,10 +112,10 @@ std::optional<QString> SecretPlaces::deny(const QString &path) const
 {
     if (path.isEmpty())
         return std::nullopt;
-    if (const auto refusal = reason(path))
+    if (const auto refusal = secretPathReason(path))
         return refusal;
     const QString real = HostWorkspaceTools::realPath(path);
     if (real.isEmpty())
         return "FAILED: blocked path "_L1 + path;
-    return real == path ? std::nullopt : reason(real);
+    return real == path ? std::nullopt : secretPathReason(real);
 }

@@ -11,7 +11,7 @@ public:
     SecretPlaces();
 
     /// The refusal, judged by the text of the path alone.
-    std::optional<QString> reason(const QString &path) const;
+    std::optional<QString> secretPathReason(const QString &path) const;
     /// Also by where it leads. The path is taken as the system would take it: nothing is trimmed or expanded.
     std::optional<QString> deny(const QString &path) const;
 

@@ -3,7 +3,6 @@
 #include "Sessions/AgentSession.h"
 #include "Sessions/LiveAgentKind.h"
 
-#include <QCoroTask>
 
 /// The folders in which agents work, and what a request wants done about them.
 namespace AgentWorkspacePolicy {
@@ -22,9 +21,7 @@ bool looksLikeOpenFolderInAgentOnly(const QString &text);
 bool looksLikeExecuteHandoff(const QString &text);
 
 /// The project folder that the texts name: by its path, by a session's project, or by its name in a usual place.
-[[nodiscard]] QCoro::Task<std::optional<QString>> resolveWorkspacePath(QStringList texts, QList<AgentSession> sessions,
-                                                                       QString home);
-/// These two wait for the disk, though not for long where a volume hangs: not for the main thread.
+/// This and the next wait for the disk, though not for long where a volume hangs: not for the main thread.
 std::optional<QString> resolveWorkspacePathBlocking(const QStringList &texts, QList<AgentSession> sessions,
                                                     const QString &home);
 std::optional<QString> firstExistingDirectory(const QString &text, const QString &home);

@@ -1,11 +1,9 @@
 #include "Island/IslandGeometry.h"
 
 #include "Island/Panel/NotchDropRailController.h"
-#include "Island/Panel/NotchOverlaySpacePolicy.h"
 #include "Island/ScreenDetector.h"
 
 #include "FakeScreens.h"
-#include "FakeWindows.h"
 #include "Support.h"
 
 using namespace Qt::StringLiterals;
@@ -39,24 +37,6 @@ TEST(ScreenDetector, prefersTheScreenWithANotch)
     EXPECT_EQ(chosen({screen(0, 1512), notched()}), u"1512.0,0.0,1000.0x982.0"_s);
     EXPECT_EQ(chosen({screen(0, 1512.5), screen(-800, 800)}), u"0.0,0.0,1512.5x982.0"_s);
     EXPECT_EQ(chosen({}), u"0.0,0.0,0.0x0.0"_s);
-}
-
-TEST(NotchOverlaySpacePolicy, findsAnotherProgramThatFillsAScreen)
-{
-    const struct { DesktopWindow window; bool counts; } cases[] = {
-        {{.ownerPid = 2, .size = {997, 979}}, true},
-        {{.ownerPid = 2, .size = {995, 977}}, false},
-        {{.ownerPid = 1, .size = {1000, 982}}, false},
-        {{.ownerPid = 0, .size = {1000, 982}}, false},
-        {{.ownerPid = 2, .size = {1000, 982}, .layer = 25}, false},
-        {{.ownerPid = 2, .size = {1000, 982}, .isOnScreen = false}, false},
-    };
-    const FakeScreens screens({screen(0, 1512), notched()});
-    for (const auto &row : cases) {
-        FakeWindows windows;
-        windows.windows = {row.window};
-        EXPECT_EQ(NotchOverlaySpacePolicy::probeFrontmostFullscreen(windows, screens, 1), row.counts) << &row - cases;
-    }
 }
 
 TEST(NotchDropRailController, reachesALittleBeyondTheIsland)

@@ -15,5 +15,5 @@ TEST(SecretPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
     const TestPlatform platform;
     const SecretPlaces places;
     for (const auto &[path, isSecret] : cases)
-        EXPECT_EQ(places.reason(u"/home/wren/"_s + QLatin1StringView(path)).has_value(), isSecret) << path;
+        EXPECT_EQ(places.secretPathReason(u"/home/wren/"_s + QLatin1StringView(path)).has_value(), isSecret) << path;
 }

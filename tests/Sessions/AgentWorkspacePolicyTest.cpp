@@ -34,7 +34,7 @@ TEST(AgentWorkspacePolicy, findsTheFolderThatIsNamed)
         {u" "_s, {}},
     };
     for (const auto &[text, folder] : cases)
-        EXPECT_EQ(wait(resolveWorkspacePath({text}, cards, home)).value_or(home), home + folder) << text.toStdString();
+        EXPECT_EQ(resolveWorkspacePathBlocking({text}, cards, home).value_or(home), home + folder) << text.toStdString();
 
     EXPECT_EQ(inferCwd(u"tidy HARBOR"_s, cards), home + u"/elsewhere/harbor"_s);
     EXPECT_EQ(inferCwd({}, cards.first(2) << AgentSession{.source = u"t3"_s, .cwd = u"/t3"_s, .lastActivity = ago(0s)}), home + u"/elsewhere/harbor"_s);

@@ -167,14 +167,7 @@ bool ToolApprovalGate::hasOneShotApproval() const
     return m_state.hasOneShot(now());
 }
 
-void ToolApprovalGate::clearPending()
-{
-    const std::scoped_lock lock(m_lock);
-    m_state.lastPending.reset();
-    m_state.oneShot.reset();
-}
-
-void ToolApprovalGate::dropPendingCall(const QString &callID)
+void ToolApprovalGate::clearPending(const QString &callID)
 {
     const std::scoped_lock lock(m_lock);
     if (!m_state.lastPending || m_state.lastPending->id != callID)

@@ -59,10 +59,8 @@ public:
     /// The line that confirms it; none if no such call waits, or if this source may not approve it.
     std::optional<QString> approvePendingCall(ApprovalSource source, const QString &callID);
     bool hasOneShotApproval() const;
-    /// Its approval goes with it.
-    void clearPending();
-    /// The same, but a newer call stays.
-    void dropPendingCall(const QString &callID);
+    /// Its approval goes with it. A newer call stays.
+    void clearPending(const QString &callID);
 
     /// The answer to an exact phrase that approves or revokes; none for any other text.
     std::optional<QString> handleUserSpeech(const QString &text, ApprovalSource source);

@@ -1,6 +1,5 @@
 #include "Agent/Intent/OrchestratorToolSurface.h"
 
-#include "Agent/Intent/AddendumTexts.h"
 #include "Agent/Intent/ToolSets.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
 
@@ -14,11 +13,6 @@ static bool onlyOpensOrHandsOver(const TurnIntent &intent)
     return !intent.actions.isEmpty() && std::ranges::all_of(intent.actions, [](ActionHint action) {
         return std::ranges::count(simple, action) > 0;
     });
-}
-
-QString OrchestratorToolSurface::toolName(ActionHint action)
-{
-    return AddendumTexts::of(action).tool.toString();
 }
 
 QSet<QString> OrchestratorToolSurface::allowedToolNames(const TurnIntent &intent)

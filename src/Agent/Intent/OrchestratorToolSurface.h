@@ -9,6 +9,5 @@ namespace OrchestratorToolSurface {
 
 /// With those of the connectors that are on, and without those of the others.
 QSet<QString> allowedToolNames(const TurnIntent &intent);
-QString toolName(ActionHint action);
 
 } // namespace OrchestratorToolSurface

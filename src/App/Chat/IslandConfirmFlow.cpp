@@ -92,7 +92,7 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
 
 void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &source)
 {
-    ToolApprovalGate::shared().dropPendingCall(card.id);
+    ToolApprovalGate::shared().clearPending(card.id);
     const QString status = "Cancelled "_L1 + card.tool;
     close(status, status + u'.');
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
@@ -101,7 +101,7 @@ void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &s
 
 void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
 {
-    ToolApprovalGate::shared().dropPendingCall(card.id);
+    ToolApprovalGate::shared().clearPending(card.id);
     close(u"Confirm timed out"_s, u"Confirm timed out — I didn't run %1."_s.arg(card.tool));
     BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
     m_app.talk()->announceIfAllowed(u"Timed out — I didn't run that."_s);

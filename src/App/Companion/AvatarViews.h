@@ -23,6 +23,7 @@ public:
     void republishLastState() override;
     void republishLastStateFor(AvatarSlot slot) override { m_pool.republishLastState(slot); }
 
+    void forceReleaseHUD() override { m_pool.forceReleaseHUD(); }
     void pushHudEmotion(const QString &name, std::chrono::milliseconds hold) override;
     void playHudLandEmote() override;
 

@@ -22,6 +22,7 @@ public:
     virtual void republishLastState() {}
     virtual void republishLastStateFor(AvatarSlot) {}
 
+    virtual void forceReleaseHUD() {}
     virtual void pushHudEmotion(const QString &, std::chrono::milliseconds /*hold*/) {}
     virtual void playHudLandEmote() {}
 

@@ -24,7 +24,6 @@ public:
     const QString &lastRender() const { return m_lastRender; }
     Q_SIGNAL void briefChanged();
 
-    bool isDirty() const { return m_isDirty; }
     void markDirty() { m_isDirty = true; }
     void sessionsChanged();
     /// Also takes the hint from the newest line of the user.

@@ -82,12 +82,6 @@ bool AvatarWebViewPool::isBlank(Slot slot) const
     return found == m_entries.end() || (found->second.isBlank && !saysItIsMissing);
 }
 
-void AvatarWebViewPool::release(Slot slot)
-{
-    if (slot != Slot::Hud)
-        park(slot);
-}
-
 void AvatarWebViewPool::park(Slot slot)
 {
     if (const Entry *parked = entry(slot))

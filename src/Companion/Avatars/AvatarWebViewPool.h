@@ -38,8 +38,6 @@ public:
     bool needsStill(Slot slot) const;
     /// Nothing is drawn there, yet or any more.
     bool isBlank(Slot slot) const;
-    /// Parks the page; not that of the HUD.
-    void release(Slot slot);
     void forceReleaseHUD() { park(Slot::Hud); }
     void park(Slot slot);
 

@@ -49,8 +49,8 @@ private:
                 continue;
             const QString real =
                 entry.isSymLink() ? realPath(path) : Paths::standardized(realFolder + u'/' + entry.fileName(), {});
-            if (!Paths::isWithin(real, m_realRoot) || m_secrets.reason(path)
-                || (real != path && m_secrets.reason(real)))
+            if (!Paths::isWithin(real, m_realRoot) || m_secrets.secretPathReason(path)
+                || (real != path && m_secrets.secretPathReason(real)))
                 continue;
             if (entry.isDir())
                 visitFolder(path, real);

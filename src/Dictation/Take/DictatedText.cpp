@@ -34,7 +34,7 @@ QString DictatedText::prepared(const QString &heard, const Treatment &treatment,
         return text;
     // Written text has no hesitations, and would lose its indentation with them.
     if (text == spoken && (treatment.stripLightFillers || treatment.mode == DictationMode::Articulate))
-        text = TranscriptFormatter::stripHesitationFillers(text).text;
+        text = TranscriptFormatter::restripCoreFillers(text);
     text = dictionary.apply(text);
     return snippets.expand(text).value_or(text);
 }

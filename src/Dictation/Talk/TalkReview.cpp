@@ -55,7 +55,7 @@ QString TalkReview::cleaned(const QString &transcript) const
 {
     QString text = transcript.trimmed();
     if (m_dictation.settings().cleanupEnabled() && m_dictation.settings().stripLightFillers())
-        text = TranscriptFormatter::stripHesitationFillers(text).text;
+        text = TranscriptFormatter::restripCoreFillers(text);
     return DictionaryStore::shared().apply(text).trimmed();
 }
 

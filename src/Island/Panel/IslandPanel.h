@@ -25,6 +25,4 @@ public:
     virtual bool isOverPopover(QPointF) const { return false; }
     /// By the window's own notices of enter and leave, for desktops that don't tell where the pointer is.
     virtual bool hasPointer() const { return false; }
-    /// For windows that stack themselves relative to the island: higher during talk and over full-screen windows.
-    virtual std::optional<int> notchWindowLevel() const { return {}; }
 };

@@ -3,8 +3,6 @@ import Brillhaven
 
 /// Says for a moment why a click on a card led nowhere.
 IslandText {
-    id: notice
-
     function say(sentence: string) {
         text = sentence
         timer.restart()

@@ -27,7 +27,6 @@ public:
     explicit LastingProcess(int id);
     ~LastingProcess() override;
 
-    int id() const { return m_id; }
     bool isRunning() const { return m_end != nullptr; }
     // Neither can hit another program that has got the id since.
     void terminate() const;
@@ -39,7 +38,6 @@ Q_SIGNALS:
 private:
     void signal(int number) const;
 
-    const int m_id;
     const int m_descriptor;
     QSocketNotifier *m_end = nullptr;
 };

@@ -75,8 +75,3 @@ qint64 Database::Row::integer(int column) const
 {
     return sqlite3_column_int64(m_statement, column);
 }
-
-double Database::Row::real(int column) const
-{
-    return sqlite3_column_double(m_statement, column);
-}

@@ -46,7 +46,6 @@ public:
     bool isNull(int column) const;
     QString text(int column) const; ///< a null text for NULL
     qint64 integer(int column) const;
-    double real(int column) const;
 
 private:
     friend Query;

@@ -1,6 +1,5 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 
-#include "Platform/Background.h"
 #include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
@@ -151,11 +150,4 @@ std::optional<QString> AgentWorkspacePolicy::resolveWorkspacePathBlocking(const 
     if (auto ofSession = folderOfNamedSession(corpus, std::move(sessions), home))
         return ofSession;
     return bestNamedFolder(corpus, home);
-}
-
-QCoro::Task<std::optional<QString>> AgentWorkspacePolicy::resolveWorkspacePath(QStringList texts,
-                                                                               QList<AgentSession> sessions,
-                                                                               QString home)
-{
-    co_return co_await Background::ResultOf([=] { return resolveWorkspacePathBlocking(texts, sessions, home); });
 }

@@ -14,8 +14,6 @@ CASES(SuppressReason, {InFlight, u"in_flight"}, {AlreadySent, u"already_sent"})
 struct BeginResult
 {
     std::optional<SuppressReason> suppressed;
-
-    bool proceed() const { return !suppressed; }
 };
 
 QString normalizeMessage(const QString &message);

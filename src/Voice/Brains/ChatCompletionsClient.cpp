@@ -67,15 +67,6 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
     co_return *outcome;
 }
 
-QCoro::Task<Result<QString, ClientError>> ChatCompletionsClient::chatStreamBody(Request request, std::stop_token stop)
-{
-    request.tools = {};
-    const auto response = co_await chatBody(request, stop);
-    if (!response)
-        co_return response.error();
-    co_return response->content;
-}
-
 ClientError ChatCompletionsClient::mapTransportError(const HttpError &error)
 {
     switch (error.kind) {

@@ -71,9 +71,7 @@ using ChatResult = Result<Response, ClientError>;
 
 /// Asks again after a passing failure, as long as no piece has been handed out.
 [[nodiscard]] QCoro::Task<ChatResult> chatBody(Request request, std::stop_token stop = {});
-/// The same without tools; answers with the whole text.
-[[nodiscard]] QCoro::Task<Result<QString, ClientError>> chatStreamBody(Request request, std::stop_token stop = {});
-/// Failures of the two above have been through this already.
+/// Its failures have been through this already.
 ClientError mapTransportError(const HttpError &error);
 
 BrainConfig config(const Brain &brain = OrchestratorBrainScope::effective());

@@ -42,12 +42,6 @@ bool APIKeyStore::clearAPIKey()
     return keyFile.clear();
 }
 
-std::optional<QString> APIKeyStore::openAIBearerToken()
-{
-    const auto key = openAIAPIKey();
-    return key ? key : oauthAccessToken();
-}
-
 bool APIKeyStore::shouldUseCodexSubscriptionTransport(const QString &model)
 {
     // With both credentials or with neither, the model decides.

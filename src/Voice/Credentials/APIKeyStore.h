@@ -34,8 +34,6 @@ std::optional<QString> oauthAccessToken();
 [[nodiscard]] QCoro::Task<std::optional<QString>> oauthAccessToken(Refresh refresh, std::stop_token stop = {});
 std::optional<QString> oauthAccountId();
 
-/// The key, else the token of the sign-in.
-std::optional<QString> openAIBearerToken();
 bool shouldUseCodexSubscriptionTransport(const QString &model);
 
 /// Asks the user, then runs the tool's sign-in in a terminal.

@@ -55,7 +55,6 @@ public:
     [[nodiscard]] QCoro::Task<std::optional<TalkCaptureExport>> stopForTalk();
     void cancel();
 
-    CaptureState state() const { return m_state; }
     bool isIdle() const { return m_state == CaptureState::Idle; }
 
     /// Deletes the recordings of a run that was killed. For the start of the program; returns at once.

@@ -92,7 +92,7 @@ TEST_F(ToolApprovalTurnsTest, aYesHoldsForThatCallOnly)
     ask("write a file a.txt");
     EXPECT_FALSE(read("a.txt"));
 
-    ToolApprovalGate::shared().clearPending();
+    ToolApprovalGate::shared().clearPending(ToolApprovalGate::shared().peekPending().value().id);
     ToolApprovalGate::shared().grantSession(30);
     script({isDone});
     ask("tell me a joke");

@@ -55,9 +55,9 @@ TEST_F(DatabaseTest, readsEachKindOfValue)
 {
     owner.run("CREATE TABLE seeds (name, amount, weight, note); INSERT INTO seeds VALUES"
               "('O''Hara''s käse 🌱', 5000000000, 0.5, ''), ('beans', 5000000000, 1, NULL), ('peas', 7, 1, NULL)");
-    struct Seed { QString name; qint64 amount; double weight; bool hasNote, isNoted; };
+    struct Seed { QString name; qint64 amount; bool hasNote, isNoted; };
     const auto readSeed = [](const Database::Row &row) {
-        return Seed{row.text(0), row.integer(1), row.real(2), !row.isNull(3), !row.text(3).isNull()};
+        return Seed{row.text(0), row.integer(1), !row.isNull(3), !row.text(3).isNull()};
     };
     const auto query = Database::open(path)->prepare(u"SELECT * FROM seeds WHERE amount = ? AND name <> ?"_s);
     ASSERT_TRUE(query);
@@ -65,7 +65,6 @@ TEST_F(DatabaseTest, readsEachKindOfValue)
     ASSERT_EQ(found->size(), 1);
     EXPECT_EQ(found->first().name, u"O'Hara's käse 🌱"_s);
     EXPECT_EQ(found->first().amount, 5'000'000'000);
-    EXPECT_EQ(found->first().weight, 0.5);
     EXPECT_TRUE(found->first().hasNote && found->first().isNoted);
 
     const auto others = query->rows({5'000'000'000, u"O'Hara's käse 🌱"_s}, readSeed);

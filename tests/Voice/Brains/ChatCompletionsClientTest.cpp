@@ -78,10 +78,10 @@ TEST_F(ChatCompletionsClientTest, streamsTheTextOfEveryProvider)
         serve(provider, {inSmallPieces(stream(name))});
         Request request = question();
         request.onFirstDelta = [this] { pieces << u"first"_s; };
-        const auto whole = wait(chatStreamBody(request));
+        const auto whole = wait(chatBody(request));
         ASSERT_TRUE(whole) << whole.error().sentence.toStdString();
         EXPECT_EQ(pieces.join(u'|'), u"first|"_s + text);
-        EXPECT_EQ(*whole, QString(text).remove(u'|'));
+        EXPECT_EQ(whole->content, QString(text).remove(u'|'));
     }
 }
 

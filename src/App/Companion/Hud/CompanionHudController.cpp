@@ -66,6 +66,7 @@ void CompanionHudController::shutdown()
     DictationController::shared().setHud(nullptr);
     m_dock.isDocked = false;
     refreshVisibility();
+    views().forceReleaseHUD();
 }
 
 /// Until it is finished or put off, the first-run setup has the screen to itself, unless its drill needs the head or

@@ -52,7 +52,6 @@ public:
 
     /// Where the bubble is, or was when it closed.
     const Frame &bubbleFrame() const { return m_bubbleFrame; }
-    HudChatPlacement::Side chatSide() const { return m_chatSide; }
     Q_SIGNAL void bubbleFrameChanged();
     /// As in views, `pointer` counts y downwards.
     Q_INVOKABLE void resizeMoved(QPointF pointer);

@@ -24,7 +24,6 @@ public:
     LocalPTTVoiceSession();
     ~LocalPTTVoiceSession();
 
-    State state() const { return m_state; }
     bool pttHolding() const { return m_pttHolding; }
     bool isAnswering() const { return m_state == State::Processing || m_state == State::Speaking; }
 

@@ -30,7 +30,7 @@ Result<int, ChildProcess::Failure> LastingProcess::start(const Command &command)
     return int(id);
 }
 
-LastingProcess::LastingProcess(int id) : m_id(id), m_descriptor(int(syscall(SYS_pidfd_open, id, 0)))
+LastingProcess::LastingProcess(int id) : m_descriptor(int(syscall(SYS_pidfd_open, id, 0)))
 {
     if (m_descriptor < 0) {
         QMetaObject::invokeMethod(this, &LastingProcess::ended, Qt::QueuedConnection);

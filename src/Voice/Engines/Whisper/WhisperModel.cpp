@@ -44,11 +44,6 @@ QString WhisperModels::description(WhisperModel model)
     return facts[int(model)].description.toString();
 }
 
-QString WhisperModels::detail(WhisperModel model)
-{
-    return downloadSizeLabel(model) + u" · "_s + description(model);
-}
-
 QString WhisperModels::statusLine(WhisperModel model, bool isDownloaded)
 {
     return (isDownloaded ? u"Ready · %1 on disk"_s : u"Not downloaded · %1"_s).arg(downloadSizeLabel(model));

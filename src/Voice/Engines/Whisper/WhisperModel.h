@@ -20,8 +20,6 @@ bool isEnglishOnly(WhisperModel model);
 QString downloadSizeLabel(WhisperModel model);
 /// "best small balance · English"
 QString description(WhisperModel model);
-/// Both of them.
-QString detail(WhisperModel model);
 QString statusLine(WhisperModel model, bool isDownloaded);
 QString downloadButtonTitle(WhisperModel model);
 
