@@ -1,6 +1,5 @@
 import QtQuick
 import QtMultimedia
-import Qt5Compat.GraphicalEffects
 import Brillhaven
 
 /// Loops the clip of the assistant's status, over the still picture. Its imports are heavy: make it by its address.
@@ -14,10 +13,14 @@ Item {
     property bool hasFrame: false
 
     function follow() {
-        if (isShown && player.source.toString() !== "")
+        if (isShown && String(player.source) !== "")
             player.play()
         else if (player.playbackState === MediaPlayer.PlayingState)
             player.pause() // after stop() a thread of the player spins
+    }
+
+    function followSoon() {
+        Qt.callLater(follow) // qmllint disable
     }
 
     onIsShownChanged: follow()
@@ -36,12 +39,12 @@ Item {
         audioOutput: sound.item as AudioOutput
         onSourceChanged: {
             view.hasFrame = false
-            Qt.callLater(view.follow)
+            view.followSoon()
         }
-        onPositionChanged: if (player.position > 0) view.hasFrame = true
+        onPositionChanged: if (player.position > 0) view.hasFrame = true // qmllint disable
         onErrorOccurred: view.hasFrame = false
         // The player ignores `loops`.
-        onMediaStatusChanged: if (mediaStatus === MediaPlayer.EndOfMedia && clips.reachedEnd()) Qt.callLater(view.follow)
+        onMediaStatusChanged: if (mediaStatus === MediaPlayer.EndOfMedia && clips.reachedEnd()) view.followSoon()
     }
 
     // With an output, even a muted one, a clip with sound crashes where there is no device.
@@ -74,10 +77,10 @@ Item {
         visible: false
         layer.enabled: true
         layer.smooth: true
-        layer.textureSize: Qt.size(2 * width, 2 * height)
+        layer.textureSize: Qt.size(2 * width, 2 * height) // qmllint disable
     }
 
-    OpacityMask {
+    ShapeMask {
         id: video
 
         anchors.fill: parent

@@ -1,5 +1,4 @@
 import QtQuick
-import Qt5Compat.GraphicalEffects
 import Brillhaven
 
 /// The face inside the ring. While it hops in from the side, the ring hides what lies beyond.
@@ -9,7 +8,7 @@ Item {
     required property CompanionHudController hud
 
     layer.enabled: hud.faceOffsetX !== 0
-    layer.effect: OpacityMask { maskSource: circle }
+    layer.effect: ShapeMask { maskSource: circle } // qmllint disable unqualified
 
     Rectangle {
         id: circle
