@@ -2,7 +2,7 @@ import QtQuick
 import Brillhaven
 
 /// One click each for spoken replies, the companion's face and its floating head.
-Rectangle {
+Item {
     id: strip
 
     required property real iconPointSize
@@ -19,19 +19,12 @@ Rectangle {
 
     implicitWidth: buttons.implicitWidth + 4
     implicitHeight: iconFrame + 2
-    radius: height / 2
-    gradient: Gradient {
-        GradientStop { position: 0; color: Qt.rgba(0.33, 0.34, 0.36, 0.86) }
-        GradientStop { position: 0.5; color: Qt.rgba(0.18, 0.19, 0.21, 0.86) }
-        GradientStop { position: 1; color: Qt.rgba(0.14, 0.15, 0.17, 0.86) }
-    }
     Accessible.role: Accessible.Grouping
     Accessible.name: "Companion controls"
 
-    InnerBorder {
-        radius: strip.radius
-        lineColor: IslandPalette.white(0.3)
-        lineWidth: 0.5
+    GlassCapsule {
+        anchors.fill: parent
+        anchors.margins: -shadowRoom
     }
 
     Row {
