@@ -3,7 +3,6 @@
 #include "Sessions/AgentSession.h"
 #include "Sessions/LiveAgentKind.h"
 
-
 /// The folders in which agents work, and what a request wants done about them.
 namespace AgentWorkspacePolicy {
 

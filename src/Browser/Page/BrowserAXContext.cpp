@@ -131,7 +131,8 @@ qsizetype bestWindow(const QList<AccessibleDetails> &windows, const QRectF &targ
         return *covering;
     const auto rank = [&title](const AccessibleDetails &window) {
         const QRectF frame = window.frame.value_or(QRectF());
-        return std::tuple(!title.isEmpty() && window.title.startsWith(title), window.isActive, frame.width() * frame.height());
+        return std::tuple(!title.isEmpty() && window.title.startsWith(title), window.isActive,
+                          frame.width() * frame.height());
     };
     return std::ranges::max_element(windows, {}, rank) - windows.begin();
 }

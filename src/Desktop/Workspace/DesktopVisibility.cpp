@@ -62,7 +62,8 @@ static QStringList listDirectory(const QString &path, Hidden hidden, qsizetype m
     entries.removeIf([&](const QFileInfo &entry) {
         const QString real = entry.isSymLink() ? realPath(entry.filePath())
                                                : Paths::standardized(realFolder + u'/' + entry.fileName(), {});
-        return !Paths::isWithin(real, realFolder) || secrets.secretPathReason(entry.filePath()) || secrets.secretPathReason(real);
+        return !Paths::isWithin(real, realFolder) || secrets.secretPathReason(entry.filePath())
+            || secrets.secretPathReason(real);
     });
 
     const QCollator collator;

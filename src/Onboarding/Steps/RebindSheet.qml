@@ -19,6 +19,11 @@ T.Popup {
     background: SetupCardShape {}
     T.Overlay.modal: Rectangle { color: Qt.rgba(0, 0, 0, 0.5) }
 
+    FocusReturn {
+        target: sheet
+        owner: sheet.parent
+    }
+
     SettingsColumn {
         id: lines
 

@@ -209,6 +209,7 @@ TEST_F(SettingsPaneView, masksKeysAndEmptiesTheFieldOnlyOfOneThatWasTaken)
     stage.picture();
     stage.click("entry-z-ai/glm5");
     EXPECT_EQ(llmNimModel(), u"z-ai/glm5"_s);
+    EXPECT_EQ(stage.window.activeFocusItem(), stage.find("nimModelPicker")); // Tab goes on from there
 }
 
 TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)

@@ -47,6 +47,11 @@ SettingsButton {
         textScale: 1
     }
 
+    FocusReturn {
+        target: menu
+        owner: picker
+    }
+
     ContextMenu {
         id: menu
 
