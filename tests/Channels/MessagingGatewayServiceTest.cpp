@@ -88,8 +88,11 @@ TEST_F(GatewayTest, runsTheScriptUntilItIsSwitchedOff)
     auto start = gateway.startGateway();
     EXPECT_TRUE(gateway.isBusy());
     ASSERT_TRUE(waitLongUntil([] { return !isClosed(); }));
-    platform.time().advance(150ms);
-    waitLong(std::move(start));
+    for (int tries = 0; tries < 12 && !start.isReady(); ++tries) { // the first probe may not have failed yet
+        platform.time().advance(150ms);
+        waitUntil([&] { return start.isReady(); });
+    }
+    wait(std::move(start));
     EXPECT_FALSE(gateway.isBusy());
     EXPECT_EQ(gateway.statusLine(), u"Online · :%1 · TG…"_s.arg(MessagingGatewayService::port()));
 
