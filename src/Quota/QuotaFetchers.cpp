@@ -1,5 +1,6 @@
 #include "Quota/QuotaFetchers.h"
 
+#include "Platform/Children/SharedEnvironment.h"
 #include "Quota/Claude/ClaudeCLIUsage.h"
 #include "Quota/Codex/CodexQuotaFetcher.h"
 #include "Quota/Cursor/CursorQuotaFetcher.h"
@@ -7,8 +8,9 @@
 
 void QuotaFetchers::install(const QProcessEnvironment &env)
 {
-    byProvider = {{QuotaProvider::Codex, std::bind_front(CodexQuotaFetcher::fetch, env)},
-                  {QuotaProvider::Cursor, std::bind_front(CursorQuotaFetcher::fetch, env)},
-                  {QuotaProvider::Grok, std::bind_front(GrokQuotaFetcher::fetch, env)},
-                  {QuotaProvider::Claude, std::bind_front(ClaudeCLIUsage::fetch, env)}};
+    const QProcessEnvironment shared = sharedEnvironment(env);
+    byProvider = {{QuotaProvider::Codex, std::bind_front(CodexQuotaFetcher::fetch, shared)},
+                  {QuotaProvider::Cursor, std::bind_front(CursorQuotaFetcher::fetch, shared)},
+                  {QuotaProvider::Grok, std::bind_front(GrokQuotaFetcher::fetch, shared)},
+                  {QuotaProvider::Claude, std::bind_front(ClaudeCLIUsage::fetch, shared)}};
 }

@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/SessionDiscovery.h"
 
+#include "Platform/Children/SharedEnvironment.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
@@ -64,7 +65,9 @@ SessionDiscovery::SessionDiscovery() : SessionDiscovery(Platform::current(), QPr
 }
 
 SessionDiscovery::SessionDiscovery(const Platform &platform, QProcessEnvironment environment)
-    : m_platform(platform), m_environment(std::move(environment)), m_processCache(*platform.processes, *platform.clock)
+    : m_platform(platform),
+      m_environment(sharedEnvironment(std::move(environment))),
+      m_processCache(*platform.processes, *platform.clock)
 {
     m_pool.setMaxThreadCount(std::size(scanners));
 }
