@@ -76,6 +76,15 @@ TEST_F(DesktopNotificationsTest, onlyAClickOnOneOfOursThatStillShowsCounts)
     EXPECT_EQ(clicked, QStringList(u"three"_s));
 }
 
+TEST_F(DesktopNotificationsTest, forgetsTheOldestOfThoseThatAreNeverClosed)
+{
+    NotificationServer server;
+    for (int number = 1; number <= 201; ++number)
+        ASSERT_TRUE(post(server, QString::number(number), {}));
+    ASSERT_TRUE(post(server, u"2"_s, u"known"_s) && post(server, u"1"_s, u"new"_s));
+    EXPECT_EQ(server.shown.last(2).join(u", "), u"2 known, 202 new"_s);
+}
+
 TEST_F(DesktopNotificationsTest, saysWhatTheServerRefused)
 {
     NotificationServer server;
