@@ -165,9 +165,10 @@ void SoundServer::noteMicrophone(const std::optional<Source> &microphone)
 void SoundServer::loadFilter(const QByteArray &microphone, std::function<void(const std::optional<Filter> &)> loaded)
 {
     const QByteArray name = filterPrefix + QUuid::createUuid().toByteArray(QUuid::Id128).first(8);
-    // Its gain control would turn the real microphone down.
+    // Its gain control would turn the real microphone down. Its format is PulseAudio's own choice; PipeWire
+    // begins later with its own, and muffles speech at 16 kHz.
     const QByteArray arguments = "source_master=\"" + microphone + "\" source_name=" + name + " sink_name=" + name
-        + "_out aec_method=webrtc aec_args=\"analog_gain_control=0 digital_gain_control=0\"";
+        + "_out channels=1 rate=32000 aec_method=webrtc aec_args=\"analog_gain_control=0 digital_gain_control=0\"";
     const auto answered = [](pa_context *, uint32_t module, void *asked) {
         const FilterLoad load = *static_cast<FilterLoad *>(asked);
         load.server->m_filterLoads.remove_if([asked](const FilterLoad &each) { return &each == asked; });
