@@ -87,9 +87,10 @@ Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &scree
             node.label = stop.details.roleDescription;
         const bool isNameless = node.label.isEmpty() && node.depth >= 2 && !isInteractive;
         node.url = stop.details.url;
-        if (!(request.interactiveOnly && isMute) && !isNameless && !isOffScreen(stop.details, screens))
-            snapshot.nodes << node;
-        return snapshot.nodes.size() < request.maxNodes;
+        if ((request.interactiveOnly && isMute) || isNameless || isOffScreen(stop.details, screens))
+            return true;
+        snapshot.nodes << node;
+        return snapshot.nodes.size() < request.maxNodes && !(request.isSought && request.isSought(node));
     });
     addWindowEntries(snapshot.nodes, walk.windows());
     snapshot.nodes = snapshot.nodes.mid(0, request.maxNodes);

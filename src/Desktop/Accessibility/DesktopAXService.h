@@ -34,6 +34,7 @@ struct SnapshotRequest
     int maxDepth = 10;
     bool interactiveOnly = true;
     bool windowsOnly = false;
+    std::function<bool(const Node &)> isSought = {}; ///< ends the snapshot with that node; called on another thread
 };
 
 struct Snapshot

@@ -70,15 +70,17 @@ struct Selection
 
 QCoro::Task<bool> Selection::isShown()
 {
+    const auto showsThread = [thread = target.threadID](const DesktopAXService::Node &node) {
+        return node.url && T3FocusTarget::selectedThread(*node.url) == thread;
+    };
     const auto snapshot = co_await DesktopAXService::snapshot({.appName = T3Database::bundleID.toString(),
                                                                .maxNodes = 160,
                                                                .maxDepth = treeDepth,
                                                                .interactiveOnly = false,
-                                                               .windowsOnly = true});
+                                                               .windowsOnly = true,
+                                                               .isSought = showsThread});
     nodeCount = snapshot.nodes.size();
-    co_return std::ranges::any_of(snapshot.nodes, [this](const DesktopAXService::Node &node) {
-        return node.url && T3FocusTarget::selectedThread(*node.url) == target.threadID;
-    });
+    co_return std::ranges::any_of(snapshot.nodes, showsThread);
 }
 
 QCoro::Task<> Selection::act()
