@@ -36,7 +36,9 @@ struct ShownView
     static void awaitFrame(QQuickWindow &window)
     {
         QEventLoop loop;
-        QObject::connect(&window, &QQuickWindow::frameSwapped, &loop, &QEventLoop::quit);
+        // A frame that is already under way does not count.
+        QObject::connect(&window, &QQuickWindow::afterAnimating, &loop,
+                         [&] { QObject::connect(&window, &QQuickWindow::frameSwapped, &loop, &QEventLoop::quit); });
         window.update();
         loop.exec();
     }
