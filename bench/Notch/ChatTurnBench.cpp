@@ -171,7 +171,7 @@ static void longestStallOfATurnWithTools(benchmark::State &state)
 }
 BENCHMARK(longestStallOfATurnWithTools)->UseManualTime()->Iterations(10)->Unit(benchmark::kMillisecond);
 
-/// The same for an answer of 16 kB, its digest and the follow-ups on it.
+/// The same for an answer of 16 kB, its digest and the follow-ups on it. The first answer also pays for new glyphs.
 static void longestStallOfALongAnswer(benchmark::State &state)
 {
     ShownChat shown;
@@ -180,11 +180,14 @@ static void longestStallOfALongAnswer(benchmark::State &state)
         pieces << u"- Step %1 should **check** the `importer`, which goes by the day of departure.\n"_s.arg(line);
     const TestServer server({Brain::says(pieces)});
     Brain::choose(server);
+    QList<double> stalls;
     for (auto _ : state) {
         double longest = 0;
         for (const QString &request : {u"tell me a story"_s, u"summarize this"_s, u"show full details"_s})
             longest = std::max(longest, longestStall(shown, request));
-        state.SetIterationTime(longest);
+        state.SetIterationTime(stalls.emplace_back(longest));
     }
+    state.counters["firstMs"] = 1000 * stalls.takeFirst();
+    state.counters["worstLaterMs"] = 1000 * std::ranges::max(stalls);
 }
 BENCHMARK(longestStallOfALongAnswer)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
