@@ -1,6 +1,7 @@
 #include "WebEngine/WebEngineHost.h"
 
 #include "Companion/Avatars/AvatarAssets.h"
+#include "Platform/HarmlessQtMessages.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenResourceBundle.h"
@@ -12,15 +13,10 @@
 
 using namespace Qt::StringLiterals;
 
-/// What the engine says at each start tells of no fault.
-static void dropStartUpChatter()
+static bool isStartUpChatter(const QMessageLogContext &context, QtMsgType type, const QString &message)
 {
-    static QtMessageHandler former =
-        qInstallMessageHandler([](QtMsgType type, const QMessageLogContext &context, const QString &message) {
-            const bool isReport = type == QtInfoMsg && qstrcmp(context.category, "qt.webenginecontext") == 0;
-            if (!isReport && !message.contains("is neither a QObject"_L1))
-                former(type, context, message);
-        });
+    const bool isReport = type == QtInfoMsg && qstrcmp(context.category, "qt.webenginecontext") == 0;
+    return isReport || message.contains("is neither a QObject"_L1);
 }
 
 static WebEnginePlugin *start()
@@ -34,7 +30,7 @@ static WebEnginePlugin *start()
         log("[WebEngine] not available: "_L1 + loader.errorString());
         return nullptr;
     }
-    dropStartUpChatter();
+    dropHarmlessQtMessages<isStartUpChatter>();
     plugin->start(AvatarAssets::scheme.latin1());
 
     // Without a graphics card there is no WebGL unless the blocklist is ignored. As root the engine has no sandbox,

@@ -1,5 +1,6 @@
 #include "Platform/Network/HttpConnections.h"
 
+#include "Platform/HarmlessQtMessages.h"
 #include "Platform/Network/RelayedReply.h"
 
 #include <QCoreApplication>
@@ -52,6 +53,12 @@ private:
     }
 };
 
+/// Qt complains when a name is not found whose request has been cancelled meanwhile.
+static bool isAboutCancelledLookup(const QMessageLogContext &, QtMsgType, const QString &message)
+{
+    return message.contains("_q_hostLookupFinished could not de-queue request"_L1);
+}
+
 /// Qt opens at most six connections to a server and lets further requests wait. Streams hold theirs for minutes,
 /// so a request that would wait gets a manager with connections of its own. So does each proxy.
 static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, const QNetworkProxy &proxy)
@@ -70,6 +77,7 @@ static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, cons
     }
     if (managers.isEmpty()) // else Qt itself searches for "the default", and all other answers wait for that
         QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
+    dropHarmlessQtMessages<isAboutCancelledLookup>();
     auto *manager = new QNetworkAccessManager(&network);
     manager->setProxyFactory(new OneProxy(proxy));
     return *manager;
