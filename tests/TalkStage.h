@@ -42,9 +42,10 @@ struct TalkStage : TurnStage
     }
 
     /// Without an OpenAI key the cloud engine falls back to the session that has the review.
-    static void useRivudero()
+    static void useRivudero(bool wanted = true)
     {
-        BrillhavenSettings::liveStore().set(u"brillhaven.rivuderoEngine", QStringLiteral("realtime_s2s"));
+        BrillhavenSettings::liveStore().set(u"brillhaven.rivuderoEngine",
+                                            wanted ? QStringLiteral("realtime_s2s") : QStringLiteral("meadow_style"));
     }
 
     void hold(const char *words, double seconds = 0.4)

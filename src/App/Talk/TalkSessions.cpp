@@ -88,7 +88,7 @@ void TalkSessions::wireRivuderoSession()
 
 void TalkSessions::wireAnnouncer()
 {
-    announcer.isBlocked = [this] { return m_talk.isRecordingHeldTalk(); };
+    announcer.isBlocked = [this] { return m_talk.isRecordingHeldTalk() || realtime.pttHolding(); };
     announcer.onStateChange = [this](AnnouncementSpeaker::State state) { applyAnnouncerState(state); };
     announcer.onStatusMessage = [this](const QString &line) { m_app.activity()->setStatusMessage(line); };
     announcer.onAssistantTranscript = [this](const QString &text) {
@@ -178,11 +178,14 @@ void TalkSessions::applyRivuderoState(RivuderoSession::State state)
 
 void TalkSessions::applyAnnouncerState(AnnouncementSpeaker::State state)
 {
+    realtime.setIsSpeakerTaken(state == AnnouncementSpeaker::State::Speaking);
     if (state == AnnouncementSpeaker::State::Speaking) {
         show(AgentStatus::Speaking, u"speaking"_s);
         return gate.enterSpeaking();
     }
-    if (m_talk.status() == AgentStatus::Speaking && !rivudero.isAnswering() && !localPTT.isAnswering()) {
+    if (realtime.isLive()) {
+        realtimeWiring->applyRealtimeConnectionState(realtime.state());
+    } else if (m_talk.status() == AgentStatus::Speaking && !rivudero.isAnswering() && !localPTT.isAnswering()) {
         show(AgentStatus::Idle, u"lifecycle:end"_s);
         gate.endSpeakingToward(BodyActivity::Idle);
     }

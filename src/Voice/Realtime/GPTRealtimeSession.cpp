@@ -158,6 +158,7 @@ void GPTRealtimeSession::beginPushToTalk()
     if (m_state == State::Speaking || m_responseInFlight || isResponseComing())
         cancelCurrentResponse();
     m_pttHolding = true;
+    m_micResumeGraceUntil.reset(); // whoever answers at once has words to lose, and the room hardly an echo
     m_userText.clear();
     sendEvent("input_audio_buffer.clear"_L1);
     if (m_sessionReady)
@@ -266,7 +267,7 @@ bool GPTRealtimeSession::blocksMicUplink() const
 {
     const bool isKeyUp = m_conversationMode == Mode::PushToTalk && !m_pttHolding;
     const bool isAnswering = m_state == State::Speaking || (m_state == State::Thinking && m_responseInFlight);
-    const bool mayEcho = m_audioPlayer->hasPendingPlayback() || m_awaitingPlaybackIdle
+    const bool mayEcho = m_isSpeakerTaken || m_audioPlayer->hasPendingPlayback() || m_awaitingPlaybackIdle
         || (m_micResumeGraceUntil && Platform::current().clock->elapsed() < *m_micResumeGraceUntil);
     return isKeyUp || isAnswering || mayEcho;
 }

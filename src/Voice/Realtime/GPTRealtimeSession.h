@@ -48,6 +48,8 @@ public:
     void endPushToTalk();
     void discardPushToTalk();
     void cancelCurrentResponse();
+    /// While the program says something else aloud, which the model would take for the user's words.
+    void setIsSpeakerTaken(bool isTaken);
     /// Stores it. The server keeps the voice of an open connection.
     void setVoice(const QString &name);
     /// Makes a call in the model's name, in place of what it is saying, and has it speak about the result.
@@ -108,6 +110,7 @@ private:
     void handleResponseDone(const QJsonObject &response);
     void reportFailure(const QString &message);
     void handleError(const QJsonObject &error);
+    void dropEmptyTurn();
 
     void handleToolCall(const QJsonObject &event);
     void runToolCall(const QString &callID, const QString &tool, const QJsonObject &args);
@@ -126,6 +129,7 @@ private:
     bool m_sessionReady = false; ///< the server has confirmed it
     bool m_responseInFlight = false; ///< until it has been heard
     bool m_awaitingPlaybackIdle = false;
+    bool m_isSpeakerTaken = false;
     std::optional<Clock::Duration> m_micResumeGraceUntil;
     Response m_response;
     QString m_apiKey;

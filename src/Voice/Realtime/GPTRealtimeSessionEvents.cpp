@@ -161,8 +161,10 @@ void GPTRealtimeSession::handleError(const QJsonObject &error)
     const QString lower = message.toLower();
     if (Text::containsAny(lower, {u"cancellation", u"already"}))
         return;
-    if (code == "input_audio_buffer_commit_empty"_L1 || lower.contains("buffer too small"_L1))
-        return log(u"[Realtime] soft error: "_s + message);
+    if (code == "input_audio_buffer_commit_empty"_L1 || lower.contains("buffer too small"_L1)) {
+        log(u"[Realtime] soft error: "_s + message);
+        return dropEmptyTurn();
+    }
 
     QStringList parts{code, error["param"_L1].toString(), message};
     parts.removeAll(QString());
@@ -175,6 +177,16 @@ void GPTRealtimeSession::handleError(const QJsonObject &error)
         m_response.hasFailed = true;
         handleResponseDone({});
     }
+}
+
+/// The model has been asked for an answer, and would speak although nobody has.
+void GPTRealtimeSession::dropEmptyTurn()
+{
+    if (m_pttHolding || !isResponseComing())
+        return;
+    cancelCurrentResponse();
+    report(u"Too short — hold longer and speak"_s);
+    tell(onTurnFinished);
 }
 
 void GPTRealtimeSession::finishAfterPlaybackDrains()
@@ -216,6 +228,16 @@ void GPTRealtimeSession::finishReply()
     if (!m_response.hasFailed)
         report(readyLine());
     tell(onTurnFinished);
+}
+
+void GPTRealtimeSession::setIsSpeakerTaken(bool isTaken)
+{
+    if (std::exchange(m_isSpeakerTaken, isTaken) && !isTaken && m_sessionReady) {
+        Clock &clock = *Platform::current().clock;
+        m_micResumeGraceUntil = clock.elapsed() + grace;
+        m_rearm.start(clock, grace, [this] { refreshMicGate(); });
+    }
+    refreshMicGate();
 }
 
 void GPTRealtimeSession::rearmMic()

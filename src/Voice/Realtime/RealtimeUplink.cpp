@@ -18,6 +18,7 @@ RealtimeUplink::RealtimeUplink(const Clock &clock, Listener listener)
         if (m_gate)
             m_gate->send(
                 uR"({"type":"input_audio_buffer.append","audio":"%1"})"_s.arg(QLatin1String(chunk.toBase64())));
+        return m_gate != nullptr;
     };
     m_pipe.onLevel = [this](float level) { tell([level](const Listener &listener) { listener.onLevel(level); }); };
     m_pipe.onStatus = [this](const QString &line) {

@@ -40,7 +40,7 @@ static QByteArray pcmOf(std::span<const float> samples, float gain)
 }
 
 ZuveZurezMicPipe::ZuveZurezMicPipe(const Clock &clock)
-    : m_clock(clock), m_logFile(u"/tmp/brillhaven-zuvezurez-mic.log"_s)
+    : m_clock(clock), m_logFile(u"/tmp/brillhaven-zuvezurez-mic.log"_s, TraceFile::Keeps::Recent)
 {
     m_queue.setMaxThreadCount(1);
 }
@@ -106,9 +106,7 @@ void ZuveZurezMicPipe::process(const std::vector<float> &samples)
     m_silentStreak = rms > 0.006f || peak > 0.03f ? 0 : m_silentStreak + 1;
     ++m_framesSent;
     m_bytesSent += quint64(chunk.size());
-    if (onSend)
-        onSend(chunk);
-    noteStatus(rawPeak, rms, peak);
+    noteStatus(rawPeak, rms, peak, onSend && onSend(chunk));
 }
 
 std::vector<float> ZuveZurezMicPipe::resampleTo24k(const std::vector<float> &samples)
@@ -139,7 +137,7 @@ void ZuveZurezMicPipe::adaptGain(float rawPeak, float resampledPeak)
         m_micGain = 0.85f * m_micGain + 0.15f * std::clamp(m_format.targetPeak / resampledPeak, 1.5f, m_format.maxGain);
 }
 
-void ZuveZurezMicPipe::noteStatus(float rawPeak, float rms, float peak)
+void ZuveZurezMicPipe::noteStatus(float rawPeak, float rms, float peak, bool isHeard)
 {
     const Clock::Duration now = m_clock.elapsed();
     if (m_lastStatusAt && now - *m_lastStatusAt < 3s)
@@ -147,7 +145,7 @@ void ZuveZurezMicPipe::noteStatus(float rawPeak, float rms, float peak)
     m_lastStatusAt = now;
     log(QString::asprintf("Mic uplink rawPeak=%.3f rms=%.3f peak=%.2f gain=%.1fx frames=%llu", rawPeak, rms, peak,
                           m_micGain, m_framesSent));
-    if (m_framesSent < 41 || rawPeak >= 0.001f || peak >= 0.01f || std::exchange(m_warnedSilent, true))
+    if (!isHeard || m_framesSent < 41 || rawPeak >= 0.001f || peak >= 0.01f || std::exchange(m_warnedSilent, true))
         return;
     const QString warning =
         u"Mic is silent — close other apps using the mic, confirm System Settings → Privacy → Microphone → Brillhaven"_s;

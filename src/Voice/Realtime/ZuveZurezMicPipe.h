@@ -29,7 +29,7 @@ public:
     static float pcmPeak(QByteArrayView pcm);
 
     // Set before the first samples; called on the pipe's thread.
-    std::function<void(const QByteArray &chunk)> onSend;
+    std::function<bool(const QByteArray &chunk)> onSend; ///< whether anybody listens: otherwise silence is no trouble
     std::function<void(float level)> onLevel;
     std::function<void(const QString &warning)> onStatus;
 
@@ -38,7 +38,7 @@ private:
     void process(const std::vector<float> &samples);
     std::vector<float> resampleTo24k(const std::vector<float> &samples);
     void adaptGain(float rawPeak, float resampledPeak);
-    void noteStatus(float rawPeak, float rms, float peak);
+    void noteStatus(float rawPeak, float rms, float peak, bool isHeard);
     void log(const QString &message);
 
     const Clock &m_clock;

@@ -154,6 +154,16 @@ TEST_F(TalkStateTest, aLateTranscriptDoesNotTouchTheNextTurn)
     }
 }
 
+TEST_F(TalkStateTest, theProgramsEndLeavesNoRecording)
+{
+    closeGate();
+    say("forget this");
+    ASSERT_TRUE(until([this] { return !engines->asked.isEmpty(); }));
+    talk.stop();
+    QThreadPool::globalInstance()->waitForDone(); // the event loop runs no more
+    EXPECT_EQ(QDir(platform.folders.temporary).entryList({u"*.wav"_s}), QStringList());
+}
+
 TEST_F(TalkStateTest, aPressSilencesTheAnswerAndRecords)
 {
     script({answers});
@@ -271,6 +281,7 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
 {
     using BrillhavenSettings::VoiceBackend;
     const TestAnswer refuses{.status = "400 Bad Request"};
+    bool isRivudero = false;
     const std::pair<const char *, std::function<void()>> events[] = {
         {"press", [this] { hold("why is the sky blue"); }},
         {"ask", [this] { say("why is the sky blue"); }},
@@ -286,6 +297,7 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
         {"type", [this] { send("why is grass green"); }},
         {"announce", [this] { talk.announceIfAllowed(u"An agent waits."_s); }},
         {"switch", [this] { talk.voice().applyVoiceBackend(VoiceBackend::Rivudero); }},
+        {"engine", [&isRivudero] { useRivudero(isRivudero = !isRivudero); }},
         {"slow ear", [this] { closeGate(); }},
         {"heard", [this] { openGate(); }},
         {"no mic", [this] { microphone.failure = microphone.failure ? std::nullopt : std::optional(MicrophoneError{}); }},
@@ -294,8 +306,6 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
         {"speaker lost", [this] { speaker.unplug(); }},
     };
     for (unsigned seed = 0; seed < 24 && !HasFailure(); ++seed) {
-        if (seed == 12)
-            useRivudero();
         std::mt19937 random(seed);
         script({answers, refuses, Brain::begins({u"Half"_s}, TestAnswer::Broken), answers});
         speech.manner = seed % 3 ? SpeechServer::Answers : SpeechServer::BreaksOff;

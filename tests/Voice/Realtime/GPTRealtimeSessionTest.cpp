@@ -122,6 +122,24 @@ TEST_F(GPTRealtimeSessionTest, sendsWhatIsSaidDuringTheHoldAndPlaysTheAnswer)
     EXPECT_TRUE(waitUntil([this] { return !server.isConnected(); }));
 }
 
+TEST_F(GPTRealtimeSessionTest, hearsWhoeverAnswersAtOnceAndIsSilentAfterAnEmptyHold)
+{
+    ask();
+    hearOut();
+    ask();
+    hearOut();
+
+    session.beginPushToTalk();
+    session.endPushToTalk();
+    settle();
+    EXPECT_FALSE(speaker.isPlaying());
+    EXPECT_EQ(session.state(), State::Listening);
+    EXPECT_EQ(lines.last(), u"Too short — hold longer and speak"_s);
+    ask();
+    hearOut();
+    EXPECT_EQ(speaker.heard.size(), 3 * server.sound.size());
+}
+
 TEST_F(GPTRealtimeSessionTest, inFullDuplexNeverHearsItself)
 {
     session.start(Mode::FullDuplex);

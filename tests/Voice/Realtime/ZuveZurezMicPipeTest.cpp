@@ -12,11 +12,15 @@ struct ZuveZurezMicPipeTest : testing::Test
     ManualClock clock;
     QList<QByteArray> chunks;
     QStringList warnings;
+    bool isHeard = true;
     ZuveZurezMicPipe pipe{clock};
 
     ZuveZurezMicPipeTest()
     {
-        pipe.onSend = [this](const QByteArray &chunk) { chunks << chunk; };
+        pipe.onSend = [this](const QByteArray &chunk) {
+            chunks << chunk;
+            return isHeard;
+        };
         pipe.onStatus = [this](const QString &line) { warnings << line; };
     }
 
@@ -62,7 +66,10 @@ TEST_F(ZuveZurezMicPipeTest, warnsOnceOfASilentMicrophone)
     // On the pipe's thread, which alone reads the clock here.
     pipe.onLevel = [this](float) { clock.advance(std::chrono::seconds(3)); };
     hear(24000, QList<float>(40, 0));
+    isHeard = false; // silence is right while the key is up
+    hear(24000, QList<float>(50, 0));
     EXPECT_EQ(warnings.size(), 0);
+    isHeard = true;
     hear(24000, QList<float>(50, 0));
     EXPECT_EQ(warnings.size(), 1);
 }

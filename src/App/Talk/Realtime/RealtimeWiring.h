@@ -15,13 +15,13 @@ public:
 
     /// After a yes. False unless the call that the gate holds back is one of the open conversation.
     bool resumeHeldCall();
+    void applyRealtimeConnectionState(GPTRealtimeSession::State state);
 
 private:
     void wireRealtimeSessionCallbacks();
     void wireRealtimeToolCallbacks();
     QCoro::Task<QString> runTool(const GPTRealtimeSession::ToolCall &call);
     void endUserTurn();
-    void applyRealtimeConnectionState(GPTRealtimeSession::State state);
     void applyRealtimeStatusMessage(const QString &message);
     void ingestFinalRealtimeUserTranscript(const QString &text);
     void showLateUserTranscript(const QString &text);

@@ -74,6 +74,8 @@ QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_toke
 {
     const bool hasWorker = engine() == TranscriptionEngine::Viridu || engine() == TranscriptionEngine::Parakeet;
     onStatusMessage(hasWorker ? u"Transcribing…"_s : u"Whisper…"_s);
+    // The program may end before the wait does.
+    const std::stop_callback dropped(stop, [&wavPath] { deleteRecording(wavPath); });
     const auto text = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
     deleteRecording(wavPath);
     co_return text.value_or(QString());

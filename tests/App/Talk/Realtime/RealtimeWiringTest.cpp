@@ -2,6 +2,7 @@
 #include "App/Turn/TurnTexts.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 #include "Voice/Realtime/RealtimeConfiguration.h"
+#include "Voice/Speaking/Lips/SpeechLevelsStore.h"
 
 #include "FakeOpener.h"
 #include "RealtimeServer.h"
@@ -58,6 +59,7 @@ TEST_F(RealtimeWiringTest, theQuestionStandsBeforeItsAnswerWheneverItIsTranscrib
 {
     realtime.replies = {{.words = u"One."_s, .staysOpen = true}, {u"Two."_s}};
     ask();
+    ASSERT_TRUE(reaches(State::Speaking));
     realtime.transcribe(u"First?"_s);
     EXPECT_TRUE(shows(u"First?|…"_s));
     EXPECT_EQ(talk.status(), AgentStatus::Speaking);
@@ -152,6 +154,29 @@ TEST_F(RealtimeWiringTest, aYesThatWasCancelledApprovesNothing)
     EXPECT_TRUE(chat().islandConfirm());
     EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
     EXPECT_EQ(opener.opened.size(), 0);
+}
+
+TEST_F(RealtimeWiringTest, anAnnouncementIsNotForTheModel)
+{
+    const auto level = [] { return SpeechLevelsStore::shared().micLevel(); };
+    talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
+    ASSERT_TRUE(reaches(State::Listening));
+    speaker.isHeld = true;
+    talk.announceIfAllowed(u"An agent waits."_s);
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    microphone.hearTone(0.3);
+    ASSERT_TRUE(until([&] { return level() > 0; }));
+    microphone.hearTone(0.2, 0);
+    microphone.hearTone(0.2, 0); // once this has a level, the tone has met the gate
+    ASSERT_TRUE(until([&] { return level() == 0; }));
+
+    speaker.isHeld = false;
+    speaker.play();
+    ASSERT_TRUE(until([this] { return talk.status() == AgentStatus::Listening; }));
+    platform.time().advance(std::chrono::seconds(1));
+    microphone.hearTone(0.2);
+    ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
+    EXPECT_LT(realtime.buffered.size(), 12000);
 }
 
 TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
