@@ -15,9 +15,9 @@ public:
 
     QCoro::Task<Inbox> inbox(Query query) override { co_return messages.mid(0, query.limit); }
 
-    QCoro::Task<Result<std::monostate, MailError>> openDraft(MailDraft draft) override
+    QCoro::Task<Result<DraftWindow, MailError>> openDraft(MailDraft draft) override
     {
         drafts << draft;
-        co_return Result<std::monostate, MailError>(std::monostate());
+        co_return DraftWindow::Seen;
     }
 };

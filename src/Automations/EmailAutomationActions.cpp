@@ -101,7 +101,8 @@ QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, Job job)
     if (run.draftOpened) {
         run.summary = "Draft opened for "_L1 + (address.isEmpty() ? run.sender : address);
     } else {
-        run.summary = u"Draft failed — "_s + Text::first(line, 100);
+        run.summary =
+            (line.startsWith("PARTIAL:"_L1) ? u"Draft not seen — "_s : u"Draft failed — "_s) + Text::first(line, 100);
         run.status = EmailAutomationRunStatus::Partial;
     }
     co_return run;

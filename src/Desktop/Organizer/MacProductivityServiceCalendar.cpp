@@ -7,7 +7,12 @@
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 
+#include <QDeadlineTimer>
+
+#include <future>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using namespace MacProductivityService;
 using namespace OrganizerAction;
 using Status = MacActionResult::Status;
@@ -111,8 +116,13 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
     const QDateTime now = localNow();
     QList<std::pair<CalendarEvent, CalendarInfo>> events;
     QStringList problems;
-    for (const CalendarInfo &calendar : std::as_const(calendars)) {
-        const auto found = store().events(calendar.id, now, now.addDays(days));
+    std::vector<std::future<Calendar::Events>> answers; // asked for together: one account that hangs is enough
+    for (const CalendarInfo &calendar : std::as_const(calendars))
+        answers.push_back(
+            std::async(std::launch::async, [&] { return store().events(calendar.id, now, now.addDays(days)); }));
+    for (qsizetype index = 0; index < calendars.size(); ++index) {
+        const CalendarInfo &calendar = calendars[index];
+        const auto found = answers[size_t(index)].get();
         if (!found)
             problems << calendar.title + ": "_L1 + found.error().sentence;
         for (const CalendarEvent &event : found ? *found : QList<CalendarEvent>())
@@ -144,7 +154,8 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
             events.isEmpty() ? Logged::No : Logged::Yes};
 }
 
-static std::optional<CalendarInfo> pickCalendar(QList<CalendarInfo> calendars, const QString &name)
+static std::optional<CalendarInfo> pickCalendar(QList<CalendarInfo> calendars, const QString &name,
+                                                const QDeadlineTimer &end)
 {
     const bool isWanted = !name.trimmed().isEmpty();
     stableSort(calendars, [&](const CalendarInfo &each) {
@@ -152,8 +163,8 @@ static std::optional<CalendarInfo> pickCalendar(QList<CalendarInfo> calendars, c
             return 0;
         return isMeantAsGoogle(each, name) ? 1 : each.isDefault ? 2 : 3;
     });
-    const auto writable =
-        std::ranges::find_if(calendars, [](const CalendarInfo &each) { return store().isWritable(each.id); });
+    const auto writable = std::ranges::find_if(
+        calendars, [&end](const CalendarInfo &each) { return !end.hasExpired() && store().isWritable(each.id); });
     return writable == calendars.end() ? std::nullopt : std::optional(*writable);
 }
 
@@ -188,7 +199,10 @@ static Outcome createEvent(const EventRequest &request)
     const auto calendars = store().calendars();
     if (!calendars)
         return unreadable(action, calendars.error().sentence);
-    const auto calendar = pickCalendar(*calendars, request.calendarName);
+    const QDeadlineTimer end(6s);
+    const auto calendar = pickCalendar(*calendars, request.calendarName, end);
+    if (!calendar && end.hasExpired())
+        return unreadable(action, u"The calendar server did not answer in time."_s);
     if (!calendar) {
         return {MacActionResult::failed(action, u"No writable calendar found."_s,
                                         u"Open Calendar.app and ensure at least one account can create events."_s),

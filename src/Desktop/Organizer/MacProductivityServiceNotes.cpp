@@ -1,6 +1,7 @@
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
 
 #include "Desktop/Organizer/OrganizerAction.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Notes.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -33,7 +34,9 @@ static QList<Note> notesNamed(const QString &query)
 
 QCoro::Task<QString> MacProductivityService::notesCreate(QString title, QString body, QString folder)
 {
-    return run([title = title.trimmed(), body = body.trimmed(), folder = folder.trimmed()]() -> Outcome {
+    static const Expression control(uR"(\p{Cc})");
+    return run([title = title.replace(control, u" "_s).simplified(), body = body.trimmed(),
+                folder = folder.trimmed()]() -> Outcome {
         const QString action = u"notes_create"_s;
         if (title.isEmpty())
             return refused(action, u"title");

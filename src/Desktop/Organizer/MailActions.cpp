@@ -13,7 +13,7 @@ using Status = MacActionResult::Status;
 /// The log gets nothing of a mail.
 static QString reported(const MacActionResult &result, const QElapsedTimer &time)
 {
-    MacActionLog::emit(result.status == Status::Ok ? MacActionResult{result.status, result.action, {}} : result,
+    MacActionLog::emit(result.status == Status::Failed ? result : MacActionResult{result.status, result.action, {}},
                        time.elapsed());
     return result.toolLine();
 }
@@ -32,13 +32,16 @@ QCoro::Task<QString> MacProductivityService::mailCompose(QString to, QString sub
     const auto opened = co_await Platform::current().mail->openDraft(draft);
     if (!opened)
         co_return reported(mailAutomationFailure(u"mail_compose"_s, opened.error()), time);
-    QString detail = u"Opened a new Mail draft"_s;
+    const bool isSeen = *opened == DraftWindow::Seen;
+    QString detail = isSeen ? u"Opened a new Mail draft"_s : u"Asked Mail for a new draft"_s;
     if (!draft.to.isEmpty())
         detail += " to "_L1 + draft.to;
     if (!draft.subject.isEmpty())
         detail += u" — \"%1\""_s.arg(draft.subject);
     const auto orNone = [](const QString &text) { return text.isEmpty() ? u"(none)"_s : text; };
-    co_return reported({Status::Ok,
+    if (!isSeen)
+        detail += ", but saw no window with it yet"_L1;
+    co_return reported({isSeen ? Status::Ok : Status::Partial,
                         u"mail_compose"_s,
                         detail + ". Not sent (review & send in Mail)."_L1,
                         {{u"to"_s, orNone(draft.to)}, {u"subject"_s, orNone(draft.subject)}, {u"sent"_s, u"false"_s}}},

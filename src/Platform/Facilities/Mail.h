@@ -28,6 +28,8 @@ struct MailDraft
     QString body;
 };
 
+enum class DraftWindow { Seen, NotSeen };
+
 struct MailError
 {
     QString sentence;
@@ -50,8 +52,8 @@ public:
 
     /// The newest first. No mail store is an error, not an empty inbox.
     [[nodiscard]] virtual QCoro::Task<Inbox> inbox(Query) { co_return none(); }
-    /// In a window of the user's mail program.
-    [[nodiscard]] virtual QCoro::Task<Result<std::monostate, MailError>> openDraft(MailDraft) { co_return none(); }
+    /// In a window of the user's mail program, which may first ask for an account, or open it in a tab.
+    [[nodiscard]] virtual QCoro::Task<Result<DraftWindow, MailError>> openDraft(MailDraft) { co_return none(); }
 
 private:
     static MailError none() { return {QStringLiteral("There is no mail program.")}; }

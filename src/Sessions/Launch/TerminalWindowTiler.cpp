@@ -5,6 +5,7 @@
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
+#include "Platform/TopStrip.h"
 #include "Windows/Tiling/ManagedWindow.h"
 #include "Windows/Tiling/TerminalTabSplitter.h"
 #include "Windows/Tiling/TilingLayout.h"
@@ -163,13 +164,22 @@ Screen targetScreen(const Screens &screens)
     return screens.main();
 }
 
+/// On the main screen the island would hide the title bars at the top.
+Frame workArea(const Screen &screen, const Screens &screens)
+{
+    Frame area = screen.visibleFrame;
+    if (screen.frame == screens.main().frame)
+        area.height = std::min(area.height, screen.frame.maxY() - TopStrip::heightOn(screen) - area.y);
+    return area.grown(-margin);
+}
+
 } // namespace
 
 QCoro::Task<TerminalArrangeReport> TerminalWindowTiler::arrangeReport(Request request)
 {
     const Platform &platform = Platform::current();
     const Screen screen = targetScreen(*platform.screens);
-    const QRectF area = platform.screens->toQt(screen.visibleFrame.grown(-margin));
+    const QRectF area = platform.screens->toQt(workArea(screen, *platform.screens));
     auto report =
         co_await Background::ResultOf([request, area, &platform] { return arrange(request, area, platform); });
     report.screenName = !screen.name.isEmpty()

@@ -46,7 +46,8 @@ struct TwoScreens : Screens
     {
         return {{u"below"_s, {0, 0, 1000, 600}, {0, 0, 1000, 600}}, {{}, {0, 600, 824, 500}, {0, 600, 824, 480}}};
     }
-    std::optional<QPointF> pointer() const override { return QPointF(5, 700); }
+    std::optional<QPointF> pointer() const override { return place; }
+    QPointF place{5, 700};
 };
 
 struct Tiling : testing::Test
@@ -95,7 +96,9 @@ TEST_F(Tiling, takesTheSessionsWindowsToTheScreenUnderThePointer)
               u"OK — terminals arranged.\nApps: Konsole, Kitty\nLayout: split (auto) · scope active · display 824×500\nTiled: 2/2 windows\n"
               "Tab-detach not supported for: Kitty (open as separate windows, then arrange).\n• Konsole: zsh\n• Kitty: ~/my-app"_s);
     EXPECT_EQ(desktop.places, (QMap<WindowId, QRectF>{{4, {8, -472, 400, 464}}, {2, {416, -472, 400, 464}}}));
+    screens.place = {5, 100};
     EXPECT_TRUE(arrange({.scope = u"everything"_s, .sessions = {session}}).contains("Tiled: 3/3"_L1));
+    EXPECT_EQ(desktop.places[4].top(), 40) << "The island stands above";
 }
 
 TEST_F(Tiling, saysWhatDidNotMove)

@@ -7,6 +7,7 @@
 
 #include <QDBusArgument>
 #include <QDBusError>
+#include <QDeadlineTimer>
 
 using namespace Qt::StringLiterals;
 
@@ -22,6 +23,8 @@ using Answer = Result<QVariantList, CalendarError>;
 
 Answer answerIn(const QDBusMessage &reply)
 {
+    if (QDBusError(reply).type() == QDBusError::NoReply)
+        return CalendarError{u"The calendar server did not answer in time."_s};
     if (reply.type() != QDBusMessage::ReplyMessage)
         return CalendarError{"The calendar server said: "_L1 + reply.errorMessage()};
     return reply.arguments();
@@ -73,7 +76,8 @@ QString defaultCalendarId()
     return id.isEmpty() ? u"system-calendar"_s : id;
 }
 
-/// The server keeps a calendar open for whoever has asked, until told otherwise.
+/// The server keeps a calendar open for whoever has asked, until told otherwise. All questions share one limit, as an
+/// account that hangs answers none.
 class OpenCalendar
 {
 public:
@@ -97,12 +101,14 @@ public:
     {
         if (!m_place)
             return m_place;
+        const int leftMs = int(std::max<qint64>(1, m_end.remainingTime()));
         const BusQuestion question{
-            m_place->value(1).toString(), m_place->value(0).toString(), interface, method, arguments, limitMs};
+            m_place->value(1).toString(), m_place->value(0).toString(), interface, method, arguments, leftMs};
         return answerIn(question.reply(QDBusConnection::sessionBus()));
     }
 
 private:
+    const QDeadlineTimer m_end{limitMs};
     const Answer m_place; ///< path and service
 };
 

@@ -2,6 +2,7 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Facilities/Applications.h"
+#include "Platform/Linux/BusQuestion.h"
 #include "Platform/Linux/Organizer/CalendarServer.h"
 #include "Platform/Linux/Organizer/ICalendar.h"
 #include "Platform/Platform.h"
@@ -10,7 +11,10 @@
 #include <QFileInfo>
 #include <QUuid>
 
+#include <ctime>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 constexpr auto ownId = "brillhaven-file"_L1;
 
@@ -63,13 +67,33 @@ Calendar::EventId DesktopCalendar::save(const CalendarEvent &event)
     return problem ? EventId(*problem) : named.id;
 }
 
+/// As the C library writes a day, which is how GNOME Calendar reads one.
+static QString dayText(QDate day)
+{
+    std::tm parts{.tm_mday = day.day(), .tm_mon = day.month() - 1, .tm_year = day.year() - 1900};
+    std::array<char, 64> text{};
+    std::strftime(text.data(), text.size(), "%x", &parts);
+    return QString::fromLocal8Bit(text.data());
+}
+
+static bool showInGnomeCalendar(const QString &program, const CalendarEvent &event)
+{
+    const QStringList toDay{"--date="_L1 + dayText(event.start.toLocalTime().date())};
+    const QString bus = u"org.freedesktop.DBus"_s;
+    const BusQuestion isRunning{bus, u"/"_s, bus, u"NameHasOwner"_s, {u"org.gnome.Calendar"_s}};
+    if (!isRunning.answer(QDBusConnection::sessionBus()).toBool())
+        return ChildProcess::startDetached(program, toDay);
+    // It finds an event by its id only in the month that it shows.
+    std::ignore = ChildProcess::runBlocking({.program = program, .arguments = toDay, .limit = 3s});
+    return ChildProcess::startDetached(program, {u"--uuid=%1:%2"_s.arg(event.calendarId, event.id)});
+}
+
 bool DesktopCalendar::show(const std::optional<CalendarEvent> &event)
 {
     if (event && event->calendarId == ownId) // no other program knows our file
         return false;
     if (const QString gnome = ChildProcess::find(u"gnome-calendar"_s); !gnome.isEmpty())
-        return ChildProcess::startDetached(
-            gnome, event ? QStringList{u"--uuid=%1:%2"_s.arg(event->calendarId, event->id)} : QStringList());
+        return event ? showInGnomeCalendar(gnome, *event) : ChildProcess::startDetached(gnome, {});
 
     const auto handler = ChildProcess::runBlocking(
         {.program = ChildProcess::find(u"xdg-mime"_s), .arguments = {u"query"_s, u"default"_s, u"text/calendar"_s}});

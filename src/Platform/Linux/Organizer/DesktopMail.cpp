@@ -3,6 +3,7 @@
 #include "Platform/Background.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Facilities/Opener.h"
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Linux/Organizer/MailStore.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
@@ -11,6 +12,8 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+constexpr auto draftTime = 8s; // a mail program that has to start first needs some
 
 /// Most polls find that nothing has changed.
 struct DesktopMail::LastReading
@@ -57,8 +60,19 @@ static QUrl addressOf(const MailDraft &draft)
                              + "&body=" + QUrl::toPercentEncoding(body));
 }
 
-QCoro::Task<Result<std::monostate, MailError>> DesktopMail::openDraft(MailDraft draft)
+/// Every mail program names the window after the subject.
+static bool hasDraft(const QList<DesktopWindow> &windows, const QList<DesktopWindow> &before, const QString &subject)
 {
+    return std::ranges::any_of(windows, [&](const DesktopWindow &window) {
+        return window.title.contains(subject)
+            && std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
+    });
+}
+
+QCoro::Task<Result<DraftWindow, MailError>> DesktopMail::openDraft(MailDraft draft)
+{
+    Clock &clock = *m_platform.clock;
+    const Clock::Duration end = clock.elapsed() + draftTime;
     // Without a mail program, xdg-open would start a browser and call that success.
     const ChildProcess::Command question{.program = ChildProcess::find(u"xdg-mime"_s),
                                          .arguments = {u"query"_s, u"default"_s, u"x-scheme-handler/mailto"_s},
@@ -67,7 +81,17 @@ QCoro::Task<Result<std::monostate, MailError>> DesktopMail::openDraft(MailDraft 
     const auto handler = co_await ChildProcess::run(question);
     if (alive.expired() || !handler || handler->output.trimmed().isEmpty())
         co_return MailError{u"No program is set up to write mail."_s};
-    if (!m_platform.opener->open(addressOf(draft)))
+    const auto listWindows = [&windows = *m_platform.windows] { return windows.all(); };
+    const QList<DesktopWindow> before = co_await Background::ResultOf(listWindows);
+    if (alive.expired() || !m_platform.opener->open(addressOf(draft)))
         co_return MailError{u"The mail program could not be started."_s};
-    co_return Result<std::monostate, MailError>(std::monostate()); // a task takes a bare one for "no result"
+    const QString subject = draft.subject.simplified();
+    while (!alive.expired() && clock.elapsed() < end) {
+        const QList<DesktopWindow> windows = co_await Background::ResultOf(listWindows);
+        if (hasDraft(windows, before, subject))
+            co_return DraftWindow::Seen;
+        if (!alive.expired())
+            co_await clock.sleep(150ms);
+    }
+    co_return DraftWindow::NotSeen;
 }

@@ -13,7 +13,7 @@ public:
     explicit DesktopMail(Platform &platform);
 
     QCoro::Task<Inbox> inbox(Query query) override;
-    QCoro::Task<Result<std::monostate, MailError>> openDraft(MailDraft draft) override;
+    QCoro::Task<Result<DraftWindow, MailError>> openDraft(MailDraft draft) override;
 
 private:
     struct LastReading;

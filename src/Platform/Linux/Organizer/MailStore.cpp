@@ -20,9 +20,8 @@ namespace {
 enum class Standing { Unread, Read, Deleted };
 
 /// The one of the installation; that marked "Default=1" may be another.
-QString thunderbirdProfile(const QString &home)
+QString profileIn(const QDir &folder)
 {
-    const QDir folder(home + "/.thunderbird"_L1);
     bool isInstall = false;
     for (const QByteArray &line : Files::read(folder.filePath(u"profiles.ini"_s)).value_or(QByteArray()).split('\n')) {
         if (line.startsWith('['))
@@ -31,6 +30,18 @@ QString thunderbirdProfile(const QString &home)
             return folder.filePath(QFile::decodeName(line.sliced(8).trimmed()));
     }
     return {};
+}
+
+/// As a snap or a flatpak it has a place of its own, and what an earlier installation left stays where it was.
+QString thunderbirdProfile(const QString &home)
+{
+    QStringList profiles;
+    for (const QLatin1StringView place : {""_L1, "/snap/thunderbird/common"_L1, "/.var/app/org.mozilla.Thunderbird"_L1})
+        profiles << profileIn(home + place + "/.thunderbird"_L1);
+    return *std::ranges::max_element(profiles, {}, [](const QString &profile) {
+        return std::pair(!profile.isEmpty(),
+                         FileStamp::of(profile + "/prefs.js"_L1).value_or(FileStamp()).modifiedNanoseconds);
+    });
 }
 
 /// What Thunderbird's index knows of mail on a server. Mail that it lacks is new.
@@ -82,6 +93,38 @@ QDateTime arrivalOf(const QByteArray &mail)
     return QDateTime::fromString(QString::fromLatin1(date).section(u'(', 0, 0).trimmed(), Qt::RFC2822Date);
 }
 
+QList<StampedFile> newestFirst(QList<StampedFile> files)
+{
+    std::ranges::sort(files, std::greater(), [](const StampedFile &file) { return file.stamp.modifiedNanoseconds; });
+    return files;
+}
+
+/// Goes through one of Thunderbird's inboxes, from the newest mail on.
+class InboxReader
+{
+public:
+    explicit InboxReader(const QString &path)
+        : m_isFolder(QFileInfo(path).isDir()),
+          m_files(m_isFolder ? newestFirst(StampedFile::list(path + "/cur"_L1)) : QList<StampedFile>()),
+          m_mbox(path)
+    {
+    }
+
+    bool isOpen() const { return m_isFolder || m_mbox.isOpen(); }
+    std::optional<QByteArray> previous()
+    {
+        if (!m_isFolder)
+            return m_mbox.previous();
+        return m_files.isEmpty() ? std::nullopt
+                                 : std::optional(Files::firstBytes(m_files.takeFirst().path, MailParser::readBytes));
+    }
+
+private:
+    const bool m_isFolder;
+    QList<StampedFile> m_files;
+    MboxReader m_mbox;
+};
+
 struct Arrived
 {
     qint64 at;
@@ -93,18 +136,18 @@ bool isWanted(Standing standing, Mail::Query query)
     return standing == Standing::Unread || (standing == Standing::Read && !query.unreadOnly);
 }
 
-Mail::Inbox readMboxes(const MailStore &store, Mail::Query query)
+Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
 {
     const QDeadlineTimer deadline(12s);
     QList<Arrived> found;
-    for (const QString &path : store.mboxes) {
-        MboxReader mbox(path);
-        if (!mbox.isOpen())
+    for (const QString &path : store.inboxes) {
+        InboxReader inbox(path);
+        if (!inbox.isOpen())
             return MailError{u"Thunderbird's inbox can't be read."_s};
         const auto index = path.endsWith("/INBOX"_L1) ? std::make_optional<ServerIndex>(store.index) : std::nullopt;
         qint64 arrival = QDateTime::currentSecsSinceEpoch();
         int count = 0;
-        for (std::optional<QByteArray> mail; count < query.limit && (mail = mbox.previous());) {
+        for (std::optional<QByteArray> mail; count < query.limit && (mail = inbox.previous());) {
             if (deadline.hasExpired())
                 return MailError{u"Reading the inbox took too long."_s};
             const Standing standing = index ? index->standingOf(*mail) : standingByHeader(*mail);
@@ -138,10 +181,9 @@ Mail::Inbox readMaildir(const QString &folder, Mail::Query query)
 {
     if (!QDir(folder + "/new"_L1).isReadable())
         return MailError{u"The Maildir can't be read."_s};
-    QList<StampedFile> files = StampedFile::list(folder + "/new"_L1) + StampedFile::list(folder + "/cur"_L1);
-    std::ranges::sort(files, std::greater(), [](const StampedFile &file) { return file.stamp.modifiedNanoseconds; });
+    const auto files = newestFirst(StampedFile::list(folder + "/new"_L1) + StampedFile::list(folder + "/cur"_L1));
     QList<EmailMessageSnapshot> messages;
-    for (const StampedFile &file : std::as_const(files)) {
+    for (const StampedFile &file : files) {
         const Standing standing = standingByName(file.name());
         if (!isWanted(standing, query))
             continue;
@@ -165,13 +207,13 @@ MailStore MailStore::find(const QString &home)
         for (const auto &[accounts, inbox] :
              {std::pair("/ImapMail"_L1, "/INBOX"_L1), std::pair("/Mail"_L1, "/Inbox"_L1)}) {
             for (const QString &account : StampedFile::pathsIn(profile + accounts)) {
-                if (QFileInfo(account + inbox).isFile())
-                    store.mboxes << account + inbox;
+                if (QFileInfo::exists(account + inbox))
+                    store.inboxes << account + inbox;
             }
         }
         store.index = profile + "/global-messages-db.sqlite"_L1;
     }
-    if (!store.mboxes.isEmpty())
+    if (!store.inboxes.isEmpty())
         return store;
     for (const QLatin1StringView folder : {"/Maildir"_L1, "/.local/share/evolution/mail/local"_L1}) {
         if (QFileInfo(home + folder + "/new"_L1).isDir())
@@ -182,14 +224,19 @@ MailStore MailStore::find(const QString &home)
 
 QStringList MailStore::watchedPaths() const
 {
-    return maildir.isEmpty() ? mboxes + QStringList(index) : QStringList{maildir + "/new"_L1, maildir + "/cur"_L1};
+    if (!maildir.isEmpty())
+        return {maildir + "/new"_L1, maildir + "/cur"_L1};
+    QStringList paths{index};
+    for (const QString &inbox : inboxes)
+        paths += QFileInfo(inbox).isDir() ? QStringList{inbox + "/cur"_L1, inbox + ".msf"_L1} : QStringList{inbox};
+    return paths;
 }
 
 Mail::Inbox MailStore::read(Mail::Query query) const
 {
-    if (mboxes.isEmpty() && maildir.isEmpty())
+    if (inboxes.isEmpty() && maildir.isEmpty())
         return MailError{u"No inbox was found: neither Thunderbird's, nor ~/Maildir, nor Evolution's."_s};
     if (!MailParser::isAvailable())
         return MailError{u"The library that reads mail, GMime 3, is not installed."_s};
-    return maildir.isEmpty() ? readMboxes(*this, query) : readMaildir(maildir, query);
+    return maildir.isEmpty() ? readThunderbird(*this, query) : readMaildir(maildir, query);
 }

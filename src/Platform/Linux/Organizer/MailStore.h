@@ -8,7 +8,7 @@
 /// thread.
 struct MailStore
 {
-    QStringList mboxes;
+    QStringList inboxes; ///< Thunderbird's: an mbox, or a folder with one file a mail
     QString index; ///< Thunderbird's, which alone knows what was read or deleted on a server
     QString maildir;
 

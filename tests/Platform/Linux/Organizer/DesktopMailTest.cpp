@@ -6,6 +6,7 @@
 #include "Platform/Storage/Files.h"
 
 #include "FakeOpener.h"
+#include "FakeWindows.h"
 #include "TestPlatform.h"
 #include "TestVariable.h"
 #include "WaitLong.h"
@@ -14,6 +15,7 @@
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -80,6 +82,12 @@ TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
     EXPECT_EQ(listing(), u"d* c* b a"_s);
     put(".thunderbird/p/Mail/pop/Inbox", *Files::read(local) + entry("e", "0000", 7), 30);
     EXPECT_EQ(listing(), u"e* d* c* b a"_s);
+
+    put("snap/thunderbird/common/.thunderbird/profiles.ini", "[Install1]\nDefault=q\n");
+    put("snap/thunderbird/common/.thunderbird/q/prefs.js", {});
+    put("snap/thunderbird/common/.thunderbird/q/Mail/pop/Inbox/cur/1.eml", "X-Mozilla-Status: 0001\nSubject: older\n\n", 20);
+    put("snap/thunderbird/common/.thunderbird/q/Mail/pop/Inbox/cur/2.eml", "X-Mozilla-Status: 0000\nSubject: newer\n\n", 10);
+    EXPECT_EQ(listing(), u"newer* older"_s);
 }
 
 TEST(MailParser, letsNoMailPassForThatOfAnotherSender)
@@ -121,17 +129,35 @@ TEST(MailParser, findsTheText)
         EXPECT_EQ(MailParser::parse(mail).value_or(EmailMessageSnapshot()).bodyPreview, text);
 }
 
-TEST_F(DesktopMailTest, aDraftNeedsAMailProgramAndGainsNoAttachment)
+TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
 {
-    FakeOpener &opener = platform.use<FakeOpener>(platform.opener);
-    const TestVariable path("PATH", QFile::encodeName(platform.folders.home));
-    const auto opensWith = [&](const QByteArray &handler) {
-        QFile::setPermissions(put("xdg-mime", "#!/bin/sh\necho " + handler), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-        return bool(waitLong(mail.openDraft({u"a@b.c?attach=/etc/passwd"_s, u"x&bcc=e\n#"_s, u"<b>\n100%"_s})));
+    struct MailProgram : FakeOpener
+    {
+        explicit MailProgram(FakeWindows &desktop) : desktop(desktop) {}
+        bool open(const QUrl &url) override
+        {
+            desktop.windows << DesktopWindow{.id = WindowId(desktop.windows.size() + 1), .title = title};
+            return FakeOpener::open(url);
+        }
+        FakeWindows &desktop;
+        QString title = u"Set up your account"_s;
     };
-    EXPECT_FALSE(opensWith(""));
-    EXPECT_TRUE(opensWith("mail.desktop"));
-    ASSERT_EQ(opener.opened.size(), 1);
+    auto &opener = platform.use<MailProgram>(platform.opener, platform.use<FakeWindows>(platform.windows));
+    const TestVariable path("PATH", QFile::encodeName(platform.folders.home));
+    const auto openWith = [&](const QByteArray &handler) {
+        QFile::setPermissions(put("xdg-mime", "#!/bin/sh\necho " + handler), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        auto draft = mail.openDraft({u"a@b.c?attach=/etc/passwd"_s, u"x&bcc=e\n#"_s, u"<b>\n100%"_s});
+        waitLongUntil([&] {
+            platform.time().advance(1s);
+            return draft.isReady();
+        });
+        return wait(std::move(draft));
+    };
+    EXPECT_FALSE(openWith(""));
+    EXPECT_EQ(*openWith("mail.desktop"), DraftWindow::NotSeen);
+    opener.title = u"Write: x&bcc=e #"_s;
+    EXPECT_EQ(*openWith("mail.desktop"), DraftWindow::Seen);
+    ASSERT_EQ(opener.opened.size(), 2);
     EXPECT_EQ(opener.opened[0].toEncoded(),
               "mailto:a@b.c%3Fattach%3D%2Fetc%2Fpasswd?subject=x%26bcc%3De%20%23&body=%3Cb%3E%0D%0A100%25"_ba);
 }
