@@ -147,8 +147,9 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     const auto openWith = [&](const QByteArray &handler) {
         QFile::setPermissions(put("xdg-mime", "#!/bin/sh\necho " + handler), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         auto draft = mail.openDraft({u"a@b.c?attach=/etc/passwd"_s, u"x&bcc=e\n#"_s, u"<b>\n100%"_s});
-        waitLongUntil([&] {
-            platform.time().advance(1s);
+        waitLongUntil([&, before = opener.opened.size()] {
+            if (opener.opened.size() > before)
+                platform.time().advance(1s);
             return draft.isReady();
         });
         return wait(std::move(draft));
