@@ -50,9 +50,14 @@ Note NoteWriteSkill::parseNote(const QString &request)
 
 bool NoteWriteSkill::matches(const QString &utterance) const
 {
+    // "Add a note to the README" asks for something else, and "Note that the tests need Redis" for nothing.
+    static const Expression otherwiseMeant(
+        uR"(\bnote (?:to|in|on|at) (?:the|this|that|our|my|each|every) (?!notes)|^note (?:that|how)\b)");
     const QString text = utterance.toLower();
-    return !Text::containsAny(text, {u"session", u"brillhaven"})
-        && (Text::containsAny(text, requestPhrases) || Text::startsWithAny(text, {u"note ", u"note:", u"notes:"}));
+    const bool isAskedFor = Text::startsWithAny(text, {u"note ", u"note:", u"notes:"})
+        || std::ranges::any_of(requestPhrases,
+                               [&text](QStringView phrase) { return Text::containsWord(text, phrase); });
+    return isAskedFor && !Text::containsAny(text, {u"session", u"brillhaven"}) && !text.contains(otherwiseMeant);
 }
 
 QCoro::Task<SkillReceipt> NoteWriteSkill::execute(SkillContext context) const
