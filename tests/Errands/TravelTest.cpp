@@ -68,6 +68,8 @@ TEST(TravelRequest, findsTheDates)
         {"July 5 returning the 12th", "26-07-05 26-07-12"}, {"june 5, return 6/12", "26-06-05 26-06-12"},
         {"dec 20|back through the 2nd", "26-12-20 27-01-02"}, {"june 5|coming back June 12", "26-06-05 26-06-12"},
         {"june 5|coming back June 4", "26-06-05 "}, {"june 3 to 10|one way actually", "26-06-03 "},
+        {"june 3 to 10|make it June 5", "26-06-05 26-06-10"}, {"june 3 to 10|July 1 to 8", "26-07-01 26-07-08"},
+        {"june 3 to 10|back on June 12", "26-06-03 26-06-12"},
     };
     for (const auto &[said, dates] : cases) {
         const TravelBrief brief = briefAfter(said);
@@ -92,7 +94,7 @@ TEST(TravelComparePolicy, recommendsOnlyWhatThePageShows)
         {"$1,234 2 stops\n$39 layover\n$12,345 nonstop", "|$1234 · 2 stops"},
         {"$250\n$ 199", "|$199 · fare"},
         {"Please confirm that you are not a robot.\nGet $50 off", "|"},
-        {"No results", "|"},
+        {"No results\nSave $50 on your first hotel", "|"},
     };
     for (const auto &[page, picks] : cases) {
         const auto best = TravelComparePolicy::bestPicks(TravelComparePolicy::picksFromResultText(QString::fromUtf8(page)), TravelTimeWindow::Evening);

@@ -22,12 +22,12 @@ static std::optional<int> lowestDollarAmount(const QString &text)
     return lowest;
 }
 
-static std::optional<TravelFlightPick> pickIn(const QString &text, const QString &stopsLabel)
+static const Expression clockTime(uR"((?i)\b\d{1,2}:\d{2}\s*[ap]m\b)");
+
+static std::optional<TravelFlightPick> pickIn(const QString &text, std::optional<int> price, const QString &stopsLabel)
 {
-    const auto price = lowestDollarAmount(text);
     if (!price || stopsLabel.isEmpty())
         return std::nullopt;
-    static const Expression clockTime(uR"((?i)\b\d{1,2}:\d{2}\s*[ap]m\b)");
     static const Expression blank(uR"(\s)");
     QStringList times;
     for (const QRegularExpressionMatch &match : clockTime->globalMatch(text))
@@ -46,6 +46,14 @@ static QString stopsIn(const QString &lower)
     if (lower.contains("2 stops"_L1))
         return u"2 stops"_s;
     return Text::containsAny(lower, {u"1 stop", u"1-stop", u"layover"}) ? u"1 stop"_s : QString();
+}
+
+/// Not "Get $50 off your first hotel".
+static bool isAFare(const QString &line)
+{
+    static const Expression onlyAnAmount(
+        uR"((?i)^\W*(?:(?:from|total|price|fare)\W+)*\$[\s\d,.]+(?:\W*(?:usd|total|each|per|person|adult|traveler|round[ -]trip|one[ -]way))*\W*$)");
+    return line.contains(onlyAnAmount) || line.contains(clockTime);
 }
 
 static bool leavesIn(const TravelFlightPick &pick, std::optional<TravelTimeWindow> window)
@@ -69,14 +77,17 @@ QList<TravelFlightPick> TravelComparePolicy::picksFromResultText(const QString &
     static const Expression lineBreak(uR"(\R)");
     static const Expression robotCheck(uR"((?i)\b(?:robots?|bots?|captcha|human|unusual traffic|access denied)\b)");
     QList<TravelFlightPick> picks;
+    QStringList fares;
     for (const QString &line : text.split(lineBreak, Qt::SkipEmptyParts)) {
-        if (const auto pick = pickIn(line, stopsIn(line.toLower())))
+        if (const auto pick = pickIn(line, lowestDollarAmount(line), stopsIn(line.toLower())))
             picks << *pick;
+        if (isAFare(line))
+            fares << line;
     }
-    // An amount on such a page is an advertisement's.
-    if (const auto anyFare = picks.isEmpty() && !text.contains(robotCheck) ? pickIn(text, u"fare"_s) : std::nullopt)
-        picks << *anyFare;
-    return picks;
+    if (!picks.isEmpty() || text.contains(robotCheck))
+        return picks;
+    const auto anyFare = pickIn(text, lowestDollarAmount(fares.join(u'\n')), u"fare"_s);
+    return anyFare ? QList{*anyFare} : picks;
 }
 
 TravelComparePolicy::Picks TravelComparePolicy::bestPicks(const QList<TravelFlightPick> &picks,

@@ -103,18 +103,20 @@ void TravelDates::applyDates(const QString &text, QDate today, TravelBrief &brie
     static const Expression throughDay(uR"((?:through|thru)\s+(?:the\s+)?([0-9]{1,2})(?![0-9/-]))");
     static const Expression returnDay(
         uR"((?:return(?:ing)?|coming back)(?:\s+on)?(?:\s+the)?\s+([0-9]{1,2})(?![0-9/-]))");
-    const bool awaitsReturn = brief.depart.isValid() && brief.isRoundTrip();
+    static const Expression homeward(uR"(\b(?:return|returning|back)\b)");
     const auto range = matchRange(text);
     const QList<Day> days = range ? QList{range->first, range->second} : matchMonthDay(text);
     if (range)
         brief.trip = TravelBrief::Trip::RoundTrip;
 
-    if (!brief.depart.isValid() && !days.isEmpty())
+    const bool awaitsReturn = brief.isRoundTrip() && !brief.returnDate.isValid();
+    const bool isReturn = days.size() == 1 && brief.depart.isValid() && (awaitsReturn || text.contains(homeward));
+    if (!days.isEmpty() && !isReturn)
         brief.depart = departure(days.first(), today);
+    if (days.size() >= 2 || isReturn)
+        brief.setReturnDate(homecoming(days.value(1, days.first()), brief.depart));
     if (brief.depart.isValid() && !brief.returnDate.isValid()) {
-        if (days.size() >= 2 || (days.size() == 1 && awaitsReturn))
-            brief.setReturnDate(homecoming(days.value(1, days.first()), brief.depart));
-        else if (const QDate through = matchDayOnly(text, throughDay, brief.depart); through.isValid())
+        if (const QDate through = matchDayOnly(text, throughDay, brief.depart); through.isValid())
             brief.setReturnDate(through);
     }
     if (const QDate back = matchDayOnly(text, returnDay, brief.depart.isValid() ? brief.depart : today); back.isValid())

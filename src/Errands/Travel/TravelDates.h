@@ -5,8 +5,7 @@
 /// The dates of a flight request, which is in lower case.
 namespace TravelDates {
 
-/// Fills in those that the brief lacks; only "returning on the 12th" replaces one. Without a year, the next such day
-/// is meant. Numbers are read month first.
+/// What is said last holds. Without a year, the next such day is meant. Numbers are read month first.
 void applyDates(const QString &text, QDate today, TravelBrief &brief);
 
 /// A word that tells when, and so is no part of a place's name.

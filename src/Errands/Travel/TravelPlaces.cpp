@@ -113,9 +113,13 @@ TravelPlace TravelPlaces::typedPlace(const QString &text)
     return resolvePlace(text).value_or(TravelPlace{.name = text.trimmed()});
 }
 
-bool TravelPlaces::mentionsAPlace(const QString &text)
+bool TravelPlaces::isAfter(std::initializer_list<QStringView> words, const QString &text)
 {
-    return firstWithWord([&text](const QString &word) { return Text::containsWord(text, word); }).has_value();
+    return std::ranges::any_of(words, [&text](QStringView word) {
+        return text.contains(word) && firstWithWord([&](const QString &place) {
+                   return Text::containsWord(text, word.toString() + u' ' + place);
+               });
+    });
 }
 
 void TravelPlaces::applyPlaces(const QString &utterance, TravelBrief &brief)

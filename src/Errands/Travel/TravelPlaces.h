@@ -11,7 +11,8 @@ std::optional<TravelPlace> resolvePlace(const QString &text);
 TravelPlace typedPlace(const QString &text);
 
 // These two take text in lower case.
-bool mentionsAPlace(const QString &text);
+/// Whether a place that we know follows one of the words.
+bool isAfter(std::initializer_list<QStringView> words, const QString &text);
 void applyPlaces(const QString &text, TravelBrief &brief);
 
 } // namespace TravelPlaces

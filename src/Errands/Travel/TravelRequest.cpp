@@ -62,22 +62,37 @@ static QString parseCabin(const QString &text)
     return containsAny(text, {u"economy", u"coach"}) ? u"economy"_s : QString();
 }
 
+/// "Add an index to the flights table". Somebody who flies to a known place is taken at their word.
+static bool isAboutCode(const QString &text)
+{
+    static const Expression subject(
+        uR"(\b(?:apis?|endpoints?|functions?|methods?|modules?|components?|dropdown|tables?|schemas?|migrations?|databases?)"
+        R"(|models?|controllers?|recorder|simulator|enums?|fields?|columns?|variables?|parsers?|tests?|benchmarks?|bugs?)"
+        R"(|fix|refactor|rename|implement|debug|deploy|mock|merge|commits?|branch|repo|json|csv|css|html|sql|errors?)"
+        R"(|exceptions?|crash(?:es)?|undefined|null|servers?|requests?|latency|ms)\b)");
+    return text.contains(subject)
+        && !TravelPlaces::isAfter({u"flight to", u"flights to", u"flight from", u"flights from", u"fly to"}, text);
+}
+
 bool TravelRequest::looksLikeTravelQuery(const QString &utterance, const TravelBrief &brief)
 {
     // Requests can be "in flight" too, and checks "pre-flight".
     static const Expression plainCue(
         uR"((?<!\bin[ -]|\bmid[ -]|\bpre[ -]|\bsingle-|[_./])\b(?:flights?|fly to|fly from|airfare|airlines?|layovers|kayak)\b(?![_/]|\.\w))");
     static const Expression sharedCue(uR"(\b(?:round[ -]trips?|one[ -]way|non[ -]?stop)\b)");
+    static const Expression sharedCueOfATrip(
+        uR"(\b(?:round[ -]trips?|one[ -]way(?! (?:to|of|or|for))|non[ -]?stop)\b)");
     static const Expression returnCue(uR"(\b(?:return on\b|return the [0-9]|coming back\b))");
     const QString text = utterance.toLower();
-    if (containsAny(text, {u"brillhaven", u"session", u"pull request", u"unit test"}))
+    if (containsAny(text, {u"brillhaven", u"session", u"pull request", u"unit test"}) || isAboutCode(text))
         return false;
     if (text.contains(plainCue))
         return true;
     const bool isDeal = containsAny(text, {u"best deal", u"cheapest"});
-    if (!brief.destination.name.isEmpty())
-        return isDeal || text.contains(sharedCue) || text.contains(returnCue);
-    return (text.contains(sharedCue) || (isDeal && text.contains("return"_L1))) && TravelPlaces::mentionsAPlace(text);
+    if (!brief.destination.name.isEmpty() && (isDeal || text.contains(sharedCueOfATrip) || text.contains(returnCue)))
+        return true;
+    return (text.contains(sharedCue) || (isDeal && text.contains("return"_L1)))
+        && TravelPlaces::isAfter({u"to", u"from", u"trip", u"nonstop"}, text);
 }
 
 TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QDate today)
