@@ -33,7 +33,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
     const QDateTime now({2026, 3, 28}, {14, 0}, QTimeZone("Europe/Berlin")); // summer time begins in the night
     const struct { const char *text, *meaning; } cases[] = {
         {"Set a timer for 10 minutes.", "timer 600 10 minutes"}, {"hey Ilvane, can you start a pomodoro?", "timer 1500"},
-        {"set a 5 minute timer", "timer 300 5 minute"}, {"set a pasta timer for 3 seconds", "timer 5 3 seconds"},
+        {"set a 5 minute timer", "timer 300 5 minute"}, {"set a pasta timer for 3 seconds", "timer 5 pasta"},
         {"timer for 21 hours", "timer 75600 21 hours"}, {"set an alarm for half an hour", "timer 1800 alarm"},
         {"2h 15m timer", "timer 8100 2h 15m"}, {"wait for 99999999999999999999 hours", "timer 86400 wait"},
         {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to bob"},
@@ -47,8 +47,12 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"the poll timer fires every 5 seconds, fix it", ""}, {"set the poll timer to 5 seconds", ""}, {"set a timeout of 5 minutes", ""},
         {"start the server and wait for 5 seconds", ""}, {"clear the timer in that hook", ""}, {"what timers does the scheduler start", ""},
         {"remind me what changed in the last 24 hours", ""}, {"remind me to stretch", ""}, {"remind me at 7:75", ""},
-        {"set a timer for an hour and a half", ""}, {"timer for a quarter of an hour", ""}, {"set a twenty one minute timer", ""},
-        {"remind me in ten minutes to buy 2 eggs", ""}, {"remind me in 2 days to pay", ""}, {"cancel a timer", "cancel timer"},
+        {"set a timer for an hour and a half", ""}, {"timer for a quarter of an hour", ""}, {"set a twenty one minute timer", "timer 1260 21 minute"},
+        {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"remind me at five thirty to stretch", "reminder 12600 stretch"},
+        {"remind me at ten past five to call", ""}, {"remind me to buy 2 eggs", ""}, {"remind me every 5 minutes to stretch", ""},
+        {"remind me tomorrow at 3 to call", ""}, {"remind me tomorrow at 9 to call", "reminder 64800 call"}, {"remind me on friday at 5 to pay", ""},
+        {"remind me tonight at 9 to call", ""}, {"I put the tea on, remind me in 3 minutes", "reminder 180 Reminder"},
+        {"remind me in 2 days to pay", ""}, {"cancel a timer", "cancel timer"},
         {"set the timer for 1 hour 30 min", "timer 5400 1 hour 30 min"},
     };
     for (const auto &[text, meaning] : cases)
@@ -63,6 +67,9 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     EXPECT_EQ(ask("list timers"), u"• call mom · 2 minutes\n• 10 minutes · 10 minutes"_s);
     EXPECT_EQ(ask("cancel all timers"), u"Cancelled 1 item(s)."_s);
     EXPECT_EQ(SpokenScheduleStore::shared().items().value(0).label, u"call mom"_s);
+    script({Brain::says("Done.")});
+    ask("stop the heartbeat timer");
+    EXPECT_TRUE(brainSaw("heartbeat"));
     EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 30h}).startsWith("SPEAK: Timer set for 24 hours."_L1));
 }
 

@@ -11,5 +11,11 @@ inline std::optional<QString> handleSpokenScheduleShortcut(const QString &words,
     const auto intent = SpokenSchedulePolicy::parse(words, Platform::current().clock->now().toLocalTime());
     if (!intent || !ChatTurnOrigins::isLocal(origin))
         return std::nullopt;
-    return SpokenScheduleStore::shared().apply(*intent);
+    SpokenScheduleStore &store = SpokenScheduleStore::shared();
+    // "Stop the heartbeat timer" is about the user's code, unless there is such a timer.
+    if (const auto *cancel = std::get_if<SpokenSchedulePolicy::Cancel>(&*intent); cancel && cancel->namesALabel()
+        && std::ranges::none_of(store.items(),
+                                [cancel](const SpokenScheduleItem &item) { return item.isNamedBy(cancel->query); }))
+        return std::nullopt;
+    return store.apply(*intent);
 }

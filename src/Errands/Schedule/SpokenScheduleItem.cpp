@@ -5,6 +5,14 @@
 using namespace Qt::StringLiterals;
 using namespace SpokenSchedulePolicy;
 
+bool SpokenScheduleItem::isNamedBy(const QString &query) const
+{
+    const QString wanted = query.trimmed().toLower();
+    const bool namesId =
+        wanted.size() >= 4 ? id.toLower().startsWith(wanted) : id.toLower() == wanted; // "5" begins many
+    return namesId || label.toLower().contains(wanted) || kindWord() == wanted;
+}
+
 QString SpokenScheduleItem::islandLine(const QDateTime &now) const
 {
     return (label.isEmpty() ? kindWord() : label) + u" · "_s + formatDurationForSpeech(timeLeft(fireAt, now));

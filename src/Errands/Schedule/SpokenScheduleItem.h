@@ -13,6 +13,8 @@ struct SpokenScheduleItem
     QDateTime createdAt;
 
     QString kindWord() const { return Cases::rawValue(kind); }
+    /// By its id, label or kind. An empty text names every item.
+    bool isNamedBy(const QString &query) const;
     /// "tea · 3 minutes"
     QString islandLine(const QDateTime &now) const;
     QString spokenFire() const;

@@ -22,6 +22,8 @@ struct Add
 struct Cancel
 {
     QString query; ///< an empty one names all
+
+    bool namesALabel() const { return !query.isEmpty() && !Cases::fromRawValue<Kind>(query); }
 };
 struct List
 {

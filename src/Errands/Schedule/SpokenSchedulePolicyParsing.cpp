@@ -44,11 +44,12 @@ static std::optional<Intent> parseCancel(const QString &request)
 
 static bool isList(const QString &request)
 {
-    // Not "what timers does the scheduler start".
+    // Not "what timers does the scheduler start", nor "make sure we don't leak any timers".
     static const Expression form(
-        uR"((?:^|\b(?:list|what|any|show|my) )(?:timers|reminders))"
+        uR"(^(?:(?:list|show|what|what's|which|how many|are|is|do|i|have|there|tell|give|me|any|all|my|the) )*)"
+        R"((?:timers|reminders))"
         R"((?: (?:and|or|timers|reminders|do|i|have|are|there|running|set|left|pending|active|right|now|today|coming|up))*$)");
-    return request.contains(form) && request.count(u' ') < 10;
+    return request.contains(form);
 }
 
 static QString extractLabel(QString text, std::initializer_list<QLatin1StringView> dropping)
@@ -74,54 +75,80 @@ static QString extractLabel(QString text, std::initializer_list<QLatin1StringVie
     return isLabel ? Text::first(text, 80) : QString();
 }
 
-/// "An hour and a half", "ten minutes", "2 days": some other number of the sentence would be taken for the time.
+/// "An hour and a half", "2 days": some other number of the sentence would be taken for the time.
+/// "Every 5 minutes" would be done once.
 static bool hasUnreadAmount(QString request)
 {
     static const Expression unread(
-        uR"(\b(?:half|quarters?|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|\w+teen|few|couple)"
-        uR"(|(?:twen|thir|for|fif|six|seven|eigh|nine)ty(?:[ -]one)?)(?: of)?(?: an?)?[ -](?:second|minute|hour)s?\b)"
-        uR"(|\b(?:second|minute|hour)s? and a (?:half|quarter)\b|\bin \w+ (?:day|week|month)s?\b)");
+        uR"(\b(?:half|quarters?|few|couple|hundred)(?: of)?(?: an?)?[ -](?:[0-9]+ )?(?:second|minute|hour)s?\b)"
+        R"(|\b(?:second|minute|hour)s? and a (?:half|quarter)\b|\bin \w+ (?:day|week|month)s?\b|\bpast )"
+        R"(|\bevery (?:other |[0-9]+ )?(?:second|minute|hour|day|week|month|morning|evening|night|(?:mon|tues|wednes|thurs|fri|satur|sun)day))");
     return request.remove("half an hour"_L1).contains(unread);
+}
+
+/// A time of day alone is the next such time, which "tomorrow" or "on friday" may not mean.
+static bool isOnTheDayNamed(const QString &request, const QDateTime &time, const QDateTime &now)
+{
+    static const Expression laterDay(
+        uR"(\b(?:(?:on|next|this) (?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|week|month|weekend))"
+        R"(|(?:mon|tues|wednes|thurs|fri|satur|sun)day at)\b)");
+    const bool isTomorrow = time.date() > now.date();
+    const int hour = time.time().hour();
+    return !request.contains(laterDay) && (isTomorrow || !Text::containsWord(request, u"tomorrow"))
+        && (hour >= 17 || !Text::containsAny(request, {u"tonight", u"this evening", u"in the evening"}))
+        && (hour < 12 || !Text::containsAny(request, {u"in the morning", u"tomorrow morning"}));
 }
 
 static std::optional<Intent> parseReminder(const QString &request, const QDateTime &now)
 {
-    static const Expression question(uR"(\bremind me,? (?:what|where|who|why|which|how)\b)");
-    static const Expression opening(uR"(^remind(?:er)?\b)");
-    const bool isAskedFor = request.contains(opening)
-        || Text::containsAny(request, {u"remind me", u"set a reminder", u"set reminder", u"add a reminder"});
-    if (!isAskedFor || request.contains(question))
+    static const Expression question(uR"(\bremind me,? (?:what|where|who|why|which|how|of)\b)");
+    // Not "remind users after 5 minutes", nor "add a button that says remind me in 10 minutes".
+    static const Expression form(
+        uR"((?:^|[,;.?!] |\b(?:and|then|so|please|you|you to) )remind me\b|^remind (?:to|in|at)\b)"
+        R"(|^(?:(?:set|add) (?:me )?(?:a )?)?reminder(?=$|[,:]| (?:to|for|at|about|called|in [0-9a])))");
+    if (!request.contains(form) || request.contains(question))
         return std::nullopt;
-    const auto duration = SpokenTime::durationSeconds(request);
-    const auto delay = duration ? duration : SpokenTime::clockDelaySeconds(request, now);
-    if (!delay)
-        return std::nullopt;
+    auto delay = SpokenTime::durationSeconds(request);
+    if (!delay) {
+        delay = SpokenTime::clockDelaySeconds(request, now);
+        if (!delay || !isOnTheDayNamed(request, now.addSecs(delay->count()), now))
+            return std::nullopt;
+    }
     const QString label = extractLabel(request, {"reminder"_L1, "remind me"_L1, "remind"_L1});
     return Add{Kind::Reminder, clamped(*delay), label.isEmpty() ? u"Reminder"_s : label};
 }
 
 static std::optional<Intent> parseTimer(const QString &request)
 {
-    // Not "set the poll timer to 5 seconds", nor "start the server and wait for 5 seconds".
+    // Not "set the poll timer to 5 seconds", nor "timer leaks after 10 minutes".
     static const Expression named(
-        uR"(^(?:(?:set|start) (?!the (?!timer for ))(?:\S+ ){0,6}|[0-9](?:\S* ){1,4})?(?:timer|countdown|pomodoro|alarm)\b)");
+        uR"(^(?:(?:set|start) (?!the (?!timer for ))((?:(?!(?:in|on|with|that|which)\b)\S+ ){0,6})|[0-9](?:\S* ){1,4})?)"
+        R"((?:timer|countdown|pomodoro|alarm))"
+        R"((?=$|[,:]| (?:for|of|at|to|called|named|with|from|so|[0-9]+\w*|half|an?|in (?:[0-9]+\w*|an?|half))\b))");
     static const Expression onlyAWait(uR"(^(?:wait |set |start )?for (.+)$)");
+    const auto timer = named->match(request);
     const auto wait = onlyAWait->match(request);
-    if (!request.contains(named) && !(wait.hasMatch() && SpokenTime::isOnlyADuration(wait.captured(1))))
+    if (!timer.hasMatch() && !(wait.hasMatch() && SpokenTime::isOnlyADuration(wait.captured(1))))
         return std::nullopt;
     auto duration = SpokenTime::durationSeconds(request);
     if (!duration && request.contains("pomodoro"_L1))
         duration = 25min;
     if (!duration)
         return std::nullopt;
-    return Add{Kind::Timer, clamped(*duration), extractLabel(request, {"timer"_L1, "countdown"_L1, "pomodoro"_L1})};
+    QString label = extractLabel(request, {"timer"_L1, "countdown"_L1, "pomodoro"_L1});
+    // "Set a tea timer for 3 minutes" is about the tea.
+    static const Expression noName(uR"(\b(?:an?|the|my|me|up|new|another|second|quick|short)\b|\b[0-9].*)");
+    const QString name = timer.captured(1).remove(noName).simplified();
+    if (SpokenTime::isOnlyADuration(label) && Text::isLongerThan(name, 1) && !SpokenTime::isOnlyADuration(name))
+        label = name;
+    return Add{Kind::Timer, clamped(*duration), label};
 }
 
 std::optional<Intent> SpokenSchedulePolicy::parse(const QString &utterance, const QDateTime &now)
 {
     if (utterance.size() > 400) // a pasted text that happens to hold such words
         return std::nullopt;
-    const QString request = bareRequest(utterance.toLower().replace(u'’', u'\''));
+    const QString request = SpokenTime::withDigits(bareRequest(utterance.toLower().replace(u'’', u'\'')));
     if (auto cancel = parseCancel(request))
         return cancel;
     if (isList(request))

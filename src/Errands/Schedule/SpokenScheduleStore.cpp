@@ -77,12 +77,7 @@ QString SpokenScheduleStore::carryOut(List) const
 
 QList<SpokenScheduleItem> SpokenScheduleStore::cancel(const QString &query)
 {
-    const QString wanted = query.trimmed().toLower();
-    return take([&wanted](const SpokenScheduleItem &item) {
-        const QString id = item.id.toLower();
-        const bool namesId = wanted.size() >= 4 ? id.startsWith(wanted) : id == wanted; // "5" begins every sixteenth
-        return namesId || item.label.toLower().contains(wanted) || item.kindWord() == wanted;
-    });
+    return take([&query](const SpokenScheduleItem &item) { return item.isNamedBy(query); });
 }
 
 std::optional<SpokenScheduleItem> SpokenScheduleStore::nextTimer() const

@@ -8,6 +8,8 @@
 /// Times in a sentence that is in lower case.
 namespace SpokenTime {
 
+/// Some recognizers write "ten minutes" and "at five thirty". Other numbers of the sentence stay words.
+QString withDigits(const QString &text);
 /// "2h 15m", "an hour and 15 minutes"
 std::optional<std::chrono::seconds> durationSeconds(const QString &text);
 bool isOnlyADuration(const QString &text);
