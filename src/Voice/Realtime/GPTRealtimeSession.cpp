@@ -156,7 +156,7 @@ void GPTRealtimeSession::beginPushToTalk()
     if (!isLive())
         return;
     if (m_state == State::Speaking || m_responseInFlight || isResponseComing())
-        cancelCurrentResponse();
+        interrupt();
     m_pttHolding = true;
     m_micResumeGraceUntil.reset(); // whoever answers at once has words to lose, and the room hardly an echo
     m_userText.clear();
@@ -197,6 +197,12 @@ void GPTRealtimeSession::discardPushToTalk()
 }
 
 void GPTRealtimeSession::cancelCurrentResponse()
+{
+    m_pendingToolCalls.clear();
+    interrupt();
+}
+
+void GPTRealtimeSession::interrupt()
 {
     sendEvent("response.cancel"_L1);
     m_response.isCancelled = true;

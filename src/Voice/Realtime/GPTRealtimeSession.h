@@ -47,6 +47,7 @@ public:
     void beginPushToTalk();
     void endPushToTalk();
     void discardPushToTalk();
+    /// Also what the tools at work were to be asked about: their results are taken in silence.
     void cancelCurrentResponse();
     /// While the program says something else aloud, which the model would take for the user's words.
     void setIsSpeakerTaken(bool isTaken);
@@ -88,6 +89,7 @@ private:
             callback(arguments...);
     }
 
+    void interrupt();
     void connectOncePermitted();
     void connect();
     void resetSession(State state, const QString &message);

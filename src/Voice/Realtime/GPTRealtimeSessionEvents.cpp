@@ -184,7 +184,7 @@ void GPTRealtimeSession::dropEmptyTurn()
 {
     if (m_pttHolding || !isResponseComing())
         return;
-    cancelCurrentResponse();
+    interrupt();
     report(u"Too short — hold longer and speak"_s);
     tell(onTurnFinished);
 }

@@ -48,7 +48,7 @@ void GPTRealtimeSession::handleToolCall(const QJsonObject &event)
 void GPTRealtimeSession::repeatToolCall(const QString &tool, const QJsonObject &args)
 {
     if (m_responseInFlight || isResponseComing())
-        cancelCurrentResponse();
+        interrupt();
     const QString callID = newCallID();
     sendJSON(newItem({{"type"_L1, "function_call"_L1},
                       {"call_id"_L1, callID},
@@ -66,9 +66,9 @@ void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool,
         return finishToolCall(callID, failure(tool, u"no such tool in this conversation. Nothing was done."));
 
     const std::stop_token stop = m_connection.token();
-    const auto showBusy = [this, stop, line = plan->busyLine] {
-        // The gate takes a moment, in which the user may have begun the next question.
-        if (stop.stop_requested() || line.isEmpty() || m_pttHolding)
+    const auto showBusy = [this, stop, callID, line = plan->busyLine] {
+        // The gate takes a moment, in which the user may have cancelled, or begun the next question.
+        if (stop.stop_requested() || line.isEmpty() || m_pttHolding || !m_pendingToolCalls.contains(callID))
             return;
         setState(State::Thinking);
         sendEvent("input_audio_buffer.clear"_L1);
@@ -82,8 +82,12 @@ void GPTRealtimeSession::runToolCall(const QString &callID, const QString &tool,
 
 void GPTRealtimeSession::finishToolCall(const QString &callID, const QString &output)
 {
-    const int response = m_pendingToolCalls.take(callID);
     sendJSON(outputItem(callID, output));
+    const auto call = m_pendingToolCalls.constFind(callID);
+    if (call == m_pendingToolCalls.cend())
+        return; // cancelled meanwhile
+    const int response = *call;
+    m_pendingToolCalls.erase(call);
     // Calls that were made together get one answer together.
     if (m_pendingToolCalls.values().contains(response))
         return;

@@ -4,6 +4,7 @@
 #include "App/Talk/Sessions/LocalPTTVoiceSession.h"
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/CompanionLoop.h"
+#include "Voice/Speaking/AnnouncementSpeaker.h"
 
 #include "TalkStage.h"
 
@@ -282,6 +283,8 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
     using BrillhavenSettings::VoiceBackend;
     const TestAnswer refuses{.status = "400 Bad Request"};
     bool isRivudero = false;
+    std::mt19937 random;
+    const auto pass = [this](unsigned turns) { until([&turns] { return turns == 0 || --turns == 0; }); };
     const std::pair<const char *, std::function<void()>> events[] = {
         {"press", [this] { hold("why is the sky blue"); }},
         {"ask", [this] { say("why is the sky blue"); }},
@@ -291,6 +294,7 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
         {"discard", [this] { talk.discardPushToTalk(); }},
         {"tap", [this] { talk.handleProcessingCancelTap(); }},
         {"escape", [this] { talk.hardCancelTalk(); }},
+        {"regret", [&] { say("why is grass green"), pass(random() % 20), talk.hardCancelTalk(); }},
         {"toggle", [this] { talk.toggleListening(); }},
         {"hud", [this] { talk.toggleHudTalkMic(); }},
         {"confirm", [this] { dictation.confirmApproval(); }},
@@ -306,7 +310,7 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
         {"speaker lost", [this] { speaker.unplug(); }},
     };
     for (unsigned seed = 0; seed < 24 && !HasFailure(); ++seed) {
-        std::mt19937 random(seed);
+        random.seed(seed);
         script({answers, refuses, Brain::begins({u"Half"_s}, TestAnswer::Broken), answers});
         speech.manner = seed % 3 ? SpeechServer::Answers : SpeechServer::BreaksOff;
         std::string story = "seed " + std::to_string(seed);
@@ -314,7 +318,13 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
             const auto &[name, happen] = events[random() % std::size(events)];
             story += ", "s + name;
             happen();
-            until([turns = random() % 12]() mutable { return turns == 0 || --turns == 0; });
+            const bool isQuiet = !chat().isChatBusy() && talk.announcer().state() == AnnouncementSpeaker::State::Idle;
+            const QString chatBefore = lines();
+            pass(random() % 12);
+            if (isQuiet && (name == "escape"sv || name == "regret"sv)) { // what was cancelled touches nothing any more
+                EXPECT_EQ(lines(), chatBefore) << story;
+                EXPECT_FALSE(speaker.isPlaying()) << story;
+            }
         }
         SCOPED_TRACE(story);
 

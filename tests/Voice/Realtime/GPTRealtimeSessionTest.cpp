@@ -212,6 +212,21 @@ TEST_F(GPTRealtimeSessionTest, answersEveryCallOnceAndThenAsksForOneResponse)
     EXPECT_EQ(server.refusals, QStringList());
 }
 
+TEST_F(GPTRealtimeSessionTest, aCancelledToolEndsInSilence)
+{
+    server.replies = {{.calls = {{u"run_agent_task"_s, R"({"task":"a"})"}}}};
+    ask();
+    settle();
+    EXPECT_EQ(session.state(), State::Thinking);
+    session.cancelCurrentResponse();
+    platform.time().advance(60s);
+    settle();
+    EXPECT_EQ(server.received(u"conversation.item.create").size(), 1);
+    EXPECT_EQ(server.received(u"response.create").size(), 1);
+    ask();
+    hearOut();
+}
+
 TEST_F(GPTRealtimeSessionTest, aFailedReplyStaysOnTheStatusLine)
 {
     server.replies = {{.staysOpen = true}};

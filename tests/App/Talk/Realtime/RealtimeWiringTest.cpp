@@ -12,6 +12,7 @@
 #include <random>
 
 using namespace Qt::StringLiterals;
+using namespace std::string_view_literals;
 using State = GPTRealtimeSession::State;
 
 namespace {
@@ -187,6 +188,7 @@ TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
         if (microphone.isOpen())
             microphone.hearTone(0.3);
     };
+    const auto pass = [this](unsigned turns) { until([&] { return turns == 0 || speaker.isPlaying() || --turns == 0; }); };
     const std::pair<const char *, std::function<void()>> events[] = {
         {"press", press},
         {"ask", [&] { press(), talk.endPushToTalk(); }},
@@ -194,6 +196,7 @@ TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
         {"release", [this] { talk.endPushToTalk(); }},
         {"discard", [this] { talk.discardPushToTalk(); }},
         {"escape", [this] { talk.hardCancelTalk(); }},
+        {"regret", [&] { press(), talk.endPushToTalk(), pass(40), talk.hardCancelTalk(); }},
         {"words", [this] { realtime.send("conversation.item.input_audio_transcription.delta", "delta", u"Why"_s); }},
         {"transcript", [this] { realtime.transcribe(u"Why not?"_s); }},
         {"done", [this] { realtime.isResponding() ? realtime.finishResponse() : void(); }},
@@ -208,12 +211,16 @@ TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
     for (unsigned seed = 0; seed < 16 && !HasFailure(); ++seed) {
         std::mt19937 random(seed);
         std::string story = "seed " + std::to_string(seed);
+        speaker.isHeld = seed % 2;
         for (int step = 0; step < 16; ++step) {
             const auto &[name, happen] = events[random() % std::size(events)];
             story.append(", ").append(name);
             realtime.replies = {replies[random() % std::size(replies)]};
             happen();
-            until([turns = random() % 8]() mutable { return turns == 0 || --turns == 0; });
+            const bool isCancelled = name == "escape"sv || name == "regret"sv;
+            EXPECT_FALSE(isCancelled && speaker.isPlaying()) << story;
+            pass(random() % 8);
+            EXPECT_FALSE(isCancelled && speaker.isPlaying()) << story;
         }
         SCOPED_TRACE(story);
 
