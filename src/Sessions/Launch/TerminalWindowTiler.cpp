@@ -134,13 +134,20 @@ TerminalArrangeReport arrange(const Request &request, const QRectF &area, const 
     report.layoutResolved = Cases::rawValue(layout);
 
     QList<QRectF> places = TilingLayouts::tileRects(windows.size(), area, layout);
+    QSet<WindowId> placed;
+    for (qsizetype index = 0; index < windows.size(); ++index) {
+        if (platform.windows->place(windows[index].window.id, places[index]))
+            placed << windows[index].window.id;
+    }
     QStringList movedLines;
     for (const ManagedWindow &each : std::as_const(windows)) {
         report.appsUsed << each.appName;
         if (each.tabs == ManagedWindow::Tabs::Fixed)
             report.unsupportedDetachApps << each.appName;
         const QString title = each.window.title.isEmpty() ? each.appName : Text::clippedLine(each.window.title, 48);
-        if (platform.windows->place(each.window.id, places.takeFirst()))
+        const QRectF place = places.takeFirst();
+        // One that was slow to leave its full size has had the time of all others meanwhile.
+        if (placed.contains(each.window.id) || platform.windows->place(each.window.id, place))
             movedLines << u"• %1: %2"_s.arg(each.appName, title.isEmpty() ? u"(untitled)"_s : title);
         else
             report.windowsFailed << each.appName;

@@ -71,8 +71,6 @@ static bool hasDraft(const QList<DesktopWindow> &windows, const QList<DesktopWin
 
 QCoro::Task<Result<DraftWindow, MailError>> DesktopMail::openDraft(MailDraft draft)
 {
-    Clock &clock = *m_platform.clock;
-    const Clock::Duration end = clock.elapsed() + draftTime;
     // Without a mail program, xdg-open would start a browser and call that success.
     const ChildProcess::Command question{.program = ChildProcess::find(u"xdg-mime"_s),
                                          .arguments = {u"query"_s, u"default"_s, u"x-scheme-handler/mailto"_s},
@@ -85,6 +83,8 @@ QCoro::Task<Result<DraftWindow, MailError>> DesktopMail::openDraft(MailDraft dra
     const QList<DesktopWindow> before = co_await Background::ResultOf(listWindows);
     if (alive.expired() || !m_platform.opener->open(addressOf(draft)))
         co_return MailError{u"The mail program could not be started."_s};
+    Clock &clock = *m_platform.clock;
+    const Clock::Duration end = clock.elapsed() + draftTime;
     const QString subject = draft.subject.simplified();
     while (!alive.expired() && clock.elapsed() < end) {
         const QList<DesktopWindow> windows = co_await Background::ResultOf(listWindows);

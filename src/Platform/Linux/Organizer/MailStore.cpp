@@ -138,9 +138,10 @@ bool isWanted(Standing standing, Mail::Query query)
 
 Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
 {
-    const QDeadlineTimer deadline(12s);
     QList<Arrived> found;
+    bool isCutShort = false;
     for (const QString &path : store.inboxes) {
+        const QDeadlineTimer deadline(12s / store.inboxes.size());
         InboxReader inbox(path);
         if (!inbox.isOpen())
             return MailError{u"Thunderbird's inbox can't be read."_s};
@@ -148,8 +149,10 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
         qint64 arrival = QDateTime::currentSecsSinceEpoch();
         int count = 0;
         for (std::optional<QByteArray> mail; count < query.limit && (mail = inbox.previous());) {
-            if (deadline.hasExpired())
-                return MailError{u"Reading the inbox took too long."_s};
+            if (deadline.hasExpired()) { // what is wanted may be years back, or not there
+                isCutShort = true;
+                break;
+            }
             const Standing standing = index ? index->standingOf(*mail) : standingByHeader(*mail);
             if (auto message = isWanted(standing, query) ? MailParser::parse(*mail) : std::nullopt) {
                 message->isUnread = standing == Standing::Unread;
@@ -161,6 +164,8 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
             }
         }
     }
+    if (isCutShort && found.isEmpty())
+        return MailError{u"Reading the inbox took too long."_s};
     stableSort(found, [](const Arrived &each) { return -each.at; });
     QList<EmailMessageSnapshot> messages;
     for (const Arrived &each : found.mid(0, query.limit))
