@@ -42,7 +42,8 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
     for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos"})
         EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(u"coming back on friday"_s, briefAfter("flights to Denver")));
-    EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(u"return the pointer"_s, briefAfter("flights to Denver")));
+    for (const QString &text : {u"return the pointer"_s, u"One way to speed this up"_s, u"which model is cheapest?"_s})
+        EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(text, briefAfter("flights to Denver"))) << text.toStdString();
 }
 
 TEST(TravelRequest, findsThePlaces)
@@ -68,7 +69,7 @@ TEST(TravelRequest, findsTheDates)
         {"July 5 returning the 12th", "26-07-05 26-07-12"}, {"june 5, return 6/12", "26-06-05 26-06-12"},
         {"dec 20|back through the 2nd", "26-12-20 27-01-02"}, {"june 5|coming back June 12", "26-06-05 26-06-12"},
         {"june 5|coming back June 4", "26-06-05 "}, {"june 3 to 10|one way actually", "26-06-03 "},
-        {"june 3 to 10|make it June 5", "26-06-05 26-06-10"}, {"june 3 to 10|July 1 to 8", "26-07-01 26-07-08"},
+        {"june 3|1-2 stops are fine", "26-06-03 "}, {"june 3 to 10|make it June 5", "26-06-05 26-06-10"}, {"june 3 to 10|July 1 to 8", "26-07-01 26-07-08"},
         {"june 3 to 10|back on June 12", "26-06-03 26-06-12"},
     };
     for (const auto &[said, dates] : cases) {

@@ -64,7 +64,9 @@ std::optional<Range> matchRange(const QString &text)
 QList<Day> matchMonthDay(const QString &text)
 {
     static const Expression named(uR"(\b)" MONTH R"(\s+)" DAY R"(\b)");
-    static const Expression numeric(uR"(\b(?:(20[0-9]{2})-)?)" NUMERIC_DATE R"(\b)");
+    static const Expression numeric(
+        uR"(\b(?:(20[0-9]{2})-)?)" NUMERIC_DATE
+        R"(\b(?!\s*(?:stops?|layovers?|bags?|people|adults|passengers|hours?|days?|nights?|weeks?)\b))");
     QList<Day> days;
     for (const QRegularExpressionMatch &match : named->globalMatch(text))
         days << Day{monthNamed(match.captured(1)), match.captured(2).toInt()};
