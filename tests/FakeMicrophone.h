@@ -15,10 +15,10 @@ public:
     int openings = 0;
     int modePickers = 0;
 
-    bool isOpen() const { return !m_open.expired(); }
+    bool isOpen() const { return !open().isEmpty(); }
     void hear(const std::vector<float> &samples)
     {
-        if (const auto request = m_open.lock())
+        for (const auto &request : open())
             request->onSamples(samples);
     }
     void hearTone(double seconds, float peak = 0.5)
@@ -28,7 +28,11 @@ public:
             samples[i] = peak * float(std::cos(2 * M_PI * 440 * double(i) / sampleRate));
         hear(samples);
     }
-    void unplug() { m_open.lock()->onLost(QStringLiteral("The microphone was disconnected")); }
+    void unplug()
+    {
+        for (const auto &request : open())
+            request->onLost(QStringLiteral("The microphone was disconnected"));
+    }
 
     Opened open(Request request) override
     {
@@ -37,7 +41,7 @@ public:
         ++openings;
         auto input = std::make_unique<Input>();
         input->rate = sampleRate;
-        m_open = input->request = std::make_shared<Request>(std::move(request));
+        m_requests << (input->request = std::make_shared<Request>(std::move(request)));
         return std::unique_ptr<AudioInput>(std::move(input));
     }
     bool isKnownToBeAbsent() const override { return failure && failure->kind == MicrophoneError::NoDevice; }
@@ -50,5 +54,14 @@ private:
         std::shared_ptr<Request> request;
         double sampleRate() const override { return rate; }
     };
-    std::weak_ptr<Request> m_open;
+    QList<std::shared_ptr<Request>> open() const
+    {
+        QList<std::shared_ptr<Request>> found;
+        for (const auto &each : m_requests) {
+            if (const auto request = each.lock())
+                found << request;
+        }
+        return found;
+    }
+    QList<std::weak_ptr<Request>> m_requests;
 };

@@ -178,7 +178,8 @@ void TalkSessions::applyRivuderoState(RivuderoSession::State state)
 
 void TalkSessions::applyAnnouncerState(AnnouncementSpeaker::State state)
 {
-    realtime.setIsSpeakerTaken(state == AnnouncementSpeaker::State::Speaking);
+    if (realtimeWiring)
+        realtimeWiring->followOtherSpeech();
     if (state == AnnouncementSpeaker::State::Speaking) {
         show(AgentStatus::Speaking, u"speaking"_s);
         return gate.enterSpeaking();

@@ -273,7 +273,7 @@ bool GPTRealtimeSession::blocksMicUplink() const
 {
     const bool isKeyUp = m_conversationMode == Mode::PushToTalk && !m_pttHolding;
     const bool isAnswering = m_state == State::Speaking || (m_state == State::Thinking && m_responseInFlight);
-    const bool mayEcho = m_isSpeakerTaken || m_audioPlayer->hasPendingPlayback() || m_awaitingPlaybackIdle
+    const bool mayEcho = m_isDeaf || m_audioPlayer->hasPendingPlayback() || m_awaitingPlaybackIdle
         || (m_micResumeGraceUntil && Platform::current().clock->elapsed() < *m_micResumeGraceUntil);
     return isKeyUp || isAnswering || mayEcho;
 }

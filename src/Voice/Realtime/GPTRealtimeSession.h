@@ -49,8 +49,8 @@ public:
     void discardPushToTalk();
     /// Also what the tools at work were to be asked about: their results are taken in silence.
     void cancelCurrentResponse();
-    /// While the program says something else aloud, which the model would take for the user's words.
-    void setIsSpeakerTaken(bool isTaken);
+    /// While the microphone hears what is not for the model: an announcement, or a dictation.
+    void setIsDeaf(bool isDeaf);
     /// Stores it. The server keeps the voice of an open connection.
     void setVoice(const QString &name);
     /// Makes a call in the model's name, in place of what it is saying, and has it speak about the result.
@@ -131,7 +131,7 @@ private:
     bool m_sessionReady = false; ///< the server has confirmed it
     bool m_responseInFlight = false; ///< until it has been heard
     bool m_awaitingPlaybackIdle = false;
-    bool m_isSpeakerTaken = false;
+    bool m_isDeaf = false;
     std::optional<Clock::Duration> m_micResumeGraceUntil;
     Response m_response;
     QString m_apiKey;

@@ -230,9 +230,9 @@ void GPTRealtimeSession::finishReply()
     tell(onTurnFinished);
 }
 
-void GPTRealtimeSession::setIsSpeakerTaken(bool isTaken)
+void GPTRealtimeSession::setIsDeaf(bool isDeaf)
 {
-    if (std::exchange(m_isSpeakerTaken, isTaken) && !isTaken && m_sessionReady) {
+    if (std::exchange(m_isDeaf, isDeaf) && !isDeaf && m_sessionReady) {
         Clock &clock = *Platform::current().clock;
         m_micResumeGraceUntil = clock.elapsed() + grace;
         m_rearm.start(clock, grace, [this] { refreshMicGate(); });

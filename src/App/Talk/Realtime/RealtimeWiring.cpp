@@ -12,6 +12,7 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
+#include "Voice/Speaking/AnnouncementSpeaker.h"
 #include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
@@ -39,6 +40,14 @@ RealtimeWiring::RealtimeWiring(AppState &app) : m_app(app), m_session(app.talk()
 {
     wireRealtimeSessionCallbacks();
     wireRealtimeToolCallbacks();
+    QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_listener,
+                     [this] { followOtherSpeech(); });
+}
+
+void RealtimeWiring::followOtherSpeech()
+{
+    m_session.setIsDeaf(m_app.talk()->announcer().state() == AnnouncementSpeaker::State::Speaking
+                        || DictationController::shared().phase() == DictationPhase::Recording);
 }
 
 void RealtimeWiring::wireRealtimeSessionCallbacks()

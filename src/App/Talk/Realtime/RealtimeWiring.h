@@ -16,6 +16,8 @@ public:
     /// After a yes. False unless the call that the gate holds back is one of the open conversation.
     bool resumeHeldCall();
     void applyRealtimeConnectionState(GPTRealtimeSession::State state);
+    /// An announcement or a dictation has begun or ended.
+    void followOtherSpeech();
 
 private:
     void wireRealtimeSessionCallbacks();
@@ -35,4 +37,5 @@ private:
     std::optional<QUuid> m_answerLine; ///< the first of this turn
     QSet<QString> m_heldCalls; ///< of this connection, that have not passed the gate
     QString m_callAskedAbout; ///< the one on a card when the user last spoke
+    QObject m_listener;
 };

@@ -157,23 +157,30 @@ TEST_F(RealtimeWiringTest, aYesThatWasCancelledApprovesNothing)
     EXPECT_EQ(opener.opened.size(), 0);
 }
 
-TEST_F(RealtimeWiringTest, anAnnouncementIsNotForTheModel)
+TEST_F(RealtimeWiringTest, announcementsAndDictationsAreNotForTheModel)
 {
     const auto level = [] { return SpeechLevelsStore::shared().micLevel(); };
     talk.realtime().start(GPTRealtimeSession::ConversationMode::FullDuplex);
     ASSERT_TRUE(reaches(State::Listening));
     speaker.isHeld = true;
+    const auto hear = [&] {
+        microphone.hearTone(0.3);
+        ASSERT_TRUE(until([&] { return level() > 0; }));
+        microphone.hearTone(0.2, 0);
+        microphone.hearTone(0.2, 0); // once this has a level, the tone has met the gate
+        ASSERT_TRUE(until([&] { return level() == 0; }));
+    };
     talk.announceIfAllowed(u"An agent waits."_s);
     ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
-    microphone.hearTone(0.3);
-    ASSERT_TRUE(until([&] { return level() > 0; }));
-    microphone.hearTone(0.2, 0);
-    microphone.hearTone(0.2, 0); // once this has a level, the tone has met the gate
-    ASSERT_TRUE(until([&] { return level() == 0; }));
-
+    hear();
     speaker.isHeld = false;
     speaker.play();
     ASSERT_TRUE(until([this] { return talk.status() == AgentStatus::Listening; }));
+
+    dictation.startDictation();
+    platform.time().advance(std::chrono::seconds(1));
+    hear();
+    dictation.cancelDictation();
     platform.time().advance(std::chrono::seconds(1));
     microphone.hearTone(0.2);
     ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
