@@ -70,8 +70,14 @@ QCoro::Task<QString> MacProductivityService::notesOpen(QString query)
     return run([query = query.trimmed()]() -> Outcome {
         const QString action = u"notes_open"_s;
         const QList<Note> found = query.isEmpty() ? QList<Note>() : notesNamed(query);
-        if (!notes().show(found.isEmpty() ? std::nullopt : std::optional(found.first())))
+        const NoteWindow window = notes().show(found.isEmpty() ? std::nullopt : std::optional(found.first()));
+        if (window == NoteWindow::None)
             return notesAutomationFailure(action, u"No program could be started to show it."_s);
+        if (window == NoteWindow::NotSeen) {
+            const QString what = found.isEmpty() ? u"Notes"_s : u"note \"%1\""_s.arg(found.first().name);
+            return {{MacActionResult::Status::Partial, action,
+                     u"Asked the desktop to open %1, but saw no window with it yet."_s.arg(what)}};
+        }
         if (query.isEmpty())
             return {{.action = action, .detail = u"Opened Notes."_s}};
         const QString detail = found.isEmpty() ? u"Opened Notes (no exact title match for \"%1\")."_s.arg(query)

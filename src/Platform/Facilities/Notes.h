@@ -14,6 +14,8 @@ struct Note
     QString folder;
 };
 
+enum class NoteWindow { None, NotSeen, Seen };
+
 struct NotesError
 {
     QString sentence;
@@ -33,6 +35,6 @@ public:
     {
         return NotesError{QStringLiteral("There is no place for notes.")};
     }
-    /// Without a note: all of them.
-    virtual bool show(const std::optional<Note> &) { return false; }
+    /// Without a note: all of them. `None` if no program could be started.
+    virtual NoteWindow show(const std::optional<Note> &) { return NoteWindow::None; }
 };

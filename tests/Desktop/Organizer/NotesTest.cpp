@@ -4,6 +4,7 @@
 #include "Platform/Storage/Files.h"
 
 #include "FakeOpener.h"
+#include "FakeWindows.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
@@ -16,6 +17,7 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     const QDir root(platform.folders.home + "/Notes"_L1);
     platform.use<MarkdownNotes>(platform.notes, platform, root.path());
     auto &opener = platform.use<FakeOpener>(platform.opener);
+    auto &desktop = platform.use<FakeWindows>(platform.windows);
     root.mkpath(u"Work"_s);
 
     EXPECT_EQ(wait(notesCreate(u" ../../Plan "_s, {}, u".."_s)),
@@ -28,6 +30,7 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
               u"OK: notes_search — Found 2 note(s) for \"PLAN\":\n• ../../Plan\n• ../../Plan [count=2 query=PLAN]"_s);
     EXPECT_TRUE(wait(notesSearch(u"plan"_s, -5)).contains("count=1"_L1));
 
+    desktop.windows = {{.title = QDir(root.filePath(u"Work"_s)).entryList(QDir::Files).value(0) + " - Editor"_L1}};
     EXPECT_TRUE(wait(notesOpen(u"seed"_s)).contains("Opened note \"Seeds\"."_L1));
     EXPECT_EQ(Files::read(opener.opened.at(0).toLocalFile()), "# Seeds\n\na plan\n");
     opener.succeeds = false;

@@ -2,6 +2,8 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Opener.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Linux/Terminals/Patience.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
 
@@ -9,6 +11,7 @@
 #include <QUrl>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 static Note noteIn(const QFileInfo &file)
 {
@@ -56,7 +59,21 @@ Result<Note, NotesError> MarkdownNotes::create(const QString &name, const QStrin
     return noteIn(QFileInfo(path));
 }
 
-bool MarkdownNotes::show(const std::optional<Note> &note)
+NoteWindow MarkdownNotes::show(const std::optional<Note> &note)
 {
-    return QDir().mkpath(m_root) && m_platform.opener->open(QUrl::fromLocalFile(note ? note->id : m_root));
+    const Windows &windows = *m_platform.windows;
+    const QString path = note ? note->id : m_root;
+    // The folder's name alone may stand in any title. A note that is open already need not change anything.
+    const QList<DesktopWindow> before = note ? QList<DesktopWindow>() : windows.all();
+    if (!QDir().mkpath(m_root) || !m_platform.opener->open(QUrl::fromLocalFile(path)))
+        return NoteWindow::None;
+    const QString name = QFileInfo(path).completeBaseName(); // editors and file managers have it in their titles
+    const auto shows = [&](const DesktopWindow &window) {
+        const bool isOld = std::ranges::any_of(before, [&window](const DesktopWindow &each) {
+            return each.id == window.id && each.title == window.title;
+        });
+        return window.title.contains(name) && (!isOld || window.id == windows.active());
+    };
+    const bool isSeen = holdsWithin(5s, [&] { return std::ranges::any_of(windows.all(), shows); });
+    return isSeen ? NoteWindow::Seen : NoteWindow::NotSeen;
 }

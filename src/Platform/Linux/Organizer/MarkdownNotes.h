@@ -12,7 +12,7 @@ public:
 
     QList<Note> all() const override;
     Result<Note, NotesError> create(const QString &name, const QString &body, const QString &folder) override;
-    bool show(const std::optional<Note> &note) override;
+    NoteWindow show(const std::optional<Note> &note) override;
 
 private:
     Platform &m_platform;
