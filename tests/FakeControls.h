@@ -24,7 +24,7 @@ public:
         AccessibleDetails details;
         QList<AccessibleElement> children = {};
         std::optional<TextRange> selection = {};
-        std::function<bool()> onPress = {};
+        std::function<std::optional<bool>()> onPress = {};
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -65,7 +65,10 @@ public:
     {
         return AccessibleText{at(element).details.value, at(element).selection};
     }
-    bool press(const AccessibleElement &element) override { return at(element).onPress && at(element).onPress(); }
+    std::optional<bool> press(const AccessibleElement &element) override
+    {
+        return at(element).onPress ? at(element).onPress() : false;
+    }
     Written replaceSelection(const AccessibleElement &element, const QString &text) override
     {
         if (!replacing)

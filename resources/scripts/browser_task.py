@@ -71,7 +71,8 @@ def has(text, *phrases):
 
 
 def show(label, value, limit):
-    print(label, json.dumps(value, default=str)[:limit])
+    text = json.dumps(value, default=str, ensure_ascii=False)[:limit]
+    print(label, text.encode("utf-8", "replace").decode())  # a page's text may end in half a character
 
 
 def safe_page_info():

@@ -8,10 +8,22 @@
 #include "Hands/Skills/STTBenchmarkSkill.h"
 #include "Hands/Skills/TravelSearchSkill.h"
 #include "Hands/WorldDeltaStore.h"
+#include "Platform/Expression.h"
 #include "Platform/Platform.h"
+#include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;
 using Status = SkillReceipt::Status;
+
+/// "Tell the Codex in lantern to commit what is uncommitted" goes there, whatever it speaks of.
+static bool isOrderToAnother(const QString &request)
+{
+    static const Expression politeness(uR"((?i)^\W*(?:(?:please|can you|could you|now|then|ok|okay|hey)\W+)+)");
+    static const Expression telling(uR"((?i)^(?:tell|ask)\s+(?!me\b|us\b))");
+    static const Expression having(uR"((?i)^(?:have|get|let|make)\s)");
+    const QString order = QString(request).remove(politeness);
+    return telling->match(order).hasMatch() || (having->match(order).hasMatch() && LiveAgentKinds::mentionedIn(order));
+}
 
 static void keepBooks(const SkillReceipt &receipt)
 {
@@ -42,8 +54,10 @@ HandsRuntime::HandsRuntime()
 const HandsSkill *HandsRuntime::match(const QString &utterance) const
 {
     const QString request = utterance.trimmed();
+    if (request.isEmpty() || isOrderToAnother(request))
+        return nullptr;
     for (const auto &skill : skills) {
-        if (!request.isEmpty() && skill->matches(request))
+        if (skill->matches(request))
             return skill.get();
     }
     return nullptr;

@@ -27,6 +27,11 @@ bool DesktopAXPolicy::isContainer(QStringView role)
     return Text::isAmong(role, containerRoles);
 }
 
+bool DesktopAXPolicy::isStrongControl(QStringView role)
+{
+    return Text::isAmong(role, strongControlRoles);
+}
+
 bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &screens)
 {
     if (frame.isEmpty() || frame.width() >= 4000 || frame.height() >= 3000)
@@ -71,7 +76,7 @@ std::optional<int> DesktopAXPolicy::scoreNode(const DesktopAXService::Node &node
         else
             score -= 15;
     }
-    if (Text::isAmong(node.role, strongControlRoles))
+    if (isStrongControl(node.role))
         return score + 15;
     return isInteractive(node.role) ? score + 5 : score;
 }

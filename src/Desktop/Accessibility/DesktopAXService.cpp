@@ -3,6 +3,7 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/DesktopAXWalk.h"
 #include "Desktop/AccessibilityGate.h"
+#include "Desktop/Control/DesktopSafetyPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Windows.h"
@@ -10,6 +11,7 @@
 #include "Platform/StableSort.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;
 using namespace DesktopAXService;
@@ -35,6 +37,14 @@ QList<QRectF> screenFrames()
 bool isThisProgram(const RunningApplication &application)
 {
     return application.pid == QCoreApplication::applicationPid();
+}
+
+/// The user may have turned to a password manager since the caller looked.
+std::optional<RunningApplication> readableApp(const QString &name)
+{
+    const auto application = resolveApp(name);
+    const bool allowSensitive = BrillhavenSettings::desktopAllowSensitiveApps();
+    return DesktopSafetyPolicy::blockIfSensitive(application, allowSensitive) ? std::nullopt : application;
 }
 
 Node nodeOf(const DesktopAXWalk::Stop &stop)
@@ -71,7 +81,7 @@ void addWindowEntries(QList<Node> &nodes, const QList<DesktopAXWalk::Stop> &wind
 
 Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &screens)
 {
-    const auto application = resolveApp(request.appName);
+    const auto application = readableApp(request.appName);
     if (!application)
         return {};
     Snapshot snapshot{{}, application->pid, application->name, application->bundleIdentifier};
@@ -100,7 +110,7 @@ Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &scree
 QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
 {
     const QString query = search.text.trimmed().toLower();
-    const auto application = query.isEmpty() ? std::nullopt : resolveApp(search.appName);
+    const auto application = query.isEmpty() ? std::nullopt : readableApp(search.appName);
     if (!application)
         return {};
 

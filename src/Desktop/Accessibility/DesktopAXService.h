@@ -8,6 +8,7 @@ struct RunningApplication;
 
 /// Reads the controls of another application: the one whose name or identifier contains `appName`, or without one
 /// the frontmost. One that hangs or has too many yields what could be read in a few seconds, off the main thread.
+/// A sensitive one shows nothing.
 namespace DesktopAXService {
 
 struct Node

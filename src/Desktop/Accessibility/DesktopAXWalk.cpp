@@ -8,10 +8,22 @@ constexpr int batchSize = 32;
 constexpr int mostListedAtOnce = 600;
 constexpr int deepestNesting = 40; // a faulty program may be its own child
 
+/// Some children of a box.
+struct DesktopAXWalk::Stretch
+{
+    Stop box;
+    Stop parent; ///< the nearest that is no mere box
+    int nesting;
+    int first;
+    int end;
+    int index = 0; ///< of the first among the parent's children
+};
+
 struct DesktopAXWalk::Course
 {
     int maxDepth;
     const Visit &visit;
+    std::vector<Stretch> postponed = {};
 };
 
 DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, int pid)
@@ -34,30 +46,49 @@ void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit) cons
 {
     if (!m_application || maxDepth < 0)
         return;
+    Course course{maxDepth, visit};
     int index = 0;
     for (Stop root : windowsOnly ? windows() : QList{*m_application}) {
         root.path = "root."_L1 + QString::number(index++);
-        if (!walk(root, {maxDepth, visit}))
+        if (!walk(root, course))
+            return;
+    }
+    for (size_t done = 0; done < course.postponed.size(); ++done) {
+        const Stretch stretch = course.postponed[done]; // more may come
+        int itsIndex = stretch.index;
+        if (!walkStretch(stretch, itsIndex, course))
             return;
     }
 }
 
-bool DesktopAXWalk::walk(const Stop &stop, const Course &course) const
+bool DesktopAXWalk::walk(const Stop &stop, Course &course) const
 {
     int index = 0;
     return course.visit(stop) && (stop.depth >= course.maxDepth || walkChildren(stop, stop, index, 0, course));
 }
 
-bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting,
-                                 const Course &course) const
+bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, Course &course) const
 {
     const int count = nesting < deepestNesting ? box.details.childCount : 0;
-    const bool isListed = count > 0 && count <= mostListedAtOnce && !m_end.hasExpired();
+    const int now = std::min(count, mostListedAtOnce);
+    if (!walkStretch({box, parent, nesting, 0, now}, index, course))
+        return false;
+    if (count > now) {
+        course.postponed.push_back({box, parent, nesting, now, count, index});
+        index += count - now;
+    }
+    return true;
+}
+
+bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &course) const
+{
+    const auto &[box, parent, nesting, start, end, firstIndex] = stretch;
+    const bool isListed = end > 0 && end == box.details.childCount && start == 0 && !m_end.hasExpired();
     const auto listed = isListed ? m_accessibility.children(box.element) : QList<AccessibleElement>();
-    for (int first = 0; first < count; first += batchSize) {
+    for (int first = start; first < end; first += batchSize) {
         if (m_end.hasExpired())
             return false;
-        const int size = std::min(batchSize, count - first);
+        const int size = std::min(batchSize, end - first);
         QList<Stop> batch =
             read(isListed ? listed.mid(first, size) : m_accessibility.someChildren(box.element, first, size));
         if (batch.isEmpty())

@@ -6,8 +6,9 @@
 
 #include <functional>
 
-/// Goes through a program's controls, each before its children, for a limited time. Boxes that only arrange others
-/// are passed through: toolkits nest them so deep that no depth limit would reach a button. Never on the main thread.
+/// Goes through a program's controls, each before its children, for a limited time. The end of a long list comes after
+/// all else, so that the buttons beside it are seen. Boxes that only arrange others are passed through: toolkits nest
+/// them so deep that no depth limit would reach a button. Never on the main thread.
 class DesktopAXWalk
 {
 public:
@@ -28,8 +29,10 @@ public:
 
 private:
     struct Course;
-    bool walk(const Stop &stop, const Course &course) const;
-    bool walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, const Course &course) const;
+    struct Stretch;
+    bool walk(const Stop &stop, Course &course) const;
+    bool walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, Course &course) const;
+    bool walkStretch(const Stretch &stretch, int &index, Course &course) const;
     QList<Stop> read(const QList<AccessibleElement> &elements) const;
 
     const Accessibility &m_accessibility;

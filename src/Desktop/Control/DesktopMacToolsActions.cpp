@@ -1,5 +1,6 @@
 #include "Desktop/Control/DesktopMacTools.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Accessibility/MacHID.h"
 #include "Desktop/Control/CaptionedField.h"
@@ -43,6 +44,11 @@ MacActionResult failed(const DesktopGuard &tool, const QString &detail, const st
     return MacActionResult::failed(tool.action.toString(), detail, recovery);
 }
 
+MacActionResult noAnswer(const DesktopGuard &tool, const QString &detail)
+{
+    return {Partial, tool.action.toString(), detail, {}, u"Check with mac_verify before retrying."_s};
+}
+
 /// A click lands on whatever lies on top, so none is made for a control that may be covered. Nor for one whose program
 /// has stopped answering: that may still do what it was asked before.
 QCoro::Task<bool> clickFrame(AccessibleElement element, QString app)
@@ -51,7 +57,8 @@ QCoro::Task<bool> clickFrame(AccessibleElement element, QString app)
     const AccessibleDetails now =
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
     // Qt gives the items of a closed menu a place, but there is something else.
-    if (!scene.isTargetInFront() || !now.isShowing || !now.frame || now.frame->isEmpty() || now.role == "AXMenuItem"_L1)
+    if (!scene.isTargetInFront() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        || now.role == "AXMenuItem"_L1)
         co_return false;
     const QWindow *ours = QGuiApplication::topLevelAt((now.frame->center() / qGuiApp->devicePixelRatio()).toPoint());
     if (ours && !ours->flags().testFlag(Qt::WindowTransparentForInput))
@@ -75,7 +82,10 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
     QString method;
     // Toolkits report success for a control that is greyed out.
     if (node.enabled && !stop.stop_requested()) {
-        if (co_await Background::ResultOf([element] { return controls().press(element); }))
+        const auto isPressed = co_await Background::ResultOf([element] { return controls().press(element); });
+        if (!isPressed)
+            co_return noAnswer(clickGuard, u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
+        if (*isPressed)
             method = u"ax_press"_s;
         else if (!stop.stop_requested() && co_await clickFrame(element, click.app))
             method = u"click_frame"_s;
@@ -99,42 +109,64 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
 /// A field comes before its caption, which has the same label.
 int fieldRank(const QString &role)
 {
+    if (Text::isAmong(role, {u"AXIncrementor", u"AXComboBox"}))
+        return 0;
     return role == "AXStaticText"_L1 ? 1 : role.contains("Text"_L1) ? 0 : 2;
 }
 
-bool showsOtherText(const AccessibleElement &field, const QString &value)
+/// What the field shows in place of `value`, as far as it can be read.
+std::optional<QString> otherText(const AccessibleElement &field, const QString &value)
 {
     const auto text = controls().details({field}).constFirst().isSecure ? std::nullopt : controls().text(field);
-    return text && text->value.simplified() != value.simplified();
+    return text && text->value.simplified() != value.simplified() ? std::optional(text->value) : std::nullopt;
+}
+
+MacActionResult noPath()
+{
+    return failed(fieldGuard, u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
+}
+
+/// A button, or a list that drops down: what is typed then would press it, or choose in the list.
+bool actsWhenClicked(const AccessibleDetails &control)
+{
+    return DesktopAXPolicy::isStrongControl(control.role) || (control.role == "AXComboBox"_L1 && !control.isEditable);
+}
+
+/// Where text goes that is typed after a click on `target`. None if the focus is elsewhere, as after a click on a mere
+/// caption: the text would replace what is there.
+std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &element, const AccessibleDetails &target)
+{
+    const auto focused = controls().focusedElement(pid);
+    if (!focused)
+        return target.role == "AXStaticText"_L1 ? std::nullopt : std::optional(element);
+    const auto frame = controls().details({*focused}).constFirst().frame;
+    const bool wasHit = frame && target.frame && frame->contains(target.frame->center());
+    return focused == element || wasHit ? focused : std::nullopt;
 }
 
 /// None if the value was typed.
 QCoro::Task<std::optional<MacActionResult>> clickAndType(AccessibleElement element, int pid, QString value, QString app,
                                                          std::stop_token stop)
 {
-    const MacActionResult noPath =
-        failed(fieldGuard, u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
-    const auto focus = [pid] { return controls().focusedElement(pid); };
-    const auto before = co_await Background::ResultOf(focus);
-    if (stop.stop_requested() || !co_await clickFrame(element, app))
-        co_return noPath;
+    const AccessibleDetails target =
+        co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
+    if (stop.stop_requested() || actsWhenClicked(target) || !co_await clickFrame(element, app))
+        co_return noPath();
     co_await pause(120ms);
-    // A click on a mere caption leaves the focus where it was, and typing would replace what is there.
-    const auto focused = co_await Background::ResultOf(focus);
-    if (focused && focused == before && focused != element)
-        co_return noPath;
+    const auto field = co_await Background::ResultOf([=] { return typingPlace(pid, element, target); });
+    if (!field)
+        co_return noPath();
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop);
     if (typed.ok) {
         co_await pause(200ms);
-        const AccessibleElement field = focused.value_or(element);
-        if (co_await Background::ResultOf([field, value] { return showsOtherText(field, value); }))
+        if (co_await Background::ResultOf([field, value] { return otherText(*field, value); }))
             typed = {false, u"The field does not show the text."_s};
     }
     if (typed.ok)
         co_return std::nullopt;
     co_return MacActionResult{Partial,
-                              noPath.action,
+                              fieldGuard.action.toString(),
                               "Focused field but typing failed: "_L1 + typed.outcome,
                               {},
                               u"Click the field and retry."_s};
@@ -168,17 +200,16 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     }
     const Written written = co_await Background::ResultOf(
         [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
-    if (written == Written::Unknown) {
-        co_return {Partial,
-                   action,
-                   u"“%1” did not answer; the value may or may not be set."_s.arg(node.label),
-                   {},
-                   u"Check with mac_verify before retrying."_s};
-    }
-    if (written == Written::Yes)
+    if (written == Written::Unknown)
+        co_return noAnswer(fieldGuard, u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
+    if (written == Written::Yes) {
         co_await pause(200ms);
-    else if (const auto failure = co_await clickAndType(element, pid, value, app, stop))
+        // It may hold only so many characters, or write them in its own way.
+        if (const auto other = co_await Background::ResultOf([element, value] { return otherText(element, value); }))
+            co_return {Partial, action, u"“%1” now shows “%2”."_s.arg(node.label, Text::first(*other, 200))};
+    } else if (const auto failure = co_await clickAndType(element, pid, value, app, stop)) {
         co_return *failure;
+    }
 
     const QString method = written == Written::Yes ? u"ax_set_value"_s : u"click_type"_s;
     const auto seen = co_await DesktopVerify::capture("set field "_L1 + field, app);

@@ -2,10 +2,7 @@
 
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Control/DesktopMacTools.h"
-#include "Desktop/Control/DesktopSafetyPolicy.h"
-#include "Desktop/Control/DesktopScene.h"
 #include "Platform/Text.h"
-#include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;
 using DesktopMediaHelpers::Transport;
@@ -31,9 +28,6 @@ QString Transport::playbackState() const
 
 QCoro::Task<Transport> DesktopMediaHelpers::transport(QString appName)
 {
-    const DesktopScene scene = co_await DesktopScene::of(appName);
-    if (DesktopSafetyPolicy::blockIfSensitive(scene.target, BrillhavenSettings::desktopAllowSensitiveApps()))
-        co_return {};
     co_return Transport::of(co_await DesktopAXService::buttonLabels(appName, 40));
 }
 

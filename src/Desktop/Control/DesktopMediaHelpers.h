@@ -22,7 +22,6 @@ struct Transport
     QString playbackState() const;
 };
 
-/// A sensitive application shows no buttons.
 [[nodiscard]] QCoro::Task<Transport> transport(QString appName);
 /// Presses Play once, and only if the player is paused.
 [[nodiscard]] QCoro::Task<MacActionResult> ensurePlaying(QString appName, std::stop_token stop = {});

@@ -2,7 +2,9 @@
 
 #include "Hands/Skills/GitHubProjectOpenPolicy.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Storage/UserFolders.h"
+#include "Platform/Text.h"
 #include "Safety/GuardedGit.h"
 #include "Settings/ToolSettings.h"
 #include "Windows/MacAppLauncher.h"
@@ -31,9 +33,27 @@ static QString addressFor(const GitHubProjectOpenPolicy::Hit &hit, const QDir &d
     return GitHubProjectOpenPolicy::url(hit, remotes, names);
 }
 
+/// "Fix github.com/a/b/issues/5", "open a pull request on GitHub" and "is OpenSSL on GitHub?" are for the brain.
+static bool asksForRepositoryPage(QString text)
+{
+    static const Expression address(uR"(\S*github\.com[/:](\S*))");
+    static const Expression pageWithin(uR"(^[^/]+/[^/]+/\w)");
+    static const Expression letter(uR"(\p{L})");
+    const auto has = [&text](std::initializer_list<QStringView> phrases) {
+        return std::ranges::any_of(phrases, [&](QStringView phrase) { return Text::containsWord(text, phrase); });
+    };
+    const QString path = address->match(text).captured(1);
+    text.remove(address);
+    if (pageWithin->match(path).hasMatch() || Text::containsAny(text, {u"explain", u"what is", u"summar", u"readme"})
+        || has({u"issue", u"issues", u"pr", u"prs", u"pull request", u"pull requests"}))
+        return false;
+    return has({u"open", u"show", u"pull up", u"bring up", u"bring me", u"see", u"visit", u"go to"})
+        || (!path.isEmpty() && !letter->match(text).hasMatch());
+}
+
 bool GitHubProjectOpenSkill::matches(const QString &utterance) const
 {
-    return GitHubProjectOpenPolicy::parse(utterance, {}).has_value();
+    return GitHubProjectOpenPolicy::parse(utterance, {}) && asksForRepositoryPage(utterance.toLower());
 }
 
 QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) const

@@ -4,6 +4,8 @@
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 
+#include <span>
+
 using namespace Qt::StringLiterals;
 using Note = NoteWriteSkill::Note;
 using Status = SkillReceipt::Status;
@@ -36,6 +38,7 @@ static Note splitTitleBody(QString text)
 
 Note NoteWriteSkill::parseNote(const QString &request)
 {
+    static const Expression leadIn(uR"(^[\s:,]+)");
     const QString text = request.trimmed();
     for (const QStringView marker : titleMarkers) {
         if (const qsizetype at = text.indexOf(marker, 0, Qt::CaseInsensitive); at >= 0)
@@ -44,6 +47,11 @@ Note NoteWriteSkill::parseNote(const QString &request)
     for (const QStringView prefix : requestPrefixes) {
         if (text.startsWith(prefix, Qt::CaseInsensitive))
             return splitTitleBody(text.sliced(prefix.size()));
+    }
+    // "Please make a note: buy milk". The last phrase comes after its title.
+    for (const QStringView phrase : std::span(requestPhrases).first(std::size(requestPhrases) - 1)) {
+        if (const qsizetype at = text.indexOf(phrase, 0, Qt::CaseInsensitive); at >= 0)
+            return splitTitleBody(text.sliced(at + phrase.size()).remove(leadIn));
     }
     return {};
 }

@@ -126,10 +126,12 @@ bool STTBenchmarkSkill::matches(const QString &utterance) const
     const QString ask = HudSessionGrounding::extractUserAsk(utterance).value_or(Text::first(utterance, 280)).toLower();
     const auto has = [&ask](std::initializer_list<QStringView> phrases) { return Text::containsAny(ask, phrases); };
     if (has({u"research", u"look up", u"investigate", u"tradeoff", u"trade-off", u"options for", u"state of the art",
-             u"market for"})
+             u"market for", u"how do i ", u"how can i ", u"how to ", u"fix ", u"improve", u"reduce", u"refactor",
+             u"implement", u"optimi"})
         || HudSessionGrounding::looksLikeProjectAboutAsk(ask)
-        || !has({u"whisper", u"stt", u"speech to text", u"speech-to-text", u"press-to-type", u"press to type",
-                 u"dictation", u"transcri", u"parakeet", u"speech recognition", u"voice to text"}))
+        || !(Text::containsWord(ask, u"stt")
+             || has({u"whisper", u"speech to text", u"speech-to-text", u"press-to-type", u"press to type", u"dictation",
+                     u"transcri", u"parakeet", u"speech recognition", u"voice to text"})))
         return false;
     return has({u"performance", u"benchmark", u"which is faster", u"what's faster", u"whats faster", u"faster than",
                 u"speed test", u"latency", u"how fast"})

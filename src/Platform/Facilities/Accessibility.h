@@ -89,7 +89,8 @@ public:
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
 
-    virtual bool press(const AccessibleElement &) { return false; }
+    /// As a click would. None if the program did not answer, and may still do it.
+    virtual std::optional<bool> press(const AccessibleElement &) { return false; }
     virtual bool focus(const AccessibleElement &) { return false; }
     virtual bool select(const AccessibleElement &, TextRange) { return false; }
     /// Both are read back. The caret follows a replacement.

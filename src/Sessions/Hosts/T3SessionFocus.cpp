@@ -101,7 +101,8 @@ QCoro::Task<> Selection::act()
     const Match row = rows[*index];
     if (!pressTime) {
         pressTime = Platform::current().clock->elapsed();
-        if (co_await Background::ResultOf([row] { return Platform::current().accessibility->press(row.element); }))
+        if (co_await Background::ResultOf(
+                [row] { return Platform::current().accessibility->press(row.element).value_or(false); }))
             co_return;
     }
     if (row.node.frame)

@@ -64,6 +64,11 @@ TEST(DesktopAXService, keepsToItsLimits)
     EXPECT_TRUE(wait(DesktopAXService::snapshot({.maxNodes = -1})).nodes.isEmpty());
     EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxResults = 99})).size(), 50);
     EXPECT_EQ(wait(DesktopAXService::find({.text = u"row"_s, .maxVisitedNodes = 5})).size(), 3);
+
+    desk.controls.add({.role = u"AXButton"_s, .title = u"beside the long list"_s});
+    const auto nodes = wait(DesktopAXService::snapshot({.maxNodes = 9999})).nodes;
+    EXPECT_EQ(nodes.value(603).label, u"beside the long list"_s);
+    EXPECT_EQ(nodes.last().path, u"root.0.0.699"_s);
 }
 
 TEST(MacHID, typesWholeCharactersAndNeverIntoAnotherWindow)

@@ -62,6 +62,8 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_SAYS(finish(macClickLabel({u"Save"_s, u"seed"_s})), "FAILED: mac_click_label — Matched “Save” but");
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 
+    controls.at(save).onPress = [] { return std::nullopt; };
+    EXPECT_SAYS(finish(macClickLabel({u"Save"_s})), "PARTIAL: mac_click_label — “Save” did not answer;");
     controls.at(button("Send")).details.isEnabled = false;
     EXPECT_SAYS(finish(macClickLabel({u"Send"_s})), "FAILED:");
 }
@@ -111,11 +113,16 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     const auto fill = [&] { return finish(macSetField(u"Name"_s, u"A"_s, {})); };
     controls.setting = Written::Unknown;
     EXPECT_SAYS(fill(), "PARTIAL:");
+    controls.setting = Written::Yes;
+    EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — “Name” now shows “”.");
     controls.setting = Written::No;
+    button("Delete");
+    EXPECT_SAYS(finish(macSetField(u"Delete"_s, u"A B"_s, {})), "Matched field but no value/set path.");
+    EXPECT_TRUE(keys.posted.isEmpty());
     keys.isAllowed = false;
     EXPECT_SAYS(fill(), "Matched field but no value/set path.");
     keys.isAllowed = true;
-    controls.focused = add("AXTextArea", "Letter");
+    controls.focused = add("AXTextArea", "Letter", {10, 90, 80, 20});
     EXPECT_SAYS(fill(), "Matched field but no value/set path.");
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 

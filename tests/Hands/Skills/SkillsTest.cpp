@@ -45,6 +45,16 @@ TEST_F(Skills, takeOnlyTheirOwnRequests)
         {"make a note of this session", ""},
         {"is git dirty?", "skill.repo.status"},
         {"clean up the digits", ""},
+        {"tell me the git status", "skill.repo.status"},
+        {"Tell the Codex in lantern to commit what is uncommitted", ""},
+        {"can you have Claude look at the git status", ""},
+        {"https://github.com/farm/ledger", "skill.github.open"},
+        {"fix the tests of https://github.com/farm/ledger", ""},
+        {"open https://github.com/farm/ledger/pull/7", ""},
+        {"open an issue on github", ""},
+        {"is OpenSSL on GitHub?", ""},
+        {"open a new notebook", ""},
+        {"reduce the latency of the transcription", ""},
     };
     for (const auto &[request, id] : cases) {
         const HandsSkill *skill = HandsRuntime::shared().match(QString::fromUtf8(request));
@@ -60,6 +70,7 @@ TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
         {u"İİ note titled Beans: May - early"_s, u"Beans: May"_s, u"early"_s},
         {u"make a note about the beans in Notes, please"_s, u"the beans"_s, {}},
         {u"jot down v1.2 is out!"_s, u"v1.2 is out"_s, {}},
+        {u"please make a note: buy milk"_s, u"buy milk"_s, {}},
         {"note: Sow. "_L1 + longBody, u"Sow"_s, longBody},
     };
     for (const auto &[request, title, body] : cases) {

@@ -2,6 +2,7 @@
 
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/BusQuestion.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -88,9 +89,29 @@ std::optional<AccessibleElement> AtSpiAccessibility::focusedElement(int pid) con
     return program ? m_focus.within(bus(), *program) : std::nullopt;
 }
 
-bool AtSpiAccessibility::press(const AccessibleElement &element)
+/// The first action of a slider moves it, that of a row unfolds, opens or deselects it, and that of a GTK field is its
+/// Return.
+static bool isPress(const QString &action, const QString &role)
 {
-    return ask(element, u"Action"_s, u"DoAction"_s, {0}).toBool();
+    if (Text::isAmong(role, {u"AXTextField", u"AXTextArea", u"AXIncrementor"}))
+        return false;
+    if (Text::isAmong(role, {u"AXCell", u"AXRow"}) && Text::isAmong(action, {u"activate", u"toggle"}))
+        return false;
+    return !Text::isAmong(action, {u"", u"setfocus", u"increase", u"decrease", u"edit", u"expand or contract"});
+}
+
+std::optional<bool> AtSpiAccessibility::press(const AccessibleElement &element)
+{
+    if (!ask(element, u"Accessible"_s, u"GetInterfaces"_s).toStringList().contains("org.a11y.atspi.Action"_L1))
+        return false;
+    const AtSpiCall name = AtSpiCall::method(bus(), element, "Action.GetName", {0});
+    if (!isPress(name.value().toString().toLower(), details({element}).constFirst().role))
+        return false;
+    const AtSpiCall pressing = AtSpiCall::method(bus(), element, "Action.DoAction", {0});
+    if (!pressing.hasTimedOut())
+        return pressing.value().toBool();
+    // Questions are taken in turn. A program that answers the next one has begun, and shows a dialog that ends first.
+    return AtSpiCall::method(bus(), element, "Accessible.GetRole").hasTimedOut() ? std::nullopt : std::optional(true);
 }
 
 bool AtSpiAccessibility::focus(const AccessibleElement &element)

@@ -29,7 +29,7 @@ public:
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
-    bool press(const AccessibleElement &element) override;
+    std::optional<bool> press(const AccessibleElement &element) override;
     bool focus(const AccessibleElement &element) override;
     bool select(const AccessibleElement &element, TextRange range) override;
     Written replaceSelection(const AccessibleElement &element, const QString &text) override;

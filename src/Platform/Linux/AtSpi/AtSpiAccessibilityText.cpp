@@ -104,7 +104,7 @@ Written AtSpiAccessibility::replaceSelection(const AccessibleElement &element, c
 Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QString &value)
 {
     const AccessibleDetails field = details({element}).constFirst();
-    if (!field.isEditable)
+    if (!field.isEditable || !field.isEnabled)
         return Written::No;
     const auto before = field.isSecure ? std::nullopt : text(element);
     const AtSpiCall call = AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {value});
