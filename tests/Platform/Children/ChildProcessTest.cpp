@@ -1,5 +1,6 @@
 #include "Platform/Children/ChildProcess.h"
 
+#include "Platform/Children/PipedProcess.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
@@ -135,6 +136,17 @@ TEST(ChildProcess, saysAtOnceWhyItDoesNotStart)
         EXPECT_EQ(ended.error().kind, Failure::NotStarted);
         EXPECT_EQ(ended.error().sentence, sentence);
     }
+}
+
+TEST(PipedProcess, diesWithUs)
+{
+    TestPlatform platform;
+    const QString signalOfOurDeath = u"import ctypes; s = ctypes.c_int(); ctypes.CDLL(None).prctl(2, ctypes.byref(s)); print(s.value)"_s;
+    PipedProcess python(u"/usr/bin/python3"_s, {u"-c"_s, signalOfOurDeath}, QProcessEnvironment::systemEnvironment());
+    QByteArray output;
+    QObject::connect(&python, &PipedProcess::received, [&output](const QByteArray &bytes) { output += bytes; });
+    EXPECT_TRUE(waitUntil([&] { return !python.isRunning(); }));
+    EXPECT_EQ(output.trimmed().toInt(), SIGKILL);
 }
 
 TEST(ChildProcess, getsNoneOfOurOpenFiles)
