@@ -30,6 +30,7 @@
 #include "System/LocalStackService.h"
 #include "Voice/Brains/BrainConfig.h"
 #include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Speaking/Services/EdgeTTSClient.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -146,6 +147,7 @@ void AppLifecycle::scheduleDeferredStartupWork()
         openTTSProfile.set(OpenTTSProfile::Edge);
     m_app.quotas()->refreshProviderQuotasIfStale(Force::Yes);
     m_heartbeat.start();
+    EdgeTTSClient::warm();
 }
 
 void AppLifecycle::subscribeSurfaceExpandRefresh()

@@ -14,6 +14,7 @@
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 #include "Settings/IslandSettings.h"
+#include "Settings/ProviderAddresses.h"
 
 #include "App/Activity/ActivityState.h"
 #include "FakePermissions.h"
@@ -34,7 +35,11 @@ namespace {
 
 struct Lifecycle : testing::Test
 {
-    Lifecycle() { platform.bundle.path = InstallPathPolicy::preferredPath; }
+    Lifecycle()
+    {
+        platform.bundle.path = InstallPathPolicy::preferredPath;
+        ProviderAddresses::current().readAloud = u"http://127.0.0.1:1"_s;
+    }
 
     /// A health check that is under way gets its time.
     void TearDown() override

@@ -1,6 +1,7 @@
 #include "Voice/Speaking/SpeechVoices.h"
 
 #include "Platform/Platform.h"
+#include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Credentials/APIKeyStore.h"
@@ -53,7 +54,8 @@ QList<SpeechVoice> SpeechVoices::inOrder(const std::optional<QString> &openAIVoi
 {
     QList<SpeechVoice> voices = services(openAIVoice);
     voices << systemVoiceLike(voices.constFirst());
-    voices.removeIf([now = Platform::current().clock->elapsed()](const SpeechVoice &voice) {
+    // Asked last, since the system's voice can't say everything.
+    stableSort(voices, [now = Platform::current().clock->elapsed()](const SpeechVoice &voice) {
         return now < outages().restsUntil.value(voice.engine, now);
     });
     return voices;
@@ -61,15 +63,18 @@ QList<SpeechVoice> SpeechVoices::inOrder(const std::optional<QString> &openAIVoi
 
 void SpeechVoices::noteFailure(const SpeechClip &clip)
 {
-    if (clip.error() == SynthesisError::Stalled)
+    if (clip.error() == SynthesisError::Stalled || clip.error() == SynthesisError::Refused)
         outages().restsUntil[clip.voice.engine] = Platform::current().clock->elapsed() + 1min;
 }
 
 std::optional<QString> SpeechVoices::noteSpeaking(const SpeechClip &clip)
 {
     const SpeechVoice::Engine engine = clip.voice.engine, wanted = chosen().engine;
+    const bool hasAnswered = clip.isComplete() && !clip.isFromMemory();
+    if (hasAnswered)
+        outages().restsUntil.remove(engine);
     if (engine == wanted) {
-        if (clip.isComplete() && !clip.isFromMemory())
+        if (hasAnswered)
             outages().announced.reset();
         return std::nullopt;
     }

@@ -8,7 +8,7 @@ class SpeechClip;
 namespace SpeechVoices {
 
 SpeechVoice chosen();
-/// The chosen voice, the other service's, the system's. A service that has just stalled is not waited for again.
+/// The chosen voice, the other service's, the system's. A service that has just stalled or refused comes last.
 QList<SpeechVoice> inOrder(const std::optional<QString> &openAIVoice = {});
 
 void noteFailure(const SpeechClip &clip);

@@ -106,9 +106,10 @@ TEST_F(Speaking, aServiceThatStallsIsWaitedForOnlyOnce)
     EXPECT_EQ(systemVoice.texts(), QStringList({u"Slow."_s, u"Quick."_s}));
 
     edge.manner = SpeechServer::Answers;
-    platform.time().advance(1min);
+    platform.systemVoice = std::make_unique<SystemVoice>(); // knows English only
+    wait(speak(u"你好。"_s));
     wait(speak(u"Later."_s));
-    EXPECT_EQ(edge.texts, QStringList({u"Slow."_s, u"Later."_s}));
+    EXPECT_EQ(edge.texts, QStringList({u"Slow."_s, u"你好。"_s, u"Later."_s}));
 }
 
 TEST_F(Speaking, aRefusedTokenIsMadeAnewWithTheServersTime)
@@ -215,6 +216,7 @@ TEST_F(Speaking, openAIGoesOverRealtimeOnceItsSpeechModelIsGone)
             socket->sendTextMessage(uR"({"type":"response.done","response":{"status":"completed"}})"_s);
         });
     });
+    platform.time().advance(1min); // until then a service that refused is spared
     wait(speak(u"Second."_s));
     EXPECT_EQ(speaker.heard, SpeechEarcon::pcm() + "abcd");
     EXPECT_EQ(asked["audio"_L1]["output"_L1]["voice"_L1].toString(), u"marin"_s);
