@@ -5,7 +5,17 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+/// A meter has room for a word: what follows the dash.
+static QString sentenceWithShortForm(const HttpError &error)
+{
+    const QString shortForm = error.kind == HttpError::Unreachable ? u"offline"_s
+        : error.kind == HttpError::TimedOut                        ? u"too slow"_s
+                                                                   : QString();
+    return shortForm.isEmpty() ? error.sentence : error.sentence.chopped(1) + u" — "_s + shortForm;
+}
 
 QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::send(Http::Request request, std::stop_token stop)
 {
@@ -15,7 +25,7 @@ QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::send(Http::Request request, std::stop
         co_return *answer;
     if (answer.error().kind == HttpError::Refused)
         co_return answer.error().answer;
-    co_return QuotaFetchError{QuotaFetchError::Network, answer.error().sentence};
+    co_return QuotaFetchError{QuotaFetchError::Network, sentenceWithShortForm(answer.error())};
 }
 
 QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::get(QUrl url, HttpHeaders headers, std::stop_token stop)

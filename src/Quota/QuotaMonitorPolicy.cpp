@@ -22,7 +22,9 @@ bool QuotaMonitorPolicy::isStale(const ProviderQuota &quota, const QDateTime &no
 
 bool QuotaMonitorPolicy::replaces(const ProviderQuota &fetched, const ProviderQuota &stored)
 {
-    return !fetched.error || !stored.isUsable() || isMissingCredential(*fetched.error);
+    if (!fetched.error || !stored.isUsable() || isMissingCredential(*fetched.error))
+        return true;
+    return Text::containsAny(fetched.error->toLower(), {u"session expired", u"session rejected"});
 }
 
 QString QuotaMonitorPolicy::outcomeLine(const QList<ProviderQuota> &fetched)

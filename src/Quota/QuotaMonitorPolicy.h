@@ -11,7 +11,8 @@ inline constexpr std::array monitored{QuotaProvider::Grok, QuotaProvider::Cursor
 /// Whether an error means that the user has not signed in, and so will not pass by itself.
 bool isMissingCredential(const QString &error);
 bool isStale(const ProviderQuota &quota, const QDateTime &now);
-/// A passing failure does not take a good reading's place.
+/// A passing failure does not take a good reading's place. A session that is over does not pass by itself, and the old
+/// reading would soon be wrong.
 bool replaces(const ProviderQuota &fetched, const ProviderQuota &stored);
 /// The status line after a refresh that the user asked for.
 QString outcomeLine(const QList<ProviderQuota> &fetched);

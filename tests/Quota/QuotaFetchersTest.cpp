@@ -268,6 +268,19 @@ TEST_F(Meters, claudeSaysWhyItHasNoUsage)
     }
 }
 
+TEST_F(Meters, anAPIKeyDoesNotHideClaudesSubscription)
+{
+    QProcessEnvironment env;
+    env.insert(u"ANTHROPIC_API_KEY"_s, u"sk-ant-1"_s);
+    platform.shared<QuotaFetchers>().install(env);
+    const auto keyFirst = R"([ "$ANTHROPIC_API_KEY" ] && { echo '{"loggedIn": true, "authMethod": "api_key"}'; exit; }
+)"_ba;
+    putTool("bin/claude", keyFirst + signedInToClaude + "printf 'Current session\n11%% used\nCurrent week\n45%% left\n'");
+    EXPECT_EQ(read(Claude), u"max; 5h 11; Week 55"_s);
+    putTool("bin/claude", R"(echo '{"loggedIn": false}')");
+    EXPECT_EQ(read(Claude), u"Claude: CLI account has no subscription usage windows"_s);
+}
+
 TEST_F(Meters, claudeIsReadToTheEndOfWhatItPrintedBeforeItsExit)
 {
     putTool("bin/claude", signedInToClaude + R"(printf '%20000s\nCurrent session\n11%% used\nCurrent week\n45%% left\n')"_ba);

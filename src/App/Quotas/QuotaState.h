@@ -50,7 +50,8 @@ public:
     Q_SIGNAL void usageWindowsHoveredChanged();
 
 private:
-    void publishRun(long token, const QList<ProviderQuota> &fetched, Force force);
+    void storeQuota(const ProviderQuota &quota);
+    void finishRun(long token, const QList<ProviderQuota> &fetched, Force force);
     void abandonRunIfExpired(long token);
     void watchQuotaAfterLogin(QuotaProvider provider, int attemptsLeft);
 

@@ -26,11 +26,22 @@ static QList<QuotaProvider> visibleProviders()
     return visible;
 }
 
-static QCoro::Task<QList<ProviderQuota>> fetchSideBySide(QList<QuotaProvider> providers, std::stop_token stop)
+using Store = std::function<void(const ProviderQuota &)>;
+
+static QCoro::Task<ProviderQuota> fetchAndStore(QuotaProvider provider, Store store, std::stop_token stop)
+{
+    const ProviderQuota quota = co_await fetchers().byProvider.at(provider)(stop);
+    if (!stop.stop_requested())
+        store(quota);
+    co_return quota;
+}
+
+static QCoro::Task<QList<ProviderQuota>> fetchSideBySide(QList<QuotaProvider> providers, Store store,
+                                                         std::stop_token stop)
 {
     std::vector<QCoro::Task<ProviderQuota>> fetches;
     for (const QuotaProvider provider : providers)
-        fetches.push_back(fetchers().byProvider.at(provider)(stop));
+        fetches.push_back(fetchAndStore(provider, store, stop));
     QList<ProviderQuota> fetched;
     for (QCoro::Task<ProviderQuota> &fetch : fetches)
         fetched << co_await fetch;
@@ -58,24 +69,28 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
         m_app.activity()->setStatusMessage(u"Refreshing usage…"_s);
     const std::stop_token stop = m_fetchRun.renew();
     m_watchdog.start(clock, QuotaRefreshGate::longestRun + 1s, [this, token] { abandonRunIfExpired(*token); });
-    QCoro::connect(fetchSideBySide(due, stop), this,
-                   [this, token, force](const QList<ProviderQuota> &fetched) { publishRun(*token, fetched, force); });
+    // Each is shown as it comes: one whose tool hangs must not hold the others up.
+    const auto store = [this](const ProviderQuota &quota) { storeQuota(quota); };
+    QCoro::connect(fetchSideBySide(due, store, stop), this,
+                   [this, token, force](const QList<ProviderQuota> &fetched) { finishRun(*token, fetched, force); });
 }
 
-void QuotaState::publishRun(long token, const QList<ProviderQuota> &fetched, Force force)
+void QuotaState::storeQuota(const ProviderQuota &quota)
+{
+    ProviderQuotas quotas = providerQuotas();
+    if (!visibleProviders().contains(quota.provider) // the meter may have been hidden meanwhile
+        || !QuotaMonitorPolicy::replaces(quota, quotas.value(quota.provider)))
+        return;
+    quotas[quota.provider] = quota;
+    setProviderQuotas(std::move(quotas));
+}
+
+void QuotaState::finishRun(long token, const QList<ProviderQuota> &fetched, Force force)
 {
     const auto rerun = m_quotaGate.finish(token);
     if (!rerun)
         return;
     m_watchdog.cancel();
-
-    const QList<QuotaProvider> visible = visibleProviders(); // a meter may have been hidden meanwhile
-    ProviderQuotas quotas = providerQuotas();
-    for (const ProviderQuota &quota : fetched) {
-        if (visible.contains(quota.provider) && QuotaMonitorPolicy::replaces(quota, quotas.value(quota.provider)))
-            quotas[quota.provider] = quota;
-    }
-    setProviderQuotas(std::move(quotas));
     setProviderQuotasRefreshing(false);
     setProviderQuotasLastRefresh(Platform::current().clock->now());
     if (force == Force::Yes)

@@ -18,6 +18,9 @@ using ClaudeScreen::AuthStatus;
 constexpr auto runLimit = 18s;
 constexpr auto waitForBothWindows = 1s;
 
+/// Claude Code prefers these to the subscription, and then shows no usage.
+constexpr QStringView otherSignIns[] = {u"ANTHROPIC_API_KEY", u"ANTHROPIC_AUTH_TOKEN", u"CLAUDE_CODE_OAUTH_TOKEN"};
+
 static QString probeWorkspace(const QString &home)
 {
     return home + "/.brillhaven/claude-usage-probe"_L1;
@@ -27,6 +30,8 @@ static ChildProcess::Command probeCommand(const QString &tool, const QString &wo
 {
     const QStringList path{Paths::parent(tool), Platform::current().folders.home + "/.local/bin"_L1,
                            u"/opt/homebrew/bin"_s, u"/usr/local/bin"_s, env.value(u"PATH"_s, u"/usr/bin:/bin"_s)};
+    for (const QStringView variable : otherSignIns)
+        env.remove(variable.toString());
     env.insert(u"PATH"_s, path.join(u':'));
     env.insert(u"TERM"_s, u"xterm-256color"_s);
     return {.program = tool, .folder = workspace, .environment = env};
@@ -81,7 +86,9 @@ static QCoro::Task<QuotaReading::Outcome> probe(QProcessEnvironment env, std::st
     const auto status = co_await readAuthStatus(command, stop);
     if (!status || stop.stop_requested())
         co_return unavailable;
-    if (!status->loggedIn)
+    const bool hasOtherSignIn =
+        std::ranges::any_of(otherSignIns, [&env](QStringView variable) { return env.contains(variable.toString()); });
+    if (!status->loggedIn && !hasOtherSignIn)
         co_return ProviderQuota{.error = u"Claude: not logged in — run `claude auth login`"_s};
     const auto identity = QuotaReading::identity(status->email, status->subscriptionType);
     if (status->authMethod != u"claude.ai"_s)

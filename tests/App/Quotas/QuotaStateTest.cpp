@@ -27,7 +27,7 @@ struct Quotas : testing::Test
     QCoro::Task<ProviderQuota> fetch(QuotaProvider provider)
     {
         ++fetches;
-        co_await time.sleep(fetchTime);
+        co_await time.sleep(provider == Grok ? fetchTime + grokDelay : fetchTime);
         if (errors.contains(provider))
             co_return ProviderQuota{.provider = provider, .error = errors[provider], .updatedAt = time.now()};
         co_return ProviderQuota{.provider = provider, .windows = {{u"5h"_s, 10}}, .updatedAt = time.now()};
@@ -45,6 +45,7 @@ struct Quotas : testing::Test
     QuotaState &quotas = *app.quotas();
     QMap<QuotaProvider, QString> errors;
     Clock::Duration fetchTime = 1s;
+    Clock::Duration grokDelay = 0s;
     int fetches = 0;
 };
 
@@ -69,6 +70,9 @@ TEST_F(Quotas, areFetchedWhenStaleAndOutlastAPassingFailure)
     fetches = 0;
     refresh(Force::No);
     EXPECT_EQ(fetches, 1) << "a fresh reading is left alone";
+    errors[Grok] = u"Grok: web session rejected — run `grok login`"_s;
+    refresh(Force::Yes);
+    EXPECT_FALSE(quotas.providerQuotas()[Grok].isUsable()) << "nobody can tell any more how much is used";
 }
 
 TEST_F(Quotas, forcedRequestsDuringARunMakeOneMore)
@@ -79,6 +83,17 @@ TEST_F(Quotas, forcedRequestsDuringARunMakeOneMore)
     time.advance(1min);
     EXPECT_EQ(fetches, 4);
     EXPECT_FALSE(quotas.providerQuotasRefreshing());
+}
+
+TEST_F(Quotas, aSlowToolHoldsUpNoOtherMeter)
+{
+    grokDelay = 30s;
+    refresh(Force::Yes);
+    EXPECT_EQ(quotas.providerQuotas().keys(), QList{Codex});
+    EXPECT_TRUE(quotas.providerQuotasRefreshing());
+    time.advance(30s);
+    EXPECT_EQ(quotas.providerQuotas().size(), 2);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Usage updated · 2 providers"_s);
 }
 
 TEST_F(Quotas, aStuckRunIsGivenUp)
