@@ -13,7 +13,11 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr auto draftTime = 8s; // a mail program that has to start first needs some
+/// A mail program may have to start first. Wayland never shows us its window.
+static Clock::Duration draftTime()
+{
+    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") ? 0s : 8s;
+}
 
 /// Most polls find that nothing has changed.
 struct DesktopMail::LastReading
@@ -84,7 +88,7 @@ QCoro::Task<Result<DraftWindow, MailError>> DesktopMail::openDraft(MailDraft dra
     if (alive.expired() || !m_platform.opener->open(addressOf(draft)))
         co_return MailError{u"The mail program could not be started."_s};
     Clock &clock = *m_platform.clock;
-    const Clock::Duration end = clock.elapsed() + draftTime;
+    const Clock::Duration end = clock.elapsed() + draftTime();
     const QString subject = draft.subject.simplified();
     while (!alive.expired() && clock.elapsed() < end) {
         const QList<DesktopWindow> windows = co_await Background::ResultOf(listWindows);

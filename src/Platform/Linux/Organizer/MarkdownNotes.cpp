@@ -74,6 +74,7 @@ NoteWindow MarkdownNotes::show(const std::optional<Note> &note)
         });
         return window.title.contains(name) && (!isOld || window.id == windows.active());
     };
-    const bool isSeen = holdsWithin(5s, [&] { return std::ranges::any_of(windows.all(), shows); });
+    const auto limit = qEnvironmentVariableIsSet("WAYLAND_DISPLAY") ? 0s : 5s; // which doesn't show us its own windows
+    const bool isSeen = holdsWithin(limit, [&] { return std::ranges::any_of(windows.all(), shows); });
     return isSeen ? NoteWindow::Seen : NoteWindow::NotSeen;
 }
