@@ -23,26 +23,28 @@ function build(look) {
   const humanBones = {}, bone = (name, parent, ...translation) => humanBones[name] = { node: node(humanBones[parent]?.node, { name, translation }) }
   bone('hips', null, 0, 0.5, 0); bone('spine', 'hips', 0, 0.08, 0); bone('neck', 'spine', 0, 0.2, 0); bone('head', 'neck', 0, 0.015, 0)
   for (const [s, x] of [['left', 1], ['right', -1]]) {
-    bone(s + 'UpperArm', 'spine', x * 0.085, 0.135, 0); bone(s + 'LowerArm', s + 'UpperArm', x * 0.11, 0, 0); bone(s + 'Hand', s + 'LowerArm', x * 0.1, 0, 0)
+    bone(s + 'UpperArm', 'spine', x * 0.088, 0.13, 0.036); bone(s + 'LowerArm', s + 'UpperArm', x * 0.11, 0, 0); bone(s + 'Hand', s + 'LowerArm', x * 0.1, 0, 0)
     bone(s + 'UpperLeg', 'hips', x * 0.05, -0.03, 0); bone(s + 'LowerLeg', s + 'UpperLeg', 0, -0.22, 0); bone(s + 'Foot', s + 'LowerLeg', 0, -0.22, 0)
   }
   const toon = ([lit, shade], shift = 0.1) => gltf.materials.push({ pbrMetallicRoughness: { baseColorFactor: [...linear(lit), 1] }, extensions: { VRMC_materials_mtoon: {
     specVersion: '1.0', shadeColorFactor: linear(shade), shadingToonyFactor: 0.8, shadingShiftFactor: shift,
     outlineWidthMode: 'worldCoordinates', outlineWidthFactor: 0.0016, outlineColorFactor: linear(look.line) } } }) - 1
-  const skin = toon(look.skin, 0.45), locks = toon(look.hair, -0.35), coat = toon(look.coat, -0.2), trim = toon(look.trim, -0.2)
+  const skin = toon(look.skin, 0.45), locks = toon(look.hair, -0.35), coat = toon(look.coat, 0), trim = toon(look.trim, -0.1)
   const ink = gltf.materials.push({ doubleSided: true, extensions: { KHR_materials_unlit: {} } }) - 1
   const put = (on, shape, material, targets) => node(humanBones[on].node, { mesh: gltf.meshes.push({ primitives: [{ material, targets, indices: store(shape.indices, true),
-    attributes: { POSITION: store(shape.points), ...(targets ? { COLOR_0: store(shape.colours) } : { NORMAL: store(shape.normals) }) } }] }) - 1 })
+    attributes: { POSITION: store(shape.points), ...(shape.colours.length ? { COLOR_0: store(shape.colours) } : { NORMAL: store(shape.normals) }) } }] }) - 1 })
 
   put('head', new Shape().add(32, 28, skull).ball([0, -0.02, -0.005], [0.026, 0.05, 0.026], 10), skin)
-  put('head', hair(look), locks)
-  put('spine', new Shape().ball([0, 0.04, 0], [0.1, 0.165, 0.07]).ball([0, 0.135, 0], [0.112, 0.055, 0.056]), coat)
+  const { shape, shine } = hair(look)
+  put('head', shape, locks)
+  put('head', shine, ink)
+  put('spine', new Shape().ball([0, 0.04, 0], [0.09, 0.165, 0.056], 24).ball([0, 0.135, 0], [0.108, 0.055, 0.05], 24), coat)
   put('spine', new Shape().add(20, 8, (u, v) => { const r = 0.042 + 0.018 * sin(v * 2 * PI)
     return [r * sin(u * 2 * PI), 0.19 + 0.016 * cos(v * 2 * PI) - 0.008 * cos(u * 2 * PI), r * cos(u * 2 * PI)] })
     .ball([0.03, 0.172, 0.058], [0.016, 0.015, 0.012], 10).ball([0.038, 0.13, 0.062], [0.017, 0.042, 0.008], 10), trim)
   for (const [s, x] of [['left', 1], ['right', -1]]) {
-    put(s + 'UpperArm', new Shape().ball([x * 0.05, 0, 0], [0.08, 0.032, 0.032], 10), coat)
-    put(s + 'LowerArm', new Shape().ball([x * 0.04, 0, 0], [0.065, 0.028, 0.028], 10), coat)
+    put(s + 'UpperArm', new Shape().ball([x * 0.05, 0, 0], [0.08, 0.032, 0.032], 18), coat)
+    put(s + 'LowerArm', new Shape().ball([x * 0.04, 0, 0], [0.065, 0.028, 0.028], 18), coat)
     put(s + 'Hand', new Shape().ball([x * 0.015, 0, 0], [0.028, 0.022, 0.024]), skin)
   }
   const rest = face(look)
