@@ -1,4 +1,4 @@
-// Draws the frames of the video avatar, and a sheet of every model's expressions, and sends them to serve.mjs.
+// Draws the frames of the video avatar, the stills and a sheet of every model's expressions, and sends them to serve.mjs.
 import { Actor } from '../page/Actor.js'
 import { Model } from '../page/Model.js'
 import { Stage } from '../page/Stage.js'
@@ -6,6 +6,7 @@ import { Stage } from '../page/Stage.js'
 const { abs, sin, PI } = Math
 const seconds = 4, rate = 15, side = 320
 const straight = { offsetX: 0, offsetY: 0, yaw: 0, pitch: 0, roll: 0 }
+const head = { zoom: 1.38, compact: true }, portrait = { zoom: 1.35, offsetY: 0.08 } // as the settings have it at first
 const canvas = document.createElement('canvas'), stage = new Stage(canvas)
 
 function ground(width, height) {
@@ -26,6 +27,22 @@ const loops = {
   speaking: (actor, phase) => { actor.level = 0.02 + abs(sin(7 * phase)) * (0.5 + 0.3 * sin(3 * phase)) },
 }
 
+// What stands in for the 3D face while that is loading.
+async function drawStills() {
+  stage.show(await Model.load('diduri'))
+  const actor = new Actor()
+  actor.advance(0, 9)
+  for (const [name, framing, width, height] of [['head', head, 256, 256], ['portrait', portrait, 296, 316]]) {
+    stage.draw(actor.pose, { ...straight, ...framing }, 2 * width, 2 * height)
+    const still = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')
+    still.beginPath()
+    still.roundRect(0, 0, width, height, framing.compact ? width / 2 : 24)
+    still.clip()
+    still.drawImage(canvas, 0, 0, width, height)
+    await send(`${name}.png`, still)
+  }
+}
+
 async function drawClips() {
   stage.show(await Model.load('diduri'))
   for (const [name, act] of Object.entries(loops)) {
@@ -40,7 +57,7 @@ async function drawClips() {
       actor.advance(frame / rate, 1 / rate)
       if (frame < 0)
         continue
-      stage.draw(actor.pose, { ...straight, zoom: 1.68 }, 2 * side, 2 * side)
+      stage.draw(actor.pose, { ...straight, ...head }, 2 * side, 2 * side)
       const picture = ground(side, side)
       picture.drawImage(canvas, 0, 0, side, side)
       await send(`${name}-${frame}.png`, picture)
@@ -67,9 +84,9 @@ async function drawSheet() {
       const actor = new Actor(), x = place % columns * width, y = Math.floor(place++ / columns) * (height + 60)
       prepare(actor)
       actor.advance(0.55, 1)
-      stage.draw(actor.pose, { ...straight, zoom: 1.35, offsetY: 0.08 }, 2 * width, 2 * height)
+      stage.draw(actor.pose, { ...straight, ...portrait }, 2 * width, 2 * height)
       sheet.drawImage(canvas, x, y, width, height)
-      stage.draw(actor.pose, { ...straight, zoom: 1.38, compact: true }, 100, 100)
+      stage.draw(actor.pose, { ...straight, ...head }, 100, 100)
       sheet.save()
       sheet.clip(new Path2D(`M${x + 85} ${y + height + 30} a25 25 0 0 1 50 0 a25 25 0 0 1 -50 0`))
       sheet.fillStyle = '#111'
@@ -81,4 +98,4 @@ async function drawSheet() {
   await send('sheet.png', sheet)
 }
 
-drawSheet().then(drawClips).catch(console.error).finally(() => fetch('end'))
+drawSheet().then(drawStills).then(drawClips).catch(console.error).finally(() => fetch('end'))

@@ -26,8 +26,8 @@ export function hair(look) {
       return [x * 1.01, y, z * 1.01] }, () => linear(look.gleam))
   })
   for (const side of [-1, 1]) lock(side * 1.2, look.length + 0.02, 0.2, -side * 0.16, 0.017)
-  for (let i = 0; i < 11; i++) lock(1.5 + i * (2 * PI - 3) / 10, look.length - 0.08 * (i % 2), 0.25, 0, 0.016, look.spikes ? 0.022 : 0.004)
-  if (look.buns) for (const side of [-1, 1]) shape.ball([side * 0.108, middle + 0.108, -0.02], [0.044, 0.044, 0.044], 24)
+  for (let i = 0; i < 9; i++) lock(1.5 + i * (2 * PI - 3) / 8, look.length - 0.08 * (i % 2), 0.3, 0, 0.016, look.spikes ? 0.022 : 0.004)
+  if (look.buns) for (const side of [-1, 1]) shape.ball([side * 0.105, middle + 0.104, -0.01], [0.04, 0.04, 0.04], 24)
   if (look.spikes) for (const [turn, end] of [[-1.5, 1.25], [1.5, 1.2], [-1.7, 0.85], [1.7, 0.8], [-0.9, 0.5]]) lock(turn, end, 0.4, 0.1, 0.016, 0.022)
   return { shape, shine }
 }

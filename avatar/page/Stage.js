@@ -2,7 +2,7 @@ import { AmbientLight, DirectionalLight, Group, PerspectiveCamera, Scene, WebGLR
 
 const viewAngle = 16
 // How many heads fit into the picture's height at zoom 1.
-const headsInCircle = 1.78, headsInCard = 2.4
+const headsInCircle = 1.9, headsInCard = 2.4
 
 // Light, camera and canvas. Throws where there is no WebGL.
 export class Stage {

@@ -11,7 +11,7 @@ const clock = () => performance.now() / 1000
 const canvas = document.querySelector('canvas')
 const actor = new Actor()
 const models = new Map() // promises, by id
-let stage, wantedModel, framing, timer, dueAt = Infinity, drawnAt = -Infinity, drawn, isNew = false
+let stage, wantedModel, shownModel, framing, timer, dueAt = Infinity, drawnAt = -Infinity, drawn, isNew = false
 
 const isRunning = () => !window.__brillhavenSuspended && stage.model
 
@@ -28,13 +28,19 @@ function frame() {
   if ((isNew || picture !== drawn) && size[0] && size[1]) {
     canvas.className = framing.compact ? 'compact' : ''
     stage.draw(actor.pose, framing, ...size)
-    document.title = `showing ${wantedModel}`
+    if (isNew)
+      tellOnceSeen(`showing ${shownModel}`)
     drawn = picture
     isNew = false
   }
   drawnAt = now
   if (pause < Infinity)
     drawIn(pause)
+}
+
+// The second animation frame begins only after the first picture has left for the screen.
+function tellOnceSeen(title) {
+  requestAnimationFrame(() => requestAnimationFrame(() => { document.title = title }))
 }
 
 function drawIn(seconds) {
@@ -70,6 +76,7 @@ async function show(id) {
       return
     const greets = stage.model || framing.compact
     stage.show(model)
+    shownModel = id
     dropImported(id)
     if (greets && !actor.gesture)
       actor.play('hello', clock())

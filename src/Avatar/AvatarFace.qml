@@ -36,24 +36,23 @@ Item {
         roll: face.compact ? face.companion.hudAvatarRoll : face.companion.avatarRoll
     }
 
-    AvatarStill {
+    AvatarStandIn {
         id: still
 
         objectName: "webStill"
         anchors.fill: parent
         visible: web.visible && opacity > 0
-        radius: face.compact ? width / 2 : 12
+        compact: face.compact
         states: State {
             name: "gone"
             when: !web.needsStill
 
             PropertyChanges { still.opacity: 0 }
         }
-        // The page tells of its first picture a moment before that is on the screen.
         transitions: Transition {
             to: "gone"
 
-            NumberAnimation { property: "opacity"; duration: 300; easing.type: Easing.InCubic }
+            NumberAnimation { property: "opacity"; duration: 200 }
         }
     }
 

@@ -22,6 +22,12 @@ WebEngineView {
     }
     function openHtml(html: string) { loadHtml(html) }
     function evaluate(script: string) { runJavaScript(script) }
+    /// The engine takes the whole program with it when the renderer of a hidden view ends, unless its own item in there
+    /// is hidden by itself.
+    function hideParts() {
+        for (let i = 0; i < children.length; ++i)
+            children[i].visible = visible
+    }
 
     objectName: "avatarPage"
     backgroundColor: "transparent"
@@ -37,6 +43,8 @@ WebEngineView {
         worldId: WebEngineScript.MainWorld
     }]
 
+    onVisibleChanged: hideParts()
+    onChildrenChanged: hideParts()
     onLoadingChanged: load => {
         if (load.status === WebEngineView.LoadSucceededStatus) {
             // A new renderer starts out white.

@@ -100,6 +100,15 @@ TEST_F(RealAvatar, returnsAfterItsRendererWasKilled)
     EXPECT_NE(renderer(), killed);
     EXPECT_EQ(stage.picture().pixelColor(2, 197), QColor(Qt::blue));
     stage.savePicture(u"avatar-rud"_s);
+
+    // A hidden one is the first that a system short of memory ends.
+    stage.face->setVisible(false);
+    ASSERT_TRUE(stage.becomes([view] { return !view->isVisible(); }));
+    const int killedUnseen = renderer();
+    kill(killedUnseen, SIGKILL);
+    ASSERT_TRUE(stage.becomes([&] { return renderer() > 0 && renderer() != killedUnseen; }));
+    stage.face->setVisible(true);
+    EXPECT_TRUE(stage.showsSkin(rud));
 }
 
 TEST_F(RealAvatar, showsAnImportedModelAndDropsOneThatIsEmpty)

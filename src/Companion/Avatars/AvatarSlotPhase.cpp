@@ -22,11 +22,12 @@ std::pair<AvatarSlotPhase, AvatarReloadDecision> AvatarSlotPhase::failed(Clock::
         return {*this, GiveUp};
     if (lastFinish && at - *lastFinish > restartWindow)
         return {{Kind::Loading, 1}, Reload}; // with the old time, a page that never loads again would restart for ever
-    const int next = attempt + 1;
-    if (next > mostAttempts)
+    const int next = std::min(attempt + 1, mostAttempts);
+    if (next == mostAttempts && AvatarModelCatalog::isImported(intern)) // also the second such model in a row
+        return {{Kind::Loading, next, lastFinish}, Fallback};
+    if (attempt == mostAttempts)
         return {{Kind::GaveUp}, GiveUp};
-    const bool blamesModel = next == mostAttempts && AvatarModelCatalog::isImported(intern);
-    return {{Kind::Loading, next, lastFinish}, blamesModel ? Fallback : Reload};
+    return {{Kind::Loading, next, lastFinish}, Reload};
 }
 
 std::optional<QString> AvatarReloadPolicy::intern(const QString &stateJSON)

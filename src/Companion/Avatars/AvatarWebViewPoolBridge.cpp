@@ -23,8 +23,16 @@ void AvatarWebViewPool::sendToVisible(const QString &script)
 
 void AvatarWebViewPool::markStateJSON(const QString &json, Slot slot)
 {
-    if (Entry *marked = entry(slot))
-        marked->lastStateJSON = json;
+    Entry *marked = entry(slot);
+    if (!marked)
+        return;
+    const QString former = std::exchange(marked->lastStateJSON, json);
+    const bool hasGivenUp = marked->phase.kind == AvatarSlotPhase::Kind::GaveUp;
+    if (hasGivenUp && AvatarReloadPolicy::intern(former) != AvatarReloadPolicy::intern(json)) {
+        marked->phase = {}; // another model is worth another try
+        loadPage(*marked->page);
+        Q_EMIT pagesChanged();
+    }
 }
 
 void AvatarWebViewPool::forceSetStateJSON(const QString &json, Slot slot)

@@ -100,6 +100,10 @@ TEST_F(AvatarPool, givesUpAtTheThirdFailureUnlessThePageHasLastedAWhile)
     EXPECT_EQ(hud.loads, 5);
     EXPECT_TRUE(pool.needsStill(Hud));
     EXPECT_FALSE(pool.needsStill(Portrait));
+
+    pool.markStateJSON(AvatarPageState{.intern = u"rud"_s}.json(), Hud);
+    EXPECT_EQ(hud.loads, 6);
+    EXPECT_FALSE(pool.needsStill(Hud));
 }
 
 TEST_F(AvatarPool, blamesAnImportedModelForTheSecondFailure)
@@ -118,6 +122,10 @@ TEST_F(AvatarPool, blamesAnImportedModelForTheSecondFailure)
     EXPECT_EQ(pages[Portrait].loads, 1);
     Q_EMIT pages[Portrait].finished();
     EXPECT_TRUE(pages[Portrait].heard().contains(R"("intern":"diduri")"_L1));
+
+    pool.markStateJSON(AvatarPageState{.intern = model}.json(), Hud);
+    Q_EMIT pages[Hud].failed({});
+    EXPECT_EQ(blamed, QStringList({model, model}));
 }
 
 TEST_F(AvatarPool, keepsNoPagesThatCannotDraw)

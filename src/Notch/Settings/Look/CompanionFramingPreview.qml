@@ -52,10 +52,10 @@ Rectangle {
                 roll: App.companion.avatarRoll
             }
 
-            AvatarStill {
+            AvatarStandIn {
                 anchors.fill: parent
                 visible: web.needsStill
-                radius: 10
+                compact: false
             }
         }
     }
