@@ -7,8 +7,8 @@ const headsInCircle = 1.9, headsInCard = 2.4
 // Light, camera and canvas. Throws where there is no WebGL.
 export class Stage {
   constructor(canvas) {
-    // Twice the pixels look smoother than antialiasing, and cost less without a graphics card.
-    this.renderer = new WebGLRenderer({ canvas, alpha: true, antialias: false, powerPreference: 'low-power' })
+    // Twice the pixels look smoother than antialiasing, and cost less without a graphics card. A fine screen has them anyway.
+    this.renderer = new WebGLRenderer({ canvas, alpha: true, antialias: devicePixelRatio > 1, powerPreference: 'low-power' })
     this.camera = new PerspectiveCamera(viewAngle)
     this.turntable = new Group()
     const sun = new DirectionalLight(0xffffff, 0.85 * Math.PI)

@@ -36,13 +36,13 @@ Item {
         roll: face.compact ? face.companion.hudAvatarRoll : face.companion.avatarRoll
     }
 
-    AvatarStandIn {
+    AvatarStill {
         id: still
 
         objectName: "webStill"
         anchors.fill: parent
         visible: web.visible && opacity > 0
-        compact: face.compact
+        name: face.compact ? "head" : "portrait"
         states: State {
             name: "gone"
             when: !web.needsStill

@@ -5,6 +5,8 @@
 
 #include <QPainter>
 
+using namespace Qt::StringLiterals;
+
 AvatarStill::AvatarStill()
 {
     connect(this, &AvatarStill::radiusChanged, this, [this] { update(); });
@@ -21,6 +23,10 @@ void AvatarStill::readIfVisible()
 {
     if (!isVisible() || std::exchange(m_isAskedFor, true))
         return;
+    if (!m_name.isEmpty()) {
+        m_picture = QImage(u":/Brillhaven/Avatar/%1.png"_s.arg(m_name));
+        return update();
+    }
     const auto read = [folders = VideoAvatarCatalog::searchPaths()] {
         return VideoAvatarCatalog::fallbackStill(folders);
     };
@@ -34,8 +40,10 @@ void AvatarStill::paint(QPainter *painter)
 {
     painter->setRenderHints(QPainter::Antialiasing | QPainter::SmoothPixmapTransform);
     painter->setPen(Qt::NoPen);
-    painter->setBrush(QColor::fromRgbF(0.08F, 0.05F, 0.12F));
-    painter->drawRoundedRect(boundingRect(), m_radius, m_radius);
+    if (m_name.isEmpty()) {
+        painter->setBrush(QColor::fromRgbF(0.08F, 0.05F, 0.12F));
+        painter->drawRoundedRect(boundingRect(), m_radius, m_radius);
+    }
     if (m_picture.isNull())
         return;
 

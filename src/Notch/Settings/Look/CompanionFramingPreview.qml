@@ -52,10 +52,10 @@ Rectangle {
                 roll: App.companion.avatarRoll
             }
 
-            AvatarStandIn {
+            AvatarStill {
                 anchors.fill: parent
                 visible: web.needsStill
-                compact: false
+                name: "portrait"
             }
         }
     }
