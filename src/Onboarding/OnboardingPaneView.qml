@@ -40,7 +40,7 @@ Rectangle {
         y: 32
         width: pane.width - x - 32
         height: footer.y - 16 - y
-        followsEnd: body.endsInAnswer
+        followsEnd: body.endsInNews
 
         SettingsColumn {
             spacing: 28

@@ -10,7 +10,7 @@ using namespace Qt::StringLiterals;
 
 constexpr QSize usualSize(900, 720);
 constexpr QSize smallestSize(780, 600);
-constexpr QMargins roomForFrame(8, 48, 8, 48);
+constexpr QMargins roomForFrame(8, 70, 8, 16); // its title stands below the closed island
 
 OnboardingWindowController::OnboardingWindowController(QQmlEngine &engine) : m_engine(engine)
 {

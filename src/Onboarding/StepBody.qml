@@ -4,8 +4,8 @@ import Brillhaven
 /// The view of a step, made anew each time the step is entered.
 Loader {
     required property string step
-    /// On a small screen, the answer to a check would appear out of sight.
-    readonly property bool endsInAnswer: (item as BrainStep)?.hasAnswer ?? false
+    /// On a small screen, that would appear out of sight.
+    readonly property bool endsInNews: (item as BrainStep)?.endsInNews ?? false
 
     width: parent?.width ?? 0
     sourceComponent: ({welcome, scan, defaultChoice, keys, permissions, microphone, speechRecognition, accessibility,

@@ -66,6 +66,7 @@ void OnboardingCoordinator::start(Force force, Path path)
         return;
     m_postponedThisLaunch = false;
     m_path = path;
+    m_voiceSamplesSince = {};
     setStep(this->path().first());
 
     setTutorialDrill(TutorialDrill::TypePaste);
@@ -205,6 +206,12 @@ bool OnboardingCoordinator::isCrumbDone(Step step) const
 QString OnboardingCoordinator::progressLabel() const
 {
     return u"%1 / %2"_s.arg(std::max<qsizetype>(path().indexOf(step()), 0) + 1).arg(path().size());
+}
+
+void OnboardingCoordinator::recordVoiceAgain()
+{
+    m_voiceSamplesSince = Platform::current().clock->now();
+    setStep(Step::VoiceSamples);
 }
 
 void OnboardingCoordinator::skipEnrollment()

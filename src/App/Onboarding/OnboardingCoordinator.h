@@ -73,6 +73,9 @@ public:
     void goToCrumb(Step target);
     bool isCrumbDone(Step step) const;
     QString progressLabel() const;
+    /// Goes to the voice samples, where those that exist already don't count.
+    void recordVoiceAgain();
+    const QDateTime &voiceSamplesSince() const { return m_voiceSamplesSince; }
     void skipEnrollment();
     void skipTutorial();
 
@@ -124,6 +127,7 @@ private:
 
     bool m_postponedThisLaunch = false;
     Path m_path = Path::Default;
+    QDateTime m_voiceSamplesSince;
     StopScope m_scan;
     StopScope m_copyScan;
     StopScope m_providerTest;

@@ -148,7 +148,7 @@ void SystemPage::recordVoiceProfile()
 {
     // The short path records nothing, and the long one can't be walked without resetting the user's hotkeys.
     SetupWizard::presentSetupWizard(m_app, OnboardingCoordinator::Path::Full);
-    OnboardingCoordinator::shared().setStep(OnboardingStep::VoiceSamples);
+    OnboardingCoordinator::shared().recordVoiceAgain();
 }
 
 void SystemPage::deleteVoiceProfile()

@@ -117,8 +117,10 @@ void AppUpdateService::noteSuccess(const Release &release)
     store().set(downloadURLKey, release.url.toString(QUrl::FullyEncoded));
 }
 
-void AppUpdateService::openDownload() const
+void AppUpdateService::openDownload()
 {
+    if (downloadURL().isEmpty())
+        return setLastCheckDetail(u"There is no address to download from yet."_s);
     Platform::current().opener->open(downloadURL());
 }
 

@@ -20,7 +20,7 @@ public:
     /// Checks now, and from then on daily.
     void checkOnLaunchIfNeeded();
     Q_INVOKABLE void checkNow();
-    Q_INVOKABLE void openDownload() const;
+    Q_INVOKABLE void openDownload();
 
 private:
     void checkHourly();

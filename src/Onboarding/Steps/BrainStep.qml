@@ -4,7 +4,11 @@ import QtQuick
 import Brillhaven
 
 SettingsColumn {
-    readonly property bool hasAnswer: page.isTested || page.error !== ""
+    id: step
+
+    /// What the user did here last shows at the end.
+    readonly property bool endsInNews: hasChosen || page.isTested || page.error !== ""
+    property bool hasChosen: false
 
     spacing: 8
 
@@ -20,7 +24,10 @@ SettingsColumn {
             text: modelData.title
             detail: modelData.detail
             isOn: modelData.id === page.provider
-            onClicked: page.selectProvider(modelData.id)
+            onClicked: {
+                step.hasChosen = true
+                page.selectProvider(modelData.id)
+            }
         }
     }
 

@@ -48,4 +48,18 @@ SettingsColumn {
             color: SetupPalette.accentWarn
         }
     }
+
+    SetupNote {
+        text: page.isAskingBrain ? "Asking your brain for a first answer…" : ""
+        color: SetupPalette.textMuted
+    }
+
+    SetupTextButton {
+        objectName: "refreshStatus"
+        visible: page.missing.length > 0
+        enabled: !page.isAskingBrain
+        symbol: "arrow.clockwise"
+        text: "Refresh status"
+        onClicked: page.refreshStatus()
+    }
 }

@@ -29,6 +29,8 @@ SettingsColumn {
         onGrant: step.grant()
     }
 
+    SetupNote { text: step.ok ? "This desktop asks for no such permission: there is nothing to grant, so go on with Next." : "" }
+
     ExtraCopiesCard { page: step.page }
 
     SetupTextButton {

@@ -2,9 +2,31 @@ import QtQuick
 import Brillhaven
 
 SettingsColumn {
+    id: step
+
     spacing: 12
 
     TutorialStepPage { id: page }
+
+    // Keeps what follows in sight below the island.
+    Item {
+        id: gap
+
+        readonly property real end: page.islandBottom
+
+        function fit() {
+            let view = step.parent
+            while (view && !(view as Flickable))
+                view = view.parent
+            if (view)
+                (view as Flickable).contentY = 0
+            height = Math.max(0, end - step.mapToGlobal(0, 0).y)
+        }
+
+        width: 1
+        visible: height > 0
+        onEndChanged: Qt.callLater(fit)
+    }
 
     DrillField {
         visible: page.drill === "typePaste"

@@ -38,10 +38,10 @@ QStringList VoiceEnrollmentService::enrollmentPhrases()
             u"What's on my calendar"_s, u"Push to type please"_s};
 }
 
-QStringList VoiceEnrollmentService::remainingPhrases() const
+QStringList VoiceEnrollmentService::remainingPhrases(const QDateTime &since) const
 {
     QStringList phrases = enrollmentPhrases();
-    for (const VoiceSample &sample : profile().samples)
+    for (const VoiceSample &sample : profile().since(since).samples)
         phrases.removeIf([&sample](const QString &phrase) { return phrase.toLower() == sample.prompt.toLower(); });
     return phrases;
 }

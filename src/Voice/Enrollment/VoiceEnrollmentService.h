@@ -37,7 +37,7 @@ public:
     ~VoiceEnrollmentService() override;
 
     static QStringList enrollmentPhrases();
-    QStringList remainingPhrases() const;
+    QStringList remainingPhrases(const QDateTime &since = {}) const;
 
     /// In the background.
     void load();

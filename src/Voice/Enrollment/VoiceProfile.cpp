@@ -23,6 +23,13 @@ QJsonObject VoiceSample::toJson() const
             {"recordedAt"_L1, Json::from(recordedAt)}};
 }
 
+VoiceProfile VoiceProfile::since(const QDateTime &time) const
+{
+    VoiceProfile later = *this;
+    later.samples.removeIf([&time](const VoiceSample &sample) { return sample.recordedAt < time; });
+    return later;
+}
+
 std::optional<VoiceProfile> VoiceProfile::fromJson(const QJsonObject &object)
 {
     VoiceProfile profile;

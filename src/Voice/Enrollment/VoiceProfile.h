@@ -29,6 +29,8 @@ struct VoiceProfile
     QDateTime updatedAt;
 
     bool isReady() const { return samples.size() >= 3; }
+    /// Without the samples from before that time.
+    VoiceProfile since(const QDateTime &time) const;
 
     static VoiceProfile empty(const QDateTime &now) { return {.createdAt = now, .updatedAt = now}; }
     static std::optional<VoiceProfile> fromJson(const QJsonObject &object);

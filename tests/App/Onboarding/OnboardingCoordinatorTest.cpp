@@ -5,6 +5,7 @@
 #include "App/Onboarding/Steps/DoneStepPage.h"
 #include "App/Onboarding/Steps/PermissionStepPage.h"
 #include "App/Onboarding/Steps/TutorialStepPage.h"
+#include "App/Onboarding/Steps/VoiceSamplesStepPage.h"
 #include "Dictation/DictationController.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/HotkeySettings.h"
@@ -14,6 +15,7 @@
 #include "FakeMicrophone.h"
 #include "FakePermissions.h"
 #include "FakeTerminals.h"
+#include "ScriptedBrain.h"
 #include "TestCredentials.h"
 #include "TestTutorial.h"
 
@@ -193,16 +195,38 @@ TEST_F(Onboarding, onlyABrainThatCanAnswerPasses)
     EXPECT_EQ(llmLocalAPIKey(), u"sk-or-1"_s);
 }
 
-TEST_F(Onboarding, lastStepKnowsAnUntriedClaudeAndKeysThatCannotBeHeard)
+TEST_F(Onboarding, lastStepAsksTheBrainAndKnowsKeysThatCannotBeHeard)
 {
-    const TestVariable key{"ANTHROPIC_API_KEY", "sk-ant-1"};
+    const TestAnswer models{.pieces = {R"({"data":[{"id":"some"}]})"}};
+    const TestAnswer refusal{.status = "401 Unauthorized", .pieces = {R"({"error":{"message":"Wrong key."}})"}};
+    const TestServer server({models, refusal, models, Brain::says("OK")});
+    Brain::choose(server);
     const TestVariable session{"WAYLAND_DISPLAY", "wayland-0"};
-    llmClaudeUseAPIKey.set(true);
-    ASSERT_EQ(check(u"claude"_s), u"passed"_s);
-    const DoneStepPage done(app);
-    ASSERT_TRUE(waitUntil([&done] { return done.missing().size() == 3; }));
-    EXPECT_TRUE(done.missing().first().startsWith("Claude is chosen"_L1));
+
+    DoneStepPage done(app);
+    const auto hasAsked = [&done] { return !done.isAskingBrain(); };
+    ASSERT_TRUE(waitUntil(hasAsked));
+    EXPECT_TRUE(done.missing().first().startsWith("No brain answers yet (HTTP 401: Wrong key):"_L1));
     EXPECT_TRUE(done.missing().last().startsWith("Under Wayland"_L1));
+    done.refreshStatus();
+    ASSERT_TRUE(waitUntil(hasAsked));
+    EXPECT_TRUE(done.missing().filter(u"brain"_s).isEmpty());
+}
+
+TEST_F(Onboarding, readyVoiceProfileCanBeRecordedAgain)
+{
+    start(Path::Full, Step::VoiceSamples);
+    const QDateTime earlier = platform.clock->now().addSecs(-60);
+    VoiceProfile profile = VoiceProfile::empty(earlier);
+    for (const QString &phrase : VoiceEnrollmentService::enrollmentPhrases())
+        profile.samples << VoiceSample{.prompt = phrase, .recordedAt = earlier};
+    VoiceEnrollmentService::shared().setProfile(profile);
+    EXPECT_TRUE(VoiceSamplesStepPage(app).isReady());
+
+    onboarding.recordVoiceAgain();
+    const VoiceSamplesStepPage page(app);
+    EXPECT_FALSE(page.isReady());
+    EXPECT_EQ(page.phrase(), u"Hey Ilvane"_s);
 }
 
 TEST_F(Onboarding, drillsFollowEachOtherThroughTheRunningProgram)

@@ -5,7 +5,26 @@
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Enrollment/VoiceEnrollmentService.h"
 
+#include <QCoreApplication>
+#include <QPointer>
+
 using namespace Qt::StringLiterals;
+
+/// Empty if the brain of the settings answers. A wrong key, an unknown model and an empty account show only when it is
+/// asked something.
+static QCoro::Task<QString> findBrainProblem(std::stop_token stop)
+{
+    const ChatCompletionsClient::Request question{
+        .messages = {QJsonObject{{u"role"_s, u"user"_s}, {u"content"_s, u"Reply with OK."_s}}}, .maxTokens = 64};
+    const auto health = co_await ChatCompletionsClient::probe(stop, question.brain);
+    const bool mayAnswer = health.online || question.brain.provider == LLMProvider::Claude; // which is offline until asked
+    if (!mayAnswer || stop.stop_requested())
+        co_return health.detail;
+    const auto answer = co_await ChatCompletionsClient::chatBody(question, stop);
+    // One that thinks for long has no room left for words.
+    co_return answer || answer.error().kind == ChatCompletionsClient::ClientError::Empty ? QString()
+                                                                                         : answer.error().sentence;
+}
 
 DoneStepPage::DoneStepPage(AppState &app) : SetupPage(app)
 {
@@ -14,13 +33,34 @@ DoneStepPage::DoneStepPage(AppState &app) : SetupPage(app)
         m_lacksEngine = !m_engine.isReady();
         Q_EMIT changed();
     });
+    refreshStatus();
+}
+
+void DoneStepPage::refreshStatus()
+{
     m_engine.refresh();
-    QCoro::connect(ChatCompletionsClient::probe(m_life.token()), this,
-                   [this](const ChatCompletionsClient::Health &brain) {
-                       if (!brain.online)
-                           m_brainProblem = brain.detail;
-                       Q_EMIT changed();
-                   });
+    const auto show = [page = QPointer(this)] {
+        if (page)
+            Q_EMIT page->changed();
+    };
+    Platform::current().microphone->lookForDevice(
+        [show] { QMetaObject::invokeMethod(QCoreApplication::instance(), show, Qt::QueuedConnection); });
+
+    m_isAskingBrain = true;
+    Q_EMIT changed();
+    const std::stop_token stop = m_brainCheck.renew();
+    QCoro::connect(findBrainProblem(stop), this, [this, stop](const QString &problem) {
+        if (stop.stop_requested())
+            return;
+        m_isAskingBrain = false;
+        m_brainProblem = problem;
+        Q_EMIT changed();
+    });
+}
+
+bool DoneStepPage::isAskingBrain() const
+{
+    return m_isAskingBrain;
 }
 
 QString DoneStepPage::voiceProfileLine() const
@@ -32,12 +72,9 @@ QString DoneStepPage::voiceProfileLine() const
 QStringList DoneStepPage::missing() const
 {
     QStringList lines;
-    // Claude counts as offline until it has answered once, also with a good key.
-    if (m_brainProblem && m_onboarding.providerTested() && m_onboarding.providerID() == "claude"_L1)
-        lines << u"Claude is chosen, but has not answered yet: test it in Settings → Brain → Claude."_s;
-    else if (m_brainProblem)
+    if (!m_brainProblem.isEmpty())
         lines << u"No brain answers yet (%1): choose a provider or a local server in Settings → Brain."_s.arg(
-            *m_brainProblem);
+            m_brainProblem.endsWith(u'.') ? m_brainProblem.chopped(1) : m_brainProblem);
     if (m_lacksEngine)
         lines << u"The speech engine is not ready yet: download or choose one in Settings → Type."_s;
     if (Platform::current().microphone->isKnownToBeAbsent())

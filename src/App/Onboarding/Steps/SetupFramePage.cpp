@@ -48,7 +48,8 @@ QString SetupFramePage::title() const
 
 QString SetupFramePage::subtitle() const
 {
-    return OnboardingSteps::subtitle(m_onboarding.step());
+    // No line may break after the first stroke of a path.
+    return OnboardingSteps::subtitle(m_onboarding.step()).replace(" /A"_L1, u" /\u2060A"_s);
 }
 
 bool SetupFramePage::canProceed() const

@@ -1,5 +1,7 @@
 #include "App/Onboarding/Steps/SpawnStepPage.h"
 
+#include "Platform/Expression.h"
+
 using namespace Qt::StringLiterals;
 
 QString SpawnStepPage::appName() const
@@ -21,7 +23,9 @@ QString SpawnStepPage::explanation() const
 
 QString SpawnStepPage::result() const
 {
-    return m_onboarding.lastSpawnDetail();
+    // The line is also written for brains, with what proves it in brackets.
+    static const Expression evidence(uR"( \[\w+=[^\]]*\])");
+    return QString(m_onboarding.lastSpawnDetail()).remove(evidence);
 }
 
 bool SpawnStepPage::isResultGood() const

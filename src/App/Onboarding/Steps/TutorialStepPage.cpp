@@ -4,8 +4,14 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Island/IslandState.h"
 #include "Dictation/DictationController.h"
+#include "Island/Panel/IslandPanel.h"
+#include "Platform/Facilities/Screens.h"
+#include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto timeToOpen = 600ms;
 
 static DictationController &dictation()
 {
@@ -88,6 +94,11 @@ QString TutorialStepPage::talkText() const
     return m_onboarding.tutorialTalkDraft();
 }
 
+double TutorialStepPage::islandBottom() const
+{
+    return m_onboarding.tutorialDrill() < TutorialDrill::Sessions ? 0 : m_islandBottom;
+}
+
 void TutorialStepPage::editTypePasteText(const QString &text)
 {
     m_onboarding.setTutorialDraft(text);
@@ -103,7 +114,10 @@ void TutorialStepPage::editTalkText(const QString &text)
 
 void TutorialStepPage::markDrillComplete()
 {
-    m_onboarding.markDrillComplete(m_onboarding.tutorialDrill());
+    const TutorialDrill drill = m_onboarding.tutorialDrill();
+    m_onboarding.markDrillComplete(drill);
+    if (drill == TutorialDrill::Sessions) // the next one begins with a closed island
+        m_app.island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::OnboardingShown);
 }
 
 void TutorialStepPage::holdIslandIfSessionsDrillBegins()
@@ -115,6 +129,11 @@ void TutorialStepPage::holdIslandIfSessionsDrillBegins()
     island.expandIslandIfAllowed(IslandState::Pin::Yes);
     if (island.islandPane() != IslandPane::Chat)
         island.setIslandPane(IslandPane::Chat);
+    Platform::current().clock->after(timeToOpen, this, [this, &island] {
+        if (island.isExpanded())
+            m_islandBottom = Platform::current().screens->toQt(island.panel().sharedVisualIslandFrame()).bottom();
+        Q_EMIT changed();
+    });
 }
 
 #include "moc_TutorialStepPage.cpp"

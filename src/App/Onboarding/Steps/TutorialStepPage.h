@@ -17,6 +17,8 @@ class TutorialStepPage : public SetupPage
     /// These two show what is being heard, which is not yet the draft.
     SHOWN(QString, typePasteText)
     SHOWN(QString, talkText)
+    /// For the drills in the open island, which lies above the setup: where on the screen that ends. Else 0.
+    SHOWN(double, islandBottom)
 
 public:
     explicit TutorialStepPage(AppState &app);
@@ -29,4 +31,5 @@ private:
     void holdIslandIfSessionsDrillBegins();
 
     std::optional<TutorialDrill> m_shownDrill;
+    double m_islandBottom = 0;
 };

@@ -52,14 +52,19 @@ VoiceSamplesStepPage::VoiceSamplesStepPage(AppState &app) : SetupPage(app)
     readPhrases();
 }
 
+VoiceProfile VoiceSamplesStepPage::countedProfile() const
+{
+    return enrollment().profile().since(m_onboarding.voiceSamplesSince());
+}
+
 QString VoiceSamplesStepPage::counterLine() const
 {
-    return u"Samples: %1 / %2"_s.arg(enrollment().profile().samples.size()).arg(m_phraseCount);
+    return u"Samples: %1 / %2"_s.arg(countedProfile().samples.size()).arg(m_phraseCount);
 }
 
 bool VoiceSamplesStepPage::isReady() const
 {
-    return enrollment().profile().isReady();
+    return countedProfile().isReady();
 }
 
 QString VoiceSamplesStepPage::phrase() const
@@ -118,7 +123,7 @@ void VoiceSamplesStepPage::readPhrases()
 {
     const QStringList phrases = VoiceEnrollmentService::enrollmentPhrases();
     m_phraseCount = phrases.size();
-    m_phrase = enrollment().remainingPhrases().value(0, phrases.first());
+    m_phrase = enrollment().remainingPhrases(m_onboarding.voiceSamplesSince()).value(0, phrases.first());
     Q_EMIT changed();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "App/Onboarding/Steps/SetupPage.h"
+#include "Voice/Enrollment/VoiceProfile.h"
 
 /// Has the user read phrases aloud until the voice profile is ready.
 class VoiceSamplesStepPage : public SetupPage
@@ -24,6 +25,7 @@ public:
     Q_INVOKABLE void stopEnrollment();
 
 private:
+    VoiceProfile countedProfile() const;
     /// Not in a getter: reading the persona's name may write settings.
     void readPhrases();
 
