@@ -25,7 +25,14 @@ SettingsColumn {
 
         width: 1
         visible: height > 0
-        onEndChanged: Qt.callLater(fit)
+        onEndChanged: fitting.start()
+
+        Timer {
+            id: fitting
+
+            interval: 1 // when the step has its place
+            onTriggered: gap.fit()
+        }
     }
 
     DrillField {

@@ -17,7 +17,8 @@ static QCoro::Task<QString> findBrainProblem(std::stop_token stop)
     const ChatCompletionsClient::Request question{
         .messages = {QJsonObject{{u"role"_s, u"user"_s}, {u"content"_s, u"Reply with OK."_s}}}, .maxTokens = 64};
     const auto health = co_await ChatCompletionsClient::probe(stop, question.brain);
-    const bool mayAnswer = health.online || question.brain.provider == LLMProvider::Claude; // which is offline until asked
+    const bool mayAnswer =
+        health.online || question.brain.provider == LLMProvider::Claude; // which is offline until asked
     if (!mayAnswer || stop.stop_requested())
         co_return health.detail;
     const auto answer = co_await ChatCompletionsClient::chatBody(question, stop);
