@@ -231,7 +231,8 @@ QCoro::Task<std::optional<TalkCaptureExport>> AudioCaptureService::stopForTalk()
     const double seconds = double(native) / recording.sampleRate;
     log(QString::asprintf("[Audio] Talk export %lld @16k from %lld@%d peak=%.3f sec=%.2f", written->sampleCount, native,
                           int(recording.sampleRate), recording.peak, seconds));
-    co_return TalkCaptureExport{written->path, written->sampleCount, native, seconds, recording.peak};
+    const QString interruption = recording.interruption ? recording.interruption->message : QString();
+    co_return TalkCaptureExport{written->path, written->sampleCount, native, seconds, recording.peak, interruption};
 }
 
 void AudioCaptureService::cancel()

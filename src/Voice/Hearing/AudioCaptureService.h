@@ -28,6 +28,7 @@ struct TalkCaptureExport
     qsizetype nativeSampleCount = 0;
     double seconds = 0;
     float peak = 0;
+    QString interruption = {}; ///< why the microphone went away before the end
 };
 
 /// Records the microphone for dictation and talk, into a 16 kHz WAV file that only the user can read. Whoever gets

@@ -73,6 +73,12 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
         expectRest();
         EXPECT_EQ(statusLine(), status);
     }
+    hold("delete all but the last");
+    microphone.unplug();
+    talk.endPushToTalk();
+    expectRest();
+    EXPECT_EQ(statusLine(), u"The microphone was disconnected"_s);
+
     microphone.failure = MicrophoneError{};
     say("hello");
     expectRest();

@@ -40,7 +40,7 @@ QCoro::Task<> LocalPTTVoiceSession::processCapturedWAV(Export exported, std::sto
     const TalkCaptureExport take = (co_await exported).value_or(TalkCaptureExport());
     const bool isTooShort = take.seconds < shortestHoldSeconds;
     const bool hasTooFewSamples = take.sampleCount16k < fewestSamples;
-    if (stop.stop_requested() || isTooShort || hasTooFewSamples)
+    if (stop.stop_requested() || isTooShort || hasTooFewSamples || !take.interruption.isEmpty())
         deleteRecording(take.url);
     if (stop.stop_requested())
         co_return;
@@ -48,6 +48,8 @@ QCoro::Task<> LocalPTTVoiceSession::processCapturedWAV(Export exported, std::sto
     log(u"PTT end samples=%1 sec=%2 peak=%3 autoEnd=false"_s.arg(take.nativeSampleCount)
             .arg(take.seconds, 0, 'f', 2)
             .arg(take.peak, 0, 'f', 4));
+    if (!take.interruption.isEmpty()) // half an order can mean another one
+        co_return endWithoutWords(take.interruption);
     if (isTooShort) {
         enter(State::Listening, u"Too short — hold longer and speak");
         co_return onUserTranscript({});
