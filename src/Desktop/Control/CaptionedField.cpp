@@ -31,9 +31,8 @@ std::optional<AccessibleElement> CaptionedField::find(const Accessibility &acces
     DesktopAXWalk(accessibility, pid).run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
         // Never a text of many lines: that is the document which lies below a tool bar's captions.
-        if ((field.role == u"AXTextField" || field.role == u"AXIncrementor") && field.isEditable
-            && field.title.isEmpty() && field.frame && windowOf(stop.path) == windowOf(caption.path)
-            && distance(*caption.frame, *field.frame) < least) {
+        if (field.role == u"AXTextField" && field.isEditable && field.title.isEmpty() && field.frame
+            && windowOf(stop.path) == windowOf(caption.path) && distance(*caption.frame, *field.frame) < least) {
             least = distance(*caption.frame, *field.frame);
             nearest = stop.element;
         }
