@@ -1,12 +1,14 @@
 #include "App/Talk/TalkState.h"
 
 #include "App/Island/IslandState.h"
+#include "App/Onboarding/OnboardingWiring.h"
 #include "App/Talk/Sessions/LocalPTTVoiceSession.h"
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/CompanionLoop.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 
 #include "TalkStage.h"
+#include "TestTutorial.h"
 
 #include <random>
 
@@ -96,6 +98,16 @@ TEST_F(TalkStateTest, wakePhrasesGoOnlyFromTheFrontAndBeforeABlank)
     };
     for (const auto &[heard, rest] : cases)
         EXPECT_EQ(LocalPTTVoiceSession::stripWakePhrases(heard), rest);
+}
+
+TEST_F(TalkStateTest, theDrillOfTheSetupHearsTheGreeting)
+{
+    const OnboardingWiring setup(*app);
+    showDrill(TutorialDrill::TalkConfirm);
+    say("Hey Ilvane, what's up?");
+    expectRest();
+    EXPECT_EQ(OnboardingCoordinator::shared().tutorialDrill(), TutorialDrill::Sessions);
+    EXPECT_EQ(lines(), QString());
 }
 
 TEST_F(TalkStateTest, aSecondTapInTimeCancels)

@@ -2,6 +2,7 @@
 
 #include "Agent/Inspector/BrainInspectorLog.h"
 #include "Dictation/DictationController.h"
+#include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -78,7 +79,9 @@ QCoro::Task<> LocalPTTVoiceSession::processCapturedWAV(Export exported, std::sto
 
 QCoro::Task<> LocalPTTVoiceSession::finishRecognizedTurn(QString text, std::stop_token stop)
 {
-    const QString words = SpeechLexicon::applyAliasesPreservingStructure(stripWakePhrases(text));
+    // The setup's drill listens for the greeting itself.
+    const bool isDrill = DictationController::shared().review().tutorialTalkTurn;
+    const QString words = SpeechLexicon::applyAliasesPreservingStructure(isDrill ? text : stripWakePhrases(text));
     if (words.isEmpty()) {
         log(u"wake-only transcript — wasAutoEnd=false"_s);
         co_return endWithoutWords(readyLine);
