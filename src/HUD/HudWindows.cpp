@@ -26,18 +26,33 @@ void HudWindows::showHead()
 {
     if (!m_hud.isHeadVisible())
         return;
-    if (!m_head)
+    if (!m_head) {
         m_head = std::make_unique<HudHeadWindow>(m_hud, m_engine);
+        m_head->installEventFilter(this);
+    }
     m_head->raise();
     Q_EMIT headRaised();
+}
+
+/// A pointer that comes to the head is about to click: by then the bubble is made.
+bool HudWindows::eventFilter(QObject *, QEvent *event)
+{
+    if (event->type() == QEvent::Enter && !m_bubble)
+        m_bubbleMaking.start(*Platform::current().clock, {}, [this] { makeBubble(); });
+    return false;
+}
+
+void HudWindows::makeBubble()
+{
+    if (!m_bubble)
+        m_bubble = std::make_unique<HudBubbleWindow>(m_hud, m_engine);
 }
 
 void HudWindows::showBubble()
 {
     if (!m_hud.isExpanded())
         return;
-    if (!m_bubble)
-        m_bubble = std::make_unique<HudBubbleWindow>(m_hud, m_engine);
+    makeBubble();
     m_bubble->raise();
     if (m_head)
         m_head->raise();

@@ -27,11 +27,13 @@ public:
     Q_SIGNAL void headRaised();
 
 private:
+    bool eventFilter(QObject *watched, QEvent *event) override;
+    void makeBubble();
     void showHead();
     void showBubble();
 
     CompanionHudController &m_hud;
     QQmlEngine &m_engine;
     std::unique_ptr<HudWindow> m_head, m_bubble;
-    DelayedWork m_firstShowing;
+    DelayedWork m_firstShowing, m_bubbleMaking;
 };

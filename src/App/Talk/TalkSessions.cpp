@@ -92,7 +92,9 @@ void TalkSessions::wireAnnouncer()
     announcer.onStateChange = [this](AnnouncementSpeaker::State state) { applyAnnouncerState(state); };
     announcer.onStatusMessage = [this](const QString &line) { m_app.activity()->setStatusMessage(line); };
     announcer.onAssistantTranscript = [this](const QString &text) {
-        if (!m_isShownAlready)
+        if (m_isShownAlready)
+            m_talk.setPttAnswerReady(true);
+        else
             m_talk.turn().publishAnnouncement(text);
     };
     announcer.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
@@ -104,6 +106,11 @@ void TalkSessions::speakLateReply(const QString &spoken)
     m_lateReply = mustWait ? spoken : QString();
     if (spoken.isEmpty() || m_talk.talkTurnBusy() || !(localPTT.isActive() || rivudero.isActive()))
         return;
+    speakShownReply(spoken);
+}
+
+void TalkSessions::speakShownReply(const QString &spoken)
+{
     const QScopedValueRollback shown(m_isShownAlready, true);
     announcer.speakAnnouncement(spoken);
 }

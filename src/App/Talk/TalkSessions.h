@@ -20,6 +20,7 @@ public:
 
     /// After what a session is still saying; not at all once the user speaks again.
     void speakLateReply(const QString &spoken);
+    void speakShownReply(const QString &spoken);
 
     SpeechActivityGate gate;
     AnnouncementSpeaker announcer;

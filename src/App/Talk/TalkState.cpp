@@ -100,6 +100,11 @@ void TalkState::speakAnnouncement(const QString &text)
     announcer().speakAnnouncement(text);
 }
 
+void TalkState::speakShownReply(const QString &spoken)
+{
+    m_sessions->speakShownReply(spoken);
+}
+
 void TalkState::speakLateReply(const QString &spoken)
 {
     m_sessions->speakLateReply(spoken);

@@ -109,6 +109,8 @@ public:
     /// Unless the user wants silence or is in a talk turn.
     void announceIfAllowed(const QString &text);
     void speakAnnouncement(const QString &text);
+    /// Adds nothing to the chat, which has the reply already.
+    void speakShownReply(const QString &spoken);
     /// For a spoken question that was answered outside its turn: says what the chat shows already.
     void speakLateReply(const QString &spoken);
     void stopVoicePreview();

@@ -163,7 +163,7 @@ ChatTurnResult ChatTurn::finish(Answer answer)
                                 .verification = verdict ? std::optional(verdict->jsonObject()) : std::nullopt};
     leaveChat(m_app);
     if (turn.fromVoice || m_request.isFromHud)
-        m_app.talk()->speakAnnouncement(answer.spoken);
+        m_app.talk()->speakShownReply(answer.spoken);
     return result;
 }
 

@@ -116,7 +116,7 @@ TEST_F(CompanionHud, comesBackFromAScreenThatIsUnplugged)
 
 TEST_F(CompanionHud, growsWithItsFirstQuestionAndKeepsTheSizeThatTheUserGaveIt)
 {
-    script({Brain::says("In May.")});
+    script({Brain::says("SPEAK: In May.\nCHAT:\nIn May, after the last frost.")});
     hud.expand();
     EXPECT_EQ(bubbleSize(), QSizeF(300, 136));
     hud.resizeMoved({0, 0});
@@ -132,7 +132,8 @@ TEST_F(CompanionHud, growsWithItsFirstQuestionAndKeepsTheSizeThatTheUserGaveIt)
     hud.setDraft(u"And peas?"_s);
     hud.send();
     EXPECT_EQ(hud.draft(), u"And peas?"_s) << "while the chat is busy";
-    EXPECT_EQ(reply(), u"In May."_s);
+    EXPECT_EQ(reply(), u"In May, after the last frost."_s);
+    EXPECT_EQ(chat().orchestratorChat().size(), 2) << "It is spoken, too, but shown once";
     EXPECT_FALSE(app->island()->isExpanded());
 
     hud.resizeMoved({100, 100});
