@@ -4,6 +4,7 @@
 #include "App/Onboarding/InstalledAppProbe.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Accessibility.h"
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
@@ -163,6 +164,10 @@ void OnboardingCoordinator::advance()
 {
     if (!canAdvance() || !path().contains(step()))
         return;
+    if (step() == Step::Accessibility || step() == Step::Permissions) {
+        // What the step asks for. Some programs heed it only when they start, so this can't wait for the first need.
+        QThreadPool::globalInstance()->start([] { Platform::current().accessibility->switchOn(); });
+    }
     qsizetype next = path().indexOf(step()) + 1;
     if (step() == Step::DefaultChoice) {
         *wantDefault() ? chooseBrillhavenForTalkAndType() : applyResolvedHotkeys();

@@ -7,6 +7,7 @@
 #include "App/Onboarding/Steps/TutorialStepPage.h"
 #include "App/Onboarding/Steps/VoiceSamplesStepPage.h"
 #include "Dictation/DictationController.h"
+#include "Platform/Facilities/Accessibility.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/HotkeySettings.h"
 #include "Voice/Enrollment/VoiceEnrollmentService.h"
@@ -78,6 +79,23 @@ TEST_F(Onboarding, comesBackUntilItIsFinished)
     EXPECT_FALSE(onboarding.needsOnboarding());
     persist(qint64(3), u"bh.onboarding.version");
     EXPECT_TRUE(onboarding.needsOnboarding());
+}
+
+TEST_F(Onboarding, programsShowTheirControlsOnceThatWasAllowed)
+{
+    struct Controls : Accessibility
+    {
+        void switchOn() const override { isOn = true; }
+        mutable std::atomic_bool isOn = false;
+    };
+    const Controls &controls = platform.use<Controls>(platform.accessibility);
+    start(Path::Default, Step::SpeechRecognition);
+    onboarding.advance();
+    settle();
+    EXPECT_FALSE(controls.isOn);
+    onboarding.advance();
+    settle();
+    EXPECT_TRUE(controls.isOn);
 }
 
 TEST_F(Onboarding, longPathWaitsForEachAnswer)
