@@ -18,6 +18,7 @@ namespace {
 constexpr int mostNodes = 319;
 constexpr int deepest = 13;
 constexpr int mostChildren = 24;
+constexpr int mostSiblings = 64; // Firefox has two dozen closed menus before its page
 constexpr int deepestNesting = 60; // a faulty program may be its own child
 constexpr qsizetype longestBody = 12'000;
 constexpr auto readingTime = 6s;
@@ -65,9 +66,7 @@ void Harvest::run(const AccessibleElement &window, const AccessibleDetails &deta
 
 void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &details, Place place)
 {
-    // Closed menus, and the tabs in the background. A page counts also where it is scrolled away.
-    const bool isHidden = place.nesting > 0 && !place.isInPage && !details.isShowing;
-    if (isHidden || isOver() || place.depth > deepest || place.nesting > deepestNesting)
+    if (isOver() || place.depth > deepest || place.nesting > deepestNesting)
         return;
     place.isInPage |= details.role == "AXWebArea"_L1;
     // The browser's own words would pass for a page that has not loaded yet.
@@ -81,7 +80,8 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
         return;
     ++place.nesting;
 
-    const auto children = accessibility.someChildren(element, 0, std::clamp(details.childCount, 0, mostChildren));
+    const int mostAsked = place.isInPage ? mostChildren : mostSiblings;
+    const auto children = accessibility.someChildren(element, 0, std::clamp(details.childCount, 0, mostAsked));
     const QList<AccessibleDetails> theirs = accessibility.details(children);
     // Firefox has no elements for plain text: a block holds its words itself.
     const bool holdsItsWords = place.isInPage && Text::isAmong(details.role, {u"AXGroup", u"AXRow", u"AXCell"})
@@ -94,7 +94,12 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
             whole += piece.title;
         addLine(whole);
     }
-    for (qsizetype index = 0; index < children.size(); ++index) {
+    int taken = 0;
+    for (qsizetype index = 0; index < children.size() && taken < mostChildren; ++index) {
+        // Closed menus, and the tabs in the background. A page counts also where it is scrolled away.
+        if (!place.isInPage && !theirs[index].isShowing)
+            continue;
+        ++taken;
         if (!place.isInPage && theirs[index].role == "AXToolbar"_L1)
             toolbars.emplace_back(children[index], theirs[index], place);
         else
