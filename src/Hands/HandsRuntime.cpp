@@ -22,7 +22,9 @@ static bool isOrderToAnother(const QString &request)
     static const Expression telling(uR"((?i)^(?:tell|ask)\s+(?!me\b|us\b))");
     static const Expression having(uR"((?i)^(?:have|get|let|make)\s)");
     const QString order = QString(request).remove(politeness);
-    return telling->match(order).hasMatch() || (having->match(order).hasMatch() && LiveAgentKinds::mentionedIn(order));
+    // "Have the Codex", not "make a note about Codex".
+    return telling->match(order).hasMatch()
+        || (having->match(order).hasMatch() && LiveAgentKinds::mentionedIn(order.section(u' ', 0, 2)));
 }
 
 static void keepBooks(const SkillReceipt &receipt)

@@ -53,6 +53,8 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me tomorrow at 3 to call", ""}, {"remind me tomorrow at 9 to call", "reminder 64800 call"}, {"remind me on friday at 5 to pay", ""},
         {"remind me tonight at 9 to call", ""}, {"I put the tea on, remind me in 3 minutes", "reminder 180 Reminder"},
         {"remind me in 2 days to pay", ""}, {"cancel a timer", "cancel timer"},
+        {"ok, set a 25 minute focus timer", "timer 1500 focus"}, {"remind me of the call in 10 minutes", "reminder 600 of the call"},
+        {"I have a meeting at 3, remind me 5 minutes before", ""}, {"remind me about the bug that I fixed 2 hours ago", ""},
         {"set the timer for 1 hour 30 min", "timer 5400 1 hour 30 min"},
     };
     for (const auto &[text, meaning] : cases)

@@ -53,7 +53,7 @@ TEST(TravelRequest, findsThePlaces)
         {"from chi to london heathrow", "ORD>LHR"}, {"a flight, to land by noon", ">"}, {"To Denver from June 3", ">DEN"},
         {"flights from Seattle to Denver|flights to Nashville June 3", "SEA>nashville"},
         {"flights to Denver|flights from the bay area to Lagos", "the bay area>lagos"},
-        {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"},
+        {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"}, {"fly to LA", ">LAX"}, {"fly to La Guardia", ">la guardia"},
         {"flights from Seattle|flights to Nashville leaving from the 3rd to the 10th of July", "SEA>nashville"},
     };
     for (const auto &[said, places] : cases)

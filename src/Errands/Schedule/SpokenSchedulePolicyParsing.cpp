@@ -17,7 +17,10 @@ static QString withoutPunctuation(const QString &text)
 /// From its first word that counts, to its last.
 static QString bareRequest(const QString &text)
 {
-    static const Expression courtesy(uR"(^(?:(?:please|can you|could you|(?:hey|ok) \w+)[\s,]+)+|[\s,]+please$)");
+    // A greeting may have a name after it, or the request.
+    static const Expression courtesy(
+        uR"(^(?:(?:please|(?:can|could|would) you|(?:hey|ok|okay)(?:[\s,]+(?![0-9]|(?:please|can|could|would|set|start)"
+        R"(|remind|reminder|timer|cancel|stop|clear|list|show|what)\b)\w+)?)[\s,]+)+|[\s,]+please$)");
     return withoutPunctuation(text).remove(courtesy);
 }
 
@@ -76,12 +79,13 @@ static QString extractLabel(QString text, std::initializer_list<QLatin1StringVie
 }
 
 /// "An hour and a half", "2 days": some other number of the sentence would be taken for the time.
-/// "Every 5 minutes" would be done once.
+/// "Every 5 minutes" would be done once, and "5 minutes before" something at the wrong time.
 static bool hasUnreadAmount(QString request)
 {
     static const Expression unread(
         uR"(\b(?:half|quarters?|few|couple|hundred)(?: of)?(?: an?)?[ -](?:[0-9]+ )?(?:second|minute|hour)s?\b)"
         R"(|\b(?:second|minute|hour)s? and a (?:half|quarter)\b|\bin \w+ (?:day|week|month)s?\b|\bpast )"
+        R"(|\b(?:second|minute|min|hour)s? (?:before|after|ago|earlier)\b)"
         R"(|\bevery (?:other |[0-9]+ )?(?:second|minute|hour|day|week|month|morning|evening|night|(?:mon|tues|wednes|thurs|fri|satur|sun)day))");
     return request.remove("half an hour"_L1).contains(unread);
 }
@@ -101,11 +105,11 @@ static bool isOnTheDayNamed(const QString &request, const QDateTime &time, const
 
 static std::optional<Intent> parseReminder(const QString &request, const QDateTime &now)
 {
-    static const Expression question(uR"(\bremind me,? (?:what|where|who|why|which|how|of)\b)");
+    static const Expression question(uR"(\bremind me,? (?:of )?(?:what|where|who|why|which|how)\b)");
     // Not "remind users after 5 minutes", nor "add a button that says remind me in 10 minutes".
     static const Expression form(
         uR"((?:^|[,;.?!] |\b(?:and|then|so|please|you|you to) )remind me\b|^remind (?:to|in|at)\b)"
-        R"(|^(?:(?:set|add) (?:me )?(?:a )?)?reminder(?=$|[,:]| (?:to|for|at|about|called|in [0-9a])))");
+        R"(|^(?:(?:set|add) (?:me )?(?:a )?)?reminder(?=$|[,:]| (?:to|for|at|about|called|[0-9]|in [0-9a])))");
     if (!request.contains(form) || request.contains(question))
         return std::nullopt;
     auto delay = SpokenTime::durationSeconds(request);
@@ -137,9 +141,11 @@ static std::optional<Intent> parseTimer(const QString &request)
         return std::nullopt;
     QString label = extractLabel(request, {"timer"_L1, "countdown"_L1, "pomodoro"_L1});
     // "Set a tea timer for 3 minutes" is about the tea.
-    static const Expression noName(uR"(\b(?:an?|the|my|me|up|new|another|second|quick|short)\b|\b[0-9].*)");
+    static const Expression noName(
+        uR"(\b(?:an?|the|my|me|up|new|another|second|quick|short)\b|\b[0-9]\S*(?: (?:second|minute|min|hour)s?\b)?)");
     const QString name = timer.captured(1).remove(noName).simplified();
-    if (SpokenTime::isOnlyADuration(label) && Text::isLongerThan(name, 1) && !SpokenTime::isOnlyADuration(name))
+    const bool isNamed = Text::isLongerThan(name, 1) && !SpokenTime::isOnlyADuration(name);
+    if (isNamed && (label.isEmpty() || SpokenTime::durationSeconds(label)))
         label = name;
     return Add{Kind::Timer, clamped(*duration), label};
 }

@@ -57,6 +57,14 @@ std::optional<TravelPlace> firstWithWord(Test fits)
     return std::nullopt;
 }
 
+/// "La Guardia" and "La Paz" are not in Los Angeles.
+QString withoutArticle(QString text)
+{
+    static const Expression article(
+        uR"(\bla (?=(?:guardia|paz|coruña|crosse|palma|plata|rochelle|romana|serena|spezia)\b))");
+    return text.remove(article);
+}
+
 bool beginsWithWord(const QString &text, const QString &word)
 {
     return text.startsWith(word) && (text.size() == word.size() || !text[word.size()].isLetterOrNumber());
@@ -86,7 +94,9 @@ std::optional<TravelPlace> placeAfter(const QString &word, const QString &phrase
 {
     if (auto known = TravelPlaces::resolvePlace(phrase))
         return known;
-    if (auto known = firstWithWord([&](const QString &place) { return Text::containsWord(text, word + u' ' + place); }))
+    if (auto known = firstWithWord([&, text = withoutArticle(text)](const QString &place) {
+            return Text::containsWord(text, word + u' ' + place);
+        }))
         return known;
     // Without a code: that of the last trip must not stand for it.
     return phrase.isEmpty() ? std::nullopt : std::optional(TravelPlace{.name = Text::first(phrase, 24).trimmed()});
@@ -96,7 +106,7 @@ std::optional<TravelPlace> placeAfter(const QString &word, const QString &phrase
 
 std::optional<TravelPlace> TravelPlaces::resolvePlace(const QString &text)
 {
-    const QString fragment = text.trimmed().toLower();
+    const QString fragment = withoutArticle(text.trimmed().toLower());
     for (const Airport &airport : airports) {
         if (airport.code.compare(fragment, Qt::CaseInsensitive) == 0)
             return airport.place();

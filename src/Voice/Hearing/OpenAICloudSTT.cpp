@@ -47,6 +47,7 @@ static Http::Request upload(const QString &path, const QByteArray &sound, const 
             .limit = 45s};
 }
 
+/// Empty if the model has heard no words, none if it has not answered.
 static QCoro::Task<std::optional<QString>> post(QString path, QString key, QString model, std::stop_token stop)
 {
     const auto sound = co_await Background::ResultOf([path] { return Files::read(path).value_or(QByteArray()); });
@@ -82,7 +83,7 @@ static QCoro::Task<std::optional<QString>> post(QString path, QString key, QStri
     }
     const QString plain = Text::fromUtf8(answer->body).value_or(QString()).trimmed();
     if (plain.isEmpty() || plain.startsWith(u'{'))
-        co_return std::nullopt;
+        co_return QString();
     log(ok + " (plain)"_L1);
     co_return plain;
 }
@@ -94,12 +95,18 @@ QCoro::Task<std::optional<QString>> OpenAICloudSTT::transcribe(QString path, std
         log(u"[CloudSTT] no Platform API key");
         co_return std::nullopt;
     }
-    // The first two end in February 2027.
-    static const QStringList models{u"gpt-4o-transcribe"_s, u"whisper-1"_s, u"gpt-transcribe"_s};
+    static const QStringList models{u"gpt-4o-transcribe"_s, u"whisper-1"_s};
+    bool hasAnswered = false;
     for (const QString &model : models) {
         const auto text = co_await post(path, key, model, stop);
-        if (text || stop.stop_requested())
+        if (stop.stop_requested())
+            co_return std::nullopt;
+        if (text && !text->isEmpty())
             co_return text;
+        hasAnswered |= text.has_value();
     }
-    co_return std::nullopt;
+    // Those two end in February 2027. Until then this one would only make silence take longer.
+    if (hasAnswered)
+        co_return std::nullopt;
+    co_return co_await post(path, key, u"gpt-transcribe"_s, stop);
 }

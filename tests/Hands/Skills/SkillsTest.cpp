@@ -48,6 +48,7 @@ TEST_F(Skills, takeOnlyTheirOwnRequests)
         {"tell me the git status", "skill.repo.status"},
         {"Tell the Codex in lantern to commit what is uncommitted", ""},
         {"can you have Claude look at the git status", ""},
+        {"make a note that Claude's key ends in June", "skill.note.write"},
         {"https://github.com/farm/ledger", "skill.github.open"},
         {"fix the tests of https://github.com/farm/ledger", ""},
         {"open https://github.com/farm/ledger/pull/7", ""},

@@ -43,7 +43,7 @@ TEST_F(CloudTranscription, triesEachModelAndLogsNeitherKeyNorWords)
 {
     const TestVariable key("OPENAI_API_KEY", "sk-test");
     const TestServer server({{.status = "404 Not Found", .pieces = {"gone for sk-test"}},
-                             {.pieces = {R"({"text":"  "})"}},
+                             {.status = "404 Not Found", .pieces = {"gone"}},
                              {.pieces = {"plain words\n"}}});
     testing::internal::CaptureStdout();
     const auto text = transcribeWith(server);
@@ -53,4 +53,8 @@ TEST_F(CloudTranscription, triesEachModelAndLogsNeitherKeyNorWords)
     EXPECT_TRUE(server.requests()[1].body.contains("\r\nwhisper-1\r\n"));
     EXPECT_TRUE(server.requests()[2].body.contains("\r\ngpt-transcribe\r\n"));
     EXPECT_TRUE(log.contains("HTTP 404: gone") && !log.contains("sk-test") && !log.contains("words")) << log.toStdString();
+
+    const TestServer silence("200 OK", R"({"text":"  "})");
+    EXPECT_EQ(transcribeWith(silence).value_or(QString()), QString());
+    EXPECT_EQ(silence.requests().size(), 2);
 }

@@ -141,7 +141,7 @@ Mail::Inbox readThunderbird(const MailStore &store, Mail::Query query)
     QList<Arrived> found;
     bool isCutShort = false;
     for (const QString &path : store.inboxes) {
-        const QDeadlineTimer deadline(12s / store.inboxes.size());
+        const QDeadlineTimer deadline(12000ms / store.inboxes.size());
         InboxReader inbox(path);
         if (!inbox.isOpen())
             return MailError{u"Thunderbird's inbox can't be read."_s};

@@ -7,18 +7,32 @@
 #include "Platform/Linux/X11/XProperty.h"
 
 #include <QDBusArgument>
+#include <QDBusError>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+/// Whether GNOME Terminal can move a tab out. Other windows have no service or no such action.
+static BusQuestion gnomeQuestion(XConnection &x, WindowId id)
+{
+    return {XProperty(x, id, x.atom("_GTK_UNIQUE_BUS_NAME")).text(),
+            XProperty(x, id, x.atom("_GTK_WINDOW_OBJECT_PATH")).text(),
+            u"org.gtk.Actions"_s,
+            u"Describe"_s,
+            {u"tab-detach"_s}};
+}
+
+static bool hangs(XConnection &x, WindowId id)
+{
+    const BusQuestion question = gnomeQuestion(x, id);
+    return !question.service.isEmpty() && !question.path.isEmpty()
+        && QDBusError(question.reply(QDBusConnection::sessionBus())).type() == QDBusError::NoReply;
+}
+
 /// The call that moves the current tab out, if the window is GNOME Terminal's and has several.
 static std::optional<BusQuestion> gnomeDetachment(XConnection &x, WindowId id)
 {
-    BusQuestion question{XProperty(x, id, x.atom("_GTK_UNIQUE_BUS_NAME")).text(),
-                         XProperty(x, id, x.atom("_GTK_WINDOW_OBJECT_PATH")).text(),
-                         u"org.gtk.Actions"_s,
-                         u"Describe"_s,
-                         {u"tab-detach"_s}};
+    BusQuestion question = gnomeQuestion(x, id);
     if (question.service.isEmpty() || question.path.isEmpty())
         return std::nullopt;
     const auto description = question.answer(QDBusConnection::sessionBus()).value<QDBusArgument>();
@@ -63,7 +77,8 @@ static std::optional<BusQuestion> detachment(XConnection &x, const DesktopWindow
 
 bool X11Windows::hasSeveralTabs(const DesktopWindow &window) const
 {
-    return detachment(*m_x, window).has_value();
+    // One that hangs may have some: better to say that they could not be moved than that there are none.
+    return detachment(*m_x, window) || (m_x->isOpen() && hangs(*m_x, window.id));
 }
 
 bool X11Windows::moveTabOut(const DesktopWindow &window)
