@@ -40,6 +40,10 @@ DictationWiring::DictationWiring(AppState &app)
         .onIslandChatDictation = [&app](const QString &text) { ingestPressToTypeIntoIslandChat(*app.chat(), text); },
         .shouldSkipTalkConfirm = [&app] { return app.talk()->talkSurface != TalkSurface::Island; },
         .onTalkApprovalPresented = [&app] { handleTalkApprovalPresented(app); }};
+    QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_listener, [&app] {
+        if (DictationController::shared().phase() == DictationPhase::Recording)
+            app.talk()->silence();
+    });
 }
 
 DictationWiring::~DictationWiring()

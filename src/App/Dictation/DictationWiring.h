@@ -1,8 +1,10 @@
 #pragma once
 
+#include <QObject>
+
 class AppState;
 
-/// Lets dictation reach the island's chat, for as long as this object lives.
+/// Lets dictation reach the island's chat and silence the talk, for as long as this object lives.
 class DictationWiring
 {
 public:
@@ -10,4 +12,7 @@ public:
     ~DictationWiring();
     DictationWiring(const DictationWiring &) = delete;
     DictationWiring &operator=(const DictationWiring &) = delete;
+
+private:
+    QObject m_listener;
 };

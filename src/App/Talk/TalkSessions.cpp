@@ -88,7 +88,10 @@ void TalkSessions::wireRivuderoSession()
 
 void TalkSessions::wireAnnouncer()
 {
-    announcer.isBlocked = [this] { return m_talk.isRecordingHeldTalk() || realtime.pttHolding(); };
+    announcer.isBlocked = [this] {
+        return m_talk.isRecordingHeldTalk() || realtime.pttHolding()
+            || DictationController::shared().phase() == DictationPhase::Recording;
+    };
     announcer.onStateChange = [this](AnnouncementSpeaker::State state) { applyAnnouncerState(state); };
     announcer.onStatusMessage = [this](const QString &line) { m_app.activity()->setStatusMessage(line); };
     announcer.onAssistantTranscript = [this](const QString &text) {

@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/Realtime/RealtimeWiring.h"
@@ -9,6 +10,7 @@
 #include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkTurn.h"
 #include "App/Talk/VoiceChoices.h"
+#include "App/Turn/ChatTurns.h"
 #include "Platform/Log.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -100,9 +102,28 @@ void TalkState::speakAnnouncement(const QString &text)
     announcer().speakAnnouncement(text);
 }
 
+void TalkState::silence()
+{
+    stopVoicePreview();
+    announcer().cancel();
+    localPTT().silence();
+    rivudero().silence();
+}
+
+void TalkState::showTurnStatus(AgentStatus status)
+{
+    const bool isSpeaking = this->status() == AgentStatus::Speaking
+        && (talkTurnBusy() || announcer().state() == AnnouncementSpeaker::State::Speaking);
+    if (!isSpeaking && !isRecordingHeldTalk() && !realtime().pttHolding())
+        setStatus(status);
+}
+
 void TalkState::speakShownReply(const QString &spoken)
 {
-    m_sessions->speakShownReply(spoken);
+    if (localPTT().isAnswering() || rivudero().isAnswering()) // one voice at a time
+        m_sessions->speakLateReply(spoken);
+    else
+        m_sessions->speakShownReply(spoken);
 }
 
 void TalkState::speakLateReply(const QString &spoken)
@@ -148,7 +169,10 @@ bool TalkState::isTurnWorking() const
 {
     if (backend() == ActiveVoiceBackend::LocalPTT)
         return localPTT().isAnswering();
-    return rivudero().isAnswering() || status() == AgentStatus::Thinking || status() == AgentStatus::Tooling;
+    // The status may be that of a typed turn, which the talk key neither waits for nor cancels.
+    const bool showsWork = status() == AgentStatus::Thinking || status() == AgentStatus::Tooling;
+    return rivudero().isAnswering() || realtime().state() == GPTRealtimeSession::State::Thinking
+        || (showsWork && !m_app.chat()->turns().isRunning());
 }
 
 bool TalkState::isPushToTalkTurnInFlight() const

@@ -104,6 +104,8 @@ public:
     /// One of the seven above may have changed.
     Q_SIGNAL void talkFlagsChanged();
 
+    /// For a typed or remote turn. While somebody speaks, that goes on being shown.
+    void showTurnStatus(AgentStatus status);
     /// A celebration ends by itself, and before that only by force.
     void setAvatarAnim(const QString &name, Force force = Force::No);
     /// Unless the user wants silence or is in a talk turn.
@@ -111,6 +113,8 @@ public:
     void speakAnnouncement(const QString &text);
     /// Adds nothing to the chat, which has the reply already.
     void speakShownReply(const QString &spoken);
+    /// What is being said would end up in a recording that begins now.
+    void silence();
     /// For a spoken question that was answered outside its turn: says what the chat shows already.
     void speakLateReply(const QString &spoken);
     void stopVoicePreview();

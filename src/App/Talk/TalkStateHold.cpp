@@ -51,7 +51,8 @@ void TalkState::beginPushToTalkMain()
         return handleProcessingCancelTap();
 
     ActivityState &activity = *m_app.activity();
-    announcer().cancel(); // or the microphone would hear it
+    stopVoicePreview(); // or the microphone would hear it
+    announcer().cancel();
     const ActiveVoiceBackend next = ActiveVoiceBackends::resolve(BrillhavenSettings::rivuderoEngine(), realtimeReady());
     if (next != backend()) {
         const TalkSurface surface = std::exchange(talkSurface, TalkSurface::Island);

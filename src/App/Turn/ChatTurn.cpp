@@ -55,7 +55,7 @@ void ChatTurn::begin()
     const TurnRequest &turn = m_request.turn;
     ChatState &chat = *m_app.chat();
     chat.setIsChatBusy(true);
-    m_app.talk()->setStatus(AgentStatus::Thinking);
+    m_app.talk()->showTurnStatus(AgentStatus::Thinking);
     m_openingStatus = m_request.isToolRetry ? u"Retrying with tools unlocked…"_s : u"Thinking…"_s;
     showStatus(m_openingStatus);
 
@@ -171,7 +171,7 @@ void ChatTurn::leaveChat(AppState &app)
 {
     app.chat()->finalizeStreamingAssistantAsShown({}, ChatTurnOrigin::Unknown);
     app.island()->suppressIslandExpandThisTurn = false;
-    app.talk()->setStatus(AgentStatus::Idle);
+    app.talk()->showTurnStatus(AgentStatus::Idle);
     app.talk()->setAvatarAnim(u"idle_loop"_s);
     app.chat()->setIsChatBusy(false);
 }

@@ -233,7 +233,7 @@ void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
     link.note((phase == Host::ToolPhase::End ? "Finished "_L1 : "Using "_L1) + tool);
     if (phase != Host::ToolPhase::Start || link.isGone())
         return;
-    link.app->talk()->setStatus(AgentStatus::Tooling);
+    link.app->talk()->showTurnStatus(AgentStatus::Tooling);
     link.app->talk()->setAvatarAnim(u"thinking"_s);
     if (QStringList tools = link.app->chat()->lastToolsUsed(); !tools.contains(tool)) {
         tools << tool;

@@ -250,17 +250,84 @@ TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
 {
     TestAnswer slow = Brain::says("Typed answer.");
     slow.pause = 150ms;
-    script({slow, answers});
-    send("why is grass green");
-    waitForBrain();
-    hold("dropped");
-    talk.discardPushToTalk();
-    EXPECT_TRUE(chat().isChatBusy());
+    dictation.settings().setConfirmTalkBeforeSend(false);
+    for (const bool isRivudero : {false, true}) {
+        useRivudero(isRivudero);
+        chat().publishChat({});
+        script({slow, answers});
+        send("why is grass green");
+        waitForBrain();
+        hold("dropped");
+        talk.discardPushToTalk();
+        EXPECT_TRUE(chat().isChatBusy());
 
+        say("why is the sky blue");
+        expectRest();
+        EXPECT_TRUE(lines().split(u'|').contains("Typed answer."_L1)) << lines().toStdString();
+        EXPECT_TRUE(lines().endsWith("|The sky is blue."_L1)) << lines().toStdString();
+    }
+}
+
+TEST_F(TalkStateTest, anotherTurnLeavesThoseWhoSpeakInTheStatus)
+{
+    script({answers});
+    speaker.isHeld = true;
     say("why is the sky blue");
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    askFrom(ChatTurnOrigin::Remote, "what is new?");
+    EXPECT_EQ(talk.status(), AgentStatus::Speaking);
+
+    hold("why is grass green");
+    askFrom(ChatTurnOrigin::Remote, "what is new?");
+    EXPECT_EQ(talk.status(), AgentStatus::Listening);
+}
+
+TEST_F(TalkStateTest, aTypedAnswerIsSaidAfterASpokenOne)
+{
+    script({answers, Brain::says("SPEAK: It is green.\nCHAT:\nGrass is green."),
+            Brain::says("SPEAK: It still is.\nCHAT:\nIt is green all summer.")});
+    speaker.isHeld = true;
+    say("why is the sky blue");
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    chat().sendOrchestratorChatFromHud(u"why is grass green"_s, ChatTurnOrigin::LocalTyping);
+    EXPECT_EQ(reply(), u"Grass is green."_s);
+    EXPECT_EQ(speech.texts.size(), 1);
+    speaker.isHeld = false;
+    speaker.play();
+    EXPECT_TRUE(until([this] { return speech.texts.size() == 2; }));
     expectRest();
-    EXPECT_TRUE(lines().split(u'|').contains("Typed answer."_L1)) << lines().toStdString();
-    EXPECT_TRUE(lines().endsWith("|The sky is blue."_L1)) << lines().toStdString();
+
+    chat().sendOrchestratorChatFromHud(u"is it still green"_s, ChatTurnOrigin::LocalTyping);
+    EXPECT_TRUE(until([this] { return speech.texts.size() == 3; }));
+    expectRest();
+    EXPECT_TRUE(lines().endsWith("|It is green all summer."_L1)) << lines().toStdString();
+}
+
+TEST_F(TalkStateTest, nothingIsSaidIntoADictation)
+{
+    TestAnswer slow = Brain::says("SPEAK: It is green.\nCHAT:\nGrass is green.");
+    slow.pause = 150ms;
+    script({answers, slow});
+    speaker.isHeld = true;
+    say("why is the sky blue");
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    dictation.startDictation();
+    EXPECT_FALSE(speaker.isPlaying());
+    talk.announceIfAllowed(u"An agent waits."_s);
+    EXPECT_FALSE(speaker.isPlaying());
+    EXPECT_TRUE(microphone.isOpen());
+    dictation.cancelDictation();
+    speaker.isHeld = false;
+    expectRest();
+
+    say("why is grass green");
+    waitForBrain(2);
+    dictation.startDictation();
+    ASSERT_TRUE(until([this] { return lines().endsWith("Grass is green."_L1); }));
+    EXPECT_EQ(speech.texts.size(), 1);
+    dictation.cancelDictation();
+    EXPECT_TRUE(until([this] { return speech.texts.size() == 2; }));
+    expectRest();
 }
 
 TEST_F(TalkStateTest, aHudTurnEndsItselfAndSparesADictation)

@@ -9,6 +9,7 @@
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Engines/Worker/Pending.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/Services/EdgeTTSClient.h"
 #include "Voice/Speaking/StreamingTTS.h"
@@ -23,6 +24,18 @@ using namespace std::chrono_literals;
 static TranscriptionEngine engine()
 {
     return DictationController::shared().settings().transcriptionEngine();
+}
+
+/// Or its microphone would hear the reply.
+static QCoro::Task<> waitForDictation(std::stop_token stop)
+{
+    const DictationController &dictation = DictationController::shared();
+    while (!stop.stop_requested() && dictation.phase() == DictationPhase::Recording) {
+        const Pending<bool> change;
+        const QObject listener;
+        QObject::connect(&dictation, &DictationController::phaseChanged, &listener, [change] { change.fulfil(true); });
+        co_await change.wait(stop);
+    }
 }
 
 static void warmOpenAITTSConnection()
@@ -83,9 +96,14 @@ QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_toke
 
 QCoro::Task<std::optional<QString>> HeldTalkSession::speakAloud(QString text, std::stop_token stop)
 {
+    const std::stop_token speech = m_speech.renew();
+    const std::stop_callback endWithTurn(stop, [this] { silence(); });
+    co_await waitForDictation(speech);
+    if (speech.stop_requested())
+        co_return std::nullopt;
     LiveLipSyncBridge::shared().beginSpeech(text);
     const StreamingTTS::Request request{.text = text, .onLevel = onAudioLevel, .onStatus = onStatusMessage};
-    const auto failure = co_await StreamingTTS::speak(request, stop);
+    const auto failure = co_await StreamingTTS::speak(request, speech);
     if (!stop.stop_requested())
         onAudioLevel(0);
     co_return failure;

@@ -16,6 +16,8 @@ public:
     using TextCallback = std::function<void(const QString &)>;
 
     bool isActive() const { return m_isActive; }
+    /// Cuts off what it is saying. The turn counts as answered.
+    void silence() { m_speech.stop(); }
 
     TextCallback onStatusMessage = [](const QString &) {};
     std::function<void()> onPTTRelease = [] {};
@@ -53,5 +55,6 @@ protected:
     static void deleteRecording(const QString &wavPath);
 
     bool m_isActive = false;
+    StopScope m_speech;
     StopScope m_turn; ///< stopped first by whatever ends or replaces a turn
 };
