@@ -44,7 +44,7 @@ void IslandState::setSurface(IslandSurface surface)
     holdExpandedUntilEngaged = false;
     holdExpandedHasBeenHovered = false;
     hasOpenedByItself = false;
-    m_questionWhenClosed = openQuestion();
+    m_questionsWhenClosed = openQuestions();
     if (m_showSettings)
         closeSettings();
 }
@@ -68,26 +68,32 @@ bool IslandState::talkKeepsIslandOpen() const
         || DictationController::shared().isAwaitingApproval();
 }
 
-QString IslandState::openQuestion() const
+QStringList IslandState::openQuestions() const
 {
+    QStringList questions;
     if (const auto &call = m_app.chat()->islandConfirm())
-        return call->id;
-    const auto &handoff = m_app.mail()->emailHandoffPending();
-    if (handoff)
-        return handoff->id;
+        questions << call->id;
+    if (const auto &handoff = m_app.mail()->emailHandoffPending())
+        questions << handoff->id;
     const auto &card = m_app.chat()->chatInlinePrompt();
-    const bool isTrip = card && card->style == ChatInlinePrompt::Style::Travel;
-    return isTrip ? card->id + card->createdAt.toString(Qt::ISODateWithMs) : QString();
+    if (card && card->style == ChatInlinePrompt::Style::Travel)
+        questions << card->id + card->createdAt.toString(Qt::ISODateWithMs);
+    return questions;
+}
+
+bool IslandState::hasNewQuestion() const
+{
+    return std::ranges::any_of(openQuestions(),
+                               [this](const QString &id) { return !m_questionsWhenClosed.contains(id); });
 }
 
 IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
 {
     const ChatState &chat = *m_app.chat();
-    const QString question = openQuestion();
     return {.talkHoldsOpen = talkKeepsIslandOpen(),
             .sessionsDrillActive = OnboardingCoordinator::shared().isSessionsDrillActive(),
             .holdUntilEngaged = holdExpandedUntilEngaged && !holdExpandedHasBeenHovered,
-            .awaitsAnswer = !question.isEmpty() && question != m_questionWhenClosed,
+            .awaitsAnswer = hasNewQuestion(),
             .settingsOrPickerShown = m_showSettings || showModelPicker(),
             .composerShown = chat.showChatComposer(),
             .composerInUse = chat.showChatComposer() && (chat.chatComposerFieldFocused() || chat.isChatBusy())};
@@ -127,6 +133,7 @@ void IslandState::expandIslandFromAccessibility()
     holdUntilEngaged();
     userCollapsedIsland = false;
     expandIslandIfAllowed(Pin::Yes);
+    expandSurface(); // also during a turn that wants the island shut
 }
 
 void IslandState::expandFromAfar()
@@ -135,6 +142,13 @@ void IslandState::expandFromAfar()
     hasOpenedByItself = false;
     if (!isExpanded())
         toggleSurface();
+}
+
+void IslandState::showMissedCard()
+{
+    const bool isWaiting = m_app.chat()->islandConfirm() || m_app.mail()->emailHandoffPending();
+    if (!isExpanded() && isWaiting && hasNewQuestion())
+        expandIslandIfAllowed(Pin::Yes);
 }
 
 void IslandState::expandIslandIfAllowed(Pin pin)

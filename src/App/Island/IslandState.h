@@ -72,6 +72,8 @@ public:
     Q_INVOKABLE void expandIslandFromAccessibility();
     /// For the tray menu and notifications: opens the island, and keeps it open until the pointer has been there.
     void expandFromAfar();
+    /// For a card that came during a turn that wanted the island shut, and that nobody would see.
+    void showMissedCard();
     /// For something the user has asked for: does nothing if the running turn wants the island shut. The pointer may be
     /// far away, so an island that this opens stays until it has been there.
     void expandIslandIfAllowed(Pin pin);
@@ -89,15 +91,17 @@ public:
 
 private:
     void holdUntilEngaged();
-    /// The id of the card that waits for a yes or no; empty if there is none.
-    QString openQuestion() const;
+    /// The ids of the cards that wait for an answer. There may be one of each kind.
+    QStringList openQuestions() const;
+    /// One that the user has not closed the island on.
+    bool hasNewQuestion() const;
 
     AppState &m_app;
     IslandPanel *m_panel = nullptr;
     std::unique_ptr<IslandHover> m_hover;
     IslandSurface m_surface = IslandSurface::Collapsed;
     bool m_showSettings = false;
-    QString m_questionWhenClosed;
+    QStringList m_questionsWhenClosed;
 };
 
 using IslandPane = IslandState::IslandPane;

@@ -4,6 +4,8 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
 #include "App/Turn/ChatTurns.h"
@@ -162,6 +164,8 @@ ChatTurnResult ChatTurn::finish(Answer answer)
                                 .tools = chat.lastToolsUsed(),
                                 .verification = verdict ? std::optional(verdict->jsonObject()) : std::nullopt};
     leaveChat(m_app);
+    if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card itself
+        m_app.island()->showMissedCard();
     if (turn.fromVoice || m_request.isFromHud)
         m_app.talk()->speakShownReply(answer.spoken);
     return result;

@@ -3,6 +3,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandHover.h"
+#include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
@@ -201,6 +202,17 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
     ASSERT_TRUE(island.isExpanded());
     pointerLeaves();
     EXPECT_EQ(timeUntilItMoves(), 90);
+
+    // Beside it, another one counts all the same, also if it comes during a turn that wants the island shut.
+    island.suppressIslandExpandThisTurn = true;
+    app.mail()->presentEmailHandoff({.id = u"third"_s, .expiresAt = platform.time().now().addSecs(180)});
+    EXPECT_FALSE(island.isExpanded());
+    island.suppressIslandExpandThisTurn = false;
+    island.showMissedCard();
+    pointerEnters();
+    pointerLeaves();
+    EXPECT_EQ(timeUntilItMoves(), -1);
+    EXPECT_TRUE(island.isExpanded());
 }
 
 TEST_F(IslandStateTest, withoutAPointerPositionTheWindowsNoticesDecide)

@@ -140,6 +140,7 @@ TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
     whisper("submit the order");
     ASSERT_TRUE(ToolApprovalGate::shared().peekPending());
     ASSERT_FALSE(hud.isExpanded());
+    EXPECT_TRUE(app->island()->isExpanded()); // or nobody would see the card
     const qsizetype asked = server->requests().size();
 
     ask("allow tools");
