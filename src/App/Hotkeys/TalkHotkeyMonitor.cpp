@@ -64,9 +64,11 @@ void TalkHotkeyMonitor::rebind()
 void TalkHotkeyMonitor::handle(KeyEvent &event)
 {
     const auto effects = machine.handle(snapshot(event), facts());
+    // With no talk to end, Escape belongs to our own windows.
+    const bool endsNothing = effects.contains(Effect::HardCancel) && isSessionLive && !isSessionLive();
     for (const Effect effect : effects)
         apply(effect);
-    if (effects.contains(Effect::ConsumeEscape))
+    if (effects.contains(Effect::ConsumeEscape) && !endsNothing)
         event.isSwallowed = true;
 }
 

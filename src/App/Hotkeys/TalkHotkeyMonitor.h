@@ -32,6 +32,7 @@ public:
     std::function<void()> onHardCancel;
     std::function<bool()> isProcessingTurn;
     std::function<bool()> isRecordingHold;
+    std::function<bool()> isSessionLive;
 
 protected:
     struct Profile

@@ -54,6 +54,7 @@ void TalkHotkeys::wireAndStart(TalkHotkeyMonitor &monitor)
     monitor.onPushToTalkDiscard = [&talk] { talk.discardPushToTalk(); };
     monitor.isProcessingTurn = [&talk] { return talk.isPushToTalkTurnInFlight(); };
     monitor.isRecordingHold = [&talk] { return talk.isRecordingHeldTalk(); };
+    monitor.isSessionLive = [&talk] { return talk.isVoiceSessionLive(); };
     monitor.onProcessingCancelTap = [&talk] { talk.handleProcessingCancelTap(); };
     monitor.onHardCancel = [&talk] { talk.hardCancelTalk(); };
     monitor.machine.mode = modeFor(BrillhavenSettings::voiceBackend());

@@ -60,6 +60,11 @@ TEST_F(TalkHotkeysTest, eachKeyChoosesItsSurfaceButTheTalkKeysToggleDoesNot)
     EXPECT_EQ(hold({Key::rightCommand}), TalkSurface::HudFinishing);
     EXPECT_EQ(hold({Key::function, Key::leftControl}), TalkSurface::Hud);
 
+    EXPECT_FALSE(keys.tap(Key::escape)); // it may be meant for a menu of ours
+    app.talk()->setIsListening(true);
+    EXPECT_TRUE(keys.tap(Key::escape));
+    EXPECT_FALSE(app.talk()->isListening());
+
     hotkeys.stop();
     EXPECT_EQ(hold({Key::rightCommand}), std::nullopt);
     EXPECT_EQ(hold({Key::function, Key::leftControl}), std::nullopt);
