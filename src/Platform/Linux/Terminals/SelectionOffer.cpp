@@ -4,9 +4,12 @@ using namespace std::chrono_literals;
 
 constexpr auto fetchTime = 2s;
 
+static std::mutex oneAtATime;
+
 SelectionOffer::SelectionOffer(XConnection &x, Pasteboard &pasteboard, MainThread mainThread,
                                const QList<Pasteboard::Board> &boards)
-    : m_x(x),
+    : m_turn(oneAtATime),
+      m_x(x),
       m_pasteboard(pasteboard),
       m_mainThread(std::move(mainThread)),
       m_window(x.createHiddenWindow()),

@@ -4,8 +4,11 @@
 #include "Platform/Linux/Terminals/MainThread.h"
 #include "Platform/Linux/X11/XConnection.h"
 
+#include <mutex>
+
 /// Stands in both selections while one program pastes a text. No other program gets it, a clipboard's history neither.
 /// When this ends they hold what they held before, unless the user has copied something since.
+/// There is one at a time: the next waits for its turn, since what it would keep safe is only on loan.
 class SelectionOffer
 {
 public:
@@ -36,6 +39,7 @@ private:
     QList<xcb_selection_request_event_t> takeRequests();
     void answer(const xcb_selection_request_event_t &request, const std::optional<QByteArray> &text);
 
+    const std::unique_lock<std::mutex> m_turn;
     XConnection &m_x;
     Pasteboard &m_pasteboard;
     const MainThread m_mainThread;
