@@ -57,8 +57,11 @@ void TalkHotkeyMonitor::stop()
 void TalkHotkeyMonitor::rebind()
 {
     m_pendingFire.cancel();
+    const bool wasHeld = machine.phase == TalkHotkeyMachine::Phase::HoldRecording;
     machine.reset();
     machine.binding = m_profile.loadBinding();
+    if (wasHeld) // nobody listens for the old key's release any more
+        call(onPushToTalkEnd);
 }
 
 void TalkHotkeyMonitor::handle(KeyEvent &event)

@@ -128,3 +128,12 @@ TEST_F(TalkHotkeyMonitorTest, stopsSilentlyAndIsNotStartedByARebind)
     talk.start();
     EXPECT_EQ(stroke({Key::rightCommand}), u"start end"_s);
 }
+
+TEST_F(TalkHotkeyMonitorTest, aChangedKeyEndsTheHoldOfTheOldOne)
+{
+    start(talk, Hold);
+    hold({Key::rightCommand}, 1s);
+    BrillhavenSettings::saveHotkey(Hotkey::Talk, BrillhavenSettings::defaultHotkey(Hotkey::Type));
+    talk.rebind();
+    EXPECT_EQ(called(), u"start end"_s);
+}
