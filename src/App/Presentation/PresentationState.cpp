@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Talk/TalkState.h"
 #include "Island/IslandTextSizeStep.h"
 #include "Platform/Platform.h"
 #include "Settings/IslandSettings.h"
@@ -38,6 +39,8 @@ void PresentationState::toggleSpokenReplies()
     const bool speaks = !spokenRepliesEnabled();
     setSpokenRepliesEnabled(speaks);
     BrillhavenSettings::spokenRepliesEnabled.set(speaks);
+    if (!speaks)
+        m_app.talk()->silence();
     m_app.activity()->flashStatus(u"Spoken replies"_s, speaks ? u" on"_s : u" off"_s, 2s);
 }
 

@@ -2,6 +2,7 @@
 
 #include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingWiring.h"
+#include "App/Presentation/PresentationState.h"
 #include "App/Talk/Sessions/LocalPTTVoiceSession.h"
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/CompanionLoop.h"
@@ -195,6 +196,17 @@ TEST_F(TalkStateTest, aPressSilencesTheAnswerAndRecords)
     EXPECT_TRUE(microphone.isOpen());
     EXPECT_EQ(statusLine(), u"Recording… release when done"_s);
     talk.discardPushToTalk();
+    expectRest();
+}
+
+TEST_F(TalkStateTest, mutingEndsTheReplyThatIsBeingSpoken)
+{
+    script({answers});
+    speaker.isHeld = true;
+    say("why is the sky blue");
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    app->presentation()->toggleSpokenReplies();
+    EXPECT_FALSE(speaker.isPlaying());
     expectRest();
 }
 
