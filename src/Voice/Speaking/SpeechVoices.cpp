@@ -17,6 +17,7 @@ namespace {
 struct Outages
 {
     QMap<SpeechVoice::Engine, Clock::Duration> restsUntil;
+    std::optional<QString> openAIKey;
     std::optional<SpeechVoice::Engine> announced;
 };
 
@@ -54,6 +55,8 @@ QList<SpeechVoice> SpeechVoices::inOrder(const std::optional<QString> &openAIVoi
 {
     QList<SpeechVoice> voices = services(openAIVoice);
     voices << systemVoiceLike(voices.constFirst());
+    if (const auto key = APIKeyStore::openAIAPIKey(); std::exchange(outages().openAIKey, key) != key)
+        outages().restsUntil.remove(SpeechVoice::OpenAI); // it may have refused only the former key
     // Asked last, since the system's voice can't say everything.
     stableSort(voices, [now = Platform::current().clock->elapsed()](const SpeechVoice &voice) {
         return now < outages().restsUntil.value(voice.engine, now);

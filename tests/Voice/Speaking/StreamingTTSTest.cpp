@@ -192,6 +192,13 @@ TEST_F(Speaking, openAIStreamsItsSamplesAndEdgeStepsInForIt)
         EXPECT_EQ(speaker.heard.size(), SpeechEarcon::pcm().size() + SpeechServer::soundSize);
     }
     EXPECT_EQ(statuses, QStringList(u"OpenAI TTS isn't answering — speaking with Edge TTS"_s));
+
+    const qsizetype asked = server.requests().size();
+    wait(speak(u"Refused a moment ago."_s));
+    EXPECT_EQ(server.requests().size(), asked);
+    write(".brillhaven/openai.env", "OPENAI_API_KEY=sk-anotherkey0123456789abc\n");
+    wait(speak(u"Another key."_s));
+    EXPECT_GT(server.requests().size(), asked);
 }
 
 TEST_F(Speaking, openAIGoesOverRealtimeOnceItsSpeechModelIsGone)
