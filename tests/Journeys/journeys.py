@@ -96,5 +96,26 @@ def journey_remote_message(program):
     assert "leeks" not in str(program.brain.requests), "A stranger reached the brain"
 
 
+def journey_kill(program):
+    program.install_recognizer()
+    program.pair_with_telegram()
+    program.start()
+    terminal = program.open_terminal()
+    terminal.focus()
+    history = program.data / "dictation-history.json"
+    user.speak(program, user.TYPE_KEY, PHRASE)
+    until("the dictation in the history", lambda: PHRASE.encode() in read(history).lower())
+    before = read(history)
+    program.telegram.write(PAIRED_USER, "why do beans climb")
+    until("a turn under way", lambda: program.brain.requests)
+    program.kill()
+
+    program.start()
+    assert read(history) == before
+    program.brain.will_say("Because of the light.")
+    program.telegram.write(PAIRED_USER, "why do beans climb")
+    until("the answer", lambda: (PAIRED_USER, "Because of the light.") in program.telegram.sent)
+
+
 with Program(sys.argv[1]) as started:
     globals()["journey_" + sys.argv[2]](started)

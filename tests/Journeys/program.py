@@ -150,9 +150,18 @@ class Program:
         self.process.terminate()
         until("the program's end", lambda: self.process.poll() is not None)
         assert self.process.returncode == 0, f"It ended with {self.process.returncode}"
-        until("the end of all that it started", lambda: not self.orphans())
+        self.await_end_of_helpers()
         assert not self.errors(), "It wrote to standard error"
         self.check_files()
+
+    def kill(self):
+        self.process.kill()
+        self.process.wait()
+        waiting.watchers[:] = [self.check_process_list]
+        self.await_end_of_helpers()
+
+    def await_end_of_helpers(self):
+        until("the end of all that it started", lambda: not self.orphans())
 
     def orphans(self):
         ours = [terminal.xterm.pid for terminal in self.terminals] + [self.process.pid]
