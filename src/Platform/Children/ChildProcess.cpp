@@ -78,6 +78,16 @@ static Failure notStarted(const Command &command, int problem)
     return failure(Failure::NotStarted, command, u"could not be started: "_s + qt_error_string(problem));
 }
 
+/// What may run for long is also killed when we are, and so can't end it: an installer, or a script that presses keys.
+static Command tethered(Command command)
+{
+    if (command.limit <= Command().limit || !QFileInfo(command.program).isExecutable())
+        return command; // which then says why it does not start
+    command.arguments = QStringList{u"--pdeathsig"_s, u"KILL"_s, u"--"_s, command.program} + command.arguments;
+    command.program = u"/usr/bin/setpriv"_s;
+    return command;
+}
+
 Outcome ChildProcess::runBlocking(const Command &command, std::stop_token stop)
 {
     const auto deadline = steady_clock::now() + command.limit;
@@ -90,7 +100,7 @@ Outcome ChildProcess::runBlocking(const Command &command, std::stop_token stop)
     const Descriptor wake(::eventfd(0, EFD_CLOEXEC));
     if (wake < 0)
         return notStarted(command, errno);
-    Child child(command);
+    Child child(tethered(command));
     if (child.problem() != 0)
         return notStarted(command, child.problem());
 

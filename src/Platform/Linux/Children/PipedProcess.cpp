@@ -1,9 +1,7 @@
 #include "Platform/Children/PipedProcess.h"
 
-#include "Platform/Background.h"
 #include "Platform/Linux/Children/Child.h"
 
-#include <QFileInfo>
 #include <QSocketNotifier>
 
 #include <array>
@@ -12,8 +10,6 @@
 #include <fcntl.h>
 #include <sys/ioctl.h>
 #include <sys/socket.h>
-
-using namespace Qt::StringLiterals;
 
 /// Our end and the program's, which is -1 if there are none.
 using Ends = std::array<int, 2>;
@@ -32,16 +28,6 @@ static Ends newTerminal()
     if (ours < 0 || ::unlockpt(ours) != 0 || ::ioctl(ours, TIOCSWINSZ, &size) != 0)
         return {ours, -1};
     return {ours, ::ioctl(ours, TIOCGPTPEER, O_RDWR | O_NOCTTY | O_CLOEXEC)};
-}
-
-/// Also killed when we are, and so can't end it: it may not care that its input or its terminal is gone.
-static ChildProcess::Command tethered(ChildProcess::Command command)
-{
-    if (!QFileInfo(command.program).isExecutable())
-        return command; // which then says why it does not start
-    command.arguments = QStringList{u"--pdeathsig"_s, u"KILL"_s, u"--"_s, command.program} + command.arguments;
-    command.program = u"/usr/bin/setpriv"_s;
-    return command;
 }
 
 PipedProcess::PipedProcess(ChildProcess::Command command, Channel channel) : m_kind(channel)
@@ -77,9 +63,6 @@ QCoro::Task<> PipedProcess::run(ChildProcess::Command command)
 {
     const Descriptor farEnd(command.inputFile);
     const std::stop_token life = m_life.token();
-    command = co_await Background::ResultOf([command] { return tethered(command); });
-    if (life.stop_requested())
-        co_return;
     const auto outcome = co_await ChildProcess::run(command, life);
     if (life.stop_requested())
         co_return;
