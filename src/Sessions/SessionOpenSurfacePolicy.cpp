@@ -1,7 +1,17 @@
 #include "Sessions/SessionOpenSurfacePolicy.h"
 
+#include "Platform/Facilities/Processes.h"
+#include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/SessionResumePolicy.h"
+
+static bool isCodexInTerminal(int pid, const Processes &processes)
+{
+    const QString path = processes.executable(pid);
+    return Text::containsAny(path.toLower(), LiveAgentKinds::pathSubstrings(LiveAgentKind::Codex))
+        && !LiveAgentKinds::shouldSkipProcess(LiveAgentKind::Codex, path,
+                                              processes.arguments(pid).value_or(QStringList()));
+}
 
 bool SessionOpenSurfacePolicy::hasOpenSurface(const AgentSession &card,
                                               const TerminalWindowLiveness::Evidence &evidence,
@@ -13,8 +23,10 @@ bool SessionOpenSurfacePolicy::hasOpenSurface(const AgentSession &card,
     const LiveAgentKind kind = LiveAgentKinds::fromSource(card.source);
     if (kind != LiveAgentKind::Cursor && kind != LiveAgentKind::Codex)
         return isAlive || TerminalWindowLiveness::matches(card, evidence);
-    // One process of these serves many sessions, closed ones too.
-    return isAlive && (card.isBusy() || card.subtitleText().contains(u"open window", Qt::CaseInsensitive));
+    // One process of these serves many sessions, closed ones too; only a Codex in a terminal has its own.
+    return isAlive
+        && (card.isBusy() || card.subtitleText().contains(u"open window", Qt::CaseInsensitive)
+            || (kind == LiveAgentKind::Codex && isCodexInTerminal(*card.cliPid, processes)));
 }
 
 QList<AgentSession> SessionOpenSurfacePolicy::openSurfaces(QList<AgentSession> cards,

@@ -3,6 +3,8 @@
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/SessionOrder.h"
+#include "Sessions/Watching/SessionWatchService.h"
+#include "Sessions/WorkOrder.h"
 #include "Voice/SpeechSanitizer.h"
 
 #include <ranges>
@@ -44,8 +46,8 @@ std::optional<QString> snippet(const AgentSession &session, bool ofUser)
 QString deriveFocus(const AgentSession &session, const SessionLine &line, const QString &trackedTask)
 {
     const QString subtitle = isUseful(session.subtitleText()) ? session.subtitleText() : QString();
-    for (const QString &text : {trackedTask.trimmed(), line.userSnippet.value_or(QString()), subtitle,
-                                line.assistantSnippet.value_or(QString())}) {
+    for (const QString &text : {WorkOrder::goalOf(trackedTask.trimmed()), line.userSnippet.value_or(QString()),
+                                subtitle, line.assistantSnippet.value_or(QString())}) {
         if (!text.isEmpty())
             return Text::clippedLine(text, 140);
     }
@@ -111,7 +113,7 @@ IslandHotBrief IslandHotBriefBuilder::build(const QList<AgentSession> &sessions,
     for (const AgentSession &session : hottest(sessions)) {
         SessionLine line{.name = SessionVoiceControl::friendlyProject(session.projectName),
                          .source = session.sourceLabel(),
-                         .status = session.statusText(),
+                         .status = SessionWatchService::stateText(session, now),
                          .timeAgo = session.timeAgo(now),
                          .about = lookups.about(session),
                          .userSnippet = snippet(session, true),

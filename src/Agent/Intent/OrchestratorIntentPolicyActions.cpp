@@ -2,6 +2,7 @@
 
 #include "Hands/Skills/GitHubProjectOpenPolicy.h"
 #include "Agent/Intent/IntentPhrases.h"
+#include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/LiveAgentKind.h"
@@ -27,8 +28,10 @@ static bool wantsOpenAgent(const QString &text, std::optional<LiveAgentKind> nam
 
 static bool wantsPasteCursor(const QString &text)
 {
+    static const Expression namedOrder(
+        uR"(\b(?:tell|ask) (?:(?:the|my) )?(?:cursor|claude|codex|vaviru|pi|open ?code|grok)\b)");
     // "do it", "go ahead" and "tell cursor" need no test of their own: they are among the hints.
-    return containsAny(text, pasteHints)
+    return containsAny(text, pasteHints) || text.contains(namedOrder)
         || (containsAny(text, {u"paste", u"send to"}) && containsAny(text, agentPasteNames))
         || containsAny(text, executeWordHints) || AgentWorkspacePolicy::looksLikeExecuteHandoff(text);
 }

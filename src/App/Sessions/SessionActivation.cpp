@@ -28,6 +28,7 @@ static AgentSession cardWithWindow(const AgentSession &card, const QList<AgentSe
 void SessionActivation::activateSessionCard(const AgentSession &card)
 {
     showSessionList();
+    m_app.sessions()->setAgentWaitFocusSessionId({}); // the notification has led the user far enough
     if (!focusHerdrIfNeeded(card) && !focusHostAppParentIfNeeded(card) && !focusOrchestratorIfNeeded(card))
         raiseOrReopenSession(cardWithWindow(card, m_app.sessions()->agentSessions()));
 }

@@ -16,6 +16,7 @@
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
+#include "Sessions/Watching/SessionWatchService.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
@@ -104,7 +105,7 @@ QString sessionLine(const AgentSession &session, const QDateTime &now)
         line += " @"_L1 + *session.gitBranch;
     if (session.model)
         line += u" [%1]"_s.arg(*session.model);
-    line += u" — %1 (%2)"_s.arg(session.statusText(), session.timeAgo(now));
+    line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session, now), session.timeAgo(now));
     if (session.subtitle)
         line += u" — task: "_s + Text::first(*session.subtitle, 80);
     else if (!session.recentMessages.isEmpty())

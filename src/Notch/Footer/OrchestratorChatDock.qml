@@ -58,8 +58,11 @@ Item {
         interval: 50
         onTriggered: {
             dock.awaitsReply = dock.isOpen && dock.isBusy
-            if (dock.isOpen && dock.visible && !dock.isBusy)
+            if (dock.isOpen && dock.visible && !dock.isBusy) {
                 field.forceActiveFocus()
+                // An order may have brought its agent's window to the front, which now gets what is typed.
+                field.cursorVisible = dock.Window.active
+            }
         }
     }
 

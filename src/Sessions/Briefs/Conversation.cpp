@@ -5,6 +5,7 @@
 #include "Platform/Text.h"
 #include "Sessions/Discovery/Grok/GrokChat.h"
 #include "Sessions/Discovery/Transcripts.h"
+#include "Sessions/WorkOrder.h"
 
 #include <ranges>
 
@@ -21,7 +22,7 @@ static QString typedText(const QJsonObject &row, const QString &text)
         row["isMeta"_L1].toBool() || row["isCompactSummary"_L1].toBool() || row["synthetic_reason"_L1].isString();
     if (isMarked || Text::startsWithAny(text, {u"[Request interrupted by user", u"# AGENTS.md instructions"}))
         return {};
-    return GrokChat::sanitizeGrokDisplayText(text, longestLine);
+    return GrokChat::sanitizeGrokDisplayText(WorkOrder::goalOf(text), longestLine);
 }
 
 static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &byDefault)

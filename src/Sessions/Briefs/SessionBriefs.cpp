@@ -50,8 +50,7 @@ public:
     /// "lantern · Codex · running · 3m ago · branch main"
     QString heading(const AgentSession &card) const
     {
-        QStringList parts{name(card), card.sourceLabel(),
-                          isWaiting(card) ? u"waiting for the user"_s : card.statusText(),
+        QStringList parts{name(card), card.sourceLabel(), SessionWatchService::stateText(card, now),
                           card.timeAgo(now) + " ago"_L1};
         if (card.gitBranch)
             parts << "branch "_L1 + oneLine(*card.gitBranch, 60);

@@ -110,6 +110,17 @@ QList<int> ScanContext::findPids(const QStringList &pathSubstrings, const QStrin
     return found;
 }
 
+/// In a text, a name ends at a space or an accent, but its folder may go on: "Caf" is short for "Café am Fluß".
+static QString wholeName(const QString &name, const QString &cwd)
+{
+    const QString path = cwd + u'/';
+    const qsizetype start = path.indexOf(u'/' + name) + 1;
+    const QChar next = path.at(start + (start ? name.size() : 0));
+    const bool isCut = start > 0 && next != u'/' && next != u'.' && next != u'-' && next != u'_'
+        && !(next.unicode() < 128 && next.isLetterOrNumber());
+    return isCut ? path.sliced(start).section(u'/', 0, 0) : name;
+}
+
 QString ScanContext::displayProjectName(const QString &cwd, const QString &sessionDir,
                                         const QString &transcriptPath) const
 {
@@ -122,7 +133,7 @@ QString ScanContext::displayProjectName(const QString &cwd, const QString &sessi
             transcript = sessionDir + "/chat_history.jsonl"_L1;
     }
     if (const auto name = projectNameFromTranscriptPaths(transcript))
-        return *name;
+        return wholeName(*name, cwd);
     return m_folderNames.get(cwd, [&] { return ProjectNames::projectNameFromFolder(cwd, home); });
 }
 

@@ -14,6 +14,7 @@
 #include "Sessions/Hosts/HerdrHost.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/SessionOrder.h"
+#include "Sessions/WorkOrder.h"
 
 #include <QtConcurrentRun>
 
@@ -136,7 +137,9 @@ QList<AgentSession> SessionDiscovery::finalizeScan(QList<AgentSession> cards, co
     if (context.scope == ScanScope::Live)
         cards = SessionCardDeduplication::recentCards(std::move(cards), context.home);
     cards = SessionOrder::newestFirst(HerdrHost::suppressDuplicateCLICards(std::move(cards), context.home));
-    return m_tagger.tagVelmoraBotOwnership(cards.mid(0, ScanScopes::cardCap(context.scope)), context);
+    cards = cards.mid(0, ScanScopes::cardCap(context.scope));
+    std::ranges::for_each(cards, WorkOrder::shorten);
+    return m_tagger.tagVelmoraBotOwnership(std::move(cards), context);
 }
 
 void SessionDiscovery::recordScanMetrics(const ScanContext &context, qsizetype resultCount,

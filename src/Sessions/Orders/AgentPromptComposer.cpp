@@ -6,6 +6,7 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Orders/WorkOrderTexts.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
+#include "Sessions/WorkOrder.h"
 
 using namespace Qt::StringLiterals;
 using AgentPromptComposer::Context;
@@ -76,7 +77,8 @@ QString recentThread(const AgentSession &session, qsizetype limit)
     const QList<SessionChatMessage> &messages = session.recentMessages;
     QStringList lines;
     for (const SessionChatMessage &message : messages.last(std::min(limit, messages.size())))
-        lines << (message.isUser ? "- User: "_L1 : "- Agent: "_L1) + Text::clipped(message.text, 180);
+        lines << (message.isUser ? "- User: "_L1 : "- Agent: "_L1)
+                + Text::clipped(WorkOrder::goalOf(message.text), 180);
     return lines.join(u'\n');
 }
 
@@ -163,9 +165,8 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
     const QString stripped = stripOrchestratorFluff(request);
     const QString snippet = context.userVoiceSnippet.trimmed();
     const QString task = taskText(stripped, snippet, session);
-    QStringList sections{u"You are the coding agent in a live %1 window. Execute the work order below. The user is "
-                         "watching this session."_s.arg(session.sourceLabel()),
-                         "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};
+    QStringList sections{WorkOrder::opening(session.sourceLabel()), "## Goal\n"_L1 + goalLine(task),
+                         "## Project context\n"_L1 + projectContext(session, context)};
     if (const QString thread = recentThread(session, 6); !thread.isEmpty())
         sections << u"## Recent conversation (for continuity — do not re-litigate)\n"_s + thread;
     if (!snippet.isEmpty() && snippet.compare(stripped, Qt::CaseInsensitive) != 0)

@@ -8,6 +8,8 @@
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
+#include <QFileInfo>
+
 using namespace Qt::StringLiterals;
 using namespace AgentRoutingPolicy;
 using enum LiveAgentKind;
@@ -43,8 +45,18 @@ QString installHint(LiveAgentKind kind)
     return u"Install %1 and ensure `%2` is on PATH."_s.arg(product, LiveAgentKinds::sessionSource(kind));
 }
 
+/// It renews its own sign-in, and may have a key or a cloud account that only it knows.
+bool hasWorkedHere(LiveAgentKind kind)
+{
+    const QString &home = Platform::current().folders.home;
+    return (kind == Claude && QFileInfo::exists(home + "/.claude/projects"_L1))
+        || (kind == Codex && QFileInfo::exists(home + "/.codex/sessions"_L1));
+}
+
 bool hasLiveCredential(LiveAgentKind kind)
 {
+    if (hasWorkedHere(kind))
+        return true;
     if (kind == Codex || kind == Pi)
         return APIKeyStore::authStatus().kind != APIKeyStore::AuthStatus::None;
     return kind != Claude || ClaudeCredentialStore::credential();

@@ -125,12 +125,20 @@ bool SessionWatchService::asksForUser(const AgentSession &session)
 
 bool SessionWatchService::mayStillWait(const AgentSession &session, const QDateTime &now)
 {
-    return session.lastActivity.isValid() && idleTime(session, now) < longestWait;
+    // A question in a transcript may have been settled elsewhere, but a running agent's dialog stays until its answer.
+    const SessionChatMessage *message = session.cliPid ? lastAgentMessage(session) : nullptr;
+    return session.lastActivity.isValid()
+        && (idleTime(session, now) < longestWait || (message && message->pendingBlockingTool));
 }
 
 bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QDateTime &now)
 {
     return mayStillWait(session, now) && asksForUser(session);
+}
+
+QString SessionWatchService::stateText(const AgentSession &session, const QDateTime &now)
+{
+    return isWaitingForUser(session, now) ? u"waiting for the user"_s : session.statusText();
 }
 
 QSet<QString> SessionWatchService::waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now)

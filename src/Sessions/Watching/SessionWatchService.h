@@ -49,6 +49,8 @@ bool asksForUser(const AgentSession &session);
 bool mayStillWait(const AgentSession &session, const QDateTime &now);
 /// Both of these.
 bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
+/// The state of its agent as the brain is told it.
+QString stateText(const AgentSession &session, const QDateTime &now);
 QSet<QString> waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now);
 
 QString spokenLine(const Event &event);

@@ -17,6 +17,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"  ", "chat", "", 0.45},
         {"hello", "chat", "", 0.45},
         {"do it", "action", "pasteCursor", 0.9},
+        {"Tell the Codex in lantern to polish the panes", "action", "pasteCursor", 0.9},
         {"open grok in my project folder", "action", "openGrok", 0.9},
         {"open cursor and a new terminal", "action", "openAgent openTerminal openApp", 0.9},
         {"open codex and a new terminal", "action", "openAgent", 0.9},

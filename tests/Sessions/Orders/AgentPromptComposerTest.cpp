@@ -1,6 +1,7 @@
 #include "Sessions/Orders/AgentPromptComposer.h"
 
 #include "Sessions/Tracks/SessionTrackRegistry.h"
+#include "Sessions/WorkOrder.h"
 
 #include "Support.h"
 #include "TestPlatform.h"
@@ -43,6 +44,25 @@ TEST_F(AgentPromptComposerTest, pathsAndCommandsKeepEveryWord)
     for (const QString &request : {u"delete ~/code/brillhaven"_s, u"read brillhaven.conf and just-in-time.md"_s,
                                    u"run `make && just test`"_s, u"print \"it is just fine\" or 'not just yet'"_s})
         EXPECT_TRUE(order(request).contains(u"## Goal\n%1\n"_s.arg(request))) << request.toStdString();
+}
+
+TEST_F(AgentPromptComposerTest, aCardTellsTheGoalOfAnOrder)
+{
+    const QString given = order(u"polish the panes"_s);
+    QString typed = given;
+    typed.replace(u'\n', u" ⏎ "_s);
+    session.subtitle = given.simplified();
+    session.recentMessages = {{.isUser = true, .text = given},
+                              {.isUser = true, .text = typed.first(280)},
+                              {.isUser = true, .text = typed.first(typed.indexOf(u"the panes"_s) + 6)},
+                              {.isUser = true, .text = u"## Goal"_s},
+                              {.text = given}};
+    WorkOrder::shorten(session);
+    QStringList texts{*session.subtitle};
+    for (const SessionChatMessage &message : session.recentMessages)
+        texts << message.text;
+    EXPECT_EQ(texts, (QStringList{u"polish the panes"_s, u"polish the panes"_s, u"polish the panes"_s, u"polish the pa"_s,
+                                  u"## Goal"_s, given}));
 }
 
 TEST_F(AgentPromptComposerTest, aFinishedWorkOrderPassesThrough)

@@ -3,6 +3,9 @@
 #include "Desktop/MacActionResult.h"
 
 #include "Support.h"
+#include "TestPlatform.h"
+
+#include <QDir>
 
 using namespace Qt::StringLiterals;
 using namespace AgentRoutingPolicy;
@@ -37,4 +40,14 @@ TEST(AgentRoutingPolicy, theFirstRefusalIsTheAnswer)
         const QString line = passed ? passed->values().join(u' ') : failedResult(u"open_agent"_s, passed.error()).toolLine();
         EXPECT_TRUE(line.contains(answer)) << line.toStdString();
     }
+}
+
+TEST(AgentRoutingPolicy, aToolThatHasWorkedNeedsNoSignInThatWeKnow)
+{
+    const TestPlatform platform;
+    const auto hasCredential = PreflightEnvironment::live(false, {}, {}).hasCredential;
+    EXPECT_FALSE(hasCredential(Claude));
+    QDir(platform.folders.home).mkpath(u".claude/projects"_s);
+    EXPECT_TRUE(hasCredential(Claude));
+    EXPECT_FALSE(hasCredential(Codex));
 }

@@ -46,6 +46,18 @@ TEST(ProjectNames, findsTheProjectThatATranscriptSpeaksOf)
     EXPECT_EQ(nameIn(cases[0].text), u"beta"_s);
 }
 
+TEST(ProjectNames, aMentionDoesNotCutTheFoldersName)
+{
+    TestScan desk;
+    const QString transcript = desk.write(u"t"_s, "Projects/Café am Fluß, Projects/Café am Fluß/a");
+    const struct { QString cwd, name; } cases[] = {
+        {u"/srv/Projects/Café am Fluß"_s, u"Café am Fluß"_s}, {u"/srv/Caf é/src"_s, u"Caf é"_s},
+        {u"/srv/Caf-1"_s, u"Caf"_s}, {u"/srv/Caf"_s, u"Caf"_s}, {u""_s, u"Caf"_s},
+    };
+    for (const auto &[cwd, name] : cases)
+        EXPECT_EQ(desk.context().displayProjectName(cwd, {}, transcript), name);
+}
+
 TEST(ProjectNames, readsASummaryBeforeAllElse)
 {
     TestScan desk;

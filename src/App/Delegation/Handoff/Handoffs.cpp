@@ -9,6 +9,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Watching/SessionWatchService.h"
+#include "Sessions/WorkOrder.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -33,6 +34,7 @@ void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentS
                                   const QString &detail)
 {
     const AgentSession agent = target.value_or(AgentSession{.cwd = track.cwd});
+    const SessionChatMessage order{.isUser = true, .text = Text::first(WorkOrder::goalOf(track.task), 200)};
     const SessionChatMessage news{.text = Text::first(detail, 160)};
     const AgentSession handoff{.id = "vessa:hand:"_L1 + track.shortCode,
                                .source = u"vessa"_s,
@@ -43,7 +45,7 @@ void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentS
                                .model = m_app.talk()->activeIntern(),
                                .status =
                                    phase == Phase::Running ? SessionAgentStatus::Running : SessionAgentStatus::Idle,
-                               .recentMessages = {{.isUser = true, .text = Text::first(track.task, 200)}, news},
+                               .recentMessages = {order, news},
                                .lastActivity = Platform::current().clock->now(),
                                .cliPid = agent.cliPid,
                                .subtitle = (target ? agent.sourceLabel() : track.source) + u" · "_s + track.label};

@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/CLI/CLIAgentProcess.h"
 
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -74,11 +75,12 @@ QList<CLIAgentProcess> CLIAgentProcess::all(const ScanContext &scan)
                 codexParents << process->parent;
         }
     }
-    // Under an older Node, the script that starts Codex stays as its parent.
+    // Under an older Node, the script that starts Codex stays as its parent. It may be seen before Codex runs.
     found.removeIf([&](const CLIAgentProcess &process) {
         return process.kind == Codex && process.isInterpreter
             && (codexParents.contains(process.pid)
-                || scan.cachedProcessArgs(process.pid).value(1).endsWith("/bin/codex.js"_L1));
+                || Text::isAmong(Paths::lastComponent(scan.cachedProcessArgs(process.pid).value(1)),
+                                 {u"codex", u"codex.js"}));
     });
     return found;
 }

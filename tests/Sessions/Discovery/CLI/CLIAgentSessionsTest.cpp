@@ -74,6 +74,7 @@ TEST_F(CLIAgentSessionsTest, namesACardAfterItsTeammateOrFolder)
 TEST_F(CLIAgentSessionsTest, aCodexSessionIsOneCardAndEndsWithItsTerminal)
 {
     run(10, node, {u"node"_s, u"/usr/local/bin/codex"_s});
+    EXPECT_EQ(ids(), u""_s); // it only starts Codex, and would come back as a closed session
     run(11, codex).status.parent = 10;
     run(12, codex, {u"codex"_s, u"app-server"_s, u"daemon"_s});
     run(13, u"/usr/bin/bash"_s).status.parent = 11;
