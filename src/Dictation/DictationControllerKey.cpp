@@ -85,6 +85,11 @@ void DictationController::rebindHotkey()
         setStatusText(restingStatus());
 }
 
+void DictationController::releaseHotkey()
+{
+    m_hotkey->unregister();
+}
+
 void DictationController::startDictation(std::optional<double> pressedAt)
 {
     if (!m_settings->enabled())

@@ -1,6 +1,7 @@
 #include "App/Hotkeys/HotkeyRecorder.h"
 
 #include "App/Hotkeys/HotkeyBindingCapture.h"
+#include "Dictation/DictationController.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 
@@ -10,6 +11,10 @@ void HotkeyRecorder::startRecording()
 {
     Platform &platform = Platform::current();
     m_attempt = std::make_unique<QObject>();
+    // The key that is pressed now may be the one that dictates so far, and would open the microphone.
+    DictationController &dictation = DictationController::shared();
+    dictation.releaseHotkey();
+    connect(m_attempt.get(), &QObject::destroyed, &dictation, &DictationController::rebindHotkey);
     platform.clock->after(6s, m_attempt.get(), [this] { stopRecording(); });
     connect(platform.keys.get(), &Keys::keyEvent, m_attempt.get(), [this](KeyEvent &event) { handle(event); });
     setRecording(true);

@@ -1,5 +1,6 @@
 #include "App/Hotkeys/HotkeyRecorder.h"
 
+#include "Dictation/DictationDesk.h"
 #include "FakeKeys.h"
 #include "Support.h"
 #include "TestPlatform.h"
@@ -53,4 +54,19 @@ TEST_F(HotkeyRecorderTest, escapeAndSixSecondsEndItWithoutAChange)
     EXPECT_FALSE(recorder.recording());
     keys.tap(40);
     EXPECT_EQ(labels, QStringList());
+}
+
+TEST(HotkeyRecorder, theKeyThatDictatesSoFarOpensNoMicrophone)
+{
+    DictationDesk desk;
+    HotkeyRecorder recorder;
+    recorder.startRecording();
+    desk.keys.hold(Key::rightOption);
+    desk.pass(1s);
+    EXPECT_FALSE(recorder.recording() || desk.microphone.isOpen());
+    desk.letGo();
+
+    desk.speak();
+    EXPECT_TRUE(desk.microphone.isOpen());
+    desk.letGo();
 }
