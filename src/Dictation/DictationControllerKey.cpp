@@ -87,6 +87,8 @@ void DictationController::rebindHotkey()
 
 void DictationController::releaseHotkey()
 {
+    if (phase() == DictationPhase::Recording) // its release will not be seen
+        stopDictationAndTranscribe();
     m_hotkey->unregister();
 }
 

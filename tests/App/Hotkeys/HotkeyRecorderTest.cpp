@@ -68,5 +68,7 @@ TEST(HotkeyRecorder, theKeyThatDictatesSoFarOpensNoMicrophone)
 
     desk.speak();
     EXPECT_TRUE(desk.microphone.isOpen());
+    recorder.startRecording();
     desk.letGo();
+    EXPECT_FALSE(desk.microphone.isOpen());
 }
