@@ -108,6 +108,8 @@ void TalkState::silence()
     announcer().cancel();
     localPTT().silence();
     rivudero().silence();
+    if (realtime().state() == GPTRealtimeSession::State::Speaking)
+        realtime().interrupt();
 }
 
 void TalkState::showTurnStatus(AgentStatus status)

@@ -113,7 +113,7 @@ public:
     void speakAnnouncement(const QString &text);
     /// Adds nothing to the chat, which has the reply already.
     void speakShownReply(const QString &spoken);
-    /// What is being said would end up in a recording that begins now.
+    /// Ends whatever is being said.
     void silence();
     /// For a spoken question that was answered outside its turn: says what the chat shows already.
     void speakLateReply(const QString &spoken);

@@ -187,6 +187,19 @@ TEST_F(RealtimeWiringTest, announcementsAndDictationsAreNotForTheModel)
     EXPECT_LT(realtime.buffered.size(), 12000);
 }
 
+TEST_F(RealtimeWiringTest, aDictationInterruptsTheModel)
+{
+    realtime.replies = {{u"Beans climb."_s}};
+    speaker.isHeld = true;
+    ask();
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    dictation.startDictation();
+    EXPECT_FALSE(speaker.isPlaying());
+    EXPECT_TRUE(microphone.isOpen());
+    EXPECT_TRUE(until([this] { return !chat().isChatBusy(); }));
+    EXPECT_EQ(talk.realtime().state(), State::Listening);
+}
+
 TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
 {
     const auto press = [this] {
