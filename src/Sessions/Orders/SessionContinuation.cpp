@@ -4,6 +4,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
@@ -13,6 +14,8 @@
 #include "Sessions/Orders/EditorChat.h"
 #include "Sessions/Orders/OpeningDialogs.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
+
+#include <ranges>
 
 using namespace Qt::StringLiterals;
 
@@ -198,9 +201,14 @@ QString SessionVoiceControl::continuationMatchError(const QString &query, const 
     if (message.trimmed().isEmpty())
         return u"Message was empty — nothing sent."_s;
     QStringList candidates;
-    // Two agents may work in one project: then only agent or id tells them apart.
-    for (const AgentSession &card : addressees(query, sessions))
-        candidates << u"%1 (%2, session id %3)"_s.arg(card.projectName, card.sourceLabel(), card.id);
+    // Two agents may work in one project: then the user knows them by their talk, and the brain by id.
+    for (const AgentSession &card : addressees(query, sessions)) {
+        const auto newestFirst = card.recentMessages | std::views::reverse;
+        const auto asked = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
+        const QString talk =
+            asked == newestFirst.end() ? QString() : u", last asked \"%1\""_s.arg(Text::clippedLine(asked->text, 60));
+        candidates << u"%1 (%2%3, session id %4)"_s.arg(card.projectName, card.sourceLabel(), talk, card.id);
+    }
     if (candidates.isEmpty())
         return u"No session matched \"%1\". Nothing was sent."_s.arg(query.simplified());
     return u"MULTI_MATCH for \"%1\". Candidates: %2. Ask the user which project, then call continue_session again with "

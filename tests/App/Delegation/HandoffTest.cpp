@@ -62,7 +62,7 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         {u"claude"_s, u"tidy ~/Projects/lantern/src/wick.c"_s, u"41"_s, u"OK:"_s},
         {u"harbor"_s, u"hurry"_s, u"43"_s, u"OK:"_s},
         {u"lantern"_s, u"mend it"_s, {}, u"DELEGATION_FAILED multi-match"_s},
-        {u"claude twins"_s, u"mend it"_s, {}, u"twins (Claude, session id claude:%1)"_s.arg(twin.id)},
+        {u"claude twins"_s, u"mend it"_s, {}, u"\", session id claude:%1)"_s.arg(twin.id)},
         {u"claude:"_s + twin.id, u"mend lantern"_s, u"45"_s, u"OK:"_s},
         {u"claude"_s, u"go ahead"_s, {}, u"MULTI_MATCH"_s},
         {u"claude nowhere"_s, u"go ahead with harbor"_s, {}, u"No session matched"_s},
