@@ -9,6 +9,7 @@
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
+#include <QDateTime>
 #include <QSet>
 
 /// Where the user is in the first-run setup, what they have answered, and the rules for going on.
