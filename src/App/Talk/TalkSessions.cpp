@@ -8,6 +8,7 @@
 #include "App/Talk/TalkState.h"
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
+#include "App/Turn/ChatTurns.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSurfaces.h"
@@ -56,6 +57,7 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session)
     };
     session.onAssistantTranscript = [this](const QString &text) {
         m_talk.turn().publishLocalPTTAssistantTranscript(text);
+        ChatTurns::recordVoiceThread(m_talk.lastTranscript(), text, ChatTurnOrigin::LocalVoice);
     };
     session.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
     session.onMicLevel = [this](float level) { m_talk.levels().applyMicLevel(level); };

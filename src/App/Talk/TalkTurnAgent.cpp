@@ -11,6 +11,7 @@
 #include "App/Turn/HostHardwareReply.h"
 #include "App/Turn/OrchestratorTurn.h"
 #include "App/Turn/SpokenScheduleShortcut.h"
+#include "App/Turn/TurnMemory.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSurfaces.h"
@@ -86,8 +87,14 @@ QCoro::Task<QString> TalkTurn::askAgent(QString userText, std::stop_token stop)
     if (TurnTextPolicy::fitsAShortcut(userText, VessaPersonality::currentName())
         && TurnTextPolicy::looksLikeHostHardwareQuery(userText))
         co_return co_await refreshAndRememberHostHardware();
-    if (TalkSurfaces::isInHud(m_app))
-        co_return co_await runHudVoiceAgentTurn(&m_app, userText, stop);
+
+    ChatTurns &turns = m_app.chat()->turns();
+    turns.memory().lastHandsSkillId.reset();
     const TurnRequest request{.userText = userText, .origin = ChatTurnOrigin::LocalVoice, .fromVoice = true};
-    co_return co_await OrchestratorTurn::runOrchestratorTurn(&m_app, request, stop);
+    auto answer = TalkSurfaces::isInHud(m_app) ? runHudVoiceAgentTurn(&m_app, userText, stop)
+                                               : OrchestratorTurn::runOrchestratorTurn(&m_app, request, stop);
+    const QString reply = co_await answer;
+    if (!stop.stop_requested())
+        turns.rememberAnswer(reply, m_app.chat()->lastToolsUsed());
+    co_return reply;
 }

@@ -15,12 +15,10 @@
 #include "App/Turn/SpokenScheduleShortcut.h"
 #include "App/Turn/TurnMemory.h"
 #include "App/Turn/TurnTextPolicy.h"
-#include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SpeechSanitizer.h"
-#include "Voice/Talk/VoiceThreadStore.h"
 
 using namespace Qt::StringLiterals;
 
@@ -152,7 +150,7 @@ ChatTurnResult ChatTurn::finish(Answer answer)
     ChatState &chat = *m_app.chat();
     chat.beginStreamingAssistant(turn.origin); // behind the notes that came meanwhile
     chat.finalizeStreamingAssistantAsShown(answer.display, turn.origin);
-    recordVoiceThread(answer.display);
+    ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(), answer.display, turn.origin);
     if (m_app.activity()->statusMessage() == m_openingStatus)
         showStatus(u"Done"_s);
 
@@ -178,16 +176,6 @@ void ChatTurn::leaveChat(AppState &app)
     app.talk()->showTurnStatus(AgentStatus::Idle);
     app.talk()->setAvatarAnim(u"idle_loop"_s);
     app.chat()->setIsChatBusy(false);
-}
-
-void ChatTurn::recordVoiceThread(const QString &assistant) const
-{
-    if (!ChatTurnOrigins::isLocal(m_request.turn.origin))
-        return;
-    const QDateTime now = Platform::current().clock->now();
-    if (!m_request.isToolRetry)
-        VoiceThreadStore::shared().record(u"user"_s, userWords(), now);
-    VoiceThreadStore::shared().record(u"assistant"_s, assistant, now);
 }
 
 qint64 ChatTurn::elapsedMs() const

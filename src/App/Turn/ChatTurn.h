@@ -39,7 +39,6 @@ private:
     QCoro::Task<Answer> answer();
     QCoro::Task<Answer> askOrchestrator();
     QCoro::Task<Answer> presentAssistantReply(QString raw);
-    void recordVoiceThread(const QString &assistant) const;
     ChatTurnResult finish(Answer answer);
 
     QCoro::Task<Answer> handleDigestWalkthroughCommand(DigestWalkthroughCommand command);

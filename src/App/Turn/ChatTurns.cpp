@@ -11,6 +11,8 @@
 #include "App/Turn/ChatTurn.h"
 #include "App/Turn/TurnMemory.h"
 #include "Channels/ChatTurnOriginPolicy.h"
+#include "Platform/Platform.h"
+#include "Voice/Talk/VoiceThreadStore.h"
 
 using namespace Qt::StringLiterals;
 
@@ -41,6 +43,23 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
         m_app.talk()->speakLateReply(result.spoken);
     co_return result;
+}
+
+void ChatTurns::rememberAnswer(const QString &reply, const QStringList &tools)
+{
+    m_app.chat()->setLastFullAssistantOutput(reply);
+    m_memory->lastOutputDigest.reset();
+    m_memory->lastCompletedTools = tools;
+    m_memory->lastCompletedSkillId = std::exchange(m_memory->lastHandsSkillId, {});
+}
+
+void ChatTurns::recordVoiceThread(const QString &user, const QString &assistant, ChatTurnOrigin origin)
+{
+    if (!ChatTurnOrigins::isLocal(origin))
+        return;
+    const QDateTime now = Platform::current().clock->now();
+    VoiceThreadStore::shared().record(u"user"_s, user, now);
+    VoiceThreadStore::shared().record(u"assistant"_s, assistant, now);
 }
 
 void ChatTurns::stop()

@@ -30,6 +30,11 @@ public:
     /// The same without a yes.
     bool retryLastUserTurn();
 
+    /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.
+    void rememberAnswer(const QString &reply, const QStringList &tools);
+    /// Only for talk on this machine. A blank text is left out.
+    static void recordVoiceThread(const QString &user, const QString &assistant, ChatTurnOrigin origin);
+
     /// For the trip's card: searches with what it holds, and writes the answer into the chat.
     QCoro::Task<> rerunTravelSearch();
 

@@ -26,6 +26,7 @@ QCoro::Task<> ChatTurns::rerunTravelSearch()
         co_return;
     m_isRunning = false;
     chat.setLastToolsUsed(result.tools());
+    rememberAnswer(result.reply, result.tools());
     chat.appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant,
                                 SkillReceipt::extractChat(result.reply).value_or(result.reply));
     chat.setIsChatBusy(false);

@@ -7,6 +7,7 @@
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/CompanionLoop.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
+#include "Voice/Talk/VoiceThreadStore.h"
 
 #include "TalkStage.h"
 #include "TestTutorial.h"
@@ -313,6 +314,20 @@ TEST_F(TalkStateTest, aTypedAnswerIsSaidAfterASpokenOne)
     EXPECT_TRUE(until([this] { return speech.texts.size() == 3; }));
     expectRest();
     EXPECT_TRUE(lines().endsWith("|It is green all summer."_L1)) << lines().toStdString();
+}
+
+TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
+{
+    script({Brain::says("Grass is green."), answers});
+    ask("why is grass green");
+    say("why is the sky blue");
+    expectRest();
+    EXPECT_EQ(ask("show full details"), u"The sky is blue."_s);
+
+    QStringList thread;
+    for (const VoiceThreadPolicy::Turn &turn : VoiceThreadStore::shared().currentThread().turns)
+        thread << turn.text;
+    EXPECT_EQ(thread.mid(0, 4).join(u'|'), u"why is grass green|Grass is green.|why is the sky blue|The sky is blue."_s);
 }
 
 TEST_F(TalkStateTest, nothingIsSaidIntoADictation)
