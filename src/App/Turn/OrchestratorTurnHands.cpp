@@ -26,7 +26,9 @@ static std::optional<QString> latestFolder(const QList<AgentSession> &sessions)
 {
     const AgentSession *latest = nullptr;
     for (const AgentSession &session : sessions) {
-        if (!session.cwd.isEmpty() && session.cwd != u'/' && (!latest || session.lastActivity > latest->lastActivity))
+        // A cloud agent has a web address in the place of its folder.
+        const bool hasFolder = !session.cwd.isEmpty() && session.cwd != u'/' && session.source != "cursor-cloud"_L1;
+        if (hasFolder && (!latest || session.lastActivity > latest->lastActivity))
             latest = &session;
     }
     return latest ? std::optional(latest->cwd) : std::nullopt;

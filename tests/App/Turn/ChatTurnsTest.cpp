@@ -25,9 +25,10 @@ struct NoteSkill : HandsSkill
 {
     QString id() const override { return u"skill.note.write"_s; }
     bool matches(const QString &utterance) const override { return utterance.startsWith("jot"_L1); }
-    QCoro::Task<SkillReceipt> execute(SkillContext) const override
+    QCoro::Task<SkillReceipt> execute(SkillContext context) const override
     {
-        co_return {SkillReceipt::Status::Ok, id(), {u"domain"_s}, u"Noted."_s, u"Saved."_s, {}, {u"notes_create"_s}};
+        const QString chat = "Saved in "_L1 + context.cwd.value_or(QString());
+        co_return {SkillReceipt::Status::Ok, id(), {u"domain"_s}, u"Noted."_s, chat, {}, {u"notes_create"_s}};
     }
 };
 
@@ -248,12 +249,16 @@ TEST_F(ChatTurnsTest, aSkillAnswersWithoutTheBrainButNotForARemoteChat)
 {
     script({Brain::says("From the brain.")});
     HandsRuntime::shared().skills.push_back(std::make_unique<NoteSkill>());
-    EXPECT_EQ(askFrom(ChatTurnOrigin::Remote, "jot it down"), u"From the brain."_s);
-    EXPECT_TRUE(VoiceThreadStore::shared().currentThread().turns.isEmpty());
-
-    EXPECT_EQ(ask("jot it down"), u"Saved."_s);
+    const QDateTime now = platform.clock->now();
+    app->sessions()->setAgentSessions(
+        {{.id = u"cursor-cloud:1"_s, .source = u"cursor-cloud"_s, .cwd = u"https://example.org/1"_s, .lastActivity = now},
+         {.id = u"pi:1"_s, .source = u"pi"_s, .cwd = u"/lantern"_s, .lastActivity = now.addSecs(-9)}});
+    EXPECT_EQ(ask("jot it down"), u"Saved in /lantern"_s);
     EXPECT_EQ(chat().lastToolsUsed(), QStringList{u"notes_create"_s});
     EXPECT_EQ(WorldDeltaStore::shared().recent(5).size(), 1);
+
+    EXPECT_EQ(askFrom(ChatTurnOrigin::Remote, "jot it down"), u"From the brain."_s);
+    EXPECT_EQ(VoiceThreadStore::shared().currentThread().turns.size(), 2);
 }
 
 TEST_F(ChatTurnsTest, aRemoteTurnChangesNothingAndIsFencedEverAfter)
