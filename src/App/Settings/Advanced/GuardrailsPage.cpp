@@ -4,7 +4,6 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Chat/IslandConfirmFlow.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Screen/RegionScreenshotController.h"
@@ -106,10 +105,7 @@ void GuardrailsPage::lockTools()
 {
     ToolApprovalGate::shared().revokeSession();
     // The gate has forgotten the call that waited, so its card could approve nothing.
-    if (m_app.chat()->islandConfirm()) {
-        m_app.chat()->confirmFlow()->cards.clear();
-        m_app.chat()->setChatInlinePrompt({});
-    }
+    m_app.chat()->dropToolApprovalCards();
     report(u"Tool grant revoked"_s);
 }
 
