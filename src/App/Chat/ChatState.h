@@ -72,6 +72,8 @@ public:
 
     /// Puts the picture into the drop bag, and opens the composer for a note on it.
     void ingestRegionScreenshot(const QString &path);
+    /// For the next question, which they belong to.
+    QStringList takeScreenshots();
 
     /// For a button of `chatInlinePrompt`.
     Q_INVOKABLE void handleChatInlineAction(const ChatInlineAction &action);

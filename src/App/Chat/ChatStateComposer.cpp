@@ -30,11 +30,6 @@ void ChatState::sendOrchestratorChat()
     if (isChatBusy() || question.isEmpty())
         return;
     clearChatInputDraft();
-    QStringList screenshots;
-    for (const DroppedItem &item : m_app.island()->dropBag().items)
-        screenshots << item.path;
-    if (!screenshots.isEmpty())
-        m_app.island()->setDropBag({});
     turns().runOrchestratorChatTurn(
-        {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = screenshots});
+        {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = takeScreenshots()});
 }

@@ -40,3 +40,13 @@ void ChatState::ingestRegionScreenshot(const QString &path)
     appendOrchestratorChat(OrchestratorChatMessage::Role::System,
                            u"Screenshot ready — add a note below, or send as-is."_s, {path});
 }
+
+QStringList ChatState::takeScreenshots()
+{
+    QStringList paths;
+    for (const DroppedItem &item : m_app.island()->dropBag().items)
+        paths << item.path;
+    if (!paths.isEmpty())
+        m_app.island()->setDropBag({});
+    return paths;
+}

@@ -173,6 +173,17 @@ void TalkTurn::writeUserLine(const QString &text)
     m_app.activity()->pushActivity(ActivityKind::Voice, u"You"_s, text);
 }
 
+void TalkTurn::attachScreenshots()
+{
+    const QStringList screenshots = m_app.chat()->takeScreenshots();
+    QList<Line> lines = m_app.chat()->orchestratorChat();
+    const auto line = std::ranges::find(lines, m_pendingUserLine, &Line::id);
+    if (screenshots.isEmpty() || line == lines.end())
+        return;
+    line->imagePaths = screenshots;
+    m_app.chat()->publishChat(lines);
+}
+
 void TalkTurn::showThinking(const QString &statusLine)
 {
     m_app.island()->setIslandPane(IslandPane::Chat);

@@ -41,6 +41,7 @@ public:
 private:
     void openPTTTurnIfNeeded();
     void writeUserLine(const QString &text);
+    void attachScreenshots();
     void takeBackPartialTranscript();
     void showThinking(const QString &statusLine);
     void openAnswerLine();

@@ -40,6 +40,8 @@ QCoro::Task<QString> TalkTurn::rivuderoAgentTurn(QString userText)
         co_return {};
 
     finalizePTTUserTranscript(userText);
+    if (!TalkSurfaces::isInHud(m_app)) // there the question is about the window beneath
+        attachScreenshots();
     const std::stop_token stop = m_turn.token();
     co_await waitForChat(stop);
     if (stop.stop_requested())

@@ -473,7 +473,7 @@ TEST_F(TalkStateTest, theVoiceToolStopsAtARemovedBackend)
     expectRest();
 }
 
-TEST_F(TalkStateTest, aScreenshotJoinsTheDropBag)
+TEST_F(TalkStateTest, aScreenshotGoesWithTheNextQuestion)
 {
     chat().ingestRegionScreenshot(workspace + "/shot.png"_L1);
     EXPECT_EQ(statusLine(), u"Screenshot missing on disk"_s);
@@ -487,4 +487,10 @@ TEST_F(TalkStateTest, aScreenshotJoinsTheDropBag)
     EXPECT_EQ(app->island()->dropBag().items.size(), 2);
     EXPECT_FALSE(app->island()->showSettings());
     EXPECT_TRUE(chat().showChatComposer() && app->island()->isExpanded());
+
+    script({answers});
+    say("what is this");
+    expectRest();
+    EXPECT_EQ(chat().orchestratorChat().at(chat().orchestratorChat().size() - 2).imagePaths.size(), 2);
+    EXPECT_TRUE(app->island()->dropBag().items.isEmpty());
 }
