@@ -27,9 +27,9 @@ const loops = {
   speaking: (actor, phase) => { actor.level = 0.02 + abs(sin(7 * phase)) * (0.5 + 0.3 * sin(3 * phase)) },
 }
 
-// What stands in for the 3D face while that is loading.
-async function drawStills() {
-  stage.show(await Model.load('diduri'))
+// What stands in for the 3D face while that is loading, or can't be drawn.
+async function drawStills(id) {
+  stage.show(await Model.load(id))
   const actor = new Actor()
   actor.advance(0, 9)
   for (const [name, framing, width, height] of [['head', head, 256, 256], ['portrait', portrait, 296, 316]]) {
@@ -39,7 +39,7 @@ async function drawStills() {
     still.roundRect(0, 0, width, height, framing.compact ? width / 2 : 24)
     still.clip()
     still.drawImage(canvas, 0, 0, width, height)
-    await send(`${name}.png`, still)
+    await send(`${id}-${name}.png`, still)
   }
 }
 
@@ -98,4 +98,4 @@ async function drawSheet() {
   await send('sheet.png', sheet)
 }
 
-drawSheet().then(drawStills).then(drawClips).catch(console.error).finally(() => fetch('end'))
+drawSheet().then(() => drawStills('diduri')).then(() => drawStills('rud')).then(drawClips).catch(console.error).finally(() => fetch('end'))

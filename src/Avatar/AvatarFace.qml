@@ -42,7 +42,7 @@ Item {
         objectName: "webStill"
         anchors.fill: parent
         visible: web.visible && opacity > 0
-        name: face.compact ? "head" : "portrait"
+        name: web.stillModel + (face.compact ? "-head" : "-portrait")
         states: State {
             name: "gone"
             when: !web.needsStill

@@ -16,6 +16,10 @@ void AvatarStill::componentComplete()
 {
     QQuickPaintedItem::componentComplete();
     connect(this, &QQuickItem::visibleChanged, this, &AvatarStill::readIfVisible);
+    connect(this, &AvatarStill::nameChanged, this, [this] {
+        m_isAskedFor = false;
+        readIfVisible();
+    });
     readIfVisible();
 }
 

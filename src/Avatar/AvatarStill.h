@@ -9,13 +9,14 @@ class AvatarStill : public QQuickPaintedItem
 {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(QString name MEMBER m_name)
+    Q_PROPERTY(QString name MEMBER m_name NOTIFY nameChanged)
     Q_PROPERTY(double radius MEMBER m_radius NOTIFY radiusChanged)
 
 public:
     AvatarStill();
 
     void paint(QPainter *painter) override;
+    Q_SIGNAL void nameChanged();
     Q_SIGNAL void radiusChanged();
 
 protected:

@@ -53,6 +53,11 @@ void AvatarWebView::geometryChange(const QRectF &now, const QRectF &before)
         refreshSoon();
 }
 
+QString AvatarWebView::stillModel() const
+{
+    return AvatarModelCatalog::isImported(m_intern) ? QString(AvatarModelCatalog::defaultModel) : m_intern;
+}
+
 bool AvatarWebView::isShown() const
 {
     const double leastSide = m_compact ? leastRoundSide : AvatarPage::leastCardSide;
@@ -76,7 +81,7 @@ void AvatarWebView::refresh()
         m_lastLipSyncPush = -1;
     }
     const bool isBlank = m_pool.isBlank(slot());
-    const bool needsStill = m_pool.needsStill(slot()) || (isBlank && m_intern == AvatarModelCatalog::defaultModel);
+    const bool needsStill = m_pool.needsStill(slot()) || (isBlank && m_intern == stillModel());
     if (isBlank != m_isBlank || needsStill != m_needsStill) {
         m_isBlank = isBlank;
         m_needsStill = needsStill;

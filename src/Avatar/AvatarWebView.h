@@ -34,12 +34,15 @@ class AvatarWebView : public QQuickItem
     Q_PROPERTY(bool isBlank READ isBlank NOTIFY contentChanged)
     /// The still picture is to stand in: for good, or until the face that it shows has loaded.
     Q_PROPERTY(bool needsStill READ needsStill NOTIFY contentChanged)
+    /// Whose picture that is: an imported model has none.
+    Q_PROPERTY(QString stillModel READ stillModel NOTIFY changed)
 
 public:
     AvatarWebView();
     ~AvatarWebView() override;
 
     bool needsStill() const { return m_needsStill; }
+    QString stillModel() const;
     bool isBlank() const { return m_isBlank; }
     Q_SIGNAL void contentChanged();
     Q_SIGNAL void changed();

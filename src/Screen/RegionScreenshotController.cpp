@@ -7,8 +7,6 @@
 #include "Screen/ScreenCaptureService.h"
 #include "Settings/ToolSettings.h"
 
-#include <QCoreApplication>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -56,24 +54,20 @@ void RegionScreenshotController::stop()
 {
     reset();
     m_monitors.reset();
-    qApp->removeEventFilter(this);
+    keepDrags(false);
 }
 
-/// Keeps the gesture from our own windows. Those of other programs get it all the same.
-bool RegionScreenshotController::eventFilter(QObject *receiver, QEvent *event)
+/// Or the program beneath would select its text, and our own windows would take a click.
+void RegionScreenshotController::keepDrags(bool keeps)
 {
-    const QEvent::Type type = event->type();
-    return (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick) && receiver->isWindowType();
+    if (std::exchange(m_keepsDrags, keeps) != keeps)
+        Platform::current().keys->keepDragsFromWindows(keeps);
 }
 
 void RegionScreenshotController::handleKey(KeyEvent &event)
 {
-    if (event.kind == KeyEvent::Kind::FlagsChanged) {
-        if (isArmed())
-            qApp->installEventFilter(this);
-        else
-            qApp->removeEventFilter(this);
-    }
+    if (event.kind == KeyEvent::Kind::FlagsChanged)
+        keepDrags(isArmed());
     if (goesOn() && (event.isEscape() || !armingKeysAreHeld())) {
         event.isSwallowed = true;
         reset();

@@ -33,7 +33,7 @@ public:
     bool isSelecting() const { return m_anchor.has_value(); }
 
 private:
-    bool eventFilter(QObject *receiver, QEvent *event) override;
+    void keepDrags(bool keeps);
     void handleKey(KeyEvent &event);
     void handleButton(bool isDown);
     /// False if there is no selection, or the feature was switched off during it, which ends it.
@@ -47,6 +47,7 @@ private:
     void say(const QString &status) const;
 
     std::unique_ptr<QObject> m_monitors;
+    bool m_keepsDrags = false;
     std::optional<QPointF> m_anchor;
     std::vector<std::unique_ptr<RegionDimView>> m_dimViews;
     DelayedWork m_nextLook;

@@ -57,6 +57,9 @@ TEST(AvatarFace, showsTheStillUntilThePageHasDrawnAndAgainAfterACrash)
     Q_EMIT pages[AvatarSlot::Hud].terminated();
     EXPECT_TRUE(showsStill());
 
-    stage.app.companion()->applyAvatarModel(u"rud"_s); // the still is not his
+    stage.app.companion()->applyAvatarModel(u"rud"_s);
+    EXPECT_TRUE(showsStill());
+    EXPECT_EQ(stage.find("webStill")->property("name"), u"rud-head"_s);
+    stage.app.companion()->setAvatarModel(u"user-00000000-0000-4000-8000-000000000000"_s); // the still is not its
     EXPECT_TRUE(waitUntil([&] { return !showsStill(); }));
 }

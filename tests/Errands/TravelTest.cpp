@@ -39,7 +39,8 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
     for (const char *text : {"round-trip latency is high", "One way to speed this up", "upload to TestFlight", "cancel in-flight requests",
                              "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "open flight.py", "add a single-flight cache"})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
-    for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos"})
+    for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos",
+                             "Flights to Berlin for a database conference"})
         EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     EXPECT_TRUE(TravelRequest::looksLikeTravelQuery(u"coming back on friday"_s, briefAfter("flights to Denver")));
     for (const QString &text : {u"return the pointer"_s, u"One way to speed this up"_s, u"which model is cheapest?"_s})
@@ -55,6 +56,7 @@ TEST(TravelRequest, findsThePlaces)
         {"flights to Denver|flights from the bay area to Lagos", "the bay area>lagos"},
         {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"}, {"fly to LA", ">LAX"}, {"fly to La Guardia", ">la guardia"},
         {"flights from Seattle|flights to Nashville leaving from the 3rd to the 10th of July", "SEA>nashville"},
+        {"flights to Nashville the 12th of May", ">nashville"},
     };
     for (const auto &[said, places] : cases)
         EXPECT_EQ(briefAfter(said).origin.codeOrName() + u'>' + briefAfter(said).destination.codeOrName(), QLatin1String(places)) << said;
@@ -70,7 +72,8 @@ TEST(TravelRequest, findsTheDates)
         {"dec 20|back through the 2nd", "26-12-20 27-01-02"}, {"june 5|coming back June 12", "26-06-05 26-06-12"},
         {"june 5|coming back June 4", "26-06-05 "}, {"june 3 to 10|one way actually", "26-06-03 "},
         {"june 3|1-2 stops are fine", "26-06-03 "}, {"june 3 to 10|make it June 5", "26-06-05 26-06-10"}, {"june 3 to 10|July 1 to 8", "26-07-01 26-07-08"},
-        {"june 3 to 10|back on June 12", "26-06-03 26-06-12"},
+        {"june 3 to 10|back on June 12", "26-06-03 26-06-12"}, {"the 12th of august|return on the 20th", "26-08-12 26-08-20"},
+        {"3 july, back 10 july", "26-07-03 26-07-10"}, {"for 2 june 5", "26-06-05 "},
     };
     for (const auto &[said, dates] : cases) {
         const TravelBrief brief = briefAfter(said);

@@ -63,13 +63,16 @@ std::optional<Range> matchRange(const QString &text)
 
 QList<Day> matchMonthDay(const QString &text)
 {
-    static const Expression named(uR"(\b)" MONTH R"(\s+)" DAY R"(\b)");
+    static const Expression named(uR"(\b(?:)" MONTH R"(\s+)" DAY R"(|)" DAY R"(\s+(?:of\s+)?)" MONTH
+                                  R"((?!\s+[0-9]{1,2}(?:st|nd|rd|th)?\b))\b)");
     static const Expression numeric(
         uR"(\b(?:(20[0-9]{2})-)?)" NUMERIC_DATE
         R"(\b(?!\s*(?:stops?|layovers?|bags?|people|adults|passengers|hours?|days?|nights?|weeks?)\b))");
     QList<Day> days;
-    for (const QRegularExpressionMatch &match : named->globalMatch(text))
-        days << Day{monthNamed(match.captured(1)), match.captured(2).toInt()};
+    for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
+        days << (match.hasCaptured(1) ? Day{monthNamed(match.captured(1)), match.captured(2).toInt()}
+                                      : Day{monthNamed(match.captured(4)), match.captured(3).toInt()});
+    }
     for (const QRegularExpressionMatch &match : numeric->globalMatch(text)) {
         days << numericDay(match, 2);
         if (match.hasCaptured(1))

@@ -82,9 +82,11 @@ QString capture(std::initializer_list<QStringView> markers, const QString &text)
     };
     for (const QStringView marker : markers) {
         const QStringList words = text.section(marker.toString(), 1).split(separator, Qt::SkipEmptyParts).mid(0, 3);
-        const QString phrase = QStringList(words.begin(), std::ranges::find_if(words, endsPhrase)).join(u' ');
-        if (!phrase.isEmpty() && phrase != "the"_L1) // "from the 3rd"
-            return phrase;
+        QStringList phrase(words.begin(), std::ranges::find_if(words, endsPhrase));
+        if (!phrase.isEmpty() && phrase.last() == "the"_L1) // "from the 3rd"
+            phrase.removeLast();
+        if (!phrase.isEmpty())
+            return phrase.join(u' ');
     }
     return {};
 }

@@ -70,7 +70,9 @@ static bool isAboutCode(const QString &text)
         R"(|models?|controllers?|recorder|simulator|enums?|fields?|columns?|variables?|parsers?|tests?|benchmarks?|bugs?)"
         R"(|fix|refactor|rename|implement|debug|deploy|mock|merge|commits?|branch|repo|json|csv|css|html|sql|errors?)"
         R"(|exceptions?|crash(?:es)?|undefined|null|servers?|requests?|latency|ms)\b)");
-    return text.contains(subject)
+    static const Expression occasion(
+        uR"(\bfor (?:an?|the|my|our) (?:[\w.-]+ ){0,3}(?:conference|summit|meetup|meeting|workshop|hackathon|interview|training)\b)");
+    return QString(text).remove(occasion).contains(subject)
         && !TravelPlaces::isAfter({u"flight to", u"flights to", u"flight from", u"flights from", u"fly to"}, text);
 }
 

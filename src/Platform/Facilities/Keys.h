@@ -31,6 +31,10 @@ public:
     /// Listeners don't hear it.
     [[nodiscard]] virtual bool postLeftButton(bool /*isDown*/) { return false; }
 
+    /// Until it is called with false, a press with the modifiers that are held now, and the drag that follows, reach no
+    /// window. Listeners hear them all the same.
+    virtual void keepDragsFromWindows(bool /*keeps*/) {}
+
     /// Once for each event. Modifiers and Caps Lock come as `FlagsChanged` only, and never repeat.
     Q_SIGNAL void keyEvent(KeyEvent &event);
     /// The left or the right one, in any program.

@@ -108,5 +108,7 @@ QCoro::Task<ProviderQuota> ClaudeCLIUsage::fetch(QProcessEnvironment env, std::s
 
 bool ClaudeCLIUsage::isProbeWorkspace(const QString &path, const QString &home)
 {
-    return Paths::standardized(path, home) == probeWorkspace(home);
+    const QString folder = Paths::standardized(path, home), workspace = probeWorkspace(home);
+    // The tool names it without the links that may lead to the home folder.
+    return folder == workspace || (folder.endsWith(probeWorkspace({})) && folder == QDir(workspace).canonicalPath());
 }

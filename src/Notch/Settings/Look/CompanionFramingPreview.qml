@@ -55,7 +55,7 @@ Rectangle {
             AvatarStill {
                 anchors.fill: parent
                 visible: web.needsStill
-                name: "portrait"
+                name: web.stillModel + "-portrait"
             }
         }
     }

@@ -1,6 +1,8 @@
 #include "Platform/Linux/AtSpi/AtSpiAccessibility.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
+#include "Platform/Linux/BusQuestion.h"
 
 using namespace Qt::StringLiterals;
 
@@ -101,6 +103,19 @@ Written AtSpiAccessibility::replaceSelection(const AccessibleElement &element, c
     return Written::Yes;
 }
 
+/// A number field of GTK shows what is written, but its program keeps the old number until this is set too.
+static void setNumber(const QDBusConnection &bus, const AccessibleElement &element, const QString &shown)
+{
+    static const Expression numeral(uR"([-+]?[0-9][0-9.,]*)");
+    bool isNumber = false;
+    const double number = QLocale::system().toDouble(numeral->match(shown).captured(), &isNumber);
+    const QVariant kept = AtSpiCall::property(bus, element, "Value.CurrentValue").value();
+    if (!isNumber || !kept.isValid() || kept.toDouble() == number)
+        return;
+    const QVariantList what{u"org.a11y.atspi.Value"_s, u"CurrentValue"_s, QVariant::fromValue(QDBusVariant(number))};
+    BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Set"_s, what}.answer(bus);
+}
+
 Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QString &value)
 {
     const AccessibleDetails field = details({element}).constFirst();
@@ -117,5 +132,7 @@ Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QSt
     const auto after = text(element);
     if (!before || !after)
         return Written::Unknown;
+    if (field.role == "AXIncrementor"_L1)
+        setNumber(bus(), element, after->value);
     return after->value == value || after->value != before->value ? Written::Yes : Written::No;
 }

@@ -7,6 +7,7 @@
 #include "Platform/Linux/Organizer/MailStore.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
+#include "Platform/Text.h"
 
 #include <QUrl>
 
@@ -64,11 +65,17 @@ static QUrl addressOf(const MailDraft &draft)
                              + "&body=" + QUrl::toPercentEncoding(body));
 }
 
-/// Every mail program names the window after the subject.
+/// Every mail program names the window after the subject. Without one, only the English titles are known.
+static bool isNamedForDraft(const QString &title, const QString &subject)
+{
+    return subject.isEmpty() ? Text::containsAny(title.toLower(), {u"no subject", u"compose", u"new message"})
+                             : title.contains(subject);
+}
+
 static bool hasDraft(const QList<DesktopWindow> &windows, const QList<DesktopWindow> &before, const QString &subject)
 {
     return std::ranges::any_of(windows, [&](const DesktopWindow &window) {
-        return window.title.contains(subject)
+        return isNamedForDraft(window.title, subject)
             && std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
     });
 }

@@ -115,6 +115,29 @@ bool XKeys::postLeftButton(bool isDown)
     return isTaken;
 }
 
+void XKeys::keepDragsFromWindows(bool keeps)
+{
+    if (!m_inputExtension)
+        return;
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    const uint32_t any = XCB_INPUT_MODIFIER_MASK_ANY, held = pointer ? pointer->mask & 0xff : 0;
+    // Who grabs a device hears only what the grab names. A press is told before its grab begins.
+    const uint32_t heard = XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE;
+    for (const uint32_t button : {XCB_BUTTON_INDEX_1, XCB_BUTTON_INDEX_3}) {
+        xcb_input_xi_passive_ungrab_device(m_x->xcb(), m_x->root(), button, XCB_INPUT_DEVICE_ALL_MASTER, 1,
+                                           XCB_INPUT_GRAB_TYPE_BUTTON, &any);
+        if (keeps)
+            xcb_discard_reply(m_x->xcb(),
+                              xcb_input_xi_passive_grab_device(m_x->xcb(), XCB_CURRENT_TIME, m_x->root(), XCB_NONE,
+                                                               button, XCB_INPUT_DEVICE_ALL_MASTER, 1, 1,
+                                                               XCB_INPUT_GRAB_TYPE_BUTTON, XCB_INPUT_GRAB_MODE_22_ASYNC,
+                                                               XCB_INPUT_GRAB_MODE_22_ASYNC,
+                                                               XCB_INPUT_GRAB_OWNER_NO_OWNER, &heard, &held)
+                                  .sequence);
+    }
+    xcb_flush(m_x->xcb());
+}
+
 bool XKeys::fake(quint8 type, quint8 detail, QPoint point)
 {
     const auto asked = xcb_test_fake_input_checked(m_x->xcb(), type, detail, XCB_CURRENT_TIME, XCB_NONE,

@@ -8,7 +8,7 @@
 
 #include <mutex>
 
-/// Hears the X server's raw input events. Nothing is grabbed, so every key still reaches the program in front.
+/// Hears the X server's raw input events. No key is grabbed, so each still reaches the program in front.
 class XKeys : public XKeyStrokes, private QAbstractNativeEventFilter
 {
 public:
@@ -19,6 +19,7 @@ public:
     void keepMenusClosed() override;
     bool movePointer(QPoint point) override;
     bool postLeftButton(bool isDown) override;
+    void keepDragsFromWindows(bool keeps) override;
 
 private:
     struct Posted

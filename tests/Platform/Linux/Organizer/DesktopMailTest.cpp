@@ -144,9 +144,9 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     };
     auto &opener = platform.use<MailProgram>(platform.opener, platform.use<FakeWindows>(platform.windows));
     const TestVariable path("PATH", QFile::encodeName(platform.folders.home));
-    const auto openWith = [&](const QByteArray &handler) {
+    const auto openWith = [&](const QByteArray &handler, const QString &subject = u"x&bcc=e\n#"_s) {
         QFile::setPermissions(put("xdg-mime", "#!/bin/sh\necho " + handler), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-        auto draft = mail.openDraft({u"a@b.c?attach=/etc/passwd"_s, u"x&bcc=e\n#"_s, u"<b>\n100%"_s});
+        auto draft = mail.openDraft({u"a@b.c?attach=/etc/passwd"_s, subject, u"<b>\n100%"_s});
         waitLongUntil([&, before = opener.opened.size()] {
             if (opener.opened.size() > before)
                 platform.time().advance(1s);
@@ -161,4 +161,7 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     ASSERT_EQ(opener.opened.size(), 2);
     EXPECT_EQ(opener.opened[0].toEncoded(),
               "mailto:a@b.c%3Fattach%3D%2Fetc%2Fpasswd?subject=x%26bcc%3De%20%23&body=%3Cb%3E%0D%0A100%25"_ba);
+    EXPECT_EQ(*openWith("mail.desktop", {}), DraftWindow::NotSeen);
+    opener.title = u"Write: (no subject) - Thunderbird"_s;
+    EXPECT_EQ(*openWith("mail.desktop", {}), DraftWindow::Seen);
 }

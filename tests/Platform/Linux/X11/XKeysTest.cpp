@@ -68,6 +68,33 @@ TEST_F(XKeysTest, hearsEachKeyAndClickOnceWhileAnotherProgramGrabsTheKeyboard)
     EXPECT_EQ(clicks, 1);
 }
 
+TEST_F(XKeysTest, keepsDragsFromOtherProgramsOnlyWhileAsked)
+{
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    int heard = 0;
+    QObject::connect(&keys, &Keys::buttonChanged, [&] { ++heard; });
+    // Another program whose window lies everywhere.
+    const xcb_window_t window = xcb_generate_id(other.xcb());
+    const uint32_t values[]{true, XCB_EVENT_MASK_BUTTON_PRESS};
+    xcb_create_window(other.xcb(), XCB_COPY_FROM_PARENT, window, other.root(), 0, 0, 9999, 9999, 0,
+                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, values);
+    xcb_map_window(other.xcb(), window);
+    int reached = 0;
+    QObject context;
+    other.listen(&context, [&](const xcb_generic_event_t &event) { reached += (event.response_type & 0x7f) == XCB_BUTTON_PRESS; });
+
+    send(XCB_KEY_PRESS, rightSuper);
+    for (const bool keeps : {true, false}) {
+        keys.keepDragsFromWindows(keeps);
+        ASSERT_TRUE(keys.movePointer({9, 9})); // the server has answered, so it knows
+        send(XCB_BUTTON_PRESS, XCB_BUTTON_INDEX_1);
+        send(XCB_BUTTON_RELEASE, XCB_BUTTON_INDEX_1);
+        EXPECT_EQ(reached, keeps ? 0 : 1);
+    }
+    send(XCB_KEY_RELEASE, rightSuper);
+    EXPECT_TRUE(waitUntil([&] { return heard == 4; }));
+}
+
 TEST_F(XKeysTest, aHeldAltIsNoTapForOtherProgramsAndStaysHeld)
 {
     constexpr quint8 rightAlt = 108;
