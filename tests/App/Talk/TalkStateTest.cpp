@@ -211,6 +211,22 @@ TEST_F(TalkStateTest, mutingEndsTheReplyThatIsBeingSpoken)
     expectRest();
 }
 
+TEST_F(TalkStateTest, aReplyIsNotSpokenIfMutedWhileTheBrainThought)
+{
+    for (const bool isRivudero : {false, true}) {
+        useRivudero(isRivudero);
+        dictation.settings().setConfirmTalkBeforeSend(false);
+        script({answers});
+        say("why is the sky blue");
+        ASSERT_TRUE(until([this] { return !server->requests().isEmpty(); }));
+        app->presentation()->toggleSpokenReplies();
+        expectRest();
+        EXPECT_TRUE(lines().endsWith("The sky is blue."_L1));
+        EXPECT_EQ(speech.texts, QStringList());
+        app->presentation()->toggleSpokenReplies();
+    }
+}
+
 TEST_F(TalkStateTest, saysWhyTheAnswerWasNotHeard)
 {
     script({answers});

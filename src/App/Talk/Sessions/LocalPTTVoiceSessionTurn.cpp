@@ -89,7 +89,7 @@ QCoro::Task<> LocalPTTVoiceSession::finishRecognizedTurn(QString text, std::stop
     onUserTranscript(words);
     enter(State::Processing, u"Thinking…");
 
-    const bool speaksReplies = BrillhavenSettings::spokenRepliesEnabled();
+    bool speaksReplies = BrillhavenSettings::spokenRepliesEnabled();
     const QString answer = onAgentTurn ? co_await onAgentTurn(words) : "I heard: "_L1 + words;
     if (stop.stop_requested())
         co_return;
@@ -101,6 +101,7 @@ QCoro::Task<> LocalPTTVoiceSession::finishRecognizedTurn(QString text, std::stop
     }
 
     onAssistantTranscript(reply.display);
+    speaksReplies &= BrillhavenSettings::spokenRepliesEnabled(); // they may have been muted meanwhile
     if (!speaksReplies || reply.spoken.isEmpty())
         co_return complete(speaksReplies ? readyLine : mutedLine);
     log(u"TTS begin chars=%1"_s.arg(Text::count(reply.spoken)));

@@ -97,7 +97,7 @@ QCoro::Task<> RivuderoSession::runTurn(QString userText, std::stop_token stop)
         m_history.removeFirst();
     enter(State::Thinking, u"Thinking…");
 
-    const bool speaksReplies = BrillhavenSettings::spokenRepliesEnabled();
+    bool speaksReplies = BrillhavenSettings::spokenRepliesEnabled();
     const QString answer = co_await (onAgentTurn ? onAgentTurn(userText) : chatCompletion(stop));
     if (stop.stop_requested())
         co_return;
@@ -107,6 +107,7 @@ QCoro::Task<> RivuderoSession::runTurn(QString userText, std::stop_token stop)
 
     remember(u"assistant"_s, reply.display);
     onAssistantTranscript(reply.display);
+    speaksReplies &= BrillhavenSettings::spokenRepliesEnabled(); // they may have been muted meanwhile
     if (!speaksReplies || reply.spoken.isEmpty())
         co_return enter(State::Idle, speaksReplies ? readyLine : mutedLine);
     enter(State::Speaking, u"Speaking…");
