@@ -6,6 +6,7 @@
 #include "Platform/Facilities/Opener.h"
 #include "Platform/Platform.h"
 #include "Quota/QuotaLoginLauncher.h"
+#include "Settings/IslandSettings.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
 using namespace Qt::StringLiterals;
@@ -20,6 +21,12 @@ static QCoro::Task<QString> beginClaudeLogin()
     co_return sentenceOf(co_await ClaudeCredentialStore::beginOAuthLogin());
 }
 
+/// Every sign-in answers so when the user did not want it after all.
+static bool isCancelled(const QString &sentence)
+{
+    return sentence.endsWith("connect cancelled."_L1);
+}
+
 void QuotaState::beginQuotaLogin(QuotaProvider provider)
 {
     auto login = provider == QuotaProvider::Claude ? beginClaudeLogin() : QuotaLoginLauncher::begin(provider);
@@ -28,8 +35,9 @@ void QuotaState::beginQuotaLogin(QuotaProvider provider)
         if (provider == QuotaProvider::Claude)
             m_app.brain()->claudeKey()->setMessage(sentence);
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage login "_L1 + displayName(provider), sentence);
-        m_postLoginWatchTask.start(*Platform::current().clock, firstLoginCheckDelay,
-                                   [this, provider] { watchQuotaAfterLogin(provider, mostLoginChecks); });
+        if (!isCancelled(sentence))
+            m_postLoginWatchTask.start(*Platform::current().clock, firstLoginCheckDelay,
+                                       [this, provider] { watchQuotaAfterLogin(provider, mostLoginChecks); });
     });
 }
 
@@ -37,6 +45,8 @@ void QuotaState::watchQuotaAfterLogin(QuotaProvider provider, int attemptsLeft)
 {
     refreshProviderQuotasIfStale(Force::No);
     m_postLoginWatchTask.start(*Platform::current().clock, loginCheckInterval, [this, provider, attemptsLeft] {
+        if (BrillhavenSettings::hiddenQuotaProviders().contains(provider))
+            return;
         const QString name = displayName(provider);
         if (providerQuotas().value(provider).isUsable()) {
             m_app.activity()->setStatusMessage(name + " usage connected"_L1);

@@ -4,6 +4,7 @@
 #include "Quota/QuotaFetchers.h"
 
 #include "App/Activity/ActivityState.h"
+#include "FakeAlerts.h"
 #include "FakePasteboard.h"
 #include "Support.h"
 #include "TestPlatform.h"
@@ -125,14 +126,26 @@ TEST_F(Quotas, aHiddenMeterStaysAwayUntilItIsShown)
 
 TEST_F(Quotas, areWatchedForAWhileAfterASignIn)
 {
+    auto &alerts = platform.use<FakeAlerts>(platform.alerts);
+    platform.use<FakePasteboard>(platform.pasteboard);
+    const auto begin = [&](int answer) {
+        alerts.answer = answer;
+        app.activity()->setStatusMessage({});
+        quotas.beginQuotaLogin(Codex);
+        ASSERT_TRUE(waitUntil([&] { return !app.activity()->statusMessage().isEmpty(); }));
+    };
     errors[Codex] = u"not logged in"_s;
-    quotas.beginQuotaLogin(Codex);
+    begin(1);
+    time.advance(310s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Codex connect cancelled."_s);
+
+    begin(0);
     time.advance(310s);
     EXPECT_EQ(fetches, 21);
     EXPECT_EQ(app.activity()->statusMessage(), u"Codex still not connected — finish sign-in, then Retry usage"_s);
 
     errors.clear();
-    quotas.beginQuotaLogin(Codex);
+    begin(0);
     time.advance(25s);
     EXPECT_EQ(app.activity()->statusMessage(), u"Codex usage connected"_s);
 }
