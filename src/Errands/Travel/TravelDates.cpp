@@ -8,6 +8,7 @@ using namespace Qt::StringLiterals;
     R"((jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|jun(?:e)?|jul(?:y)?|aug(?:ust)?|sep(?:t(?:ember)?)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?))"
 #define DAY R"(([0-9]{1,2})(?:st|nd|rd|th)?)"
 #define NUMERIC_DATE R"(([0-9]{1,2})[/-]([0-9]{1,2})(?:[/-]([0-9]{2,4}))?)"
+#define YEAR R"((?:,?\s+(20[0-9]{2})\b)?)"
 #define UNTIL R"(\s*(?:through|thru|to|-|–|—)\s*)"
 
 namespace {
@@ -38,23 +39,28 @@ Day numericDay(const QRegularExpressionMatch &match, int firstGroup)
             match.hasCaptured(firstGroup + 2) && year < 100 ? year + 2000 : year};
 }
 
-Range daysOf(const QString &month, const QString &firstDay, const QString &lastDay)
+Range daysOf(const QString &month, const QString &firstDay, const QString &lastDay, const QString &year)
 {
-    const Day first{monthNamed(month), firstDay.toInt()};
-    return {first, {lastDay.toInt() < first.day ? first.month % 12 + 1 : first.month, lastDay.toInt()}};
+    const Day first{monthNamed(month), firstDay.toInt(), year.toInt()};
+    Day last{first.month, lastDay.toInt(), first.year};
+    if (last.day < first.day)
+        last.month = first.month % 12 + 1;
+    if (last.month < first.month && last.year)
+        ++last.year;
+    return {first, last};
 }
 
 std::optional<Range> matchRange(const QString &text)
 {
-    static const Expression monthFirst(uR"(\b)" MONTH R"(\s+)" DAY UNTIL R"((?:the\s+)?)" DAY R"(\b(?!/))");
+    static const Expression monthFirst(uR"(\b)" MONTH R"(\s+)" DAY UNTIL R"((?:the\s+)?)" DAY R"(\b(?!/))" YEAR);
     static const Expression numeric(uR"(\b)" NUMERIC_DATE UNTIL NUMERIC_DATE R"(\b)");
-    static const Expression monthLast(uR"(\b)" DAY UNTIL R"((?:the\s+)?)" DAY R"(\s+(?:of\s+)?)" MONTH R"(\b)");
+    static const Expression monthLast(uR"(\b)" DAY UNTIL R"((?:the\s+)?)" DAY R"(\s+(?:of\s+)?)" MONTH R"(\b)" YEAR);
     const auto first = monthFirst->match(text);
     const auto numbers = numeric->match(text);
     const auto last = monthLast->match(text);
-    for (const Range &range : {daysOf(first.captured(1), first.captured(2), first.captured(3)),
+    for (const Range &range : {daysOf(first.captured(1), first.captured(2), first.captured(3), first.captured(4)),
                                Range(numericDay(numbers, 1), numericDay(numbers, 4)),
-                               daysOf(last.captured(3), last.captured(1), last.captured(2))}) {
+                               daysOf(last.captured(3), last.captured(1), last.captured(2), last.captured(4))}) {
         if (range.first.isPossible() && range.second.isPossible())
             return range;
     }
@@ -64,14 +70,14 @@ std::optional<Range> matchRange(const QString &text)
 QList<Day> matchMonthDay(const QString &text)
 {
     static const Expression named(uR"(\b(?:)" MONTH R"(\s+)" DAY R"(|)" DAY R"(\s+(?:of\s+)?)" MONTH
-                                  R"((?!\s+[0-9]{1,2}(?:st|nd|rd|th)?\b))\b)");
+                                  R"((?!\s+[0-9]{1,2}(?:st|nd|rd|th)?\b))\b)" YEAR);
     static const Expression numeric(
         uR"(\b(?:(20[0-9]{2})-)?)" NUMERIC_DATE
         R"(\b(?!\s*(?:stops?|layovers?|bags?|people|adults|passengers|hours?|days?|nights?|weeks?)\b))");
     QList<Day> days;
     for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
-        days << (match.hasCaptured(1) ? Day{monthNamed(match.captured(1)), match.captured(2).toInt()}
-                                      : Day{monthNamed(match.captured(4)), match.captured(3).toInt()});
+        const auto [month, day] = match.hasCaptured(1) ? std::pair(1, 2) : std::pair(4, 3);
+        days << Day{monthNamed(match.captured(month)), match.captured(day).toInt(), match.captured(5).toInt()};
     }
     for (const QRegularExpressionMatch &match : numeric->globalMatch(text)) {
         days << numericDay(match, 2);
