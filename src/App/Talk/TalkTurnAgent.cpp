@@ -97,6 +97,6 @@ QCoro::Task<QString> TalkTurn::askAgent(QString userText, std::stop_token stop)
                                                : OrchestratorTurn::runOrchestratorTurn(&m_app, request, stop);
     const QString reply = co_await answer;
     if (!stop.stop_requested())
-        turns.rememberAnswer(reply, m_app.chat()->lastToolsUsed());
+        turns.rememberAnswer(reply, m_app.chat()->lastToolsUsed(), turns.memory().lastHandsSkillId);
     co_return reply;
 }

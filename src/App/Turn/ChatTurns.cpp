@@ -45,12 +45,12 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     co_return result;
 }
 
-void ChatTurns::rememberAnswer(const QString &reply, const QStringList &tools)
+void ChatTurns::rememberAnswer(const QString &reply, const QStringList &tools, const std::optional<QString> &skillId)
 {
     m_app.chat()->setLastFullAssistantOutput(reply);
     m_memory->lastOutputDigest.reset();
     m_memory->lastCompletedTools = tools;
-    m_memory->lastCompletedSkillId = std::exchange(m_memory->lastHandsSkillId, {});
+    m_memory->lastCompletedSkillId = skillId;
 }
 
 void ChatTurns::recordVoiceThread(const QString &user, const QString &assistant, ChatTurnOrigin origin)

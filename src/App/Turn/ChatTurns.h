@@ -31,7 +31,8 @@ public:
     bool retryLastUserTurn();
 
     /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.
-    void rememberAnswer(const QString &reply, const QStringList &tools);
+    void rememberAnswer(const QString &reply, const QStringList &tools = {},
+                        const std::optional<QString> &skillId = {});
     /// Only for talk on this machine. A blank text is left out.
     static void recordVoiceThread(const QString &user, const QString &assistant, ChatTurnOrigin origin);
 

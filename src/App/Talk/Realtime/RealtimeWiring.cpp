@@ -149,7 +149,7 @@ void RealtimeWiring::showAnswer(const QString &text)
                                     ChatTurnOrigin::LocalVoice);
     else
         chat.finalizeStreamingAssistant(text, ChatTurnOrigin::LocalVoice);
-    chat.turns().rememberAnswer(text, {});
+    chat.turns().rememberAnswer(text);
     if (!m_answerLine && !chat.orchestratorChat().isEmpty())
         m_answerLine = openLine.value_or(chat.orchestratorChat().constLast().id);
     m_app.talk()->setPttAnswerReady(true);
