@@ -15,7 +15,11 @@
 #include "App/Talk/TalkState.h"
 #include "Dictation/DictationController.h"
 
+using namespace std::chrono_literals;
 using Animated = IslandPanel::Animated;
+
+/// The first frame of the opening island comes before the companion's flight, or it would come late.
+constexpr auto companionDelay = 20ms;
 
 /// Members report every write; this reacts only when what `read` makes of them differs.
 template<typename Topic, typename Read>
@@ -118,15 +122,18 @@ void PanelSubscriptions::didExpand()
 {
     m_driver.applyFrameIfNeeded(Animated::Yes);
     Q_EMIT surfaceApplied();
-    updateAvatarFreezes();
-    if (!m_app.island()->talkKeepsIslandOpen())
-        m_app.companion()->hud()->flyToNotchIfNeeded();
-    m_app.companion()->views().refreshLookTracker();
+    m_companionTask.start(m_clock, companionDelay, [this] {
+        updateAvatarFreezes();
+        if (!m_app.island()->talkKeepsIslandOpen())
+            m_app.companion()->hud()->flyToNotchIfNeeded();
+        m_app.companion()->views().refreshLookTracker();
+    });
     later([this] { tellDictation(); });
 }
 
 void PanelSubscriptions::didCollapse()
 {
+    m_companionTask.cancel();
     m_app.companion()->hud()->flyHomeIfNeeded();
     m_driver.supersedeFrameApply();
     tellDictation();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Island/Panel/IslandPanel.h"
-#include "Platform/Facilities/Clock.h"
+#include "Platform/DelayedWork.h"
 
 #include <QObject>
 
@@ -39,4 +39,5 @@ private:
     AppState &m_app;
     PanelFrameDriver &m_driver;
     Clock &m_clock;
+    DelayedWork m_companionTask;
 };

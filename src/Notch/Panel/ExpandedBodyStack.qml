@@ -37,7 +37,8 @@ Item {
         visible: height >= 24 // or not even the tabs would fit
 
         PaneView {
-            width: parent.width - (sideColumn.visible ? sideColumn.width + 10 : 0)
+            // Not from `sideColumn.visible`, or the lists would be laid out anew each time the island opens and closes.
+            width: parent.width - (sideColumn.hasContent ? sideColumn.width + 10 : 0)
             height: parent.height
             visible: !App.island.showSettings
         }

@@ -18,8 +18,6 @@ QuotaStackModel::QuotaStackModel()
 
 void QuotaStackModel::follow()
 {
-    if (!isShown())
-        return;
     const QuotaState &state = *AppForQml::state->quotas();
     const std::set<QuotaProvider> hiddenProviders = BrillhavenSettings::hiddenQuotaProviders();
     const QuotaLine::Viewing viewing{
