@@ -20,7 +20,10 @@
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SpeechSanitizer.h"
 
+#include <QCoroTimer>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 ChatTurn::Answer ChatTurn::Answer::of(const QString &reply)
 {
@@ -46,6 +49,9 @@ ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, ChatTurnRequest request, s
 QCoro::Task<ChatTurnResult> ChatTurn::run()
 {
     begin();
+    co_await QCoro::sleepFor(0ms); // the question is on the screen before the search for its answer begins
+    if (isStopped())
+        co_return {};
     const Answer found = co_await answer();
     co_return isStopped() ? ChatTurnResult() : finish(found);
 }
