@@ -40,6 +40,10 @@ void BrainState::followKeyFields()
     follow(m_cursorCloudKey, u"Cursor cloud API key"_s, u"Cursor cloud API key cleared"_s,
            [] { CursorCloudAgentClient::shared().resetCache(); });
 
+    connect(m_claudeKey, &KeyField::saveEnded, this, [this] {
+        if (llmProvider() == LLMProvider::Claude)
+            probeBrain(); // it also has the page read the switch anew, which a saved key turns on
+    });
     connect(m_openAIKey, &KeyField::isOKChanged, this, [this] {
         m_app.talk()->setRealtimeReady(m_openAIKey->hasKey());
         refreshBrainTurboModel();

@@ -48,14 +48,12 @@ QString ClaudeCredentialStore::statusLabel()
 CredentialOutcome ClaudeCredentialStore::saveAPIKey(const QString &typed)
 {
     const QString key = typed.trimmed();
-    if (key.isEmpty())
-        return CredentialFailure{u"Anthropic API key was empty."_s};
     if (!key.startsWith("sk-ant-"_L1) || !KeyFile::isOneWord(key))
-        return CredentialFailure{u"That does not look like an Anthropic API key (expected sk-ant-…)."_s};
+        return CredentialFailure{u"Enter an Anthropic API key beginning sk-ant-."_s};
     if (!keyFile.save(key))
         return CredentialFailure{u"Could not save the Anthropic API key."_s};
     BrillhavenSettings::llmClaudeUseAPIKey.set(true);
-    return u"Anthropic API key saved (%1). Test to verify access."_s.arg(KeyFile::masked(key));
+    return u"Anthropic API key saved. The API-key toggle now bypasses subscription OAuth."_s;
 }
 
 QCoro::Task<CredentialOutcome> ClaudeCredentialStore::beginOAuthLogin()
