@@ -7,6 +7,9 @@
 #include "Screen/ScreenCaptureService.h"
 #include "Settings/ToolSettings.h"
 
+#include <QGuiApplication>
+#include <QWindow>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -90,12 +93,22 @@ bool RegionScreenshotController::goesOn()
     return isSelecting();
 }
 
+/// They don't notice it of a pointer that is kept from them, and what it was over would stay lit.
+static void tellOurWindowsThatThePointerLeaves()
+{
+    for (QWindow *window : QGuiApplication::topLevelWindows()) {
+        QEvent leave(QEvent::Leave);
+        QCoreApplication::sendEvent(window, &leave);
+    }
+}
+
 void RegionScreenshotController::begin()
 {
     const Platform &platform = Platform::current();
     m_anchor = platform.screens->pointer();
     if (!m_anchor)
         return;
+    tellOurWindowsThatThePointerLeaves();
     platform.keys->keepMenusClosed();
     for (const Screen &screen : platform.screens->all())
         m_dimViews.push_back(std::make_unique<RegionDimView>(platform.screens->toQt(screen.frame).toRect()));
