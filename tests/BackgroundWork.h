@@ -3,10 +3,12 @@
 #include <QCoreApplication>
 #include <QThreadPool>
 
+#include <functional>
 #include <thread>
 
 /// Takes in what the shared threads and those of `owner` bring back, also for work that this starts in its turn.
-inline void finishBackgroundWork(const QObject &owner)
+inline void finishBackgroundWork(const QObject &owner,
+                                 const std::function<void()> &takeIn = [] { QCoreApplication::sendPostedEvents(); })
 {
     struct Arrivals : QObject
     {
@@ -26,6 +28,6 @@ inline void finishBackgroundWork(const QObject &owner)
             for (std::chrono::microseconds pause(500); pool->activeThreadCount() > 0; pause *= 2)
                 std::this_thread::sleep_for(pause);
         }
-        QCoreApplication::sendPostedEvents();
+        takeIn();
     }
 }
