@@ -229,6 +229,23 @@ TEST_F(NotchPanelView, readsItsStatusFromTheLeftWhateverNameItBeginsWith)
     EXPECT_EQ(stage.find("statusLine")->property("effectiveHorizontalAlignment").toInt(), int(Qt::AlignLeft));
 }
 
+TEST_F(NotchPanelView, showsItsStatusAlsoWithoutAPortrait)
+{
+    CompanionViews views;
+    app.companion()->setViews(&views);
+    app.activity()->setStatusMessage(u"Sender must be an exact email address"_s);
+    expand();
+    const auto footer = [this] { return stage.find("statusLine")->property("message").toString(); };
+    EXPECT_EQ(footer(), QString());
+    app.island()->openSettings();
+    EXPECT_EQ(footer(), u"Sender must be an exact email address"_s);
+    app.island()->closeSettings();
+    EXPECT_EQ(footer(), QString());
+    app.companion()->setShowCompanionPortrait(false);
+    EXPECT_EQ(footer(), u"Sender must be an exact email address"_s);
+    app.companion()->setViews(nullptr);
+}
+
 TEST_F(NotchPanelView, keepsACrowdedBarInsideInEveryLook)
 {
     AppUpdateService::shared().setIsOutdated(true);

@@ -13,14 +13,17 @@ RowLayout {
         showsMeters: App.presentation.resourceMonitorStyle === BrillhavenSettings.ResourceMonitorStyle.Meters
     }
 
-    // The status line belongs on the portrait. While nothing can draw one, it stands here.
+    // The status line belongs on the portrait. Without one it stands here, so below the settings too, which answer in it.
     StatusText {
         id: status
+
+        readonly property bool hasPortrait: App.companion.hasViews && App.companion.showCompanionPortrait
+                                            && !App.island.showSettings
 
         objectName: "statusLine"
         Layout.fillWidth: true
         visible: !IslandLayout.isComposerOpen
-        message: App.companion.hasViews ? "" : App.activity.statusMessage
+        message: hasPortrait ? "" : App.activity.statusMessage
         color: IslandPalette.secondaryInk
         maximumLineCount: 1
 

@@ -1,3 +1,4 @@
+#include "App/Activity/ActivityState.h"
 #include "App/Settings/Dictation/DictionaryEditorPage.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
@@ -85,7 +86,10 @@ TEST_F(TypeTextCards, aNewPairIsListedAtOnce)
     picture();
     press(Qt::Key_Backtab);
     EXPECT_EQ(window.activeFocusItem()->objectName(), u"remove-“word 41”"_s);
-    EXPECT_EQ(DictionaryEditorPage(app).caption(), u"+1 more"_s);
+    DictionaryEditorPage page(app);
+    EXPECT_EQ(page.caption(), u"+1 more"_s);
+    page.add(u"colour"_s, u"col"_s);
+    EXPECT_TRUE(app.activity()->statusMessage().startsWith("Not added"_L1));
 }
 
 TEST_F(TypeTextCards, aSnippetKeepsItsSpacesAndShowsOnOneLine)

@@ -37,6 +37,9 @@ QString DictionaryEditorPage::caption() const
 
 void DictionaryEditorPage::add(const QString &find, const QString &replace)
 {
+    if (DictionaryPairPolicy::isBlocked(find, replace))
+        return report(
+            u"Not added: “%1” → “%2” would spoil ordinary dictations"_s.arg(find.trimmed(), replace.trimmed()));
     DictionaryStore::shared().add(find, replace);
 }
 
