@@ -23,7 +23,7 @@ SettingsColumn {
         id: favorites
 
         width: parent.width
-        columns: Math.max(1, Math.floor((width + spacing) / (72 + spacing)))
+        columns: Math.max(1, Math.floor((width + spacing) / (88 + spacing)))
         spacing: 4
 
         Repeater {
