@@ -2,6 +2,7 @@
 
 #include "Dictation/Text/ArticulateService.h"
 #include "Dictation/Text/DictionaryStore.h"
+#include "Dictation/Text/SentenceSpacing.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Dictation/Text/TranscriptFormatter.h"
 #include "Platform/Text.h"
@@ -23,6 +24,14 @@ void DictatedText::warm(DictationMode mode)
     });
 }
 
+/// Recognizers end all that they hear like a sentence, also the trigger of a snippet.
+static std::optional<QString> snippetFor(const QString &text, const SnippetStore &snippets)
+{
+    const auto exact = snippets.expand(text);
+    const bool hasFinalMark = Text::isAmong(Text::last(text, 1), SentenceSpacing::sentenceTerminators);
+    return exact || !hasFinalMark ? exact : snippets.expand(text.chopped(1));
+}
+
 QString DictatedText::prepared(const QString &heard, const Treatment &treatment, const DictionaryStore &dictionary,
                                const SnippetStore &snippets)
 {
@@ -36,7 +45,7 @@ QString DictatedText::prepared(const QString &heard, const Treatment &treatment,
     if (text == spoken && (treatment.stripLightFillers || treatment.mode == DictationMode::Articulate))
         text = TranscriptFormatter::restripCoreFillers(text);
     text = dictionary.apply(text);
-    return snippets.expand(text).value_or(text);
+    return snippetFor(text, snippets).value_or(text);
 }
 
 QString DictatedText::articulated(const QString &text, const DictionaryStore &dictionary)

@@ -273,6 +273,7 @@ TEST(DictatedText, takesItsStepsInOrder)
     using enum DictationMode;
     const struct { QString heard; DictatedText::Treatment treatment; QString text; } cases[] = {
         {u"uh my lamp"_s, {}, u"um a lamp"_s},
+        {u"My lamp."_s, {}, u"um a lamp"_s},
         {u"um hello"_s, {Transcribe, false}, u"um hello"_s},
         {u"um hello"_s, {Articulate, false}, u"hello"_s},
         {u"upper case"_s, {Rewrite}, u"upper case"_s},
