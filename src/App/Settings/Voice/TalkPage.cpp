@@ -16,8 +16,6 @@
 #include <QPointer>
 
 using namespace Qt::StringLiterals;
-using BrillhavenSettings::OpenTTSProfile;
-using BrillhavenSettings::SpeechVerbosity;
 using BrillhavenSettings::VoiceBackend;
 
 static QString realtimeDetail()
@@ -37,10 +35,9 @@ static QCoro::Task<> organize(QPointer<AppState> app)
     log("[Settings] organize: "_L1 + reply);
 }
 
-TalkPage::TalkPage(AppState &app) : SettingsPage(app)
+TalkPage::TalkPage(AppState &app) : SpokenReplyPage(app)
 {
-    follow(app.presentation(), &PresentationState::voiceBackendChanged, &PresentationState::openTTSProfileChanged,
-           &PresentationState::speechVerbosityChanged);
+    follow(app.presentation(), &PresentationState::voiceBackendChanged);
 }
 
 QList<SettingsModeItem> TalkPage::modes() const
@@ -79,33 +76,6 @@ QString TalkPage::modeFooter() const
            u"without an OpenAI Platform key. Answers use Apple Intelligence when available, or a brain you pick."_s;
 }
 
-QList<SettingsChoice> TalkPage::profiles() const
-{
-    const auto row = [](OpenTTSProfile profile, const QString &detail) {
-        return SettingsChoice{Cases::rawValue(profile), VoiceChoices::title(profile), detail};
-    };
-    return {row(OpenTTSProfile::Edge, u"Microsoft Edge online voices — no key."_s),
-            row(OpenTTSProfile::OpenAI, u"api.openai.com/v1/audio/speech — Platform API key required."_s)};
-}
-
-QString TalkPage::profile() const
-{
-    return Cases::rawValue(m_app.presentation()->openTTSProfile());
-}
-
-QList<SettingsChoice> TalkPage::verbosities() const
-{
-    QList<SettingsChoice> rows;
-    for (const auto level : Cases::all<SpeechVerbosity>())
-        rows << SettingsChoice{Cases::rawValue(level), VoiceChoices::title(level), VoiceChoices::detail(level)};
-    return rows;
-}
-
-QString TalkPage::verbosity() const
-{
-    return Cases::rawValue(m_app.presentation()->speechVerbosity());
-}
-
 bool TalkPage::isTrusted() const
 {
     return AccessibilityGate::isTrusted();
@@ -125,18 +95,6 @@ void TalkPage::selectMode(const QString &id)
 {
     if (const auto backend = Cases::fromRawValue<VoiceBackend>(id))
         m_app.talk()->voice().applyVoiceBackend(*backend);
-}
-
-void TalkPage::selectProfile(const QString &id)
-{
-    if (const auto profile = Cases::fromRawValue<OpenTTSProfile>(id))
-        m_app.talk()->voice().applyOpenTTSProfile(*profile);
-}
-
-void TalkPage::selectVerbosity(const QString &id)
-{
-    if (const auto level = Cases::fromRawValue<SpeechVerbosity>(id))
-        m_app.talk()->voice().applySpeechVerbosity(*level);
 }
 
 void TalkPage::recheckAccessibility()

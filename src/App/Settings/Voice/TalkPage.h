@@ -1,10 +1,9 @@
 #pragma once
 
-#include "App/Settings/SettingsChoice.h"
-#include "App/Settings/SettingsPage.h"
+#include "App/Settings/Voice/SpokenReplyPage.h"
 
 /// How spoken turns are handled and answered.
-class TalkPage : public SettingsPage
+class TalkPage : public SpokenReplyPage
 {
     Q_OBJECT
     SHOWN_CONSTANT(QList<SettingsModeItem>, modes)
@@ -13,10 +12,6 @@ class TalkPage : public SettingsPage
     SHOWN(QString, mode)
     SHOWN(QString, modeFooter)
     SHOWN(bool, usesSpeechEngine)
-    SHOWN_CONSTANT(QList<SettingsChoice>, profiles)
-    SHOWN(QString, profile)
-    SHOWN_CONSTANT(QList<SettingsChoice>, verbosities)
-    SHOWN(QString, verbosity)
     SHOWN(bool, isTrusted)
     SHOWN_CONSTANT(QString, requestingCopyLine)
     SHOWN_CONSTANT(QString, appIdentity)
@@ -25,8 +20,6 @@ public:
     explicit TalkPage(AppState &app);
 
     Q_INVOKABLE void selectMode(const QString &id);
-    Q_INVOKABLE void selectProfile(const QString &id);
-    Q_INVOKABLE void selectVerbosity(const QString &id);
     /// Asks for the trust if it is missing, and looks again.
     Q_INVOKABLE void recheckAccessibility();
     /// Goes on when the page is closed.

@@ -9,58 +9,16 @@
 #include "Voice/Speaking/VoicePreviewPlayer.h"
 
 using namespace Qt::StringLiterals;
-using BrillhavenSettings::OpenTTSProfile;
-using BrillhavenSettings::SpeechVerbosity;
 
-VoicePage::VoicePage(AppState &app) : SettingsPage(app)
+VoicePage::VoicePage(AppState &app) : SpokenReplyPage(app)
 {
-    follow(app.presentation(), &PresentationState::voiceBackendChanged, &PresentationState::openTTSProfileChanged,
-           &PresentationState::speechVerbosityChanged);
+    follow(app.presentation(), &PresentationState::voiceBackendChanged);
     follow(app.talk(), &TalkState::voicePreviewPlayingChanged);
 }
 
 QString VoicePage::readiness() const
 {
     return OpenAITTSClient::readinessDetail();
-}
-
-QList<SettingsChoice> VoicePage::engines() const
-{
-    const auto choice = [](OpenTTSProfile profile, const QString &detail) {
-        return SettingsChoice{Cases::rawValue(profile), VoiceChoices::title(profile), detail};
-    };
-    return {choice(OpenTTSProfile::Edge, u"Microsoft Edge online voices — no key."_s),
-            choice(OpenTTSProfile::OpenAI, u"api.openai.com/v1/audio/speech — Platform API key required."_s)};
-}
-
-QString VoicePage::engine() const
-{
-    return Cases::rawValue(m_app.presentation()->openTTSProfile());
-}
-
-void VoicePage::chooseEngine(const QString &id)
-{
-    if (const auto profile = Cases::fromRawValue<OpenTTSProfile>(id))
-        m_app.talk()->voice().applyOpenTTSProfile(*profile);
-}
-
-QList<SettingsChoice> VoicePage::verbosities() const
-{
-    QList<SettingsChoice> choices;
-    for (const SpeechVerbosity level : Cases::all<SpeechVerbosity>())
-        choices << SettingsChoice{Cases::rawValue(level), VoiceChoices::title(level), VoiceChoices::detail(level)};
-    return choices;
-}
-
-QString VoicePage::verbosity() const
-{
-    return Cases::rawValue(m_app.presentation()->speechVerbosity());
-}
-
-void VoicePage::chooseVerbosity(const QString &id)
-{
-    if (const auto level = Cases::fromRawValue<SpeechVerbosity>(id))
-        m_app.talk()->voice().applySpeechVerbosity(*level);
 }
 
 bool VoicePage::isRivudero() const

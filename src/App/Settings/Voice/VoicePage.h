@@ -1,18 +1,12 @@
 #pragma once
 
-#include "App/Settings/SettingsChoice.h"
-#include "App/Settings/SettingsPage.h"
+#include "App/Settings/Voice/SpokenReplyPage.h"
 
-/// How replies sound: the engine, the spoken detail, and OpenAI's voices.
-class VoicePage : public SettingsPage
+/// How replies sound, with OpenAI's voices.
+class VoicePage : public SpokenReplyPage
 {
     Q_OBJECT
     SHOWN(QString, readiness)
-    SHOWN_CONSTANT(QList<SettingsChoice>, engines)
-    SHOWN(QString, engine)
-    SHOWN_CONSTANT(QList<SettingsChoice>, verbosities)
-    SHOWN(QString, verbosity)
-
     SHOWN(QString, sampleCaption)
     SHOWN_CONSTANT(QStringList, voices)
     SHOWN(QString, selectedVoice)
@@ -22,8 +16,6 @@ class VoicePage : public SettingsPage
 public:
     explicit VoicePage(AppState &app);
 
-    Q_INVOKABLE void chooseEngine(const QString &id);
-    Q_INVOKABLE void chooseVerbosity(const QString &id);
     Q_INVOKABLE void chooseVoice(const QString &voice);
     Q_INVOKABLE void previewVoice(const QString &voice);
 

@@ -50,9 +50,9 @@ SettingsColumn {
 
         SettingsChoiceList {
             standalone: true
-            items: page.profiles
-            selectedId: page.profile
-            onSelected: id => page.selectProfile(id)
+            items: page.engines
+            selectedId: page.engine
+            onSelected: id => page.chooseEngine(id)
         }
     }
 
@@ -64,7 +64,7 @@ SettingsColumn {
             standalone: true
             items: page.verbosities
             selectedId: page.verbosity
-            onSelected: id => page.selectVerbosity(id)
+            onSelected: id => page.chooseVerbosity(id)
         }
     }
 
