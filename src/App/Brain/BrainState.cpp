@@ -29,6 +29,8 @@ BrainState::BrainState(AppState &app)
 
     // The keyring may open long after the first probe, which then went without the server's key.
     connect(Platform::current().secrets.get(), &Secrets::ready, this, [this] {
+        if (!m_nimKey->hasKey() && !BrillhavenSettings::llmNimAPIKey().isEmpty())
+            refreshNimKeyStatusFromStore();
         const LLMProvider provider = BrillhavenSettings::llmProvider();
         if (provider == LLMProvider::Local || provider == LLMProvider::Nim)
             probeBrain();

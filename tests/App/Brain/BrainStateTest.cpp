@@ -113,8 +113,10 @@ TEST_F(BrainActions, theFourLatestChoicesAreRemembered)
 TEST_F(BrainActions, aKeyThatTurnsUpLateIsTriedAtOnce)
 {
     serve(LLMProvider::Nim, {listing({"other"})});
+    brain.refreshNimKeyStatusFromStore();
     llmNimAPIKey.set(u"nvapi-1"_s);
     Q_EMIT platform.secrets->ready();
+    EXPECT_EQ(brain.nimKey()->message(), u"Key on file · •••• — tap Validate"_s);
     ASSERT_TRUE(waitUntil([this] { return brain.llmHealthy(); }));
     EXPECT_EQ(server->requests().first().headers["authorization"], "Bearer nvapi-1");
 }
