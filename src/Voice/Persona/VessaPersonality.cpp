@@ -158,8 +158,15 @@ QString VessaPersonality::instructions(const QString &liveContext, Rivudero rivu
 
 void VessaPersonality::seedIfNeeded()
 {
-    if (soulPersona().trimmed().isEmpty())
-        store(currentTemplate());
+    if (soulPersona().trimmed().isEmpty()) {
+        // Whoever clears that text wants the template's back, and keeps what else they have written.
+        SoulTemplate soul = currentTemplate();
+        soul.name = storedOr(soulName, soul.name);
+        soul.tagline = storedOr(soulTagline, soul.tagline);
+        soul.ttsStyle = storedOr(soulTTSStyle, soul.ttsStyle);
+        soul.rivuderoExtras = storedOr(soulRivuderoExtras, soul.rivuderoExtras);
+        store(soul);
+    }
     migrateDefaultIdentityToIlvaneIfNeeded();
     migrateDefaultSoulOffCrushIfNeeded();
     repairLegacyVessaIdentityIfNeeded();

@@ -39,6 +39,13 @@ TEST(VessaPersonality, anOldPersonaIsRenewedOnceAndKeepsWhatTheUserChose)
     soulPersona.set(u"A Secret Crush."_s);
     seedIfNeeded();
     EXPECT_EQ(soulPersona(), u"A Secret Crush."_s);
+
+    soulPersona.set({});
+    soulTTSStyle.set(u"Slowly."_s);
+    seedIfNeeded();
+    EXPECT_EQ(soulPersona(), templates().first().systemPersona);
+    EXPECT_EQ(soulTTSStyle(), u"Slowly."_s);
+    EXPECT_EQ(currentName(), u"Nova"_s);
 }
 
 TEST(VessaPersonality, instructionsHoldTheBlocksThatAreSwitchedOn)
