@@ -34,10 +34,11 @@ struct CollapseState
     bool settingsOrPickerShown = false;
     bool composerShown = false;
     bool composerInUse = false; ///< it has the keys, or waits for its reply
+    bool fieldInUse = false; ///< the rest of a typed key or name must not end up in another program
 
     bool holdsAgainstHoverLeave() const
     {
-        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer || composerInUse;
+        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer || composerInUse || fieldInUse;
     }
     bool holdsAgainstClickAway() const
     {

@@ -19,6 +19,7 @@
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>
+#include <QQuickItem>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -162,6 +163,12 @@ bool PanelWindowController::isOverPopover(QPointF pointer) const
 bool PanelWindowController::hasPointer() const
 {
     return m_panel && m_panel->window.hasPointer();
+}
+
+bool PanelWindowController::isWriting() const
+{
+    const QQuickItem *item = m_panel ? m_panel->window.activeFocusItem() : nullptr;
+    return item && item->flags().testFlag(QQuickItem::ItemAcceptsInputMethod);
 }
 
 void PanelWindowController::publishDropBounds()

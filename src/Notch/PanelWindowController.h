@@ -35,6 +35,7 @@ public:
     Frame sharedVisualIslandFrame() const override { return m_driver.sharedVisualIslandFrame(); }
     bool isOverPopover(QPointF pointer) const override;
     bool hasPointer() const override;
+    bool isWriting() const override;
 
     /// Where the window takes the pointer, in its own coordinates.
     QRegion inputRegion() const;

@@ -27,8 +27,16 @@ bool QuotaMonitorPolicy::replaces(const ProviderQuota &fetched, const ProviderQu
     return Text::containsAny(fetched.error->toLower(), {u"session expired", u"session rejected"});
 }
 
-QString QuotaMonitorPolicy::outcomeLine(const QList<ProviderQuota> &fetched)
+static bool isSignedOut(const ProviderQuota &quota)
 {
+    return quota.error
+        && (QuotaMonitorPolicy::isMissingCredential(*quota.error) || quota.error->endsWith("installed?"_L1));
+}
+
+std::optional<QString> QuotaMonitorPolicy::outcomeLine(const QList<ProviderQuota> &fetched)
+{
+    if (std::ranges::all_of(fetched, isSignedOut))
+        return std::nullopt;
     const auto ok = std::ranges::count_if(fetched, &ProviderQuota::isUsable);
     const auto failed =
         std::ranges::count_if(fetched, [](const ProviderQuota &quota) { return quota.error.has_value(); });

@@ -14,7 +14,7 @@ bool isStale(const ProviderQuota &quota, const QDateTime &now);
 /// A passing failure does not take a good reading's place. A session that is over does not pass by itself, and the old
 /// reading would soon be wrong.
 bool replaces(const ProviderQuota &fetched, const ProviderQuota &stored);
-/// The status line after a refresh that the user asked for.
-QString outcomeLine(const QList<ProviderQuota> &fetched);
+/// The status line after a refresh that the user asked for. None if the user has no subscription anywhere.
+std::optional<QString> outcomeLine(const QList<ProviderQuota> &fetched);
 
 } // namespace QuotaMonitorPolicy

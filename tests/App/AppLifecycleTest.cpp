@@ -110,10 +110,12 @@ TEST_F(Lifecycle, refreshesOnceTheOpenedIslandHasSettled)
 TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
 {
     lifecycle.start();
+    app.island()->setShowSettings(true);
     askForApproval({{u"callID"_s, u"1"_s}, {u"tool"_s, u"shell"_s}, {u"reason"_s, 7}});
     EXPECT_EQ(app.activity()->activityLines().value(0).detail, u"shell: needs approval"_s);
     EXPECT_EQ(app.chat()->chatInlinePrompt().value().id, u"tool-gate-1"_s);
     EXPECT_TRUE(app.island()->isExpanded());
+    EXPECT_FALSE(app.island()->showSettings()) << "they would cover it";
 
     app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"another"_s);
     EXPECT_TRUE(app.chat()->islandConfirm());

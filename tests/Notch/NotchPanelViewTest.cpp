@@ -85,6 +85,7 @@ TEST_F(NotchPanelView, opensAndClosesByItsBar)
     EXPECT_FALSE(app.island()->userCollapsedIsland);
 
     fitPanel();
+    stage.platform.time().advance(350ms);
     stage.click("band");
     EXPECT_FALSE(app.island()->isExpanded());
     // It is still drawn while it shrinks, but takes no clicks.

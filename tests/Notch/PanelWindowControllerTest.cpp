@@ -166,7 +166,7 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
     windows.activeWindow = 7;
     own->grabWindow();
     pass(0ms);
-    EXPECT_FALSE(own->isActive()) << "a field that merely shows";
+    EXPECT_FALSE(own->isActive() || panel.isWriting()) << "a field that merely shows";
 
     add("Item { focus: true }");
     QTest::mouseClick(own, Qt::LeftButton, {}, {210, 300});
@@ -180,6 +180,7 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
     ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
     island.expandIslandFromAccessibility();
     EXPECT_TRUE(QTest::qWaitFor([own] { return own->isActive(); })) << "who has no pointer needs the keys";
+    EXPECT_TRUE(panel.isWriting());
 }
 
 TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)

@@ -32,9 +32,13 @@ void ChatState::presentToolApprovalChips(const QString &callID, const QString &t
     setChatInlinePrompt(ChatInlinePrompt::toolApproval(card, BrillhavenSettings::toolApprovalPosture()));
     confirmFlow()->cards.present(card);
 
-    m_app.island()->setIslandPane(IslandPane::Chat);
-    if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card, and an opening island would close it
-        m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    IslandState &island = *m_app.island();
+    island.setIslandPane(IslandPane::Chat);
+    if (!m_app.companion()->hud()->isExpanded()) { // the bubble shows the card, and an opening island would close it
+        if (island.showSettings()) // they would cover the card
+            island.closeSettings();
+        island.expandIslandIfAllowed(IslandState::Pin::Yes);
+    }
 
     TalkState &talk = *m_app.talk();
     talk.setAvatarAnim(u"talking"_s);

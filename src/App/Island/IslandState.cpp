@@ -96,7 +96,8 @@ IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
             .awaitsAnswer = hasNewQuestion(),
             .settingsOrPickerShown = m_showSettings || showModelPicker(),
             .composerShown = chat.showChatComposer(),
-            .composerInUse = chat.showChatComposer() && (chat.chatComposerFieldFocused() || chat.isChatBusy())};
+            .composerInUse = chat.showChatComposer() && (chat.chatComposerFieldFocused() || chat.isChatBusy()),
+            .fieldInUse = !showModelPicker() && panel().isWriting()}; // the picker's field has the keys from the start
 }
 
 void IslandState::expandSurface()
@@ -112,7 +113,9 @@ void IslandState::expandSurface()
 void IslandState::toggleSurface()
 {
     if (isExpanded()) {
-        minimizeIsland(MinimizeReason::UserAction);
+        // The pointer may have opened it just before the click that was meant to.
+        if (m_hover->settlingLeft() == 0ms)
+            minimizeIsland(MinimizeReason::UserAction);
         return;
     }
     PerfSignposts::interval("island.expand", [this] {
@@ -146,9 +149,12 @@ void IslandState::expandFromAfar()
 
 void IslandState::showMissedCard()
 {
-    const bool isWaiting = m_app.chat()->islandConfirm() || m_app.mail()->emailHandoffPending();
-    if (!isExpanded() && isWaiting && hasNewQuestion())
+    if (isExpanded() || !hasNewQuestion())
+        return;
+    if (m_app.chat()->islandConfirm())
         expandIslandIfAllowed(Pin::Yes);
+    else if (m_app.mail()->emailHandoffPending())
+        expandIslandIfAllowedPublic();
 }
 
 void IslandState::expandIslandIfAllowed(Pin pin)

@@ -35,7 +35,6 @@ public:
     PUBLISHED(IslandPane, islandPane, setIslandPane, IslandPane::Sessions)
     PUBLISHED(bool, islandFullHeight, writeIslandFullHeight)
     PUBLISHED(bool, showModelPicker, setShowModelPicker)
-    PUBLISHED_OPTIONAL(QPointF, cursorInAvatar, setCursorInAvatar)
     PUBLISHED(NotchDropBag, dropBag, setDropBag)
     PUBLISHED(bool, isDropTargeted, setIsDropTargeted)
 

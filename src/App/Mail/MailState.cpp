@@ -54,7 +54,7 @@ void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
 {
     emailHandoffFlow.present(request);
     m_app.island()->setIslandPane(IslandPane::Chat);
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->expandIslandIfAllowedPublic();
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail handoff needs approval"_s,
                                    u"%1 · %2"_s.arg(request.senderAddress, request.subject));
     m_app.chat()->appendOrchestratorChat(

@@ -53,6 +53,7 @@ private:
     void storeQuota(const ProviderQuota &quota);
     void finishRun(long token, const QList<ProviderQuota> &fetched, Force force);
     void abandonRunIfExpired(long token);
+    void takeBackRefreshingLine();
     void watchQuotaAfterLogin(QuotaProvider provider, int attemptsLeft);
 
     AppState &m_app;
@@ -60,6 +61,7 @@ private:
     bool m_usageWindowsHovered = false;
     QuotaRefreshGate m_quotaGate;
     StopScope m_fetchRun;
+    QString m_formerStatus; ///< from before a forced run
     DelayedWork m_watchdog;
     DelayedWork m_postLoginWatchTask;
     DelayedWork m_retryAfterReauth;

@@ -10,6 +10,8 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+constexpr QStringView refreshingLine = u"Refreshing usage…";
+
 static QuotaFetchers &fetchers()
 {
     return Platform::current().shared<QuotaFetchers>();
@@ -65,8 +67,10 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
         return;
 
     setProviderQuotasRefreshing(true);
-    if (force == Force::Yes)
-        m_app.activity()->setStatusMessage(u"Refreshing usage…"_s);
+    if (force == Force::Yes) {
+        m_formerStatus = m_app.activity()->statusMessage();
+        m_app.activity()->setStatusMessage(refreshingLine.toString());
+    }
     const std::stop_token stop = m_fetchRun.renew();
     m_watchdog.start(clock, QuotaRefreshGate::longestRun + 1s, [this, token] { abandonRunIfExpired(*token); });
     // Each is shown as it comes: one whose tool hangs must not hold the others up.
@@ -93,8 +97,10 @@ void QuotaState::finishRun(long token, const QList<ProviderQuota> &fetched, Forc
     m_watchdog.cancel();
     setProviderQuotasRefreshing(false);
     setProviderQuotasLastRefresh(Platform::current().clock->now());
-    if (force == Force::Yes)
-        m_app.activity()->setStatusMessage(QuotaMonitorPolicy::outcomeLine(fetched));
+    if (const auto outcome = QuotaMonitorPolicy::outcomeLine(fetched); outcome && force == Force::Yes)
+        m_app.activity()->setStatusMessage(*outcome);
+    else
+        takeBackRefreshingLine();
     if (rerun == QuotaRefreshGate::Rerun::Yes)
         refreshProviderQuotasIfStale(Force::Yes);
 }
@@ -106,8 +112,15 @@ void QuotaState::abandonRunIfExpired(long token)
         return;
     m_fetchRun.stop();
     setProviderQuotasRefreshing(false);
+    takeBackRefreshingLine();
     if (rerun == QuotaRefreshGate::Rerun::Yes)
         refreshProviderQuotasIfStale(Force::Yes);
+}
+
+void QuotaState::takeBackRefreshingLine()
+{
+    if (m_app.activity()->statusMessage() == refreshingLine)
+        m_app.activity()->setStatusMessage(m_formerStatus);
 }
 
 void QuotaState::hideQuotaMonitor(QuotaProvider provider)

@@ -25,4 +25,6 @@ public:
     virtual bool isOverPopover(QPointF) const { return false; }
     /// By the window's own notices of enter and leave, for desktops that don't tell where the pointer is.
     virtual bool hasPointer() const { return false; }
+    /// One of its text fields has the keys.
+    virtual bool isWriting() const { return false; }
 };

@@ -70,6 +70,17 @@ TEST_F(IslandStateTest, opensForAPointerThatRestsButNotForOneThatPasses)
     EXPECT_EQ(timeUntilItMoves(), -1);
 }
 
+TEST_F(IslandStateTest, aClickThatComesJustAfterThePointerHasOpenedItClosesNothing)
+{
+    pointerEnters();
+    pass(250ms);
+    island.toggleSurface();
+    EXPECT_TRUE(island.isExpanded());
+    pass(250ms);
+    island.toggleSurface();
+    EXPECT_FALSE(island.isExpanded());
+}
+
 TEST_F(IslandStateTest, theReasonOfACollapseDecidesWhatMayOpenItAgain)
 {
     const struct { MinimizeReason reason; int hoverTime; bool opensForNews; } cases[] = {
@@ -95,7 +106,7 @@ TEST_F(IslandStateTest, theReasonOfACollapseDecidesWhatMayOpenItAgain)
 TEST_F(IslandStateTest, newsOpenItOnlyIfSettingAndTurnAllow)
 {
     island.minimizeIsland(MinimizeReason::UserAction); // of a closed island: means nothing
-    island.expandIslandIfAllowedPublic();
+    app.mail()->presentEmailHandoff({.id = u"mail"_s, .expiresAt = platform.time().now().addSecs(180)});
     BrillhavenSettings::autoExpandOnNotifications.set(true);
     island.suppressIslandExpandThisTurn = true;
     island.expandIslandIfAllowedPublic();
@@ -151,6 +162,7 @@ TEST_F(IslandStateTest, talkTypingAndTheDrillHoldItUntilTheyEnd)
             app.chat()->setShowChatComposer(true);
             app.chat()->setChatComposerFieldFocused(on);
         },
+        [this](bool on) { panel.hasKeys = on; },
     };
     for (const auto &hold : holds) {
         pointerEnters();
@@ -203,9 +215,9 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
     pointerLeaves();
     EXPECT_EQ(timeUntilItMoves(), 90);
 
-    // Beside it, another one counts all the same, also if it comes during a turn that wants the island shut.
+    // A new one counts all the same, also if it comes during a turn that wants the island shut.
     island.suppressIslandExpandThisTurn = true;
-    app.mail()->presentEmailHandoff({.id = u"third"_s, .expiresAt = platform.time().now().addSecs(180)});
+    app.chat()->presentToolApprovalChips(u"third"_s, u"shell"_s, {}, {});
     EXPECT_FALSE(island.isExpanded());
     island.suppressIslandExpandThisTurn = false;
     island.showMissedCard();

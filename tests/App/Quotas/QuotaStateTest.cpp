@@ -76,6 +76,14 @@ TEST_F(Quotas, areFetchedWhenStaleAndOutlastAPassingFailure)
     EXPECT_FALSE(quotas.providerQuotas()[Grok].isUsable()) << "nobody can tell any more how much is used";
 }
 
+TEST_F(Quotas, toldOfNoFailureWhereNobodyHasSignedIn)
+{
+    app.activity()->setStatusMessage(u"Hold Right ⌘ to talk"_s);
+    errors = {{Grok, u"Grok: not logged in — run `grok login`"_s},
+              {Codex, u"Cursor: state DB not found — is Cursor installed?"_s}};
+    EXPECT_EQ(refresh(Force::Yes), u"Hold Right ⌘ to talk"_s);
+}
+
 TEST_F(Quotas, forcedRequestsDuringARunMakeOneMore)
 {
     for (const Force force : {Force::No, Force::Yes, Force::No, Force::Yes})
