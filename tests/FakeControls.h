@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Platform/Facilities/Accessibility.h"
-#include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Pasteboard.h"
 
 #include "FakeApplications.h"
+#include "FakeKeys.h"
 #include "FakeProcesses.h"
 #include "FakeWindows.h"
 #include "Support.h"
@@ -84,15 +84,15 @@ public:
 };
 
 /// Writes down what is posted: "^a", "click", "paste", "return".
-class PostedKeys : public Keys
+class PostedKeys : public FakeKeys
 {
 public:
+    using FakeKeys::FakeKeys;
+
     QStringList posted;
     bool isAllowed = true;
     std::function<void(const QString &)> onPosted = [](const QString &) {};
 
-    void hold(KeyCode code) { report(code, Stroke::Down, 0); }
-    void letGo(KeyCode code) { report(code, Stroke::Up, 0); }
     bool postChord(const QList<KeyCode> &chord) override { return note(chord.size() == 1 ? u"return" : u"paste"); }
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override
     {
@@ -166,7 +166,7 @@ struct ControlledDesk
 
     TestPlatform platform;
     FakeControls &controls = platform.use<FakeControls>(platform.accessibility);
-    PostedKeys &keys = platform.use<PostedKeys>(platform.keys);
+    PostedKeys &keys = platform.use<PostedKeys>(platform.keys, platform.time());
     LendingPasteboard &pasteboard = platform.use<LendingPasteboard>(platform.pasteboard, controls);
     FakeApplications &applications = platform.use<FakeApplications>(platform.applications);
     FakeProcesses &processes = platform.use<FakeProcesses>(platform.processes);

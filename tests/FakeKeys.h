@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Facilities/Clock.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 
@@ -7,12 +8,16 @@
 class FakeKeys : public Keys
 {
 public:
-    static FakeKeys &installIn(Platform &platform) { return static_cast<FakeKeys &>(*(platform.keys = std::make_unique<FakeKeys>())); }
+    explicit FakeKeys(const Clock &clock) : m_clock(clock) {}
+    static FakeKeys &installIn(Platform &platform)
+    {
+        return static_cast<FakeKeys &>(*(platform.keys = std::make_unique<FakeKeys>(*platform.clock)));
+    }
 
     /// True if the press is kept from our own windows.
-    bool press(KeyCode code) { return report(code, Stroke::Down, ++m_time); }
-    void repeat(KeyCode code) { report(code, Stroke::Repeat, ++m_time); }
-    void release(KeyCode code) { report(code, Stroke::Up, ++m_time); }
+    bool press(KeyCode code) { return report(code, Stroke::Down, time()); }
+    void repeat(KeyCode code) { report(code, Stroke::Repeat, time()); }
+    void release(KeyCode code) { report(code, Stroke::Up, time()); }
     bool tap(KeyCode code)
     {
         const bool isSwallowed = press(code);
@@ -20,6 +25,21 @@ public:
         return isSwallowed;
     }
 
+    /// Of the program, which has been busy.
+    Clock::Duration ahead{};
+    /// Strokes that it has yet to hear of.
+    std::function<void()> unread;
+
+    void catchUp() override
+    {
+        if (const auto strokes = std::exchange(unread, {}))
+            strokes();
+    }
+
 private:
-    double m_time = 0;
+    /// No two strokes have the same.
+    double time() { return std::chrono::duration<double>(m_clock.elapsed() + ahead).count() + ++m_strokes * 1e-6; }
+
+    const Clock &m_clock;
+    int m_strokes = 0;
 };

@@ -3,6 +3,8 @@
 #include "Platform/Facilities/Clock.h"
 #include "Platform/Facilities/Keys.h"
 
+#include <cmath>
+
 static constexpr double debounce = 0.05;
 static constexpr ModifierFlags fourFlags = Modifier::shift | Modifier::control | Modifier::option | Modifier::command;
 
@@ -38,6 +40,7 @@ void HotkeyService::unregister()
 
 void HotkeyService::handle(const KeyEvent &event)
 {
+    m_eventTime = event.timestamp;
     if (!ModifierKey::of(m_mode.keyCode))
         handleKeyCombo(event);
     else if (event.kind == KeyEvent::Kind::FlagsChanged && event.keyCode == m_mode.keyCode)
@@ -69,10 +72,11 @@ bool HotkeyService::isModifierPressed(const KeyEvent &event) const
 
 void HotkeyService::press()
 {
-    if (m_isDown || (m_lastToggleUptime && uptime() - *m_lastToggleUptime < debounce))
+    if (m_isDown || (m_lastToggle && std::abs(m_eventTime - *m_lastToggle) < debounce))
         return;
     m_isDown = true;
-    m_lastPressUptime = m_lastToggleUptime = uptime();
+    m_lastPressUptime = uptime();
+    m_lastToggle = m_eventTime;
     if (onToggle)
         onToggle(true);
     if (ModifierKey::of(m_mode.keyCode))
@@ -94,7 +98,7 @@ void HotkeyService::discard()
 bool HotkeyService::endHold()
 {
     if (m_isDown)
-        m_lastToggleUptime = uptime();
+        m_lastToggle = m_eventTime;
     return std::exchange(m_isDown, false);
 }
 

@@ -52,5 +52,6 @@ private:
     QMetaObject::Connection m_listening;
     bool m_isDown = false;
     std::optional<double> m_lastPressUptime;
-    std::optional<double> m_lastToggleUptime;
+    double m_eventTime = 0;
+    std::optional<double> m_lastToggle; ///< in the time of the events: a busy program handles several at once
 };

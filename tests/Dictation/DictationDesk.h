@@ -78,13 +78,13 @@ struct DictationDesk : ControlledDesk, DictationOverlay
     void speak()
     {
         pass(std::chrono::milliseconds(60));
-        keys.hold(Key::rightOption);
+        keys.press(Key::rightOption);
         microphone.hearTone(0.3);
         pass({});
     }
     void letGo()
     {
-        keys.letGo(Key::rightOption);
+        keys.release(Key::rightOption);
         pass(std::chrono::milliseconds(100));
     }
     void dictate(const QString &words)

@@ -21,10 +21,10 @@ TEST_F(DictationRoad, theRealEngineHearsTheVirtualMicrophone)
     ASSERT_TRUE(tones.install()) << Files::read(ViriduRuntime::installLog()).value_or("").toStdString();
     const QString speech = tones.say(u"hello world"_s);
 
-    desk.keys.hold(Key::rightOption);
+    desk.keys.press(Key::rightOption);
     ASSERT_TRUE(waitLongUntil([&] { return desk.dictation.statusText().startsWith("Listening"_L1); }));
     server.play(speech);
-    desk.keys.letGo(Key::rightOption);
+    desk.keys.release(Key::rightOption);
     waitLongUntil([&] {
         desk.pass(1ms);
         return desk.dictation.phase() == DictationPhase::Idle;

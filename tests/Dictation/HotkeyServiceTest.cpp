@@ -17,8 +17,8 @@ const HotkeyBinding controlSpace{
 
 struct Watched
 {
-    FakeKeys keys;
     ManualClock clock;
+    FakeKeys keys{clock};
     HotkeyService service{keys, clock};
     std::string told;
 
@@ -49,7 +49,7 @@ TEST(HotkeyService, tellsHoldsFromTyping)
         Watched watched(binding);
         for (const int step : steps) {
             if (step == moment)
-                watched.clock.advance(60ms);
+                watched.keys.ahead += 60ms; // the program may be late for all of them
             else if (step < 0)
                 watched.keys.release(-step);
             else

@@ -66,13 +66,28 @@ void TalkHotkeyMonitor::rebind()
 
 void TalkHotkeyMonitor::handle(KeyEvent &event)
 {
+    fireIfOverdue(event);
     const auto effects = machine.handle(snapshot(event), facts());
+    if (effects.contains(Effect::ScheduleDebounce))
+        m_armedAt = event.timestamp;
     // With no talk to end, Escape belongs to our own windows.
     const bool endsNothing = effects.contains(Effect::HardCancel) && isSessionLive && !isSessionLive();
     for (const Effect effect : effects)
         apply(effect);
     if (effects.contains(Effect::ConsumeEscape) && !endsNothing)
         event.isSwallowed = true;
+}
+
+/// A busy program may hear of the release before its timer runs out. The hold was long enough all the same.
+void TalkHotkeyMonitor::fireIfOverdue(const KeyEvent &event)
+{
+    const std::chrono::duration<double> held(event.timestamp - m_armedAt);
+    if (machine.phase != TalkHotkeyMachine::Phase::Armed || held < debounce())
+        return;
+    m_pendingFire.cancel();
+    TalkHotkeyMachine::Facts then = facts();
+    then.stillHeld = true;
+    fire(then);
 }
 
 TalkHotkeyInput TalkHotkeyMonitor::snapshot(const KeyEvent &event) const
@@ -129,11 +144,25 @@ void TalkHotkeyMonitor::apply(Effect effect)
     }
 }
 
+std::chrono::milliseconds TalkHotkeyMonitor::debounce() const
+{
+    return machine.mode == TalkHotkeyMachine::Mode::Hold ? m_profile.holdDebounce : m_profile.toggleDebounce;
+}
+
 void TalkHotkeyMonitor::armDebounce()
 {
-    const bool holds = machine.mode == TalkHotkeyMachine::Mode::Hold;
-    m_pendingFire.start(m_clock, holds ? m_profile.holdDebounce : m_profile.toggleDebounce, [this] {
-        for (const Effect effect : machine.debounceElapsed(facts()))
-            apply(effect);
+    m_pendingFire.start(m_clock, debounce(), [this] {
+        m_keys.catchUp(); // or a tap whose release has yet to be heard would count as a hold
+        if (!m_pendingFire.isWaiting()) // for a newer press
+            fire(facts());
     });
+}
+
+void TalkHotkeyMonitor::fire(TalkHotkeyMachine::Facts facts)
+{
+    const auto effects = machine.debounceElapsed(facts);
+    for (const Effect effect : effects)
+        apply(effect);
+    if (!effects.isEmpty()) // some desktops open their menu when Super comes up, also the right one
+        m_keys.keepMenusClosed();
 }

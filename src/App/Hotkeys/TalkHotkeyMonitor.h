@@ -46,15 +46,19 @@ protected:
 
 private:
     void handle(KeyEvent &event);
+    void fireIfOverdue(const KeyEvent &event);
     TalkHotkeyInput snapshot(const KeyEvent &event) const;
     TalkHotkeyMachine::Facts facts() const;
     bool physicalChordHeld() const;
     void apply(TalkHotkeyMachine::Effect effect);
+    std::chrono::milliseconds debounce() const;
     void armDebounce();
+    void fire(TalkHotkeyMachine::Facts facts);
 
     Keys &m_keys;
     Clock &m_clock;
     Profile m_profile;
     QMetaObject::Connection m_listening;
     DelayedWork m_pendingFire;
+    double m_armedAt = 0; ///< time of the event that it counts from
 };

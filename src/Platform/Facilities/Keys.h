@@ -17,6 +17,8 @@ class Keys : public QObject
 public:
     bool isDown(KeyCode code) const { return m_down.contains(code); }
     ModifierFlags modifiers() const;
+    /// Tells of every stroke up to now before it returns. A program that was busy hears of them late, and in a row.
+    virtual void catchUp() {}
 
     /// Presses the keys in order and lets go in reverse, for the window that has the focus. Modifiers that the user
     /// holds are let go first. Listeners hear none of it. False if the desktop did not take them. Safe from any thread.

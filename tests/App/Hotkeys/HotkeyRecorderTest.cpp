@@ -61,7 +61,7 @@ TEST(HotkeyRecorder, theKeyThatDictatesSoFarOpensNoMicrophone)
     DictationDesk desk;
     HotkeyRecorder recorder;
     recorder.startRecording();
-    desk.keys.hold(Key::rightOption);
+    desk.keys.press(Key::rightOption);
     desk.pass(1s);
     EXPECT_FALSE(recorder.recording() || desk.microphone.isOpen());
     desk.letGo();

@@ -70,6 +70,35 @@ TEST_F(TalkHotkeyMonitorTest, onlyAPressThatOutlastsItsOwnDebounceCounts)
     }
 }
 
+TEST_F(TalkHotkeyMonitorTest, aProgramThatWasBusyTellsHoldsFromTapsByTheTimeOfTheKeys)
+{
+    const QList talkKey{Key::rightCommand}, chord{Key::function, Key::leftControl};
+    const struct { TalkHotkeyMonitor &monitor; QList<KeyCode> codes; TalkHotkeyMachine::Mode mode; QString calls; } cases[] = {
+        {talk, talkKey, Hold, u"start end"_s},
+        {talk, talkKey, Toggle, u"toggle"_s},
+        {hud, chord, Hold, u"start end"_s},
+    };
+    for (const auto &[monitor, codes, mode, expected] : cases) {
+        start(monitor, mode);
+        for (const KeyCode code : codes)
+            keys.press(code);
+        keys.ahead += 1s; // the release is read before any timer
+        for (const KeyCode code : codes)
+            keys.release(code);
+        EXPECT_EQ(called(), expected);
+
+        for (const KeyCode code : codes)
+            keys.press(code);
+        keys.unread = [&] { // until the timer has run out
+            keys.ahead -= 100ms;
+            for (const KeyCode code : codes)
+                keys.release(code);
+        };
+        platform.time().advance(1s);
+        EXPECT_EQ(called(), u""_s);
+    }
+}
+
 TEST_F(TalkHotkeyMonitorTest, escapeIsSwallowedOnlyWhenItEndsSomething)
 {
     start(talk, Hold);

@@ -69,7 +69,7 @@ TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
 TEST(TextInjector, waitsForHeldModifiersAndCanBeAbandonedMeanwhile)
 {
     Dictating desk;
-    desk.keys.hold(Key::rightOption);
+    desk.keys.press(Key::rightOption);
     EXPECT_EQ(desk.insert(u"Next"_s, [&] { return desk.platform.clock->elapsed() < 400ms; }), u"none"_s);
     EXPECT_EQ(desk.field().details.value, u"Done."_s);
     EXPECT_EQ(desk.insert(u"Next"_s), u"accessibility"_s);

@@ -101,7 +101,7 @@ TEST(DictationTake, whatEndsAHoldClosesTheMicrophoneAndTypesNothing)
 {
     constexpr KeyCode q = 12;
     const struct { void (*end)(Desk); QString status; } cases[] = {
-        {[](Desk desk) { desk.keys.hold(q); }, u"Hold Right ⌥ to type"_s},
+        {[](Desk desk) { desk.keys.press(q); }, u"Hold Right ⌥ to type"_s},
         {[](Desk desk) { desk.settings.setEnabled(false); }, u"Press to Type off"_s},
         {[](Desk desk) { desk.dictation.cancelDictation(); }, u"Cancelled"_s},
         {[](Desk desk) { desk.dictation.shutDown(); }, u"Hold Right ⌥ to type"_s},
@@ -125,7 +125,7 @@ TEST(DictationTake, aSlowAnswerSurvivesOtherPressesButNotACancel)
     const Pending<bool> first = desk.engines->gate.emplace();
     desk.dictate(u"one"_s);
     desk.speak();
-    desk.keys.hold(12); // AltGr+Q
+    desk.keys.press(12); // AltGr+Q
     desk.letGo();
     EXPECT_EQ(desk.microphone.openings, 1);
     first.fulfil(true);
@@ -154,7 +154,7 @@ TEST(DictationTake, rewritesTheSelectionOnce)
 
     desk.field().selection = {8, 4};
     desk.pass(60ms);
-    desk.keys.hold(Key::rightOption);
+    desk.keys.press(Key::rightOption);
     desk.letGo(); // before the selection has been read
     EXPECT_EQ(desk.microphone.openings, 0);
 
@@ -170,7 +170,7 @@ TEST(DictationTake, rewritesTheSelectionOnce)
     desk.controls.replacing = Written::Unknown;
     desk.speak();
     desk.microphone.hearTone(0.3);
-    desk.keys.letGo(Key::rightOption);
+    desk.keys.release(Key::rightOption);
     desk.pass({}); // a second try would wait for the target to settle
     EXPECT_EQ(desk.dictation.statusText(), u"Copied — press ⌘V in Seed"_s);
 }
@@ -302,8 +302,8 @@ TEST(DictationTake, anAltGrCharacterLeavesATalkReviewOpen)
     DictationDesk desk;
     auto review = desk.dictation.review().requestTalkApproval(u"write to ann"_s, {});
     desk.speak();
-    desk.keys.hold(12); // AltGr+Q
-    desk.keys.letGo(12);
+    desk.keys.press(12); // AltGr+Q
+    desk.keys.release(12);
     desk.letGo();
     EXPECT_TRUE(desk.dictation.isAwaitingApproval());
     EXPECT_FALSE(desk.microphone.isOpen());

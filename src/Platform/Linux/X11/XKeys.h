@@ -14,6 +14,7 @@ class XKeys : public XKeyStrokes, private QAbstractNativeEventFilter
 public:
     XKeys(std::shared_ptr<XConnection> x, Clock &clock);
 
+    void catchUp() override { m_x->catchUp(); }
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
     void keepMenusClosed() override;
