@@ -3,6 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/Copies/InstallPathPolicy.h"
 #include "App/Dictation/DictationWiring.h"
+#include "App/Talk/Sessions/RivuderoSession.h"
 #include "App/Talk/TalkState.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Settings/VoiceSettings.h"
@@ -89,8 +90,8 @@ struct TalkStage : TurnStage
     void expectRest()
     {
         EXPECT_TRUE(until([this] {
-            return !talk.talkTurnBusy() && !chat().isChatBusy() && !chat().turns().hasRetryWaiting()
-                && talk.status() == AgentStatus::Idle && !speaker.isPlaying()
+            return !talk.talkTurnBusy() && !talk.rivudero().isReviewing() && !chat().isChatBusy()
+                && !chat().turns().hasRetryWaiting() && talk.status() == AgentStatus::Idle && !speaker.isPlaying()
                 && QDir(platform.folders.temporary).entryList({QStringLiteral("*.wav")}).isEmpty();
         })) << statusLine().toStdString();
         EXPECT_FALSE(microphone.isOpen());

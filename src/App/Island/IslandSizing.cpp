@@ -63,13 +63,26 @@ static int cardCount(const SessionsState &sessions)
                                                   Platform::current().folders.home);
 }
 
+/// Words under review stand only in their editor, which takes the place of the last spoken line.
+static QList<OrchestratorChatMessage> shownLines(const ChatState &chat)
+{
+    QList<OrchestratorChatMessage> lines = chat.orchestratorChat();
+    if (const DictationController &dictation = DictationController::shared(); dictation.isAwaitingApproval()) {
+        const auto edited = std::find_if(lines.rbegin(), lines.rend(), [](const OrchestratorChatMessage &line) {
+            return line.role == OrchestratorChatMessage::Role::User && line.origin == ChatTurnOrigin::LocalVoice;
+        });
+        if (edited != lines.rend())
+            edited->text = dictation.approvalDraft();
+    }
+    return lines;
+}
+
 double IslandSizing::expandedFeedHeight(double islandWidth) const
 {
     switch (m_app.island()->islandPane()) {
     case IslandPane::Sessions: return PanelHeightPolicy::sessionsFeedHeight(cardCount(*m_app.sessions()));
     case IslandPane::Chat:
-        return IslandChatMetrics::estimatedChatFeedHeight(m_app.chat()->orchestratorChat(), islandWidth,
-                                                          chatFeedIsBusy());
+        return IslandChatMetrics::estimatedChatFeedHeight(shownLines(*m_app.chat()), islandWidth, chatFeedIsBusy());
     case IslandPane::Brain: break;
     }
     return brainPaneHeight;

@@ -80,7 +80,6 @@ void TalkSessions::wireRivuderoSession()
 {
     wireHeldTalk(rivudero);
     rivudero.onStateChange = [this](RivuderoSession::State state) { applyRivuderoState(state); };
-    rivudero.onReviewDropped = [this] { m_talk.turn().withdrawUserLine(); };
     rivudero.onNotchContext = [this] { return notchContextBrief(m_app); };
     rivudero.onError = [this](const QString &message) {
         m_app.activity()->pushActivity(ActivityKind::Error, u"Rivudero"_s, message);
@@ -132,7 +131,7 @@ void TalkSessions::applyLocalPTTState(LocalPTTVoiceSession::State state)
     if (effect.clearCancelArm)
         m_talk.clearCancelConfirmation();
     if (effect.resetIdleWhileListening && m_talk.isListening()) {
-        m_talk.setStatus(AgentStatus::Idle);
+        m_talk.setStatus(m_talk.restingStatus());
         gate.enterIdle();
     }
     if (effect.clearAnswerReady)
@@ -144,7 +143,7 @@ void TalkSessions::applyLocalPTTState(LocalPTTVoiceSession::State state)
         TalkSurfaces::showPreview({});
     }
     if (effect.status)
-        m_talk.setStatus(*effect.status);
+        m_talk.setStatus(*effect.status == AgentStatus::Idle ? m_talk.restingStatus() : *effect.status);
     if (!effect.expressionEvent.isEmpty())
         m_talk.setExpressionEvent(effect.expressionEvent.toString());
     if (effect.clearLipsBeforeGate)
@@ -160,13 +159,15 @@ void TalkSessions::applyRivuderoState(RivuderoSession::State state)
     using enum RivuderoSession::State;
     if (!rivudero.isAnswering()) {
         m_talk.clearCancelConfirmation();
-        if (!rivudero.isReviewing())
+        if (rivudero.isReviewing()) // the user may be away
+            m_talk.turn().freeChat();
+        else
             m_talk.turn().abandon();
     }
     switch (state) {
     case Idle:
         if (m_talk.isListening()) {
-            show(AgentStatus::Idle, u"lifecycle:end"_s);
+            show(m_talk.restingStatus(), u"lifecycle:end"_s);
             m_app.activity()->setStatusMessage(HeldTalkSession::readyLine.toString());
             gate.enterIdle();
         }
@@ -199,7 +200,7 @@ void TalkSessions::applyAnnouncerState(AnnouncementSpeaker::State state)
     if (realtime.isLive()) {
         realtimeWiring->applyRealtimeConnectionState(realtime.state());
     } else if (m_talk.status() == AgentStatus::Speaking && !rivudero.isAnswering() && !localPTT.isAnswering()) {
-        show(AgentStatus::Idle, u"lifecycle:end"_s);
+        show(m_talk.restingStatus(), u"lifecycle:end"_s);
         gate.endSpeakingToward(BodyActivity::Idle);
     }
     m_talk.levels().clearLips();

@@ -114,10 +114,16 @@ void TalkState::silence()
 
 void TalkState::showTurnStatus(AgentStatus status)
 {
+    m_turnStatus = status;
     const bool isSpeaking = this->status() == AgentStatus::Speaking
         && (talkTurnBusy() || announcer().state() == AnnouncementSpeaker::State::Speaking);
     if (!isSpeaking && !isRecordingHeldTalk() && !realtime().pttHolding())
         setStatus(status);
+}
+
+AgentStatus TalkState::restingStatus() const
+{
+    return m_app.chat()->turns().isRunning() ? m_turnStatus : AgentStatus::Idle;
 }
 
 void TalkState::speakShownReply(const QString &spoken)

@@ -106,6 +106,8 @@ public:
 
     /// For a typed or remote turn. While somebody speaks, that goes on being shown.
     void showTurnStatus(AgentStatus status);
+    /// For when the talk has nothing more to do: what a typed or remote turn does, if one runs.
+    AgentStatus restingStatus() const;
     /// A celebration ends by itself, and before that only by force.
     void setAvatarAnim(const QString &name, Force force = Force::No);
     /// Unless the user wants silence or is in a talk turn.
@@ -136,6 +138,7 @@ private:
 
     AppState &m_app;
     std::optional<ActiveVoiceBackend> m_capturedPTTBackend; ///< of the latest press
+    AgentStatus m_turnStatus = AgentStatus::Idle; ///< the latest of `showTurnStatus`
     DelayedWork m_cancelArm; ///< waits while a cancel wants its confirmation
     DelayedWork m_realtimeStart;
     DelayedWork m_celebrateClearTask;

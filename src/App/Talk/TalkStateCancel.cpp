@@ -56,7 +56,7 @@ void TalkState::cancelInFlightPushToTalkTurn()
     speechActivityGate().enterIdle();
     setAvatarAnim(u"idle_loop"_s);
     if (isListening()) {
-        setStatus(AgentStatus::Idle);
+        setStatus(restingStatus());
         m_app.activity()->setStatusMessage(HeldTalkSession::cancelledLine.toString());
         setExpressionEvent(u"lifecycle:end"_s);
     }

@@ -132,7 +132,7 @@ void TalkState::discardPushToTalk()
 
     ActivityState &activity = *m_app.activity();
     if (isListening()) {
-        setStatus(AgentStatus::Idle);
+        setStatus(restingStatus());
         setExpressionEvent(u"lifecycle:end"_s);
     }
     activity.setStatusMessage(isListening() ? u"Cancelled — hold Right ⌘ · Esc cancels"_s : u"Cancelled"_s);

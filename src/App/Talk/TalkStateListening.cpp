@@ -143,7 +143,7 @@ void TalkState::stopSessions()
 void TalkState::showRest()
 {
     levels().clear();
-    setStatus(AgentStatus::Idle);
+    setStatus(restingStatus());
     setExpressionEvent(u"lifecycle:end"_s);
     speechActivityGate().enterIdle();
 }

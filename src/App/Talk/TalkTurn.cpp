@@ -64,21 +64,23 @@ void TalkTurn::endPTTTurnChrome()
     m_turn.stop();
 }
 
+void TalkTurn::freeChat()
+{
+    if (isChatTaken())
+        return;
+    m_app.chat()->finalizeStreamingAssistantAsShown({}, ChatTurnOrigin::LocalVoice);
+    if (m_app.chat()->isChatBusy())
+        m_app.chat()->setIsChatBusy(false);
+}
+
 void TalkTurn::abandon()
 {
-    ChatState &chat = *m_app.chat();
-    if (!isChatTaken())
-        chat.finalizeStreamingAssistantAsShown({}, ChatTurnOrigin::LocalVoice);
-    removeLines(chat,
+    freeChat();
+    removeLines(*m_app.chat(),
                 [this](const Line &line) { return line.id == m_pendingUserLine && line.text == Line::placeholder; });
     takeBackPartialTranscript();
     TalkSurfaces::hidePreview();
     endPTTTurnChrome();
-}
-
-void TalkTurn::withdrawUserLine()
-{
-    removeLines(*m_app.chat(), [this](const Line &line) { return line.id == m_pendingUserLine; });
 }
 
 void TalkTurn::ingestPartialTranscript(const QString &text)
@@ -131,7 +133,7 @@ void TalkTurn::finalizePTTUserTranscript(const QString &transcript)
     const bool isDrill = isDrillTurn();
     if (isDrill) {
         DictationController::shared().wizard().ingestTalkDrillTranscript(text);
-        withdrawUserLine();
+        removeLines(*m_app.chat(), [this](const Line &line) { return line.id == m_pendingUserLine; });
         m_app.activity()->setStatusMessage(text.isEmpty() ? u"Try again — hold Right ⌘ and speak clearly"_s
                                                           : u"Heard in wizard ✓"_s);
     }
@@ -145,13 +147,13 @@ void TalkTurn::finalizePTTUserTranscript(const QString &transcript)
     showThinking(u"Thinking…"_s);
 }
 
-/// An empty text stands as "…".
 void TalkTurn::writeUserLine(const QString &text)
 {
     ChatState &chat = *m_app.chat();
     QList<Line> lines = chat.orchestratorChat();
     const QDateTime now = Platform::current().clock->now();
-    const QString shown = text.isEmpty() ? Line::placeholder.toString() : text;
+    const bool isOpen = text.isEmpty() || m_app.talk()->rivudero().isReviewing();
+    const QString shown = isOpen ? Line::placeholder.toString() : text;
 
     auto line = std::ranges::find(lines, m_pendingUserLine, &Line::id);
     if (line == lines.end()) {
@@ -166,8 +168,7 @@ void TalkTurn::writeUserLine(const QString &text)
         line->at = now;
         chat.publishChat(lines);
     }
-    // The brain is told of these two, so words under review stay out of them.
-    if (text.isEmpty() || m_app.talk()->rivudero().isReviewing() || std::exchange(m_notedWords, text) == text)
+    if (isOpen || std::exchange(m_notedWords, text) == text)
         return;
     m_app.talk()->setLastTranscript(text);
     m_app.activity()->pushActivity(ActivityKind::Voice, u"You"_s, text);

@@ -22,7 +22,8 @@ public:
     void commitPTTUserToChatOnRelease(const QString &seed);
     /// Words that are still being spoken go to the composer, unless the user has typed something there.
     void ingestPartialTranscript(const QString &text);
-    /// Fills the user's line; may be called again for the same turn. Without words, the turn leaves the chat.
+    /// Fills the user's line; may be called again for the same turn. Without words, the turn leaves the chat. While they
+    /// are under review the line stays "…": the brain is told of the chat.
     void finalizePTTUserTranscript(const QString &transcript);
     /// The reply; empty if there is nothing to say, or the turn has ended meanwhile.
     [[nodiscard]] QCoro::Task<QString> rivuderoAgentTurn(QString userText);
@@ -31,12 +32,12 @@ public:
     /// The same for a line outside a turn, which leaves the open line of a running one alone.
     void publishAnnouncement(const QString &text);
 
+    /// Others may ask until `finalizePTTUserTranscript` is called again.
+    void freeChat();
     /// The turn is over: what still works for it is stopped, and the chat is free for the next question.
     void endPTTTurnChrome();
     /// The same, and its "…" lines go. Words that have been streamed stay.
     void abandon();
-    /// For words that the user has dropped in the review: as a line of the chat they would reach the brain later.
-    void withdrawUserLine();
 
 private:
     void openPTTTurnIfNeeded();

@@ -117,7 +117,8 @@ std::optional<TurnRequest> ChatTurns::lastAsk() const
     const QList<OrchestratorChatMessage> &chat = m_app.chat()->orchestratorChat();
     const auto newest = [&chat](auto fits) -> std::optional<TurnRequest> {
         for (auto line = chat.crbegin(); line != chat.crend(); ++line) {
-            if (line->role != OrchestratorChatMessage::Role::User || !fits(line->text.trimmed()))
+            if (line->role != OrchestratorChatMessage::Role::User || line->text == OrchestratorChatMessage::placeholder
+                || !fits(line->text.trimmed()))
                 continue;
             if (const auto text = ChatTurnOrigins::retryText(line->origin, line->text))
                 return TurnRequest{.userText = *text, .origin = line->origin};

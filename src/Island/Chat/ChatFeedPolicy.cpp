@@ -9,8 +9,10 @@ using Role = OrchestratorChatMessage::Role;
 ChatFeedPolicy::Marks ChatFeedPolicy::marks(const QList<OrchestratorChatMessage> &chat, Turn turn)
 {
     Marks marks;
-    const auto lastUser =
-        std::find_if(chat.crbegin(), chat.crend(), [](auto &line) { return line.role == Role::User; });
+    const auto lastUser = std::find_if(chat.crbegin(), chat.crend(), [&turn](auto &line) {
+        const bool isOthers = turn.isAwaitingApproval && line.origin != ChatTurnOrigin::LocalVoice;
+        return line.role == Role::User && !isOthers;
+    });
     if (lastUser != chat.crend())
         marks.lastUserId = lastUser->idText();
 

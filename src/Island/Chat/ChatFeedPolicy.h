@@ -16,7 +16,7 @@ struct Turn
 
 struct Marks
 {
-    QString lastUserId;
+    QString lastUserId; ///< while a spoken line is under review, that one
     QString streamingId;
     bool showsThinkingBubble = false;
 

@@ -309,6 +309,18 @@ TEST_F(TalkStateTest, anotherTurnLeavesThoseWhoSpeakInTheStatus)
     hold("why is grass green");
     askFrom(ChatTurnOrigin::Remote, "what is new?");
     EXPECT_EQ(talk.status(), AgentStatus::Listening);
+
+    script({hangs});
+    send("why is grass green");
+    waitForBrain();
+    talk.discardPushToTalk();
+    EXPECT_EQ(talk.status(), AgentStatus::Thinking) << "of the typed turn";
+    talk.announceIfAllowed(u"An agent waits."_s);
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    EXPECT_EQ(talk.status(), AgentStatus::Speaking);
+    speaker.isHeld = false;
+    speaker.play();
+    EXPECT_TRUE(until([this] { return talk.status() == AgentStatus::Thinking; }));
 }
 
 TEST_F(TalkStateTest, aTypedAnswerIsSaidAfterASpokenOne)
@@ -404,6 +416,22 @@ TEST_F(TalkStateTest, onlyWhatTheReviewLetsThroughReachesTheBrain)
     expectRest();
     EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
     EXPECT_FALSE(brainSaw("my secret") || brainSaw("sky glue"));
+}
+
+TEST_F(TalkStateTest, anUnansweredReviewKeepsNobodyOut)
+{
+    script({answers, Brain::says("I keep it.")});
+    useRivudero();
+    say("my secret");
+    waitForReview();
+    chat().turns().runOrchestratorChatTurn({.turn = {.userText = u"why?"_s, .origin = ChatTurnOrigin::Remote}});
+    ASSERT_TRUE(until([this] { return !chat().isChatBusy(); }));
+    EXPECT_EQ(lines(), u"…|why?|The sky is blue."_s);
+    EXPECT_FALSE(brainSaw("my secret"));
+
+    dictation.confirmApproval();
+    expectRest();
+    EXPECT_EQ(lines(), u"my secret|why?|The sky is blue.|I keep it."_s);
 }
 
 TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)

@@ -16,8 +16,9 @@ TEST(ChatFeedPolicy, marksTheTurnsBubbles)
     EXPECT_EQ(marks({older, reply, ask}, busy), (Marks{.lastUserId = ask.idText(), .showsThinkingBubble = true}));
     EXPECT_EQ(marks({older, ask, reply}, busy), (Marks{.lastUserId = ask.idText(), .streamingId = reply.idText()}));
     EXPECT_EQ(marks({ask, reply}, {}), Marks{ask.idText()});
-    EXPECT_EQ(marks({ask, reply}, reviewing), Marks{ask.idText()});
-    EXPECT_EQ(marks({ask}, reviewing), Marks{ask.idText()});
+    const OrchestratorChatMessage spoken{.role = Role::User, .origin = ChatTurnOrigin::LocalVoice};
+    EXPECT_EQ(marks({spoken, reply}, reviewing), Marks{spoken.idText()});
+    EXPECT_EQ(marks({spoken, ask}, reviewing), Marks{spoken.idText()}) << "somebody else has asked meanwhile";
 }
 
 TEST(ChatFeedPolicy, showsAPhraseForHintsThatAreUnfit)

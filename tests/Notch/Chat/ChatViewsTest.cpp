@@ -203,7 +203,7 @@ TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
 TEST_F(ChatViews, theLineUnderReviewIsEditedInPlace)
 {
     DictationController &dictation = DictationController::shared();
-    chat.appendOrchestratorChat(Role::User, u"helo"_s);
+    chat.appendOrchestratorChat(Role::User, u"…"_s, {}, ChatTurnOrigin::LocalVoice);
     showFeed();
     auto reviewed = dictation.review().requestTalkApproval(u"h"_s, {});
     EXPECT_EQ(textOf("talkConfirmEditor"), u"h"_s);

@@ -82,7 +82,7 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
             continue;
         if (look.isListening)
             talk.setIsListening(*look.isListening);
-        talk.setStatus(look.status);
+        talk.setStatus(look.status == AgentStatus::Idle ? talk.restingStatus() : look.status);
         talk.setExpressionEvent(look.expression.toString());
         talk.speechActivityGate().apply(look.gate);
     }

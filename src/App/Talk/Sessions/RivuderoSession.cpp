@@ -66,9 +66,7 @@ void RivuderoSession::abandonTurn()
         m_stt->stopCapture();
         m_stt->clearRecording();
     }
-    if (std::exchange(m_isReviewing, false)) {
+    if (std::exchange(m_isReviewing, false))
         DictationController::shared().review().cancelApproval();
-        onReviewDropped();
-    }
     onAudioLevel(0);
 }

@@ -31,8 +31,6 @@ public:
 
     std::function<void(State)> onStateChange = [](State) {};
     TextCallback onError = [](const QString &) {};
-    /// The words that `onUserTranscript` gave for the review will not be sent.
-    std::function<void()> onReviewDropped = [] {};
     /// For the session's own call of the brain, which it makes while there is no `onAgentTurn`.
     std::function<QString()> onNotchContext = [] { return QString(); };
 

@@ -84,7 +84,6 @@ QCoro::Task<> RivuderoSession::review(QString transcript, std::stop_token stop)
         onUserTranscript(approved);
         co_return co_await runTurn(approved, stop);
     }
-    onReviewDropped();
     onUserTranscript({});
     // The review has handed a drill's words to the setup.
     enter(State::Idle, review.tutorialTalkTurn ? QStringView(u"Heard in wizard ✓") : cancelledLine);
