@@ -108,8 +108,7 @@ void TalkState::silence()
     announcer().cancel();
     localPTT().silence();
     rivudero().silence();
-    if (realtime().state() == GPTRealtimeSession::State::Speaking)
-        realtime().interrupt();
+    realtime().silence();
 }
 
 void TalkState::showTurnStatus(AgentStatus status)

@@ -202,6 +202,15 @@ void GPTRealtimeSession::cancelCurrentResponse()
     interrupt();
 }
 
+void GPTRealtimeSession::silence()
+{
+    if (m_state != State::Speaking)
+        return;
+    interrupt();
+    if (m_pendingToolCalls.isEmpty())
+        tell(onTurnFinished); // or the rest of the answer, which is dropped, would leave it open
+}
+
 void GPTRealtimeSession::interrupt()
 {
     sendEvent("response.cancel"_L1);

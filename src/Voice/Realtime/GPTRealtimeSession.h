@@ -47,8 +47,8 @@ public:
     void beginPushToTalk();
     void endPushToTalk();
     void discardPushToTalk();
-    /// Ends what the model says. The tools that it has called go on.
-    void interrupt();
+    /// Cuts off what the model is saying. The turn counts as answered, unless tools that it has called are at work.
+    void silence();
     /// Also what the tools at work were to be asked about: their results are taken in silence.
     void cancelCurrentResponse();
     /// While the microphone hears what is not for the model: an announcement, or a dictation.
@@ -91,6 +91,7 @@ private:
             callback(arguments...);
     }
 
+    void interrupt();
     void connectOncePermitted();
     void connect();
     void resetSession(State state, const QString &message);

@@ -189,7 +189,7 @@ TEST_F(RealtimeWiringTest, announcementsAndDictationsAreNotForTheModel)
 
 TEST_F(RealtimeWiringTest, aDictationInterruptsTheModel)
 {
-    realtime.replies = {{u"Beans climb."_s}};
+    realtime.replies = {{.words = u"Beans climb."_s, .staysOpen = true}};
     speaker.isHeld = true;
     ask();
     ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
