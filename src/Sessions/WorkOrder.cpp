@@ -13,8 +13,8 @@ QString WorkOrder::opening(const QString &agent)
 
 QString WorkOrder::goalOf(const QString &text)
 {
-    // Where a terminal got it as one line, "⏎" stands for each break.
-    static const Expression goal(uR"((?s)^[^#]{1,200}## Goal[\s⏎]+(\S.*?)[\s⏎]*(?:$|(?<=[\s⏎])##?(?: |$)))");
+    // Where a terminal got it as one line, "⏎" stands for each break. "## Project context" comes next, if anything does.
+    static const Expression goal(uR"((?s)^[^#]{1,200}## Goal[\s⏎]+(\S.*?)[\s⏎]*(?:$|(?<=[\s⏎])#(?:$|#\s?(?:$|P))))");
     if (!text.startsWith(beginning))
         return text;
     const QRegularExpressionMatch match = goal->match(text);

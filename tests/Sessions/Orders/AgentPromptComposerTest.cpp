@@ -48,7 +48,7 @@ TEST_F(AgentPromptComposerTest, pathsAndCommandsKeepEveryWord)
 
 TEST_F(AgentPromptComposerTest, aCardTellsTheGoalOfAnOrder)
 {
-    const QString given = order(u"polish the panes"_s);
+    const QString given = order(u"fill ## Usage for the panes"_s);
     QString typed = given;
     typed.replace(u'\n', u" ⏎ "_s);
     session.subtitle = given.simplified();
@@ -61,7 +61,7 @@ TEST_F(AgentPromptComposerTest, aCardTellsTheGoalOfAnOrder)
     QStringList texts{*session.subtitle};
     for (const SessionChatMessage &message : session.recentMessages)
         texts << message.text;
-    EXPECT_EQ(texts, (QStringList{u"polish the panes"_s, u"polish the panes"_s, u"polish the panes"_s, u"polish the pa"_s,
+    EXPECT_EQ(texts, (QStringList{u"fill ## Usage for the panes"_s, u"fill ## Usage for the panes"_s, u"fill ## Usage for the panes"_s, u"fill ## Usage for the pa"_s,
                                   u"## Goal"_s, given}));
 }
 
