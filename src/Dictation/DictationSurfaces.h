@@ -52,7 +52,8 @@ public:
 struct DictationHooks
 {
     std::function<bool()> islandChatFieldFocused = [] { return false; };
-    std::function<void(const QString &)> onIslandChatDictation = [](const QString &) {};
+    /// Whether the text was sent. A busy chat keeps it in its field.
+    std::function<bool(const QString &)> onIslandChatDictation = [](const QString &) { return true; };
     /// True if the companion reviews spoken turns in place of the island.
     std::function<bool()> shouldSkipTalkConfirm = [] { return false; };
     std::function<void()> onTalkApprovalPresented = [] {};

@@ -12,11 +12,12 @@
 #include "Dictation/PressToTypeLocalInsert.h"
 
 /// While the chat is busy, the text waits in the composer.
-static void ingestPressToTypeIntoIslandChat(ChatState &chat, const QString &text)
+static bool ingestPressToTypeIntoIslandChat(ChatState &chat, const QString &text)
 {
     chat.setChatInputDraft(PressToTypeLocalInsertPolicy::merge(chat.chatInputDraft(), text));
     chat.openChatComposer();
     chat.sendOrchestratorChat();
+    return chat.chatInputDraft().isEmpty();
 }
 
 static void handleTalkApprovalPresented(AppState &app)
@@ -37,7 +38,8 @@ DictationWiring::DictationWiring(AppState &app)
 {
     DictationController::shared().hooks() = {
         .islandChatFieldFocused = [&app] { return app.chat()->chatComposerFieldFocused(); },
-        .onIslandChatDictation = [&app](const QString &text) { ingestPressToTypeIntoIslandChat(*app.chat(), text); },
+        .onIslandChatDictation =
+            [&app](const QString &text) { return ingestPressToTypeIntoIslandChat(*app.chat(), text); },
         .shouldSkipTalkConfirm = [&app] { return app.talk()->talkSurface != TalkSurface::Island; },
         .onTalkApprovalPresented = [&app] { handleTalkApprovalPresented(app); }};
     QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_listener, [&app] {

@@ -85,8 +85,9 @@ static void applyPreparedInAppFinish(DictationController &dictation, const QStri
         dictation.hud().appendDictatedText(text);
         return report(u"Inserted into Floating Vessa ✓"_s, "hudDraft target=Floating Vessa"_L1);
     case DictationInAppFinish::IslandChat:
-        dictation.hooks().onIslandChatDictation(text);
-        return report(u"Sent to Vessa ✓"_s, "islandChat target=Brillhaven LLM"_L1);
+        return report(dictation.hooks().onIslandChatDictation(text) ? u"Sent to Vessa ✓"_s
+                                                                    : u"Kept in the message field — Vessa is busy"_s,
+                      "islandChat target=Brillhaven LLM"_L1);
     case DictationInAppFinish::Blocked:
     case DictationInAppFinish::OtherApp: return;
     }

@@ -21,5 +21,6 @@ TEST(DictationWiring, theComposerGetsTheTextOnlyWhileItHasTheKeys)
     chat.setChatComposerFieldFocused(true);
     desk.dictate(u"look"_s);
     EXPECT_EQ(chat.chatInputDraft(), u"Please look"_s);
+    EXPECT_FALSE(desk.dictation.statusText().contains(u"Sent"));
     EXPECT_EQ(desk.typed(), u"elsewhere"_s);
 }
