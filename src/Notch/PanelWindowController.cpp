@@ -155,6 +155,12 @@ QRegion PanelWindowController::inputRegion() const
     return m_panel ? m_panel->shape.inputRegion() : QRegion();
 }
 
+void PanelWindowController::takeKeysAgain()
+{
+    if (m_panel)
+        m_panel->keys.takeAgain();
+}
+
 bool PanelWindowController::isOverPopover(QPointF pointer) const
 {
     return m_panel && OpenPopovers::of(m_panel->window).inputRegion().contains(m_panel->window.fromDesktop(pointer));

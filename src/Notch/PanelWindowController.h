@@ -30,6 +30,7 @@ public:
     void syncFrameToCurrentSurface(Animated animated) override;
     void raiseSystemSettingsForWizard() override;
     void restoreWizardPanelIfNeeded() override;
+    void takeKeysAgain() override;
 
     Frame sharedPanelFrame() const override { return m_driver.sharedPanelFrame(); }
     Frame sharedVisualIslandFrame() const override { return m_driver.sharedVisualIslandFrame(); }

@@ -27,6 +27,17 @@ void BorrowedKeys::take()
     m_window.requestActivate();
 }
 
+void BorrowedKeys::takeAgain()
+{
+    if (latestBorrower)
+        latestBorrower->m_window.requestActivate();
+}
+
+bool BorrowedKeys::isLatest() const
+{
+    return latestBorrower == this;
+}
+
 void BorrowedKeys::giveBack()
 {
     if (!m_window.isActive() || (latestBorrower && latestBorrower != this))

@@ -16,6 +16,10 @@ public:
     void take();
     void giveBack();
 
+    /// Whoever took them last gets them once more, and later gives them back to the same window as before.
+    static void takeAgain();
+    bool isLatest() const;
+
 private:
     QWindow &m_window;
     Windows &m_windows;

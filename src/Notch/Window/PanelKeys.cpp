@@ -27,6 +27,15 @@ bool PanelKeys::eventFilter(QObject *, QEvent *event)
     return false;
 }
 
+void PanelKeys::takeAgain()
+{
+    if (m_keys.isLatest() && !m_island.isExpanded())
+        return;
+    if (m_keys.isLatest())
+        m_wantsKeys = m_wasClicked = true; // as if they had never been elsewhere
+    BorrowedKeys::takeAgain();
+}
+
 void PanelKeys::update()
 {
     if (!m_island.isExpanded())

@@ -12,6 +12,9 @@ class PanelKeys : public QObject
 public:
     PanelKeys(QQuickWindow &window, const IslandState &island, Windows &windows);
 
+    /// Or the companion does, if it had them last.
+    void takeAgain();
+
 private:
     bool eventFilter(QObject *window, QEvent *event) override;
     void update();

@@ -34,6 +34,8 @@ public:
     virtual WindowId active() const { return 0; }
     /// Asks for it to be restored, raised and given the keys. The desktop may refuse.
     virtual void activate(WindowId) {}
+    /// Asks for it to be shown above the others. The keys stay where they are.
+    virtual void raise(WindowId) {}
 
     // These three wait for other programs: never on the main thread.
     /// Moves and sizes it, title bar included, as Qt counts. True if it was then found there.

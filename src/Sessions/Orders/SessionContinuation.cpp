@@ -22,6 +22,7 @@ using namespace Qt::StringLiterals;
 namespace {
 
 constexpr QLatin1StringView typed("Typed into live ");
+constexpr QLatin1StringView unsent("Nothing was sent.");
 constexpr QLatin1StringView unconfirmed("It may have arrived: look before sending it again.");
 
 struct Look
@@ -113,7 +114,7 @@ QString resultLine(const AgentSession &card, const TerminalDelivery &delivery)
 {
     switch (delivery.outcome) {
     case TerminalDelivery::Sent: return typed + nameOf(card) + " inject="_L1 + Cases::rawValue(delivery.road);
-    case TerminalDelivery::NotSent: return failure(card, delivery.reason, u"Nothing was sent."_s);
+    case TerminalDelivery::NotSent: return failure(card, delivery.reason, unsent);
     case TerminalDelivery::NotSubmitted:
         return failure(card, delivery.reason, u"The order was not submitted; its text may stand at the prompt."_s);
     case TerminalDelivery::Unconfirmed: return failure(card, delivery.reason, unconfirmed);
@@ -141,7 +142,7 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
 }
 
 QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString message, QList<AgentSession> sessions,
-                                                          std::stop_token stop)
+                                                          std::stop_token stop, std::function<void()> onFront)
 {
     const QString line = AgentReadinessPolicy::asPlainRequest(message);
     const QList<AgentSession> cards = addressees(query, sessions);
@@ -152,14 +153,16 @@ QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString
     Focused focused;
     if (!hasEnded(target))
         focused = co_await focus(target);
+    if (onFront && !stop.stop_requested())
+        onFront();
     const bool isThread = target.source == "t3"_L1;
     if (isThread && !focused.line.startsWith("OK:"_L1))
-        co_return failure(target, u"its conversation could not be selected"_s, u"Nothing was sent."_s);
+        co_return failure(target, u"its conversation could not be selected"_s, unsent);
     if (stop.stop_requested())
-        co_return failure(target, u"the hand-off was stopped"_s, u"Nothing was sent."_s);
+        co_return failure(target, u"the hand-off was stopped"_s, unsent);
     const Look look = co_await lookAfresh(target, focused.tabTitle);
     if (look.obstacle || stop.stop_requested())
-        co_return failure(target, look.obstacle.value_or(u"the hand-off was stopped"_s), u"Nothing was sent."_s);
+        co_return failure(target, look.obstacle.value_or(u"the hand-off was stopped"_s), unsent);
     const auto isStillReady = [target, title = focused.tabTitle] { return mayPressReturn(target, title); };
     if (look.isInEditor) {
         const EditorChat::Address address{look.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
@@ -174,6 +177,11 @@ QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString
 bool SessionVoiceControl::wasTyped(const QString &pasteResult)
 {
     return pasteResult.startsWith(typed);
+}
+
+bool SessionVoiceControl::gotNothing(const QString &pasteResult)
+{
+    return pasteResult.endsWith(unsent);
 }
 
 bool SessionVoiceControl::mayHaveArrived(const QString &pasteResult)

@@ -4,6 +4,7 @@
 
 #include <QCoroTask>
 
+#include <functional>
 #include <stop_token>
 
 namespace SessionVoiceControl {
@@ -14,10 +15,12 @@ bool hasEnded(const AgentSession &card);
 QList<AgentSession> addressees(const QString &query, const QList<AgentSession> &sessions);
 
 /// Brings the one session that the query means to the front, and types the message and Return into it.
-/// The answer begins "Typed into live " if the agent has taken both.
+/// The answer begins "Typed into live " if the agent has taken both. Between the two, `onFront` is called.
 [[nodiscard]] QCoro::Task<QString> continueInPlace(QString query, QString message, QList<AgentSession> sessions,
-                                                   std::stop_token stop = {});
+                                                   std::stop_token stop = {}, std::function<void()> onFront = {});
 bool wasTyped(const QString &pasteResult);
+/// Its window may have come to the front all the same.
+bool gotNothing(const QString &pasteResult);
 /// Also if nobody saw it arrive: it must not be sent again unasked.
 bool mayHaveArrived(const QString &pasteResult);
 

@@ -143,6 +143,24 @@ TEST_F(HandoffTest, neverAnswersADialog)
     EXPECT_HAS(order(u"codex seed"_s, u"another"_s), u"it may still show an opening question"_s);
 }
 
+TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
+{
+    struct RealTerminals : FakeTerminals
+    {
+        FakeWindows *windows = nullptr;
+        QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override
+        {
+            windows->activeWindow = 9;
+            return FakeTerminals::bringToFront(process);
+        }
+    };
+    add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
+    platform.use<RealTerminals>(platform.terminals).windows = &windows;
+    windows.activeWindow = 7;
+    EXPECT_HAS(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No)), u"Nothing was sent."_s);
+    EXPECT_EQ(windows.activeWindow, 7U);
+}
+
 TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
 {
     run({.tool = Tool::OpenCode, .folder = home.addProject(u"seed"_s)}, 41, platform.clock->now().addSecs(-15));

@@ -8,7 +8,9 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 #include "Desktop/MacActionLog.h"
+#include "Island/Panel/IslandPanel.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -126,7 +128,9 @@ QCoro::Task<QString> Handoff::continueInHerdr(AgentSession pane)
     m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
     m_app.island()->setIslandPane(IslandPane::Sessions);
     m_app.activity()->setStatusMessage(focus.ok ? u"Focused Herdr · "_s + pane.projectName : u"Herdr focus failed"_s);
-    co_return focus.toolLine;
+    if (!focus.ok || m_work.message.trimmed().isEmpty())
+        co_return focus.toolLine;
+    co_return focus.toolLine + u"\nThe message was not typed: tell the user to enter it in that pane."_s;
 }
 
 void Handoff::applyExecuteHandoffReuse()
@@ -175,11 +179,30 @@ QCoro::Task<QString> Handoff::finishLivePasteContinue(Track track, QString compo
         u"%1 · %2: %3"_s.arg(track.code(), m_work.resolvedQuery, Text::first(composed, 200)));
     log(u"[Orchestration] paste %1 (%2 chars)"_s.arg(track.code()).arg(Text::count(composed)));
 
-    const QString pasteResult =
-        co_await SessionVoiceControl::continueInPlace(m_work.resolvedQuery, composed, m_work.matched, m_stop);
+    Windows &windows = *Platform::current().windows;
+    const KeysHolder former{windows.active(), Platform::current().applications->isActive()};
+    WindowId agents = former.window;
+    const QString pasteResult = co_await SessionVoiceControl::continueInPlace(
+        m_work.resolvedQuery, composed, m_work.matched, m_stop, [&] { agents = windows.active(); });
+    if (m_stop.stop_requested())
+        co_return stoppedLine();
+    if (SessionVoiceControl::gotNothing(pasteResult) && agents != former.window && agents == windows.active())
+        returnKeys(former, agents);
     m_mayHaveArrived = SessionVoiceControl::mayHaveArrived(pasteResult);
     co_await noteFrontmost();
     co_return m_stop.stop_requested() ? stoppedLine() : finishContinuePasteOutcome(track, pasteResult);
+}
+
+/// The agent's window stays in front, to show why it got nothing. What the user types must not answer its dialog.
+void Handoff::returnKeys(KeysHolder former, WindowId agents) const
+{
+    Windows &windows = *Platform::current().windows;
+    if (former.isOurs) {
+        m_app.island()->panel().takeKeysAgain();
+    } else if (former.window) {
+        windows.activate(former.window);
+        windows.raise(agents);
+    }
 }
 
 QCoro::Task<QString> Handoff::continueViaSidecar(Track track, QString composed)

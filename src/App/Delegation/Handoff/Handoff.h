@@ -2,6 +2,7 @@
 
 #include "App/Delegation/Handoff/Handoffs.h"
 #include "Desktop/MacActionResult.h"
+#include "Platform/Facilities/Windows.h"
 #include "Sessions/Orders/ContinueSessionWork.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
 
@@ -23,12 +24,20 @@ private:
     using Track = SessionTrackRegistry::Track;
     using Status = MacActionResult::Status;
 
+    /// What the user typed into before the order.
+    struct KeysHolder
+    {
+        WindowId window = 0;
+        bool isOurs = false;
+    };
+
     QCoro::Task<> beginContinueSession(QString query, QString message, QString mode, Force force);
     QString spokenWords() const;
     QCoro::Task<QString> continueInHerdr(AgentSession pane);
     void applyExecuteHandoffReuse();
     QCoro::Task<QString> finishContinueHandoff();
     QCoro::Task<QString> finishLivePasteContinue(Track track, QString composed);
+    void returnKeys(KeysHolder former, WindowId agents) const;
     QCoro::Task<QString> continueViaSidecar(Track track, QString composed);
     /// Takes all keys, or answers why the order is a repeat.
     std::optional<QString> claim(const QStringList &keys, const QStringList &alsoRefusedBy = {});

@@ -126,3 +126,11 @@ void X11Windows::activate(WindowId id)
                                           XCB_CURRENT_TIME, XCB_NONE);
     xcb_flush(m_x->xcb());
 }
+
+void X11Windows::raise(WindowId id)
+{
+    if (!m_x->isOpen() || id == 0)
+        return;
+    xcb_ewmh_request_restack_window(m_x->ewmh(), m_x->screen(), id, XCB_NONE, XCB_STACK_MODE_ABOVE);
+    xcb_flush(m_x->xcb());
+}

@@ -17,6 +17,7 @@ public:
     QList<DesktopWindow> all() const override;
     WindowId active() const override;
     void activate(WindowId id) override;
+    void raise(WindowId id) override;
     bool place(WindowId id, const QRectF &frame) override;
     bool hasSeveralTabs(const DesktopWindow &window) const override;
     bool moveTabOut(const DesktopWindow &window) override;

@@ -90,6 +90,18 @@ TEST_F(X11WindowsTest, describesWindowsFrontFirstAndLeavesDocksOut)
     EXPECT_EQ(found[1].size - found[0].size, QSizeF(20, 30)) << "without the shadow, in points";
 }
 
+TEST_F(X11WindowsTest, aRaisedWindowGetsNoKeys)
+{
+    const xcb_window_t front = create(), other = create();
+    ASSERT_TRUE(show(other) && show(front));
+    X11Windows windows(1);
+    windows.activate(front);
+    ASSERT_TRUE(waitUntil([&] { return windows.active() == front && idsOf(windows.all()).first() == front; }));
+    windows.raise(other);
+    EXPECT_TRUE(waitUntil([&] { return idsOf(windows.all()) == QList{other, front}; }));
+    EXPECT_EQ(windows.active(), front);
+}
+
 TEST_F(X11WindowsTest, activatingAWindowGoesToItsWorkspace)
 {
     const xcb_window_t here = create(), away = create();
