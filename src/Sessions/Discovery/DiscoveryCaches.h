@@ -50,4 +50,6 @@ struct DiscoveryCaches
     FileCache<std::optional<QString>> projectNames; ///< by transcripts and summaries
     FileCache<CLITranscript> cliTranscripts;
     ClosedCLIRetention closedCLISessions;
+    BoundedCache<QString> firstFolders; ///< where each process was first seen
+    BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

@@ -110,6 +110,12 @@ QList<int> ScanContext::findPids(const QStringList &pathSubstrings, const QStrin
     return found;
 }
 
+QString ScanContext::currentFolder(const QString &recorded) const
+{
+    const auto renamed = caches.renamedFolders.find(recorded);
+    return renamed && !FileStamp::of(recorded) ? *renamed : recorded;
+}
+
 /// In a text, a name ends at a space or an accent, but its folder may go on: "Caf" is short for "Café am Fluß".
 static QString wholeName(const QString &name, const QString &cwd)
 {

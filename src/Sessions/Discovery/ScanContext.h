@@ -68,6 +68,9 @@ public:
     /// The candidates with one of the first in their executable, and interpreters with one of the second in an argument.
     QList<int> findPids(const QStringList &pathSubstrings, const QStringList &argSubstrings) const;
 
+    /// Agents write down the folder in which they were started. It may have another name by now.
+    QString currentFolder(const QString &recorded) const;
+
     /// Never empty. Files are read only when they have changed.
     QString displayProjectName(const QString &cwd, const QString &sessionDir = {},
                                const QString &transcriptPath = {}) const;

@@ -6,6 +6,11 @@
 
 using namespace Qt::StringLiterals;
 
+QString SessionProcessDeduplication::processKey(int pid)
+{
+    return u"%1-%2"_s.arg(pid % 65536, 4, 16, QChar(u'0')).arg(pid);
+}
+
 QString SessionProcessDeduplication::processSubtitlePrefix(LiveAgentKind kind)
 {
     return u"live %1 · pid "_s.arg(LiveAgentKinds::displayName(kind));

@@ -8,6 +8,8 @@
 /// Codex starts helpers that look like sessions of their own.
 namespace SessionProcessDeduplication {
 
+/// Stands in a card's id for what the agent calls its session.
+QString processKey(int pid);
 /// How the subtitle of a card begins that is known by its process alone: "live Codex · pid ".
 QString processSubtitlePrefix(LiveAgentKind kind);
 

@@ -108,6 +108,12 @@ void Transcripts::markAsWaiting(AgentSession &card)
     card.recentMessages.last().pendingBlockingTool = true;
 }
 
+void Transcripts::withdrawQuestions(AgentSession &card)
+{
+    for (SessionChatMessage &message : card.recentMessages)
+        message.pendingBlockingTool = false;
+}
+
 void Transcripts::addIfNew(QList<AgentSession> &cards, const std::optional<AgentSession> &card)
 {
     if (card && std::ranges::find(std::as_const(cards), card->id, &AgentSession::id) == cards.cend())

@@ -42,6 +42,8 @@ SessionAgentStatus cursorStatusFromMessages(const QList<SessionChatMessage> &mes
 
 /// For an agent that is known to wait for the user, although its transcript does not show it.
 void markAsWaiting(AgentSession &card);
+/// For one that can't be asked any more what its transcript leaves open.
+void withdrawQuestions(AgentSession &card);
 /// One card a session: the first.
 void addIfNew(QList<AgentSession> &cards, const std::optional<AgentSession> &card);
 

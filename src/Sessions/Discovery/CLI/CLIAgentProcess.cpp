@@ -54,6 +54,10 @@ static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan
     if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
         return {};
     const Processes::Status status = scan.processes.status(pid).value_or(Processes::Status());
+    const QString firstCwd =
+        scan.caches.firstFolders.get(u"%1 %2"_s.arg(pid).arg(status.startTicks), [&] { return cwd; });
+    if (firstCwd != cwd)
+        scan.caches.renamedFolders.store(firstCwd, cwd);
     const bool isServer = kind == Codex && scan.cachedProcessArgs(pid).contains("app-server"_L1);
     return CLIAgentProcess{.pid = pid,
                            .parent = status.parent,
@@ -61,6 +65,7 @@ static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan
                            .kind = *kind,
                            .isInterpreter = isInterpreter,
                            .cwd = cwd,
+                           .firstCwd = firstCwd,
                            .startedAt = status.startedAt.isValid() ? std::optional(status.startedAt) : std::nullopt};
 }
 

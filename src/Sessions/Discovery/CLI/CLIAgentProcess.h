@@ -21,6 +21,7 @@ struct CLIAgentProcess
     LiveAgentKind kind = LiveAgentKind::Other;
     bool isInterpreter = false; ///< known by its arguments
     QString cwd;
+    QString firstCwd; ///< differs if the folder was renamed since
     std::optional<QDateTime> startedAt;
 
     /// Without launchers and sub-agents. Helpers are not yet told from sessions.

@@ -7,6 +7,7 @@
 #include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/SessionProcessDeduplication.h"
+#include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Hosts/HostAppLabelPolicy.h"
 #include "Sessions/Projects/ProjectNames.h"
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
@@ -17,7 +18,7 @@ using Role = CLIAgentProcess::Role;
 static AgentSession processCard(const CLIAgentProcess &process, const ScanContext &scan)
 {
     const QString source = LiveAgentKinds::sessionSource(process.kind);
-    AgentSession card{.id = source + u":%1-%2"_s.arg(process.pid % 65536, 4, 16, QChar(u'0')).arg(process.pid),
+    AgentSession card{.id = source + u':' + SessionProcessDeduplication::processKey(process.pid),
                       .source = source,
                       .cwd = process.cwd,
                       .lastActivity = process.startedAt.value_or(AgentSession::distantPast()),
@@ -48,6 +49,18 @@ static void addTranscript(AgentSession &card, const CLITranscriptFinder::Found &
     card.transcriptPath = found.file.path;
     if (found.transcript.title)
         card.subtitle = found.transcript.title;
+}
+
+/// Whether the last turn ended with its process, and the session was taken up again. The server of Codex keeps a turn,
+/// and its dialog, while the terminal is closed.
+static bool isCutOff(const CLITranscriptFinder::Found &found, const CLIAgentProcess &process,
+                     const QList<CLIAgentProcess> &agents)
+{
+    return std::ranges::none_of(agents, [&](const CLIAgentProcess &agent) {
+        const bool mayKeepTurn =
+            agent.pid == process.pid || (agent.kind == process.kind && agent.kind == LiveAgentKind::Codex);
+        return mayKeepTurn && agent.startedAt && agent.startedAt->addSecs(-1) <= found.file.stamp.mtime();
+    });
 }
 
 static void markAsAsking(AgentSession &card, const QString &question)
@@ -99,8 +112,13 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
         if (const auto found = transcripts.constFind(process.pid); found != transcripts.cend()) {
             addTranscript(card, *found);
             const auto &call = found->transcript.heldCall;
-            if (const auto question = call ? CodexWait::question(*call, card.cwd, processes, scan) : std::nullopt)
+            if (isCutOff(*found, process, processes)) {
+                card.status = SessionAgentStatus::Idle;
+                Transcripts::withdrawQuestions(card);
+            } else if (const auto question =
+                           call ? CodexWait::question(*call, card.cwd, processes, scan) : std::nullopt) {
                 markAsAsking(card, *question);
+            }
         } else if (opencodeSessions.contains(process.pid)) {
             addOpencodeSession(card, opencodeSessions.value(process.pid), scan);
         } else if (process.role != Role::Session) {

@@ -39,13 +39,16 @@ static QHash<QString, QDateTime> codexLockTimes(const ScanContext &scan)
     return times;
 }
 
-static QList<StampedFile> piSessions(const QString &cwd, const ScanContext &scan)
+static QList<StampedFile> piSessions(const CLIAgentProcess &process, const ScanContext &scan)
 {
     const QString variable = u"PI_CODING_AGENT_SESSION_DIR"_s;
     if (!scan.environment.value(variable).trimmed().isEmpty())
         return StampedFile::list(scan.toolFolder(variable, {}), ".jsonl"_L1);
     const QString root = scan.toolFolder(u"PI_CODING_AGENT_DIR"_s, u"/.pi/agent"_s);
-    return StampedFile::list(u"%1/sessions/--%2--"_s.arg(root, cwd.mid(1).replace(u'/', u'-')), ".jsonl"_L1);
+    QList<StampedFile> files;
+    for (const QString &cwd : QSet{process.cwd, process.firstCwd})
+        files << StampedFile::list(u"%1/sessions/--%2--"_s.arg(root, cwd.mid(1).replace(u'/', u'-')), ".jsonl"_L1);
+    return files;
 }
 
 /// Neither tool writes to a session that it takes up again before the next prompt.
@@ -71,7 +74,7 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
     QList<Found> possible;
     const auto add = [&](const StampedFile &file) {
         if (const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, scan);
-            transcript.cwd == process.cwd)
+            scan.currentFolder(transcript.cwd) == process.cwd)
             possible << Found{file, transcript};
     };
     QMultiMap<QDateTime, StampedFile> opened;
@@ -136,7 +139,7 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
             rollouts = codexRollouts(scan);
             locks = codexLockTimes(scan);
         }
-        possible[process.pid] = possibleOf(process, isCodex ? *rollouts : piSessions(process.cwd, scan), locks, scan);
+        possible[process.pid] = possibleOf(process, isCodex ? *rollouts : piSessions(process, scan), locks, scan);
     }
 
     // First each takes a session that began after it, the youngest process first; only then one that it took up again.

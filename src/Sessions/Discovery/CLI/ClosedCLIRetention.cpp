@@ -1,6 +1,7 @@
 #include "Sessions/Discovery/CLI/ClosedCLIRetention.h"
 
 #include "Sessions/Discovery/ScanScope.h"
+#include "Sessions/Discovery/Transcripts.h"
 
 using namespace Qt::StringLiterals;
 
@@ -9,8 +10,7 @@ AgentSession ClosedCLIRetention::recentForm(AgentSession card)
     card.status = SessionAgentStatus::Idle;
     card.cliPid.reset();
     card.subtitle = u"recent "_s + card.sourceLabel();
-    for (SessionChatMessage &message : card.recentMessages)
-        message.pendingBlockingTool = false; // nobody is left to take an answer
+    Transcripts::withdrawQuestions(card); // nobody is left to take an answer
     return card;
 }
 

@@ -47,3 +47,14 @@ QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, c
     std::ranges::sort(entries, {}, &Entry::pid);
     return entries;
 }
+
+std::optional<QDateTime> ClaudeLiveList::sessionlessSince(const QString &claudeFolder, int pid)
+{
+    const QString prefix = claudeFolder + u"/sessions/%1."_s.arg(pid);
+    std::optional<QDateTime> since;
+    for (const StampedFile &key : StampedFile::list(claudeFolder + "/sessions"_L1, ".key"_L1)) {
+        if (key.path.startsWith(prefix))
+            since = std::max(since, std::optional(key.stamp.mtime()));
+    }
+    return FileStamp::of(prefix + "json"_L1) ? std::nullopt : since;
+}

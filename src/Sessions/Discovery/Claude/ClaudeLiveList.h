@@ -4,6 +4,8 @@
 #include <QList>
 #include <QString>
 
+#include <optional>
+
 class Processes;
 
 /// Claude Code says of each of its processes which session it has, and whether that waits: no transcript does.
@@ -23,5 +25,9 @@ struct Entry
 
 /// Without what crashed sessions left behind. An entry that names no start counts only for one of `claudePids`.
 QList<Entry> read(const QString &claudeFolder, const Processes &processes, const QList<int> &claudePids);
+
+/// Since when a process has been known to the others without having a session: it has only just started, or still
+/// shows its first question ("Trust this folder?").
+std::optional<QDateTime> sessionlessSince(const QString &claudeFolder, int pid);
 
 } // namespace ClaudeLiveList

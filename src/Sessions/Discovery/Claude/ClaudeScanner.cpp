@@ -1,6 +1,8 @@
 #include "Sessions/Discovery/Claude/ClaudeScanner.h"
 
+#include "Platform/Facilities/Terminals.h"
 #include "Platform/Storage/Paths.h"
+#include "Quota/Claude/ClaudeCLIUsage.h"
 #include "Sessions/Discovery/Claude/ClaudeLiveList.h"
 #include "Sessions/Discovery/Claude/ClaudeProjects.h"
 #include "Sessions/Discovery/ScanContext.h"
@@ -9,7 +11,10 @@
 #include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using ClaudeLiveList::Activity;
+
+static constexpr auto longestStart = 5s;
 
 static QString claudeFolder(const ScanContext &scan)
 {
@@ -84,6 +89,13 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const Cla
 
     AgentSession card = transcript ? cardOf(scan, *transcript, entry.cwd) : freshCard(scan, entry);
     card.cliPid = entry.pid;
+    // List and transcript keep the name that the folder had when the agent was started.
+    const QString folderNow = FileStamp::of(entry.cwd) ? QString() : scan.processes.folder(entry.pid);
+    if (!folderNow.isEmpty() && folderNow != entry.cwd) {
+        card.cwd = folderNow;
+        card.projectName = scan.displayProjectName(folderNow);
+        scan.readBranch(card);
+    }
     card.lastActivity = std::max(card.lastActivity, scan.startTime(entry.pid).value_or(card.lastActivity));
     if (entry.activity == Activity::Waiting) // a sub-agent may ask long after the transcript was last written
         card.lastActivity = std::max(card.lastActivity, entry.activitySince);
@@ -91,6 +103,23 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const Cla
         Transcripts::markAsWaiting(card);
     else if (entry.activity != Activity::Unknown)
         card.status = entry.activity == Activity::Busy ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
+    if (entry.activity == Activity::Idle) // it took the session up again after an end at a question
+        Transcripts::withdrawQuestions(card);
+    return card;
+}
+
+/// For a process that still shows its first question.
+static std::optional<AgentSession> askingCard(const ScanContext &scan, int pid, const QDateTime &since)
+{
+    const QString cwd = scan.processes.folder(pid);
+    if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd) || ClaudeCLIUsage::isProbeWorkspace(cwd, scan.home)
+        || scan.terminals.listening({pid}) != Listening::Yes || (!scan.isWary && scan.age(since) < longestStart))
+        return std::nullopt;
+    AgentSession card =
+        freshCard(scan, {.pid = pid, .sessionId = SessionProcessDeduplication::processKey(pid), .cwd = cwd});
+    card.cliPid = pid;
+    card.lastActivity = since;
+    Transcripts::markAsWaiting(card);
     return card;
 }
 
@@ -118,8 +147,10 @@ QList<AgentSession> ClaudeScanner::findActiveClaudeSessions(const ScanContext &s
         pids.removeOne(entry.pid);
         Transcripts::addIfNew(cards, listedCard(scan, entry));
     }
-    for (const int pid : std::as_const(pids))
-        Transcripts::addIfNew(cards, guessedCard(scan, pid));
+    for (const int pid : std::as_const(pids)) {
+        const auto asksSince = ClaudeLiveList::sessionlessSince(claudeFolder(scan), pid);
+        Transcripts::addIfNew(cards, asksSince ? askingCard(scan, pid, *asksSince) : guessedCard(scan, pid));
+    }
     return cards;
 }
 
@@ -141,6 +172,9 @@ QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &sca
 {
     // Not merged: the card of a process has all that its transcript tells, and knows better what goes on.
     QList<AgentSession> cards = findActiveClaudeSessions(scan);
+    // A lookup is kept for a while, and what has no transcript can't be taken up again once its process has ended.
+    if (scan.scope == ScanScope::Lookup)
+        cards.removeIf([](const AgentSession &card) { return !card.transcriptPath; });
     for (const AgentSession &card : findClaudeSessionsFromTranscripts(scan))
         Transcripts::addIfNew(cards, card);
     return cards;

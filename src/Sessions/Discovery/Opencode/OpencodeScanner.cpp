@@ -3,6 +3,7 @@
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/Opencode/OpencodeOwnership.h"
 #include "Sessions/Discovery/ScanContext.h"
+#include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
 using namespace Qt::StringLiterals;
@@ -27,6 +28,8 @@ static QList<OpencodeSessionRow> rowsOf(const ScanContext &scan)
     QList<OpencodeSessionRow> rows =
         scan.caches.opencode.opencodeRows(opencodeDBPath(scan), scan.now, scan.isWary ? Force::Yes : Force::No);
     rows.removeIf([](const OpencodeSessionRow &row) { return row.id.isEmpty() || row.directory.isEmpty(); });
+    for (OpencodeSessionRow &row : rows)
+        row.directory = scan.currentFolder(row.directory);
     return rows;
 }
 
@@ -68,8 +71,7 @@ static void showTurn(AgentSession &card, const OpencodeSessionRow &row,
     });
     const bool asks = !card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool;
     if (!isAttended) {
-        for (SessionChatMessage &message : card.recentMessages)
-            message.pendingBlockingTool = false;
+        Transcripts::withdrawQuestions(card);
     } else if (waitsForApproval(row, scan)) {
         card.recentMessages << SessionChatMessage{.text = u"Waiting for approval"_s, .pendingBlockingTool = true};
     } else if (row.turn != Turn::Ended && !asks) {

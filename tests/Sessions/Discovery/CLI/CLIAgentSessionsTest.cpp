@@ -1,5 +1,7 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
+#include "Sessions/Discovery/Opencode/OpencodeScanner.h"
+
 #include "FakeTerminals.h"
 #include "FakeWindows.h"
 #include "Home/GeneratedHome.h"
@@ -144,6 +146,36 @@ TEST_F(CLIAgentSessionsTest, tellsWhatCodexAndPiDo)
         EXPECT_TRUE(card.recentMessages.contains(SessionChatMessage{.isUser = true, .text = session.prompt}));
         EXPECT_EQ(card.recentMessages.last().pendingBlockingTool, waits);
     }
+}
+
+TEST_F(CLIAgentSessionsTest, aTurnThatEndedWithItsProcessNoLongerWaits)
+{
+    const QString transcript = generated.add({.tool = Tool::Codex, .id = u"a"_s, .folder = shop, .lastActive = ago(9s), .doing = Doing::Waiting});
+    run(10, codex, {u"codex"_s, u"resume"_s, QFileInfo(transcript).completeBaseName().right(36)}).status.startedAt = ago(5s);
+    ASSERT_EQ(transcripts(), QStringList(transcript));
+    EXPECT_FALSE(cards().first().isBusy() || cards().first().recentMessages.last().pendingBlockingTool);
+
+    run(12, codex, {u"codex"_s, u"app-server"_s});
+    EXPECT_TRUE(cards().first().recentMessages.last().pendingBlockingTool) << "the server has kept the dialog";
+}
+
+TEST_F(CLIAgentSessionsTest, agentsKeepTheirSessionsWhenTheirFolderIsRenamed)
+{
+    run(10, codex);
+    run(11, node, {u"pi"_s});
+    run(12, u"/x/.opencode/bin/opencode"_s);
+    for (const Tool tool : {Tool::Codex, Tool::Pi, Tool::OpenCode})
+        generated.add({.tool = tool, .id = u"ses_a"_s, .folder = shop, .lastActive = ago(5s)});
+    const QString before = ids();
+    const QStringList paths = transcripts();
+    ASSERT_FALSE(paths.contains(u""_s));
+
+    for (FakeProcesses::Process &process : processes.running)
+        process.folder = u"/srv/mill"_s;
+    EXPECT_EQ(ids(), before);
+    EXPECT_EQ(transcripts(), paths);
+    for (const AgentSession &card : cards() + OpencodeScanner::findOpencodeSessionsFromDB(context()))
+        EXPECT_EQ(card.projectName + card.cwd, u"mill/srv/mill"_s);
 }
 
 TEST_F(CLIAgentSessionsTest, aSessionBegunLaterGoesToTheProcessThatBeganIt)

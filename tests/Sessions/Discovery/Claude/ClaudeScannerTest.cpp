@@ -4,6 +4,8 @@
 #include "Sessions/Discovery/ScannerTest.h"
 #include "Sessions/Discovery/Transcripts.h"
 
+#include "FakeTerminals.h"
+
 struct ClaudeScannerTest : ScannerTest<Tool::ClaudeCode>
 {
     QList<AgentSession> cards(ScanScope scope = ScanScope::Live) { return ClaudeScanner::discoverClaudeSessions(context(scope)); }
@@ -57,6 +59,37 @@ TEST_F(ClaudeScannerTest, aWaitWithoutAWordOfTheAgentStillShows)
     GeneratedHome::write(generated.add(made), R"({"type":"user","message":{"content":"Delete it."}})", ago(0s));
     EXPECT_EQ(chat(cards().value(0).recentMessages), u"> Delete it.|? Waiting for your answer."_s);
     EXPECT_EQ(cards().value(0).status, Status::Idle);
+}
+
+TEST_F(ClaudeScannerTest, aQuestionEndsWithTheProcessThatAskedIt)
+{
+    const MadeUpSession made = session(u"a"_s);
+    const QByteArray question = R"({"type":"assistant","message":{"content":[{"type":"tool_use","id":"t","name":"AskUserQuestion",)"
+                                R"("input":{"questions":[{"question":"Red?"}]}}]}})";
+    GeneratedHome::write(generated.add(made), question, ago(0s));
+    for (const auto &[doing, line] : {std::pair(Doing::Waiting, u"? Red?"_s), std::pair(Doing::Resting, u"Red?"_s)}) {
+        generated.listAsLive({.tool = made.tool, .id = made.id, .folder = project, .doing = doing}, 10, 77, run(10).status.startedAt);
+        EXPECT_EQ(chat(cards().value(0).recentMessages), line);
+    }
+}
+
+TEST_F(ClaudeScannerTest, aProcessThatShowsItsFirstQuestionWaits)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    run(10);
+    write(u".claude/sessions/10.5f3a.key"_s, "{}", 4s);
+    EXPECT_EQ(ids(cards()), u""_s) << "it may only be starting";
+    write(u".claude/sessions/10.5f3a.key"_s, "{}", 5s);
+    ASSERT_EQ(ids(cards()), u"claude:000a-10@10"_s);
+    EXPECT_EQ(cards().first().cwd, project);
+    EXPECT_EQ(chat(cards().first().recentMessages), u"? Waiting for your answer."_s);
+    EXPECT_EQ(ids(cards(ScanScope::Lookup)), u""_s) << "it has no history";
+
+    terminals.states[10] = Listening::NoTerminal;
+    EXPECT_EQ(ids(cards()), u""_s) << "it serves an editor";
+    terminals.states.clear();
+    generated.listAsLive(session(u"a"_s), 10, 77, ago(1h));
+    EXPECT_EQ(ids(cards()), u"claude:a@10"_s);
 }
 
 TEST_F(ClaudeScannerTest, entriesThatACrashLeftOrThatLeadElsewhereDoNotCount)
