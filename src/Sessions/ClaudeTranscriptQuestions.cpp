@@ -10,6 +10,8 @@
 #include <ranges>
 
 using namespace Qt::StringLiterals;
+using ClaudeTranscriptQuestions::messageOf;
+using ClaudeTranscriptQuestions::withoutPasteTags;
 
 namespace {
 
@@ -25,25 +27,11 @@ QString trimmedText(const QJsonValue &value)
     return value.toString().trimmed();
 }
 
-QJsonObject messageOf(const QJsonObject &line)
-{
-    // A prompt that was given during a turn.
-    if (const QJsonValue attachment = line["attachment"_L1]; attachment["type"_L1] == "queued_command"_L1)
-        return {{"role"_L1, "user"_L1}, {"content"_L1, attachment["prompt"_L1]}};
-    return line["message"_L1].toObject(line);
-}
-
 QString roleOf(const QJsonObject &line)
 {
     if (line["type"_L1] == "api-request-blob"_L1) // repeats what was sent to the model, with its roles
         return {};
     return messageOf(line)["role"_L1].toString(line["type"_L1].toString()).toLower();
-}
-
-QString withoutPasteTags(QString text)
-{
-    static const Expression tag(uR"(\s*</?pasted_content(?: [^>]*)?>\s*)");
-    return text.replace(tag, u"\n"_s).trimmed();
 }
 
 QString normalizedToolName(const QString &name)
@@ -134,6 +122,20 @@ std::optional<QString> firstModel(const QList<QByteArrayView> &newestFirst)
 }
 
 } // namespace
+
+QJsonObject ClaudeTranscriptQuestions::messageOf(const QJsonObject &line)
+{
+    // A prompt that was given during a turn.
+    if (const QJsonValue attachment = line["attachment"_L1]; attachment["type"_L1] == "queued_command"_L1)
+        return {{"role"_L1, "user"_L1}, {"content"_L1, attachment["prompt"_L1]}};
+    return line["message"_L1].toObject(line);
+}
+
+QString ClaudeTranscriptQuestions::withoutPasteTags(QString text)
+{
+    static const Expression tag(uR"(\s*</?pasted_content(?: [^>]*)?>\s*)");
+    return text.replace(tag, u"\n"_s).trimmed();
+}
 
 ClaudeTranscriptQuestions::Parsed ClaudeTranscriptQuestions::parse(QByteArrayView jsonl)
 {

@@ -21,6 +21,11 @@ struct Parsed
 /// The first line may be cut, and the last one unfinished.
 Parsed parse(QByteArrayView jsonl);
 
+/// With role and content, also for a prompt that was given during a turn; else the line itself.
+QJsonObject messageOf(const QJsonObject &line);
+/// Claude Code marks a long paste in the user's text.
+QString withoutPasteTags(QString text);
+
 /// What a call of a tool asks the user; none if that tool does not wait for anybody.
 std::optional<QString> blockingQuestion(const QJsonObject &toolCall);
 

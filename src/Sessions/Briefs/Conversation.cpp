@@ -3,6 +3,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
+#include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Grok/GrokChat.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/WorkOrder.h"
@@ -29,13 +30,14 @@ static std::optional<TimedLine> lineOf(const QJsonObject &row, const QDateTime &
 {
     if (row["type"_L1] == "api-request-blob"_L1) // repeats what was sent to the model
         return {};
-    const QJsonObject message = row["payload"_L1].toObject(row["message"_L1].toObject(row));
+    const QJsonObject message = row["payload"_L1].toObject(ClaudeTranscriptQuestions::messageOf(row));
     const QString role = message["role"_L1].toString(row["role"_L1].toString(row["type"_L1].toString()));
     const bool isUser = role == "user"_L1;
     if (!isUser && role != "assistant"_L1)
         return {};
     QString text = Transcripts::extractTextContent(message["content"_L1]);
-    text = isUser ? typedText(row, text) : text.remove("[REDACTED]"_L1).trimmed();
+    text = isUser ? typedText(row, ClaudeTranscriptQuestions::withoutPasteTags(text))
+                  : text.remove("[REDACTED]"_L1).trimmed();
     if (text.isEmpty())
         return {};
     return TimedLine{isUser, text, DayRecapPolicy::parseTimestamp(row["timestamp"_L1]).value_or(byDefault)};
@@ -48,7 +50,7 @@ QList<TimedLine> Conversation::lastLines(const AgentSession &card, qsizetype lim
     for (const QByteArrayView text : JsonLines::newestFirst(tail)) {
         if (lines.size() >= limit)
             break;
-        if (!text.contains(R"("user")") && !text.contains(R"("assistant")"))
+        if (!text.contains(R"("user")") && !text.contains(R"("assistant")") && !text.contains(R"("queued_command")"))
             continue; // most bytes are results of tools
         if (const auto line = lineOf(JsonLines::object(text), card.lastActivity))
             lines.prepend(*line);

@@ -31,6 +31,8 @@ TEST_F(SessionBriefsTest, readsWhatWasSaidFromEveryAgentsTranscript)
 {"type":"api-request-blob","message":{"role":"user","content":"fix it"}}
 {"type":"user","message":{"role":"user","content":[{"type":"tool_result","content":"output"}]}}
 {"type":"assistant","message":{"role":"assistant","content":[{"type":"text","text":"Fixed."}]}})"},
+        {u"claude"_s, R"({"type":"attachment","attachment":{"type":"queued_command","prompt":"<pasted_content id=\"1\">\nfix it\n</pasted_content id=\"1\">"}}
+{"type":"assistant","message":{"role":"assistant","content":[{"type":"text","text":"Fixed."}]}})"},
         {u"codex"_s, R"({"payload":{"type":"message","role":"user","content":[{"type":"input_text","text":"<environment_context>x</environment_context>"}]}}
 {"payload":{"type":"message","role":"user","content":[{"type":"input_text","text":"fix it"}]}}
 {"payload":{"type":"message","role":"assistant","content":[{"type":"output_text","text":"Fixed."}]}})"},
