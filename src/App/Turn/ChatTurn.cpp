@@ -49,7 +49,7 @@ ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, ChatTurnRequest request, s
 QCoro::Task<ChatTurnResult> ChatTurn::run()
 {
     begin();
-    co_await QCoro::sleepFor(0ms); // the question is on the screen before the search for its answer begins
+    co_await QCoro::sleepFor(0ms); // or showing the question and routing it would hold up the main thread in one go
     if (isStopped())
         co_return {};
     const Answer found = co_await answer();

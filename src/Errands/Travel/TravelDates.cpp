@@ -8,7 +8,7 @@ using namespace Qt::StringLiterals;
     R"((jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|jun(?:e)?|jul(?:y)?|aug(?:ust)?|sep(?:t(?:ember)?)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?))"
 #define DAY R"(([0-9]{1,2})(?:st|nd|rd|th)?)"
 #define NUMERIC_DATE R"(([0-9]{1,2})[/-]([0-9]{1,2})(?:[/-]([0-9]{2,4}))?)"
-#define YEAR R"((?:,?\s+(20[0-9]{2})\b)?)"
+#define YEAR R"((?:,?\s+(20[2-9][0-9])\b)?)" // 2000 is a price
 #define UNTIL R"(\s*(?:through|thru|to|-|–|—)\s*)"
 
 namespace {

@@ -15,7 +15,7 @@ class QuotaStackModel : public QObject
     Q_PROPERTY(KeyedListModel *lines READ lines CONSTANT)
     /// Of each only the provider and its name.
     Q_PROPERTY(KeyedListModel *hidden READ hidden CONSTANT)
-    /// Otherwise all stands still: even a hidden item's change draws the window anew.
+    /// The island is open. The meters follow while it is shut too, or it would lay them out as it opens.
     PUBLISHED(bool, isShown, setIsShown)
     PUBLISHED(bool, hasContent, setHasContent)
     PUBLISHED(bool, isRefreshing, setIsRefreshing)
