@@ -8,6 +8,7 @@
 #include "Settings/IslandSettings.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Speaking/SpeculativeTTS.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -39,8 +40,10 @@ void PresentationState::toggleSpokenReplies()
     const bool speaks = !spokenRepliesEnabled();
     setSpokenRepliesEnabled(speaks);
     BrillhavenSettings::spokenRepliesEnabled.set(speaks);
-    if (!speaks)
+    if (!speaks) {
+        SpeculativeTTS::abandon(); // or the reply on its way would still go to the speech service
         m_app.talk()->silence();
+    }
     m_app.activity()->flashStatus(u"Spoken replies"_s, speaks ? u" on"_s : u" off"_s, 2s);
 }
 

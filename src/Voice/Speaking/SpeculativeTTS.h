@@ -12,7 +12,7 @@ namespace SpeculativeTTS {
 
 void beginTurn();
 void feed(const QString &piece);
-/// The turn calls tools, so what has come so far is not its answer.
+/// For a turn that calls tools, so that what has come so far is not its answer, or whose answer will not be spoken.
 void abandon();
 
 /// The sentence, perhaps still growing; null if there is none.

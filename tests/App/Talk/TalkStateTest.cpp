@@ -213,12 +213,14 @@ TEST_F(TalkStateTest, mutingEndsTheReplyThatIsBeingSpoken)
 
 TEST_F(TalkStateTest, aReplyIsNotSpokenIfMutedWhileTheBrainThought)
 {
+    TestAnswer slow = answers;
+    slow.pause = 150ms;
     for (const bool isRivudero : {false, true}) {
         useRivudero(isRivudero);
         dictation.settings().setConfirmTalkBeforeSend(false);
-        script({answers});
+        script({slow});
         say("why is the sky blue");
-        ASSERT_TRUE(until([this] { return !server->requests().isEmpty(); }));
+        waitForBrain();
         app->presentation()->toggleSpokenReplies();
         expectRest();
         EXPECT_TRUE(lines().endsWith("The sky is blue."_L1));
