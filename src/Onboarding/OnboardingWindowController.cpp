@@ -2,6 +2,7 @@
 
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Onboarding/SetupPalette.h"
+#include "Platform/Facilities/TitleBar.h"
 
 #include <QQuickView>
 #include <QScreen>
@@ -62,6 +63,7 @@ void OnboardingWindowController::makeWindow()
     m_window->setResizeMode(QQuickView::SizeRootObjectToView);
     m_window->setSource(QUrl(u"qrc:/Brillhaven/Onboarding/OnboardingPaneView.qml"_s));
     m_window->installEventFilter(this);
+    TitleBar::makeDark(*m_window);
 }
 
 bool OnboardingWindowController::eventFilter(QObject *, QEvent *event)
