@@ -20,9 +20,9 @@ static xcb_atom_t atomNamed(xcb_connection_t *x, std::string_view name)
 void TitleBar::makeDark(QWindow &window)
 {
     const auto *application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!application)
+    xcb_connection_t *x = application ? application->connection() : nullptr;
+    if (!x) // neither on Wayland, nor where nothing is shown
         return;
-    xcb_connection_t *x = application->connection();
     constexpr std::string_view variant = "dark";
     xcb_change_property(x, XCB_PROP_MODE_REPLACE, xcb_window_t(window.winId()), atomNamed(x, "_GTK_THEME_VARIANT"),
                         atomNamed(x, "UTF8_STRING"), 8, uint32_t(variant.size()), variant.data());
