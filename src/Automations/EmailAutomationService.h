@@ -4,7 +4,6 @@
 #include "Automations/EmailHandoffRequest.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Facilities/Mail.h"
-#include "Platform/Published.h"
 #include "Platform/StopScope.h"
 
 #include <QSet>

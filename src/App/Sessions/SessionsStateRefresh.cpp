@@ -16,8 +16,6 @@
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 
-#include <QPointer>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Depth = SessionListing::Depth;

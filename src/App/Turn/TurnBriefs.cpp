@@ -14,8 +14,6 @@
 #include "Sessions/Briefs/SessionBriefs.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 
-#include <QJsonObject>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 

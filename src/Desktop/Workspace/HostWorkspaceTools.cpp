@@ -7,7 +7,6 @@
 #include "Platform/Text.h"
 #include "Safety/SidecarPolicy.h"
 
-#include <QDir>
 #include <QSaveFile>
 
 #include <filesystem>

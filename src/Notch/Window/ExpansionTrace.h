@@ -2,7 +2,6 @@
 
 #include "Platform/DelayedWork.h"
 
-#include <QList>
 #include <QObject>
 
 class IslandState;

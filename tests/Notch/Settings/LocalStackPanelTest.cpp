@@ -1,4 +1,3 @@
-#include "Settings/BrainSettings.h"
 #include "System/LocalStackService.h"
 
 #include "BackgroundWork.h"

@@ -3,7 +3,6 @@
 
 #include "Voice/Engines/EngineSupport.h"
 
-#include <QDir>
 
 using namespace Qt::StringLiterals;
 

@@ -6,7 +6,6 @@
 #include "Platform/Linux/Terminals/TerminalStart.h"
 
 #include <QDBusError>
-#include <QDir>
 #include <QFileInfo>
 #include <QThreadPool>
 

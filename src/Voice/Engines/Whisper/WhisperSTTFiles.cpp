@@ -7,7 +7,6 @@
 #include "Voice/Engines/Whisper/ModelDownloadService.h"
 #include "Voice/Hearing/DictationPCMWav.h"
 
-#include <QDir>
 #include <QtEndian>
 
 using namespace Qt::StringLiterals;
