@@ -13,6 +13,8 @@
 #include <QGuiApplication>
 #include <QTest>
 
+using namespace std::chrono_literals;
+
 static Screen screen(double width, double height)
 {
     return {.frame = {0, 0, width, height}, .visibleFrame = {0, 0, width, height}};
