@@ -62,7 +62,7 @@ TEST_F(AppDelegateTest, clickAndKeysReachTheIsland)
     EXPECT_EQ(island.surface(), IslandState::IslandSurface::Collapsed) << "pressed below the island";
     QTest::mouseClick(window, Qt::LeftButton, {}, {400, 10});
     EXPECT_EQ(island.surface(), IslandState::IslandSurface::Expanded);
-    platform.time().advance(1s); // a click that comes at once would leave it open
+    platform.time().advance(340ms); // a click that comes at once would leave it open
     QTest::mouseClick(window, Qt::LeftButton, {}, {400, 10});
     EXPECT_EQ(island.surface(), IslandState::IslandSurface::Collapsed);
 
