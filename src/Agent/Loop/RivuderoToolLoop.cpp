@@ -19,6 +19,7 @@
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
+#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 using namespace RivuderoToolLoop;
@@ -141,11 +142,21 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
     QJsonArray messages =
         BrainMessages::opening(prepared.prompt, request.priorMessages, prepared.isApple ? 8 : 16, request.userText);
     TalkTurnBudget budget;
+    QString begun;
+    scope.onDelta = [&begun, show = scope.onDelta](const QString &piece) {
+        begun += piece;
+        if (show)
+            show(piece);
+    };
     for (int round = 1; !stop.stop_requested(); ++round) {
         showStatus(request.host, stepStatus(round, scope.brain), stop);
+        begun.clear();
         const auto answer = co_await requestChatRound(messages, prepared, scope);
-        if (!answer)
-            co_return brainErrorReply(answer.error(), scope.brain);
+        if (!answer) {
+            const QString reply = brainErrorReply(answer.error(), scope.brain);
+            const QString read = SpeechSanitizer::chatPart(begun).trimmed(); // must not vanish under the user's eyes
+            co_return scope.isSpoken || read.isEmpty() ? reply : reply + "\n\n"_L1 + read;
+        }
 
         Response response = *answer;
         if (!ProviderCLIToolOutput::hasRunnable(response.toolCalls)) {
