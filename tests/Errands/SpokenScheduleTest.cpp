@@ -1,5 +1,7 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 
+#include "App/Activity/ActivityState.h"
+#include "App/Turn/CompanionLoop.h"
 #include "FakeNotifications.h"
 #include "TurnStage.h"
 
@@ -104,4 +106,13 @@ TEST_F(Schedule, keepsAFileThatIsNoList)
     ASSERT_TRUE(Files::replace(file(), "[{\"cut"));
     SpokenScheduleStore().apply(Add{Kind::Timer, 10s});
     EXPECT_EQ(QFileInfo(file()).dir().entryList({u"spoken-schedules*"_s}).size(), 2);
+}
+
+TEST_F(Schedule, saysWhatWillBeForgotten)
+{
+    startCompanionLoop(*app);
+    const QString folder = QFileInfo(file()).path();
+    ASSERT_TRUE(QDir(folder).removeRecursively() && Files::replace(folder, "a file where the folder should be"));
+    ask("set a timer for 10 minutes");
+    EXPECT_TRUE(waitUntil([&] { return app->activity()->statusMessage().contains("could not be saved"_L1); }));
 }

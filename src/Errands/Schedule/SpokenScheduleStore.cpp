@@ -101,9 +101,12 @@ QList<SpokenScheduleItem> SpokenScheduleStore::take(const std::function<bool(con
 
 void SpokenScheduleStore::changed()
 {
-    m_writer.submit([file = m_file, list = Json::from(m_items).toArray()] {
-        if (const auto saved = JsonFile::save(file, list, {QJsonDocument::Indented, Files::Readers::OwnerOnly}); !saved)
-            log("[Schedule] "_L1 + saved.error().sentence);
+    m_writer.submit([this, list = Json::from(m_items).toArray()] {
+        const auto saved = JsonFile::save(m_file, list, {QJsonDocument::Indented, Files::Readers::OwnerOnly});
+        if (saved)
+            return;
+        log("[Schedule] "_L1 + saved.error().sentence);
+        Q_EMIT saveFailed(saved.error().sentence);
     });
     tickLater();
     Q_EMIT itemsChanged();

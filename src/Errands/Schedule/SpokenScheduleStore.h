@@ -24,6 +24,8 @@ public:
 
     /// After it has left the list. The desktop has been told too.
     Q_SIGNAL void fired(const SpokenScheduleItem &item);
+    /// What was changed last is forgotten when the program ends.
+    Q_SIGNAL void saveFailed(const QString &sentence);
 
 private:
     QString carryOut(SpokenSchedulePolicy::Add request);
