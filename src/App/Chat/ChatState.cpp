@@ -50,8 +50,15 @@ void ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const
     line.imagePaths.removeIf([](const QString &path) { return !QFileInfo::exists(path); });
     if (line.text.isEmpty() && line.imagePaths.isEmpty())
         return;
-    if (m_orchestratorChat.isEmpty() || !repeats(line, m_orchestratorChat.constLast()))
-        publishChat(m_orchestratorChat + QList{line});
+
+    // A note goes above a reply that is being written. Below it, it would look as if a second reply were coming.
+    QList<OrchestratorChatMessage> lines = m_orchestratorChat;
+    const qsizetype open = streamingLineIndex();
+    const qsizetype place = role == OrchestratorChatMessage::Role::System && open >= 0 ? open : lines.size();
+    if (place > 0 && repeats(line, lines.at(place - 1)))
+        return;
+    lines.insert(place, line);
+    publishChat(lines);
 }
 
 #include "moc_ChatState.cpp"

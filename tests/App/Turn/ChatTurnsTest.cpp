@@ -163,6 +163,16 @@ TEST_F(ChatTurnsTest, endsWithATrueSentenceWhateverTheBrainDoes)
     }
 }
 
+TEST_F(ChatTurnsTest, showsNotesAboveTheReplyThatIsBeingWritten)
+{
+    script({Brain::begins({u"Because"_s}, TestAnswer::Hanging)});
+    send("why do beans climb");
+    const auto isLast = [&] { return chat().orchestratorChat().constLast().text == u"Because"_s; };
+    ASSERT_TRUE(waitUntil(isLast));
+    chat().appendOrchestratorChat(OrchestratorChatMessage::Role::System, u"Screenshot ready"_s);
+    EXPECT_TRUE(isLast() && chat().orchestratorChat().size() == 3);
+}
+
 TEST_F(ChatTurnsTest, keepsItsBrainAndSurvivesAClearedChat)
 {
     script({Brain::calls("list_dir", R"({"path":"."})"), Brain::says("Nothing there.")});
