@@ -226,7 +226,7 @@ QCoro::Task<std::optional<TalkCaptureExport>> AudioCaptureService::stopForTalk()
                                                  m_platform.folders.temporary + "/bh-talk-16k-"_L1);
     if (!written) {
         log(u"[Audio] Talk WAV write failed: "_s + written.error().errorDescription());
-        co_return std::nullopt;
+        co_return TalkCaptureExport{.interruption = written.error().errorDescription()};
     }
     const double seconds = double(native) / recording.sampleRate;
     log(QString::asprintf("[Audio] Talk export %lld @16k from %lld@%d peak=%.3f sec=%.2f", written->sampleCount, native,

@@ -28,7 +28,7 @@ struct TalkCaptureExport
     qsizetype nativeSampleCount = 0;
     double seconds = 0;
     float peak = 0;
-    QString interruption = {}; ///< why the microphone went away before the end
+    QString interruption = {}; ///< why there is no recording to the end, such as a microphone that went away
 };
 
 /// Records the microphone for dictation and talk, into a 16 kHz WAV file that only the user can read. Whoever gets

@@ -102,6 +102,10 @@ TEST_F(AudioCapture, saysWhyItCannotStartOrSave)
     ASSERT_TRUE(audio.start({}));
     microphone.hearTone(1);
     EXPECT_EQ(wait(audio.stop()).error().kind, AudioCaptureError::Unwritable);
+
+    ASSERT_TRUE(audio.start({}));
+    microphone.hearTone(1, 0.5f);
+    EXPECT_TRUE(wait(audio.stopForTalk())->interruption.contains("could not be saved"_L1));
 }
 
 TEST_F(AudioCapture, nothingOfAnEndedCaptureReachesTheNext)
