@@ -4,7 +4,7 @@
 #include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Services/SpeechEngines.h"
-#include "Voice/Engines/Worker/Pending.h"
+#include "Platform/Pending.h"
 
 #include "BackgroundWork.h"
 #include "FakeControls.h"

@@ -19,7 +19,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/VoiceSettings.h"
-#include "Voice/Engines/Worker/Pending.h"
+#include "Platform/Pending.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Talk/PhraseClarifyPolicy.h"
 

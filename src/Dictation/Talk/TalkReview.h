@@ -2,7 +2,7 @@
 
 #include "Platform/Facilities/KeyEvent.h"
 #include "Platform/StopScope.h"
-#include "Voice/Engines/Worker/Pending.h"
+#include "Platform/Pending.h"
 
 #include <QCoroTask>
 #include <QObject>

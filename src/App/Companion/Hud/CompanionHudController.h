@@ -9,7 +9,7 @@
 #include "Platform/Force.h"
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
-#include "Voice/Engines/Worker/Pending.h"
+#include "Platform/Pending.h"
 
 class AppState;
 class CompanionViews;

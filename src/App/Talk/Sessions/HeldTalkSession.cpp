@@ -9,7 +9,7 @@
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Credentials/APIKeyStore.h"
-#include "Voice/Engines/Worker/Pending.h"
+#include "Platform/Pending.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/Services/EdgeTTSClient.h"
 #include "Voice/Speaking/StreamingTTS.h"

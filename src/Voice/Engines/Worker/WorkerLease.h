@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Voice/Engines/Worker/Pending.h"
+#include "Platform/Pending.h"
 
 #include <QCoroTask>
 #include <QList>
