@@ -7,7 +7,6 @@
 #include "DesktopTest.h"
 #include "Settings/Avatars/ModelBytes.h"
 #include "ViewStage.h"
-#include "WaitLong.h"
 
 #include <QProcess>
 
@@ -59,7 +58,7 @@ struct FaceStage : ViewStage
     template<typename Condition>
     bool becomes(Condition condition)
     {
-        return waitLongUntil([&] {
+        return waitUntil([&] {
             platform.time().advance(10ms);
             QTest::qWait(30);
             return condition();

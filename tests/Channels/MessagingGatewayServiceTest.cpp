@@ -13,7 +13,6 @@
 #include "TestPlatform.h"
 #include "TestServer.h"
 #include "TestVariable.h"
-#include "WaitLong.h"
 
 #include <QDir>
 
@@ -87,7 +86,7 @@ TEST_F(GatewayTest, runsTheScriptUntilItIsSwitchedOff)
 {
     auto start = gateway.startGateway();
     EXPECT_TRUE(gateway.isBusy());
-    ASSERT_TRUE(waitLongUntil([] { return !isClosed(); }));
+    ASSERT_TRUE(waitUntil([] { return !isClosed(); }));
     for (int tries = 0; tries < 12 && !start.isReady(); ++tries) { // the first probe may not have failed yet
         platform.time().advance(150ms);
         waitUntil([&] { return start.isReady(); });
@@ -96,7 +95,7 @@ TEST_F(GatewayTest, runsTheScriptUntilItIsSwitchedOff)
     EXPECT_FALSE(gateway.isBusy());
     EXPECT_EQ(gateway.statusLine(), u"Online · :%1 · TG…"_s.arg(MessagingGatewayService::port()));
 
-    const auto report = waitLong(gateway.runDoctor());
+    const auto report = wait(gateway.runDoctor());
     QStringList failing;
     for (const auto &check : report.checks) {
         if (!check.ok && check.id != "automation"_L1)
@@ -106,8 +105,8 @@ TEST_F(GatewayTest, runsTheScriptUntilItIsSwitchedOff)
     EXPECT_FALSE(report.overallOK);
 
     telegramEnabled.set(false);
-    waitLongUntil([done = std::make_shared<QCoro::Task<>>(gateway.applyChannelsChanged())] { return done->isReady(); });
-    EXPECT_TRUE(waitLongUntil(isClosed));
+    waitUntil([done = std::make_shared<QCoro::Task<>>(gateway.applyChannelsChanged())] { return done->isReady(); });
+    EXPECT_TRUE(waitUntil(isClosed));
     EXPECT_EQ(gateway.lastError(), QString());
 }
 
@@ -115,7 +114,7 @@ TEST_F(GatewayTest, saysWhyItDoesNotRun)
 {
     pin(fakeNode("echo broken >&2; exit 3"));
     gateway.startGateway();
-    ASSERT_TRUE(waitLongUntil([this] { return gateway.statusLine() == "Gateway stopped"_L1; }));
+    ASSERT_TRUE(waitUntil([this] { return gateway.statusLine() == "Gateway stopped"_L1; }));
     EXPECT_TRUE(gateway.lastError().startsWith("Gateway exited (status 3)"_L1));
     EXPECT_EQ(Files::read(platform.folders.logs + "/messaging-gateway.error.log"_L1), "broken\n");
     platform.time().advance(6s);

@@ -22,10 +22,10 @@ TEST_F(DictationRoad, theRealEngineHearsTheVirtualMicrophone)
     const QString speech = tones.say(u"hello world"_s);
 
     desk.keys.press(Key::rightOption);
-    ASSERT_TRUE(waitLongUntil([&] { return desk.dictation.statusText().startsWith("Listening"_L1); }));
+    ASSERT_TRUE(waitUntil([&] { return desk.dictation.statusText().startsWith("Listening"_L1); }));
     server.play(speech);
     desk.keys.release(Key::rightOption);
-    waitLongUntil([&] {
+    waitUntil([&] {
         desk.pass(1ms);
         return desk.dictation.phase() == DictationPhase::Idle;
     });

@@ -20,9 +20,9 @@ TEST(PressToTypeSTT, hearsWithTheModelLanguageAndDictionaryOfDictation)
     DictionaryStore::shared().add(u"lantren"_s, u"Lantern"_s);
     platform.preferences->standard().set(u"modelID", u"base"_s);
     platform.preferences->standard().set(u"bh.dictation.language", u"de-AT"_s);
-    EXPECT_EQ(waitLong(PressToTypeSTT::transcribe(sound)), u"Lantern de"_s);
+    EXPECT_EQ(wait(PressToTypeSTT::transcribe(sound)), u"Lantern de"_s);
 
     BrillhavenSettings::persist(u"large"_s, u"bh.dictation.modelID");
     EXPECT_EQ(PressToTypeSTT::preferredModel(), WhisperModel::Small);
-    EXPECT_FALSE(waitLong(PressToTypeSTT::transcribe(sound)));
+    EXPECT_FALSE(wait(PressToTypeSTT::transcribe(sound)));
 }

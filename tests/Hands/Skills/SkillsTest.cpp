@@ -9,7 +9,6 @@
 
 #include "FakeOpener.h"
 #include "TestPlatform.h"
-#include "WaitLong.h"
 
 #include <QDir>
 
@@ -20,7 +19,7 @@ struct Skills : testing::Test
 {
     SkillReceipt run(const char *request, const std::optional<QString> &cwd = {})
     {
-        return waitLong(HandsRuntime::shared().execute({QString::fromUtf8(request), cwd, {}}));
+        return wait(HandsRuntime::shared().execute({QString::fromUtf8(request), cwd, {}}));
     }
     void git(const char *words)
     {

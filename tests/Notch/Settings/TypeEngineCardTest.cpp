@@ -18,7 +18,7 @@ TEST(TypeEngineCard, offersTheLogAfterAFailureAndNoButtonOnceInstalled)
     const auto pressInstall = [&] {
         stage.click("installViridu");
         EXPECT_FALSE(stage.find("installViridu")->isEnabled());
-        waitLongUntil([&] { return stage.find("installViridu")->isEnabled(); });
+        waitUntil([&] { return stage.find("installViridu")->isEnabled(); });
         stage.picture();
     };
     EXPECT_FALSE(stage.find("openSetupLog")->isVisible() || stage.find("downloadModel")->isVisible());

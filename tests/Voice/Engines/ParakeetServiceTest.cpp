@@ -28,7 +28,7 @@ TEST(ParakeetService, hearsAfterItsSetupScriptAndFromAHubFolder)
     ASSERT_TRUE(setup);
     ASSERT_EQ(setup->exitCode, 0) << setup->errors.toStdString();
     const QString question = tones.say(u"what time is it"_s);
-    EXPECT_EQ(waitLong(ParakeetSTT::transcribe(question)), u"what time is it"_s);
+    EXPECT_EQ(wait(ParakeetSTT::transcribe(question)), u"what time is it"_s);
 
     const QString snapshots =
         platform.folders.home + u"/models/huggingface/hub/models--csukuangfj--parakeet-tdt-0.6b-v3-onnx/snapshots"_s;

@@ -7,7 +7,6 @@
 #include "Support.h"
 #include "TestPlatform.h"
 #include "TestVariable.h"
-#include "WaitLong.h"
 
 #include <QCoreApplication>
 

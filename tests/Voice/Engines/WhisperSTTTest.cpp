@@ -46,7 +46,7 @@ TEST(WhisperSTT, startsOurServerOnceAndFallsBackToASingleRun)
         QThread::msleep(20);
     const auto hear = [&](const QString &path) {
         auto task = WhisperSTT::transcribe(path);
-        waitLongUntil([&] { return platform.time().advance(150ms), task.isReady(); });
+        waitUntil([&] { return platform.time().advance(150ms), task.isReady(); });
         return wait(std::move(task));
     };
     EXPECT_EQ(hear(*sound), u"large en 50"_s);

@@ -6,7 +6,6 @@
 #include "Support.h"
 #include "TestPlatform.h"
 #include "TestSoundServer.h"
-#include "WaitLong.h"
 
 #include <QElapsedTimer>
 #include <QLocalServer>
@@ -35,7 +34,7 @@ struct VirtualMicrophone : testing::Test
     bool press(const AudioCaptureService::Options &options = {})
     {
         isReady = false;
-        return audio.start(options) && waitLongUntil([this] { return isReady; });
+        return audio.start(options) && waitUntil([this] { return isReady; });
     }
     /// Empty if there is no recording, as after silence.
     std::vector<float> release()
@@ -72,7 +71,7 @@ TEST_F(VirtualMicrophone, whatIsSaidIsRecognizedAndTheMicrophoneClosed)
     const QString sentence = platform.folders.home + u"/sentence.wav"_s;
     server.run("espeak-ng -v en-us -w " + sentence.toUtf8() + " 'Stop talking and go to sleep.'");
     server.play(sentence);
-    EXPECT_TRUE(waitLongUntil([&] { return !partial.isEmpty(); }));
+    EXPECT_TRUE(waitUntil([&] { return !partial.isEmpty(); }));
 
     EXPECT_FALSE(speech.recognize(release(), u"en-US"_s, {}, {})->isEmpty());
 
@@ -87,7 +86,7 @@ TEST_F(VirtualMicrophone, whatIsSaidIsRecognizedAndTheMicrophoneClosed)
     audio.cancel(); // before the server has made the stream
     ASSERT_TRUE(press());
     audio.cancel();
-    EXPECT_TRUE(waitLongUntil([&] { return !server.isMicrophoneInUse(); }));
+    EXPECT_TRUE(waitUntil([&] { return !server.isMicrophoneInUse(); }));
 }
 
 TEST_F(VirtualMicrophone, anUnpluggedOneKeepsWhatWasHeardAndIsFoundAgain)
@@ -96,15 +95,15 @@ TEST_F(VirtualMicrophone, anUnpluggedOneKeepsWhatWasHeardAndIsFoundAgain)
     ASSERT_TRUE(press());
     server.say("hello");
     server.run("pactl unload-module module-remap-source");
-    EXPECT_TRUE(waitLongUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
     EXPECT_EQ(interruption, u"The microphone was disconnected"_s);
     EXPECT_FALSE(release().empty());
 
-    EXPECT_TRUE(waitLongUntil([&] { return !isMicrophoneGranted(); }));
+    EXPECT_TRUE(waitUntil([&] { return !isMicrophoneGranted(); }));
     EXPECT_EQ(refusal(), u"No microphone found"_s) << "what the speakers play is no microphone";
 
     server.run("pactl load-module module-remap-source source_name=microphone master=mouth.monitor");
-    EXPECT_TRUE(waitLongUntil([&] { return isMicrophoneGranted(); }));
+    EXPECT_TRUE(waitUntil([&] { return isMicrophoneGranted(); }));
     EXPECT_TRUE(hearsAWord());
 }
 
@@ -117,7 +116,7 @@ TEST_F(VirtualMicrophone, theServerMayComeLateAndRestart)
     ASSERT_TRUE(press());
     server.say("hello");
     server.stop();
-    EXPECT_TRUE(waitLongUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
     EXPECT_FALSE(release().empty());
 
     ASSERT_TRUE(server.start());
@@ -137,7 +136,7 @@ TEST_F(VirtualMicrophone, aServerThatHangsDoesNotHoldUpThePress)
     pressed.start();
     ASSERT_TRUE(audio.start({.voiceIsolation = true}));
     EXPECT_LT(pressed.elapsed(), 1000);
-    EXPECT_TRUE(waitLongUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
     EXPECT_EQ(wait(audio.stop()).error().message, u"The sound server does not answer"_s);
 }
 
@@ -146,9 +145,9 @@ TEST_F(VirtualMicrophone, voiceIsolationLeavesNoFilterBehind)
     ASSERT_TRUE(server.start());
     const auto hasFilter = [&] { return server.run("pactl list short sources").contains("brillhaven"); };
     server.run("pactl load-module module-echo-cancel source_master=microphone source_name=brillhaven_of_a_killed_run");
-    ASSERT_TRUE(waitLongUntil(hasFilter));
+    ASSERT_TRUE(waitUntil(hasFilter));
     platform.microphone->removeLeftovers();
-    EXPECT_TRUE(waitLongUntil([&] { return !hasFilter(); }));
+    EXPECT_TRUE(waitUntil([&] { return !hasFilter(); }));
 
     ASSERT_TRUE(audio.start({.voiceIsolation = true}));
     audio.cancel(); // while its filter loads
@@ -156,7 +155,7 @@ TEST_F(VirtualMicrophone, voiceIsolationLeavesNoFilterBehind)
     EXPECT_TRUE(hasFilter());
     server.say("hello there");
     EXPECT_FALSE(release().empty());
-    EXPECT_TRUE(waitLongUntil([&] { return !hasFilter(); }));
+    EXPECT_TRUE(waitUntil([&] { return !hasFilter(); }));
     EXPECT_EQ(server.run("pactl get-default-source; pactl get-default-sink"), "microphone\nspeaker");
 }
 
@@ -164,7 +163,7 @@ TEST_F(VirtualMicrophone, aSignalReachesTheDefaultOutputAndEnds)
 {
     ASSERT_TRUE(server.start());
     server.run("pactl set-default-sink mouth");
-    ASSERT_TRUE(waitLongUntil([&] { return server.run("pactl get-default-sink") == "mouth"; }));
+    ASSERT_TRUE(waitUntil([&] { return server.run("pactl get-default-sink") == "mouth"; }));
     float level = 0;
     audio.onLevel = [&](float heard) { level = std::max(level, heard); };
     ASSERT_TRUE(press());
@@ -173,5 +172,5 @@ TEST_F(VirtualMicrophone, aSignalReachesTheDefaultOutputAndEnds)
         waitUntil([&] { return level > 0.1f; });
     }
     EXPECT_GT(level, 0.1f);
-    EXPECT_TRUE(waitLongUntil([&] { return server.run("pactl list short sink-inputs").isEmpty(); }));
+    EXPECT_TRUE(waitUntil([&] { return server.run("pactl list short sink-inputs").isEmpty(); }));
 }

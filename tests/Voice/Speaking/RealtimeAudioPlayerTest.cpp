@@ -5,7 +5,6 @@
 #include "FakeSpeaker.h"
 #include "TestPlatform.h"
 #include "TestSoundServer.h"
-#include "WaitLong.h"
 
 #include <QElapsedTimer>
 
@@ -62,16 +61,16 @@ TEST(RealtimeAudioPlayer, playsThroughARealSoundServerAndNoticesItsEnd)
     QElapsedTimer time;
     time.start();
     say();
-    ASSERT_TRUE(waitLongUntil([&] { return !player.hasPendingPlayback(); }));
+    ASSERT_TRUE(waitUntil([&] { return !player.hasPendingPlayback(); }));
     EXPECT_GT(time.elapsed(), length - 200);
     EXPECT_TRUE(failure.isEmpty() && loudest > 0.2) << failure.toStdString() << loudest;
-    EXPECT_TRUE(waitLongUntil([&] { return !server.run("pactl list sink-inputs").contains("Brillhaven"); }));
+    EXPECT_TRUE(waitUntil([&] { return !server.run("pactl list sink-inputs").contains("Brillhaven"); }));
 
     loudest = 0;
     say();
-    ASSERT_TRUE(waitLongUntil([&] { return loudest > 0; }));
+    ASSERT_TRUE(waitUntil([&] { return loudest > 0; }));
     server.stop();
-    ASSERT_TRUE(waitLongUntil([&] { return !player.hasPendingPlayback(); }));
+    ASSERT_TRUE(waitUntil([&] { return !player.hasPendingPlayback(); }));
     EXPECT_EQ(failure, u"The speaker was disconnected"_s);
     player.stop();
     EXPECT_TRUE(player.start().has_value());

@@ -9,7 +9,6 @@
 #include "FakeWindows.h"
 #include "TestPlatform.h"
 #include "TestVariable.h"
-#include "WaitLong.h"
 
 #include <QFile>
 #include <QUrl>
@@ -35,7 +34,7 @@ struct DesktopMailTest : testing::Test
     /// The subjects, with a star for unread.
     QString listing(Mail::Query query = {})
     {
-        const Mail::Inbox inbox = waitLong(mail.inbox(query));
+        const Mail::Inbox inbox = wait(mail.inbox(query));
         if (!inbox)
             return inbox.error().sentence;
         QStringList subjects;
@@ -57,7 +56,7 @@ TEST_F(DesktopMailTest, readsAMaildirByItsNames)
     EXPECT_EQ(listing(), u"new* old"_s);
     EXPECT_EQ(listing({.limit = 1}), u"new*"_s);
     EXPECT_EQ(listing({.unreadOnly = true}), u"new*"_s);
-    EXPECT_NEAR(waitLong(mail.inbox({}))->last().dateReceived.secsTo(QDateTime::currentDateTimeUtc()), 50, 21);
+    EXPECT_NEAR(wait(mail.inbox({}))->last().dateReceived.secsTo(QDateTime::currentDateTimeUtc()), 50, 21);
 }
 
 TEST_F(DesktopMailTest, mergesTheInboxesOfThunderbird)
@@ -147,7 +146,7 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     const auto openWith = [&](const QByteArray &handler, const QString &subject = u"x&bcc=e\n#"_s) {
         QFile::setPermissions(put("xdg-mime", "#!/bin/sh\necho " + handler), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         auto draft = mail.openDraft({u"a@b.c?attach=/etc/passwd"_s, subject, u"<b>\n100%"_s});
-        waitLongUntil([&, before = opener.opened.size()] {
+        waitUntil([&, before = opener.opened.size()] {
             if (opener.opened.size() > before)
                 platform.time().advance(1s);
             return draft.isReady();
