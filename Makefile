@@ -2,13 +2,12 @@
 SHELL = /bin/bash -o pipefail
 MAKEFLAGS += --no-print-directory
 build = cmake --build $1 -- $(if $(MAKE_TERMOUT),,--quiet)
-ctest = ctest --test-dir $1 --no-tests=error --output-on-failure \
-	| sed -u -E '/^ +Start +[0-9]+: |^ *[0-9]+\/[0-9]+ Test .* Passed /d'
+ctest = ctest --test-dir $1 --no-tests=error --output-on-failure | scripts/failures
 
 help: # this list
 	@sed -n 's/^\([a-z]*\):.* # /make \1\t/p' Makefile
 
-run: build/build.ninja # build and start Brillhaven
+run: display build/build.ninja # build and start Brillhaven
 	@echo 'Building Brillhaven'
 	@$(call build,build --target Brillhaven)
 	@echo 'Starting Brillhaven: Ctrl+C ends it'
@@ -58,10 +57,18 @@ elsewhere := $(shell grep -sLxF 'CMAKE_HOME_DIRECTORY:INTERNAL=$(CURDIR)' {build
 $(elsewhere:CMakeCache.txt=build.ninja): .FORCE
 .FORCE:
 
+# Known before a build of some minutes: without a display the program can't start.
+display:
+	@[[ $$DISPLAY ]] || { printf '%s\n' 'Brillhaven needs an X11 display, and DISPLAY names none here.' \
+	'To look at it all the same, build it and let it run on a desktop of its own, which leaves a picture:' \
+	"  make build/build.ninja install-all && cmake --build build --target Brillhaven" \
+	"  scripts/shielded sh -c 'BRILLHAVEN_SETUP=done build/src/Brillhaven & sleep 5; xdotool mousemove 756 5 click 1" \
+	"                          sleep 2; import -window root build/screen.png'"; exit 1; } >&2
+
 install:
 	@scripts/install --to-run
 
 install-all:
 	@scripts/install
 
-.PHONY: help run test lint tidy bench format checked install install-all
+.PHONY: help run test lint tidy bench format checked display install install-all

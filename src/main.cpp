@@ -1,4 +1,5 @@
 #include "Perf/PerfJourney.h"
+#include "Platform/DisplayCheck.h"
 #include "Platform/Platform.h"
 #include "Platform/TerminationSignals.h"
 #include "Shell/AppDelegate.h"
@@ -6,6 +7,7 @@
 #include <QApplication>
 
 #include <csignal>
+#include <cstdio>
 
 extern "C" [[gnu::weak]] void __lsan_do_leak_check(); // only a build with sanitizers has it
 
@@ -39,6 +41,10 @@ int main(int argc, char **argv)
     const QByteArray chosen = qgetenv("QT_QPA_PLATFORM");
     if (chosen.isEmpty() || chosen.startsWith("wayland"))
         qputenv("QT_QPA_PLATFORM", "xcb");
+    if (qgetenv("QT_QPA_PLATFORM").startsWith("xcb") && !hasDisplay()) {
+        std::fputs("Brillhaven needs an X11 display, and there is none here. Start it in a desktop session.\n", stderr);
+        return 1;
+    }
     QApplication application(argc, argv);
     if (chosen.isEmpty()) // programs that we start choose for themselves
         qunsetenv("QT_QPA_PLATFORM");
