@@ -32,10 +32,7 @@ bench: install-all build/build.ninja # measure speed
 	@echo 'Building the program and what measures it'
 	@PWD='$(CURDIR)' cmake -DBUILD_TESTING=ON build >/dev/null
 	@$(call build,build --target benchmarks view-benchmarks GenerateHome Launch BareWindow Brillhaven)
-	@scripts/shielded build/bench/benchmarks
-	@scripts/shielded build/bench/view-benchmarks
-	@scripts/shielded build/bench/Launch build/src/Brillhaven build/bench/BareWindow | grep -v '^\['
-	@scripts/shielded bench/expansions build
+	@bench/figures build
 
 format: install-all # lay out the C++ sources
 	@echo 'Laying out the C++ sources'
