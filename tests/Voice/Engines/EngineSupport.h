@@ -8,7 +8,7 @@
 /// The text, or the sentence of the failure after a "!".
 inline QString said(QCoro::Task<Transcription> task)
 {
-    const Transcription heard = waitLong(std::move(task));
+    const Transcription heard = wait(std::move(task));
     return heard ? *heard : u'!' + heard.error().sentence;
 }
 

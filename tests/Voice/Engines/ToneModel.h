@@ -28,7 +28,7 @@ public:
     {
         auto &installer = ViriduInstaller::shared();
         installer.install();
-        waitLongUntil([&] { return installer.state() != ViriduInstaller::State::Installing; });
+        waitUntil([&] { return installer.state() != ViriduInstaller::State::Installing; });
         return installer.state() == ViriduInstaller::State::Ready;
     }
 
