@@ -42,6 +42,18 @@ QCoro::Task<QuotaHTTP::Outcome> QuotaHTTP::postJSON(QUrl url, QJsonObject body, 
                 std::move(stop));
 }
 
+/// What a refusal says to people.
+static QString sentenceIn(const QByteArray &body)
+{
+    const QJsonValue answer = Json::parse(body);
+    for (const QJsonValue &sentence :
+         {answer["error"_L1]["message"_L1], answer["message"_L1], answer["detail"_L1], answer["error"_L1]}) {
+        if (!sentence.toString().trimmed().isEmpty())
+            return sentence.toString().trimmed();
+    }
+    return Text::fromUtf8(body).value_or(QString());
+}
+
 Result<QByteArray, QuotaFetchError> QuotaHTTP::body(const Outcome &outcome, const QString &ifRejected)
 {
     if (!outcome)
@@ -49,7 +61,6 @@ Result<QByteArray, QuotaFetchError> QuotaHTTP::body(const Outcome &outcome, cons
     if (outcome->status == 401 || outcome->status == 403)
         return QuotaFetchError{QuotaFetchError::NotLoggedIn, ifRejected};
     if (outcome->status / 100 != 2)
-        return QuotaFetchError{QuotaFetchError::Http, Text::fromUtf8(outcome->body).value_or(QString()),
-                               outcome->status};
+        return QuotaFetchError{QuotaFetchError::Http, sentenceIn(outcome->body), outcome->status};
     return outcome->body;
 }

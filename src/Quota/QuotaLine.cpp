@@ -32,7 +32,10 @@ constexpr struct
 static QString shortened(const QString &error)
 {
     static const Expression address(uR"(https?://\S+)");
+    static const Expression refusal(uR"(^HTTP (\d+))");
     const QString advice = error.section(u"— "_s, 1).remove(address).trimmed();
+    if (const auto status = refusal->match(error); advice.isEmpty() && status.hasMatch())
+        return status.captured(1) == "429"_L1 ? u"too many requests"_s : status.captured();
     return advice.isEmpty() ? Text::last(error, 24) : Text::first(advice, 28);
 }
 

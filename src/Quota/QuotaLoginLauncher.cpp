@@ -19,9 +19,10 @@ static QString loginBody(const QString &resolvedPath, const QString &toolName, c
     if (!resolvedPath.isEmpty())
         return ShellWord::quoted(resolvedPath) + u' ' + arguments;
     return u"if command -v %1 >/dev/null 2>&1; then %1 %2; "
-           "elif command -v npm >/dev/null 2>&1; then echo 'Installing %3 CLI…'; npm i -g %4 && %1 %2; "
+           "elif command -v npm >/dev/null 2>&1; then echo 'Installing %3 CLI…'; npm i -g --prefix ~/.local %4 && ~/.local/bin/%1 %2; "
            "else echo '%3 CLI not found and npm is missing. Install Node.js (https://nodejs.org), "
-           "then run: npm i -g %4 && %1 %2'; fi"_s.arg(toolName.toLower(), arguments, toolName, package);
+           "then run: npm i -g --prefix ~/.local %4 && ~/.local/bin/%1 %2'; fi"_s.arg(toolName.toLower(), arguments,
+                                                                                      toolName, package);
 }
 
 static QCoro::Task<bool> confirmGrokConnect()
@@ -47,7 +48,7 @@ static QCoro::Task<QString> beginCodex()
     if (TerminalLoginOpener::open(command, u"codex"_s, u"Brillhaven — ChatGPT / Codex sign-in…"_s))
         co_return openedTerminal(QuotaProvider::Codex);
     Platform::current().pasteboard->setText(u"codex login"_s);
-    co_return u"Could not open Terminal — `codex login` copied (install first: npm i -g @openai/codex). Paste in a "
+    co_return u"Could not open Terminal — `codex login` copied (install first: npm i -g --prefix ~/.local @openai/codex). Paste in a "
               "terminal, finish the browser sign-in, then Retry usage."_s;
 }
 
@@ -134,7 +135,7 @@ QCoro::Task<bool> QuotaLoginLauncher::confirmCodexConnect()
         u"Connect Codex usage?"_s,
         u"Usage is monitored through the Codex CLI (Brillhaven reads the local session in "
         "~/.codex/auth.json). On Connect, Brillhaven opens Terminal to install the CLI if needed "
-        "(`npm i -g @openai/codex`) and run `codex login`, which opens your browser to finish sign-in "
+        "(`npm i -g --prefix ~/.local @openai/codex`) and run `codex login`, which opens your browser to finish sign-in "
         "with ChatGPT."_s);
 }
 

@@ -5,6 +5,7 @@
 using namespace Qt::StringLiterals;
 
 constexpr qint64 freshMilliseconds = 300'000;
+constexpr qint64 passingSeconds = 3600;
 
 bool QuotaMonitorPolicy::isMissingCredential(const QString &error)
 {
@@ -17,14 +18,19 @@ bool QuotaMonitorPolicy::isMissingCredential(const QString &error)
 
 bool QuotaMonitorPolicy::isStale(const ProviderQuota &quota, const QDateTime &now)
 {
-    return quota.error || quota.updatedAt.msecsTo(now) > freshMilliseconds;
+    const qint64 age = quota.updatedAt.msecsTo(now);
+    const bool mayBeMended =
+        quota.error && (isMissingCredential(*quota.error) || QuotaProviders::isAuthError(*quota.error));
+    return (mayBeMended && quota.provider != QuotaProvider::Claude) || age > freshMilliseconds
+        || age < 0; // the clock was set back
 }
 
 bool QuotaMonitorPolicy::replaces(const ProviderQuota &fetched, const ProviderQuota &stored)
 {
     if (!fetched.error || !stored.isUsable() || isMissingCredential(*fetched.error))
         return true;
-    return Text::containsAny(fetched.error->toLower(), {u"session expired", u"session rejected"});
+    return Text::containsAny(fetched.error->toLower(), {u"session expired", u"session rejected", u"refresh failed"})
+        || std::abs(stored.updatedAt.secsTo(fetched.updatedAt)) > passingSeconds;
 }
 
 static bool isSignedOut(const ProviderQuota &quota)

@@ -5,6 +5,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
+#include "Settings/CodingAgent.h"
 
 using namespace Qt::StringLiterals;
 
@@ -42,18 +43,35 @@ bool HostWorkspaceTools::basenameIsSecret(const QString &name)
     return !Text::isAmong(extension, sourceCodeExtensions) && lower.contains("auth"_L1);
 }
 
+/// The folders that coding agents keep in the home folder, and their names among other programs' settings and data.
+struct AgentPlaces
+{
+    QStringList folders = CodingAgents::folderNames(), names = CodingAgents::sources();
+
+    static const AgentPlaces &all()
+    {
+        static const auto &places = *new AgentPlaces;
+        return places;
+    }
+};
+
 static bool passesSecretFolder(const QStringList &components)
 {
+    const AgentPlaces &agents = AgentPlaces::all();
+    if (std::ranges::any_of(components, [&](const QString &name) { return agents.folders.contains(name); }))
+        return true;
     const qsizetype firstConfig = components.indexOf(".config"_L1);
     for (qsizetype i = 0; i < components.size(); ++i) {
         const QString &name = components[i];
         const QString next = components.value(i + 1);
         const QString third = components.value(i + 2);
-        const bool isTool = Text::isAmong(third, secretApplicationSupport);
+        const bool isTool = Text::isAmong(third, secretApplicationSupport) || agents.names.contains(third);
         if (Text::isAmong(name, secretDirectoryNames))
             return true;
         if (i == firstConfig
             && (Text::isAmong(next, secretConfigTools) || Text::isAmong(next, secretApplicationSupport)))
+            return true;
+        if (i == firstConfig && agents.names.contains(next))
             return true;
         if (name == "library"_L1
             && (Text::isAmong(next, {u"preferences", u"keychains"}) || (next == "application support"_L1 && isTool)))
@@ -82,6 +100,15 @@ SecretPlaces::SecretPlaces()
 
     add(folders.settings);
     add(data + "/Brillhaven"_L1);
+    for (const LiveAgentKind kind : CodingAgents::supported)
+        add(CodingAgents::folder(kind, folders.home));
+    for (const QString &name : AgentPlaces::all().folders)
+        add(folders.home + u'/' + name);
+    for (const QString &name : AgentPlaces::all().names) {
+        add(data + u'/' + name);
+        if (const QString config = Paths::parent(folders.settings); config != folders.home)
+            add(config + u'/' + name);
+    }
     addBelow(folders.home, secretDirectoryNames);
     addBelow(folders.home, std::initializer_list<QStringView>{u".netrc", u".npmrc", u".pypirc", u".env"});
     addBelow(data, secretApplicationSupport);

@@ -4,6 +4,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/Cursor/CursorTranscript.h"
 #include "Sessions/Discovery/Grok/GrokActivity.h"
+#include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;
 
@@ -24,11 +25,10 @@ static QList<QDateTime> activityTimes(const AgentSession &session)
 std::optional<SessionAgentStatus> AgentActivityProbe::inferredStatus(const AgentSession &session, const QDateTime &now,
                                                                      DiscoveryCaches &caches)
 {
-    static constexpr QStringView grokFamily[] = {u"grok", u"quor", u"opengrok", u"open-grok", u"open_grok"};
     const QString transcript = session.transcriptPathText();
-    const QString source = session.source.toLower();
-    const bool isGrok = std::ranges::find(grokFamily, source) != std::end(grokFamily);
-    if (transcript.isEmpty() || (!isGrok && !source.startsWith("cursor"_L1)))
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(session.source);
+    const bool isGrok = LiveAgentKinds::isGrokFamily(kind);
+    if (transcript.isEmpty() || (!isGrok && kind != LiveAgentKind::Cursor))
         return {};
     const QDateTime activityAt = activityTimes(session).value(0, session.lastActivity);
     if (isGrok)

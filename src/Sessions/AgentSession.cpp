@@ -1,6 +1,7 @@
 #include "Sessions/AgentSession.h"
 
 #include "Platform/Text.h"
+#include "Settings/CodingAgent.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
@@ -9,27 +10,11 @@ static constexpr struct
 {
     QStringView source, label;
 } labels[] = {
-    {u"cursor", u"Cursor"},
-    {u"cursor-cli", u"Cursor"},
     {u"cursor-cloud", u"Cursor Cloud"},
     {u"cursor-subagent", u"Sub"},
     {u"vessa-sub", u"Sub"},
-    {u"claude", u"Claude"},
-    {u"codex", u"Codex"},
-    {u"grok", u"Grok"},
-    {u"quor", u"Grok"},
     {u"velmora", u"Velmora Bot"},
     {u"t3", u"T3 Code"},
-    {u"opengrok", u"OpenGrok"},
-    {u"open-grok", u"OpenGrok"},
-    {u"open_grok", u"OpenGrok"},
-    {u"vaviru", u"Vaviru"},
-    {u"pi", u"Pi"},
-    {u"pi-agent", u"Pi"},
-    {u"pi_agent", u"Pi"},
-    {u"opencode", u"OpenCode"},
-    {u"open-code", u"OpenCode"},
-    {u"open_code", u"OpenCode"},
     {u"crewhall", u"Team"},
     {u"herdr", u"Herdr"},
     {u"herdr-pane", u"Herdr"},
@@ -46,6 +31,11 @@ QString AgentSession::sourceLabel() const
     for (const auto &row : labels) {
         if (row.source == source)
             return row.label.toString();
+    }
+    for (const LiveAgentKind kind : CodingAgents::supported) {
+        if (const CodingAgent &agent = CodingAgents::of(kind);
+            source == agent.source || agent.otherSources.contains(source))
+            return agent.displayName;
     }
     return source == "vessa"_L1 ? VessaPersonality::currentName() : Text::capitalized(source);
 }

@@ -49,6 +49,7 @@ public:
     std::optional<QString> parentSessionId;
     std::optional<QString> subtitle;
     std::optional<QString> hostAppBundleID;
+    QString projectFolder; ///< of the project after which it is named; empty if it bears another name
 
     bool operator==(const AgentSession &) const = default;
 

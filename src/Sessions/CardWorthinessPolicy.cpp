@@ -3,15 +3,14 @@
 #include "Quota/Claude/ClaudeCLIUsage.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Projects/ProjectNames.h"
+#include "Settings/CodingAgent.h"
 
 using namespace Qt::StringLiterals;
 
 static bool namesAgentFolder(const QString &projectName)
 {
-    static constexpr QStringView folders[] = {u".vaviru",   u".codex",    u".claude", u".grok",
-                                              u".opengrok", u".opencode", u".pi"};
     const QString name = projectName.trimmed().toLower();
-    return name.contains(u" · .") || std::ranges::find(folders, name) != std::end(folders);
+    return name.contains(u" · .") || CodingAgents::folderNames().contains(name);
 }
 
 bool CardWorthinessPolicy::isIslandCardWorthy(const AgentSession &card, const QString &home)

@@ -1,21 +1,14 @@
 #pragma once
 
 #include "Sessions/SessionResumeMode.h"
+#include "Settings/CodingAgent.h"
 
 #include <QSet>
-#include <QStringList>
 
-#include <array>
-#include <optional>
-
-enum class LiveAgentKind { Cursor, Claude, Codex, Grok, OpenGrok, Vaviru, Pi, OpenCode, Other };
-
-/// All that differs from one kind of coding agent to the next.
+/// What the records of the coding agents tell: which one is meant, runs or is to be started.
 namespace LiveAgentKinds {
 
-inline constexpr std::array supported{LiveAgentKind::Cursor, LiveAgentKind::Claude,   LiveAgentKind::Codex,
-                                      LiveAgentKind::Grok,   LiveAgentKind::OpenGrok, LiveAgentKind::Vaviru,
-                                      LiveAgentKind::Pi,     LiveAgentKind::OpenCode};
+using CodingAgents::supported;
 
 /// The `source` of its cards, and the word by which the kind is stored.
 const QString &sessionSource(LiveAgentKind kind);
@@ -31,12 +24,20 @@ const QStringList &pathSubstrings(LiveAgentKind kind);
 const QStringList &argSubstrings(LiveAgentKind kind);
 const QStringList &desktopBundleIds(LiveAgentKind kind);
 
+/// All of those.
+const QSet<QString> &agentNames();
 /// Words that mean a session without saying which.
 const QSet<QString> &vagueAgentTokens();
 
 LiveAgentKind fromSource(const QString &source);
 std::optional<LiveAgentKind> mentionedIn(const QString &text);
+/// Grok and its kin keep the same files.
+bool isGrokFamily(LiveAgentKind kind);
 
+/// By the path of what a process runs, in lower case.
+bool isExecutableOf(LiveAgentKind kind, const QString &path);
+/// By the script or module that an interpreter runs, in lower case.
+bool isScriptOf(LiveAgentKind kind, const QString &script);
 /// True for a helper, a server or a sibling tool that only looks like a session of this kind.
 bool shouldSkipProcess(LiveAgentKind kind, const QString &path, const QStringList &args);
 

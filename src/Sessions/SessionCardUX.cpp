@@ -2,13 +2,13 @@
 
 #include "Platform/Expression.h"
 #include "Sessions/AgentSession.h"
+#include "Sessions/LiveAgentKind.h"
 
 std::optional<QString> SessionCardUX::subtitle(const AgentSession &session, const QString &home)
 {
-    static const Expression machineLabel(
-        uR"((?i)^(?:live|recent) (?:Codex|Vaviru|Pi|OpenCode|Cursor|Claude|Grok|OpenGrok)(?:\s*[·•|]\s*pid(?:\s+\d+)?)?$)");
+    static const Expression machineLabel(uR"((?i)^(?:live|recent) (\w+)(?:\s*[·•|]\s*pid(?:\s+\d+)?)?$)");
     QString text = session.subtitle.value_or(QString()).trimmed();
-    if (machineLabel->match(text).hasMatch()) {
+    if (LiveAgentKinds::agentNames().contains(machineLabel->match(text).captured(1).toLower())) {
         text = session.cwd.trimmed();
         if (text.startsWith(home + u'/'))
             text.replace(0, home.size(), u'~');

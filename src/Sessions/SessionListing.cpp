@@ -4,6 +4,7 @@
 #include "Platform/Platform.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/Projects/ProjectNames.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 #include "Sessions/Watching/SessionWatchService.h"
@@ -24,14 +25,29 @@ static QList<AgentSession> scanHistory(Depth depth)
     return SessionIslandStore::shared().cachedLookupScan(depth == Depth::Usual ? Force::No : Force::Yes);
 }
 
+/// The history is up to 90 seconds old. A session that was taken up again since has a new card.
+static void removeResumed(QList<AgentSession> &lookup, const QList<AgentSession> &live)
+{
+    QHash<QString, QString> idByTranscript;
+    for (const AgentSession &card : live) {
+        if (card.cliPid && card.transcriptPath)
+            idByTranscript.insert(*card.transcriptPath, card.id);
+    }
+    lookup.removeIf([&](const AgentSession &card) {
+        return idByTranscript.value(card.transcriptPathText(), card.id) != card.id && !card.isSubagent();
+    });
+}
+
 SessionListing SessionListing::scan(Depth depth, int extraCount)
 {
     const Platform &platform = Platform::current();
     const QString &home = platform.folders.home;
     // First: whoever begins to wait during the scan is still news to the next glance.
     const QList<AgentSession> glanced = SessionDiscovery::shared().glance().cards;
-    const QList<AgentSession> live = scanLive(depth);
-    const QList<AgentSession> lookup = scanHistory(depth);
+    QList<AgentSession> live = scanLive(depth);
+    QList<AgentSession> lookup = scanHistory(depth);
+    removeResumed(lookup, live);
+    ProjectNames::tellApart({&live, &lookup});
     SessionListing listing = merge(live, lookup, extraCount,
                                    TerminalWindowLiveness::Evidence::gather(live + lookup, *platform.processes, home),
                                    SessionHostAppPolicy::readHouse(home), platform.clock->now());

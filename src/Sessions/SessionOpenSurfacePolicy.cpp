@@ -1,14 +1,13 @@
 #include "Sessions/SessionOpenSurfacePolicy.h"
 
 #include "Platform/Facilities/Processes.h"
-#include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/SessionResumePolicy.h"
 
 static bool isCodexInTerminal(int pid, const Processes &processes)
 {
     const QString path = processes.executable(pid);
-    return Text::containsAny(path.toLower(), LiveAgentKinds::pathSubstrings(LiveAgentKind::Codex))
+    return LiveAgentKinds::isExecutableOf(LiveAgentKind::Codex, path.toLower())
         && !LiveAgentKinds::shouldSkipProcess(LiveAgentKind::Codex, path,
                                               processes.arguments(pid).value_or(QStringList()));
 }

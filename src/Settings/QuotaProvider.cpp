@@ -45,7 +45,7 @@ bool QuotaProviders::isAuthError(const QString &error)
 {
     return Text::containsAny(error.toLower(),
                              {u"session", u"sign in", u"sign-in", u"not logged", u"expired", u"rejected", u"re-sign",
-                              u"auth", u"401", u"403"});
+                              u"refresh failed", u"auth", u"401", u"403"});
 }
 
 #include "moc_QuotaProvider.cpp"

@@ -5,6 +5,7 @@
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/CodingAgent.h"
 #include "Windows/ApplicationOpening.h"
 #include "Windows/PathOpening.h"
 
@@ -78,8 +79,10 @@ QString MacAppLauncher::actionName(const QString &command)
     const QString lower = command.toLower();
     if (lower.contains("grok"_L1))
         return u"open_grok"_s;
-    const bool isAgent =
-        Text::containsAny(lower, {u"vaviru", u"opencode", u"codex", u"claude", u" exec pi", u"command -v pi"});
+    const bool isAgent = std::ranges::any_of(CodingAgents::supported, [&lower](LiveAgentKind kind) {
+        const CodingAgent &agent = CodingAgents::of(kind);
+        return agent.commandLine && Text::containsWord(lower, agent.source);
+    });
     return isAgent ? u"open_agent"_s : u"open_terminal"_s;
 }
 

@@ -47,6 +47,7 @@ TEST(QuotaLine, shortensAnErrorToItsAdvice)
         {u"Cursor: gone — https://cursor.com"_s, u"one — https://cursor.com"_s},
         {u"A — b — the rest is far too long to be shown"_s, u"b — the rest is far too long"_s},
         {u"HTTP 500"_s, u"HTTP 500"_s},
+        {uR"(HTTP 429: {"error":{"type":"rate_limit"}})"_s, u"too many requests"_s},
     };
     for (const auto &[error, shown] : cases)
         EXPECT_EQ(QuotaLine::of({.error = error}, {}).shortError, shown);

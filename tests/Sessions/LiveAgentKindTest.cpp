@@ -1,6 +1,14 @@
 #include "Sessions/LiveAgentKind.h"
 
+#include "Safety/SecretPlaces.h"
+#include "Sessions/Grouping/CLISessionGroupPolicy.h"
+#include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Projects/ProjectNames.h"
+#include "Sessions/Questions/SessionQuery.h"
+#include "Sessions/SessionCardUX.h"
+
 #include "Support.h"
+#include "TestPlatform.h"
 
 using namespace Qt::StringLiterals;
 using namespace LiveAgentKinds;
@@ -19,11 +27,53 @@ TEST(LiveAgentKind, isFoundBySourceWord)
     EXPECT_EQ(vagueAgentTokens().size(), 26);
 }
 
+TEST(LiveAgentKind, eachIsKnownWhereverAgentsAreToldApart)
+{
+    const TestPlatform platform;
+    const QString &home = platform.folders.home;
+    const SecretPlaces secrets;
+    const struct { LiveAgentKind kind; QString word, label, folder; } cases[] = {
+        {Cursor, u"cursor"_s, u"Cursor"_s, u".cursor"_s}, {Claude, u"claude"_s, u"Claude"_s, u".claude"_s},
+        {Codex, u"codex"_s, u"Codex"_s, u".codex"_s}, {Grok, u"grok"_s, u"Grok"_s, u".grok"_s},
+        {OpenGrok, u"opengrok"_s, u"OpenGrok"_s, u".opengrok"_s}, {Vaviru, u"vaviru"_s, u"Vaviru"_s, u".vaviru"_s},
+        {Pi, u"pi"_s, u"Pi"_s, u".pi"_s}, {OpenCode, u"opencode"_s, u"OpenCode"_s, u".opencode"_s},
+    };
+    ASSERT_EQ(std::size(cases), supported.size());
+    for (const auto &[kind, word, label, folder] : cases) {
+        SCOPED_TRACE(word.toStdString());
+        const AgentSession card{.source = word, .cwd = u"/srv/shop"_s, .subtitle = u"live %1 · pid 7"_s.arg(label)};
+        EXPECT_EQ(fromSource(word), kind);
+        EXPECT_EQ(mentionedIn(u"ask %1 to go on"_s.arg(label)), kind);
+        EXPECT_TRUE(SessionQuery(u"the %1 in shop"_s.arg(label)).namesAgent());
+        EXPECT_EQ(card.sourceLabel(), label);
+        EXPECT_EQ(CLISessionGroupPolicy::grouped({card}).value(0).header, label + u" (1)"_s);
+        EXPECT_EQ(SessionCardUX::subtitle(card, home), card.cwd);
+        EXPECT_TRUE(ProjectNames::isWeakProjectName(folder, home));
+        EXPECT_EQ(ProjectFolders::isAgentConfigCwd(home + u'/' + folder + u"/x"_s, home), kind != Cursor);
+        for (const QString &place : {folder, u".config/"_s + word, u".local/share/"_s + word})
+            EXPECT_TRUE(secrets.secretPathReason(u"%1/%2/config"_s.arg(home, place))) << place.toStdString();
+    }
+}
+
+TEST(LiveAgentKind, isKnownByItsProgramAndNotByWhatThatSpeaksOf)
+{
+    const struct { LiveAgentKind kind; QString script; bool isOwn; } cases[] = {
+        {Codex, u"/usr/local/bin/codex"_s, true}, {Codex, u"/usr/lib/node_modules/@openai/codex/dist/cli.js"_s, true},
+        {Codex, u"/home/wren/codex/run.py"_s, false}, {Codex, u"codex.py"_s, false}, {Codex, u"codex_export"_s, false},
+        {Vaviru, u"vaviru_cli.main"_s, true}, {Pi, u"/usr/bin/pi"_s, true}, {Pi, u"/srv/api"_s, false},
+    };
+    for (const auto &[kind, script, isOwn] : cases)
+        EXPECT_EQ(isScriptOf(kind, script), isOwn) << script.toStdString();
+    EXPECT_TRUE(isExecutableOf(Codex, u"/opt/vendor/bin/codex"_s));
+    EXPECT_TRUE(isExecutableOf(OpenCode, u"/opt/opencode-ai/bin/opencode.exe"_s));
+    EXPECT_FALSE(isExecutableOf(Codex, u"/home/wren/codex/.venv/bin/python"_s));
+}
+
 TEST(LiveAgentKind, isFoundInWhatTheUserSays)
 {
     const struct { QString text; std::optional<LiveAgentKind> kind; } cases[] = {
         {u"ask Codex in opencode"_s, Codex}, {u"switch to open code"_s, OpenCode}, {u"open grok"_s, Grok},
-        {u"start opengrok"_s, OpenGrok}, {u"run it in pi"_s, Pi}, {u"pi"_s, Pi}, {u"happiness"_s, {}}, {u"api"_s, {}},
+        {u"start opengrok"_s, OpenGrok}, {u"tell Claude what Codex wrote"_s, Claude}, {u"open codex"_s, Codex}, {u"run it in pi"_s, Pi}, {u"pi"_s, Pi}, {u"happiness"_s, {}}, {u"api"_s, {}},
     };
     for (const auto &[text, kind] : cases)
         EXPECT_EQ(mentionedIn(text), kind) << text.toStdString();

@@ -2,6 +2,7 @@
 
 #include "App/Onboarding/OnboardingProvider.h"
 #include "Platform/Platform.h"
+#include "Settings/CodingAgent.h"
 #include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/BrainConfig.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
@@ -27,9 +28,10 @@ QString OnboardingProviderProbe::which(const QString &name)
 bool OnboardingProviderProbe::oauthAvailable(const QString &providerID, const QProcessEnvironment &environment)
 {
     const QString home = environment.value(u"HOME"_s, Platform::current().folders.home);
-    if (providerID == "codex"_L1)
-        return QFileInfo::exists(environment.value(u"CODEX_HOME"_s, home + "/.codex"_L1) + "/auth.json"_L1);
-    return providerID == "grok"_L1 && QFileInfo::exists(home + "/.grok/auth.json"_L1);
+    return std::ranges::any_of(std::array{LiveAgentKind::Codex, LiveAgentKind::Grok}, [&](LiveAgentKind kind) {
+        return providerID == CodingAgents::of(kind).source
+            && QFileInfo::exists(CodingAgents::folder(kind, home, environment) + "/auth.json"_L1);
+    });
 }
 
 /// A tool that is installed, or signed in for itself, does not yet let us ask its provider.

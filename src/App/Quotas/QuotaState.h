@@ -63,6 +63,7 @@ private:
     StopScope m_fetchRun;
     QString m_formerStatus; ///< from before a forced run
     DelayedWork m_watchdog;
+    std::optional<QuotaProvider> m_awaitedProvider; ///< the user is signing in there
     DelayedWork m_postLoginWatchTask;
     DelayedWork m_retryAfterReauth;
 };

@@ -43,7 +43,9 @@ void QuotaState::beginQuotaLogin(QuotaProvider provider)
 
 void QuotaState::watchQuotaAfterLogin(QuotaProvider provider, int attemptsLeft)
 {
+    m_awaitedProvider = provider;
     refreshProviderQuotasIfStale(Force::No);
+    m_awaitedProvider.reset();
     m_postLoginWatchTask.start(*Platform::current().clock, loginCheckInterval, [this, provider, attemptsLeft] {
         if (BrillhavenSettings::hiddenQuotaProviders().contains(provider))
             return;

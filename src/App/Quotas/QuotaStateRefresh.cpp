@@ -59,7 +59,7 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
     // One provider that is signed out must not have the others asked at every beat: Claude's probe costs a request.
     QList<QuotaProvider> due = visible;
     due.removeIf([&](QuotaProvider provider) {
-        return force == Force::No && providerQuotas().contains(provider)
+        return force == Force::No && provider != m_awaitedProvider && providerQuotas().contains(provider)
             && !QuotaMonitorPolicy::isStale(providerQuotas()[provider], clock.now());
     });
     const auto token = m_quotaGate.request(force, !due.isEmpty(), clock.elapsed());

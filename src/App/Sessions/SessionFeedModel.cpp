@@ -47,12 +47,12 @@ int SessionFeedModel::filteredSessionCount() const
     return int(count);
 }
 
-QList<SessionGroup> SessionFeedModel::sessionGroups() const
+QList<SessionGroup> SessionFeedModel::sessionGroups(const QSet<QString> &waitingIDs) const
 {
     if (!m_app)
         return {};
     const SessionsState &state = *m_app->sessions();
-    return SessionIslandSlotPolicy::feedGroups(state.visibleAgentSessions(), state.sessionGroupingMode());
+    return SessionIslandSlotPolicy::feedGroups(state.visibleAgentSessions(), state.sessionGroupingMode(), waitingIDs);
 }
 
 void SessionFeedModel::toggleStack(const QString &stackId)
@@ -94,7 +94,6 @@ SessionFeedPolicy::Inputs SessionFeedModel::inputs()
     SessionFeedPolicy::Inputs inputs{
         .visible = state.visibleAgentSessions(),
         .hidden = state.hiddenAgentSessions(),
-        .sections = sessionGroups(),
         .home = Platform::current().folders.home,
         .prefs = SessionIslandPrefs::shared().snapshot(),
         .expandedStacks = m_expandedSubagentGroups,
@@ -105,12 +104,17 @@ SessionFeedPolicy::Inputs SessionFeedModel::inputs()
         .card = [this](const AgentSession &session) { return cardOf(session); }};
     if (state.sessionListEditing())
         inputs.selection = SessionSelection{int(state.sessionListSelection().size()), !inputs.visible.isEmpty()};
+    QSet<QString> waiting;
     for (const AgentSession &session : std::as_const(inputs.visible)) {
         if (state.sessionIsLive(session))
             inputs.live << session.id;
+        if (waitsForUser(session))
+            waiting << session.id;
         if (state.sessionIsPrimary(session))
             inputs.primary << session.id;
     }
+    inputs.primary += waiting;
+    inputs.sections = sessionGroups(waiting);
     return inputs;
 }
 
@@ -125,11 +129,16 @@ SessionCard SessionFeedModel::cardOf(const AgentSession &session)
             .lines = known.text.lines,
             .age = session.timeAgo(now),
             .attention = state.agentWaitFocusSessionId() == session.id,
-            .waitingForUser = known.asksForUser && SessionWatchService::mayStillWait(session, now)
-                && BrillhavenSettings::sessionWatchesEnabled() && BrillhavenSettings::sessionWatchAgentWaits(),
+            .waitingForUser = waitsForUser(session),
             .editing = state.sessionListEditing(),
             .selected = state.sessionListSelection().contains(session.id),
             .renaming = state.sessionRenameTargetId() == session.id};
+}
+
+bool SessionFeedModel::waitsForUser(const AgentSession &session)
+{
+    return textOf(session).asksForUser && SessionWatchService::mayStillWait(session, Platform::current().clock->now())
+        && BrillhavenSettings::sessionWatchesEnabled() && BrillhavenSettings::sessionWatchAgentWaits();
 }
 
 const SessionFeedModel::KnownText &SessionFeedModel::textOf(const AgentSession &session)

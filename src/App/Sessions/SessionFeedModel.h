@@ -50,9 +50,10 @@ private:
     };
 
     void refreshSoon();
-    QList<SessionGroup> sessionGroups() const;
+    QList<SessionGroup> sessionGroups(const QSet<QString> &waitingIDs = {}) const;
     SessionFeedPolicy::Inputs inputs();
     SessionCard cardOf(const AgentSession &session);
+    bool waitsForUser(const AgentSession &session);
     const KnownText &textOf(const AgentSession &session);
 
     AppState *m_app = nullptr;

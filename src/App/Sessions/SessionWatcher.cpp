@@ -10,6 +10,8 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
+#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 #include "Sessions/Watching/AgentWaitNotifier.h"
 #include "Sessions/Watching/LiveStatusProbe.h"
 #include "Settings/IslandSettings.h"
@@ -69,11 +71,18 @@ void SessionWatcher::onMainThread(std::function<void()> work)
 void SessionWatcher::watch(const QList<AgentSession> &sessions)
 {
     m_thread.start([this, sessions, watches = enabledWatches(), now = now()] {
-        const QList<Event> events = SessionWatchService::scan(sessions, watches, now);
-        const QList<Snapshot> snapshots = snapshotsOf(sessions, now);
+        const SessionIslandPrefs::Snapshot prefs = SessionIslandPrefs::shared().snapshot();
+        const QList<AgentSession> visible =
+            SessionIslandPrefsPolicy::visibleSessions(sessions, prefs.hiddenIds, prefs.hiddenProjects);
+        const QList<Event> events = SessionWatchService::scan(visible, watches, now);
+        const QList<Snapshot> snapshots = snapshotsOf(visible, now);
         const AgentActivity activity = AgentActivity::of(sessions, now);
         onMainThread([this, events, snapshots, activity] {
             withdrawEndedWait(events);
+            for (const Snapshot &snapshot : snapshots) {
+                if (!snapshot.waiting)
+                    m_seenEvents.forgetWait(snapshot.sessionId);
+            }
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
             postAgentWaitNotifications(snapshots);
             bumpAgentActivityRevision(activity);
@@ -162,8 +171,9 @@ void SessionWatcher::announce(const Event &event)
 {
     using namespace BrillhavenSettings;
     TalkState &talk = *m_app.talk();
+    const qint64 quietSeconds = m_lastSessionAttentionVoiceAt.secsTo(now());
     if (!sessionWatchVoice() || !spokenRepliesEnabled() || silentWorkMode() || talk.talkTurnBusy()
-        || talk.realtime().isLive() || now() <= m_lastSessionAttentionVoiceAt.addSecs(secondsBetweenAnnouncements))
+        || talk.realtime().isLive() || (quietSeconds >= 0 && quietSeconds <= secondsBetweenAnnouncements))
         return;
     if (talk.announcer().state() != AnnouncementSpeaker::State::Idle)
         return;

@@ -26,6 +26,8 @@ SessionsState::SessionsState(AppState &app)
 {
     for (const auto signal : {&SessionsState::agentSessionsChanged, &SessionsState::sessionIslandPrefsRevisionChanged})
         connect(this, signal, this, &SessionsState::visibleAgentSessionsChanged);
+    connect(this, &SessionsState::sessionIslandPrefsRevisionChanged, this,
+            [this] { refreshContinueStack(agentSessions()); });
     connect(&SessionIslandPrefs::shared(), &SessionIslandPrefs::saveFailed, this, [this](const QString &sentence) {
         m_app.activity()->setStatusMessage(sentence);
         m_app.activity()->pushActivity(ActivityKind::Error, QStringLiteral("Session list not saved"), sentence);

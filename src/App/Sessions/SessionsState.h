@@ -109,6 +109,9 @@ public:
     void openAgentWaitNotification(const std::optional<QString> &sessionId);
 
 private:
+    quint64 beginScan() { return ++m_latestScan; }
+    /// A scan that took longer than a later one has nothing new to tell.
+    void applyScan(quint64 number, const SessionListing &listing);
     void publishSessions(const QList<AgentSession> &discovered);
     void dropRefreshesUnderWay();
     void reportHistoryPage();
@@ -120,6 +123,8 @@ private:
     AppState &m_app;
     QString m_sessionGroupingMode;
     bool m_isDiscovering = false;
+    quint64 m_latestScan = 0;
+    quint64 m_shownScan = 0;
     SessionHistoryGeneration m_historyGeneration;
     TerminalWindowLiveness::Evidence m_liveness;
     StopScope m_life;

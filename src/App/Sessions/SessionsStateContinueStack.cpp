@@ -5,6 +5,8 @@
 #include "Sessions/Continue/ContinueStackStore.h"
 #include "Sessions/Continue/DravoKeystepClient.h"
 #include "Sessions/Projects/GitDirtyReader.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
+#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 #include "Voice/Credentials/QuennetKeyStore.h"
 
 using ContinueStackPolicy::Candidate;
@@ -43,6 +45,8 @@ InformedPass informedPass(const QList<AgentSession> &cards, const QSet<QString> 
 
 void SessionsState::refreshContinueStack(QList<AgentSession> cards)
 {
+    const SessionIslandPrefs::Snapshot prefs = SessionIslandPrefs::shared().snapshot();
+    cards = SessionIslandPrefsPolicy::visibleSessions(cards, prefs.hiddenIds, prefs.hiddenProjects);
     cards.removeIf(std::not_fn(ContinueStackPolicy::isEligible));
     QSet<QString> liveIDs;
     for (const AgentSession &card : std::as_const(cards)) {

@@ -3,6 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
@@ -76,13 +77,16 @@ void SessionsState::hideSelectedSessions()
 void SessionsState::hideSessionProject(const AgentSession &session)
 {
     SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
-    prefs.hideProject(session.projectName);
+    prefs.hideProject(SessionIslandPrefsPolicy::projectKey(session));
     reportEdit(u"Hid project · "_s + prefs.displayTitle(session), u"Hide project"_s, session.projectName);
 }
 
 void SessionsState::unhideSessions(const QStringList &ids)
 {
-    const int unhidden = SessionIslandPrefs::shared().unhide(ids);
+    SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
+    if (ids.size() == 1 && prefs.unhideProject(ids.first()))
+        return reportEdit(u"Showing project · "_s + Paths::lastComponent(ids.first()), u"Unhide project"_s);
+    const int unhidden = prefs.unhide(ids);
     reportEdit(u"Unhid "_s + counted(unhidden), u"Unhide sessions"_s, QString::number(unhidden));
 }
 

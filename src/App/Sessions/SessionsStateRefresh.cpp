@@ -47,11 +47,11 @@ void SessionsState::refreshSessions()
     const int extra = sessionHistoryExtraCount();
     Background::run(
         this, [extra] { return SessionListing::scan(extra > 0 ? Depth::FreshHistory : Depth::Usual, extra); },
-        [this, generation = m_historyGeneration](const SessionListing &listing) {
+        [this, generation = m_historyGeneration, scan = beginScan()](const SessionListing &listing) {
             if (generation != m_historyGeneration)
                 return;
             m_isDiscovering = false;
-            PerfSignposts::interval("sessions.apply", [&] { applyLiveAndHistory(listing); });
+            PerfSignposts::interval("sessions.apply", [&] { applyScan(scan, listing); });
         });
 }
 
@@ -66,9 +66,10 @@ QCoro::Task<> SessionsState::refreshSessionsAndWait(Force force)
     }
     const std::stop_token life = m_life.token();
     const SessionHistoryGeneration generation = m_historyGeneration;
+    const quint64 scan = beginScan();
     const SessionListing listing = co_await Background::ResultOf([=] { return SessionListing::scan(depth, extra); });
     if (!life.stop_requested() && generation == m_historyGeneration)
-        applyLiveAndHistory(listing);
+        applyScan(scan, listing);
 }
 
 void SessionsState::refreshSessionsOnIslandExpand()
@@ -93,9 +94,9 @@ void SessionsState::refreshSessionsOnIslandExpand()
         }
         Background::run(
             this, [extra = sessionHistoryExtraCount()] { return SessionListing::scan(Depth::Everything, extra); },
-            [this, finish, generation = m_historyGeneration](const SessionListing &listing) {
+            [this, finish, generation = m_historyGeneration, scan = beginScan()](const SessionListing &listing) {
                 if (generation == m_historyGeneration)
-                    applyLiveAndHistory(listing);
+                    applyScan(scan, listing);
                 finish();
             });
     });
@@ -117,8 +118,8 @@ void SessionsState::loadMoreSessionHistory()
     dropRefreshesUnderWay();
     Background::run(
         this, [extra] { return SessionListing::scan(Depth::HistoryPage, extra); },
-        [this, loadsMore](const SessionListing &listing) {
-            applyLiveAndHistory(listing);
+        [this, loadsMore, scan = beginScan()](const SessionListing &listing) {
+            applyScan(scan, listing);
             setIsLoadingSessionHistory(false);
             if (loadsMore)
                 reportHistoryPage();
@@ -151,6 +152,14 @@ void SessionsState::stop()
     m_continueStackPass.stop();
     m_watcher->stop();
     m_hotBriefCache->stop();
+}
+
+void SessionsState::applyScan(quint64 number, const SessionListing &listing)
+{
+    if (number < m_shownScan)
+        return;
+    m_shownScan = number;
+    applyLiveAndHistory(listing);
 }
 
 void SessionsState::applyLiveAndHistory(const SessionListing &listing)

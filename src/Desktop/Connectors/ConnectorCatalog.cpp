@@ -4,6 +4,7 @@
 #include "Platform/StableSort.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Text.h"
+#include "Settings/CodingAgent.h"
 #include "Settings/ToolSettings.h"
 
 #include <QDir>
@@ -49,7 +50,8 @@ static std::optional<QString> firstDescription(const QString &file)
 
 QList<Connector> ConnectorCatalog::installedSkills(const QString &home, const QString &resourceFolder)
 {
-    QStringList roots{home + "/.grok/skills"_L1, home + "/.agents/skills"_L1, home + "/.codex/skills"_L1};
+    QStringList roots{CodingAgents::folder(LiveAgentKind::Grok, home) + "/skills"_L1, home + "/.agents/skills"_L1,
+                      CodingAgents::folder(LiveAgentKind::Codex, home) + "/skills"_L1};
     if (!resourceFolder.isEmpty())
         roots << resourceFolder + "/skills"_L1;
 

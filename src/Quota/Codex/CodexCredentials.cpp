@@ -10,6 +10,7 @@
 #include "Quota/QuotaDates.h"
 #include "Quota/QuotaHTTP.h"
 #include "Settings/BrainSettings.h"
+#include "Settings/CodingAgent.h"
 #include "Settings/ProviderAddresses.h"
 
 #include <QCoroFuture>
@@ -94,6 +95,8 @@ QCoro::Task<CredentialsResult> exchangeTokens(Credentials credentials, QString a
     if (!answer)
         co_return answer.error();
     const QJsonValue tokens = Json::parse(answer->body);
+    if (answer->status == 429 || answer->status >= 500)
+        co_return QuotaFetchError{QuotaFetchError::Http, {}, answer->status};
     if (answer->status != 200 || !tokens.isObject())
         co_return notLoggedIn(u"Codex: token refresh failed (HTTP %1) — run `codex login`"_s.arg(answer->status));
 
@@ -105,9 +108,7 @@ QCoro::Task<CredentialsResult> exchangeTokens(Credentials credentials, QString a
 
 QString CodexQuotaFetcher::authFileURL(const QProcessEnvironment &env)
 {
-    const QString folder = env.value(u"CODEX_HOME"_s);
-    return Paths::expandingTilde(folder.isEmpty() ? u"~/.codex"_s : folder, Platform::current().folders.home)
-        + "/auth.json"_L1;
+    return CodingAgents::folder(LiveAgentKind::Codex, Platform::current().folders.home, env) + "/auth.json"_L1;
 }
 
 CredentialsResult CodexQuotaFetcher::loadCredentials(const QProcessEnvironment &env)

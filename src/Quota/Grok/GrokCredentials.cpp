@@ -3,8 +3,8 @@
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
-#include "Platform/Storage/Paths.h"
 #include "Quota/QuotaDates.h"
+#include "Settings/CodingAgent.h"
 
 using namespace Qt::StringLiterals;
 
@@ -26,8 +26,7 @@ static QJsonObject chosenEntry(const QJsonObject &entries)
 
 QString GrokQuotaFetcher::grokHomeURL(const QProcessEnvironment &env)
 {
-    const QString folder = env.value(u"GROK_HOME"_s);
-    return Paths::expandingTilde(folder.isEmpty() ? u"~/.grok"_s : folder, Platform::current().folders.home);
+    return CodingAgents::folder(LiveAgentKind::Grok, Platform::current().folders.home, env);
 }
 
 GrokQuotaFetcher::CredentialsResult GrokQuotaFetcher::loadCredentials(const QProcessEnvironment &env)

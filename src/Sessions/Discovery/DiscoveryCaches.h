@@ -26,6 +26,7 @@ struct StatusSignals
     std::optional<QString> lastRole;
     bool flag = false; ///< a turn has ended, and nothing has begun since
     std::optional<SessionAgentStatus> openTurn; ///< in a log that marks the end of each turn: what goes on until then
+    std::optional<QDateTime> at; ///< of the last entry, where that matters
 };
 
 /// What became of the search for the folder after which a project of Cursor is named.
@@ -50,6 +51,7 @@ struct DiscoveryCaches
     FileCache<std::optional<QString>> projectNames; ///< by transcripts and summaries
     FileCache<CLITranscript> cliTranscripts;
     ClosedCLIRetention closedCLISessions;
+    BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

@@ -9,10 +9,10 @@ using namespace std::chrono_literals;
 
 static QStringList interestingPathNeedles()
 {
-    QStringList needles = u"cursor claude codex grok opengrok vaviru opencode pi-coding xai-grok electron node python "
-                          "python3 deno bun ruby"_s.split(u' ');
+    QStringList needles = u"electron node python deno bun ruby pi-coding"_s.split(u' ');
     for (const LiveAgentKind kind : LiveAgentKinds::supported) {
-        for (const QString &path : LiveAgentKinds::pathSubstrings(kind)) {
+        for (const QString &path :
+             QStringList(LiveAgentKinds::sessionSource(kind)) + LiveAgentKinds::pathSubstrings(kind)) {
             for (const QString &needle : {path.toLower(), Paths::lastComponent(path.toLower())}) {
                 if (needle.size() > 2 && !Text::containsAny(needle, needles)) // else it would add nothing
                     needles << needle;
@@ -41,6 +41,7 @@ ProcessTable ProcessCache::processTable(Rebuild rebuild, ScanCounters &counters)
     table.pids = m_processes.all();
     std::ranges::sort(table.pids);
     table.builtAt = now;
+    table.firstBuiltAt = table.firstBuiltAt.value_or(now);
     const bool arePathsFresh = mayReuse && now - m_lastFullPathRebuildAt < 120s;
     const bool hasReplaced = arePathsFresh && forgetReplaced(table, m_table->builtAt);
     for (const int pid : std::as_const(table.pids)) {

@@ -14,6 +14,7 @@ struct ProcessTable
     QList<int> pids; ///< ascending
     QHash<int, QString> pathByPid; ///< in lower case; without those that can't be read
     QHash<int, Clock::Duration> firstSeenAt; ///< of those that have come since the first table
+    std::optional<Clock::Duration> firstBuiltAt;
     Clock::Duration builtAt{};
     QList<int> interestingPids; ///< may be agents, or run one
 };

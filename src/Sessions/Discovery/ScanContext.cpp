@@ -2,8 +2,8 @@
 
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Sessions/Projects/ProjectFolders.h"
-#include "Sessions/Projects/ProjectNames.h"
 
 using namespace Qt::StringLiterals;
 
@@ -74,12 +74,31 @@ std::optional<QDateTime> ScanContext::startTime(int pid) const
 
 QList<int> ScanContext::pidsSeenSince(const QDateTime &time) const
 {
+    if (table.builtAt - *table.firstBuiltAt < age(time)) // this program was not there yet
+        return table.pids;
     QList<int> pids;
     for (const auto &[pid, seenAt] : table.firstSeenAt.asKeyValueRange()) {
         if (table.builtAt - seenAt <= age(time))
             pids << pid;
     }
     return pids;
+}
+
+QString ScanContext::script(int pid) const
+{
+    const QStringList arguments = cachedProcessArgs(pid);
+    for (qsizetype index = 1; index < arguments.size(); ++index) {
+        const QString &argument = arguments[index];
+        if (argument == "-m"_L1)
+            return arguments.value(index + 1).toLower();
+        if (Text::isAmong(argument, {u"-c", u"-e", u"-p", u"--eval", u"--print"})) // the program itself
+            return {};
+        if (Text::isAmong(argument, {u"-r", u"--require", u"--import", u"--loader", u"-W", u"-X", u"-C"}))
+            ++index;
+        else if (!argument.startsWith(u'-') && !(argument == "run"_L1 && index + 1 < arguments.size()))
+            return argument.toLower();
+    }
+    return {};
 }
 
 static QStringList inLowerCase(QStringList texts)
@@ -93,7 +112,6 @@ QList<int> ScanContext::findPids(const QStringList &pathSubstrings, const QStrin
 {
     const QStringList pathNeedles = inLowerCase(pathSubstrings);
     const QStringList argNeedles = inLowerCase(argSubstrings);
-    const auto hasNeedle = [&](const QString &argument) { return Text::containsAny(argument.toLower(), argNeedles); };
     QList<int> found;
     for (const int pid : candidatePids()) {
         const QString path = executablePath(pid);
@@ -103,7 +121,9 @@ QList<int> ScanContext::findPids(const QStringList &pathSubstrings, const QStrin
         } else if (!argNeedles.isEmpty()
                    && Text::containsAny(path, {u"node", u"python", u"ruby", u"deno", u"bun", u"java"})) {
             ++counters.argScan;
-            if (std::ranges::any_of(cachedProcessArgs(pid), hasNeedle))
+            // Node programs write their title over the first argument.
+            const QString title = cachedProcessArgs(pid).value(0).toLower();
+            if (Text::containsAny(title, argNeedles) || Text::containsAny(script(pid), argNeedles))
                 found << pid;
         }
     }
@@ -116,31 +136,30 @@ QString ScanContext::currentFolder(const QString &recorded) const
     return renamed && !FileStamp::of(recorded) ? *renamed : recorded;
 }
 
-/// In a text, a name ends at a space or an accent, but its folder may go on: "Caf" is short for "Café am Fluß".
-static QString wholeName(const QString &name, const QString &cwd)
+ProjectNames::Project ScanContext::projectOfFolder(const QString &cwd) const
 {
-    const QString path = cwd + u'/';
-    const qsizetype start = path.indexOf(u'/' + name) + 1;
-    const QChar next = path.at(start + (start ? name.size() : 0));
-    const bool isCut = start > 0 && next != u'/' && next != u'.' && next != u'-' && next != u'_'
-        && !(next.unicode() < 128 && next.isLetterOrNumber());
-    return isCut ? path.sliced(start).section(u'/', 0, 0) : name;
+    return m_projects.get(cwd, [&] {
+        ProjectNames::Project project = ProjectNames::projectOfFolder(cwd, home);
+        project.name = OutsideText::oneLine(project.name);
+        return project;
+    });
 }
 
 QString ScanContext::displayProjectName(const QString &cwd, const QString &sessionDir,
                                         const QString &transcriptPath) const
 {
+    const ProjectNames::Project project = projectOfFolder(cwd);
+    if (!project.folder.isEmpty())
+        return project.name;
     QString transcript = transcriptPath;
     if (!sessionDir.isEmpty()) {
         const auto read = [&](const QString &) { return ProjectNames::projectNameFromGrokSummary(sessionDir, home); };
         if (const auto name = caches.projectNames.get(sessionDir + "/summary.json"_L1, read))
-            return *name;
+            return OutsideText::oneLine(*name);
         if (transcript.isEmpty())
             transcript = sessionDir + "/chat_history.jsonl"_L1;
     }
-    if (const auto name = projectNameFromTranscriptPaths(transcript))
-        return wholeName(*name, cwd);
-    return m_folderNames.get(cwd, [&] { return ProjectNames::projectNameFromFolder(cwd, home); });
+    return OutsideText::oneLine(projectNameFromTranscriptPaths(transcript).value_or(project.name));
 }
 
 std::optional<QString> ScanContext::projectNameFromTranscriptPaths(const QString &transcriptPath) const

@@ -4,6 +4,8 @@
 #include "Sessions/Discovery/DiscoveryCaches.h"
 #include "Sessions/Discovery/ProcessCache.h"
 #include "Sessions/Discovery/ScanScope.h"
+#include "Sessions/Projects/ProjectNames.h"
+#include "Settings/CodingAgent.h"
 
 #include <QProcessEnvironment>
 
@@ -54,7 +56,9 @@ public:
     QList<StampedFile> list(const StampedFile &folder, QLatin1StringView suffix = {}) const;
     QList<StampedFile> list(const QString &folder, QLatin1StringView suffix = {}) const;
 
-    /// The folder that an environment variable names, else `belowHome` ("/.codex").
+    /// Where an agent keeps its files.
+    QString agentFolder(LiveAgentKind kind) const { return CodingAgents::folder(kind, home, environment); }
+    /// The folder that an environment variable names, else `belowHome` ("/.local/share").
     QString toolFolder(const QString &variable, const QString &belowHome) const;
 
     /// The processes that may be agents.
@@ -62,16 +66,19 @@ public:
     /// In lower case; empty if it can't be read.
     QString executablePath(int pid) const;
     QStringList cachedProcessArgs(int pid) const { return m_processCache.cachedProcessArgs(pid); }
+    /// What an interpreter runs, a path or a module; in lower case, empty for none.
+    QString script(int pid) const;
     std::optional<QDateTime> startTime(int pid) const;
     /// The processes that have appeared since that time, and maybe a few more.
     QList<int> pidsSeenSince(const QDateTime &time) const;
-    /// The candidates with one of the first in their executable, and interpreters with one of the second in an argument.
+    /// The candidates with one of the first in their executable, and interpreters with one of the second in their script.
     QList<int> findPids(const QStringList &pathSubstrings, const QStringList &argSubstrings) const;
 
     /// Agents write down the folder in which they were started. It may have another name by now.
     QString currentFolder(const QString &recorded) const;
 
-    /// Never empty. Files are read only when they have changed.
+    ProjectNames::Project projectOfFolder(const QString &cwd) const;
+    /// That of its folder. What else may tell is asked only where that is the home folder. Never empty.
     QString displayProjectName(const QString &cwd, const QString &sessionDir = {},
                                const QString &transcriptPath = {}) const;
     std::optional<QString> projectNameFromTranscriptPaths(const QString &transcriptPath) const;
@@ -81,6 +88,6 @@ public:
 private:
     ProcessCache &m_processCache;
     // Many sessions share a folder.
-    mutable BoundedCache<QString> m_folderNames;
+    mutable BoundedCache<ProjectNames::Project> m_projects;
     mutable BoundedCache<std::optional<GitBranchReader::Head>> m_heads;
 };

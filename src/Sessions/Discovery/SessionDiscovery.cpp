@@ -138,6 +138,10 @@ QList<AgentSession> SessionDiscovery::finalizeScan(QList<AgentSession> cards, co
         cards = SessionCardDeduplication::recentCards(std::move(cards), context.home);
     cards = SessionOrder::newestFirst(HerdrHost::suppressDuplicateCLICards(std::move(cards), context.home));
     cards = cards.mid(0, ScanScopes::cardCap(context.scope));
+    for (AgentSession &card : cards) {
+        if (const auto project = context.projectOfFolder(card.cwd); card.projectName == project.name)
+            card.projectFolder = project.folder;
+    }
     std::ranges::for_each(cards, WorkOrder::shorten);
     return m_tagger.tagVelmoraBotOwnership(std::move(cards), context);
 }

@@ -1,7 +1,9 @@
 #include "Sessions/Discovery/Transcripts.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Storage/Files.h"
+#include "Platform/Text.h"
 #include "Sessions/Discovery/ScanContext.h"
 
 #include <QJsonArray>
@@ -35,6 +37,25 @@ QString Transcripts::userQuery(const QString &text)
     const qsizetype start = text.indexOf(opening);
     const qsizetype end = start < 0 ? -1 : text.indexOf("</user_query>"_L1, start);
     return end < 0 ? text : text.first(end).sliced(start + opening.size());
+}
+
+bool Transcripts::isInjected(const QString &text)
+{
+    static constexpr QStringView beginnings[] = {u"<command-",
+                                                 u"<local-command-",
+                                                 u"<task-notification>",
+                                                 u"<system-reminder>",
+                                                 u"<user_info>",
+                                                 u"<user_instructions",
+                                                 u"<environment_context",
+                                                 u"<permissions instructions>",
+                                                 u"<turn_aborted",
+                                                 u"<skill>",
+                                                 u"# AGENTS.md instructions for "};
+    // What newer versions add looks alike: one element with a compound name.
+    static const Expression element(uR"(^<([a-z]+(?:_[a-z]+)+)>(?s:.*)</\1>$)");
+    const QString trimmed = text.trimmed();
+    return Text::startsWithAny(trimmed, beginnings) || trimmed.contains(element);
 }
 
 QJsonValue Transcripts::readJson(const QString &path)

@@ -18,6 +18,9 @@ QString extractTextContent(const QJsonValue &content);
 /// What stands between "<user_query>" and its end; the whole text if there is no such pair.
 QString userQuery(const QString &text);
 
+/// Whether a tool wrote this in the user's name. He may well begin with a tag himself: "<nav> covers the page".
+bool isInjected(const QString &text);
+
 /// A small file of another program; undefined if anything is wrong with it.
 QJsonValue readJson(const QString &path);
 std::optional<QDateTime> isoTime(const QJsonValue &text);

@@ -2,6 +2,7 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
+#include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/SessionCardUX.h"
 #include "Voice/SpeechSanitizer.h"
 
@@ -20,8 +21,7 @@ static QList<SessionChatMessage> readableLines(const QList<SessionChatMessage> &
     QList<SessionChatMessage> kept;
     for (const SessionChatMessage &message : messages.last(std::min<qsizetype>(messages.size(), 6))) {
         const QString text = SessionCardText::stripMarkdownNoise(message.text.trimmed());
-        const bool opensWithTag = text.startsWith(u'<') && text.contains(u'>');
-        if (!text.isEmpty() && !opensWithTag && !repeatsAny(kept, text))
+        if (!text.isEmpty() && !Transcripts::isInjected(message.text) && !repeatsAny(kept, text))
             kept << SessionChatMessage{.id = message.id, .isUser = message.isUser, .text = text};
     }
     return kept;
@@ -48,8 +48,9 @@ SessionCardText SessionCardText::of(const AgentSession &session, const QString &
 QString SessionCardText::cleanCardText(QString text)
 {
     static const Expression trackingCode(uR"((?i)\bBH-[A-Za-z0-9]{3,8}\b)");
-    static const Expression trailingId(uR"(\s*[·•|]\s*[0-9a-zA-Z]{3,12}\s*$)");
-    static const Expression hexadecimalWord(uR"(\b[0-9a-fA-F]{4,12}\b)");
+    // "2026", "feed" and "defaced" are words: a hash has both letters and digits, and no few of them.
+    static const Expression trailingId(uR"(\s*[·•|]\s*(?=[a-zA-Z]*\d)(?=\d*[a-zA-Z])[0-9a-zA-Z]{7,}\s*$)");
+    static const Expression hexadecimalWord(uR"(\b(?=[a-fA-F]*\d)(?=\d*[a-fA-F])[0-9a-fA-F]{7,}\b)");
     static const Expression uuid(uR"([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12})");
     static const Expression separator(uR"(\s*[·•|]\s*)");
     static const Expression separators(uR"((\s*·\s*)+)");

@@ -50,7 +50,9 @@ public:
             add(Kind::EditToolbar, {}, *m_inputs.selection);
         if (m_inputs.visible.isEmpty() && !m_inputs.showsRun) {
             add(Kind::EmptyLine, {},
-                prefs.hiddenIds.isEmpty() ? u"No sessions yet"_s : u"No visible sessions — some are hidden"_s);
+                prefs.hiddenIds.isEmpty() && prefs.hiddenProjects.isEmpty()
+                    ? u"No sessions yet"_s
+                    : u"No visible sessions — some are hidden"_s);
         }
         for (int slot = 0, stacks = addSections(); slot < leastSlots - stacks; ++slot)
             add(Kind::Ghost, {}, QVariant());

@@ -14,6 +14,7 @@ public:
     bool operator==(const SessionSelection &) const = default;
 };
 
+/// Or a hidden project, by its key.
 struct HiddenSession
 {
     Q_GADGET

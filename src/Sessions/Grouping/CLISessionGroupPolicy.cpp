@@ -1,52 +1,45 @@
 #include "Sessions/Grouping/CLISessionGroupPolicy.h"
 
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
+#include "Sessions/LiveAgentKind.h"
 #include "Sessions/SessionOrder.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 
-static constexpr struct
+struct Source
 {
-    QStringView key, label;
-} sourceOrder[] = {
-    {u"vessa", {}}, // under the persona's name
-    {u"crewhall", u"Crewhall"},
-    {u"herdr", u"Herdr"},
-    {u"velmora", u"Velmora Bot"},
-    {u"t3", u"T3 Code"},
-    {u"cursor", u"Cursor"},
-    {u"claude", u"Claude"},
-    {u"grok", u"Grok"},
-    {u"opengrok", u"OpenGrok"},
-    {u"quor", u"Quor"},
-    {u"codex", u"Codex"},
-    {u"vaviru", u"Vaviru"},
-    {u"pi", u"Pi"},
-    {u"opencode", u"OpenCode"},
+    QString key, label;
 };
 
-static bool matchAgentSource(const AgentSession &card, QStringView key)
+static QList<Source> sourceOrder()
 {
-    const QString &source = card.source;
-    if (key == u"vessa")
-        return card.isPersonaCard();
-    if (key == u"pi")
-        return source == key || source.startsWith(u"pi-") || source == u"pi_agent";
-    if (key == u"opencode")
-        return source.startsWith(key) || source == u"open-code" || source == u"open_code";
-    if (key == u"cursor" || key == u"codex" || key == u"vaviru" || key == u"claude")
-        return source.startsWith(key);
-    return source == key;
+    QList<Source> sources{{u"vessa"_s, VessaPersonality::currentName()},
+                          {u"crewhall"_s, u"Crewhall"_s},
+                          {u"herdr"_s, u"Herdr"_s},
+                          {u"velmora"_s, u"Velmora Bot"_s},
+                          {u"t3"_s, u"T3 Code"_s},
+                          {u"quor"_s, u"Quor"_s}};
+    for (const LiveAgentKind kind : LiveAgentKinds::supported)
+        sources << Source{LiveAgentKinds::sessionSource(kind), LiveAgentKinds::displayName(kind)};
+    return sources;
 }
 
-static bool belongsTo(const AgentSession &card, QStringView key)
+static bool matchAgentSource(const AgentSession &card, const QString &key)
+{
+    if (key == "vessa"_L1)
+        return card.isPersonaCard();
+    const auto kind = LiveAgentKinds::fromRawValue(key);
+    return kind && card.source != "quor"_L1 ? LiveAgentKinds::fromSource(card.source) == *kind : card.source == key;
+}
+
+static bool belongsTo(const AgentSession &card, const QString &key)
 {
     if (card.isVelmoraBotActivity())
-        return key == u"velmora";
-    if (key == u"crewhall")
-        return card.source == key || card.id == u"app:crewhall" || card.parentSessionId == "app:crewhall"_L1;
-    if (key == u"herdr")
+        return key == "velmora"_L1;
+    if (key == "crewhall"_L1)
+        return card.source == key || card.id == "app:crewhall"_L1 || card.parentSessionId == "app:crewhall"_L1;
+    if (key == "herdr"_L1)
         return SessionHostAppPolicy::isHerdrSurface(card);
     return matchAgentSource(card, key) && !card.isHostAppCard() && !card.isHostedByApp();
 }
@@ -56,7 +49,7 @@ QList<SessionGroup> CLISessionGroupPolicy::grouped(const QList<AgentSession> &ca
     const QList<AgentSession> sorted = SessionOrder::newestFirst(cards);
     QList<SessionGroup> groups;
     QSet<QString> used;
-    for (const auto &[key, label] : sourceOrder) {
+    for (const auto &[key, label] : sourceOrder()) {
         QList<AgentSession> members;
         for (const AgentSession &card : sorted) {
             if (belongsTo(card, key)) {
@@ -65,8 +58,7 @@ QList<SessionGroup> CLISessionGroupPolicy::grouped(const QList<AgentSession> &ca
             }
         }
         if (!members.isEmpty())
-            groups << SessionGroups::counted(label.isNull() ? VessaPersonality::currentName() : label.toString(),
-                                             members);
+            groups << SessionGroups::counted(label, members);
     }
 
     QList<AgentSession> others;

@@ -18,15 +18,21 @@ static SessionAgentStatus effectiveStatus(const AgentSession &card, const QList<
     return host == cards.end() ? card.status : host->status;
 }
 
-static QList<SessionGroup> groupsByStatus(const QList<AgentSession> &cards)
+/// Those that wait for the user stand above all others.
+static QList<SessionGroup> groupsByStatus(const QList<AgentSession> &cards, const QSet<QString> &waitingIDs)
 {
     using enum SessionAgentStatus;
     QList<SessionGroup> groups;
+    QList<AgentSession> waiting;
+    std::ranges::copy_if(cards, std::back_inserter(waiting),
+                         [&](const AgentSession &card) { return waitingIDs.contains(card.id); });
+    if (!waiting.isEmpty())
+        groups << SessionGroups::counted(u"Needs your input"_s, waiting);
     for (const auto &[status, header] :
          {std::pair(Running, u"Running"_s), std::pair(Processing, u"Processing"_s), std::pair(Idle, u"Idle"_s)}) {
         QList<AgentSession> members;
         for (const AgentSession &card : cards) {
-            if (effectiveStatus(card, cards) == status)
+            if (!waitingIDs.contains(card.id) && effectiveStatus(card, cards) == status)
                 members << card;
         }
         if (!members.isEmpty())
@@ -56,13 +62,14 @@ QString SessionIslandSlotPolicy::normalizedGroupingMode(const QString &mode)
     return word.isEmpty() || word == "project"_L1 ? u"all"_s : word;
 }
 
-QList<SessionGroup> SessionIslandSlotPolicy::feedGroups(const QList<AgentSession> &cards, const QString &groupingMode)
+QList<SessionGroup> SessionIslandSlotPolicy::feedGroups(const QList<AgentSession> &cards, const QString &groupingMode,
+                                                        const QSet<QString> &waitingIDs)
 {
     if (cards.isEmpty())
         return {};
     const QList<AgentSession> sorted = SessionOrder::newestFirstThenById(cards);
     if (groupingMode == "status"_L1)
-        return groupsByStatus(sorted);
+        return groupsByStatus(sorted, waitingIDs);
     if (groupingMode == "cli"_L1)
         return CLISessionGroupPolicy::grouped(sorted);
     return {SessionGroup{.sessions = sorted}};

@@ -11,7 +11,8 @@ enum class Clustering { None, ByProject };
 QString normalizedGroupingMode(const QString &mode);
 
 /// The sections of the list; none is empty. A mode other than "status" and "cli" has one, without a header.
-QList<SessionGroup> feedGroups(const QList<AgentSession> &cards, const QString &groupingMode);
+QList<SessionGroup> feedGroups(const QList<AgentSession> &cards, const QString &groupingMode,
+                               const QSet<QString> &waitingIDs = {});
 
 /// Sub-agents whose parent is not in their section share a stack if this is the same.
 QString orphanStackKey(const AgentSession &card);

@@ -18,9 +18,8 @@ using SessionHostAppPolicy::isHerdrSurface;
 namespace {
 
 constexpr auto listTimeout = 700ms;
-constexpr QStringView weakTitles[] = {u"",       u"herdr",    u"agent",  u"shell",  u"bash", u"zsh",
-                                      u"fish",   u"claude",   u"codex",  u"vaviru", u"pi",   u"grok",
-                                      u"cursor", u"opencode", u"gemini", u"copilot"};
+constexpr QStringView weakTitles[] = {u"",    u"herdr", u"agent",  u"shell",  u"bash",
+                                      u"zsh", u"fish",  u"gemini", u"copilot"};
 
 std::optional<QString> stringValue(const QJsonValue &value)
 {
@@ -68,7 +67,8 @@ SessionAgentStatus mapStatus(const QString &status)
 QString projectName(const Record &record)
 {
     for (const QString &name : {record.title.value_or(QString()), Paths::lastComponent(record.workingCwd())}) {
-        if (!Text::isAmong(name.trimmed().toLower(), weakTitles))
+        const QString title = name.trimmed().toLower();
+        if (!Text::isAmong(title, weakTitles) && !LiveAgentKinds::agentNames().contains(title))
             return name;
     }
     return record.displayAgent.value_or(record.paneId);

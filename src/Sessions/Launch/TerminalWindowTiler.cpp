@@ -6,6 +6,7 @@
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Platform/TopStrip.h"
+#include "Sessions/LiveAgentKind.h"
 #include "Windows/Tiling/ManagedWindow.h"
 #include "Windows/Tiling/TerminalTabSplitter.h"
 #include "Windows/Tiling/TilingLayout.h"
@@ -48,13 +49,7 @@ bool titleNames(const QString &title, const AgentSession &session)
     const QString project = session.projectName.toLower();
     const QString folder = session.cwd.section(u'/', -1, -1, QString::SectionSkipEmpty).toLower();
     QStringList words{project, QString(project).replace(u' ', u'-'), folder.size() >= 2 ? folder : QString()};
-    const QString source = session.source == "quor"_L1 ? u"grok"_s : session.source.toLower();
-    for (const QString &tool : {u"grok"_s, u"claude"_s, u"vaviru"_s, u"pi"_s, u"codex"_s, u"opencode"_s}) {
-        if (source.startsWith(tool))
-            words << tool;
-    }
-    if (source.startsWith("opencode"_L1))
-        words << u"open code"_s;
+    words << LiveAgentKinds::queryTokens(LiveAgentKinds::fromSource(session.source));
     return Text::containsAny(title.toLower(), words);
 }
 

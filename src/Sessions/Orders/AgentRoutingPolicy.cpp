@@ -36,7 +36,7 @@ QString installHint(LiveAgentKind kind)
     QString product = LiveAgentKinds::displayName(kind);
     switch (kind) {
     case Cursor: return u"Install Cursor from https://cursor.com, then retry."_s;
-    case Claude: product += " Code (`npm i -g @anthropic-ai/claude-code`)"_L1; break;
+    case Claude: product += " Code (`npm i -g --prefix ~/.local @anthropic-ai/claude-code`)"_L1; break;
     case Codex:
     case Grok: product += " CLI"_L1; break;
     case Pi: product += " agent"_L1; break;
@@ -48,9 +48,9 @@ QString installHint(LiveAgentKind kind)
 /// It renews its own sign-in, and may have a key or a cloud account that only it knows.
 bool hasWorkedHere(LiveAgentKind kind)
 {
-    const QString &home = Platform::current().folders.home;
-    return (kind == Claude && QFileInfo::exists(home + "/.claude/projects"_L1))
-        || (kind == Codex && QFileInfo::exists(home + "/.codex/sessions"_L1));
+    const QString folder = CodingAgents::folder(kind, Platform::current().folders.home);
+    return (kind == Claude && QFileInfo::exists(folder + "/projects"_L1))
+        || (kind == Codex && QFileInfo::exists(folder + "/sessions"_L1));
 }
 
 bool hasLiveCredential(LiveAgentKind kind)

@@ -42,8 +42,7 @@ bool codexHasBegunThread(const QString &codexHome, const AgentSession &card, con
 bool codexMayAsk(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
 {
     const QString &home = platform.folders.home;
-    const QString chosen = ProjectFolders::expandHomeEnv(qEnvironmentVariable("CODEX_HOME"), home);
-    const QString codexHome = chosen.isEmpty() ? home + "/.codex"_L1 : chosen;
+    const QString codexHome = CodingAgents::folder(LiveAgentKind::Codex, home);
     const bool isTrusted = codexTrusts(codexHome, card.cwd)
         || codexTrusts(codexHome, ProjectFolders::nearestProjectRoot(card.cwd, home).value_or(card.cwd));
     return !isTrusted || !codexHasBegunThread(codexHome, card, running, platform);

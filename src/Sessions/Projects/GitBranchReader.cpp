@@ -49,3 +49,18 @@ std::optional<Head> GitBranchReader::read(const QString &cwd, const QString &hom
     }
     return {};
 }
+
+QString GitBranchReader::repositoryOfWorktree(const QString &folder, const QString &home)
+{
+    const QString entry = folder + "/.git"_L1;
+    const auto target =
+        QFileInfo(entry).isFile() ? parseGitdirPointer(lineIn(entry), folder, home) : std::optional<QString>();
+    const qsizetype end = target ? target->lastIndexOf("/worktrees/"_L1) : -1;
+    if (end < 0)
+        return {};
+    // "shop/.git", or of a bare repository "shop/.bare" or "shop.git".
+    const QString gitDir = target->first(end);
+    if (Paths::lastComponent(gitDir).startsWith(u'.'))
+        return Paths::parent(gitDir);
+    return gitDir.endsWith(".git"_L1) ? gitDir.chopped(4) : gitDir;
+}

@@ -17,4 +17,7 @@ struct Head
 /// The head of the repository that holds `cwd`, read from its files: no program is run.
 std::optional<Head> read(const QString &cwd, const QString &home);
 
+/// The folder of the repository that has lent this work tree; empty for any other folder.
+QString repositoryOfWorktree(const QString &folder, const QString &home);
+
 } // namespace GitBranchReader

@@ -53,7 +53,7 @@ QSet<QString> GitDirtyReader::dirtyIDs(const QList<AgentSession> &sessions, cons
 
 bool GitDirtyReader::isDirty(const QString &folder, const QDateTime &now, const std::stop_token &stop)
 {
-    if (const auto known = m_answers.find(folder); known && now < known->at.addSecs(freshSeconds))
+    if (const auto known = m_answers.find(folder); known && now >= known->at && now < known->at.addSecs(freshSeconds))
         return known->isDirty;
     const bool isDirty = probe(folder, stop);
     if (!stop.stop_requested())

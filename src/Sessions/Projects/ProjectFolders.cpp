@@ -4,6 +4,7 @@
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Settings/CodingAgent.h"
 
 #include <QDir>
 
@@ -16,12 +17,13 @@ bool ProjectFolders::isGenericHomeCwd(const QString &cwd, const QString &home)
 
 bool ProjectFolders::isAgentConfigCwd(const QString &cwd, const QString &home)
 {
-    const QString path = Paths::standardized(cwd, home).toLower();
-    return Text::containsAny(path + u'/',
-                             {u"/.vaviru/", u"/.codex/", u"/.claude/", u"/.grok/", u"/.opengrok/", u"/.opencode/",
-                              u"/.pi/", u"/.config/herdr/", u"/.local/share/claude/", u"/.config/opencode/"})
-        || Text::isAmong(Paths::lastComponent(path),
-                         {u".vaviru", u".codex", u".claude", u".grok", u".opengrok", u".opencode", u".pi", u"vaviru"});
+    const QString path = Paths::standardized(cwd, home).toLower() + u'/';
+    return path.endsWith("/vaviru/"_L1)
+        || Text::containsAny(path, {u"/.config/herdr/", u"/.local/share/claude/", u"/.config/opencode/"})
+        || std::ranges::any_of(CodingAgents::supported, [&path](LiveAgentKind kind) {
+               // Cursor's holds the work trees of its sessions.
+               return kind != LiveAgentKind::Cursor && path.contains(u'/' + CodingAgents::folderName(kind) + u'/');
+           });
 }
 
 bool ProjectFolders::isAnonymousTemporaryWorkspace(const QString &cwd, const QString &home)
@@ -56,7 +58,8 @@ std::optional<QString> ProjectFolders::nearestProjectRoot(const QString &cwd, co
 std::optional<QString> ProjectFolders::projectNamed(const QString &name, const QString &home)
 {
     for (const std::string_view parent : parents) {
-        if (const auto found = StampedFile::at(home + u'/' + QString::fromLatin1(parent) + u'/' + name))
+        const auto found = StampedFile::at(home + u'/' + QString::fromLatin1(parent) + u'/' + name);
+        if (found && found->stamp.isFolder)
             return found->path;
     }
     return {};

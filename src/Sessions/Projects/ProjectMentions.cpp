@@ -59,6 +59,26 @@ static std::vector<size_t> promisingSlashes(string_view text)
     return slashes;
 }
 
+static QStringList ranked(const std::map<string_view, int> &counts)
+{
+    std::vector<std::pair<string_view, int>> ranking(counts.begin(), counts.end());
+    std::ranges::sort(ranking, std::greater(), [](const auto &entry) { return entry.second; });
+    QStringList names;
+    for (const auto &[name, count] : ranking)
+        names << QString::fromLatin1(name.data(), qsizetype(name.size()));
+    return names;
+}
+
+QStringList ProjectMentions::mostFrequentBelow(const QString &folderName, QByteArrayView bytes)
+{
+    const string_view text(bytes.data(), size_t(bytes.size()));
+    const std::string folder = '/' + folderName.toStdString() + '/';
+    std::map<string_view, int> counts;
+    for (size_t at = text.find(folder); at != string_view::npos; at = text.find(folder, at + 1))
+        ++counts[leadingName(text.substr(at + folder.size()))];
+    return ranked(counts);
+}
+
 QStringList ProjectMentions::mostFrequentFirst(QByteArrayView bytes)
 {
     const string_view text(bytes.data(), size_t(bytes.size()));
@@ -75,11 +95,5 @@ QStringList ProjectMentions::mostFrequentFirst(QByteArrayView bytes)
             from = slash + 1 + name.size();
         }
     }
-
-    std::vector<std::pair<string_view, int>> ranking(counts.begin(), counts.end());
-    std::ranges::sort(ranking, std::greater(), [](const auto &entry) { return entry.second; });
-    QStringList names;
-    for (const auto &[name, count] : ranking)
-        names << QString::fromLatin1(name.data(), qsizetype(name.size()));
-    return names;
+    return ranked(counts);
 }

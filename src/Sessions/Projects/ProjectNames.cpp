@@ -2,22 +2,26 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Sessions/Projects/GitBranchReader.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Projects/ProjectMentions.h"
+#include "Settings/CodingAgent.h"
+
+#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 
 static bool isWeakWord(QStringView word, const QString &home)
 {
-    static constexpr QStringView words[] = {
-        u"Users",     u"home",   u"Desktop", u"Documents", u"Downloads", u"tmp",      u"private", u"var",
-        u"Grok",      u"Claude", u"Cursor",  u".vaviru",   u".codex",    u".claude",  u".grok",   u".opengrok",
-        u".opencode", u".pi",    u"vaviru",  u"codex",     u"opencode",  u"opengrok",
-    };
-    return std::ranges::find(words, word) != std::end(words) || word == Paths::lastComponent(home);
+    return word == Paths::lastComponent(home)
+        || Text::isAmong(word, {u"Users", u"home", u"Desktop", u"Documents", u"Downloads", u"tmp", u"private", u"var"})
+        || std::ranges::any_of(CodingAgents::supported, [word](LiveAgentKind kind) {
+               return word == CodingAgents::of(kind).displayName || word == CodingAgents::folderName(kind);
+           });
 }
 
 bool ProjectNames::isWeakProjectName(const QString &name, const QString &home)
@@ -59,29 +63,105 @@ std::optional<QString> ProjectNames::projectNameFromTitle(const QString &title, 
     return name.isEmpty() ? std::nullopt : std::optional(name);
 }
 
+/// The "api" of ~/src/github.com/acme/api, where "github.com" only holds projects.
+static QString projectWithin(QString folder, const QByteArray &text, const QString &home)
+{
+    const QString name = Paths::lastComponent(folder);
+    for (int level = 0; level < 3 && !ProjectFolders::nearestProjectRoot(folder, home); ++level) {
+        const QStringList below = ProjectMentions::mostFrequentBelow(Paths::lastComponent(folder), text);
+        const auto next = std::ranges::find_if(below, [&folder](const QString &candidate) {
+            const auto found = StampedFile::at(folder + u'/' + candidate);
+            return !candidate.isEmpty() && found && found->stamp.isFolder;
+        });
+        if (next == below.end())
+            return name;
+        folder += u'/' + *next;
+    }
+    return ProjectFolders::nearestProjectRoot(folder, home) == folder ? Paths::lastComponent(folder) : name;
+}
+
 std::optional<QString> ProjectNames::projectNameFromTranscriptPaths(const QString &transcriptPath, const QString &home)
 {
-    QStringList names = ProjectMentions::mostFrequentFirst(Files::lastBytes(transcriptPath, 400'000));
-    names.removeIf([&](const QString &name) { return isWeakProjectName(name, home); });
+    const QByteArray text = Files::lastBytes(transcriptPath, 400'000);
+    QStringList names = ProjectMentions::mostFrequentFirst(text);
+    const auto isFile = [&](const QString &name) {
+        return std::ranges::any_of(ProjectFolders::parents, [&](std::string_view parent) {
+            return QFileInfo(u"%1/%2/%3"_s.arg(home, QLatin1StringView(parent), name)).isFile();
+        });
+    };
+    names.removeIf([&](const QString &name) { return isWeakProjectName(name, home) || isFile(name); });
     for (const QString &name : std::as_const(names)) {
-        if (ProjectFolders::projectNamed(name, home))
-            return name;
+        if (const auto folder = ProjectFolders::projectNamed(name, home))
+            return projectWithin(*folder, text, home);
     }
     return names.isEmpty() ? std::nullopt : std::optional(names.first());
 }
 
-QString ProjectNames::projectNameFromFolder(const QString &cwd, const QString &home)
+/// "shop (x7k2)": the tree may be called anything, and most are made by an agent.
+static QString nameOfWorktree(const QString &folder, const QString &repository)
+{
+    const QString tree = Paths::lastComponent(folder), name = Paths::lastComponent(repository);
+    return tree.contains(name, Qt::CaseInsensitive) ? tree : u"%1 (%2)"_s.arg(name, tree);
+}
+
+ProjectNames::Project ProjectNames::projectOfFolder(const QString &cwd, const QString &home)
 {
     const QString folder = Paths::standardized(cwd, home);
-    const QString leaf = Paths::lastComponent(folder);
-    if (!ProjectFolders::isGenericHomeCwd(folder, home)) {
-        const QString root = ProjectFolders::nearestProjectRoot(folder, home).value_or(QString());
-        // The "app" of ~/Desktop/app/tmp.
-        const QString second = Paths::isWithin(folder, home) ? folder.sliced(home.size()).section(u'/', 2, 2) : u""_s;
-        for (const QString &name : {Paths::lastComponent(root), leaf, second}) {
-            if (!isWeakProjectName(name, home))
-                return name;
+    if (!folder.startsWith(u'/') || ProjectFolders::isGenericHomeCwd(folder, home)) {
+        const QString leaf = Paths::lastComponent(folder);
+        return {leaf.isEmpty() ? u"Session"_s : leaf, {}};
+    }
+    if (const auto root = ProjectFolders::nearestProjectRoot(folder, home)) {
+        const QString repository = GitBranchReader::repositoryOfWorktree(*root, home);
+        if (repository.isEmpty())
+            return {Paths::lastComponent(*root), *root};
+        return {nameOfWorktree(*root, repository), repository};
+    }
+    // The "app" of ~/Desktop/app/tmp, but not the "Desktop" of ~/Desktop/tmp.
+    const auto isWeak = [&home](const QString &path) { return isWeakProjectName(Paths::lastComponent(path), home); };
+    QString named = folder;
+    while (isWeak(named) && Paths::isWithin(named, home) && Paths::parent(Paths::parent(named)) != home)
+        named = Paths::parent(named);
+    if (isWeak(named) || named == home)
+        named = folder;
+    return {Paths::lastComponent(named), named};
+}
+
+/// How many folders up the first one stands that differs for each of them; none if there is none.
+static std::optional<int> distinctLevel(const QSet<QString> &folders)
+{
+    constexpr int highest = 6;
+    for (int level = 1; level <= highest; ++level) {
+        QSet<QString> names;
+        for (const QString &folder : folders)
+            names << folder.section(u'/', -1 - level, -1 - level);
+        if (names.size() == folders.size() && !names.contains(QString()))
+            return level;
+    }
+    return {};
+}
+
+void ProjectNames::tellApart(std::initializer_list<QList<AgentSession> *> lists)
+{
+    QHash<QString, QSet<QString>> foldersByName;
+    for (const QList<AgentSession> *cards : lists) {
+        for (const AgentSession &card : *cards) {
+            if (!card.projectFolder.isEmpty())
+                foldersByName[card.projectName.toLower()] << card.projectFolder;
         }
     }
-    return leaf.isEmpty() ? u"Session"_s : leaf;
+    foldersByName.removeIf([](const auto &entry) { return entry.value().size() < 2; });
+    if (foldersByName.isEmpty())
+        return;
+    for (QList<AgentSession> *cards : lists) {
+        for (AgentSession &card : *cards) {
+            const QSet<QString> folders = foldersByName.value(card.projectName.toLower());
+            if (card.projectFolder.isEmpty() || folders.isEmpty())
+                continue;
+            const auto level = distinctLevel(folders);
+            const QString above =
+                level ? card.projectFolder.section(u'/', -1 - *level, -1 - *level) : Paths::parent(card.projectFolder);
+            card.projectName = u"%1 (%2)"_s.arg(card.projectName, above);
+        }
+    }
 }

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <QString>
-
-#include <optional>
+#include "Sessions/AgentSession.h"
 
 /// What a project is called, by each thing that may tell. `ScanContext::displayProjectName` asks them in turn.
 namespace ProjectNames {
@@ -15,7 +13,15 @@ std::optional<QString> projectNameFromGrokSummary(const QString &sessionDir, con
 std::optional<QString> projectNameFromTitle(const QString &title, const QString &home);
 /// The project that the paths near the end of a transcript name most often; one that exists goes first.
 std::optional<QString> projectNameFromTranscriptPaths(const QString &transcriptPath, const QString &home);
-/// Never empty, but weak if the folder gives nothing better.
-QString projectNameFromFolder(const QString &cwd, const QString &home);
+
+struct Project
+{
+    QString name; ///< never empty, but weak if the folder gives nothing better
+    QString folder; ///< that of the repository for its work trees; empty where the folder tells nothing about the work
+};
+Project projectOfFolder(const QString &cwd, const QString &home);
+
+/// Adds a folder further up to the names that several projects have: "api (acme)" and "api (northwind)".
+void tellApart(std::initializer_list<QList<AgentSession> *> lists);
 
 } // namespace ProjectNames

@@ -198,9 +198,6 @@ inline constexpr QStringView projectWords[] = {
     u"the app",        u"this app",        u"my app",         u"our app",       u"the agent",      u"my agent",
     u"my agents",      u"brillhaven"};
 
-inline constexpr QStringView agents[] = {u"claude",   u"codex",    u"grok",   u"cursor",
-                                         u"opencode", u"opengrok", u"vaviru", u"pi"};
-
 inline constexpr QStringView agentWork[] = {u"doing",  u"working on", u"up to",   u"say",    u"said",
                                             u"saying", u"done",       u"did",     u"finish", u"finished",
                                             u"stuck",  u"status",     u"waiting", u"found",  u"changed"};

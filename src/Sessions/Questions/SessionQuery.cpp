@@ -1,5 +1,6 @@
 #include "Sessions/Questions/SessionQuery.h"
 
+#include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
 
@@ -17,38 +18,39 @@ static constexpr QStringView otherFillers[] = {
     u"is",      u"please", u"called", u"named",    u"branch", u"live", u"open", u"running", u"working",
     u"current", u"active", u"latest", u"continue", u"resume", u"tell", u"ask"};
 
-/// Written without blanks. Those that hold another come before it.
-static constexpr struct
+struct SpokenAgent
 {
-    QStringView spoken, source;
-} agents[] = {
-    {u"claudecode", u"claude"},
-    {u"claude", u"claude"},
-    {u"codex", u"codex"},
-    {u"cursorcloud", u"cursor-cloud"},
-    {u"cursor", u"cursor"},
-    {u"opencode", u"opencode"},
-    {u"opengrok", u"opengrok"},
-    {u"grok", u"grok"},
-    {u"grog", u"grok"},
-    {u"groc", u"grok"},
-    {u"quor", u"grok"},
-    {u"vaviru", u"vaviru"},
-    {u"pi", u"pi"},
-    {u"t3code", u"t3"},
-    {u"t3", u"t3"},
-    {u"herdr", u"herdr"},
-    {u"crewhall", u"crewhall"},
-    {u"velmorabot", u"velmora"},
-    {u"velmora", u"velmora"},
+    QString spoken, source;
 };
+
+/// Written without blanks. Those that hold another come before it.
+static QList<SpokenAgent> spokenAgents()
+{
+    QList<SpokenAgent> agents{{u"cursorcloud"_s, u"cursor-cloud"_s},
+                              {u"t3code"_s, u"t3"_s},
+                              {u"t3"_s, u"t3"_s},
+                              {u"herdr"_s, u"herdr"_s},
+                              {u"crewhall"_s, u"crewhall"_s},
+                              {u"velmorabot"_s, u"velmora"_s},
+                              {u"velmora"_s, u"velmora"_s}};
+    for (const LiveAgentKind kind : LiveAgentKinds::supported) {
+        const CodingAgent &agent = CodingAgents::of(kind);
+        for (const QString &name : agent.queryTokens + agent.misheardAs) {
+            if (!name.contains(u'-') && !name.contains(u'_'))
+                agents << SpokenAgent{QString(name).remove(u' '), agent.source};
+        }
+    }
+    stableSort(agents, [](const SpokenAgent &agent) { return -agent.spoken.size(); });
+    return agents;
+}
 
 SessionQuery::SessionQuery(const QString &text) : m_words(wordsOf(text).mid(0, mostWords))
 {
+    static const auto &agents = *new QList<SpokenAgent>(spokenAgents());
     for (const auto &[spoken, source] : agents) {
         for (const Span span : find(spoken)) {
             if (!isAgentWord(span.begin))
-                m_agents << Agent{span, source.toString()};
+                m_agents << Agent{span, source};
         }
     }
 }

@@ -1,6 +1,7 @@
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
 
 #include "Platform/Text.h"
+#include "Sessions/LiveAgentKind.h"
 #include "Sessions/Questions/QuestionPhrases.h"
 
 #include <span>
@@ -62,7 +63,7 @@ bool asksForRecap(const Question &question)
 
 bool asksAboutAgentsWork(const Question &question)
 {
-    return question.beginsWith(questionWords) && question.says(agents) && question.says(agentWork)
+    return question.beginsWith(questionWords) && question.says(LiveAgentKinds::agentNames()) && question.says(agentWork)
         && !question.says(worldTopics);
 }
 
@@ -107,7 +108,7 @@ bool SessionVoiceControl::looksLikeSessionListQuery(const QString &text)
     // The list is made without a brain, so whatever else was asked with it would be lost.
     return question.is(bareOverviews)
         || ((question.says(overviews) || (question.says(sessionWords) && question.says(stateQuestions)))
-            && question.consistsOf(overviewWords, agents));
+            && question.consistsOf(overviewWords, LiveAgentKinds::agentNames()));
 }
 
 bool SessionVoiceControl::looksLikeSessionOverviewQuery(const QString &text)

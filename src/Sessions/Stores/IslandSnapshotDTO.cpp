@@ -21,6 +21,8 @@ PersistedSessionDTO PersistedSessionDTO::of(const AgentSession &card)
                                .lastActivity = card.lastActivity,
                                .transcriptPath = card.transcriptPath,
                                .subtitle = card.subtitle};
+    if (!card.projectFolder.isEmpty())
+        record.projectFolder = card.projectFolder;
     for (const SessionChatMessage &message : card.recentMessages)
         (message.isUser ? record.recentUser : record.recentAssistant) = message.text;
     return record;
@@ -45,17 +47,19 @@ AgentSession PersistedSessionDTO::toCard() const
             .recentMessages = messages,
             .lastActivity = lastActivity,
             .transcriptPath = transcriptPath,
-            .subtitle = subtitle};
+            .subtitle = subtitle,
+            .projectFolder = projectFolder.value_or(QString())};
 }
 
 std::optional<PersistedSessionDTO> PersistedSessionDTO::fromJson(const QJsonObject &object)
 {
     PersistedSessionDTO card;
-    const bool isWhole = Json::read(
-        object, "id"_L1, card.id, "source"_L1, card.source, "cwd"_L1, card.cwd, "projectName"_L1, card.projectName,
-        "gitBranch"_L1, card.gitBranch, "gitIsWorktree"_L1, card.gitIsWorktree, "model"_L1, card.model, "status"_L1,
-        card.status, "lastActivity"_L1, card.lastActivity, "transcriptPath"_L1, card.transcriptPath, "recentUser"_L1,
-        card.recentUser, "recentAssistant"_L1, card.recentAssistant, "subtitle"_L1, card.subtitle);
+    const bool isWhole =
+        Json::read(object, "id"_L1, card.id, "source"_L1, card.source, "cwd"_L1, card.cwd, "projectName"_L1,
+                   card.projectName, "gitBranch"_L1, card.gitBranch, "gitIsWorktree"_L1, card.gitIsWorktree, "model"_L1,
+                   card.model, "status"_L1, card.status, "lastActivity"_L1, card.lastActivity, "transcriptPath"_L1,
+                   card.transcriptPath, "recentUser"_L1, card.recentUser, "recentAssistant"_L1, card.recentAssistant,
+                   "subtitle"_L1, card.subtitle, "projectFolder"_L1, card.projectFolder);
     return isWhole ? std::optional(card) : std::nullopt;
 }
 
@@ -73,7 +77,8 @@ QJsonObject PersistedSessionDTO::toJson() const
             {"transcriptPath"_L1, Json::from(transcriptPath)},
             {"recentUser"_L1, Json::from(recentUser)},
             {"recentAssistant"_L1, Json::from(recentAssistant)},
-            {"subtitle"_L1, Json::from(subtitle)}};
+            {"subtitle"_L1, Json::from(subtitle)},
+            {"projectFolder"_L1, Json::from(projectFolder)}};
 }
 
 std::optional<IslandSnapshotDTO> IslandSnapshotDTO::fromJson(const QJsonObject &object)

@@ -20,6 +20,7 @@ struct PersistedSessionDTO
     std::optional<QString> recentUser;
     std::optional<QString> recentAssistant;
     std::optional<QString> subtitle;
+    std::optional<QString> projectFolder;
 
     static PersistedSessionDTO of(const AgentSession &card);
     AgentSession toCard() const;

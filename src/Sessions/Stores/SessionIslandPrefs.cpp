@@ -101,9 +101,9 @@ int SessionIslandPrefs::hide(const QStringList &sessionIds)
     return int(ids.size());
 }
 
-void SessionIslandPrefs::hideProject(const QString &projectName)
+void SessionIslandPrefs::hideProject(const QString &project)
 {
-    if (const QString key = SessionIslandPrefsPolicy::projectKey(projectName); !key.isEmpty())
+    if (const QString key = SessionIslandPrefsPolicy::projectKey(project); !key.isEmpty())
         change([&] { m_snapshot.hiddenProjects << key; });
 }
 
@@ -113,6 +113,14 @@ int SessionIslandPrefs::unhide(const QStringList &sessionIds)
     if (!ids.isEmpty())
         change([&] { m_snapshot.hiddenIds.subtract(ids.intersect(m_snapshot.hiddenIds)); });
     return int(ids.size());
+}
+
+bool SessionIslandPrefs::unhideProject(const QString &key)
+{
+    const bool isHidden = snapshot().hiddenProjects.contains(key);
+    if (isHidden)
+        change([&] { m_snapshot.hiddenProjects.remove(key); });
+    return isHidden;
 }
 
 void SessionIslandPrefs::clearAllHidden()

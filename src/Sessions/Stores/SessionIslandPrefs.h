@@ -18,7 +18,7 @@ public:
     {
         QSet<QString> hiddenIds;
         QHash<QString, QString> customTitles; ///< by card id
-        QSet<QString> hiddenProjects; ///< trimmed and in lower case
+        QSet<QString> hiddenProjects; ///< by `SessionIslandPrefsPolicy::projectKey`
 
         static std::optional<Snapshot> fromJson(const QJsonObject &object);
         QJsonObject toJson() const;
@@ -33,9 +33,11 @@ public:
 
     /// How many were not hidden before.
     int hide(const QStringList &sessionIds);
-    void hideProject(const QString &projectName);
+    void hideProject(const QString &project);
     /// How many were hidden. Their projects stay as they are.
     int unhide(const QStringList &sessionIds);
+    /// False if it was not hidden.
+    bool unhideProject(const QString &key);
     void clearAllHidden();
 
     /// A blank title gives the card its own back.

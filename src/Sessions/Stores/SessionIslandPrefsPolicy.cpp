@@ -2,9 +2,14 @@
 
 #include "Platform/Storage/Paths.h"
 
-QString SessionIslandPrefsPolicy::projectKey(const QString &projectName)
+QString SessionIslandPrefsPolicy::projectKey(const QString &project)
 {
-    return projectName.trimmed().toLower();
+    return project.startsWith(u'/') ? project : project.trimmed().toLower();
+}
+
+QString SessionIslandPrefsPolicy::projectKey(const AgentSession &card)
+{
+    return projectKey(card.projectFolder.isEmpty() ? card.projectName : card.projectFolder);
 }
 
 QList<AgentSession> SessionIslandPrefsPolicy::visibleSessions(const QList<AgentSession> &cards,
@@ -15,8 +20,9 @@ QList<AgentSession> SessionIslandPrefsPolicy::visibleSessions(const QList<AgentS
         return cards;
 
     const auto isOfHiddenProject = [&](const AgentSession &card) {
-        const QString key = projectKey(card.projectName);
-        return !key.isEmpty() && hiddenProjects.contains(key);
+        const QString key = projectKey(card);
+        return !key.isEmpty()
+            && (hiddenProjects.contains(key) || hiddenProjects.contains(projectKey(card.projectName)));
     };
     QSet<QString> hiddenParents = hiddenIds;
     for (const AgentSession &card : cards) {

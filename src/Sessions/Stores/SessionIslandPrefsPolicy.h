@@ -8,8 +8,9 @@
 /// What the user's tidying does to the cards.
 namespace SessionIslandPrefsPolicy {
 
-/// The form in which a hidden project's name is kept.
-QString projectKey(const QString &projectName);
+/// The form in which a hidden project is kept: its folder, or a name where there is none and in older files.
+QString projectKey(const QString &project);
+QString projectKey(const AgentSession &card);
 
 /// A card goes with its hidden parent, and with the hidden project of the host application that runs it.
 QList<AgentSession> visibleSessions(const QList<AgentSession> &cards, const QSet<QString> &hiddenIds,

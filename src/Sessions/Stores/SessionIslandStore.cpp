@@ -70,7 +70,8 @@ QList<AgentSession> SessionIslandStore::loadSeed()
 QList<AgentSession> SessionIslandStore::cachedLookupScan(Force force)
 {
     std::unique_lock lock(m_cacheLock);
-    if (force == Force::No && m_lookup && m_lookup->at.msecsTo(m_clock.now()) < lookupLifetime.count())
+    const qint64 age = m_lookup ? m_lookup->at.msecsTo(m_clock.now()) : -1; // also negative if the clock was set back
+    if (force == Force::No && age >= 0 && age < lookupLifetime.count())
         return m_lookup->sessions;
     lock.unlock();
 

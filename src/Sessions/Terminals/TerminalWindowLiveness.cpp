@@ -15,11 +15,7 @@ namespace {
 constexpr QStringView terminalOwnerNames[] = {u"terminal",  u"iterm2",  u"iterm", u"ghostty", u"warp",
                                               u"alacritty", u"kitty",   u"hyper", u"tabby",   u"wezterm",
                                               u"cmux",      u"konsole", u"xterm"};
-constexpr QStringView nameTokenStopList[] = {u"grok",  u"opengrok", u"quor",     u"claude",  u"vaviru",
-                                             u"codex", u"cursor",   u"pi",       u"session", u"users",
-                                             u"home",  u"desktop",  u"documents"};
-constexpr QStringView agentMarkers[] = {u"vaviru", u"opengrok", u"grok",      u"quor",   u"claude",
-                                        u"codex",  u"opencode", u"open code", u"cursor", u" pi"};
+constexpr QStringView nameTokenStopList[] = {u"session", u"users", u"home", u"desktop", u"documents"};
 constexpr QStringView titleStructureMarks[] = {u"·", u"—", u" - ", u"▸", u"›"};
 
 struct ScanCache
@@ -46,9 +42,16 @@ QStringList nameTokens(const QString &text, const QString &homeName)
                        Paths::lastComponent(name)};
     tokens.removeIf([&](const QString &token) {
         return !Text::isLongerThan(token, 2) || Text::isAmong(token, nameTokenStopList) || token == homeName
-            || beginsAsGrokPlaceholder(token);
+            || LiveAgentKinds::agentNames().contains(token) || beginsAsGrokPlaceholder(token);
     });
     return tokens;
+}
+
+bool namesAgent(const QString &title)
+{
+    return std::ranges::any_of(LiveAgentKinds::agentNames(), [&title](const QString &name) {
+        return title.contains(name.size() > 2 ? name : u' ' + name); // not "api"
+    });
 }
 
 } // namespace
@@ -101,7 +104,7 @@ qsizetype TerminalWindowLiveness::countMatchingTitles(const QStringList &titles,
                                 session.source.toLower()};
     return std::ranges::count_if(titles, [&](const QString &title) {
         return Text::containsAny(title, tokens)
-            && (Text::containsAny(title, ownWords) || Text::containsAny(title, agentMarkers)
+            && (Text::containsAny(title, ownWords) || namesAgent(title)
                 || Text::containsAny(title, titleStructureMarks));
     });
 }

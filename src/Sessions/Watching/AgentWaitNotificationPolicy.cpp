@@ -31,7 +31,8 @@ QList<Post> AgentWaitNotificationPolicy::evaluate(const QList<Snapshot> &session
         memory.wasWaiting = session.waiting;
 
         const bool isDue = session.waiting && memory.postedEpisode != memory.episode;
-        const bool isTooSoon = memory.lastPostedAt && now < memory.lastPostedAt->addSecs(secondsBetweenPosts);
+        const bool isTooSoon = memory.lastPostedAt && now >= *memory.lastPostedAt // else the clock was set back
+            && now < memory.lastPostedAt->addSecs(secondsBetweenPosts);
         if (!isDue || isTooSoon || !notificationsEnabled || suppressSessionIds.contains(session.sessionId))
             continue;
         memory.postedEpisode = memory.episode;

@@ -55,11 +55,16 @@ Event eventOf(const AgentSession &card, Kind kind, const QString &summary, const
             fingerprint.join(u'|')};
 }
 
+QString waitFingerprint(const QString &sessionId, const QString &text)
+{
+    return QStringList{u"wait"_s, sessionId, text}.join(u'|');
+}
+
 Event waitEvent(const AgentSession &card)
 {
     const QString text = assistantText(card);
     return eventOf(card, Kind::AgentWait, Text::first(text, 160),
-                   {u"wait"_s, card.id, stableHash(Text::first(text, 200))});
+                   {waitFingerprint(card.id, stableHash(Text::first(text, 200)))});
 }
 
 std::optional<Event> ciEvent(const AgentSession &card)
@@ -112,6 +117,12 @@ QList<Event> SeenEvents::keepNew(QList<Event> events)
     if (m_fingerprints.size() > mostFingerprints)
         m_fingerprints = m_fingerprints.last(keptFingerprints);
     return news;
+}
+
+void SeenEvents::forgetWait(const QString &sessionId)
+{
+    const QString wait = waitFingerprint(sessionId, {});
+    m_fingerprints.removeIf([&wait](const QString &fingerprint) { return fingerprint.startsWith(wait); });
 }
 
 bool SessionWatchService::asksForUser(const AgentSession &session)

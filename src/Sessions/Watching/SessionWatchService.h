@@ -38,6 +38,8 @@ class SeenEvents
 {
 public:
     QList<Event> keepNew(QList<Event> events);
+    /// That session waits no more. Should it wait again, in the same words too, that is news.
+    void forgetWait(const QString &sessionId);
 
 private:
     QStringList m_fingerprints; ///< the one found last at the end

@@ -97,6 +97,6 @@ QCoro::Task<CredentialOutcome> APIKeyStore::beginOAuthLogin()
     if (!TerminalLoginOpener::open(QuotaLoginLauncher::codexLoginBody(tool), u"codex-chatgpt"_s,
                                    u"Brillhaven — ChatGPT / Codex sign-in…"_s))
         co_return CredentialFailure{
-            u"Could not open Terminal. Run `codex login` (install: npm i -g @openai/codex), then Recheck here."_s};
+            u"Could not open Terminal. Run `codex login` (install: npm i -g --prefix ~/.local @openai/codex), then Recheck here."_s};
     co_return u"Opened Terminal — installing Codex if needed, then `codex login` opens the browser. Then Recheck here."_s;
 }

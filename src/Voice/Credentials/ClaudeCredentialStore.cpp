@@ -2,10 +2,10 @@
 
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
-#include "Platform/Storage/Paths.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Quota/TerminalLoginOpener.h"
 #include "Settings/BrainSettings.h"
+#include "Settings/CodingAgent.h"
 #include "Voice/Credentials/CredentialFiles.h"
 #include "Voice/Credentials/KeyFile.h"
 
@@ -19,8 +19,7 @@ static bool isToolSignedIn()
         return true;
 
     const Platform &platform = Platform::current();
-    const QString chosen = qEnvironmentVariable("CLAUDE_CONFIG_DIR");
-    const QString folder = Paths::expandingTilde(chosen.isEmpty() ? u"~/.claude"_s : chosen, platform.folders.home);
+    const QString folder = CodingAgents::folder(LiveAgentKind::Claude, platform.folders.home);
     const QByteArray content = CredentialFiles::read(folder + "/.credentials.json"_L1);
     const QJsonValue signIn = Json::parse(content)["claudeAiOauth"_L1];
     const auto expiry = Json::as<double>(signIn["expiresAt"_L1]);
@@ -61,7 +60,7 @@ QCoro::Task<CredentialOutcome> ClaudeCredentialStore::beginOAuthLogin()
     const bool isConfirmed = co_await QuotaLoginLauncher::confirmConnect(
         u"Connect Claude usage?"_s,
         u"Usage is monitored through the Claude CLI. On Connect, Brillhaven opens Terminal to install the CLI if needed "
-        "(`npm i -g @anthropic-ai/claude-code`) and run `claude auth login`, which opens your browser to finish sign-in."_s);
+        "(`npm i -g --prefix ~/.local @anthropic-ai/claude-code`) and run `claude auth login`, which opens your browser to finish sign-in."_s);
     if (!isConfirmed)
         co_return CredentialFailure{u"Claude connect cancelled."_s};
 
@@ -69,7 +68,7 @@ QCoro::Task<CredentialOutcome> ClaudeCredentialStore::beginOAuthLogin()
     if (!TerminalLoginOpener::open(QuotaLoginLauncher::claudeLoginBody(tool), u"claude"_s,
                                    u"Brillhaven — sign in with Claude CLI…"_s))
         co_return CredentialFailure{
-            u"Could not open Terminal. Run `claude auth login` (install: npm i -g @anthropic-ai/claude-code), "
+            u"Could not open Terminal. Run `claude auth login` (install: npm i -g --prefix ~/.local @anthropic-ai/claude-code), "
             "then Recheck here."_s};
     if (tool.isEmpty())
         co_return u"Opened Terminal — installing the Claude CLI, then `claude auth login` opens the browser. "

@@ -115,6 +115,7 @@ TEST_F(SessionsStateTest, aWaitIsShownAndAnnouncedOnceByTheNextBeat)
     run(session, Doing::Waiting);
     beat();
     EXPECT_EQ(notifications.shown.size(), 2);
+    EXPECT_EQ(status(), u"lantern is waiting for you."_s);
 }
 
 TEST_F(SessionsStateTest, aWaitIsSpokenNeitherIntoAConversationNorOverAnAnnouncement)
@@ -414,6 +415,8 @@ TEST_F(SessionsStateTest, cardsAreHiddenShownAgainAndRenamed)
     EXPECT_EQ(status(), u"Unhid 0 sessions"_s);
     sessions.unhideSessions({ferry.id});
     EXPECT_EQ(sessions.visibleAgentSessions(), QList{ferry});
+    sessions.unhideSessions({lantern.projectFolder});
+    EXPECT_EQ(sessions.visibleAgentSessions().size(), 2);
 
     app.island()->userCollapsedIsland = true;
     sessions.beginSessionRename(ferry);
@@ -427,6 +430,25 @@ TEST_F(SessionsStateTest, cardsAreHiddenShownAgainAndRenamed)
     sessions.commitSessionRename();
     EXPECT_EQ(status(), u"Reset session name"_s);
     EXPECT_FALSE(sessions.sessionRenameTargetId());
+}
+
+TEST_F(SessionsStateTest, aHiddenProjectIsNeitherAnnouncedNorContinued)
+{
+    const MadeUpSession session = add(u"lantern"_s, 1s, Doing::Working);
+    run(session, Doing::Working);
+    add(u"ferry"_s, 2h);
+    refresh();
+    EXPECT_EQ(sessions.continueStackPickID(), u"claude:lantern"_s);
+    sessions.hideSessionProject(sessions.agentSessions().first());
+    settle();
+    EXPECT_EQ(sessions.continueStackPickID(), u"claude:ferry"_s);
+
+    app.island()->minimizeIsland();
+    run(session, Doing::Waiting);
+    beat();
+    EXPECT_TRUE(showsAWait());
+    EXPECT_TRUE(notifications.shown.isEmpty());
+    EXPECT_FALSE(app.island()->isExpanded());
 }
 
 TEST_F(SessionsStateTest, anEditThatCanNotBeSavedSaysSo)

@@ -24,10 +24,11 @@ static QString shownLines(const AgentSession &session)
 TEST(SessionCardText, namesLoseTheirClutter)
 {
     const struct { QString name, title; } cases[] = {
-        {u"BH-1A2B · api-server · 3f9c21"_s, u"api-server"_s},
+        {u"BH-1A2B · api-server · 3f9c21e"_s, u"api-server"_s},
         {u"bh-7f3a my project"_s, u"my project"_s},
-        {u"web | app | deadbeef"_s, u"web · app"_s},
-        {u"notes — 2024 plan"_s, u"notes — plan"_s},
+        {u"web | app | dead8eef"_s, u"web · app"_s},
+        {u"Draft the 2026 feed for the cafe"_s, u"Draft the 2026 feed for the cafe"_s},
+        {u"Codex · lantern"_s, u"Codex · lantern"_s},
         {u"décade"_s, u"décade"_s},
         {u"run 3fa9c2d1-0000-4000-8000-0123456789ab again"_s, u"run again"_s},
         {u"3fa9c2d1-0000-4000-8000-0123456789ab"_s, sessionSaying({}).sourceLabel()},
@@ -61,6 +62,9 @@ TEST(SessionCardText, showsTheLastQuestionAndTheLastAnswer)
         {u">fix it|done|>thanks"_s, u">thanks|done"_s},
         {u">too old|a|b|c|d|e|f"_s, u"e|f"_s},
         {u"><command-name>/clear</command-name>|  "_s, {}},
+        {u"><new_reminder>Be brief.</new_reminder>|Yes"_s, u"Yes"_s},
+        {u">Why does <nav> cover the page?|It is fixed"_s, u">Why does <nav> cover the page?|It is fixed"_s},
+        {u"><nav> covers the page|It is fixed"_s, u"><nav> covers the page|It is fixed"_s},
         {u"## Plan\n\nUse **this** `name`"_s, u"Plan · Use this name"_s},
         {u">Run the tests|run the tests"_s, u">Run the tests"_s},
     };

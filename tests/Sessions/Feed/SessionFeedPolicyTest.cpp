@@ -70,10 +70,9 @@ TEST_F(SessionFeedPolicyTest, aShortListIsFilledUpAndAnEmptyOneSaysWhy)
 {
     EXPECT_EQ(rows(Kind::Ghost).size(), 3);
     EXPECT_TRUE(rows(Kind::Hidden).isEmpty());
-    inputs.prefs.hiddenProjects << u"shop"_s;
     EXPECT_EQ(texts(Kind::EmptyLine), QStringList{u"No sessions yet"_s});
+    inputs.prefs.hiddenProjects << u"shop"_s;
     EXPECT_EQ(rows(Kind::Hidden).size(), 1);
-    inputs.prefs.hiddenIds << u"a"_s;
     EXPECT_EQ(texts(Kind::EmptyLine), QStringList{u"No visible sessions — some are hidden"_s});
     inputs.showsRun = true;
     EXPECT_TRUE(rows(Kind::EmptyLine).isEmpty());
@@ -129,4 +128,15 @@ TEST(SessionListTools, hiddenCardsAreListedUpToEight)
     EXPECT_EQ(std::tuple(shown.count, shown.listed.size(), shown.unlisted), std::tuple(9, 8, 1));
     EXPECT_EQ(shown.listed.first().title, u"Mine"_s);
     EXPECT_EQ(HiddenSessions::of({}, {.hiddenIds = {u"x"_s, u"y"_s}}).count, 2);
+}
+
+TEST(SessionListTools, eachHiddenProjectHasARowOfItsOwn)
+{
+    const auto shown = HiddenSessions::of({}, {.hiddenProjects = {u"shop"_s, u"/h/acme/api"_s, u"/h/quay/api"_s, u"/h/mill"_s}});
+    QStringList titles;
+    for (const HiddenSession &row : shown.listed)
+        titles << row.title;
+    EXPECT_EQ(titles.join(u' '), u"api (acme) api (quay) mill shop"_s);
+    EXPECT_EQ(shown.listed.first().id, u"/h/acme/api"_s);
+    EXPECT_EQ(shown.count, 4);
 }

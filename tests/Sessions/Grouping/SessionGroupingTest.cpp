@@ -67,6 +67,7 @@ TEST(SessionIslandSlotPolicy, keepsHostedCardsInTheSectionOfTheirHost)
     };
     using namespace SessionIslandSlotPolicy;
     EXPECT_EQ(described(feedGroups(cards, u"status"_s)), u"Running (3): b app:herdr z; Idle (2): x y"_s);
+    EXPECT_EQ(described(feedGroups(cards, u"status"_s, {u"x"_s})), u"Needs your input (1): x; Running (3): b app:herdr z; Idle (1): y"_s);
     EXPECT_EQ(described(feedGroups(cards, u"Status"_s)), u": b app:herdr x y z"_s);
     EXPECT_TRUE(feedGroups({}, u"all"_s).isEmpty());
 }

@@ -1,5 +1,7 @@
 #include "Sessions/Projects/ProjectNames.h"
 
+#include "Platform/Storage/Paths.h"
+
 #include "Support.h"
 #include "TestScan.h"
 
@@ -17,14 +19,58 @@ TEST(ProjectNames, knowsWeakNames)
 TEST(ProjectNames, namesAFolderAfterItsProject)
 {
     TestScan desk;
-    desk.write(u"code/shop/package.json"_s, "{}");
-    desk.write(u"go.mod"_s, "");
-    const struct { QString cwd, name; } cases[] = {
-        {u"~/code/shop/web/src"_s, u"shop"_s}, {u"~/code/loose"_s, u"loose"_s}, {u"~/Desktop/app/tmp"_s, u"app"_s},
-        {u"~/Desktop"_s, u"Desktop"_s}, {u"~"_s, QFileInfo(desk.home).fileName()}, {u"/"_s, u"/"_s}, {u""_s, u"Session"_s},
+    for (const QString &file : {u"code/shop/package.json"_s, u"code/shop/web/admin/package.json"_s, u"src/github.com/acme/api/.git/HEAD"_s,
+                                u"src/github.com/acme/web/.git/HEAD"_s, u"Documents/GitHub/mill/.git/HEAD"_s, u"code/clients/blog/.git/HEAD"_s,
+                                u"src/codex/.git/HEAD"_s, u"src/private/.git/HEAD"_s, u"code/Café am Fluß/.git/HEAD"_s, u"go.mod"_s})
+        desk.write(file, "");
+    const QByteArray repository = "gitdir: " + desk.home.toUtf8() + "/src/github.com/acme/api/.git/worktrees/x\n";
+    for (const QString &tree : {u".cursor/worktrees/api/x7k2"_s, u"src/api-hotfix"_s})
+        desk.write(tree + u"/.git"_s, repository);
+    desk.write(u"code/quay/main/.git"_s, "gitdir: ../.bare/worktrees/main");
+    desk.write(u"code/shop/lib/.git"_s, "gitdir: ../.git/modules/lib");
+    const struct { QString cwd, name, folder; } cases[] = {
+        {u"~/code/shop/web/src"_s, u"shop"_s, u"~/code/shop"_s},
+        {u"~/code/shop/web/admin/src"_s, u"admin"_s, u"~/code/shop/web/admin"_s},
+        {u"~/code/shop/lib"_s, u"lib"_s, u"~/code/shop/lib"_s},
+        {u"~/src/github.com/acme/api"_s, u"api"_s, u"~/src/github.com/acme/api"_s},
+        {u"~/src/github.com/acme/web/cmd"_s, u"web"_s, u"~/src/github.com/acme/web"_s},
+        {u"~/Documents/GitHub/mill"_s, u"mill"_s, u"~/Documents/GitHub/mill"_s},
+        {u"~/code/clients/blog"_s, u"blog"_s, u"~/code/clients/blog"_s},
+        {u"~/src/codex/cli"_s, u"codex"_s, u"~/src/codex"_s},
+        {u"~/src/private/docs"_s, u"private"_s, u"~/src/private"_s},
+        {u"~/code/Café am Fluß/menu"_s, u"Café am Fluß"_s, u"~/code/Café am Fluß"_s},
+        {u"~/.cursor/worktrees/api/x7k2/cmd"_s, u"api (x7k2)"_s, u"~/src/github.com/acme/api"_s},
+        {u"~/src/api-hotfix"_s, u"api-hotfix"_s, u"~/src/github.com/acme/api"_s},
+        {u"~/code/quay/main"_s, u"quay (main)"_s, u"~/code/quay"_s},
+        {u"~/lantern"_s, u"lantern"_s, u"~/lantern"_s}, {u"~/Desktop/app/tmp"_s, u"app"_s, u"~/Desktop/app"_s},
+        {u"~/Desktop"_s, u"Desktop"_s, u"~/Desktop"_s}, {u"/srv/www"_s, u"www"_s, u"/srv/www"_s},
+        {u"~"_s, QFileInfo(desk.home).fileName(), {}}, {u"/"_s, u"/"_s, {}}, {u""_s, u"Session"_s, {}},
     };
-    for (const auto &[cwd, name] : cases)
-        EXPECT_EQ(projectNameFromFolder(cwd, desk.home), name);
+    // What a session speaks of is some other project's.
+    const QString transcript = desk.write(u"t"_s, "~/Documents/spec.pdf /home/a/code/elsewhere /home/a/code/elsewhere");
+    for (const auto &[cwd, name, folder] : cases) {
+        const Project project = projectOfFolder(cwd, desk.home);
+        EXPECT_EQ(project.name, name) << cwd.toStdString();
+        EXPECT_EQ(project.folder, Paths::standardized(folder, desk.home)) << cwd.toStdString();
+        EXPECT_EQ(desk.context().displayProjectName(cwd, {}, transcript), folder.isEmpty() ? u"elsewhere"_s : name) << cwd.toStdString();
+    }
+}
+
+TEST(ProjectNames, tellsProjectsOfOneNameApart)
+{
+    const auto named = [](const QStringList &folders) {
+        QList<AgentSession> live, history;
+        for (const QString &folder : folders)
+            (live.isEmpty() ? live : history) << AgentSession{.projectName = folder.section(u'/', -1), .projectFolder = folder};
+        tellApart({&live, &history});
+        QStringList names;
+        for (const AgentSession &card : live + history)
+            names << card.projectName;
+        return names.join(u' ');
+    };
+    EXPECT_EQ(named({u"/h/src/acme/api"_s, u"/h/src/acme/api"_s, u"/h/src/acme/web"_s}), u"api api web"_s);
+    EXPECT_EQ(named({u"/h/src/acme/api"_s, u"/h/src/quay/Api"_s, u"/h/src/acme/web"_s}), u"api (acme) Api (quay) web"_s);
+    EXPECT_EQ(named({u"/h/github.com/acme/api"_s, u"/h/gitlab.com/acme/api"_s}), u"api (github.com) api (gitlab.com)"_s);
 }
 
 TEST(ProjectNames, findsTheProjectThatATranscriptSpeaksOf)
@@ -46,19 +92,7 @@ TEST(ProjectNames, findsTheProjectThatATranscriptSpeaksOf)
     EXPECT_EQ(nameIn(cases[0].text), u"beta"_s);
 }
 
-TEST(ProjectNames, aMentionDoesNotCutTheFoldersName)
-{
-    TestScan desk;
-    const QString transcript = desk.write(u"t"_s, "Projects/Café am Fluß, Projects/Café am Fluß/a");
-    const struct { QString cwd, name; } cases[] = {
-        {u"/srv/Projects/Café am Fluß"_s, u"Café am Fluß"_s}, {u"/srv/Caf é/src"_s, u"Caf é"_s},
-        {u"/srv/Caf-1"_s, u"Caf"_s}, {u"/srv/Caf"_s, u"Caf"_s}, {u""_s, u"Caf"_s},
-    };
-    for (const auto &[cwd, name] : cases)
-        EXPECT_EQ(desk.context().displayProjectName(cwd, {}, transcript), name);
-}
-
-TEST(ProjectNames, readsASummaryBeforeAllElse)
+TEST(ProjectNames, inTheHomeFolderReadsASummaryBeforeAllElse)
 {
     TestScan desk;
     desk.write(u"s/chat_history.jsonl"_s, "Projects/mined");
@@ -71,6 +105,6 @@ TEST(ProjectNames, readsASummaryBeforeAllElse)
     };
     for (const auto &[summary, name] : cases) {
         desk.write(u"s/summary.json"_s, summary);
-        EXPECT_EQ(desk.context().displayProjectName(u"/srv/folder"_s, desk.home + u"/s"_s), name);
+        EXPECT_EQ(desk.context().displayProjectName(desk.home, desk.home + u"/s"_s), name);
     }
 }

@@ -77,4 +77,6 @@ TEST(SessionWatchService, tellsNothingTwiceThatStillHolds)
         const auto events = scan({saying(question), saying(question + QString::number(round))}, allWatches, now);
         ASSERT_EQ(seen.keepNew(events).size(), round == 0 ? 2 : 1) << round;
     }
+    seen.forgetWait(saying(question).id);
+    EXPECT_EQ(seen.keepNew(scan({saying(question)}, allWatches, now)).size(), 1) << "it waits a second time";
 }

@@ -12,27 +12,21 @@ static constexpr std::array searchedKinds{Vaviru, Pi, Codex, OpenCode};
 
 static std::optional<LiveAgentKind> kindByPath(const QString &path)
 {
-    const auto matches = [&](const QString &needle) {
-        return needle.endsWith("/bin/pi"_L1) ? path.endsWith(needle) : path.contains(needle); // not pipewire
-    };
-    for (const LiveAgentKind kind : searchedKinds) {
-        if (std::ranges::any_of(LiveAgentKinds::pathSubstrings(kind), matches))
-            return kind;
-    }
-    return {};
+    const auto kind = std::ranges::find_if(
+        searchedKinds, [&path](LiveAgentKind each) { return LiveAgentKinds::isExecutableOf(each, path); });
+    return kind == searchedKinds.end() ? std::nullopt : std::optional(*kind);
 }
 
-static std::optional<LiveAgentKind> kindByArguments(const QStringList &arguments)
+/// Of what an interpreter runs. The other arguments may speak of anything.
+static std::optional<LiveAgentKind> kindByScript(int pid, const ScanContext &scan)
 {
     // Pi writes its title over its whole command line, but may have been seen before that.
-    if (Text::isAmong(arguments.join(u' '), {u"pi", u"pi-rpc"}) || arguments.value(1).endsWith("bin/pi"_L1))
+    if (Text::isAmong(scan.cachedProcessArgs(pid).join(u' '), {u"pi", u"pi-rpc"}))
         return Pi;
-    const QString lines = arguments.join(u'\n').toLower();
-    for (const LiveAgentKind kind : searchedKinds) {
-        if (Text::containsAny(lines, LiveAgentKinds::argSubstrings(kind)))
-            return kind;
-    }
-    return {};
+    const auto kind = std::ranges::find_if(searchedKinds, [script = scan.script(pid)](LiveAgentKind each) {
+        return LiveAgentKinds::isScriptOf(each, script);
+    });
+    return kind == searchedKinds.end() ? std::nullopt : std::optional(*kind);
 }
 
 static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan)
@@ -44,7 +38,7 @@ static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan
         ++scan.counters.pathOnly;
     } else if (isInterpreter) {
         ++scan.counters.argScan;
-        kind = kindByArguments(scan.cachedProcessArgs(pid));
+        kind = kindByScript(pid, scan);
     }
     // Without the arguments: a prompt among them may speak of anything.
     if (!kind || LiveAgentKinds::shouldSkipProcess(*kind, path, {}))

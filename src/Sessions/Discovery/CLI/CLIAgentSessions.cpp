@@ -106,6 +106,11 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
 
     const auto transcripts = CLITranscriptFinder::find(processes, scan);
     const auto opencodeSessions = OpencodeScanner::sessionsOf(processes, scan);
+    QList<CLIAgentProcess> working = processes; // or they may be
+    working.removeIf([&](const CLIAgentProcess &process) {
+        const auto found = transcripts.constFind(process.pid);
+        return found != transcripts.cend() && found->transcript.status == SessionAgentStatus::Idle;
+    });
     QList<AgentSession> cards;
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         AgentSession card = bareCards.takeFirst();
@@ -116,7 +121,7 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
                 card.status = SessionAgentStatus::Idle;
                 Transcripts::withdrawQuestions(card);
             } else if (const auto question =
-                           call ? CodexWait::question(*call, card.cwd, processes, scan) : std::nullopt) {
+                           call ? CodexWait::question(*call, card.cwd, working, scan) : std::nullopt) {
                 markAsAsking(card, *question);
             }
         } else if (opencodeSessions.contains(process.pid)) {
@@ -156,6 +161,30 @@ static QList<AgentSession> withClosed(const QList<AgentSession> &running, const 
     return cards;
 }
 
+/// What was closed before this program saw it, or too long ago to be remembered.
+static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, const ScanContext &scan)
+{
+    QList<AgentSession> cards;
+    for (const LiveAgentKind kind : {LiveAgentKind::Codex, LiveAgentKind::Pi}) {
+        const QString source = LiveAgentKinds::sessionSource(kind);
+        for (const CLITranscriptFinder::Found &found : CLITranscriptFinder::recent(kind, scan)) {
+            const QString path = found.file.path;
+            if (shownTranscripts.contains(path) || found.transcript.messages.isEmpty())
+                continue;
+            constexpr qsizetype idLength = 36;
+            const QString sessionId = Transcripts::sessionId(found.file).right(idLength);
+            AgentSession card{.id = scan.caches.cliCardIds.find(path).value_or(source + u':' + sessionId),
+                              .source = source,
+                              .cwd = scan.currentFolder(found.transcript.cwd)};
+            card.projectName = scan.displayProjectName(card.cwd, {}, path);
+            addTranscript(card, found);
+            scan.readBranch(card);
+            cards << ClosedCLIRetention::recentForm(card);
+        }
+    }
+    return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
+}
+
 QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext &scan)
 {
     const QList<AgentSession> running = runningCards(scan);
@@ -164,15 +193,19 @@ QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext 
     for (const AgentSession &card : running) {
         scan.caches.closedCLISessions.remember(card, maxAge, scan.now);
         ids << card.id;
-        if (card.transcriptPath)
+        if (card.transcriptPath) {
             transcripts << *card.transcriptPath;
+            scan.caches.cliCardIds.store(*card.transcriptPath, card.id);
+        }
     }
     const auto isWorthKeeping = [&](const AgentSession &card) {
         const bool isResumed = transcripts.contains(card.transcriptPathText());
         return !isResumed && CardWorthinessPolicy::isIslandCardWorthy(card, scan.home);
     };
     QList<AgentSession> closed = scan.caches.closedCLISessions.retained(ids, maxAge, scan.now, isWorthKeeping);
-    for (AgentSession &card : closed)
+    for (AgentSession &card : closed) {
         addLastTurn(card, scan);
-    return withClosed(running, closed, scan);
+        transcripts << card.transcriptPathText();
+    }
+    return withClosed(running, closed + closedCards(transcripts, scan), scan);
 }

@@ -1,6 +1,5 @@
 #include "Sessions/Discovery/CLI/CLITranscript.h"
 
-#include "Platform/Expression.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
@@ -20,6 +19,7 @@ void readHeader(CLITranscript &transcript, const QJsonValue &header)
 {
     transcript.cwd = header["cwd"_L1].toString();
     transcript.begunAt = QDateTime::fromString(header["timestamp"_L1].toString(), Qt::ISODateWithMs);
+    transcript.isSubagent = header["thread_source"_L1].toString() == "subagent"_L1 || header["source"_L1].isObject();
 }
 
 void setIfNamed(std::optional<QString> &member, const QJsonValue &value)
@@ -84,11 +84,10 @@ public:
 private:
     void readMessage(const QJsonValue &message)
     {
-        static const Expression injected(uR"(^<[a-z_ ]+>)");
         const QString text = Transcripts::extractTextContent(message["content"_L1]);
         if (message["role"_L1] == "assistant"_L1) {
             append(m_transcript, {.text = text});
-        } else if (message["role"_L1] == "user"_L1 && !text.contains(injected)) {
+        } else if (message["role"_L1] == "user"_L1 && !Transcripts::isInjected(text)) {
             append(m_transcript, {.text = std::exchange(m_questionAside, {})});
             append(m_transcript, {.isUser = true, .text = text});
         }

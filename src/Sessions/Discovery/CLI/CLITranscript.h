@@ -11,6 +11,7 @@ struct CLITranscript
 {
     QString cwd;
     QDateTime begunAt;
+    bool isSubagent = false; ///< begun by another session
     std::optional<QString> model;
     std::optional<QString> title;
     QList<SessionChatMessage> messages; ///< the last few, oldest first

@@ -1,6 +1,7 @@
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
 
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 
@@ -15,7 +16,7 @@ static constexpr qint64 startUpSeconds = 60;
 
 static QString codexFolder(const ScanContext &scan)
 {
-    return scan.toolFolder(u"CODEX_HOME"_s, u"/.codex"_s);
+    return scan.agentFolder(LiveAgentKind::Codex);
 }
 
 /// Of all days: a session that is taken up again stays in the folder of its first.
@@ -39,15 +40,26 @@ static QHash<QString, QDateTime> codexLockTimes(const ScanContext &scan)
     return times;
 }
 
-static QList<StampedFile> piSessions(const CLIAgentProcess &process, const ScanContext &scan)
+/// By default each folder has one of its own for its sessions. The user may choose one for all.
+static QList<StampedFile> piSessionFolders(const ScanContext &scan)
 {
     const QString variable = u"PI_CODING_AGENT_SESSION_DIR"_s;
-    if (!scan.environment.value(variable).trimmed().isEmpty())
-        return StampedFile::list(scan.toolFolder(variable, {}), ".jsonl"_L1);
-    const QString root = scan.toolFolder(u"PI_CODING_AGENT_DIR"_s, u"/.pi/agent"_s);
+    if (const auto chosen = StampedFile::at(scan.toolFolder(variable, {}));
+        chosen && !scan.environment.value(variable).trimmed().isEmpty())
+        return {*chosen};
+    return StampedFile::list(scan.agentFolder(LiveAgentKind::Pi) + "/sessions"_L1);
+}
+
+static QList<StampedFile> piSessions(const ScanContext &scan, const QStringList &cwds = {})
+{
     QList<StampedFile> files;
-    for (const QString &cwd : QSet{process.cwd, process.firstCwd})
-        files << StampedFile::list(u"%1/sessions/--%2--"_s.arg(root, cwd.mid(1).replace(u'/', u'-')), ".jsonl"_L1);
+    for (const StampedFile &folder : piSessionFolders(scan)) {
+        const auto isOf = [&folder](const QString &cwd) {
+            return folder.name() == u"--%1--"_s.arg(cwd.mid(1).replace(u'/', u'-'));
+        };
+        if (cwds.isEmpty() || !folder.name().startsWith("--"_L1) || std::ranges::any_of(cwds, isOf))
+            files << scan.list(folder, ".jsonl"_L1);
+    }
     return files;
 }
 
@@ -66,6 +78,18 @@ static std::optional<QDateTime> openedAt(const CLIAgentProcess &process, const S
     return codexLocks.contains(id) ? std::optional(codexLocks.value(id)) : std::nullopt;
 }
 
+/// A session that began with the process, in a folder that has had another name or place since.
+static bool hasMovedWith(const CLIAgentProcess &process, const CLITranscript &transcript, const ScanContext &scan)
+{
+    const qint64 delay = process.startedAt->secsTo(transcript.begunAt);
+    const bool isLikely = Paths::parent(transcript.cwd) == Paths::parent(process.cwd)
+        || Paths::lastComponent(transcript.cwd) == Paths::lastComponent(process.cwd);
+    if (delay < -1 || delay > startUpSeconds || !isLikely || FileStamp::of(transcript.cwd))
+        return false;
+    scan.caches.renamedFolders.store(transcript.cwd, process.cwd);
+    return true;
+}
+
 /// The sessions of its folder that were written or opened while it ran, the latest first.
 static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<StampedFile> &files,
                                const QHash<QString, QDateTime> &codexLocks, const ScanContext &scan)
@@ -74,7 +98,7 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
     QList<Found> possible;
     const auto add = [&](const StampedFile &file) {
         if (const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, scan);
-            scan.currentFolder(transcript.cwd) == process.cwd)
+            !transcript.isSubagent && scan.currentFolder(transcript.cwd) == process.cwd)
             possible << Found{file, transcript};
     };
     QMultiMap<QDateTime, StampedFile> opened;
@@ -83,6 +107,11 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
             add(file);
         else if (const auto at = openedAt(process, file, codexLocks, scan); at && *at >= since)
             opened.insert(*at, file);
+    }
+    for (auto file = files.begin(); possible.isEmpty() && file != files.end(); ++file) {
+        if (file->stamp.mtime() >= since
+            && hasMovedWith(process, CLITranscriptFinder::read(process.kind, *file, scan), scan))
+            add(*file);
     }
     std::ranges::sort(possible, std::greater(),
                       [](const Found &found) { return found.file.stamp.modifiedNanoseconds; });
@@ -122,6 +151,18 @@ CLITranscript CLITranscriptFinder::read(LiveAgentKind kind, const StampedFile &f
                                           kind == LiveAgentKind::Codex ? CLITranscript::ofCodex : CLITranscript::ofPi);
 }
 
+QList<Found> CLITranscriptFinder::recent(LiveAgentKind kind, const ScanContext &scan)
+{
+    QList<StampedFile> files = kind == LiveAgentKind::Codex ? codexRollouts(scan) : piSessions(scan);
+    scan.keepNewest(files);
+    QList<Found> sessions;
+    for (const StampedFile &file : std::as_const(files)) {
+        if (const CLITranscript transcript = read(kind, file, scan); !transcript.isSubagent)
+            sessions << Found{file, transcript};
+    }
+    return sessions;
+}
+
 QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, const ScanContext &scan)
 {
     processes.removeIf([](const CLIAgentProcess &process) {
@@ -139,7 +180,8 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
             rollouts = codexRollouts(scan);
             locks = codexLockTimes(scan);
         }
-        possible[process.pid] = possibleOf(process, isCodex ? *rollouts : piSessions(process, scan), locks, scan);
+        possible[process.pid] =
+            possibleOf(process, isCodex ? *rollouts : piSessions(scan, {process.cwd, process.firstCwd}), locks, scan);
     }
 
     // First each takes a session that began after it, the youngest process first; only then one that it took up again.

@@ -18,6 +18,9 @@ struct Found
 /// Of Codex or Pi; only if the file has changed.
 CLITranscript read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan);
 
+/// The sessions of a tool as far back as the scan looks, open or not.
+QList<Found> recent(LiveAgentKind kind, const ScanContext &scan);
+
 /// By process id; no file goes to two processes.
 QHash<int, Found> find(QList<CLIAgentProcess> processes, const ScanContext &scan);
 

@@ -18,7 +18,7 @@ static constexpr auto longestStart = 5s;
 
 static QString claudeFolder(const ScanContext &scan)
 {
-    return scan.toolFolder(u"CLAUDE_CONFIG_DIR"_s, u"/.claude"_s);
+    return scan.agentFolder(LiveAgentKind::Claude);
 }
 
 static QString projectsRoot(const ScanContext &scan)
@@ -58,7 +58,7 @@ static AgentSession cardOf(const ScanContext &scan, const StampedFile &transcrip
                       .lastActivity = transcript.stamp.mtime(),
                       .transcriptPath = transcript.path};
     if (cwd.isEmpty())
-        card.cwd = tail.summaryCwd ? *tail.summaryCwd : guessedFolder(transcript, scan.home);
+        card.cwd = scan.currentFolder(tail.summaryCwd ? *tail.summaryCwd : guessedFolder(transcript, scan.home));
     card.projectName = scan.displayProjectName(card.cwd, {}, transcript.path);
     scan.readBranch(card);
     return card;
@@ -92,6 +92,7 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const Cla
     // List and transcript keep the name that the folder had when the agent was started.
     const QString folderNow = FileStamp::of(entry.cwd) ? QString() : scan.processes.folder(entry.pid);
     if (!folderNow.isEmpty() && folderNow != entry.cwd) {
+        scan.caches.renamedFolders.store(entry.cwd, folderNow);
         card.cwd = folderNow;
         card.projectName = scan.displayProjectName(folderNow);
         scan.readBranch(card);

@@ -21,19 +21,18 @@ static std::optional<StatusSignals> parsePhase(const QString &path)
         const QJsonObject event = JsonLines::object(line);
         const QString type = event["type"_L1].toString();
         if (type == "phase_changed"_L1)
-            return StatusSignals{.lastKind = event["phase"_L1].toString()};
+            return StatusSignals{.lastKind = event["phase"_L1].toString(), .at = Transcripts::isoTime(event["ts"_L1])};
         if (type == "permission_requested"_L1)
-            return StatusSignals{.lastKind = permissionPrompt};
+            return StatusSignals{.lastKind = permissionPrompt, .at = Transcripts::isoTime(event["ts"_L1])};
         if (Text::isAmong(type, {u"turn_started", u"turn_ended", u"permission_resolved"}))
             return StatusSignals{.lastKind = type};
     }
     return std::nullopt;
 }
 
-static std::optional<QString> phaseOf(DiscoveryCaches &caches, const QString &sessionDir)
+static std::optional<StatusSignals> phaseOf(DiscoveryCaches &caches, const QString &sessionDir)
 {
-    const auto signals = caches.statusSignals.get(sessionDir + "/events.jsonl"_L1, parsePhase);
-    return signals ? signals->lastKind : std::nullopt;
+    return caches.statusSignals.get(sessionDir + "/events.jsonl"_L1, parsePhase);
 }
 
 static SessionAgentStatus statusByUpdates(const StatusSignals &signals, std::chrono::milliseconds age)
@@ -72,7 +71,8 @@ SessionAgentStatus GrokActivity::inferGrokStatus(DiscoveryCaches &caches, const 
     const std::chrono::milliseconds age = now - activityAt;
     if (age > 120s || sessionDir.isEmpty())
         return Idle;
-    if (const auto phase = phaseOf(caches, sessionDir)) {
+    if (const auto signals = phaseOf(caches, sessionDir)) {
+        const QString phase = signals->lastKind.value_or(QString());
         if (phase == permissionPrompt || phase == "turn_ended"_L1)
             return Idle;
         return phase == "tool_execution"_L1 ? Running : Processing;
@@ -81,9 +81,12 @@ SessionAgentStatus GrokActivity::inferGrokStatus(DiscoveryCaches &caches, const 
     return signals ? statusByUpdates(*signals, age) : Idle;
 }
 
-bool GrokActivity::waitsForPermission(DiscoveryCaches &caches, const QString &sessionDir)
+bool GrokActivity::waitsForPermission(DiscoveryCaches &caches, const QString &sessionDir,
+                                      const std::optional<QDateTime> &startedAt)
 {
-    return phaseOf(caches, sessionDir) == permissionPrompt;
+    const auto signals = phaseOf(caches, sessionDir);
+    return signals && signals->lastKind == permissionPrompt
+        && (!startedAt || !signals->at || *signals->at >= startedAt->addSecs(-1));
 }
 
 std::optional<StatusSignals> GrokActivity::parseGrokStatusSignals(const QString &path)

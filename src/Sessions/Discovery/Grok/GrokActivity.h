@@ -11,8 +11,8 @@ std::optional<QDateTime> grokSessionLastActivity(const QString &sessionDir);
 /// `sessionDir` may be empty.
 SessionAgentStatus inferGrokStatus(DiscoveryCaches &caches, const QString &sessionDir, const QDateTime &activityAt,
                                    const QDateTime &now);
-/// Also true of a session that crashed at that moment.
-bool waitsForPermission(DiscoveryCaches &caches, const QString &sessionDir);
+/// What a process asked before this one was started nobody can answer any more.
+bool waitsForPermission(DiscoveryCaches &caches, const QString &sessionDir, const std::optional<QDateTime> &startedAt);
 
 /// Of "updates.jsonl".
 std::optional<StatusSignals> parseGrokStatusSignals(const QString &path);

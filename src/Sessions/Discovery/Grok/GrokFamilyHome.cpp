@@ -12,7 +12,7 @@ static constexpr qsizetype longestGroupName = 255; // beyond it a group has a sh
 
 static QString stockGrokHome(const ScanContext &scan)
 {
-    const QString home = scan.toolFolder(u"GROK_HOME"_s, u"/.grok"_s);
+    const QString home = scan.agentFolder(LiveAgentKind::Grok);
     const bool isOfOpenGrok = home.contains("/.opengrok"_L1) || Paths::lastComponent(home) == "opengrok"_L1;
     return isOfOpenGrok ? scan.home + "/.grok"_L1 : home;
 }
@@ -37,7 +37,7 @@ static QList<StampedFile> foldersIn(const QString &folder)
 QList<GrokFamilyHome> GrokFamilyHome::grokFamilyHomes(const ScanContext &scan)
 {
     return {{LiveAgentKind::Grok, stockGrokHome(scan)},
-            {LiveAgentKind::OpenGrok, scan.toolFolder(u"OPENGROK_HOME"_s, u"/.opengrok"_s)}};
+            {LiveAgentKind::OpenGrok, scan.agentFolder(LiveAgentKind::OpenGrok)}};
 }
 
 QList<int> GrokFamilyHome::findGrokFamilyPids(const ScanContext &scan) const

@@ -178,7 +178,8 @@ QList<AgentSession> GrokScanner::discoverGrokFamilySessions(const ScanContext &s
     // Only now: the merge takes the lines of the card without a process.
     for (AgentSession &card : cards) {
         if (card.cliPid && card.transcriptPath
-            && GrokActivity::waitsForPermission(scan.caches, Paths::parent(*card.transcriptPath)))
+            && GrokActivity::waitsForPermission(scan.caches, Paths::parent(*card.transcriptPath),
+                                                scan.startTime(*card.cliPid)))
             Transcripts::markAsWaiting(card);
     }
     return cards;

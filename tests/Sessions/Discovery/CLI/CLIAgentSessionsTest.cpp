@@ -51,6 +51,7 @@ TEST_F(CLIAgentSessionsTest, knowsAgentsByExecutableOrArguments)
     run(10, node, {u"node"_s, u"/tools/Codex-cli/main.js"_s});
     run(11, node, {u"node"_s, u"server.js"_s, u"pi"_s});
     run(12, u"/x/bin/codex-code-mode-host"_s);
+    run(19, u"/usr/bin/python3.11"_s, {u"python3"_s, u"-u"_s, u"train.py"_s, u"--data"_s, u"codex"_s});
     run(13, u"/usr/local/bin/pipewire"_s);
     run(14, node, {u"pi"_s});
     run(15, codex).folder = u"/srv/shop/.claude/worktrees/agent-3"_s;
@@ -148,6 +149,20 @@ TEST_F(CLIAgentSessionsTest, tellsWhatCodexAndPiDo)
     }
 }
 
+TEST_F(CLIAgentSessionsTest, closedSessionsAreFoundInTheirFiles)
+{
+    const QString id = u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb8b"_s;
+    for (const Tool tool : {Tool::Codex, Tool::Pi})
+        generated.add({.tool = tool, .id = id, .folder = shop, .lastActive = ago(72h)});
+    EXPECT_EQ(ids(), u""_s);
+    const QList<AgentSession> closed = CLIAgentSessions::findAllCLIAgentSessions(context(ScanScope::Lookup));
+    ASSERT_EQ(closed.size(), 2);
+    EXPECT_EQ(closed[0].id, u"codex:"_s + id);
+    EXPECT_EQ(closed[0].projectName, u"shop"_s);
+    EXPECT_EQ(closed[1].subtitle, u"recent Pi"_s);
+    EXPECT_FALSE(closed[1].isBusy() || closed[1].recentMessages.isEmpty());
+}
+
 TEST_F(CLIAgentSessionsTest, aTurnThatEndedWithItsProcessNoLongerWaits)
 {
     const QString transcript = generated.add({.tool = Tool::Codex, .id = u"a"_s, .folder = shop, .lastActive = ago(9s), .doing = Doing::Waiting});
@@ -176,6 +191,16 @@ TEST_F(CLIAgentSessionsTest, agentsKeepTheirSessionsWhenTheirFolderIsRenamed)
     EXPECT_EQ(transcripts(), paths);
     for (const AgentSession &card : cards() + OpencodeScanner::findOpencodeSessionsFromDB(context()))
         EXPECT_EQ(card.projectName + card.cwd, u"mill/srv/mill"_s);
+}
+
+TEST_F(CLIAgentSessionsTest, aFolderRenamedBeforeTheFirstLookHasOneName)
+{
+    run(10, codex).folder = u"/srv/mill"_s;
+    const QString transcript = write(u".codex/sessions/2026/01/02/rollout-a.jsonl"_s,
+        R"({"type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":")" + ago(1h).toString(Qt::ISODate).toUtf8() + "\"}}\n"
+        R"({"payload":{"type":"message","role":"user","content":"Count the beans"}})", 5s);
+    EXPECT_EQ(ids(), u"codex:000a-10"_s);
+    EXPECT_EQ(cards().first().transcriptPath, transcript);
 }
 
 TEST_F(CLIAgentSessionsTest, aSessionBegunLaterGoesToTheProcessThatBeganIt)
@@ -279,6 +304,9 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
     // The approval writes nothing: the command that the server starts tells of it.
     run(20, u"/usr/bin/make"_s).status = {.parent = 11, .startedAt = ago(1s)};
     EXPECT_EQ(shownNow(), u"busy"_s);
+    ProcessCache later(processes, *platform.clock); // of a program that was started after the command
+    const ScanContext scan(platform, environment, later, caches, ScanScope::Live);
+    EXPECT_TRUE(CLIAgentSessions::runningCards(scan).value(0).isBusy());
     run(12, codex).status.startedAt = ago(2h);
     EXPECT_EQ(shownNow(), cases[std::size(cases) - 1].shown) << "with two in the folder it may be the other's";
 }

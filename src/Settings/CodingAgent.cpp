@@ -1,0 +1,130 @@
+#include "Settings/CodingAgent.h"
+
+#include "Platform/Storage/Paths.h"
+
+using namespace Qt::StringLiterals;
+
+/// Without that sign-in Pi would fail every prompt. The user's shell looks, since it knows where Pi keeps its files.
+static constexpr QStringView piModelIfSignedIn =
+    uR"sh( $(grep -qs '"openai-codex" *:' "${PI_CODING_AGENT_DIR:-$HOME/.pi/agent}/auth.json")sh"
+    " && echo --provider openai-codex --model gpt-5.6-luna)";
+
+const CodingAgent &CodingAgents::of(LiveAgentKind kind)
+{
+    using CommandLine = CodingAgent::CommandLine;
+    // In the order of the enumeration. Never destroyed: a scan may still run while the process ends.
+    static const auto &records = *new std::array<CodingAgent, supported.size() + 1>{{
+        {.source = u"cursor"_s,
+         .displayName = u"Cursor"_s,
+         .otherSources = {u"cursor-cli"_s},
+         .folder = u".cursor"_s,
+         .queryTokens = {u"cursor"_s},
+         .titleHints = {u"cursor"_s, u"agent"_s, u"chat"_s, u"composer"_s},
+         .desktopBundleIds = {u"com.todesktop.230313mzl4w4u92"_s}},
+        {.source = u"claude"_s,
+         .displayName = u"Claude"_s,
+         .folder = u".claude"_s,
+         .folderVariable = u"CLAUDE_CONFIG_DIR"_s,
+         .queryTokens = {u"claude"_s, u"claude code"_s, u"claude-code"_s},
+         .titleHints = {u"claude"_s},
+         .pathSubstrings = {u"/.local/share/claude/versions"_s, u"/claude"_s, u"/@anthropic-ai/claude-code"_s},
+         .argSubstrings = {u"claude-code"_s, u"@anthropic-ai/claude"_s},
+         .desktopBundleIds = {u"com.anthropic.claudefordesktop"_s},
+         .commandLine = CommandLine{.beforeOrder = u" "}},
+        {.source = u"codex"_s,
+         .displayName = u"Codex"_s,
+         .folder = u".codex"_s,
+         .folderVariable = u"CODEX_HOME"_s,
+         .queryTokens = {u"codex"_s},
+         .titleHints = {u"codex"_s},
+         .pathSubstrings = {u"/.codex/"_s, u"/.local/bin/codex"_s, u"/bin/codex"_s, u"/codex"_s},
+         .argSubstrings = {u"codex"_s},
+         .desktopBundleIds = {u"com.openai.codex"_s},
+         .commandLine =
+             CommandLine{.mostRecent = u" resume --last", .beforeSessionId = u" resume ", .beforeOrder = u" "}},
+        {.source = u"grok"_s,
+         .displayName = u"Grok"_s,
+         .otherSources = {u"quor"_s},
+         .folder = u".grok"_s,
+         .folderVariable = u"GROK_HOME"_s,
+         .queryTokens = {u"grok"_s, u"quor"_s},
+         .misheardAs = {u"grog"_s, u"groc"_s},
+         .titleHints = {u"grok"_s},
+         .pathSubstrings = {u"/.grok/bin/grok"_s, u"/.grok/bin/xai-grok-pager"_s, u"/.grok/downloads/grok-"_s,
+                            u"/.grok/downloads/grok"_s, u"/.local/bin/grok-local"_s, u"/.local/bin/grok"_s,
+                            u"/opt/homebrew/bin/grok"_s, u"/usr/local/bin/grok"_s},
+         .argSubstrings = {u"grok-local"_s, u"grok-stock"_s},
+         .commandLine = CommandLine{.takesFolder = true}},
+        {.source = u"opengrok"_s,
+         .displayName = u"OpenGrok"_s,
+         .otherSources = {u"open-grok"_s, u"open_grok"_s},
+         .folder = u".opengrok"_s,
+         .folderVariable = u"OPENGROK_HOME"_s,
+         .queryTokens = {u"opengrok"_s, u"open grok"_s, u"open-grok"_s, u"open_grok"_s},
+         .titleHints = {u"opengrok"_s, u"open grok"_s, u"open-grok"_s},
+         .pathSubstrings = {u"/.opengrok/bin/opengrok"_s, u"/.opengrok/bin/xai-grok-pager"_s, u"/.opengrok/bin/grok"_s,
+                            u"/Desktop/opengrok/bin/opengrok"_s, u"/Desktop/opengrok/target/release/opengrok"_s},
+         .argSubstrings = {u"opengrok"_s},
+         .commandLine = CommandLine{.takesFolder = true, .advice = u" (install ~/Desktop/opengrok)"}},
+        {.source = u"vaviru"_s,
+         .displayName = u"Vaviru"_s,
+         .folder = u".vaviru"_s,
+         .queryTokens = {u"vaviru"_s},
+         .titleHints = {u"vaviru"_s},
+         .pathSubstrings = {u"/.local/bin/vaviru"_s, u"/.vaviru/"_s, u"/vaviru-agent"_s, u"/vaviru_cli"_s,
+                            u"/bin/vaviru"_s},
+         .argSubstrings = {u"vaviru_cli"_s, u"vaviru chat"_s, u"vaviru-agent"_s},
+         .commandLine = CommandLine{.options = u" chat"}},
+        {.source = u"pi"_s,
+         .displayName = u"Pi"_s,
+         .otherSources = {u"pi-agent"_s, u"pi_agent"_s},
+         .folder = u".pi/agent"_s,
+         .folderVariable = u"PI_CODING_AGENT_DIR"_s,
+         .queryTokens = {u"pi"_s, u"pi agent"_s, u"pi-agent"_s},
+         .titleHints = {u"pi"_s},
+         .pathSubstrings = {u"/@earendil-works/pi-coding-agent"_s, u"/pi-coding-agent"_s, u"/opt/homebrew/bin/pi"_s,
+                            u"/usr/local/bin/pi"_s, u"/.local/bin/pi"_s},
+         .argSubstrings = {u"pi-coding-agent"_s, u"@earendil-works/pi"_s},
+         .commandLine =
+             CommandLine{.freshOptions = piModelIfSignedIn, .beforeSessionId = u" --session ", .beforeOrder = u" "}},
+        {.source = u"opencode"_s,
+         .displayName = u"OpenCode"_s,
+         .otherSources = {u"open-code"_s, u"open_code"_s},
+         .folder = u".opencode"_s,
+         .queryTokens = {u"opencode"_s, u"open code"_s, u"open-code"_s, u"open_code"_s},
+         .titleHints = {u"opencode"_s, u"open code"_s, u"open-code"_s},
+         .pathSubstrings = {u"/.opencode/bin/opencode"_s, u"/opencode"_s, u"/bin/opencode"_s},
+         .argSubstrings = {u"opencode"_s},
+         .commandLine = CommandLine{.beforeSessionId = u" --session ", .beforeOrder = u" --prompt "}},
+        {.source = u"other"_s, .displayName = u"Agent"_s},
+    }};
+    return records[size_t(kind)];
+}
+
+QString CodingAgents::folder(LiveAgentKind kind, const QString &home, const QProcessEnvironment &environment)
+{
+    const CodingAgent &agent = of(kind);
+    const QString chosen = agent.folderVariable.isEmpty() ? QString() : environment.value(agent.folderVariable);
+    return chosen.trimmed().isEmpty() ? home + u'/' + agent.folder : Paths::expandingTilde(chosen.trimmed(), home);
+}
+
+QString CodingAgents::folderName(LiveAgentKind kind)
+{
+    return of(kind).folder.section(u'/', 0, 0);
+}
+
+QStringList CodingAgents::folderNames()
+{
+    QStringList names;
+    for (const LiveAgentKind kind : supported)
+        names << folderName(kind);
+    return names;
+}
+
+QStringList CodingAgents::sources()
+{
+    QStringList sources;
+    for (const LiveAgentKind kind : supported)
+        sources << of(kind).source;
+    return sources;
+}

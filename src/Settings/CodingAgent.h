@@ -1,0 +1,59 @@
+#pragma once
+
+#include <QProcessEnvironment>
+#include <QStringList>
+
+#include <array>
+#include <optional>
+
+enum class LiveAgentKind { Cursor, Claude, Codex, Grok, OpenGrok, Vaviru, Pi, OpenCode, Other };
+
+/// All that differs from one coding agent to the next. Whoever needs a list of them makes it from these records.
+struct CodingAgent
+{
+    /// How its tool is started in a terminal. What is empty, it doesn't have.
+    struct CommandLine
+    {
+        QStringView options;
+        QStringView freshOptions; ///< a resumed session keeps its model
+        QStringView mostRecent = u" --continue";
+        QStringView beforeSessionId = u" --resume ";
+        bool takesFolder = false;
+        QStringView advice; ///< if it isn't installed
+        QStringView beforeOrder; ///< empty: it can't be started with a first prompt
+    };
+
+    QString source; ///< of its cards; its tool has the same name
+    QString displayName;
+    QStringList otherSources; ///< such words in older files and in those of other programs
+    QString folder; ///< for its settings and sign-in, below the home folder
+    QString folderVariable; ///< names another
+    QStringList queryTokens; ///< how the user names it
+    QStringList misheardAs;
+    QStringList titleHints; ///< what marks the title of a window as one of its own
+    QStringList pathSubstrings;
+    QStringList argSubstrings; ///< for a tool that an interpreter runs
+    QStringList desktopBundleIds;
+    std::optional<CommandLine> commandLine;
+};
+
+namespace CodingAgents {
+
+inline constexpr auto supported = [] {
+    std::array<LiveAgentKind, size_t(LiveAgentKind::Other)> kinds;
+    for (size_t index = 0; index < kinds.size(); ++index)
+        kinds[index] = LiveAgentKind(index);
+    return kinds;
+}();
+
+const CodingAgent &of(LiveAgentKind kind);
+
+/// Where it keeps its settings and sign-in.
+QString folder(LiveAgentKind kind, const QString &home,
+               const QProcessEnvironment &environment = QProcessEnvironment::systemEnvironment());
+/// ".codex": the name by which that folder is known anywhere.
+QString folderName(LiveAgentKind kind);
+QStringList folderNames();
+QStringList sources();
+
+} // namespace CodingAgents
