@@ -1,0 +1,51 @@
+#include "Safety/OutsideText.h"
+
+#include "Platform/UnseenText.h"
+
+using namespace Qt::StringLiterals;
+
+/// Longer than any indentation.
+constexpr qsizetype longestBlank = 80;
+constexpr qsizetype mostBlankLines = 8;
+
+QString OutsideText::oneLine(const QString &text)
+{
+    return UnseenText::removed(text);
+}
+
+QString OutsideText::severalLines(const QString &text)
+{
+    return UnseenText::removed(text, UnseenText::Lines::Several);
+}
+
+static bool isPlainBlank(char32_t character)
+{
+    return character == U' ' || character == U'\t' || character == U'\n';
+}
+
+static QString spelledOutBlank(const QList<uint> &blank)
+{
+    if (blank.size() > longestBlank || blank.count(U'\n') > mostBlankLines)
+        return u"<%1 blank characters>"_s.arg(blank.size());
+    QString shown;
+    for (const char32_t character : blank)
+        shown += isPlainBlank(character) ? QString(QChar(char16_t(character)))
+                                         : QString::asprintf("<U+%04X>", unsigned(character));
+    return shown;
+}
+
+QString OutsideText::spelledOut(const QString &text)
+{
+    const QList<uint> characters = text.toUcs4();
+    QString shown;
+    for (qsizetype i = 0; i < characters.size();) {
+        qsizetype end = i;
+        while (end < characters.size() && (isPlainBlank(characters[end]) || UnseenText::isAt(characters, end)))
+            ++end;
+        shown += spelledOutBlank(characters.sliced(i, end - i));
+        if (end < characters.size())
+            shown += QChar::fromUcs4(characters[end]);
+        i = end + 1;
+    }
+    return shown;
+}
