@@ -17,7 +17,7 @@ set(common_headers
     <QList> <QMap> <QObject> <QPointer> <QRegularExpression> <QSet> <QString> <QStringList> <QThreadPool>
     <QTimer> <QUrl> <QUuid>
     <algorithm> <chrono> <functional> <map> <memory> <mutex> <optional> <set> <stop_token> <variant> <vector>
-    ${PROJECT_SOURCE_DIR}/cmake/instances.h)
+    [["Platform/Instances.h"]])
 
 # What most files above the platform include too. A change of these compiles nearly all anew, with or without this.
 set(platform_headers [["Platform/Background.h"]] [["Platform/Cases.h"]] [["Platform/DelayedWork.h"]]
