@@ -1,13 +1,22 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/DisplayCheck.h"
+#include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/TerminationSignals.h"
 #include "Shell/AppDelegate.h"
 
 #include <QApplication>
 
+#include <condition_variable>
 #include <csignal>
 #include <cstdio>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include <unistd.h>
+
+using namespace std::chrono_literals;
 
 extern "C" [[gnu::weak]] void __lsan_do_leak_check(); // only a build with sanitizers has it
 
@@ -19,6 +28,28 @@ static void lookForLeaks()
         __lsan_do_leak_check();
 }
 
+/// While it exists, the end of the program may take some seconds, then it comes all the same. A read from a network
+/// folder that is gone never returns, and would keep the next start waiting. The stores save by themselves meanwhile.
+class EndLimit
+{
+public:
+    explicit EndLimit(int result)
+        : m_watch([result](const std::stop_token &isOver) {
+              std::mutex guard;
+              std::unique_lock lock(guard);
+              std::condition_variable_any().wait_for(lock, isOver, 8s, [] { return false; });
+              if (!isOver.stop_requested()) {
+                  log(u"[Brillhaven] something doesn't end: leaving it behind");
+                  _exit(result);
+              }
+          })
+    {
+    }
+
+private:
+    std::jthread m_watch;
+};
+
 static int runUntilTheEnd()
 {
     AppDelegate delegate;
@@ -29,6 +60,7 @@ static int runUntilTheEnd()
 
     delegate.applicationDidFinishLaunching();
     const int result = QApplication::exec();
+    const EndLimit limit(result);
     delegate.applicationWillTerminate();
     return result;
 }
@@ -53,6 +85,7 @@ int main(int argc, char **argv)
     application.setApplicationName(QStringLiteral("Brillhaven"));
     application.setQuitOnLastWindowClosed(false);
 
+    std::optional<EndLimit> limit; // outlives the platform, which waits for what still runs
     const auto platform = Platform::ofThisSystem();
     PerfJourney::begin(PerfJourney::ID::ColdLaunch, PerfJourney::OpenPolicy::KeepExisting);
     if (!AppDelegate::applicationWillFinishLaunching())
@@ -60,5 +93,6 @@ int main(int argc, char **argv)
     platform->openStoresOfThisSystem();
     const int result = runUntilTheEnd();
     lookForLeaks();
+    limit.emplace(result);
     return result;
 }

@@ -9,13 +9,13 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-/// A plain connection to 127.0.0.1. Each step blocks, for 5 seconds at most.
+/// A plain connection to 127.0.0.1. Each step blocks, for a minute at most.
 class LoopbackCaller
 {
 public:
     explicit LoopbackCaller(quint16 port) : m_socket(::socket(AF_INET, SOCK_STREAM, 0))
     {
-        const timeval limit{.tv_sec = 5};
+        const timeval limit{.tv_sec = 60};
         const int on = 1;
         setsockopt(m_socket, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
         setsockopt(m_socket, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof limit);

@@ -13,22 +13,34 @@
 #include "App/Sessions/SessionsState.h"
 #include "App/Talk/TalkState.h"
 
-AppState::AppState()
-    : m_activity(std::make_unique<ActivityState>()),
-      m_island(std::make_unique<IslandState>(*this)),
-      m_talk(std::make_unique<TalkState>(*this)),
-      m_chat(std::make_unique<ChatState>(*this)),
-      m_delegation(std::make_unique<DelegationState>(*this)),
-      m_brain(std::make_unique<BrainState>(*this)),
-      m_sessions(std::make_unique<SessionsState>(*this)),
-      m_quotas(std::make_unique<QuotaState>(*this)),
-      m_companion(std::make_unique<CompanionState>(*this)),
-      m_presentation(std::make_unique<PresentationState>(*this)),
-      m_health(std::make_unique<HealthState>(*this)),
-      m_mail(std::make_unique<MailState>(*this))
+template<typename Topic, typename... Arguments>
+Topic *AppState::make(Arguments &...arguments)
 {
+    auto *topic = new Topic(arguments...);
+    m_topics.emplace_back(topic);
+    return topic;
 }
 
-AppState::~AppState() = default;
+AppState::AppState()
+{
+    m_activity = make<ActivityState>();
+    m_island = make<IslandState>(*this);
+    m_talk = make<TalkState>(*this);
+    m_chat = make<ChatState>(*this);
+    m_delegation = make<DelegationState>(*this);
+    m_brain = make<BrainState>(*this);
+    m_sessions = make<SessionsState>(*this);
+    m_quotas = make<QuotaState>(*this);
+    m_companion = make<CompanionState>(*this);
+    m_presentation = make<PresentationState>(*this);
+    m_health = make<HealthState>(*this);
+    m_mail = make<MailState>(*this);
+}
+
+AppState::~AppState()
+{
+    while (!m_topics.empty()) // the newest first
+        m_topics.pop_back();
+}
 
 #include "moc_AppState.cpp"

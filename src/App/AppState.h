@@ -3,6 +3,7 @@
 #include <QObject>
 
 #include <memory>
+#include <vector>
 
 Q_MOC_INCLUDE("App/Activity/ActivityState.h")
 Q_MOC_INCLUDE("App/Island/IslandState.h")
@@ -50,30 +51,35 @@ public:
     AppState();
     ~AppState() override;
 
-    ActivityState *activity() const { return m_activity.get(); }
-    IslandState *island() const { return m_island.get(); }
-    TalkState *talk() const { return m_talk.get(); }
-    ChatState *chat() const { return m_chat.get(); }
-    DelegationState *delegation() const { return m_delegation.get(); }
-    BrainState *brain() const { return m_brain.get(); }
-    SessionsState *sessions() const { return m_sessions.get(); }
-    QuotaState *quotas() const { return m_quotas.get(); }
-    CompanionState *companion() const { return m_companion.get(); }
-    PresentationState *presentation() const { return m_presentation.get(); }
-    HealthState *health() const { return m_health.get(); }
-    MailState *mail() const { return m_mail.get(); }
+    ActivityState *activity() const { return m_activity; }
+    IslandState *island() const { return m_island; }
+    TalkState *talk() const { return m_talk; }
+    ChatState *chat() const { return m_chat; }
+    DelegationState *delegation() const { return m_delegation; }
+    BrainState *brain() const { return m_brain; }
+    SessionsState *sessions() const { return m_sessions; }
+    QuotaState *quotas() const { return m_quotas; }
+    CompanionState *companion() const { return m_companion; }
+    PresentationState *presentation() const { return m_presentation; }
+    HealthState *health() const { return m_health; }
+    MailState *mail() const { return m_mail; }
 
 private:
-    std::unique_ptr<ActivityState> m_activity;
-    std::unique_ptr<IslandState> m_island;
-    std::unique_ptr<TalkState> m_talk;
-    std::unique_ptr<ChatState> m_chat;
-    std::unique_ptr<DelegationState> m_delegation;
-    std::unique_ptr<BrainState> m_brain;
-    std::unique_ptr<SessionsState> m_sessions;
-    std::unique_ptr<QuotaState> m_quotas;
-    std::unique_ptr<CompanionState> m_companion;
-    std::unique_ptr<PresentationState> m_presentation;
-    std::unique_ptr<HealthState> m_health;
-    std::unique_ptr<MailState> m_mail;
+    template<typename Topic, typename... Arguments>
+    Topic *make(Arguments &...arguments);
+
+    /// The owner of all that follow. One of its own for each took every file that includes this a third of a second.
+    std::vector<std::unique_ptr<QObject>> m_topics;
+    ActivityState *m_activity = nullptr;
+    IslandState *m_island = nullptr;
+    TalkState *m_talk = nullptr;
+    ChatState *m_chat = nullptr;
+    DelegationState *m_delegation = nullptr;
+    BrainState *m_brain = nullptr;
+    SessionsState *m_sessions = nullptr;
+    QuotaState *m_quotas = nullptr;
+    CompanionState *m_companion = nullptr;
+    PresentationState *m_presentation = nullptr;
+    HealthState *m_health = nullptr;
+    MailState *m_mail = nullptr;
 };

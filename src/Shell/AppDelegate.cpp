@@ -196,6 +196,7 @@ void AppDelegate::stopFullRuntimeServices()
 
 void AppDelegate::quitApp()
 {
+    Platform::current().applications->refuseReopening();
     m_talkHotkeys->stop();
     m_lifecycle->stop();
     QCoreApplication::exit(0); // not quit(): a window may refuse to close
@@ -246,6 +247,7 @@ void AppDelegate::applicationShouldHandleReopen()
 void AppDelegate::applicationWillTerminate()
 {
     PerfJourney::end(PerfJourney::ID::ColdLaunch);
+    Platform::current().applications->refuseReopening();
     if (m_fullRuntimeStarted)
         stopFullRuntimeServices();
 }

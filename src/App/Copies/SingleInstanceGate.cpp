@@ -1,15 +1,20 @@
 #include "App/Copies/SingleInstanceGate.h"
 
 #include "App/Copies/ExtraBrillhavenProbe.h"
+#include "Platform/Facilities/Alerts.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileLock.h"
+#include "Platform/Storage/Files.h"
 
 #include <QCoreApplication>
+#include <QCoroTask>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+constexpr auto endingTime = 12s; ///< longer than a copy that hangs at its end is given
 
 namespace {
 
@@ -47,13 +52,23 @@ static void adopt(FileLock &lock)
     log(u"[Brillhaven] single-instance: acquired lock pid=%1"_s.arg(pid));
 }
 
-static void activatePreferredOrExisting()
+/// False if none answers.
+static bool activatePreferredOrExisting()
 {
     const QList<RunningApplication> peers = ExtraBrillhavenProbe::runningPeers();
     if (peers.isEmpty())
-        return;
+        return false;
     const auto preferred = std::ranges::find_if(peers, isPreferred, ExtraBrillhavenProbe::pathOf);
-    Platform::current().applications->activate(preferred != peers.end() ? preferred->pid : peers.first().pid);
+    return Platform::current().applications->activate(preferred != peers.end() ? preferred->pid : peers.first().pid);
+}
+
+static void sayThatTheOtherHangs(const QString &lockFile)
+{
+    const QString pid = Files::tail(lockFile, 20).value_or(QString()).trimmed();
+    const QString way = u"End its process, then start Brillhaven again: kill -9 %1"_s.arg(pid);
+    log("[Brillhaven] single-instance: the running copy does not answer. "_L1 + way);
+    const Alert alert{u"Brillhaven runs already, but does not answer"_s, way, {u"OK"_s}, Alert::Warning};
+    QCoro::waitFor(Platform::current().alerts->ask(alert));
 }
 
 bool SingleInstanceGate::acquireOrHandoff()
@@ -71,6 +86,13 @@ bool SingleInstanceGate::acquireOrHandoff()
     }
     if (outcome == FileLock::Outcome::HeldElsewhere)
         log(u"[Brillhaven] single-instance: another Brillhaven holds the lock — preferring /Applications if it is running");
-    activatePreferredOrExisting();
+    if (activatePreferredOrExisting())
+        return false;
+    // It may be about to end: then this one takes its place.
+    if (lock.take(endingTime) == FileLock::Outcome::Taken) {
+        adopt(lock);
+        return true;
+    }
+    sayThatTheOtherHangs(lock.path());
     return false;
 }

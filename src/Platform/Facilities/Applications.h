@@ -40,7 +40,8 @@ public:
     virtual bool launch(const QString & /*bundleIdentifier*/) { return false; }
     /// The same, to open a file or folder, named by its whole path.
     virtual bool launchWith(const QString & /*bundleIdentifier*/, const QString & /*path*/) { return false; }
-    /// Asks for it to come to the front; false if there is nothing to bring there.
+    /// Asks for it to come to the front; false if there is nothing to bring there, or another copy of this program
+    /// doesn't answer.
     virtual bool activate(int /*pid*/) { return false; }
 
     /// Whether a window of this program has the keys.
@@ -48,4 +49,6 @@ public:
     Q_SIGNAL void becameActive();
     /// Another copy of this program has activated this one.
     Q_SIGNAL void reopenRequested();
+    /// For the program's end: other copies get no answer any more, and take this one's place.
+    virtual void refuseReopening() {}
 };

@@ -26,8 +26,11 @@ ReopenSocket::ReopenSocket(std::function<void()> onRequest)
     m_server.listen(socketName(getpid()));
     QObject::connect(&m_server, &QLocalServer::newConnection, [this, onRequest = std::move(onRequest)] {
         while (const std::unique_ptr<QLocalSocket> caller{m_server.nextPendingConnection()}) {
-            if (isOurUser(*caller))
-                onRequest();
+            if (!isOurUser(*caller))
+                continue;
+            onRequest();
+            caller->write("1");
+            caller->flush();
         }
     });
 }
@@ -37,5 +40,6 @@ bool ReopenSocket::request(int pid)
     QLocalSocket socket;
     socket.setSocketOptions(QLocalSocket::AbstractNamespaceOption);
     socket.connectToServer(socketName(pid));
-    return socket.waitForConnected(1000);
+    // The system takes the call also for a program that hangs.
+    return socket.waitForConnected(1000) && socket.waitForReadyRead(3000);
 }

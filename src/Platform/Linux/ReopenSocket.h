@@ -9,8 +9,9 @@ class ReopenSocket
 {
 public:
     explicit ReopenSocket(std::function<void()> onRequest);
+    void close() { m_server.close(); }
 
-    /// False if that process does not listen.
+    /// False if that process doesn't answer: it ends just now, or hangs.
     static bool request(int pid);
 
 private:

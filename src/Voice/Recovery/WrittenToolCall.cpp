@@ -6,7 +6,7 @@
 
 using namespace Qt::StringLiterals;
 
-using Keys = std::initializer_list<QStringView>;
+using KeyNames = std::initializer_list<QStringView>;
 
 constexpr QStringView cliAlreadyRanTypes[] = {u"tool_call",
                                               u"tool_use",
@@ -21,7 +21,7 @@ constexpr QStringView cliAlreadyRanTypes[] = {u"tool_call",
                                               u"function_call"};
 
 /// The first that is a text and not blank, trimmed.
-static QString stringField(const QJsonObject &object, Keys keys)
+static QString stringField(const QJsonObject &object, KeyNames keys)
 {
     for (const QStringView key : keys) {
         if (QString text = object[key].toString().trimmed(); !text.isEmpty())
@@ -30,7 +30,7 @@ static QString stringField(const QJsonObject &object, Keys keys)
     return {};
 }
 
-static QJsonObject argumentsObject(const QJsonObject &object, Keys keys)
+static QJsonObject argumentsObject(const QJsonObject &object, KeyNames keys)
 {
     for (const QStringView key : keys) {
         const QJsonValue value = object[key].isString() ? Json::parse(object[key].toString().toUtf8()) : object[key];
@@ -145,7 +145,7 @@ static QList<WrittenToolCall> callsFromObject(const QJsonObject &object)
     if (hasAlreadyRun(object))
         return {};
     if (!stringField(object, {u"type"}).isEmpty()) {
-        const bool namesTool = std::ranges::any_of(Keys{u"function", u"name", u"toolName", u"tool"},
+        const bool namesTool = std::ranges::any_of(KeyNames{u"function", u"name", u"toolName", u"tool"},
                                                    [&object](QStringView key) { return object.contains(key); });
         return namesTool ? callsFromToolRecord(object, 0) : callsFromParts(object);
     }

@@ -47,6 +47,22 @@ TEST_F(SingleInstanceGateTest, aSecondCopyActivatesThePreferredOne)
     EXPECT_EQ(Files::tail(lockFile, 99), u"7\n"_s);
 }
 
+TEST_F(SingleInstanceGateTest, takesThePlaceOfACopyThatIsAboutToEnd)
+{
+    struct Ending : FakeApplications
+    {
+        std::optional<FileLock> *lock = nullptr;
+        bool activate(int) override { lock->reset(); return false; }
+    };
+    auto &ending = platform.use<Ending>(platform.applications);
+    ending.applications = {build};
+    ending.lock = &otherLock;
+    otherLock->take();
+
+    EXPECT_TRUE(SingleInstanceGate::acquireOrHandoff());
+    EXPECT_EQ(Files::tail(lockFile, 99), u"%1\n"_s.arg(self));
+}
+
 TEST_F(SingleInstanceGateTest, thePreferredCopyTakesTheLockFromABuild)
 {
     struct Quitting : Processes

@@ -8,6 +8,8 @@
 #include "TestPlatform.h"
 #include "TestVariable.h"
 
+#include <future>
+
 #include <unistd.h>
 
 using namespace Qt::StringLiterals;
@@ -87,8 +89,9 @@ TEST_F(ApplicationsTest, activatesTheFrontWindowOrAsksACopyToReopen)
     bool isReopened = false;
     QObject::connect(&applications, &Applications::reopenRequested, [&] { isReopened = true; });
     run(getpid(), u"/build/Brillhaven"_s);
-    EXPECT_TRUE(applications.activate(getpid()));
+    auto answer = std::async(std::launch::async, [&] { return applications.activate(getpid()); });
     EXPECT_TRUE(waitUntil([&] { return isReopened; }));
+    EXPECT_TRUE(answer.get());
 }
 
 TEST_F(ApplicationsTest, aStrangerIsKnownByItsDesktopEntry)

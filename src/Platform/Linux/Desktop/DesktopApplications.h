@@ -30,6 +30,7 @@ public:
     bool launchWith(const QString &bundleIdentifier, const QString &path) override;
     bool activate(int pid) override;
     bool isActive() const override;
+    void refuseReopening() override { m_reopenSocket.close(); }
 
 private:
     std::optional<RunningApplication> applicationOf(int pid) const;
