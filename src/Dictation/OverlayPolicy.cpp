@@ -15,9 +15,7 @@ static QString preview(const Content &content)
 {
     if (!content.talkPreview.isEmpty())
         return content.talkPreview;
-    if (!content.livePreview.isEmpty())
-        return content.livePreview;
-    return content.talkPreviewActive ? u"Listening…"_s : QString();
+    return content.talkPreviewActive ? u"Listening…"_s : content.livePreview; // that is an earlier dictation's by then
 }
 
 QString OverlayPolicy::displayLine(const Content &content)

@@ -16,6 +16,7 @@ TEST(OverlayPolicy, saysOneThing)
         {{Recording, u"✓"_s, u"🙂"_s.repeated(32)}, u"🙂"_s.repeated(32), Pip::Recording, 30},
         {{Articulating, u"Articulating…"_s}, u"Transcribing…"_s, Pip::Busy, 30},
         {{Transcribing, {}, u"typed"_s, u"spoken"_s}, u"spoken"_s, Pip::Busy, 30},
+        {{.livePreview = u"the last dictation"_s, .talkPreviewActive = true}, u"Listening…"_s, Pip::Idle, 30},
     };
     for (const auto &row : cases) {
         SCOPED_TRACE(&row - cases);

@@ -12,7 +12,7 @@ ChatInlinePrompt ChatInlinePrompt::toolApproval(const IslandConfirm &call, ToolA
     QString explanation = u"%1 blocked (%2): %3"_s.arg(call.tool, Cases::label(posture), call.reason);
     if (const QString arguments = call.detail.trimmed(); !arguments.isEmpty())
         explanation += u'\n' + arguments;
-    return {
+    ChatInlinePrompt prompt{
         .id = "tool-gate-"_L1 + call.id,
         .title = u"Approve this call?"_s,
         .detail = explanation,
@@ -25,4 +25,8 @@ ChatInlinePrompt ChatInlinePrompt::toolApproval(const IslandConfirm &call, ToolA
         .createdAt = call.createdAt,
         .style = Style::Tools,
     };
+    // Auto has brought the card itself, and would bring it again.
+    if (posture == ToolApprovalPosture::Auto)
+        prompt.actions.removeIf([](const ChatInlineAction &action) { return action.kind == SetToolPosture; });
+    return prompt;
 }

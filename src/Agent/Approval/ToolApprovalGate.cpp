@@ -182,6 +182,18 @@ void ToolApprovalGate::takePendingForResume()
     m_state.activeResume = std::exchange(m_state.lastPending, std::nullopt);
 }
 
+bool ToolApprovalGate::renewResume()
+{
+    const std::scoped_lock lock(m_lock);
+    const std::optional<PendingInvocation> call = m_state.activeResume;
+    if (!call || !call->approved)
+        return false;
+    m_state.forget(call->tool, call->argsJSON); // also when it waits for another yes, as the first one ran out
+    m_state.activeResume = call;
+    m_state.oneShot = {call->tool, call->argsJSON, call->place, now().addSecs(oneShotSeconds)};
+    return true;
+}
+
 void ToolApprovalGate::endResume()
 {
     const std::scoped_lock lock(m_lock);

@@ -66,6 +66,9 @@ public:
     std::optional<QString> handleUserSpeech(const QString &text, ApprovalSource source);
 
     void takePendingForResume();
+    /// As the turn that repeats the approved call starts: the approval's time begins anew, however long that turn had to
+    /// wait. False if the call has run meanwhile, or never was approved.
+    bool renewResume();
     /// The turn that resumed the call is over, whether or not it repeated it.
     void endResume();
     /// Tells the brain to repeat the approved call, and nothing else.

@@ -89,6 +89,12 @@ AgentBridgeError errorOf(const HttpError &error)
 
 } // namespace
 
+bool AgentEventDTO::endsRun() const
+{
+    const QString phase = stream == "lifecycle"_L1 ? data["phase"_L1].toString() : QString();
+    return stream == "error"_L1 || phase == "end"_L1 || phase == "error"_L1;
+}
+
 QUrl &AgentBridge::baseURL()
 {
     return Platform::current().shared<Sidecar>().baseURL;
@@ -139,7 +145,7 @@ QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> AgentBridge::start(Run
 }
 
 QCoro::Task<> AgentBridge::streamEvents(QString runId, std::function<void(const AgentEventDTO &)> onEvent,
-                                        std::stop_token stop)
+                                        std::stop_token stop, std::chrono::milliseconds limit)
 {
     const QString path = "/events?runId="_L1 + QString::fromLatin1(QUrl::toPercentEncoding(runId));
     const auto allowed = co_await requestFor(path, 600s, Force::Yes, stop);
@@ -147,6 +153,7 @@ QCoro::Task<> AgentBridge::streamEvents(QString runId, std::function<void(const 
         co_return;
     Http::Request request = *allowed;
     request.headers["Cache-Control"] = "no-cache";
+    request.limitInAll = limit;
     QCORO_FOREACH(const auto &frame, Http::events(request, stop, Http::LastEvent::MayBeOpen)) {
         if (!frame)
             co_return;

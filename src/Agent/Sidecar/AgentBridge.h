@@ -8,6 +8,7 @@
 #include <QStringList>
 #include <QUrl>
 
+#include <chrono>
 #include <functional>
 #include <optional>
 
@@ -22,6 +23,9 @@ struct AgentEventDTO
 {
     QString stream;
     QJsonObject data;
+
+    /// Though the sidecar may keep the stream open.
+    bool endsRun() const;
 };
 
 struct AgentBridgeError
@@ -61,9 +65,9 @@ public:
     /// None if no sidecar of this user answers.
     [[nodiscard]] virtual QCoro::Task<std::optional<HealthSnapshot>> healthSnapshot();
     [[nodiscard]] QCoro::Task<Result<AgentStartResponse, AgentBridgeError>> start(Run run, std::stop_token stop);
-    /// Returns when the stream ends, for whatever reason. What is no event is skipped.
+    /// Returns when the stream ends, for whatever reason, or after `limit` if there is one. What is no event is skipped.
     [[nodiscard]] QCoro::Task<> streamEvents(QString runId, std::function<void(const AgentEventDTO &)> onEvent,
-                                             std::stop_token stop);
+                                             std::stop_token stop, std::chrono::milliseconds limit = {});
 
 private:
     StopScope m_life;

@@ -1,5 +1,8 @@
 #include "Agent/Tools/ToolExecution.h"
 
+#include "Agent/Approval/ToolApprovalPolicy.h"
+#include "Agent/Tools/ToolArguments.h"
+#include "Agent/Tools/ToolCatalog.h"
 #include "Agent/Tools/ToolTable.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
@@ -7,10 +10,12 @@
 #include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
+#include "Safety/SidecarPolicy.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 
 using namespace Qt::StringLiterals;
 using Decision = ToolApprovalGate::Decision;
+using Caller = RivuderoToolLoop::Host::Caller;
 using RivuderoToolLoop::shownToolName;
 
 static Decision decide(const ToolApprovalGate::Call &call)
@@ -25,12 +30,47 @@ static Decision decide(const ToolApprovalGate::Call &call)
         call, u"Recovered from the reply — approve this %1 call on the Mac"_s.arg(call.tool.toLower()));
 }
 
-static std::optional<QString> refusalBeforeExecute(const ToolApprovalGate::Call &call)
+static QStringList missingArguments(const ToolApprovalGate::Call &call)
+{
+    const QSet<QString> name{call.tool};
+    const QJsonValue tool = RivuderoToolLoop::filteredTools(name).at(0);
+    const ToolArguments args{call.args};
+    QStringList missing;
+    for (const QJsonValue &required : tool["function"_L1]["parameters"_L1]["required"_L1].toArray()) {
+        const QString key = required.toString();
+        const bool hasOtherName = key == "target"_L1 && (args.trimmedText(u"url") || args.trimmedText(u"path"));
+        const bool mayBeEmpty = key == "content"_L1 || key == "value"_L1;
+        if (!mayBeEmpty && !args.trimmedText(key) && !args.intArg(key) && !hasOtherName)
+            missing << key;
+    }
+    return missing;
+}
+
+/// What a call that the gate would ask about gets in place of a card, if a yes could not make it run.
+static std::optional<QString> refusalOfVainCall(const ToolApprovalGate::Call &call, Caller caller)
+{
+    using namespace ToolApprovalPolicy;
+    const QString tool = call.tool.toLower();
+    if (!isGated(tool) || hardDeny(tool, call.args))
+        return std::nullopt;
+    if (const QStringList missing = missingArguments(call); !missing.isEmpty())
+        return u"FAILED: %1 — %2 required"_s.arg(call.tool, missing.join(" and "_L1));
+    const ToolArguments args{call.args};
+    if (Text::isAmong(tool, {u"bash", u"shell"}) && !SidecarPolicy::parseHostArgv(args.text(u"command"), {}))
+        return SidecarPolicy::refuseHeavyBash(args.text(u"command"));
+    if (tool == "run_agent_task"_L1 && caller != Caller::Realtime)
+        return SidecarPolicy::refuseDeepRun(args.text(u"task"));
+    return std::nullopt;
+}
+
+static std::optional<QString> refusalBeforeExecute(const ToolApprovalGate::Call &call, Caller caller)
 {
     if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
         log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
         return u"FAILED: %1 — remote channels are read-only."_s.arg(call.tool);
     }
+    if (const auto refusal = refusalOfVainCall(call, caller))
+        return refusal;
     const Decision decision = decide(call);
     if (decision.kind == Decision::Allow)
         return std::nullopt;
@@ -47,8 +87,9 @@ QCoro::Task<QString> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host
 {
     call.workspace = host.sessionWorkspace();
     ToolApprovalGate::shared(); // so that it belongs to the main thread
-    const auto refusal = co_await Background::ResultOf(
-        [call, stop] { return stop.stop_requested() ? std::nullopt : refusalBeforeExecute(call); });
+    const auto refusal = co_await Background::ResultOf([call, caller = host.caller, stop] {
+        return stop.stop_requested() ? std::nullopt : refusalBeforeExecute(call, caller);
+    });
     if (stop.stop_requested())
         co_return {};
     if (refusal)

@@ -15,6 +15,7 @@ using namespace WorkVerifier;
 namespace {
 
 constexpr qsizetype mostEntries = 8;
+constexpr auto longestJudgement = 55s;
 
 struct Effort
 {
@@ -55,13 +56,17 @@ QCoro::Task<std::optional<Verdict>> verifyViaGrok(Exhibit exhibit, Effort effort
     }
 
     QString answer;
-    const auto collect = [&answer](const AgentEventDTO &event) {
+    std::stop_source done;
+    const std::stop_callback given(stop, [&done] { done.request_stop(); });
+    const auto collect = [&answer, &done](const AgentEventDTO &event) {
+        if (event.endsRun())
+            done.request_stop();
         if (event.stream != "assistant"_L1)
             return;
         const QString whole = event.data["text"_L1].toString();
         answer = whole.isEmpty() ? answer + event.data["delta"_L1].toString() : whole;
     };
-    co_await bridge.streamEvents(started->runId, collect, stop);
+    co_await bridge.streamEvents(started->runId, collect, done.get_token(), longestJudgement);
     co_return parseVerdictJSON(answer, u"grok-verify"_s);
 }
 

@@ -21,7 +21,10 @@ static bool repeats(const OrchestratorChatMessage &line, const OrchestratorChatM
 
 ChatState::ChatState(AppState &app) : m_app(app) {}
 
-ChatState::~ChatState() = default;
+ChatState::~ChatState()
+{
+    m_open.reset(); // whoever still answers has nobody left to tell
+}
 
 ChatTurns &ChatState::turns()
 {
@@ -39,8 +42,8 @@ void ChatState::publishChat(const QList<OrchestratorChatMessage> &lines)
     m_app.sessions()->hotBriefCache().chatChanged();
 }
 
-void ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
-                                       const QStringList &imagePaths, ChatTurnOrigin origin)
+QUuid ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
+                                        const QStringList &imagePaths, ChatTurnOrigin origin)
 {
     OrchestratorChatMessage line{.role = role,
                                  .text = text.trimmed(),
@@ -49,16 +52,17 @@ void ChatState::appendOrchestratorChat(OrchestratorChatMessage::Role role, const
                                  .origin = origin};
     line.imagePaths.removeIf([](const QString &path) { return !QFileInfo::exists(path); });
     if (line.text.isEmpty() && line.imagePaths.isEmpty())
-        return;
+        return {};
 
     // A note goes above a reply that is being written. Below it, it would look as if a second reply were coming.
     QList<OrchestratorChatMessage> lines = m_orchestratorChat;
     const qsizetype open = streamingLineIndex();
-    const qsizetype place = role == OrchestratorChatMessage::Role::System && open >= 0 ? open : lines.size();
+    const qsizetype place = role != OrchestratorChatMessage::Role::User && open >= 0 ? open : lines.size();
     if (place > 0 && repeats(line, lines.at(place - 1)))
-        return;
+        return lines.at(place - 1).id;
     lines.insert(place, line);
     publishChat(lines);
+    return line.id;
 }
 
 #include "moc_ChatState.cpp"

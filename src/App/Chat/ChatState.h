@@ -3,10 +3,14 @@
 #include "Channels/ChatInlinePrompt.h"
 #include "Agent/Approval/IslandConfirm.h"
 #include "Agent/OrchestratorChatMessage.h"
+#include "App/Chat/OpenAnswer.h"
 #include "App/Lists/KeyedListModel.h"
 #include "Platform/Published.h"
 
+#include <QCoroTask>
+
 #include <memory>
+#include <stop_token>
 
 Q_MOC_INCLUDE("App/Chat/IslandConfirmFlow.h")
 class AppState;
@@ -20,7 +24,7 @@ class ChatState : public QObject
     Q_PROPERTY(QList<OrchestratorChatMessage> orchestratorChat READ orchestratorChat NOTIFY orchestratorChatChanged)
     Q_PROPERTY(KeyedListModel *orchestratorChatModel READ orchestratorChatModel CONSTANT)
     PUBLISHED(int, chatRevision, setChatRevision)
-    PUBLISHED(bool, isChatBusy, setIsChatBusy)
+    PUBLISHED(bool, isChatBusy, setIsChatBusy) ///< an answer is open; nobody else writes it
     PUBLISHED(QString, lastFullAssistantOutput, setLastFullAssistantOutput)
     PUBLISHED(QStringList, lastToolsUsed, setLastToolsUsed)
 
@@ -44,19 +48,25 @@ public:
 
     /// The one way to change the chat. Its oldest lines fall off.
     void publishChat(const QList<OrchestratorChatMessage> &lines);
-    /// Nothing if the line is empty, or the last one over again.
-    void appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
-                                const QStringList &imagePaths = {}, ChatTurnOrigin origin = ChatTurnOrigin::Unknown);
+    /// The line's id. Nothing happens if the line is empty, or the last one over again, whose id it is then.
+    QUuid appendOrchestratorChat(OrchestratorChatMessage::Role role, const QString &text,
+                                 const QStringList &imagePaths = {}, ChatTurnOrigin origin = ChatTurnOrigin::Unknown);
 
-    /// The line that a reply streams into, while there is one.
-    const std::optional<QUuid> &streamingAssistantId() const { return m_streamingAssistantId; }
-    /// A line that is open already stays open, and moves to the end.
-    QUuid beginStreamingAssistant(ChatTurnOrigin origin);
+    /// None while another one is open: whoever still has his words elsewhere, as in a field, keeps them there until then.
+    /// It stands right beneath the question's line, which moves to the chat's end.
+    [[nodiscard]] OpenAnswer openAnswer(ChatTurnOrigin origin, const std::optional<QUuid> &question = {});
+    /// The same for a spoken question, which waits for its turn. None if it was stopped before that.
+    [[nodiscard]] QCoro::Task<OpenAnswer> nextAnswer(ChatTurnOrigin origin, std::optional<QUuid> question,
+                                                     std::stop_token stop);
+    /// What was said before the question that is being answered.
+    QList<OrchestratorChatMessage> chatBeforeQuestion() const;
+
+    /// The open answer's line.
+    std::optional<QUuid> streamingAssistantId() const;
+    /// Dropped if no answer is open.
     void appendStreamingAssistantDelta(const QString &piece);
-    /// Closes the line with what is shown of the reply. If that is nothing, a line without words is removed.
-    void finalizeStreamingAssistant(const QString &reply, ChatTurnOrigin origin);
-    /// The same for a text that is sanitized already. A second pass would take code for markup.
-    void finalizeStreamingAssistantAsShown(const QString &display, ChatTurnOrigin origin);
+    /// For a reply that nobody has asked for here, as it is shown: a line of its own, unless the last one says the same.
+    void appendReply(const QString &display, ChatTurnOrigin origin);
 
     ChatTurns &turns();
 
@@ -67,6 +77,9 @@ public:
     Q_INVOKABLE void sendOrchestratorChat();
     /// The same for the companion's bubble. The island stays shut.
     void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
+    /// For Escape in one of our windows: ends the search for an answer to what the user has typed. False if there is
+    /// none, or if it was asked elsewhere.
+    Q_INVOKABLE bool cancelQuestion();
     /// On the chat, or on the session if there is one of that id.
     void openIslandFromHud(const std::optional<QString> &linkedSessionId);
 
@@ -86,7 +99,16 @@ public:
     void dropToolApprovalCards();
 
 private:
+    friend OpenAnswer;
+    struct Open
+    {
+        QUuid line;
+        std::optional<QUuid> question; ///< none if an earlier one is answered again
+        ChatTurnOrigin origin;
+    };
+
     qsizetype streamingLineIndex() const;
+    void finalizeStreamingAssistant(const QString &display);
     void rewriteAssistantLine(qsizetype index, const QString &text);
     void grantTools(const QString &callID);
     void setToolPosture(BrillhavenSettings::ToolApprovalPosture posture);
@@ -95,6 +117,6 @@ private:
     IslandConfirmFlow *m_confirmFlow = nullptr;
     QList<OrchestratorChatMessage> m_orchestratorChat;
     KeyedListModel m_orchestratorChatModel{this};
-    std::optional<QUuid> m_streamingAssistantId;
+    std::optional<Open> m_open;
     std::unique_ptr<ChatTurns> m_turns;
 };

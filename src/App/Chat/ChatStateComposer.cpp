@@ -1,5 +1,6 @@
 #include "App/Chat/ChatState.h"
 
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 #include "App/Turn/ChatTurns.h"
@@ -22,6 +23,17 @@ void ChatState::clearChatInputDraft()
 {
     setChatInputDraft({});
     setChatInputEpoch(chatInputEpoch() + 1);
+}
+
+bool ChatState::cancelQuestion()
+{
+    const bool isElsewhere =
+        m_open && (m_open->origin == ChatTurnOrigin::Remote || m_open->origin == ChatTurnOrigin::Injected);
+    if (!turns().isRunning() || isElsewhere)
+        return false;
+    turns().cancel();
+    m_app.activity()->setStatusMessage(QStringLiteral("Cancelled"));
+    return true;
 }
 
 void ChatState::sendOrchestratorChat()

@@ -5,7 +5,7 @@
 #include "App/Talk/TalkCancelHint.h"
 #include "App/Talk/TalkState.h"
 #include "Platform/Platform.h"
-#include "Voice/SpeechSanitizer.h"
+#include "Platform/Pending.h"
 
 using namespace Qt::StringLiterals;
 using Role = OrchestratorChatMessage::Role;
@@ -13,7 +13,7 @@ using Role = OrchestratorChatMessage::Role;
 qsizetype ChatState::streamingLineIndex() const
 {
     const auto line = std::find_if(m_orchestratorChat.cbegin(), m_orchestratorChat.cend(),
-                                   [this](const auto &line) { return line.id == m_streamingAssistantId; });
+                                   [this](const auto &line) { return m_open && line.id == m_open->line; });
     return line == m_orchestratorChat.cend() ? -1 : line - m_orchestratorChat.cbegin();
 }
 
@@ -27,28 +27,58 @@ void ChatState::rewriteAssistantLine(qsizetype index, const QString &text)
     m_app.talk()->setReplyText(text);
 }
 
-QUuid ChatState::beginStreamingAssistant(ChatTurnOrigin origin)
+OpenAnswer ChatState::openAnswer(ChatTurnOrigin origin, const std::optional<QUuid> &question)
 {
+    if (isChatBusy())
+        return {};
     QList<OrchestratorChatMessage> lines = m_orchestratorChat;
-    const qsizetype open = streamingLineIndex();
-    OrchestratorChatMessage line = open >= 0
-        ? lines.takeAt(open)
-        : OrchestratorChatMessage{.role = Role::Assistant, .at = Platform::current().clock->now(), .origin = origin};
-    if (line.text.isEmpty())
-        line.text = OrchestratorChatMessage::placeholder.toString();
-    m_streamingAssistantId = line.id;
-    publishChat(lines << line);
-    return line.id;
+    const auto asked = std::ranges::find(lines, question, &OrchestratorChatMessage::id);
+    if (asked != lines.end()) // others may have been answered while it waited
+        std::rotate(asked, asked + 1, lines.end());
+    lines << OrchestratorChatMessage{.role = Role::Assistant,
+                                     .text = OrchestratorChatMessage::placeholder.toString(),
+                                     .at = Platform::current().clock->now(),
+                                     .origin = origin};
+    const QUuid line = lines.constLast().id;
+    m_open = {line, question, origin};
+    publishChat(lines);
+    setIsChatBusy(true);
+    return {*this, line};
+}
+
+QCoro::Task<OpenAnswer> ChatState::nextAnswer(ChatTurnOrigin origin, std::optional<QUuid> question,
+                                              std::stop_token stop)
+{
+    while (!stop.stop_requested()) {
+        if (OpenAnswer answer = openAnswer(origin, question))
+            co_return answer;
+        const Pending<bool> change;
+        const QObject listener;
+        connect(this, &ChatState::isChatBusyChanged, &listener, [change] { change.fulfil(true); });
+        co_await change.wait(stop);
+    }
+    co_return OpenAnswer();
+}
+
+QList<OrchestratorChatMessage> ChatState::chatBeforeQuestion() const
+{
+    if (!m_open)
+        return m_orchestratorChat;
+    const auto first = std::ranges::find_if(m_orchestratorChat, [this](const OrchestratorChatMessage &line) {
+        return line.id == m_open->question || line.id == m_open->line;
+    });
+    return m_orchestratorChat.first(first - m_orchestratorChat.begin());
+}
+
+std::optional<QUuid> ChatState::streamingAssistantId() const
+{
+    return m_open ? std::optional(m_open->line) : std::nullopt;
 }
 
 void ChatState::appendStreamingAssistantDelta(const QString &piece)
 {
-    if (piece.isEmpty())
-        return;
-    if (!m_streamingAssistantId)
-        beginStreamingAssistant(ChatTurnOrigin::Unknown);
     const qsizetype open = streamingLineIndex();
-    if (open < 0)
+    if (piece.isEmpty() || open < 0)
         return;
     const QString &text = m_orchestratorChat.at(open).text;
     rewriteAssistantLine(open, text == OrchestratorChatMessage::placeholder ? piece : text + piece);
@@ -56,24 +86,30 @@ void ChatState::appendStreamingAssistantDelta(const QString &piece)
         activity.setStatusMessage(u"Vessa…"_s);
 }
 
-void ChatState::finalizeStreamingAssistant(const QString &reply, ChatTurnOrigin origin)
+void ChatState::finalizeStreamingAssistant(const QString &display)
 {
-    finalizeStreamingAssistantAsShown(SpeechSanitizer::sanitizeForChat(reply).trimmed(), origin);
+    if (!m_open)
+        return;
+    const qsizetype open = streamingLineIndex();
+    if (!display.isEmpty() && open >= 0) {
+        rewriteAssistantLine(open, display);
+    } else if (open >= 0 && m_orchestratorChat.at(open).text == OrchestratorChatMessage::placeholder) {
+        QList<OrchestratorChatMessage> lines = m_orchestratorChat;
+        lines.removeAt(open);
+        publishChat(lines);
+    }
+    const Open closed = *std::exchange(m_open, {});
+    if (open < 0) // the chat was cleared meanwhile
+        appendReply(display, closed.origin);
+    setIsChatBusy(false);
 }
 
-void ChatState::finalizeStreamingAssistantAsShown(const QString &display, ChatTurnOrigin origin)
+void ChatState::appendReply(const QString &display, ChatTurnOrigin origin)
 {
-    const qsizetype open = streamingLineIndex();
-    m_streamingAssistantId.reset();
-    QList<OrchestratorChatMessage> lines = m_orchestratorChat;
-    if (display.isEmpty()) {
-        if (open >= 0 && lines.takeAt(open).text == OrchestratorChatMessage::placeholder)
-            publishChat(lines);
-    } else if (open >= 0) {
-        rewriteAssistantLine(open, display);
-    } else {
-        if (lines.isEmpty() || lines.constLast().role != Role::Assistant || lines.constLast().text != display)
-            appendOrchestratorChat(Role::Assistant, display, {}, origin);
-        m_app.talk()->setReplyText(display);
-    }
+    if (display.isEmpty())
+        return;
+    const auto &lines = m_orchestratorChat;
+    if (lines.isEmpty() || lines.constLast().role != Role::Assistant || lines.constLast().text != display)
+        appendOrchestratorChat(Role::Assistant, display, {}, origin);
+    m_app.talk()->setReplyText(display);
 }

@@ -66,6 +66,7 @@ void TalkHotkeyMonitor::rebind()
 
 void TalkHotkeyMonitor::handle(KeyEvent &event)
 {
+    m_eventAt = event.timestamp;
     fireIfOverdue(event);
     const auto effects = machine.handle(snapshot(event), facts());
     if (effects.contains(Effect::ScheduleDebounce))

@@ -22,6 +22,9 @@ public:
     void stop();
     void rebind();
 
+    /// How long the key was down, by the time stamps of its events.
+    std::chrono::duration<double> held() const { return std::chrono::duration<double>(m_eventAt - m_armedAt); }
+
     TalkHotkeyMachine machine;
 
     std::function<void()> onToggleTalk;
@@ -61,4 +64,5 @@ private:
     QMetaObject::Connection m_listening;
     DelayedWork m_pendingFire;
     double m_armedAt = 0; ///< time of the event that it counts from
+    double m_eventAt = 0; ///< of the latest one
 };

@@ -16,6 +16,7 @@ static TalkHotkeyMachine::Mode modeFor(BrillhavenSettings::VoiceBackend backend)
 
 TalkHotkeys::TalkHotkeys(AppState &app)
     : m_app(app),
+      m_escape(app, *Platform::current().keys),
       m_talkHotkey(*Platform::current().keys, *Platform::current().clock),
       m_hudTalkHotkey(*Platform::current().keys, *Platform::current().clock)
 {
@@ -50,7 +51,7 @@ void TalkHotkeys::wireHudTalkHotkeys()
 void TalkHotkeys::wireAndStart(TalkHotkeyMonitor &monitor)
 {
     TalkState &talk = *m_app.talk();
-    monitor.onPushToTalkEnd = [&talk] { talk.endPushToTalk(); };
+    monitor.onPushToTalkEnd = [&talk, &monitor] { talk.endPushToTalk(monitor.held()); };
     monitor.onPushToTalkDiscard = [&talk] { talk.discardPushToTalk(); };
     monitor.isProcessingTurn = [&talk] { return talk.isPushToTalkTurnInFlight(); };
     monitor.isRecordingHold = [&talk] { return talk.isRecordingHeldTalk(); };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Hotkeys/EscapeKey.h"
 #include "App/Hotkeys/HudTalkHotkeyMonitor.h"
 
 class AppState;
@@ -21,6 +22,7 @@ private:
     void rebind();
 
     AppState &m_app;
+    EscapeKey m_escape;
     TalkHotkeyMonitor m_talkHotkey;
     HudTalkHotkeyMonitor m_hudTalkHotkey;
 };

@@ -31,16 +31,22 @@ TalkSessions::TalkSessions(AppState &app, TalkState &talk) : gate(*Platform::cur
     gate.onBodyActivityChange = [&talk](BodyActivity activity) {
         talk.setAvatarAnim(activity == BodyActivity::Speaking ? u"talking"_s : u"idle_loop"_s);
     };
-    wireRivuderoSession();
+    wireHeldTalk(localPTT, u"Local PTT voice"_s);
+    wireHeldTalk(rivudero, u"Rivudero"_s);
+    rivudero.onNotchContext = [this] { return notchContextBrief(m_app); };
     wireAnnouncer();
-    wireLocalPTTSession();
 }
 
 TalkSessions::~TalkSessions() = default;
 
-void TalkSessions::wireHeldTalk(HeldTalkSession &session)
+void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
 {
+    session.onStateChange = [this, &session](HeldTalkSession::State state) { applyHeldTalkState(session, state); };
     session.onStatusMessage = [this](const QString &line) { m_app.activity()->setStatusMessage(line); };
+    session.onError = [this, name](const QString &message) {
+        m_app.activity()->pushActivity(ActivityKind::Error, name, message);
+    };
+    session.onUnheard = [this](const QString &reason) { TalkSurfaces::explain(m_app, reason); };
     session.onPTTRelease = [this] {
         m_talk.turn().commitPTTUserToChatOnRelease({});
         TalkSurfaces::showPreview({});
@@ -62,28 +68,11 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session)
     session.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
     session.onMicLevel = [this](float level) { m_talk.levels().applyMicLevel(level); };
     session.onAgentTurn = [this](const QString &text) { return m_talk.turn().rivuderoAgentTurn(text); };
-}
-
-void TalkSessions::wireLocalPTTSession()
-{
-    wireHeldTalk(localPTT);
-    localPTT.onStateChange = [this](LocalPTTVoiceSession::State state) { applyLocalPTTState(state); };
-    localPTT.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
-    localPTT.onTurnComplete = [this] {
+    session.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
+    session.onTurnComplete = [this] {
         noteWhetherDrillRuns();
         m_talk.finishEphemeralHudTalkSessionIfNeeded();
         m_talk.endHudInput();
-    };
-}
-
-void TalkSessions::wireRivuderoSession()
-{
-    wireHeldTalk(rivudero);
-    rivudero.onStateChange = [this](RivuderoSession::State state) { applyRivuderoState(state); };
-    rivudero.onNotchContext = [this] { return notchContextBrief(m_app); };
-    rivudero.onError = [this](const QString &message) {
-        m_app.activity()->pushActivity(ActivityKind::Error, u"Rivudero"_s, message);
-        m_app.activity()->setStatusMessage(message);
     };
 }
 
@@ -125,7 +114,7 @@ void TalkSessions::show(AgentStatus status, const QString &expression)
     m_talk.setExpressionEvent(expression);
 }
 
-void TalkSessions::applyLocalPTTState(LocalPTTVoiceSession::State state)
+void TalkSessions::applyHeldTalkState(const HeldTalkSession &session, HeldTalkSession::State state)
 {
     const LocalPTTPresentation::Effect effect = LocalPTTPresentation::effect(state);
     if (effect.clearCancelArm)
@@ -136,7 +125,9 @@ void TalkSessions::applyLocalPTTState(LocalPTTVoiceSession::State state)
     }
     if (effect.clearAnswerReady)
         m_talk.setPttAnswerReady(false);
-    if (!localPTT.isAnswering()) // whichever way the last turn ended, nothing of it stays open
+    if (session.isReviewing()) // the user may be away
+        m_talk.turn().freeChat();
+    else if (!session.isAnswering()) // whichever way the last turn ended, nothing of it stays open
         m_talk.turn().abandon();
     if (effect.resetTalkChrome) {
         noteWhetherDrillRuns();
@@ -151,41 +142,6 @@ void TalkSessions::applyLocalPTTState(LocalPTTVoiceSession::State state)
     gate.apply(effect.gate);
     if (effect.clearLipsBecauseNotSpeaking)
         m_talk.levels().clearLips();
-    speakLateReply(std::exchange(m_lateReply, {}));
-}
-
-void TalkSessions::applyRivuderoState(RivuderoSession::State state)
-{
-    using enum RivuderoSession::State;
-    if (!rivudero.isAnswering()) {
-        m_talk.clearCancelConfirmation();
-        if (rivudero.isReviewing()) // the user may be away
-            m_talk.turn().freeChat();
-        else
-            m_talk.turn().abandon();
-    }
-    switch (state) {
-    case Idle:
-        if (m_talk.isListening()) {
-            show(m_talk.restingStatus(), u"lifecycle:end"_s);
-            m_app.activity()->setStatusMessage(HeldTalkSession::readyLine.toString());
-            gate.enterIdle();
-        }
-        m_talk.finishEphemeralHudTalkSessionIfNeeded();
-        break;
-    case Recording:
-        m_talk.setPttAnswerReady(false);
-        show(AgentStatus::Listening, u"listening"_s);
-        gate.enterListening();
-        break;
-    case Thinking:
-        m_talk.setPttAnswerReady(false);
-        show(AgentStatus::Thinking, u"thinking"_s);
-        gate.endSpeakingToward(BodyActivity::Idle);
-        break;
-    case Speaking: show(AgentStatus::Speaking, u"speaking"_s); return gate.enterSpeaking();
-    }
-    m_talk.levels().clearLips();
     speakLateReply(std::exchange(m_lateReply, {}));
 }
 

@@ -30,12 +30,9 @@ public:
     std::unique_ptr<RealtimeWiring> realtimeWiring; ///< none before the start
 
 private:
-    void wireHeldTalk(HeldTalkSession &session);
-    void wireLocalPTTSession();
-    void wireRivuderoSession();
+    void wireHeldTalk(HeldTalkSession &session, const QString &name);
     void wireAnnouncer();
-    void applyLocalPTTState(LocalPTTVoiceSession::State state);
-    void applyRivuderoState(RivuderoSession::State state);
+    void applyHeldTalkState(const HeldTalkSession &session, HeldTalkSession::State state);
     void applyAnnouncerState(AnnouncementSpeaker::State state);
     void show(AgentStatus status, const QString &expression);
 

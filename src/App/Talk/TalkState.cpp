@@ -154,9 +154,19 @@ AgentStatus TalkState::islandActivityStatus() const
     return status() == AgentStatus::Listening && !voiceInputActive() ? AgentStatus::Idle : status();
 }
 
+HeldTalkSession *TalkState::heldTalk() const
+{
+    switch (backend()) {
+    case ActiveVoiceBackend::LocalPTT: return &localPTT();
+    case ActiveVoiceBackend::Rivudero: return &rivudero();
+    case ActiveVoiceBackend::RealtimeS2S: break;
+    }
+    return nullptr;
+}
+
 bool TalkState::isRecordingHeldTalk() const
 {
-    return localPTT().pttHolding() || rivudero().state() == RivuderoSession::State::Recording;
+    return localPTT().pttHolding() || rivudero().pttHolding();
 }
 
 bool TalkState::voiceInputActive() const
@@ -174,11 +184,11 @@ bool TalkState::talkShowsStop() const
 
 bool TalkState::isTurnWorking() const
 {
-    if (backend() == ActiveVoiceBackend::LocalPTT)
-        return localPTT().isAnswering();
+    if (const HeldTalkSession *session = heldTalk())
+        return session->isAnswering();
     // The status may be that of a typed turn, which the talk key neither waits for nor cancels.
     const bool showsWork = status() == AgentStatus::Thinking || status() == AgentStatus::Tooling;
-    return rivudero().isAnswering() || realtime().state() == GPTRealtimeSession::State::Thinking
+    return realtime().state() == GPTRealtimeSession::State::Thinking
         || (showsWork && !m_app.chat()->turns().isRunning());
 }
 

@@ -9,11 +9,13 @@
 
 #include <QDateTime>
 
+#include <chrono>
 #include <memory>
 
 class AnnouncementSpeaker;
 class AppState;
 class GPTRealtimeSession;
+class HeldTalkSession;
 class LocalPTTVoiceSession;
 class RealtimeWiring;
 class RivuderoSession;
@@ -71,7 +73,8 @@ public:
     void stop();
 
     void beginPushToTalk();
-    void endPushToTalk();
+    /// `held` by the time stamps of the keys, where they are known.
+    void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
     void discardPushToTalk();
     /// The first tap asks, a second one within a moment cancels.
     void handleProcessingCancelTap();
@@ -124,6 +127,8 @@ public:
 private:
     bool isHoldToTalk() const;
     ActiveVoiceBackend backend() const;
+    /// None for the realtime model.
+    HeldTalkSession *heldTalk() const;
     bool isTurnWorking() const;
     void applyStartupVoicePresentation();
     void beginPushToTalkMain();
@@ -138,6 +143,7 @@ private:
 
     AppState &m_app;
     std::optional<ActiveVoiceBackend> m_capturedPTTBackend; ///< of the latest press
+    std::chrono::milliseconds m_pressedAt{};
     AgentStatus m_turnStatus = AgentStatus::Idle; ///< the latest of `showTurnStatus`
     DelayedWork m_cancelArm; ///< waits while a cancel wants its confirmation
     DelayedWork m_realtimeStart;

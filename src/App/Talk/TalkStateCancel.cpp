@@ -43,14 +43,10 @@ void TalkState::handleProcessingCancelTap()
 void TalkState::cancelInFlightPushToTalkTurn()
 {
     clearCancelConfirmation();
-    switch (backend()) {
-    case ActiveVoiceBackend::LocalPTT:
-        localPTT().cancelTurn(u"cancel-speaking",
-                              {.notifyComplete = true, .returnToListening = !localPTT().pttHolding()});
-        break;
-    case ActiveVoiceBackend::RealtimeS2S: realtime().cancelCurrentResponse(); break;
-    case ActiveVoiceBackend::Rivudero: rivudero().cancelInFlightTurn(); break;
-    }
+    if (HeldTalkSession *session = heldTalk())
+        session->cancelTurn(u"cancel-speaking", HeldTalkSession::NotifyComplete::Yes);
+    else
+        realtime().cancelCurrentResponse();
     turn().abandon();
     levels().clearLips();
     speechActivityGate().enterIdle();

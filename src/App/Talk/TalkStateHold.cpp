@@ -16,6 +16,7 @@
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 #include "Settings/VoiceSettings.h"
 
@@ -69,15 +70,14 @@ void TalkState::beginPushToTalkMain()
     m_app.sessions()->hotBriefCache().refreshIfStale(oldestHotBrief, u"ptt-begin");
     setPartialTranscript({});
 
-    switch (next) {
-    case LocalPTT:
-        if (!localPTT().isActive())
+    m_pressedAt = Platform::current().clock->elapsed();
+    if (HeldTalkSession *session = heldTalk()) {
+        if (next == LocalPTT && !session->isActive())
             armLocalPTTSession();
-        localPTT().beginPushToTalk();
-        if (!hasMicrophone && localPTT().pttHolding())
-            activity.setStatusMessage(u"Mic permission needed — check the system prompt"_s);
-        break;
-    case RealtimeS2S:
+        session->beginPushToTalk();
+        if (!hasMicrophone && !session->pttHolding())
+            activity.setStatusMessage(u"No microphone found"_s);
+    } else {
         if (!realtime().isLive()) {
             setStatus(AgentStatus::Listening);
             activity.setStatusMessage(u"Arming cloud Realtime…"_s);
@@ -85,26 +85,21 @@ void TalkState::beginPushToTalkMain()
         }
         realtime().beginPushToTalk();
         Q_EMIT talkFlagsChanged();
-        break;
-    case Rivudero: rivudero().beginPushToTalk(); break;
     }
     TalkSurfaces::raise(m_app);
 }
 
-void TalkState::endPushToTalk()
+void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
 {
     if (!isHoldToTalk()) {
         talkSurface = TalkSurface::Island;
         return;
     }
-    switch (backend()) {
-    case LocalPTT:
-        localPTT().endPushToTalk();
-        finishEphemeralHudTalkSessionIfNeeded();
-        break;
-    case RealtimeS2S: endRealtimeHold(); break;
-    case Rivudero: rivudero().endPushToTalk(); break;
-    }
+    HeldTalkSession *session = heldTalk();
+    if (!session)
+        return endRealtimeHold();
+    session->endPushToTalk(held.value_or(Platform::current().clock->elapsed() - m_pressedAt));
+    finishEphemeralHudTalkSessionIfNeeded();
 }
 
 void TalkState::endRealtimeHold()
@@ -122,11 +117,10 @@ void TalkState::endRealtimeHold()
 void TalkState::discardPushToTalk()
 {
     clearCancelConfirmation();
-    switch (backend()) {
-    case LocalPTT: localPTT().discardPushToTalk(); break;
-    case RealtimeS2S: realtime().discardPushToTalk(); break;
-    case Rivudero: rivudero().cancelInFlightTurn(); break;
-    }
+    if (HeldTalkSession *session = heldTalk())
+        session->discardPushToTalk();
+    else
+        realtime().discardPushToTalk();
     turn().abandon();
     levels().clear();
 

@@ -93,6 +93,7 @@ void TalkState::armRivuderoSession()
         activity.pushActivity(ActivityKind::Voice, u"Rivudero → cloud Realtime"_s);
     } else {
         activity.setStatusMessage(u"OpenAI not ready — use Local PTT"_s);
+        TalkSurfaces::explain(m_app, activity.statusMessage());
         activity.pushActivity(ActivityKind::Error, u"Cloud Realtime needs OpenAI auth"_s);
         setStatus(AgentStatus::Error);
     }
@@ -109,6 +110,7 @@ void TalkState::startListening()
     if (!realtimeReady()) {
         setStatus(AgentStatus::Error);
         activity.setStatusMessage(u"OpenAI not configured — Settings → OpenAI (API key or ChatGPT login)"_s);
+        TalkSurfaces::explain(m_app, activity.statusMessage());
         setExpressionEvent(u"error"_s);
         return activity.pushActivity(ActivityKind::Error, u"OpenAI credentials missing"_s);
     }

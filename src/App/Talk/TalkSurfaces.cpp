@@ -1,6 +1,7 @@
 #include "App/Talk/TalkSurfaces.h"
 
 #include "App/AppState.h"
+#include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
@@ -18,10 +19,20 @@ void TalkSurfaces::raise(AppState &app)
     if (isInHud(app))
         return app.companion()->hud()->expand();
     IslandState &island = *app.island();
+    if (island.showSettings()) // they would cover question and answer
+        island.closeSettings();
     island.setIslandPane(IslandPane::Chat);
     island.expandIslandIfAllowed(IslandState::Pin::Yes);
     island.userCollapsedIsland = false;
     island.expandSurface(); // also during a typed turn that wants the island shut
+}
+
+void TalkSurfaces::explain(AppState &app, const QString &reason)
+{
+    if (!isInHud(app))
+        return;
+    app.companion()->hud()->expand();
+    app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, reason);
 }
 
 void TalkSurfaces::dismissReview(AppState &app)

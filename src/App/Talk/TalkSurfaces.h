@@ -15,6 +15,8 @@ void raise(AppState &app);
 void dismissReview(AppState &app);
 
 /// The overlay that shows the words while they are spoken.
+/// Why nothing comes of a spoken turn: the companion's bubble shows no status line, only the chat.
+void explain(AppState &app, const QString &reason);
 void showPreview(const QString &text);
 void hidePreview();
 

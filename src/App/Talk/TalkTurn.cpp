@@ -35,11 +35,6 @@ static void noteSpokenLine(AppState &app, const QString &text)
     app.activity()->pushActivity(ActivityKind::Voice, VessaPersonality::currentName(), Text::first(text, 160));
 }
 
-bool TalkTurn::isChatTaken() const
-{
-    return m_app.chat()->turns().isRunning();
-}
-
 bool TalkTurn::isDrillTurn() const
 {
     const DictationController &dictation = DictationController::shared();
@@ -59,18 +54,12 @@ void TalkTurn::endPTTTurnChrome()
     m_isOpen = false;
     m_notedWords.clear();
     m_pendingUserLine.reset();
-    if (!isChatTaken() && m_app.chat()->isChatBusy())
-        m_app.chat()->setIsChatBusy(false);
     m_turn.stop();
 }
 
 void TalkTurn::freeChat()
 {
-    if (isChatTaken())
-        return;
-    m_app.chat()->finalizeStreamingAssistantAsShown({}, ChatTurnOrigin::LocalVoice);
-    if (m_app.chat()->isChatBusy())
-        m_app.chat()->setIsChatBusy(false);
+    m_answer.end();
 }
 
 void TalkTurn::abandon()
@@ -195,23 +184,47 @@ void TalkTurn::showThinking(const QString &statusLine)
 
 void TalkTurn::openAnswerLine()
 {
-    if (isChatTaken())
-        return;
-    m_app.chat()->setIsChatBusy(true);
-    m_app.chat()->beginStreamingAssistant(ChatTurnOrigin::LocalVoice);
+    if (!m_answer)
+        m_answer = m_app.chat()->openAnswer(ChatTurnOrigin::LocalVoice, m_pendingUserLine);
 }
 
 void TalkTurn::publishLocalPTTAssistantTranscript(const QString &text)
 {
-    m_app.chat()->finalizeStreamingAssistantAsShown(text.trimmed(), ChatTurnOrigin::Unknown);
+    if (m_answer)
+        m_answer.finish(text.trimmed());
+    else
+        m_app.chat()->appendReply(text.trimmed(), ChatTurnOrigin::LocalVoice);
     m_app.talk()->setPttAnswerReady(true);
     noteSpokenLine(m_app, text);
 }
 
 void TalkTurn::publishAnnouncement(const QString &text)
 {
-    if (!m_app.chat()->isChatBusy())
-        return publishLocalPTTAssistantTranscript(text);
-    m_app.chat()->appendOrchestratorChat(Line::Role::Assistant, text);
+    if (m_app.chat()->isChatBusy()) {
+        m_app.chat()->appendOrchestratorChat(Line::Role::Assistant, text);
+    } else {
+        m_app.chat()->appendReply(text.trimmed(), ChatTurnOrigin::Unknown);
+        m_app.talk()->setPttAnswerReady(true);
+    }
     noteSpokenLine(m_app, text);
+}
+
+QUuid TalkTurn::publishRealtimeAnswer(const QString &text)
+{
+    ChatState &chat = *m_app.chat();
+    if (m_answer) {
+        const QUuid line = m_answer.line();
+        m_answer.finish(text);
+        return line;
+    }
+    if (!chat.isChatBusy()) {
+        chat.appendReply(text, ChatTurnOrigin::LocalVoice);
+    } else if (!text.isEmpty()) { // beneath its own question, not beneath that of the turn that has the chat
+        chat.publishChat(chat.orchestratorChat()
+                         + QList{Line{.role = Line::Role::Assistant,
+                                      .text = text,
+                                      .at = Platform::current().clock->now(),
+                                      .origin = ChatTurnOrigin::LocalVoice}});
+    }
+    return chat.orchestratorChat().isEmpty() ? QUuid() : chat.orchestratorChat().constLast().id;
 }

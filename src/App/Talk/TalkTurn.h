@@ -1,5 +1,7 @@
 #pragma once
 
+#include "App/Chat/OpenAnswer.h"
+#include "App/Turn/TurnAnswer.h"
 #include "Channels/ChatTurnOrigin.h"
 #include "Platform/StopScope.h"
 
@@ -11,8 +13,8 @@
 
 class AppState;
 
-/// A spoken turn in the chat: the user's line, the open line of the answer, and the search for that answer.
-/// While a typed or remote turn runs, the open line and the busy flag are that turn's, and the spoken one waits.
+/// A spoken turn in the chat: the user's line, the open answer, and the search for that answer. While another turn has
+/// the open answer, this one waits.
 class TalkTurn
 {
 public:
@@ -26,34 +28,35 @@ public:
     /// are under review the line stays "…": the brain is told of the chat.
     void finalizePTTUserTranscript(const QString &transcript);
     /// The reply; empty if there is nothing to say, or the turn has ended meanwhile.
-    [[nodiscard]] QCoro::Task<QString> rivuderoAgentTurn(QString userText);
-    /// Shows a reply that is about to be spoken.
+    [[nodiscard]] QCoro::Task<TurnAnswer> rivuderoAgentTurn(QString userText);
+    /// Shows the turn's reply, which is about to be spoken.
     void publishLocalPTTAssistantTranscript(const QString &text);
-    /// The same for a line outside a turn, which leaves the open line of a running one alone.
+    /// The same for a line outside a turn.
     void publishAnnouncement(const QString &text);
+    /// For a model that has answered, whether or not the chat was free for it. Gives the line's id.
+    QUuid publishRealtimeAnswer(const QString &text);
 
     /// Others may ask until `finalizePTTUserTranscript` is called again.
     void freeChat();
-    /// The turn is over: what still works for it is stopped, and the chat is free for the next question.
-    void endPTTTurnChrome();
-    /// The same, and its "…" lines go. Words that have been streamed stay.
+    /// The turn is over: what still works for it is stopped, the chat is free for the next question, and its "…" lines
+    /// go. Words that have been streamed stay.
     void abandon();
 
 private:
     void openPTTTurnIfNeeded();
+    void endPTTTurnChrome();
     void writeUserLine(const QString &text);
     void attachScreenshots();
     void takeBackPartialTranscript();
     void showThinking(const QString &statusLine);
     void openAnswerLine();
     bool isDrillTurn() const;
-    bool isChatTaken() const;
-    QCoro::Task<> waitForChat(std::stop_token stop);
-    QCoro::Task<QString> askAgent(QString userText, std::stop_token stop);
+    QCoro::Task<TurnAnswer> askAgent(QString userText, std::stop_token stop);
 
     AppState &m_app;
     bool m_isOpen = false;
     std::optional<QUuid> m_pendingUserLine;
+    OpenAnswer m_answer;
     QString m_partialInComposer;
     QString m_notedWords; ///< this turn's, in the activity list
     StopScope m_turn;

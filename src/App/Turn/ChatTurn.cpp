@@ -25,21 +25,10 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-ChatTurn::Answer ChatTurn::Answer::of(const QString &reply)
-{
-    const QString display = SpeechSanitizer::sanitizeForChat(reply);
-    const QString spoken = SpeechSanitizer::sanitizeForSpeech(reply);
-    return {display.isEmpty() ? spoken : display, spoken};
-}
-
-QCoro::Task<ChatTurn::Answer> ChatTurn::Answer::inBackground(QString reply)
-{
-    co_return co_await Background::ResultOf([reply] { return of(reply); });
-}
-
-ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, ChatTurnRequest request, std::stop_token stop)
+ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, OpenAnswer &answer, ChatTurnRequest request, std::stop_token stop)
     : m_app(app),
       m_memory(memory),
+      m_answer(answer),
       m_request(std::move(request)),
       m_stop(std::move(stop)),
       m_start(Platform::current().clock->elapsed())
@@ -60,24 +49,24 @@ void ChatTurn::begin()
 {
     const TurnRequest &turn = m_request.turn;
     ChatState &chat = *m_app.chat();
-    chat.setIsChatBusy(true);
+    IslandState &island = *m_app.island();
+    island.suppressIslandExpandThisTurn = !m_request.expandIsland;
+    std::optional<QUuid> question;
+    if (!m_request.isToolRetry) {
+        question = chat.appendOrchestratorChat(OrchestratorChatMessage::Role::User,
+                                               m_request.displayUserText.value_or(turn.userText),
+                                               m_request.attachImagePaths, turn.origin);
+    }
+    m_answer = chat.openAnswer(turn.origin, question);
     m_app.talk()->showTurnStatus(AgentStatus::Thinking);
     m_openingStatus = m_request.isToolRetry ? u"Retrying with tools unlocked…"_s : u"Thinking…"_s;
     showStatus(m_openingStatus);
 
-    IslandState &island = *m_app.island();
-    island.suppressIslandExpandThisTurn = !m_request.expandIsland;
     if (m_request.expandIsland) {
         island.setIslandPane(IslandPane::Chat);
         // A retry may begin long after its yes: an island that was closed meanwhile stays closed.
         island.expandIslandIfAllowed(m_request.isToolRetry ? IslandState::Pin::No : IslandState::Pin::Yes);
     }
-    if (!m_request.isToolRetry) {
-        chat.appendOrchestratorChat(OrchestratorChatMessage::Role::User,
-                                    m_request.displayUserText.value_or(turn.userText), m_request.attachImagePaths,
-                                    turn.origin);
-    }
-    chat.beginStreamingAssistant(turn.origin);
 
     chat.setLastToolsUsed({});
     m_skipsDigest = std::exchange(m_memory.skipDigestOnce, false);
@@ -100,8 +89,19 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
         if (isStopped())
             co_return {};
     }
+    const auto shortcut = co_await answerByShortcut();
+    if (isStopped())
+        co_return {};
+    if (shortcut)
+        co_return *shortcut;
+    co_return co_await askOrchestrator();
+}
+
+QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
+{
+    const QString words = userWords();
     if (!TurnTextPolicy::fitsAShortcut(words, VessaPersonality::currentName()))
-        co_return co_await askOrchestrator();
+        co_return std::nullopt;
     const auto command = DigestWalkthroughCommands::parse(words);
     if (command && !m_request.turn.isolateOrchestratorHistory)
         co_return co_await handleDigestWalkthroughCommand(*command);
@@ -109,7 +109,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
         co_return Answer::of(co_await refreshAndRememberHostHardware());
     if (WorkVerifier::userAskedToVerify(words))
         co_return co_await runVerifyLastAnswerTurn();
-    co_return co_await askOrchestrator();
+    co_return std::nullopt;
 }
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()
@@ -153,9 +153,6 @@ ChatTurnResult ChatTurn::finish(Answer answer)
     if (std::ranges::all_of(answer.display, [](QChar c) { return c.isSpace() || c == u'.' || c == u'…'; }))
         answer = Answer::of(u"I caught that, but the brain returned empty — try again?"_s);
 
-    ChatState &chat = *m_app.chat();
-    chat.beginStreamingAssistant(turn.origin); // behind the notes that came meanwhile
-    chat.finalizeStreamingAssistantAsShown(answer.display, turn.origin);
     ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(), answer.display, turn.origin);
     if (m_app.activity()->statusMessage() == m_openingStatus)
         showStatus(u"Done"_s);
@@ -165,9 +162,10 @@ ChatTurnResult ChatTurn::finish(Answer answer)
                                 .spoken = answer.spoken,
                                 .ms = elapsedMs(),
                                 .model = turn.brain.model(),
-                                .tools = chat.lastToolsUsed(),
+                                .tools = m_app.chat()->lastToolsUsed(),
                                 .verification = verdict ? std::optional(verdict->jsonObject()) : std::nullopt};
     leaveChat(m_app);
+    m_answer.finish(answer.display);
     if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card itself
         m_app.island()->showMissedCard();
     if (turn.fromVoice || m_request.isFromHud)
@@ -177,11 +175,9 @@ ChatTurnResult ChatTurn::finish(Answer answer)
 
 void ChatTurn::leaveChat(AppState &app)
 {
-    app.chat()->finalizeStreamingAssistantAsShown({}, ChatTurnOrigin::Unknown);
     app.island()->suppressIslandExpandThisTurn = false;
     app.talk()->showTurnStatus(AgentStatus::Idle);
     app.talk()->setAvatarAnim(u"idle_loop"_s);
-    app.chat()->setIsChatBusy(false);
 }
 
 qint64 ChatTurn::elapsedMs() const

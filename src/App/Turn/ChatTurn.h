@@ -2,6 +2,8 @@
 
 #include "Agent/Digest/DigestWalkthroughCommands.h"
 #include "Agent/Verifier/WorkVerifier.h"
+#include "App/Chat/OpenAnswer.h"
+#include "App/Turn/TurnAnswer.h"
 #include "App/Turn/TurnRequest.h"
 #include "Platform/Facilities/Clock.h"
 
@@ -14,26 +16,21 @@ struct TurnMemory;
 class ChatTurn
 {
 public:
-    ChatTurn(AppState &app, TurnMemory &memory, ChatTurnRequest request, std::stop_token stop);
+    /// The answer is open as soon as `run` has begun, and closed at its end.
+    ChatTurn(AppState &app, TurnMemory &memory, OpenAnswer &answer, ChatTurnRequest request, std::stop_token stop);
 
     /// Once it is stopped it touches nothing, and its result is empty.
     [[nodiscard]] QCoro::Task<ChatTurnResult> run();
 
-    /// Takes back what a running turn shows.
+    /// "Show full details", "verify that" and the like, which need no brain to find their answer; none for other words.
+    /// A spoken turn calls it in place of `run`.
+    [[nodiscard]] QCoro::Task<std::optional<TurnAnswer>> answerByShortcut();
+
+    /// Takes back what a running turn shows, but for its answer.
     static void leaveChat(AppState &app);
 
 private:
-    /// As the user sees and hears it.
-    struct Answer
-    {
-        QString display;
-        QString spoken;
-
-        /// Neither text is empty, unless the reply says nothing at all.
-        static Answer of(const QString &reply);
-        /// For a reply of any length.
-        static QCoro::Task<Answer> inBackground(QString reply);
-    };
+    using Answer = TurnAnswer;
 
     void begin();
     QCoro::Task<Answer> answer();
@@ -59,6 +56,7 @@ private:
 
     AppState &m_app;
     TurnMemory &m_memory;
+    OpenAnswer &m_answer;
     ChatTurnRequest m_request;
     const std::stop_token m_stop;
     const Clock::Duration m_start;

@@ -31,12 +31,10 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
         co_return {.display = u"I'm still answering the last request."_s, .model = request.turn.brain.model()};
 
     const std::stop_token stop = m_turn.renew();
-    m_isRunning = true;
-    ChatTurn turn(m_app, *m_memory, request, stop);
+    ChatTurn turn(m_app, *m_memory, m_answer, request, stop);
     const ChatTurnResult result = co_await turn.run();
     if (stop.stop_requested())
         co_return result;
-    m_isRunning = false;
     // Or a later grant would have the brain run a call that was never approved, or not repeated.
     if (request.isToolRetry && !m_retry)
         ToolApprovalGate::shared().endResume();
@@ -65,9 +63,18 @@ void ChatTurns::recordVoiceThread(const QString &user, const QString &assistant,
 void ChatTurns::stop()
 {
     m_retry.reset();
+    cancel();
+}
+
+void ChatTurns::cancel()
+{
     m_turn.stop();
-    if (std::exchange(m_isRunning, false))
-        ChatTurn::leaveChat(m_app);
+    if (!m_retry)
+        ToolApprovalGate::shared().endResume();
+    if (!isRunning())
+        return;
+    ChatTurn::leaveChat(m_app);
+    m_answer.end();
 }
 
 std::optional<QString> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin)
@@ -144,9 +151,12 @@ void ChatTurns::retryIfDue()
     if (!m_retry || m_app.chat()->isChatBusy())
         return;
     const Retry due = *std::exchange(m_retry, {});
+    ToolApprovalGate &gate = ToolApprovalGate::shared();
     // The turn that was running may have used the approval up.
-    if (due.needsApproval == NeedsApproval::Yes && !ToolApprovalGate::shared().hasOneShotApproval())
-        return ToolApprovalGate::shared().endResume();
+    if (due.needsApproval == NeedsApproval::Yes && !gate.renewResume())
+        return gate.endResume();
+    if (!gate.peekPending())
+        m_app.chat()->dropToolApprovalCards();
     // An opening island would close the bubble in which the user has just said yes.
     const bool isInBubble = m_app.companion()->hud()->isExpanded();
     const bool wasTypedThere = due.ask.intentSourceText && due.ask.origin != ChatTurnOrigin::LocalVoice;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Chat/OpenAnswer.h"
 #include "App/Turn/TurnRequest.h"
 #include "Platform/StopScope.h"
 
@@ -39,10 +40,12 @@ public:
     /// For the trip's card: searches with what it holds, and writes the answer into the chat.
     QCoro::Task<> rerunTravelSearch();
 
-    /// Ends the running turn where it stands.
+    /// Ends the running turn where it stands. A request that waits for it comes next.
+    void cancel();
+    /// The same for the program's end: nothing comes next.
     void stop();
 
-    bool isRunning() const { return m_isRunning; }
+    bool isRunning() const { return bool(m_answer); }
     bool hasRetryWaiting() const { return m_retry.has_value(); }
     TurnMemory &memory() { return *m_memory; }
 
@@ -61,7 +64,7 @@ private:
     AppState &m_app;
     std::unique_ptr<TurnMemory> m_memory;
     std::optional<Retry> m_retry; ///< waits for the running turn
-    bool m_isRunning = false;
+    OpenAnswer m_answer; ///< of the running turn
     QObject m_context;
     StopScope m_turn;
 };

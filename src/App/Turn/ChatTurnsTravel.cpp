@@ -15,20 +15,16 @@ QCoro::Task<> ChatTurns::rerunTravelSearch()
     if (chat.isChatBusy())
         co_return m_app.activity()->setStatusMessage(u"I'm still answering the last request."_s);
     const std::stop_token stop = m_turn.renew();
-    m_isRunning = true;
     chat.setChatInlinePrompt({});
     m_app.island()->setIslandPane(IslandPane::Chat);
-    chat.setIsChatBusy(true);
+    m_answer = chat.openAnswer(ChatTurnOrigin::Unknown);
     m_app.activity()->setStatusMessage(u"Checking fares…"_s);
 
     const TravelAssist::HandleResult result = co_await TravelAssist::commitAndRecommend(stop);
     if (stop.stop_requested())
         co_return;
-    m_isRunning = false;
     chat.setLastToolsUsed(result.tools());
     rememberAnswer(result.reply, result.tools());
-    chat.appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant,
-                                SkillReceipt::extractChat(result.reply).value_or(result.reply));
-    chat.setIsChatBusy(false);
+    m_answer.finish(SkillReceipt::extractChat(result.reply).value_or(result.reply));
     m_app.activity()->setStatusMessage(u"Done"_s);
 }

@@ -54,7 +54,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
 
     const QString words = m_request.intentSourceText.value_or(HudSessionGrounding::extractUserAsk(text).value_or(text));
     const auto chat =
-        m_request.isolateOrchestratorHistory ? QList<OrchestratorChatMessage>() : m_app.chat()->orchestratorChat();
+        m_request.isolateOrchestratorHistory ? QList<OrchestratorChatMessage>() : m_app.chat()->chatBeforeQuestion();
     const TravelBrief trip = TravelBriefStore::shared().snapshot();
     // Long answers and a pasted file take too long to go through between two frames.
     std::tie(m_prior, m_intent) = co_await Background::ResultOf([chat, text, handoff, words, trip] {
@@ -125,7 +125,6 @@ QString OrchestratorTurn::hotRender() const
 RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking() const
 {
     ChatState *chat = m_app.chat();
-    chat->beginStreamingAssistant(m_request.origin);
     return {.brain = m_request.brain,
             .stop = m_stop,
             .onDelta =

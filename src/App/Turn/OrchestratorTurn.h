@@ -47,7 +47,6 @@ private:
     qint64 elapsedMs() const;
     IslandHotBriefCache &hotBriefCache() const;
     QString hotRender() const;
-    /// Opens the streaming line for it.
     RivuderoToolLoop::TurnScope beginAsking() const;
     void showStatus(const QString &line) const;
     void showDone(const QString &spokenStatus = QStringLiteral("Speaking…")) const;

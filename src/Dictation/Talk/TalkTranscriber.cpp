@@ -10,7 +10,7 @@
 
 using namespace Qt::StringLiterals;
 
-std::optional<AudioCaptureError> TalkTranscriber::startTalkCapture(std::function<void(float)> onLevel)
+std::optional<AudioCaptureError> TalkTranscriber::startTalkCapture(Listener listener)
 {
     if (m_dictation.phase() == DictationPhase::Recording) {
         m_dictation.review().cancelApproval(); // or only that would be cancelled
@@ -19,11 +19,12 @@ std::optional<AudioCaptureError> TalkTranscriber::startTalkCapture(std::function
     AudioCaptureService &audio = m_dictation.audio();
     if (!audio.isIdle())
         audio.cancel();
-    audio.onLevel = std::move(onLevel);
+    audio.onLevel = std::move(listener.onLevel);
 
     const DictationSettings &settings = m_dictation.settings();
     const auto started = audio.start({.speechLocale = DictationLanguage::speechLocale(settings.language()),
-                                      .voiceIsolation = settings.voiceIsolation()});
+                                      .voiceIsolation = settings.voiceIsolation(),
+                                      .onLost = std::move(listener.onLost)});
     return started ? std::nullopt : std::optional(started.error());
 }
 

@@ -16,8 +16,14 @@ class TalkTranscriber
 public:
     explicit TalkTranscriber(DictationController &dictation) : m_dictation(dictation) {}
 
+    struct Listener
+    {
+        std::function<void(float)> onLevel;
+        std::function<void(const QString &)> onLost; ///< the microphone went away
+    };
+
     /// In place of whatever is being recorded; answers with the failure, if there is one. The caller ends the capture.
-    [[nodiscard]] std::optional<AudioCaptureError> startTalkCapture(std::function<void(float)> onLevel);
+    [[nodiscard]] std::optional<AudioCaptureError> startTalkCapture(Listener listener);
     /// None if nothing was recognised. The file stays the caller's.
     [[nodiscard]] QCoro::Task<std::optional<QString>> transcribeTalkWAV(QString wavPath, std::stop_token stop);
 

@@ -61,7 +61,7 @@ QCoro::Task<SkillReceipt> RepoStatusSkill::execute(SkillContext context) const
     const QString folder = co_await resolveCwd(context.cwd.value_or(QString()));
     const QStringList words{u"status"_s, u"--short"_s, u"--branch"_s};
     const QString command = u"%1 -C %2 %3"_s.arg(GuardedGit::program, folder, words.join(u' '));
-    const QString plan = u"Would run: `%1`"_s.arg(command);
+    const QString plan = u"Ran: `%1`"_s.arg(command);
 
     const CliHand::ProcResult result = co_await runGit(folder, words, context.stop);
     if (!result) {

@@ -4,6 +4,7 @@
 #include "Island/IslandDisplayMetrics.h"
 #include "Island/IslandGeometry.h"
 #include "Island/ScreenDetector.h"
+#include "Notch/AppForQml.h"
 #include "Platform/Log.h"
 
 #include <QQmlComponent>
@@ -72,6 +73,14 @@ bool PanelWindow::event(QEvent *event)
     if (event->type() == QEvent::Enter || event->type() == QEvent::Leave)
         m_hasPointer = event->type() == QEvent::Enter;
     return QQuickWindow::event(event);
+}
+
+void PanelWindow::keyPressEvent(QKeyEvent *event)
+{
+    OverlayView::keyPressEvent(event);
+    // What is open on the panel, or being edited, has taken its Escape by now.
+    if (event->key() == Qt::Key_Escape && !event->isAccepted() && AppForQml::state)
+        event->setAccepted(AppForQml::state->chat()->cancelQuestion());
 }
 
 QVariantMap PanelWindow::notchProperties() const

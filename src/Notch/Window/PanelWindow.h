@@ -35,6 +35,7 @@ public:
 
 private:
     bool event(QEvent *event) override;
+    void keyPressEvent(QKeyEvent *event) override;
     QVariantMap notchProperties() const;
     void placeView();
 

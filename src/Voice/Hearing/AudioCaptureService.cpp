@@ -63,6 +63,7 @@ Result<std::monostate, AudioCaptureError> AudioCaptureService::start(const Optio
     if (!isIdle())
         return std::monostate();
 
+    m_onLost = options.onLost;
     startupTrace.begin(options.pressedAt.value_or(uptime()));
     startupTrace.mark("captureCalledMs"_L1, uptime());
     auto error = ensureMicrophonePermission();
@@ -147,6 +148,7 @@ void AudioCaptureService::noteLost(const QString &reason, const std::stop_token 
     const std::scoped_lock locked(m_sampleLock);
     m_recording.interruption = error;
     post(capture, onInterrupted, error);
+    post(capture, m_onLost, reason);
 }
 
 void AudioCaptureService::beginLiveSpeech(const QString &locale)

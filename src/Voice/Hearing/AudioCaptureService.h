@@ -42,6 +42,7 @@ public:
         QString speechLocale = {}; ///< of the live partials
         bool voiceIsolation = false;
         std::optional<double> pressedAt = {}; ///< seconds of `Clock::elapsed`
+        std::function<void(const QString &)> onLost = {}; ///< as `onInterrupted`, but for this capture alone
     };
 
     explicit AudioCaptureService(Platform &platform);
@@ -93,6 +94,7 @@ private:
     Platform &m_platform;
     CaptureState m_state = CaptureState::Idle;
     double m_startedAt = 0;
+    std::function<void(const QString &)> m_onLost;
     StopScope m_capture;
     std::unique_ptr<AudioInput> m_input;
 

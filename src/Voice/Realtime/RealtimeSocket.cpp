@@ -1,5 +1,6 @@
 #include "Voice/Realtime/RealtimeSocket.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Network/Proxies.h"
 #include "Platform/Platform.h"
 
@@ -15,6 +16,18 @@ static bool meansNoNetwork(QAbstractSocket::SocketError error)
     using enum QAbstractSocket::SocketError;
     return error == HostNotFoundError || error == NetworkError || error == TemporaryError
         || error == ProxyNotFoundError;
+}
+
+/// Qt names its own functions in place of what the server has answered.
+static QString reasonOf(const QString &error)
+{
+    static const Expression status(uR"(status code: (\d+))");
+    const QString code = status->match(error).captured(1);
+    if (code == "401"_L1 || code == "403"_L1)
+        return u"OpenAI refused the key — check it in Settings → Brain"_s;
+    if (!code.isEmpty())
+        return u"OpenAI Realtime answered HTTP %1 — try again later"_s.arg(code);
+    return error.startsWith("QWebSocket"_L1) ? u"OpenAI Realtime did not accept the connection"_s : error;
 }
 
 RealtimeSocket::RealtimeSocket(QNetworkRequest request, Listener listener)
@@ -92,7 +105,7 @@ void RealtimeSocket::open(const QNetworkProxy &proxy)
     QObject::connect(m_socket, qOverload<QAbstractSocket::SocketError>(&QWebSocket::error), m_onThread,
                      [this, wasConnected, closed, proxy](QAbstractSocket::SocketError error) {
                          if (*wasConnected || !meansNoNetwork(error))
-                             return closed(m_socket->errorString());
+                             return closed(reasonOf(m_socket->errorString()));
                          m_socket->disconnect(m_onThread);
                          QTimer::singleShot(1s, m_onThread, [this, proxy] { open(proxy); });
                      });

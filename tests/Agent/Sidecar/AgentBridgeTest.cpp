@@ -107,6 +107,16 @@ TEST_F(AgentBridgeTest, skipsWhatIsNoEventAndKeepsAnOpenLastOneUnlessTheLineBrok
     EXPECT_EQ(streams(), u""_s);
 }
 
+TEST_F(AgentBridgeTest, aVerdictCountsThoughTheStreamStaysOpen)
+{
+    serve({{.pieces = {R"({"runId":"r","sessionId":"s"})"}},
+           {.pieces = {R"(data: {"stream":"assistant","data":{"text":"{\"grade\":\"fail\"}"}})" "\n\n",
+                       R"(data: {"stream":"lifecycle","data":{"phase":"end"}})" "\n\n"},
+            .end = TestAnswer::Hanging}});
+    const auto verdict = wait(WorkVerifier::verify({u"save it"_s, u"Done."_s, {u"write_file"_s}}));
+    EXPECT_EQ(verdict.grade, WorkVerifier::Grade::Fail);
+}
+
 TEST_F(AgentBridgeTest, judgesWorkWithoutTools)
 {
     serve({{.pieces = {R"({"runId":"r","sessionId":"s"})"}},

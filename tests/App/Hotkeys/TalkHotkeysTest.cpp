@@ -6,6 +6,8 @@
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/TalkState.h"
 
+#include "Dictation/DictationController.h"
+
 #include "BackgroundWork.h"
 #include "FakeKeys.h"
 #include "Support.h"
@@ -68,6 +70,17 @@ TEST_F(TalkHotkeysTest, eachKeyChoosesItsSurfaceButTheTalkKeysToggleDoesNot)
     hotkeys.stop();
     EXPECT_EQ(hold({Key::rightCommand}), std::nullopt);
     EXPECT_EQ(hold({Key::function, Key::leftControl}), std::nullopt);
+}
+
+TEST_F(TalkHotkeysTest, escapeCancelsADictationAtAnyStage)
+{
+    DictationController &dictation = DictationController::shared();
+    for (const DictationPhase phase : {DictationPhase::Recording, DictationPhase::Transcribing}) {
+        dictation.setPhase(phase);
+        EXPECT_TRUE(keys.tap(Key::escape));
+        EXPECT_EQ(dictation.phase(), DictationPhase::Idle);
+    }
+    EXPECT_FALSE(keys.tap(Key::escape));
 }
 
 TEST_F(TalkHotkeysTest, changedBindingsHoldFromTheNextTurn)

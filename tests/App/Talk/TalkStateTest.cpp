@@ -1,5 +1,6 @@
 #include "App/Talk/TalkState.h"
 
+#include "App/Companion/CompanionState.h"
 #include "App/Island/IslandState.h"
 #include "App/Onboarding/OnboardingWiring.h"
 #include "App/Presentation/PresentationState.h"
@@ -79,9 +80,15 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
     }
     hold("delete all but the last");
     microphone.unplug();
+    EXPECT_TRUE(until([this] { return statusLine() == "The microphone was disconnected"_L1; })) << "while the key is down";
     talk.endPushToTalk();
     expectRest();
     EXPECT_EQ(statusLine(), u"The microphone was disconnected"_s);
+
+    hold("hello", 0.1);
+    talk.endPushToTalk(5s);
+    expectRest();
+    EXPECT_EQ(statusLine(), u"Didn't catch that — hold Right ⌘, speak clearly, release"_s) << "of a slow microphone";
 
     microphone.failure = MicrophoneError{};
     say("hello");
@@ -294,8 +301,9 @@ TEST_F(TalkStateTest, aSpokenQuestionWaitsForATypedOne)
 
         say("why is the sky blue");
         expectRest();
-        EXPECT_TRUE(lines().split(u'|').contains("Typed answer."_L1)) << lines().toStdString();
-        EXPECT_TRUE(lines().endsWith("|The sky is blue."_L1)) << lines().toStdString();
+        EXPECT_EQ(lines(), u"why is grass green|Typed answer.|why is the sky blue|The sky is blue."_s);
+        ASSERT_EQ(messages().size(), 4);
+        EXPECT_EQ(messages()[2]["content"_L1].toString(), u"Typed answer."_s);
     }
 }
 
@@ -353,6 +361,10 @@ TEST_F(TalkStateTest, aSpokenTurnCountsInTheConversation)
     say("why is the sky blue");
     expectRest();
     EXPECT_EQ(ask("show full details"), u"The sky is blue."_s);
+    say("Show full details.");
+    expectRest();
+    EXPECT_TRUE(lines().endsWith("Show full details.|The sky is blue."_L1)) << lines().toStdString();
+    EXPECT_FALSE(brainSaw("Show full details"));
 
     QStringList thread;
     for (const VoiceThreadPolicy::Turn &turn : VoiceThreadStore::shared().currentThread().turns)
@@ -402,6 +414,31 @@ TEST_F(TalkStateTest, aHudTurnEndsItselfAndSparesADictation)
     EXPECT_TRUE(microphone.isOpen());
 }
 
+TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
+{
+    script({answers});
+    app->companion()->setShowFloatingVessa(true);
+    const auto sayToCompanion = [this](const char *words) {
+        chat().publishChat({});
+        talk.talkSurface = TalkSurface::Hud;
+        say(words);
+        expectRest();
+    };
+    sayToCompanion("");
+    EXPECT_EQ(lines(), u"Didn't catch that — hold Right ⌘, speak clearly, release"_s);
+    microphone.failure = MicrophoneError{};
+    sayToCompanion("why is the sky blue");
+    EXPECT_EQ(lines(), u"Mic failed — hold Right ⌘ again"_s);
+}
+
+TEST_F(TalkStateTest, aQuestionIsSeenAlsoWithTheSettingsOpen)
+{
+    app->island()->openSettings();
+    hold("why is the sky blue");
+    EXPECT_FALSE(app->island()->showSettings());
+    talk.discardPushToTalk();
+}
+
 TEST_F(TalkStateTest, onlyWhatTheReviewLetsThroughReachesTheBrain)
 {
     script({answers});
@@ -433,7 +470,7 @@ TEST_F(TalkStateTest, anUnansweredReviewKeepsNobodyOut)
 
     dictation.confirmApproval();
     expectRest();
-    EXPECT_EQ(lines(), u"my secret|why?|The sky is blue.|I keep it."_s);
+    EXPECT_EQ(lines(), u"why?|The sky is blue.|my secret|I keep it."_s);
 }
 
 TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)

@@ -99,6 +99,41 @@ TEST_F(ToolApprovalTurnsTest, aYesHoldsForThatCallOnly)
     EXPECT_FALSE(brainSaw("TOOL RESUME"));
 }
 
+TEST_F(ToolApprovalTurnsTest, aYesOutlastsALongTurn)
+{
+    meetCard({Brain::begins({}, TestAnswer::Hanging), writes, isDone});
+    send("tell me a joke");
+    ASSERT_TRUE(waitUntil([this] { return server->requests().size() == 3; }));
+    tap(true);
+    platform.time().advance(200s);
+    EXPECT_TRUE(chat().cancelQuestion());
+    EXPECT_EQ(reply(), u"Written."_s);
+    EXPECT_EQ(read("a.txt"), "beans");
+}
+
+TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
+{
+    const std::pair<const char *, const char *> calls[] = {
+        {"bash", R"({"command":"npm test"})"}, {"bash", "{}"}, {"write_file", R"({"content":"beans"})"}, {"open_path", "{}"}};
+    for (const auto &[tool, arguments] : calls) {
+        script({Brain::calls(tool, arguments), isDone});
+        ask("write a file a.txt and open it, then run the tests");
+        EXPECT_FALSE(showsCard()) << tool << arguments;
+        EXPECT_TRUE(brainSaw("FAILED: ")) << tool << arguments;
+    }
+}
+
+TEST_F(ToolApprovalTurnsTest, offersNoPostureThatBroughtTheCard)
+{
+    using enum BrillhavenSettings::ToolApprovalPosture;
+    const auto offersAuto = [](BrillhavenSettings::ToolApprovalPosture posture) {
+        const QList<ChatInlineAction> actions = ChatInlinePrompt::toolApproval({}, posture).actions;
+        return std::ranges::count(actions, ChatInlineAction::Kind::SetToolPosture, &ChatInlineAction::kind) > 0;
+    };
+    EXPECT_TRUE(offersAuto(Strict));
+    EXPECT_FALSE(offersAuto(Auto));
+}
+
 TEST_F(ToolApprovalTurnsTest, aYesDuringTheTurnRunsTheCallOnce)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);

@@ -6,6 +6,7 @@
 #include "App/Talk/Realtime/RealtimeStatusMessagePolicy.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkState.h"
+#include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
 #include "App/Turn/ChatTurns.h"
 #include "Dictation/DictationController.h"
@@ -77,6 +78,9 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
         talk.turn().abandon(); // also after the answer, a transcript may be half written
         m_heldCalls.clear();
     }
+    if (state == State::Speaking || state == State::Thinking)
+        talk.setPttAnswerReady(state
+                               == State::Speaking); // then a press ends the answer and listens, without asking first
     for (const auto &look : looks) {
         if (look.state != state)
             continue;
@@ -97,6 +101,8 @@ void RealtimeWiring::applyRealtimeStatusMessage(const QString &message)
     if (RealtimeStatusMessagePolicy::ignoresMicTelemetry(message, m_app.talk()->status()))
         return;
     m_app.activity()->setStatusMessage(message);
+    if (m_session.state() == State::Error)
+        TalkSurfaces::explain(m_app, message);
     if (RealtimeStatusMessagePolicy::recordsFailure(message))
         m_app.activity()->pushActivity(ActivityKind::Error, u"Realtime"_s, message);
 }
@@ -141,17 +147,10 @@ void RealtimeWiring::showLateUserTranscript(const QString &text)
 
 void RealtimeWiring::showAnswer(const QString &text)
 {
-    ChatState &chat = *m_app.chat();
-    const bool isChatTaken = chat.turns().isRunning(); // then the open line is a typed turn's
-    const std::optional<QUuid> openLine = isChatTaken ? std::nullopt : chat.streamingAssistantId();
-    if (isChatTaken)
-        chat.appendOrchestratorChat(Line::Role::Assistant, SpeechSanitizer::sanitizeForChat(text), {},
-                                    ChatTurnOrigin::LocalVoice);
-    else
-        chat.finalizeStreamingAssistant(text, ChatTurnOrigin::LocalVoice);
-    chat.turns().rememberAnswer(text);
-    if (!m_answerLine && !chat.orchestratorChat().isEmpty())
-        m_answerLine = openLine.value_or(chat.orchestratorChat().constLast().id);
+    const QUuid line = m_app.talk()->turn().publishRealtimeAnswer(SpeechSanitizer::sanitizeForChat(text).trimmed());
+    m_app.chat()->turns().rememberAnswer(text);
+    if (!m_answerLine)
+        m_answerLine = line;
     m_app.talk()->setPttAnswerReady(true);
     closeTurn();
 }

@@ -45,10 +45,7 @@ bool RealtimeWiring::resumeHeldCall()
     const auto held = ToolApprovalGate::shared().peekPending();
     if (!held || !m_heldCalls.contains(held->tool + held->argsJSON))
         return false;
-    ChatState &chat = *m_app.chat();
-    chat.dropToolApprovalCards();
-    if (chat.streamingAssistantId())
-        chat.beginStreamingAssistant(ChatTurnOrigin::LocalVoice); // moves below the line that confirms the yes
+    m_app.chat()->dropToolApprovalCards();
     m_session.repeatToolCall(held->tool, Json::parse(held->argsJSON.toUtf8()).toObject());
     return true;
 }

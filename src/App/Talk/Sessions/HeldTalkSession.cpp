@@ -4,16 +4,15 @@
 #include "Dictation/DictationSettings.h"
 #include "Dictation/Services/EngineReadiness.h"
 #include "Dictation/Services/SpeechEngines.h"
-#include "Dictation/Talk/TalkTranscriber.h"
+#include "Perf/PerfJourney.h"
+#include "Platform/Log.h"
 #include "Platform/Network/Http.h"
+#include "Platform/Platform.h"
+#include "Platform/Storage/TraceFile.h"
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Credentials/APIKeyStore.h"
-#include "Platform/Pending.h"
-#include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/Services/EdgeTTSClient.h"
-#include "Voice/Speaking/StreamingTTS.h"
-#include "Voice/SpeechSanitizer.h"
 
 #include <QFile>
 #include <QThreadPool>
@@ -26,18 +25,6 @@ static TranscriptionEngine engine()
     return DictationController::shared().settings().transcriptionEngine();
 }
 
-/// Or its microphone would hear the reply.
-static QCoro::Task<> waitForDictation(std::stop_token stop)
-{
-    const DictationController &dictation = DictationController::shared();
-    while (!stop.stop_requested() && dictation.phase() == DictationPhase::Recording) {
-        const Pending<bool> change;
-        const QObject listener;
-        QObject::connect(&dictation, &DictationController::phaseChanged, &listener, [change] { change.fulfil(true); });
-        co_await change.wait(stop);
-    }
-}
-
 static void warmOpenAITTSConnection()
 {
     if (const auto key = APIKeyStore::openAIAPIKey()) {
@@ -46,6 +33,103 @@ static void warmOpenAITTSConnection()
                                   .limit = 2s},
                                  {});
     }
+}
+
+HeldTalkSession::HeldTalkSession(const Lines &lines) : m_lines(lines) {}
+
+HeldTalkSession::~HeldTalkSession() = default;
+
+void HeldTalkSession::enter(State state, QStringView statusLine)
+{
+    m_state = state;
+    onStateChange(state);
+    if (!statusLine.isEmpty())
+        onStatusMessage(statusLine.toString());
+}
+
+void HeldTalkSession::start()
+{
+    m_isActive = true;
+    enter(State::Listening, u"Ready — hold Right ⌘, speak, release");
+    warmTalkSTT();
+}
+
+void HeldTalkSession::beginPushToTalk()
+{
+    if (!m_isActive)
+        start();
+    cancelTurn(u"new-ptt", NotifyComplete::No);
+    dropHold();
+    enter(State::Recording, m_lines.recording);
+    openRecorder();
+    PerfJourney::end(PerfJourney::ID::TalkArm);
+    if (pttHolding())
+        warmConnections();
+}
+
+void HeldTalkSession::endPushToTalk(std::chrono::duration<double> held)
+{
+    if (!pttHolding())
+        return;
+    const std::stop_token stop = m_turn.renew();
+    QCoro::Task<Take> recording = closeRecorder(held, stop);
+    onMicLevel(0);
+    onPTTRelease();
+    enter(State::Processing, u"Transcribing…");
+    hear(std::move(recording), stop);
+}
+
+void HeldTalkSession::discardPushToTalk()
+{
+    if (!pttHolding())
+        return cancelTurn(u"discard", NotifyComplete::Yes);
+    dropHold();
+    enter(State::Listening, u"Cancelled — hold Right ⌘ to talk · Esc cancels");
+    onUserTranscript({});
+    log(u"PTT discard"_s);
+}
+
+void HeldTalkSession::abortHold(const QString &problem)
+{
+    if (!pttHolding())
+        return;
+    dropHold();
+    log("PTT ended: "_L1 + problem);
+    onError(problem);
+    onUnheard(problem);
+    enter(State::Listening, problem); // the key is still down, so whoever waits for its release goes on to do so
+}
+
+/// Only this session's own: the user may be dictating while a reply is spoken.
+void HeldTalkSession::dropHold()
+{
+    if (pttHolding())
+        dropRecording();
+    m_turn.stop();
+}
+
+void HeldTalkSession::cancelTurn(QStringView reason, NotifyComplete notify)
+{
+    m_turn.stop();
+    m_isReviewing = false;
+    onAudioLevel(0);
+    onDismissReview();
+    log("cancelTurn reason="_L1 + reason.toString());
+    if (notify == NotifyComplete::No)
+        return;
+    if (m_isActive && !pttHolding())
+        enter(State::Listening, cancelledLine);
+    onTurnComplete();
+}
+
+void HeldTalkSession::stop()
+{
+    if (!std::exchange(m_isActive, false))
+        return;
+    dropHold();
+    cancelTurn(u"stop", NotifyComplete::No);
+    enter(State::Idle, u"Stopped");
+    onMicLevel(0);
 }
 
 QString HeldTalkSession::engineName()
@@ -69,42 +153,18 @@ void HeldTalkSession::warmConnections()
     warmOpenAITTSConnection();
 }
 
-HeldTalkSession::Reply HeldTalkSession::Reply::of(const QString &reply)
-{
-    const QString display = SpeechSanitizer::sanitizeForChat(reply).trimmed();
-    const QString spoken = SpeechSanitizer::sanitizeForSpeech(reply);
-    return {display.isEmpty() ? spoken : display,
-            spoken.isEmpty() ? SpeechSanitizer::sanitizeForSpeech(display) : spoken};
-}
-
 void HeldTalkSession::deleteRecording(const QString &wavPath)
 {
     if (!wavPath.isEmpty())
         QThreadPool::globalInstance()->start([wavPath] { QFile::remove(wavPath); });
 }
 
-QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_token stop)
+void HeldTalkSession::log(const QString &message)
 {
-    const bool hasWorker = engine() == TranscriptionEngine::Viridu || engine() == TranscriptionEngine::Parakeet;
-    onStatusMessage(hasWorker ? u"Transcribing…"_s : u"Whisper…"_s);
-    // The program may end before the wait does.
-    const std::stop_callback dropped(stop, [&wavPath] { deleteRecording(wavPath); });
-    const auto text = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
-    deleteRecording(wavPath);
-    co_return text.value_or(QString());
-}
-
-QCoro::Task<std::optional<QString>> HeldTalkSession::speakAloud(QString text, std::stop_token stop)
-{
-    const std::stop_token speech = m_speech.renew();
-    const std::stop_callback endWithTurn(stop, [this] { silence(); });
-    co_await waitForDictation(speech);
-    if (speech.stop_requested())
-        co_return std::nullopt;
-    LiveLipSyncBridge::shared().beginSpeech(text);
-    const StreamingTTS::Request request{.text = text, .onLevel = onAudioLevel, .onStatus = onStatusMessage};
-    const auto failure = co_await StreamingTTS::speak(request, speech);
-    if (!stop.stop_requested())
-        onAudioLevel(0);
-    co_return failure;
+    const Platform &platform = Platform::current();
+    if (!m_logFile)
+        m_logFile = std::make_unique<TraceFile>(platform.folders.temporary + "/brillhaven-ptt.log"_L1,
+                                                TraceFile::Keeps::Recent);
+    m_logFile->append(platform.clock->now().toUTC().toString(Qt::ISODate) + u' ' + message);
+    ::log(u"[%1] %2"_s.arg(m_lines.name, message));
 }

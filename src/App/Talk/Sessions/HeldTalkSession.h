@@ -1,25 +1,56 @@
 #pragma once
 
+#include "App/Turn/TurnAnswer.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
 #include <QString>
 
+#include <chrono>
 #include <functional>
+#include <memory>
 #include <optional>
 
-/// What the two sessions share that make a turn of one hold of the key. They show nothing themselves: all goes to
-/// their owner through the callbacks, on the main thread.
+class TraceFile;
+
+/// Makes a turn of one hold of the key: records while it is down, transcribes, asks, and speaks the answer. The two
+/// sessions supply the recorder and the review. It shows nothing itself: all goes to its owner through the callbacks, on
+/// the main thread.
 class HeldTalkSession
 {
 public:
+    /// `Listening` waits for the key, or for the review: the microphone is open only in `Recording`.
+    enum class State { Idle, Listening, Recording, Processing, Speaking, Error };
+    enum class NotifyComplete { No, Yes };
     using TextCallback = std::function<void(const QString &)>;
 
+    virtual ~HeldTalkSession();
+
     bool isActive() const { return m_isActive; }
+    bool pttHolding() const { return m_state == State::Recording; }
+    bool isAnswering() const { return m_state == State::Processing || m_state == State::Speaking; }
+    /// The user looks through what was heard.
+    bool isReviewing() const { return m_isReviewing; }
+
+    void start();
+    /// Cancels the running turn.
+    void beginPushToTalk();
+    /// A hold counts by the time stamps of its keys, as the microphone may have been slow.
+    void endPushToTalk(std::chrono::duration<double> held);
+    /// Drops the hold; without one, the running turn.
+    void discardPushToTalk();
+    /// `reason` is for the log.
+    void cancelTurn(QStringView reason, NotifyComplete notify);
+    void stop();
     /// Cuts off what it is saying. The turn counts as answered.
     void silence() { m_speech.stop(); }
 
+    std::function<void(State)> onStateChange = [](State) {};
     TextCallback onStatusMessage = [](const QString &) {};
+    /// Why nothing came of a hold. The status message says it too.
+    TextCallback onUnheard = [](const QString &) {};
+    /// The same, if it is no fault of the user's.
+    TextCallback onError = [](const QString &) {};
     std::function<void()> onPTTRelease = [] {};
     /// An empty text means that nothing will be sent.
     TextCallback onUserTranscript = [](const QString &) {};
@@ -27,7 +58,11 @@ public:
     TextCallback onAssistantTranscript = [](const QString &) {};
     std::function<void(float)> onAudioLevel = [](float) {};
     std::function<void(float)> onMicLevel = [](float) {};
-    std::function<QCoro::Task<QString>(QString)> onAgentTurn;
+    std::function<QCoro::Task<TurnAnswer>(QString)> onAgentTurn;
+    /// Not after a hold that was discarded.
+    std::function<void()> onTurnComplete = [] {};
+    /// Every cancelled turn ends the review that may be open.
+    std::function<void()> onDismissReview = [] {};
 
     static constexpr QStringView readyLine = u"Ready — hold Right ⌘ to talk";
     static constexpr QStringView mutedLine = u"Ready — replies muted";
@@ -40,21 +75,59 @@ public:
     static void warmConnections();
 
 protected:
-    /// If `display` is empty, so is `spoken`.
-    struct Reply
+    struct Lines
     {
-        QString display;
-        QString spoken;
-        static Reply of(const QString &reply);
+        QStringView name; ///< in the log
+        QStringView recording;
+        QStringView nothingHeard;
+    };
+    /// What a hold leaves: a file, or the reason why there is none.
+    struct Take
+    {
+        QString wavPath;
+        QString problem = {};
     };
 
-    /// Deletes the file, whichever way that ends. Empty if nothing was recognised, or the turn was stopped.
-    [[nodiscard]] QCoro::Task<QString> transcribe(QString wavPath, std::stop_token stop);
-    /// Until it has been said, or the turn is stopped. Answers with the reason if it could not be heard.
-    [[nodiscard]] QCoro::Task<std::optional<QString>> speakAloud(QString text, std::stop_token stop);
+    explicit HeldTalkSession(const Lines &lines);
+
+    /// Without anything to record with, it aborts the hold.
+    virtual void openRecorder() = 0;
+    /// The microphone is closed when the call returns; only the file is waited for.
+    virtual QCoro::Task<Take> closeRecorder(std::chrono::duration<double> held, std::stop_token stop) = 0;
+    virtual void dropRecording() = 0;
+    /// Also for a recorder that loses its microphone: half an order can mean another one.
+    void abortHold(const QString &problem);
+
+    /// What the user means by it. Empty if that is nothing.
+    virtual QString understood(const QString &heard) const;
+    /// The text to send; none if the turn is dropped.
+    virtual QCoro::Task<std::optional<QString>> review(QString words, std::stop_token stop);
+    /// For a review that waits for the user.
+    void beginReview(const QString &words);
+    /// While there is no `onAgentTurn`.
+    virtual QCoro::Task<TurnAnswer> answerAlone(QString words, std::stop_token stop);
+
+    QString nothingHeard() const { return m_lines.nothingHeard.toString(); }
+    void log(const QString &message);
     static void deleteRecording(const QString &wavPath);
 
+private:
+    void enter(State state, QStringView statusLine);
+    void dropHold();
+    void endUnheard(const QString &reason);
+    void endWithoutWords(QStringView statusLine);
+    void complete(QStringView statusLine);
+    QCoro::Task<> hear(QCoro::Task<Take> recording, std::stop_token stop);
+    QCoro::Task<QString> transcribe(QString wavPath, std::stop_token stop);
+    QCoro::Task<> explainSilence(std::stop_token stop);
+    QCoro::Task<> runTurn(QString words, std::stop_token stop);
+    QCoro::Task<std::optional<QString>> speakAloud(QString text, std::stop_token stop);
+
+    const Lines m_lines;
+    State m_state = State::Idle;
     bool m_isActive = false;
+    bool m_isReviewing = false;
     StopScope m_speech;
     StopScope m_turn; ///< stopped first by whatever ends or replaces a turn
+    std::unique_ptr<TraceFile> m_logFile;
 };

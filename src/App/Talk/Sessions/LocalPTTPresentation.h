@@ -1,10 +1,10 @@
 #pragma once
 
-#include "App/Talk/Sessions/LocalPTTVoiceSession.h"
+#include "App/Talk/Sessions/HeldTalkSession.h"
 #include "Island/AgentStatus.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 
-/// What each state of the local session means for the rest of the program.
+/// What each state of a held talk means for the rest of the program.
 namespace LocalPTTPresentation {
 
 /// To be applied in this order.
@@ -21,9 +21,9 @@ struct Effect
     bool clearLipsBecauseNotSpeaking = true;
 };
 
-constexpr Effect effect(LocalPTTVoiceSession::State state)
+constexpr Effect effect(HeldTalkSession::State state)
 {
-    using enum LocalPTTVoiceSession::State;
+    using enum HeldTalkSession::State;
     using enum SpeechGateCommand;
     switch (state) {
     case Idle: return {.clearCancelArm = true, .resetIdleWhileListening = true};

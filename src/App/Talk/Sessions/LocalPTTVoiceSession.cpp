@@ -1,124 +1,103 @@
 #include "App/Talk/Sessions/LocalPTTVoiceSession.h"
 
+#include "Agent/Inspector/BrainInspectorLog.h"
 #include "Dictation/DictationController.h"
+#include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Talk/TalkTranscriber.h"
-#include "Perf/PerfJourney.h"
-#include "Platform/Log.h"
-#include "Platform/Platform.h"
-#include "Platform/Storage/TraceFile.h"
+#include "Settings/VoiceSettings.h"
+#include "Settings/WakePhraseUtil.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 
 using namespace Qt::StringLiterals;
+
+constexpr double shortestHoldSeconds = 0.25;
+constexpr double shortestPressSeconds = 0.5; ///< of the key, before whose hold counts some time passes
+constexpr qsizetype fewestSamples = 4000;
+constexpr double recognizerRate = 16000;
+constexpr int mostWakePhrases = 3;
 
 static AudioCaptureService &audio()
 {
     return DictationController::shared().audio();
 }
 
-LocalPTTVoiceSession::LocalPTTVoiceSession() = default;
+LocalPTTVoiceSession::LocalPTTVoiceSession()
+    : HeldTalkSession({.name = u"LocalPTT",
+                       .recording = u"Recording… release when done",
+                       .nothingHeard = u"Didn't catch that — hold Right ⌘, speak clearly, release"})
+{
+}
 
 LocalPTTVoiceSession::~LocalPTTVoiceSession()
 {
-    dropCapture();
+    if (pttHolding())
+        dropRecording();
 }
 
-void LocalPTTVoiceSession::enter(State state, QStringView statusLine)
+void LocalPTTVoiceSession::openRecorder()
 {
-    m_state = state;
-    onStateChange(state);
-    onStatusMessage(statusLine.toString());
+    const auto failure = DictationController::shared().talk().startTalkCapture(
+        {.onLevel = [this](float level) { onMicLevel(level); },
+         .onLost = [this](const QString &reason) { abortHold(reason); }});
+    if (!failure)
+        return log(u"PTT begin autoEnd=false capture=type-audio"_s);
+    log("PTT begin capture fail "_L1 + failure->errorDescription());
+    abortHold(u"Mic failed — hold Right ⌘ again"_s);
 }
 
-void LocalPTTVoiceSession::start()
+QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chrono::duration<double> held,
+                                                                       std::stop_token stop)
 {
-    m_isActive = true;
-    enter(State::Listening, u"Ready — hold Right ⌘, speak, release");
-    warmTalkSTT();
-}
-
-void LocalPTTVoiceSession::beginPushToTalk()
-{
-    if (!m_isActive)
-        start();
-    cancelTurn(u"new-ptt", {});
-    dropCapture();
-    m_pttHolding = true;
-    enter(State::Recording, u"Recording… release when done");
-
-    const auto failure =
-        DictationController::shared().talk().startTalkCapture([this](float level) { onMicLevel(level); });
-    PerfJourney::end(PerfJourney::ID::TalkArm);
-    if (failure) {
-        dropCapture();
-        enter(State::Listening, u"Mic failed — hold Right ⌘ again");
-        return log("PTT begin capture fail "_L1 + failure->errorDescription());
-    }
-    log(u"PTT begin autoEnd=false capture=type-audio"_s);
-    warmConnections();
-}
-
-void LocalPTTVoiceSession::endPushToTalk()
-{
-    if (!std::exchange(m_pttHolding, false))
-        return;
     audio().onLevel = {};
-    Export exported = audio().stopForTalk();
-    const std::stop_token stop = m_turn.renew();
-    onMicLevel(0);
-    onPTTRelease();
-    enter(State::Processing, u"Transcribing…");
-    processCapturedWAV(std::move(exported), stop);
+    const TalkCaptureExport take = (co_await audio().stopForTalk()).value_or(TalkCaptureExport());
+    if (stop.stop_requested())
+        co_return Take{take.url};
+
+    log(u"PTT end samples=%1 sec=%2 peak=%3 autoEnd=false"_s.arg(take.nativeSampleCount)
+            .arg(take.seconds, 0, 'f', 2)
+            .arg(take.peak, 0, 'f', 4));
+    QString problem = take.interruption;
+    if (problem.isEmpty() && take.seconds < shortestHoldSeconds) {
+        problem = held.count() < shortestPressSeconds ? u"Too short — hold longer and speak"_s : nothingHeard();
+    } else if (problem.isEmpty() && take.sampleCount16k < fewestSamples) {
+        const double seconds = double(take.sampleCount16k) / recognizerRate;
+        log(u"short utterance %1s — skip STT"_s.arg(seconds, 0, 'f', 3));
+        BrainInspectorLog::shared().noteSuppressed(u"Short utterance %1s — not sent to STT"_s.arg(seconds, 0, 'f', 2));
+        problem = u"Didn't catch that — hold a bit longer"_s;
+    }
+    if (problem.isEmpty())
+        co_return Take{take.url};
+    deleteRecording(take.url);
+    co_return Take{{}, problem};
 }
 
-void LocalPTTVoiceSession::discardPushToTalk()
+void LocalPTTVoiceSession::dropRecording()
 {
-    if (!m_pttHolding)
-        return cancelTurn(u"discard", {.notifyComplete = true, .returnToListening = true});
-    dropCapture();
-    m_turn.stop();
-    enter(State::Listening, u"Cancelled — hold Right ⌘ to talk · Esc cancels");
-    onUserTranscript({});
-    log(u"PTT discard"_s);
-}
-
-void LocalPTTVoiceSession::stop()
-{
-    if (!std::exchange(m_isActive, false))
-        return;
-    dropCapture();
-    cancelTurn(u"stop", {});
-    enter(State::Idle, u"Stopped");
-    onMicLevel(0);
-    log(u"stop"_s);
-}
-
-/// Only this session's own: the user may be dictating while a reply is spoken.
-void LocalPTTVoiceSession::dropCapture()
-{
-    if (!std::exchange(m_pttHolding, false))
-        return;
     audio().onLevel = {};
     audio().cancel();
 }
 
-void LocalPTTVoiceSession::cancelTurn(QStringView reason, AfterCancel after)
+QString LocalPTTVoiceSession::understood(const QString &heard) const
 {
-    m_turn.stop();
-    onAudioLevel(0);
-    onDismissReview();
-    log("cancelTurn reason="_L1 + reason.toString());
-    if (after.returnToListening && m_isActive)
-        enter(State::Listening, cancelledLine);
-    if (after.notifyComplete)
-        onTurnComplete();
+    // The setup's drill listens for the greeting itself.
+    const bool isDrill = DictationController::shared().review().tutorialTalkTurn;
+    return HeldTalkSession::understood(isDrill ? heard : stripWakePhrases(heard));
 }
 
-void LocalPTTVoiceSession::log(const QString &message)
+QString LocalPTTVoiceSession::stripWakePhrases(const QString &text)
 {
-    const Platform &platform = Platform::current();
-    if (!m_logFile)
-        m_logFile = std::make_unique<TraceFile>(platform.folders.temporary + "/brillhaven-ptt.log"_L1,
-                                                TraceFile::Keeps::Recent);
-    m_logFile->append(platform.clock->now().toUTC().toString(Qt::ISODate) + u' ' + message);
-    ::log("[LocalPTT] "_L1 + message);
+    const QStringList phrases = WakePhraseUtil::expandedPhrases(BrillhavenSettings::wakePhrases());
+    QString rest = text.trimmed();
+    for (int pass = 0; pass < mostWakePhrases; ++pass) {
+        const QString padded = rest + u' ';
+        const auto found = std::ranges::find_if(phrases, [&padded](const QString &phrase) {
+            return padded.startsWith(phrase + u' ', Qt::CaseInsensitive);
+        });
+        if (found == phrases.end())
+            break;
+        rest = rest.mid(found->size()).trimmed();
+        while (!rest.isEmpty() && QStringView(u".,!?:;").contains(rest.front()))
+            rest = rest.mid(1).trimmed();
+    }
+    return rest;
 }

@@ -1,72 +1,95 @@
 #include "App/Talk/Sessions/RivuderoSession.h"
 
 #include "Dictation/DictationController.h"
-#include "Dictation/DictationSurfaces.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Platform/Platform.h"
+#include "Voice/Brains/AppleFoundationLLMClient.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Hearing/VoiceCommandEngine.h"
+#include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Talk/PhraseTelemetry.h"
+#include "Voice/Talk/TalkBrainPolicy.h"
 
-RivuderoSession::RivuderoSession() = default;
-RivuderoSession::~RivuderoSession() = default;
+#include <QJsonObject>
 
-void RivuderoSession::enter(State state, QStringView statusLine)
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr qsizetype longestHistory = 24;
+
+RivuderoSession::RivuderoSession()
+    : HeldTalkSession({.name = u"Rivudero",
+                       .recording = u"Hold to talk — release when done",
+                       .nothingHeard = u"Didn't catch that — hold Right ⌘ and try again"})
 {
-    m_state = state;
-    onStateChange(state);
-    if (!statusLine.isEmpty())
-        onStatusMessage(statusLine.toString());
 }
 
-void RivuderoSession::beginPushToTalk()
+RivuderoSession::~RivuderoSession() = default;
+
+void RivuderoSession::openRecorder()
 {
     if (!m_stt) {
         m_stt = std::make_unique<VoiceCommandEngine>(Platform::current(), warmTalkSTT);
         m_stt->onMicLevel = [this](float level) { onMicLevel(level); };
-        m_stt->onError = [this](const QString &message) { onError(message); };
+        m_stt->onError = [this](const QString &message) { abortHold(message); };
     }
-    DictationController &dictation = DictationController::shared();
-    dictation.review().tutorialTalkTurn = dictation.wizard().isTalkConfirmDrillActive();
-    abandonTurn();
-    m_isActive = true;
-    enter(State::Recording, u"Hold to talk — release when done");
     m_stt->beginPushToTalk();
-    warmConnections();
 }
 
-void RivuderoSession::endPushToTalk()
+QCoro::Task<HeldTalkSession::Take> RivuderoSession::closeRecorder(std::chrono::duration<double> /*held*/,
+                                                                  std::stop_token /*stop*/)
 {
-    if (m_state != State::Recording)
-        return;
-    Recording recording = m_stt->releaseListening();
+    const QString problem = nothingHeard();
+    auto recording = m_stt->releaseListening();
     m_stt->clearRecording(); // the file is the turn's alone, and a newer press is safe from it
-    onMicLevel(0);
-    onPTTRelease();
-    enter(State::Thinking, u"Transcribing…");
-    hear(std::move(recording), m_turn.token());
+    const std::optional<QString> path = co_await recording;
+    co_return path ? Take{*path} : Take{{}, problem};
 }
 
-void RivuderoSession::cancelInFlightTurn()
+void RivuderoSession::dropRecording()
 {
-    abandonTurn();
-    enter(State::Idle, m_isActive ? cancelledLine : QStringView());
+    m_stt->stopCapture();
+    m_stt->clearRecording();
 }
 
-void RivuderoSession::stop()
+QString RivuderoSession::understood(const QString &heard) const
 {
-    if (!std::exchange(m_isActive, false))
-        return;
-    abandonTurn();
-    enter(State::Idle);
+    const QString meant = HeldTalkSession::understood(heard);
+    PhraseTelemetry::log({.recognized = heard, .normalized = meant, .source = u"rivudero_stt"_s});
+    return meant;
 }
 
-void RivuderoSession::abandonTurn()
+QCoro::Task<std::optional<QString>> RivuderoSession::review(QString words, std::stop_token stop)
 {
-    m_turn.stop();
-    if (m_stt) {
-        m_stt->stopCapture();
-        m_stt->clearRecording();
-    }
-    if (std::exchange(m_isReviewing, false))
-        DictationController::shared().review().cancelApproval();
-    onAudioLevel(0);
+    beginReview(words);
+    co_return co_await DictationController::shared().review().requestTalkApproval(words, stop);
+}
+
+void RivuderoSession::remember(const QString &role, const QString &content)
+{
+    m_history << QJsonObject{{"role"_L1, role}, {"content"_L1, content}};
+}
+
+QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_token stop)
+{
+    const auto brain = OrchestratorBrainScope::effective();
+    const QString apple = AppleFoundationLLMClient::availability().message;
+    if (const auto answer =
+            TalkBrainPolicy::unconfiguredAnswer(brain.provider, ChatCompletionsClient::isConfigured(brain), apple))
+        co_return TurnAnswer::of(*answer);
+
+    remember(u"user"_s, words);
+    while (m_history.size() > longestHistory)
+        m_history.removeFirst();
+    const QString prompt = VessaPersonality::instructions(onNotchContext(), VessaPersonality::Rivudero::Yes);
+    ChatCompletionsClient::Request request{
+        .messages = m_history, .temperature = 0.7, .maxTokens = 400, .timeout = 60s, .brain = brain};
+    request.messages.prepend(QJsonObject{{"role"_L1, "system"_L1}, {"content"_L1, prompt}});
+    const auto response = co_await ChatCompletionsClient::chatBody(request, stop);
+    if (!response)
+        co_return TurnAnswer::of(TalkBrainPolicy::unconfiguredReply(brain.provider, apple) + "\n\n"_L1
+                                 + response.error().sentence);
+    if (!stop.stop_requested())
+        remember(u"assistant"_s, response->content);
+    co_return TurnAnswer::of(response->content);
 }

@@ -75,6 +75,25 @@ TEST_F(RealtimeWiringTest, theQuestionStandsBeforeItsAnswerWheneverItIsTranscrib
     EXPECT_EQ(chat().chatInputDraft(), QString());
 }
 
+TEST_F(RealtimeWiringTest, aHoldEndsTheAnswerThatStillArrivesAndListens)
+{
+    realtime.replies = {{.words = u"Well, beans"_s, .staysOpen = true}, {u"Two."_s}};
+    ask();
+    ASSERT_TRUE(reaches(State::Speaking));
+    ask();
+    EXPECT_TRUE(until([this] { return lines().endsWith("Two."_L1); })) << lines().toStdString();
+    EXPECT_EQ(realtime.committed.size(), 2);
+}
+
+TEST_F(RealtimeWiringTest, saysThatAKeyIsRefused)
+{
+    const TestServer refusing("401 Unauthorized", "{}");
+    ProviderAddresses::current().openAI = refusing.url().toString();
+    talk.beginPushToTalk();
+    ASSERT_TRUE(reaches(State::Error));
+    EXPECT_EQ(statusLine(), u"OpenAI refused the key — check it in Settings → Brain"_s);
+}
+
 TEST_F(RealtimeWiringTest, aTurnWithoutAnAnswerFreesTheChat)
 {
     const std::function<void()> ends[] = {

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <QObject>
+
+class AppState;
+class Keys;
+struct KeyEvent;
+
+/// Escape, in whatever program, cancels a dictation and cuts off what is being said. The talk key's monitor cancels a
+/// spoken question with it, and our windows a typed one.
+class EscapeKey : public QObject
+{
+public:
+    EscapeKey(AppState &app, Keys &keys);
+
+private:
+    void handle(KeyEvent &event);
+
+    AppState &m_app;
+};

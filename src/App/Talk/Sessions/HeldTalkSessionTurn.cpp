@@ -1,0 +1,193 @@
+#include "App/Talk/Sessions/HeldTalkSession.h"
+
+#include "Dictation/DictationController.h"
+#include "Dictation/DictationSettings.h"
+#include "Dictation/Talk/TalkReview.h"
+#include "Dictation/Talk/TalkTranscriber.h"
+#include "Platform/Background.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+#include "Settings/SpeechLexicon.h"
+#include "Settings/VoiceSettings.h"
+#include "Voice/Engines/Parakeet/ParakeetRuntime.h"
+#include "Platform/Pending.h"
+#include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
+#include "Voice/Speaking/StreamingTTS.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+std::optional<QString> parakeetProblem()
+{
+    if (!ParakeetRuntime::isRuntimeInstalled())
+        return u"Parakeet isn’t installed — run scripts/setup-parakeet.sh."_s;
+    if (std::ranges::none_of(Cases::all<ParakeetModel>(),
+                             [](auto model) { return ParakeetRuntime::isModelReady(model); }))
+        return u"Parakeet model missing — run scripts/setup-parakeet.sh to download it."_s;
+    return std::nullopt;
+}
+
+/// Or its microphone would hear the reply.
+QCoro::Task<> waitForDictation(std::stop_token stop)
+{
+    const DictationController &dictation = DictationController::shared();
+    while (!stop.stop_requested() && dictation.phase() == DictationPhase::Recording) {
+        const Pending<bool> change;
+        const QObject listener;
+        QObject::connect(&dictation, &DictationController::phaseChanged, &listener, [change] { change.fulfil(true); });
+        co_await change.wait(stop);
+    }
+}
+
+} // namespace
+
+QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token stop)
+{
+    const Take take = co_await recording;
+    if (stop.stop_requested())
+        co_return deleteRecording(take.wavPath);
+    if (take.wavPath.isEmpty())
+        co_return endUnheard(take.problem);
+
+    const QString heard = co_await transcribe(take.wavPath, stop);
+    if (stop.stop_requested())
+        co_return;
+    if (heard.isEmpty())
+        co_return co_await explainSilence(stop);
+    const QString words = understood(heard);
+    if (words.isEmpty()) {
+        log(u"wake-only transcript — wasAutoEnd=false"_s);
+        co_return endWithoutWords(readyLine);
+    }
+
+    const QString approved = (co_await review(words, stop)).value_or(QString()).trimmed();
+    if (stop.stop_requested())
+        co_return;
+    m_isReviewing = false;
+    onUserTranscript(approved);
+    if (!approved.isEmpty())
+        co_return co_await runTurn(approved, stop);
+    if (stop.stop_requested()) // the companion's talk ends with that
+        co_return;
+    // The review has handed a drill's words to the setup.
+    complete(DictationController::shared().review().tutorialTalkTurn ? QStringView(u"Heard in wizard ✓")
+                                                                     : cancelledLine);
+}
+
+QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_token stop)
+{
+    const TranscriptionEngine engine = DictationController::shared().settings().transcriptionEngine();
+    const bool hasWorker = engine == TranscriptionEngine::Viridu || engine == TranscriptionEngine::Parakeet;
+    onStatusMessage(hasWorker ? u"Transcribing…"_s : u"Whisper…"_s);
+    const Clock &clock = *Platform::current().clock;
+    const Clock::Duration start = clock.elapsed();
+    // The program may end before the wait does.
+    const std::stop_callback dropped(stop, [&wavPath] { deleteRecording(wavPath); });
+    const auto text = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
+    deleteRecording(wavPath);
+    if (stop.stop_requested())
+        co_return {};
+    log(u"STT %1ms chars=%2 engine=%3"_s.arg((clock.elapsed() - start).count())
+            .arg(Text::count(text.value_or(QString())))
+            .arg(engineName()));
+    co_return text.value_or(QString());
+}
+
+QCoro::Task<> HeldTalkSession::explainSilence(std::stop_token stop)
+{
+    const DictationController &dictation = DictationController::shared();
+    std::optional<QString> problem = dictation.talk().lastTalkSTTError();
+    if (!problem && dictation.settings().transcriptionEngine() == TranscriptionEngine::Parakeet) {
+        problem = co_await Background::ResultOf([] { return parakeetProblem(); });
+        if (stop.stop_requested())
+            co_return;
+    }
+    log(u"empty transcript (STT failed or silence) wasAutoEnd=false"_s);
+    if (problem)
+        onError(*problem);
+    endUnheard(problem.value_or(nothingHeard()));
+}
+
+QString HeldTalkSession::understood(const QString &heard) const
+{
+    return SpeechLexicon::applyAliasesPreservingStructure(heard);
+}
+
+QCoro::Task<std::optional<QString>> HeldTalkSession::review(QString words, std::stop_token /*stop*/)
+{
+    co_return words;
+}
+
+void HeldTalkSession::beginReview(const QString &words)
+{
+    m_isReviewing = true;
+    onUserTranscript(words);
+    enter(State::Listening, {});
+}
+
+QCoro::Task<TurnAnswer> HeldTalkSession::answerAlone(QString words, std::stop_token /*stop*/)
+{
+    co_return TurnAnswer::of("I heard: "_L1 + words);
+}
+
+QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
+{
+    enter(State::Processing, u"Thinking…");
+    bool speaksReplies = BrillhavenSettings::spokenRepliesEnabled();
+    const TurnAnswer reply = co_await (onAgentTurn ? onAgentTurn(words) : answerAlone(words, stop));
+    if (stop.stop_requested())
+        co_return;
+    log(u"agent reply chars=%1"_s.arg(Text::count(reply.display)));
+    if (reply.display.isEmpty()) {
+        log(u"empty display+spoken after agent — hang-up or blank brain"_s);
+        co_return complete(readyLine);
+    }
+
+    onAssistantTranscript(reply.display);
+    speaksReplies &= BrillhavenSettings::spokenRepliesEnabled(); // they may have been muted meanwhile
+    if (!speaksReplies || reply.spoken.isEmpty())
+        co_return complete(speaksReplies ? readyLine : mutedLine);
+    log(u"TTS begin chars=%1"_s.arg(Text::count(reply.spoken)));
+    enter(State::Speaking, u"Speaking…");
+    const auto failure = co_await speakAloud(reply.spoken, stop);
+    if (stop.stop_requested())
+        co_return;
+    log(u"TTS done"_s);
+    complete(failure.value_or(readyLine.toString()));
+}
+
+/// Until it has been said, or the turn is stopped. Answers with the reason if it could not be heard.
+QCoro::Task<std::optional<QString>> HeldTalkSession::speakAloud(QString text, std::stop_token stop)
+{
+    const std::stop_token speech = m_speech.renew();
+    const std::stop_callback endWithTurn(stop, [this] { silence(); });
+    co_await waitForDictation(speech);
+    if (speech.stop_requested())
+        co_return std::nullopt;
+    LiveLipSyncBridge::shared().beginSpeech(text);
+    const StreamingTTS::Request request{.text = text, .onLevel = onAudioLevel, .onStatus = onStatusMessage};
+    const auto failure = co_await StreamingTTS::speak(request, speech);
+    if (!stop.stop_requested())
+        onAudioLevel(0);
+    co_return failure;
+}
+
+void HeldTalkSession::endUnheard(const QString &reason)
+{
+    onUnheard(reason);
+    endWithoutWords(reason);
+}
+
+void HeldTalkSession::endWithoutWords(QStringView statusLine)
+{
+    enter(State::Listening, statusLine);
+    onUserTranscript({});
+    onTurnComplete();
+}
+
+void HeldTalkSession::complete(QStringView statusLine)
+{
+    enter(State::Listening, statusLine);
+    onTurnComplete();
+}
