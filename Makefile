@@ -34,6 +34,11 @@ bench: install-all build/build.ninja # measure speed
 	@$(call build,build --target benchmarks view-benchmarks GenerateHome Launch BareWindow Brillhaven)
 	@bench/figures build
 
+package: install-all build/build.ninja # make a Debian package of it
+	@echo 'Building the program'
+	@$(call build,build --target Brillhaven)
+	@cd build && cpack | sed -n 's|.*package: \(.*\) generated.*|Install it: sudo apt install \1|p'
+
 format: install-all # lay out the C++ sources
 	@echo 'Laying out the C++ sources'
 	@git ls-files -z '*.h' '*.cpp' | xargs -0 clang-format-19 -i
@@ -68,4 +73,4 @@ install:
 install-all:
 	@scripts/install
 
-.PHONY: help run test lint tidy bench format checked display install install-all
+.PHONY: help run test lint tidy bench package format checked display install install-all

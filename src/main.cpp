@@ -2,10 +2,12 @@
 #include "Platform/DisplayCheck.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/BrillhavenResourceBundle.h"
 #include "Platform/TerminationSignals.h"
 #include "Shell/AppDelegate.h"
 
 #include <QApplication>
+#include <QIcon>
 
 #include <condition_variable>
 #include <csignal>
@@ -83,10 +85,13 @@ int main(int argc, char **argv)
     else
         qputenv("QT_QPA_PLATFORM", chosen);
     application.setApplicationName(QStringLiteral("Brillhaven"));
+    application.setDesktopFileName(QStringLiteral("com.corvanel.brillhaven")); // by it desktops know name and icon
     application.setQuitOnLastWindowClosed(false);
 
     std::optional<EndLimit> limit; // outlives the platform, which waits for what still runs
     const auto platform = Platform::ofThisSystem();
+    if (const auto resources = BrillhavenResourceBundle::locate(platform->bundle))
+        application.setWindowIcon(QIcon(resources->resourceFolder + QStringLiteral("/AppIcon.png")));
     PerfJourney::begin(PerfJourney::ID::ColdLaunch, PerfJourney::OpenPolicy::KeepExisting);
     if (!AppDelegate::applicationWillFinishLaunching())
         return 0;

@@ -43,4 +43,9 @@ AppState::~AppState()
         m_topics.pop_back();
 }
 
+Presence *AppState::presence() const
+{
+    return m_talk;
+}
+
 #include "moc_AppState.cpp"

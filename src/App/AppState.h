@@ -25,6 +25,7 @@ class DelegationState;
 class HealthState;
 class IslandState;
 class MailState;
+class Presence;
 class PresentationState;
 class QuotaState;
 class SessionsState;
@@ -54,6 +55,7 @@ public:
     ActivityState *activity() const { return m_activity; }
     IslandState *island() const { return m_island; }
     TalkState *talk() const { return m_talk; }
+    Presence *presence() const; ///< the same
     ChatState *chat() const { return m_chat; }
     DelegationState *delegation() const { return m_delegation; }
     BrainState *brain() const { return m_brain; }

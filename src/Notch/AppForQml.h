@@ -48,6 +48,7 @@ public:
 
 TOPIC_FOR_QML(ActivityState)
 TOPIC_FOR_QML(IslandState)
+TOPIC_FOR_QML(Presence)
 TOPIC_FOR_QML(TalkState)
 TOPIC_FOR_QML(ChatState)
 TOPIC_FOR_QML(DelegationState)

@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Brain/KeyStores.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
@@ -45,7 +45,7 @@ void BrainState::followKeyFields()
             probeBrain(); // it also has the page read the switch anew, which a saved key turns on
     });
     connect(m_openAIKey, &KeyField::isOKChanged, this, [this] {
-        m_app.talk()->setRealtimeReady(m_openAIKey->hasKey());
+        m_app.presence()->setRealtimeReady(m_openAIKey->hasKey());
         refreshBrainTurboModel();
     });
 }

@@ -5,7 +5,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 
@@ -34,8 +34,8 @@ void ChatState::ingestRegionScreenshot(const QString &path)
     island.expandSurface(); // also during a turn that wants the island shut
 
     activity.setStatusMessage(u"Screenshot ready — add a note or send"_s);
-    m_app.talk()->setExpressionEvent(u"listening"_s);
-    m_app.talk()->setAvatarAnim(u"thinking"_s);
+    m_app.presence()->setExpressionEvent(u"listening"_s);
+    m_app.presence()->setAvatarAnim(u"thinking"_s);
     activity.pushActivity(ActivityKind::Lifecycle, u"Region screenshot"_s, Paths::lastComponent(path));
     appendOrchestratorChat(OrchestratorChatMessage::Role::System,
                            u"Screenshot ready — add a note below, or send as-is."_s, {path});

@@ -2,8 +2,8 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Talk/TalkCancelHint.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/TalkCancelHint.h"
+#include "App/Presence/Presence.h"
 #include "Platform/Platform.h"
 #include "Platform/Pending.h"
 
@@ -24,7 +24,7 @@ void ChatState::rewriteAssistantLine(qsizetype index, const QString &text)
     lines[index].at = Platform::current().clock->now();
     lines[index].imagePaths.clear();
     publishChat(lines);
-    m_app.talk()->setReplyText(text);
+    m_app.presence()->setReplyText(text);
 }
 
 OpenAnswer ChatState::openAnswer(ChatTurnOrigin origin, const std::optional<QUuid> &question)
@@ -111,5 +111,5 @@ void ChatState::appendReply(const QString &display, ChatTurnOrigin origin)
     const auto &lines = m_orchestratorChat;
     if (lines.isEmpty() || lines.constLast().role != Role::Assistant || lines.constLast().text != display)
         appendOrchestratorChat(Role::Assistant, display, {}, origin);
-    m_app.talk()->setReplyText(display);
+    m_app.presence()->setReplyText(display);
 }

@@ -6,7 +6,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
@@ -40,7 +40,7 @@ void ChatState::presentToolApprovalChips(const QString &callID, const QString &t
         island.expandIslandIfAllowed(IslandState::Pin::Yes);
     }
 
-    TalkState &talk = *m_app.talk();
+    Presence &talk = *m_app.presence();
     talk.setAvatarAnim(u"talking"_s);
     m_app.activity()->setStatusMessage(u"This call needs approval — Yes / No on the island"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,

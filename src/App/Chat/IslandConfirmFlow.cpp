@@ -6,7 +6,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Platform.h"
 
@@ -52,8 +52,8 @@ std::optional<QString> IslandConfirmFlow::answerSpeech(const QString &text, bool
     for (const auto &reply : replies) {
         if (reply.resolution != resolution)
             continue;
-        if (fromVoice && !m_app.talk()->talkTurnBusy()) // a talk turn speaks its reply itself
-            m_app.talk()->speakAnnouncement(reply.spoken.toString());
+        if (fromVoice && !m_app.presence()->talkTurnBusy()) // a talk turn speaks its reply itself
+            m_app.presence()->speakAnnouncement(reply.spoken.toString());
         return u"SPEAK: %1\nCHAT:\n• %2"_s.arg(reply.spoken, reply.chat);
     }
     return std::nullopt;
@@ -104,7 +104,7 @@ void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
     ToolApprovalGate::shared().clearPending(card.id);
     close(u"Confirm timed out"_s, u"Confirm timed out — I didn't run %1."_s.arg(card.tool));
     BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
-    m_app.talk()->announceIfAllowed(u"Timed out — I didn't run that."_s);
+    m_app.presence()->announceIfAllowed(u"Timed out — I didn't run that."_s);
 }
 
 void IslandConfirmFlow::close(const QString &status, const QString &chatLine)

@@ -3,7 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Companion/CompanionViews.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Platform/Background.h"
 #include "Platform/Text.h"
 #include "Settings/AvatarSettings.h"
@@ -34,7 +34,7 @@ void CompanionState::applyAvatarModel(const QString &id)
 {
     setAvatarModel(BrillhavenSettings::resolvedAvatarModel(id));
     BrillhavenSettings::avatarModel.set(avatarModel());
-    m_app.talk()->setActiveIntern(avatarModel());
+    m_app.presence()->setActiveIntern(avatarModel());
     views().republishLastState();
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Avatar → "_s + avatarModel());
 }

@@ -8,7 +8,7 @@
 #include "App/Mail/MailState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Dictation/DictationController.h"
 #include "Island/Chat/IslandChatMetrics.h"
 #include "Island/IslandGeometry.h"
@@ -22,8 +22,8 @@ constexpr double brainPaneHeight = 270;
 
 bool IslandSizing::isVoiceActive() const
 {
-    const AgentStatus status = m_app.talk()->status();
-    return m_app.talk()->voiceInputActive() || status == AgentStatus::Speaking || status == AgentStatus::Thinking
+    const AgentStatus status = m_app.presence()->status();
+    return m_app.presence()->voiceInputActive() || status == AgentStatus::Speaking || status == AgentStatus::Thinking
         || status == AgentStatus::Tooling || !m_app.sessions()->activeThinkingAgentIDs().isEmpty();
 }
 

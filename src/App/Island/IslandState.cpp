@@ -8,7 +8,7 @@
 #include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Settings/SettingsUIState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Dictation/DictationController.h"
 #include "Island/Panel/IslandPanel.h"
 #include "Perf/PerfJourney.h"
@@ -56,14 +56,14 @@ void IslandState::setShowSettings(bool show)
     if (show) {
         expandSurface();
     } else if (wasShown) {
-        m_app.talk()->stopVoicePreview();
+        m_app.presence()->stopVoicePreview();
         writeIslandFullHeight(false);
     }
 }
 
 bool IslandState::talkKeepsIslandOpen() const
 {
-    const TalkState &talk = *m_app.talk();
+    const Presence &talk = *m_app.presence();
     return talk.isRecordingHeldTalk() || talk.isPushToTalkTurnInFlight()
         || DictationController::shared().isAwaitingApproval();
 }

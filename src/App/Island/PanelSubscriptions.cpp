@@ -12,7 +12,7 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Dictation/DictationController.h"
 
 using namespace std::chrono_literals;
@@ -91,8 +91,8 @@ void PanelSubscriptions::watchChrome()
         if (!m_app.island()->isExpanded())
             refit();
     };
-    onChange(m_app.talk(), &TalkState::isListeningChanged, &TalkState::isListening, refitGlow);
-    onChange(m_app.talk(), &TalkState::statusChanged, &TalkState::status, refitGlow);
+    onChange(m_app.presence(), &Presence::isListeningChanged, &Presence::isListening, refitGlow);
+    onChange(m_app.presence(), &Presence::statusChanged, &Presence::status, refitGlow);
 }
 
 void PanelSubscriptions::watchOverlays()

@@ -5,7 +5,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -44,7 +44,7 @@ void MailState::present(const EmailAutomationRun &run, const EmailAutomationRule
                                              ChatTurnOrigin::Unknown);
     }
     if (rule.notifySpoken)
-        m_app.talk()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));
+        m_app.presence()->announceIfAllowed("Mail: "_L1 + Text::first(run.summary, 100));
     Platform::current().notifications->post({.identifier = "bh-email-"_L1 + EmailAutomationRule::newId(),
                                              .title = u"Brillhaven · "_s + rule.name,
                                              .body = Text::first(run.summary, 180)});

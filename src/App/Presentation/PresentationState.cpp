@@ -2,7 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Island/IslandTextSizeStep.h"
 #include "Platform/Platform.h"
 #include "Settings/IslandSettings.h"
@@ -42,7 +42,7 @@ void PresentationState::toggleSpokenReplies()
     BrillhavenSettings::spokenRepliesEnabled.set(speaks);
     if (!speaks) {
         SpeculativeTTS::abandon(); // or the reply on its way would still go to the speech service
-        m_app.talk()->silence();
+        m_app.presence()->silence();
     }
     m_app.activity()->flashStatus(u"Spoken replies"_s, speaks ? u" on"_s : u" off"_s, 2s);
 }

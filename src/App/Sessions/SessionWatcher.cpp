@@ -5,7 +5,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -17,8 +17,6 @@
 #include "Settings/IslandSettings.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
-#include "Voice/Realtime/GPTRealtimeSession.h"
-#include "Voice/Speaking/AnnouncementSpeaker.h"
 
 using namespace Qt::StringLiterals;
 using AgentWaitNotificationPolicy::Snapshot;
@@ -133,8 +131,8 @@ void SessionWatcher::bumpAgentActivityRevision(AgentActivity activity)
         sessions.setActiveThinkingAgentIDs(m_activity.visibleHotIDs);
     const auto word = [](bool flag) { return flag ? "true"_L1 : "false"_L1; };
     const QString signature =
-        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.talk()->status()), word(m_app.chat()->isChatBusy()),
-                             word(m_app.talk()->isListening()), m_activity.signature);
+        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.presence()->status()), word(m_app.chat()->isChatBusy()),
+                             word(m_app.presence()->isListening()), m_activity.signature);
     if (std::exchange(m_lastAgentActivitySignature, signature) != signature)
         sessions.setAgentActivityRevision(sessions.agentActivityRevision() + 1);
 }
@@ -170,12 +168,10 @@ void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
 void SessionWatcher::announce(const Event &event)
 {
     using namespace BrillhavenSettings;
-    TalkState &talk = *m_app.talk();
+    Presence &talk = *m_app.presence();
     const qint64 quietSeconds = m_lastSessionAttentionVoiceAt.secsTo(now());
     if (!sessionWatchVoice() || !spokenRepliesEnabled() || silentWorkMode() || talk.talkTurnBusy()
-        || talk.realtime().isLive() || (quietSeconds >= 0 && quietSeconds <= secondsBetweenAnnouncements))
-        return;
-    if (talk.announcer().state() != AnnouncementSpeaker::State::Idle)
+        || !talk.isFreeToAnnounce() || (quietSeconds >= 0 && quietSeconds <= secondsBetweenAnnouncements))
         return;
     m_lastSessionAttentionVoiceAt = now();
     talk.speakAnnouncement(SessionWatchService::spokenLine(event));

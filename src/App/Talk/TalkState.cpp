@@ -53,6 +53,24 @@ RealtimeWiring *TalkState::realtimeWiring() const
     return m_sessions->realtimeWiring.get();
 }
 
+bool TalkState::isFreeToAnnounce() const
+{
+    return !realtime().isLive() && announcer().state() == AnnouncementSpeaker::State::Idle;
+}
+
+bool TalkState::resumeHeldCall()
+{
+    return realtimeWiring() && realtimeWiring()->resumeHeldCall();
+}
+
+QString TalkState::configureZuveZurez(const std::optional<QString> &ttsProfile,
+                                      const std::optional<QString> &ttsEndpoint,
+                                      const std::optional<QString> &voiceBackend,
+                                      const std::optional<QString> &animeVoiceRef)
+{
+    return m_voice->configureZuveZurez(ttsProfile, ttsEndpoint, voiceBackend, animeVoiceRef);
+}
+
 AnnouncementSpeaker &TalkState::announcer() const
 {
     return m_sessions->announcer;

@@ -1,9 +1,7 @@
 #pragma once
 
-#include "Island/AgentStatus.h"
+#include "App/Presence/Presence.h"
 #include "Platform/DelayedWork.h"
-#include "Platform/Force.h"
-#include "Platform/Published.h"
 #include "Voice/Talk/ActiveVoiceBackend.h"
 #include "Voice/TalkSurface.h"
 
@@ -26,26 +24,11 @@ class TalkTurn;
 class VoiceChoices;
 
 /// What the assistant hears, says and is seen to do; and the ways into a spoken turn and out of it.
-class TalkState : public QObject
+class TalkState : public Presence
 {
     Q_OBJECT
-    PUBLISHED(AgentStatuses::AgentStatus, status, setStatus, AgentStatus::Offline)
-    PUBLISHED(QString, partialTranscript, setPartialTranscript)
-    PUBLISHED(QString, lastTranscript, setLastTranscript)
-    PUBLISHED(QString, lastSaidDebug, setLastSaidDebug)
-    PUBLISHED(QString, replyText, setReplyText)
-    PUBLISHED(bool, isListening, setIsListening)
-    PUBLISHED(bool, pttAnswerReady, setPttAnswerReady) ///< from when the reply is shown, before it is spoken
-    PUBLISHED(bool, realtimeReady, setRealtimeReady)
-    PUBLISHED_OPTIONAL(QString, voicePreviewPlaying, setVoicePreviewPlaying)
-
-    PUBLISHED(QString, activeIntern, setActiveIntern, QStringLiteral("sora"))
-    PUBLISHED(QString, expressionEvent, setExpressionEvent, QStringLiteral("lifecycle:start"))
-    PUBLISHED(QString, avatarAnim, writeAvatarAnim, QStringLiteral("idle_loop"))
-
     Q_PROPERTY(AgentStatuses::AgentStatus islandActivityStatus READ islandActivityStatus NOTIFY talkFlagsChanged)
     Q_PROPERTY(bool talkShowsStop READ talkShowsStop NOTIFY talkFlagsChanged)
-    Q_PROPERTY(bool voiceInputActive READ voiceInputActive NOTIFY talkFlagsChanged)
     Q_PROPERTY(bool isRecordingHeldTalk READ isRecordingHeldTalk NOTIFY talkFlagsChanged)
 
 public:
@@ -98,31 +81,27 @@ public:
     /// `status`, but listening only while somebody is really heard.
     AgentStatus islandActivityStatus() const;
     bool talkShowsStop() const;
-    bool voiceInputActive() const;
+    bool voiceInputActive() const override;
     /// The key is held for the local or the rivudero session.
-    bool isRecordingHeldTalk() const;
-    bool isPushToTalkTurnInFlight() const;
+    bool isRecordingHeldTalk() const override;
+    bool isPushToTalkTurnInFlight() const override;
     bool isVoiceSessionLive() const;
-    bool talkTurnBusy() const;
-    /// One of the seven above may have changed.
-    Q_SIGNAL void talkFlagsChanged();
+    bool talkTurnBusy() const override;
+    bool isFreeToAnnounce() const override;
 
-    /// For a typed or remote turn. While somebody speaks, that goes on being shown.
-    void showTurnStatus(AgentStatus status);
-    /// For when the talk has nothing more to do: what a typed or remote turn does, if one runs.
-    AgentStatus restingStatus() const;
-    /// A celebration ends by itself, and before that only by force.
-    void setAvatarAnim(const QString &name, Force force = Force::No);
-    /// Unless the user wants silence or is in a talk turn.
-    void announceIfAllowed(const QString &text);
-    void speakAnnouncement(const QString &text);
-    /// Adds nothing to the chat, which has the reply already.
-    void speakShownReply(const QString &spoken);
-    /// Ends whatever is being said.
-    void silence();
-    /// For a spoken question that was answered outside its turn: says what the chat shows already.
-    void speakLateReply(const QString &spoken);
-    void stopVoicePreview();
+    void showTurnStatus(AgentStatus status) override;
+    AgentStatus restingStatus() const override;
+    void setAvatarAnim(const QString &name, Force force = Force::No) override;
+    void announceIfAllowed(const QString &text) override;
+    void speakAnnouncement(const QString &text) override;
+    void speakShownReply(const QString &spoken) override;
+    void silence() override;
+    void speakLateReply(const QString &spoken) override;
+    void stopVoicePreview() override;
+    bool resumeHeldCall() override;
+    QString configureZuveZurez(const std::optional<QString> &ttsProfile, const std::optional<QString> &ttsEndpoint,
+                               const std::optional<QString> &voiceBackend,
+                               const std::optional<QString> &animeVoiceRef) override;
 
 private:
     bool isHoldToTalk() const;

@@ -2,7 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Talk/TalkCancelHint.h"
+#include "App/Presence/TalkCancelHint.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkTurn.h"

@@ -7,7 +7,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/HostHardwareReply.h"
 #include "App/Turn/HudTurn.h"
@@ -58,7 +58,7 @@ void ChatTurn::begin()
                                                m_request.attachImagePaths, turn.origin);
     }
     m_answer = chat.openAnswer(turn.origin, question);
-    m_app.talk()->showTurnStatus(AgentStatus::Thinking);
+    m_app.presence()->showTurnStatus(AgentStatus::Thinking);
     m_openingStatus = m_request.isToolRetry ? u"Retrying with tools unlocked…"_s : u"Thinking…"_s;
     showStatus(m_openingStatus);
 
@@ -169,15 +169,15 @@ ChatTurnResult ChatTurn::finish(Answer answer)
     if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card itself
         m_app.island()->showMissedCard();
     if (turn.fromVoice || m_request.isFromHud)
-        m_app.talk()->speakShownReply(answer.spoken);
+        m_app.presence()->speakShownReply(answer.spoken);
     return result;
 }
 
 void ChatTurn::leaveChat(AppState &app)
 {
     app.island()->suppressIslandExpandThisTurn = false;
-    app.talk()->showTurnStatus(AgentStatus::Idle);
-    app.talk()->setAvatarAnim(u"idle_loop"_s);
+    app.presence()->showTurnStatus(AgentStatus::Idle);
+    app.presence()->setAvatarAnim(u"idle_loop"_s);
 }
 
 qint64 ChatTurn::elapsedMs() const

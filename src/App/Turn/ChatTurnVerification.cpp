@@ -4,7 +4,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "App/Turn/TurnMemory.h"
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
@@ -67,7 +67,7 @@ QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
 QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
 {
     const auto showReady = [this] {
-        showStatus(m_app.talk()->isListening() ? u"Ready — hold Right ⌘ to talk"_s : QString());
+        showStatus(m_app.presence()->isListening() ? u"Ready — hold Right ⌘ to talk"_s : QString());
     };
     showStatus(u"Verifying last answer…"_s);
     note(u"Verify last"_s, Text::first(userWords(), 80));

@@ -6,8 +6,7 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
-#include "App/Talk/Realtime/RealtimeWiring.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "App/Turn/ChatTurn.h"
 #include "App/Turn/TurnMemory.h"
 #include "Channels/ChatTurnOriginPolicy.h"
@@ -39,7 +38,7 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     if (request.isToolRetry && !m_retry)
         ToolApprovalGate::shared().endResume();
     if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
-        m_app.talk()->speakLateReply(result.spoken);
+        m_app.presence()->speakLateReply(result.spoken);
     co_return result;
 }
 
@@ -106,7 +105,7 @@ bool ChatTurns::retryLastUserTurn()
 
 bool ChatTurns::retry(NeedsApproval needsApproval)
 {
-    if (RealtimeWiring *realtime = m_app.talk()->realtimeWiring(); realtime && realtime->resumeHeldCall())
+    if (m_app.presence()->resumeHeldCall())
         return true;
     const auto ask = lastAsk();
     if (!ask)

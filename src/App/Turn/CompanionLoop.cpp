@@ -3,7 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Voice/Talk/BackgroundTalkWork.h"
 #include "Voice/Talk/VoiceThreadStore.h"
@@ -29,7 +29,7 @@ static void reportJob(const QPointer<AppState> &app, const BackgroundTalkJob &jo
     const QString line = job.resultPreview.isEmpty() ? title : title + ": "_L1 + job.resultPreview;
     app->activity()->pushActivity(ActivityKind::Lifecycle, title, job.resultPreview);
     app->activity()->setStatusMessage(line);
-    app->talk()->announceIfAllowed(line);
+    app->presence()->announceIfAllowed(line);
 }
 
 void startCompanionLoop(AppState &app)
@@ -39,7 +39,7 @@ void startCompanionLoop(AppState &app)
         &SpokenScheduleStore::shared(), &SpokenScheduleStore::fired, &app, [&app](const SpokenScheduleItem &item) {
             app.activity()->pushActivity(ActivityKind::Lifecycle, Cases::label(item.kind), item.spokenFire());
             app.activity()->setStatusMessage(item.spokenFire());
-            app.talk()->announceIfAllowed(item.spokenFire());
+            app.presence()->announceIfAllowed(item.spokenFire());
         });
     QObject::connect(&SpokenScheduleStore::shared(), &SpokenScheduleStore::saveFailed, &app,
                      [&app](const QString &sentence) {

@@ -8,7 +8,7 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "App/Turn/TurnTexts.h"
 #include "Desktop/AccessibilityGate.h"
@@ -40,7 +40,7 @@ QStringList presenceLines(const AppState &app)
     VessaPersonality::repairLegacyVessaIdentityIfNeeded();
     const auto host = HostHardwareProfile::lastKnown();
     QStringList lines{"- Panel: "_L1 + (app.island()->isExpanded() ? "expanded"_L1 : "collapsed"_L1),
-                      "- Voice status: "_L1 + Cases::rawValue(app.talk()->status()),
+                      "- Voice status: "_L1 + Cases::rawValue(app.presence()->status()),
                       u"- You are %1 — %2."_s.arg(VessaPersonality::currentName(), VessaPersonality::tagline()),
                       "- Avatar model: "_L1 + app.companion()->avatarModel(),
                       "- Voice backend: "_L1
@@ -71,7 +71,7 @@ QStringList setupLines(const AppState &app)
         "- Open TTS profile: "_L1
             + (openTTSProfile() == OpenTTSProfile::OpenAI ? u"OpenAI TTS (Platform)"_s : u"Edge TTS (free ★)"_s),
         "- Realtime cloud voice: "_L1 + app.companion()->realtimeVoice(),
-        "- Intern route: "_L1 + app.talk()->activeIntern(),
+        "- Intern route: "_L1 + app.presence()->activeIntern(),
         TurnTexts::deepWork.toString(),
         "- OpenAI auth: "_L1 + brain.openAIKey()->label(),
         SessionTrackRegistry::shared().contextBlock(),
@@ -88,9 +88,9 @@ QStringList conversationLines(const AppState &app)
     QStringList lines;
     if (const QString &status = app.activity()->statusMessage(); !status.isEmpty())
         lines << "- Status message: "_L1 + onOneLine(status);
-    if (const QString &heard = app.talk()->lastTranscript(); !heard.isEmpty())
+    if (const QString &heard = app.presence()->lastTranscript(); !heard.isEmpty())
         lines << "- Last user transcript: "_L1 + onOneLine(Text::first(heard, 160));
-    const QString reply = Text::first(app.talk()->replyText(), 160);
+    const QString reply = Text::first(app.presence()->replyText(), 160);
     if (!reply.isEmpty() && !TurnTextPolicy::isVerificationFailOnly(reply)
         && !TurnTextPolicy::isToolUnlockBanner(reply))
         lines << "- Last assistant reply: "_L1 + onOneLine(reply);

@@ -6,8 +6,7 @@
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
-#include "App/Talk/VoiceChoices.h"
+#include "App/Presence/Presence.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "App/Turn/TurnBriefs.h"
 #include "App/Turn/TurnTexts.h"
@@ -217,7 +216,7 @@ QString configureZuveZurez(const Link &link, const OptionalText &ttsProfile, con
     if (link.isGone())
         return appUnavailable;
     const QString result =
-        link.app->talk()->voice().configureZuveZurez(ttsProfile, ttsEndpoint, voiceBackend, animeVoiceRef);
+        link.app->presence()->configureZuveZurez(ttsProfile, ttsEndpoint, voiceBackend, animeVoiceRef);
     link.note(u"Configure open voice"_s, result);
     return result;
 }
@@ -233,8 +232,8 @@ void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)
     link.note((phase == Host::ToolPhase::End ? "Finished "_L1 : "Using "_L1) + tool);
     if (phase != Host::ToolPhase::Start || link.isGone())
         return;
-    link.app->talk()->showTurnStatus(AgentStatus::Tooling);
-    link.app->talk()->setAvatarAnim(u"thinking"_s);
+    link.app->presence()->showTurnStatus(AgentStatus::Tooling);
+    link.app->presence()->setAvatarAnim(u"thinking"_s);
     if (QStringList tools = link.app->chat()->lastToolsUsed(); !tools.contains(tool)) {
         tools << tool;
         link.app->chat()->setLastToolsUsed(tools.last(std::min(tools.size(), mostToolsListed)));

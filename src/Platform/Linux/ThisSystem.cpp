@@ -53,9 +53,9 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     const auto x = std::make_shared<XConnection>();
     platform->keys = std::make_unique<XKeys>(x, *platform->clock);
     platform->windows = std::make_unique<X11Windows>(platform->screens->main().scale);
-    platform->applications = std::make_unique<DesktopApplications>(
-        *platform, platform->bundle.resourceFolder + "/Brillhaven_Brillhaven.bundle/applications.json"_L1);
-    platform->notifications = std::make_unique<DesktopNotifications>();
+    const QString files = platform->bundle.resourceFolder + "/Brillhaven_Brillhaven.bundle"_L1;
+    platform->applications = std::make_unique<DesktopApplications>(*platform, files + "/applications.json"_L1);
+    platform->notifications = std::make_unique<DesktopNotifications>(files + "/AppIcon.png"_L1);
     platform->alerts = std::make_unique<DesktopAlerts>();
     platform->tray = std::make_unique<DesktopTray>();
     platform->opener = std::make_unique<DesktopOpener>();

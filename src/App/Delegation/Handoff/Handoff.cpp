@@ -6,7 +6,7 @@
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Desktop/MacActionLog.h"
 #include "Island/Panel/IslandPanel.h"
 #include "Platform/Background.h"
@@ -104,7 +104,7 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
 /// What was last said belongs to this request only if nothing was written since.
 QString Handoff::spokenWords() const
 {
-    QString spoken = m_app.talk()->lastTranscript().trimmed();
+    QString spoken = m_app.presence()->lastTranscript().trimmed();
     const auto newestFirst = m_app.chat()->orchestratorChat() | std::views::reverse;
     const auto line =
         std::ranges::find(newestFirst, OrchestratorChatMessage::Role::User, &OrchestratorChatMessage::role);

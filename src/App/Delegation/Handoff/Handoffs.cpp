@@ -5,7 +5,7 @@
 #include "App/Delegation/DelegationState.h"
 #include "App/Delegation/Handoff/Handoff.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Watching/SessionWatchService.h"
@@ -42,7 +42,7 @@ void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentS
                                .projectName = u"Vessa · Handoff"_s,
                                .gitBranch = agent.gitBranch,
                                .gitIsWorktree = agent.gitIsWorktree,
-                               .model = m_app.talk()->activeIntern(),
+                               .model = m_app.presence()->activeIntern(),
                                .status =
                                    phase == Phase::Running ? SessionAgentStatus::Running : SessionAgentStatus::Idle,
                                .recentMessages = {order, news},

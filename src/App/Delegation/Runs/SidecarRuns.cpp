@@ -5,7 +5,7 @@
 #include "App/Delegation/DelegationState.h"
 #include "App/Delegation/Runs/SidecarRun.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Talk/TalkState.h"
+#include "App/Presence/Presence.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -53,7 +53,7 @@ QString SidecarRuns::polishSidecarTask(const QString &words) const
         return task;
     const auto card = cardOfTask(task, m_app.delegation()->inferCwd(task), m_app.sessions()->visibleAgentSessions());
     return AgentPromptComposer::forSidecarAgent(
-        task, card, AgentPromptComposer::Context::current(m_app.talk()->lastTranscript().trimmed()));
+        task, card, AgentPromptComposer::Context::current(m_app.presence()->lastTranscript().trimmed()));
 }
 
 std::optional<QString> SidecarRuns::refuse() const
@@ -106,7 +106,7 @@ QCoro::Task<QString> SidecarRuns::dispatchAndWait(QString task, std::optional<QS
     }
 
     if (started->internHint)
-        m_app.talk()->setActiveIntern(*started->internHint);
+        m_app.presence()->setActiveIntern(*started->internHint);
     m_run = std::make_unique<SidecarRun>(m_app, started->runId);
     m_run->begin(task, folder, head);
     QFuture<QString> result = m_run->toolResult();

@@ -2,6 +2,7 @@
 
 #include <QDBusConnection>
 #include <QDBusPendingReply>
+#include <QGuiApplication>
 
 using namespace Qt::StringLiterals;
 
@@ -17,13 +18,16 @@ static QDBusPendingCall ask(const QString &method, const QVariantList &arguments
     return QDBusConnection::sessionBus().asyncCall(call);
 }
 
-static QVariantList notifyArguments(const Notification &notification, uint replaced, const QStringList &capabilities)
+static QVariantList notifyArguments(const Notification &notification, uint replaced, const QString &icon,
+                                    const QStringList &capabilities)
 {
-    const QString icon;
     const QString body =
         capabilities.contains("body-markup"_L1) ? notification.body.toHtmlEscaped() : notification.body;
-    const QStringList actions{defaultAction, u"Open"_s};
-    const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s}};
+    const QStringList actions = notification.userInfo.isEmpty()
+        ? QStringList()
+        : QStringList{defaultAction, u"Open"_s}; // a timer leads nowhere
+    const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s},
+                            {u"desktop-entry"_s, QGuiApplication::desktopFileName()}};
     constexpr int usualDuration = -1;
     return {u"Brillhaven"_s, replaced, icon, notification.title, body, actions, hints, usualDuration};
 }
@@ -45,7 +49,8 @@ void DesktopNotifications::show(const Notification &notification)
 
 void DesktopNotifications::send(const Notification &notification, const QStringList &capabilities)
 {
-    const QVariantList arguments = notifyArguments(notification, numberOf(notification.identifier), capabilities);
+    const QVariantList arguments =
+        notifyArguments(notification, numberOf(notification.identifier), m_icon, capabilities);
     whenAnswered(ask(u"Notify"_s, arguments), [this, notification](const QDBusPendingReply<uint> &number) {
         if (number.isError()) {
             Q_EMIT undelivered(notification);

@@ -9,6 +9,9 @@ class DesktopNotifications : public Notifications
 {
     Q_OBJECT
 
+public:
+    explicit DesktopNotifications(QString icon = {}) : m_icon(std::move(icon)) {}
+
 private:
     void show(const Notification &notification) override;
     void send(const Notification &notification, const QStringList &capabilities);
@@ -18,6 +21,7 @@ private:
     Q_SLOT void actionInvoked(uint number, const QString &action);
     Q_SLOT void closed(uint number);
 
+    const QString m_icon; ///< the path of our own
     bool m_isListening = false;
     QMap<uint, Notification> m_shown; ///< by the server's numbers
 };

@@ -1,0 +1,3 @@
+#include "App/Presence/Presence.h"
+
+#include "moc_Presence.cpp"
