@@ -1,6 +1,7 @@
 #include "HUD/HudBubbleWindow.h"
 
 #include "App/Companion/Hud/CompanionHudController.h"
+#include "Notch/AppForQml.h"
 #include "Notch/Controls/OpenPopovers.h"
 #include "Platform/Platform.h"
 
@@ -78,10 +79,10 @@ void HudBubbleWindow::follow()
 void HudBubbleWindow::keyPressEvent(QKeyEvent *event)
 {
     const bool hasMenu = !OpenPopovers::of(*this).inputRegion().isEmpty();
-    if (event->key() == Qt::Key_Escape && !hasMenu)
-        m_hud.collapse();
-    else
+    if (event->key() != Qt::Key_Escape || hasMenu)
         HudWindow::keyPressEvent(event);
+    else if (!AppForQml::state->chat()->cancelQuestion())
+        m_hud.collapse();
 }
 
 bool HudBubbleWindow::event(QEvent *event)

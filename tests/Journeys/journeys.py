@@ -62,6 +62,18 @@ def journey_spoken_question(program):
         until("more sound than a signal makes", lambda: seconds_heard() > 1)
 
 
+def journey_escape(program):
+    program.start()
+    program.brain.will_hang()
+    user.ask(program, "why do beans climb")
+    until("a turn under way", lambda: program.brain.requests)
+    user.xdotool("key", "Escape")
+    until("the end of that turn", lambda: not program.get("status")["busy"])
+    program.brain.will_say("Because of the light.")
+    user.ask(program, "why are leeks green")
+    program.await_answer("Because of the light.")
+
+
 def journey_dictation(program):
     program.install_recognizer()
     program.start()

@@ -1,6 +1,7 @@
 """A language model and Telegram, on the loopback interface."""
 import json
 import threading
+import time
 from http.server import BaseHTTPRequestHandler, ThreadingHTTPServer
 
 
@@ -47,6 +48,9 @@ class Brain(Server):
         function = {"name": tool, "arguments": json.dumps(arguments)}
         self.script.append({"tool_calls": [{"index": 0, "id": "call-1", "type": "function", "function": function}]})
 
+    def will_hang(self):
+        self.script.append(None)
+
     def last_read(self):
         return self.requests[-1]["messages"][-1]["content"]
 
@@ -60,6 +64,8 @@ class Brain(Server):
         else:
             self.requests.append(body)
             reply = self.script.pop(0) if self.script else {"content": "The script has ended."}
+        if reply is None:
+            time.sleep(900)
         end = "tool_calls" if "tool_calls" in reply else "stop"
         if not body.get("stream"):
             return as_json({"choices": [{"message": reply, "finish_reason": end}]})

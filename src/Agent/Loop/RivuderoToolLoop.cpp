@@ -155,7 +155,10 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
         if (!answer) {
             const QString reply = brainErrorReply(answer.error(), scope.brain);
             const QString read = SpeechSanitizer::chatPart(begun).trimmed(); // must not vanish under the user's eyes
-            co_return scope.isSpoken || read.isEmpty() ? reply : reply + "\n\n"_L1 + read;
+            if (scope.isSpoken && !read.isEmpty())
+                co_return u"SPEAK: %1\nCHAT:\n%2\n\n%3"_s.arg(SpeechSanitizer::sanitizeForSpeech(reply),
+                                                              SpeechSanitizer::chatPart(reply), read);
+            co_return read.isEmpty() ? reply : reply + "\n\n"_L1 + read;
         }
 
         Response response = *answer;

@@ -250,6 +250,16 @@ TEST_F(TalkStateTest, saysWhyTheAnswerWasNotHeard)
     EXPECT_EQ(statusLine(), u"Ready — replies muted"_s);
 }
 
+TEST_F(TalkStateTest, keepsWhatWasReadOfAnAnswerThatBreaksOff)
+{
+    script({Brain::begins({u"Light is scattered"_s}, TestAnswer::Broken)});
+    say("why is the sky blue");
+    expectRest();
+    EXPECT_TRUE(lines().endsWith("Light is scattered"_L1)) << lines().toStdString();
+    ASSERT_EQ(speech.texts.size(), 1);
+    EXPECT_FALSE(speech.texts[0].contains("Light is scattered"_L1));
+}
+
 TEST_F(TalkStateTest, answersAboutThisMachineAndSleepsWithoutTheBrain)
 {
     say("how much RAM do I have");
