@@ -20,5 +20,4 @@ public:
         requested << permission;
         answered = std::move(whenAnswered);
     }
-    bool canGoStale() const override { return true; }
 };

@@ -75,17 +75,6 @@ static void applyTelegramEnvironment(GatewayLaunch::Environment &environment, co
     applyTelegramPairing(variables, now);
 }
 
-static void applyImessageEnvironment(GatewayLaunch::Environment &environment)
-{
-    const bool isRefused = imessageEnabled() && hasWildcard(imessageAllowlistRaw());
-    if (isRefused)
-        environment.refusal = u"iMessage allowlist * is refused. List exact phone numbers or emails."_s;
-    const bool isOn = imessageEnabled() && !isRefused;
-    environment.variables.insert(u"IMESSAGE_ENABLED"_s, isOn ? u"1"_s : u"0"_s);
-    if (isOn)
-        environment.variables.insert(u"IMESSAGE_ALLOWLIST"_s, imessageAllowlistRaw());
-}
-
 GatewayLaunch::Environment GatewayLaunch::gatewayProcessEnvironment(int port, const QDateTime &now)
 {
     Environment environment{QProcessEnvironment::systemEnvironment(), {}};
@@ -93,6 +82,6 @@ GatewayLaunch::Environment GatewayLaunch::gatewayProcessEnvironment(int port, co
     environment.variables.insert(u"BRILLHAVEN_GATEWAY_HOST"_s, u"127.0.0.1"_s);
     environment.variables.insert(u"BRILLHAVEN_AUTOMATION_URL"_s, MessagingGatewayPolicy::automationURL.toString());
     applyTelegramEnvironment(environment, now);
-    applyImessageEnvironment(environment);
+    environment.variables.insert(u"IMESSAGE_ENABLED"_s, u"0"_s); // it exists elsewhere only
     return environment;
 }

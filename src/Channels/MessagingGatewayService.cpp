@@ -25,7 +25,7 @@ MessagingGatewayService &MessagingGatewayService::shared()
 
 bool MessagingGatewayService::wantsGateway()
 {
-    return telegramEnabled() || imessageEnabled();
+    return telegramEnabled();
 }
 
 int MessagingGatewayService::port()
@@ -73,7 +73,7 @@ QCoro::Task<> MessagingGatewayService::launch()
     if (!plan.scriptPath) {
         co_return block(
             u"Gateway script blocked"_s,
-            u"Refusing to launch gateway.mjs from a model-writable path. Use the copy inside Brillhaven.app."_s);
+            u"Refusing to launch gateway.mjs from a model-writable path. Use the copy that came with Brillhaven."_s);
     }
     if (!plan.nodePath) {
         co_return block(
@@ -197,7 +197,7 @@ QCoro::Task<> MessagingGatewayService::confirmTelegramPairing()
     if (user)
         co_await restartGateway();
     else
-        setLastError(u"Pairing code expired. Generate a new one on this Mac."_s);
+        setLastError(u"Pairing code expired. Generate a new one on this computer."_s);
 }
 
 QCoro::Task<> MessagingGatewayService::rejectTelegramPairing()

@@ -89,8 +89,6 @@ QString MessagingGatewayService::channelMarks() const
     QString marks;
     if (telegramEnabled())
         marks += telegramLive() ? u" · TG✓"_s : u" · TG…"_s;
-    if (imessageEnabled())
-        marks += imessageLive() ? u" · iMsg✓"_s : u" · iMsg…"_s;
     return marks;
 }
 
@@ -128,16 +126,13 @@ GatewayDoctorPolicy::Report MessagingGatewayService::report(const GatewayLaunch 
 {
     using GatewayDoctorPolicy::Check;
     const QString scriptProblem = found.refusedScriptPath
-        ? u"Refusing %1 — not a signed app-bundle path"_s.arg(*found.refusedScriptPath)
-        : u"Missing gateway.mjs inside Brillhaven.app/Contents/Resources/gateway"_s;
+        ? u"Refusing %1 — others could change it"_s.arg(*found.refusedScriptPath)
+        : u"Missing gateway.mjs among Brillhaven's files"_s;
     const Check telegram{u"telegram"_s, u"Telegram (long-poll)"_s, telegramLive(),
                          telegramLive() ? u"Live"_s : u"Enabled but not live — check token / allowlist / network"_s};
-    const Check imessage{u"imessage"_s, u"iMessage (Photon)"_s, imessageLive(),
-                         imessageLive() ? u"Watcher live"_s
-                                        : u"Enabled but not live — grant Full Disk Access / check allowlist"_s};
     QList<Check> checks{
         {u"enabled"_s, u"Gateway process"_s, wantsGateway(),
-         wantsGateway() ? u"Enabled"_s : u"Disabled — enable Telegram and/or iMessage"_s},
+         wantsGateway() ? u"Enabled"_s : u"Disabled — enable Telegram"_s},
         {u"node"_s, u"Node.js"_s, found.nodePath.has_value(),
          found.nodePath.value_or(
              u"Node not found — a pinned node binary is required. See docs/messaging-gateway-node-pin.md."_s)},
@@ -146,7 +141,6 @@ GatewayDoctorPolicy::Report MessagingGatewayService::report(const GatewayLaunch 
          (isOnline() ? u"Responding on :%1"_s : u"Not responding on :%1"_s).arg(port())},
         GatewayDoctorPolicy::automationCheck(automationOK()),
         telegramEnabled() ? telegram : Check{telegram.id, u"Telegram"_s, true, u"Off"_s},
-        imessageEnabled() ? imessage : Check{imessage.id, u"iMessage"_s, true, u"Off"_s},
     };
     if (!lastError().isEmpty())
         checks << Check{u"error"_s, u"Last error"_s, false, lastError()};

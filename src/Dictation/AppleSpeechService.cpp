@@ -21,12 +21,11 @@ QString AppleSpeechError::errorDescription() const
 {
     switch (kind) {
     case RecognitionFailed: break;
-    case NotAuthorized:
-        return u"Speech Recognition permission denied — System Settings → Privacy → Speech Recognition"_s;
-    case RecognizerUnavailable: return u"macOS Speech recognizer unavailable for this language"_s;
+    case NotAuthorized: return u"System Speech is not allowed"_s;
+    case RecognizerUnavailable: return u"System Speech recognizer unavailable for this language"_s;
     case NoResult: return u"No speech detected"_s;
-    case TranslateUnsupported: return u"macOS Speech can't translate."_s;
-    case Timeout: return u"macOS Speech timed out"_s;
+    case TranslateUnsupported: return u"System Speech can't translate."_s;
+    case Timeout: return u"System Speech timed out"_s;
     case Cancelled: return u"Cancelled"_s;
     }
     return message;
@@ -110,7 +109,7 @@ QCoro::Task<ModelReadyStatus> AppleSpeechService::ensureReady(QString language)
     if (wasNeverAsked()) {
         const bool isGranted = co_await AuthorizationRequest();
         co_return ModelReadyStatus{isGranted,
-                                   isGranted ? u"macOS Speech ready"_s : u"Speech Recognition not granted"_s};
+                                   isGranted ? u"System Speech ready"_s : u"Speech Recognition not granted"_s};
     }
     if (!isAuthorized())
         co_return ModelReadyStatus{false, u"Speech Recognition permission denied"_s};
@@ -118,8 +117,8 @@ QCoro::Task<ModelReadyStatus> AppleSpeechService::ensureReady(QString language)
     const QString wanted = DictationLanguage::speechLocale(language);
     const auto locale = co_await recognizerLocale(wanted);
     if (!locale)
-        co_return ModelReadyStatus{false, u"macOS Speech unavailable"_s};
-    co_return ModelReadyStatus{true, u"macOS Speech ready (%1)"_s.arg(locale == wanted ? wanted : u"system locale"_s)};
+        co_return ModelReadyStatus{false, u"System Speech unavailable"_s};
+    co_return ModelReadyStatus{true, u"System Speech ready (%1)"_s.arg(locale == wanted ? wanted : u"system locale"_s)};
 }
 
 QCoro::Task<Transcript> AppleSpeechService::transcribe(QString audioPath, QString language, DictationMode mode,

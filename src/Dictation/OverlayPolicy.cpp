@@ -30,7 +30,7 @@ QString OverlayPolicy::displayLine(const Content &content)
         return u"Inserted"_s;
     if (status.startsWith("Failed"_L1))
         return u"Failed"_s;
-    if (status.contains(u"⌘V"))
+    if (status.contains(u"+V"))
         return u"Copied"_s;
     return status.isEmpty() ? u" "_s : status;
 }

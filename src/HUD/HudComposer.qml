@@ -121,7 +121,7 @@ RowLayout {
         readonly property bool stops: App.talk.talkShowsStop
 
         systemName: stops ? "stop.fill" : "mic.fill"
-        help: stops ? "Stop Talk" : "Talk (or hold Fn+⌃)"
+        help: stops ? "Stop Talk" : "Talk (or hold " + App.presentation.hudTalkKey + ")"
         fill: stops ? IslandPalette.red : IslandPalette.blue
         onClicked: App.talk.toggleHudTalkMic()
     }

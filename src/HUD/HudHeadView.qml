@@ -72,7 +72,7 @@ Item {
     HelpTip {
         id: help
 
-        text: "Floating Vessa — drag to move · two-finger swipe on face to throw · click to chat"
+        text: "Floating " + App.companion.companionName + " — drag to move · two-finger swipe on face to throw · click to chat"
         mayFollowPointer: false
         isSuppressed: head.hud.isDragging || head.hud.isExpanded
     }

@@ -15,7 +15,7 @@ Rectangle {
     radius: 10
     color: isUser ? Qt.alpha(IslandPalette.violet, 0.18) : IslandPalette.white(0.04)
     Accessible.role: Accessible.ListItem
-    Accessible.name: item.isThinking ? "Vessa is thinking" : item.speaker
+    Accessible.name: item.isThinking ? App.companion.companionName + " is thinking" : item.speaker
 
     InnerBorder {
         radius: row.radius

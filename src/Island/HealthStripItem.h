@@ -17,7 +17,6 @@ public:
         OpenApplications,
         QuitExtraCopies,
         RevealExtraCopies,
-        CopyTCCReset,
         DownloadLatest,
         DismissInstallWarning,
         None,

@@ -54,7 +54,7 @@ Rectangle {
         }
 
         SetupCaption {
-            text: "SET UP YOUR MAC"
+            text: "SET UP YOUR COMPUTER"
             weight: Font.Normal
             font.letterSpacing: 1
         }

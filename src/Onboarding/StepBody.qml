@@ -8,7 +8,7 @@ Loader {
     readonly property bool endsInNews: (item as BrainStep)?.endsInNews ?? false
 
     width: parent?.width ?? 0
-    sourceComponent: ({welcome, scan, defaultChoice, keys, permissions, microphone, speechRecognition, accessibility,
+    sourceComponent: ({welcome, scan, defaultChoice, keys, permissions, microphone, accessibility,
                        voiceEngine, voiceSamples, tutorial, surface, brain, spawn, done})[step] ?? null
 
     Component { id: welcome; WelcomeStep {} }
@@ -29,21 +29,10 @@ Loader {
 
         PermissionGrantStep {
             title: "Microphone"
-            detail: "Talk and Type capture. Grant /Applications/Brillhaven.app in System Settings → Microphone."
+            detail: "Talk and Type capture."
             ok: page.hasMicrophone
             isAbsent: page.lacksMicrophone
             onGrant: page.grantMicrophone()
-        }
-    }
-
-    Component {
-        id: speechRecognition
-
-        PermissionGrantStep {
-            title: "Speech Recognition"
-            detail: "Needed for macOS Speech. Grant /Applications/Brillhaven.app in System Settings → Speech Recognition."
-            ok: page.hasSpeechRecognition
-            onGrant: page.grantSpeechRecognition()
         }
     }
 
@@ -52,8 +41,9 @@ Loader {
 
         PermissionGrantStep {
             title: "Accessibility"
-            detail: "Paste, shortcuts, and windows. Enable Brillhaven for /Applications/Brillhaven.app."
-            ok: page.hasAccessibility
+            detail: "Window actions, and text at the cursor."
+            ok: page.isAccessibilityOn
+            isRequired: false
             onGrant: page.grantAccessibility()
         }
     }

@@ -29,6 +29,6 @@ QString SidecarPolicy::sidecarOffResult(const QString &tool)
     return u"FAILED: %1 — use a live agent window.\n"
            "SPEAK: I can do that in a live agent window instead.\n"
            "CHAT:\n"
-           "Small files/list/grep run on the Mac. For this tool, use continue_session into Grok / Claude / Cursor."_s
+           "Small files/list/grep run on this computer. For this tool, use continue_session into Grok / Claude / Cursor."_s
                .arg(tool);
 }

@@ -50,7 +50,7 @@ void RegionScreenshotController::start()
     const Keys *keys = Platform::current().keys.get();
     connect(keys, &Keys::keyEvent, m_monitors.get(), [this](KeyEvent &event) { handleKey(event); });
     connect(keys, &Keys::buttonChanged, m_monitors.get(), [this](bool isDown) { handleButton(isDown); });
-    log(u"[RegionShot] monitors armed (Left ⌃ + Left ⌘ + drag)");
+    log(u"[RegionShot] monitors armed (Left Ctrl + Left Super + drag)");
 }
 
 void RegionScreenshotController::stop()

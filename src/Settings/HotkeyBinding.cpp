@@ -9,28 +9,36 @@ CASES(HotkeyBinding::Mode, {SingleModifier, u"singleModifier"}, {KeyCombo, u"key
 
 // clang-format off
 static constexpr std::pair<KeyCode, QStringView> keyNames[] = {
-    {36, u"Return"}, {48, u"Tab"}, {49, u"Space"}, {51, u"Delete"}, {53, u"Esc"},
-    {54, u"Right ⌘"}, {55, u"Left ⌘"}, {56, u"Left ⇧"}, {58, u"Left ⌥"}, {59, u"Left ⌃"},
-    {60, u"Right ⇧"}, {61, u"Right ⌥"}, {62, u"Right ⌃"}, {63, u"Fn"},
+    {54, u"Right Super"}, {55, u"Left Super"}, {56, u"Left Shift"}, {60, u"Right Shift"}, {58, u"Left Alt"},
+    {61, u"Right Alt"}, {59, u"Left Ctrl"}, {62, u"Right Ctrl"}, {63, u"Scroll Lock"}, {57, u"Caps Lock"},
+    {36, u"Return"}, {48, u"Tab"}, {49, u"Space"}, {51, u"Backspace"}, {53, u"Esc"}, {117, u"Delete"}, {114, u"Insert"},
+    {115, u"Home"}, {119, u"End"}, {116, u"Page Up"}, {121, u"Page Down"},
+    {123, u"Left"}, {124, u"Right"}, {125, u"Down"}, {126, u"Up"},
     {122, u"F1"}, {120, u"F2"}, {99, u"F3"}, {118, u"F4"}, {96, u"F5"}, {97, u"F6"}, {98, u"F7"}, {100, u"F8"},
     {101, u"F9"}, {109, u"F10"}, {103, u"F11"}, {111, u"F12"}, {105, u"F13"}, {107, u"F14"}, {113, u"F15"},
     {0, u"A"}, {1, u"S"}, {2, u"D"}, {3, u"F"}, {4, u"H"}, {5, u"G"}, {6, u"Z"}, {7, u"X"}, {8, u"C"}, {9, u"V"},
     {11, u"B"}, {12, u"Q"}, {13, u"W"}, {14, u"E"}, {15, u"R"}, {16, u"Y"}, {17, u"T"}, {31, u"O"}, {32, u"U"},
     {34, u"I"}, {35, u"P"}, {37, u"L"}, {38, u"J"}, {40, u"K"}, {45, u"N"}, {46, u"M"},
+    {18, u"1"}, {19, u"2"}, {20, u"3"}, {21, u"4"}, {23, u"5"}, {22, u"6"}, {26, u"7"}, {28, u"8"}, {25, u"9"}, {29, u"0"},
+    {10, u"<"}, {24, u"="}, {27, u"-"}, {30, u"]"}, {33, u"["}, {39, u"'"}, {41, u";"}, {42, u"\\"}, {43, u","},
+    {44, u"/"}, {47, u"."}, {50, u"`"},
+    {82, u"Keypad 0"}, {83, u"Keypad 1"}, {84, u"Keypad 2"}, {85, u"Keypad 3"}, {86, u"Keypad 4"}, {87, u"Keypad 5"},
+    {88, u"Keypad 6"}, {89, u"Keypad 7"}, {91, u"Keypad 8"}, {92, u"Keypad 9"}, {65, u"Keypad ."}, {67, u"Keypad *"},
+    {69, u"Keypad +"}, {75, u"Keypad /"}, {78, u"Keypad -"}, {81, u"Keypad ="}, {76, u"Keypad Enter"}, {71, u"Num Lock"},
 };
 // clang-format on
 
-static QString modifierSymbols(ModifierFlags flags)
+static QString modifierNames(ModifierFlags flags)
 {
-    static constexpr std::pair<ModifierFlags, QStringView> glyphs[] = {
-        {Modifier::control, u"⌃"}, {Modifier::option, u"⌥"},     {Modifier::shift, u"⇧"},
-        {Modifier::command, u"⌘"}, {Modifier::function, u"Fn "},
+    static constexpr std::pair<ModifierFlags, QStringView> names[] = {
+        {Modifier::control, u"Ctrl+"},  {Modifier::option, u"Alt+"},           {Modifier::shift, u"Shift+"},
+        {Modifier::command, u"Super+"}, {Modifier::function, u"Scroll Lock+"},
     };
-    QString symbols;
-    for (const auto &[flag, glyph] : glyphs)
+    QString text;
+    for (const auto &[flag, name] : names)
         if (flags & flag)
-            symbols += glyph;
-    return symbols;
+            text += name;
+    return text;
 }
 
 QString HotkeyBinding::keyCodeSymbol(KeyCode code)
@@ -45,9 +53,11 @@ void HotkeyBinding::refreshLabel()
 {
     label = keyCodeSymbol(primaryKeyCode);
     if (mode == Mode::KeyCombo)
-        label.prepend(modifierSymbols(requiredModifiers));
+        label.prepend(modifierNames(requiredModifiers));
     else if (mode == Mode::DualChord)
         label += " + "_L1 + keyCodeSymbol(secondaryKeyCode);
+    else if (secondaryKeyCode != 0)
+        label.prepend(keyCodeSymbol(secondaryKeyCode) + " + "_L1);
 }
 
 std::optional<HotkeyBinding> HotkeyBinding::fromJson(const QJsonObject &object)

@@ -4,6 +4,8 @@
 #include "Platform/Platform.h"
 #include "Settings/BrillhavenSettings.h"
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 struct StoredHotkey
@@ -28,8 +30,7 @@ static StoredHotkey stored(Hotkey hotkey)
 
 static HotkeyBinding labelled(HotkeyBinding binding)
 {
-    if (binding.label.isEmpty())
-        binding.refreshLabel();
+    binding.refreshLabel(); // a stored one may be of a time when keys were called otherwise
     return binding;
 }
 
@@ -43,6 +44,22 @@ HotkeyBinding BrillhavenSettings::loadHotkey(Hotkey hotkey)
     const auto [key, byDefault] = stored(hotkey);
     const QByteArray data = liveStore().bytes(key).value_or(QByteArray());
     return labelled(Json::as<HotkeyBinding>(Json::parse(data)).value_or(byDefault));
+}
+
+QString BrillhavenSettings::hotkeyLabel(Hotkey hotkey)
+{
+    return loadHotkey(hotkey).label;
+}
+
+QString BrillhavenSettings::withHotkeys(QStringView text)
+{
+    QString result = text.toString();
+    for (const auto &[name, hotkey] :
+         {std::pair("{talk}"_L1, Hotkey::Talk), {"{type}"_L1, Hotkey::Type}, {"{hud}"_L1, Hotkey::HudTalk}}) {
+        if (result.contains(name))
+            result.replace(name, hotkeyLabel(hotkey));
+    }
+    return result;
 }
 
 void BrillhavenSettings::saveHotkey(Hotkey hotkey, HotkeyBinding binding)

@@ -13,7 +13,7 @@ Q_CLASSINFO("RegisterEnumClassesUnscoped", "false")
 enum class LLMProvider { OpenAI, Local, Grok, Claude, AppleFoundation, Nim };
 Q_ENUM_NS(LLMProvider)
 CASES(LLMProvider, {OpenAI, u"openai", u"OpenAI"}, {Local, u"local", u"Local"}, {Grok, u"grok", u"Grok"},
-      {Claude, u"claude", u"Claude"}, {AppleFoundation, u"apple_foundation", u"Apple"}, {Nim, u"nim", u"NIM"})
+      {Claude, u"claude", u"Claude"}, {AppleFoundation, u"apple_foundation", u"No brain yet"}, {Nim, u"nim", u"NIM"})
 
 enum class OrchestratorEngine { Native, Pi, Vaviru };
 CASES(OrchestratorEngine, {Native, u"native"}, {Pi, u"pi"}, {Vaviru, u"vaviru"})

@@ -8,7 +8,6 @@
 #include "App/Copies/SingleInstanceGate.h"
 #include "App/Dictation/DictationWiring.h"
 #include "App/Health/HealthState.h"
-#include "App/Health/TCCLaunchIdentity.h"
 #include "App/Hotkeys/TalkHotkeys.h"
 #include "App/Onboarding/OnboardingWiring.h"
 #include "App/Sessions/NotificationDelegate.h"
@@ -165,7 +164,6 @@ void AppDelegate::applyLaunchTCCRecovery()
     Platform::current().accessibility->followFocusIfOn();
     log("[Brillhaven] "_L1 + AccessibilityGate::statusLine());
     log("[Brillhaven] identity "_L1 + AccessibilityGate::appIdentity());
-    TCCLaunchIdentity::recordCurrentLaunch(Platform::current().bundle.path, std::nullopt); // nothing is signed here
 
     HealthState &health = *appState().health();
     const auto logCopies = [&health] { logExtraCopiesIfNeeded(health.tccPoisonReport().value_or(ExtraCopyReport())); };

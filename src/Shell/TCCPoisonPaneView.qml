@@ -61,24 +61,9 @@ Flickable {
         }
 
         Line {
-            text: "Talk stays off until extra copies are gone and this Mac uses /Applications/Brillhaven.app only."
+            text: "Talk stays off until the other copies have ended."
             size: 13
             color: IslandPalette.primaryInk
-        }
-
-        Column {
-            width: parent.width
-            spacing: 4
-
-            Line {
-                text: "This copy is requesting"
-                weight: Font.DemiBold
-            }
-
-            Line {
-                text: pane.controller.requestingPath
-                monospaced: true
-            }
         }
 
         Box {
@@ -105,28 +90,6 @@ Flickable {
             }
         }
 
-        Line {
-            visible: pane.controller.runsElsewhere
-            text: "This process is not /Applications/Brillhaven.app. Open that copy and quit this one."
-            color: IslandPalette.amber
-        }
-
-        Line {
-            text: "Permissions stuck after an update? Copy the reset commands, run them in Terminal, then turn "
-                  + "Brillhaven back on in System Settings. Confirm the row is /Applications/Brillhaven.app."
-            color: IslandPalette.primaryInk
-        }
-
-        Box {
-            margin: 10
-
-            Line {
-                text: pane.controller.resetCommands
-                size: 11
-                monospaced: true
-            }
-        }
-
         // qmllint disable unqualified
         Row {
             spacing: 10
@@ -135,31 +98,6 @@ Flickable {
                 text: "Quit extras"
                 onClicked: App.health.handleHealthStripAction(HealthStripItem.HealthStripAction.QuitExtraCopies)
             }
-
-            ActionButton {
-                text: "Copy reset commands"
-                onClicked: App.health.handleHealthStripAction(HealthStripItem.HealthStripAction.CopyTCCReset)
-            }
-
-            ActionButton {
-                text: "Open Settings"
-                onClicked: pane.controller.openSettings()
-            }
-        }
-
-        Row {
-            spacing: 10
-
-            ActionButton {
-                text: "Open /Applications"
-                onClicked: App.health.handleHealthStripAction(HealthStripItem.HealthStripAction.OpenApplications)
-            }
-
-            ActionButton {
-                text: "Show extras"
-                onClicked: App.health.handleHealthStripAction(HealthStripItem.HealthStripAction.RevealExtraCopies)
-            }
-
             ActionButton {
                 text: "Recheck"
                 onClicked: pane.controller.recheck()
@@ -168,7 +106,7 @@ Flickable {
 
         Line {
             visible: !App.health.tccTalkBlocked
-            text: "Clear — Talk can run from /Applications/Brillhaven.app."
+            text: "Clear — Talk can run."
             weight: Font.DemiBold
             color: IslandPalette.green
         }

@@ -1,6 +1,5 @@
 #include "Shell/TCCPoisonWindowController.h"
 
-#include "App/Copies/TCCResetGuidance.h"
 #include "App/Health/HealthState.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/PermissionDoctor.h"
@@ -25,12 +24,6 @@ TCCPoisonWindowController::TCCPoisonWindowController(HealthState &health, QQmlEn
 
 TCCPoisonWindowController::~TCCPoisonWindowController() = default;
 
-QString TCCPoisonWindowController::requestingPath() const
-{
-    const auto &report = m_health.tccPoisonReport();
-    return InstallPathPolicy::shownPath(report ? report->selfPath : Platform::current().bundle.path);
-}
-
 QVariantList TCCPoisonWindowController::otherCopies() const
 {
     QVariantList rows;
@@ -38,17 +31,6 @@ QVariantList TCCPoisonWindowController::otherCopies() const
     for (const ExtraBrillhavenCopy &copy : report.extras)
         rows << QVariantMap{{u"path"_s, InstallPathPolicy::shownPath(copy.path)}, {u"isRunning"_s, copy.isRunning}};
     return rows;
-}
-
-bool TCCPoisonWindowController::runsElsewhere() const
-{
-    const auto &report = m_health.tccPoisonReport();
-    return report && report->selfKind != InstallPathKind::PreferredApplications;
-}
-
-QString TCCPoisonWindowController::resetCommands()
-{
-    return TCCResetGuidance::resetCommands();
 }
 
 void TCCPoisonWindowController::presentIfNeeded()
@@ -75,13 +57,6 @@ void TCCPoisonWindowController::makeWindow()
     m_window->setInitialProperties({{u"controller"_s, QVariant::fromValue(this)}});
     m_window->setSource(QUrl(u"qrc:/Brillhaven/Shell/TCCPoisonPaneView.qml"_s));
     m_window->installEventFilter(this);
-}
-
-void TCCPoisonWindowController::openSettings()
-{
-    PermissionDoctor::openMicrophoneSettings();
-    if (!AccessibilityGate::isTrusted())
-        AccessibilityGate::openAccessibilitySettings();
 }
 
 void TCCPoisonWindowController::recheck()

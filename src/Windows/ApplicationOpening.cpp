@@ -59,8 +59,12 @@ static std::optional<RunningApplication> runningApp(const QString &bundleIdentif
     return found == running.end() ? std::nullopt : std::optional(*found);
 }
 
-static MacActionResult done(const QString &verb, const QString &label, const QString &mode)
+static MacActionResult done(const QString &verb, const QString &request, const QString &bundleIdentifier,
+                            const QString &mode)
 {
+    // Asked for a program that this desktop lacks, the user gets its like, and hears what that is.
+    const QString name = applications().nameOf(bundleIdentifier);
+    const QString label = name.isEmpty() ? request : name;
     return {
         .action = action, .detail = u"%1 %2."_s.arg(verb, label), .evidence = {{u"mode"_s, mode}, {u"label"_s, label}}};
 }
@@ -69,9 +73,9 @@ MacActionResult MacAppLauncher::launch(const QString &bundleIdentifier, const QS
 {
     const auto running = runningApp(bundleIdentifier, applications().installed(bundleIdentifier));
     if (running && applications().activate(running->pid))
-        return done(u"Activated"_s, label, u"activate"_s);
+        return done(u"Activated"_s, label, bundleIdentifier, u"activate"_s);
     if (applications().launch(bundleIdentifier))
-        return done(u"Opened"_s, label, u"open-cli"_s);
+        return done(u"Opened"_s, label, bundleIdentifier, u"open-cli"_s);
     return MacActionResult::failed(action, u"Could not open %1."_s.arg(label), {}, {{u"label"_s, label}});
 }
 
@@ -81,7 +85,7 @@ std::optional<MacActionResult> MacAppLauncher::activateRunningBundle(const QStri
     const auto running = runningApp(bundleIdentifier, {});
     if (!running || !applications().activate(running->pid))
         return {};
-    MacActionResult result = done(u"Activated"_s, label, u"activate"_s);
+    MacActionResult result = done(u"Activated"_s, label, bundleIdentifier, u"activate"_s);
     result.evidence.insert(u"bundle"_s, bundleIdentifier);
     return result;
 }
@@ -100,8 +104,7 @@ static MacActionResult openFromTable(const QString &bundleIdentifier, const QStr
         return *activated;
     if (!applications().installed(bundleIdentifier).isEmpty())
         return MacAppLauncher::launch(bundleIdentifier, request);
-    return MacActionResult::failed(action,
-                                   u"Couldn't find app for \"%1\" (bundle %2)."_s.arg(request, bundleIdentifier), {},
+    return MacActionResult::failed(action, u"Couldn't find app for \"%1\"."_s.arg(request), {},
                                    {{u"wanted"_s, bundleIdentifier}});
 }
 
@@ -123,5 +126,5 @@ MacActionResult MacAppLauncher::openByName(const QString &request)
     if (match != running.end() && !applications().installed(match->bundleIdentifier).isEmpty())
         return launch(match->bundleIdentifier, match->name);
     return MacActionResult::failed(
-        action, u"Don't know how to open \"%1\". Try Terminal, Finder, Safari, Cursor, or a bundle id."_s.arg(request));
+        action, u"Don't know how to open \"%1\". Try Terminal, Files, Browser, or Cursor."_s.arg(request));
 }

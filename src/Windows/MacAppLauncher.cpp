@@ -25,11 +25,10 @@ static QCoro::Task<QString> openApplication(QString request, MayBePath mayBePath
     const QString lower = request.toLower();
     if (request.isEmpty())
         co_return finish(
-            MacActionResult::failed(u"open_app"_s, u"open_app needs a name (e.g. Terminal, Finder, Safari)."_s), t0);
+            MacActionResult::failed(u"open_app"_s, u"open_app needs a name (e.g. Terminal, Files, Browser)."_s), t0);
     if (Text::containsAny(lower, DesktopSafetyPolicy::keyringPrograms) || lower.contains("securityagent"_L1)) {
-        co_return finish(MacActionResult::failed(
-                             u"open_app"_s, u"Refusing to open Keychain Access / SecurityAgent from Brillhaven."_s),
-                         t0);
+        co_return finish(
+            MacActionResult::failed(u"open_app"_s, u"Refusing to open a keyring program from Brillhaven."_s), t0);
     }
     // There is no iTerm on this desktop, and Terminal takes its place.
     if (Text::isAmong(lower, {u"terminal", u"com.apple.terminal", u"iterm", u"iterm2", u"com.googlecode.iterm2"}))

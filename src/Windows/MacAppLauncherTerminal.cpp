@@ -52,7 +52,7 @@ static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence
         evidence.insert(u"cwd"_s, opening.folder);
     if (!opening.command.isEmpty())
         evidence.insert(u"command"_s, clippedCommand(opening.command));
-    evidence.insert(u"via"_s, opening.isScripted ? u"applescript"_s : u"fallback"_s);
+    evidence.insert(u"via"_s, opening.isScripted ? u"terminal"_s : u"fallback"_s);
 
     MacActionResult result{Status::Ok, actionName(opening.command), opening.sentence, evidence};
     const bool isGrok = result.action == "open_grok"_L1;
@@ -96,7 +96,7 @@ static QCoro::Task<QString> openAndRun(QString cwd, QString command, QString lin
 
     const MacActionResult result = co_await Background::ResultOf([=] {
         if (!window && window.error() == TerminalNotOpened::NoneInstalled)
-            return MacActionResult::failed(actionName(command), u"Terminal.app not found."_s);
+            return MacActionResult::failed(actionName(command), u"No terminal program found."_s);
         if (!window) // a bare window would pass for an order that was handed over
             return line == command ? fallBack(folder, command) : notOpened(command);
         const QString ran = command.isEmpty() ? QString() : u" and ran `%1`"_s.arg(clippedCommand(command));

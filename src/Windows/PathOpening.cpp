@@ -117,7 +117,9 @@ MacActionResult MacAppLauncher::revealPath(const QString &text)
     if (!file.exists())
         return failedAt(path, revealAction, u"Path not found: %1"_s);
     if (!(file.isDir() ? fireOpen(file) : Platform::current().opener->reveal({file.absoluteFilePath()})))
-        return failedAt(path, revealAction, u"Could not open %1 in Finder."_s);
-    return handedOver(revealAction, (file.isDir() ? u"Opened Finder at %1."_s : u"Revealed in Finder: %1."_s).arg(path),
-                      {{u"path"_s, path}, {u"isDir"_s, file.isDir() ? u"true"_s : u"false"_s}});
+        return failedAt(path, revealAction, u"Could not open %1 in the file manager."_s);
+    return handedOver(
+        revealAction,
+        (file.isDir() ? u"Opened the file manager at %1."_s : u"Shown in the file manager: %1."_s).arg(path),
+        {{u"path"_s, path}, {u"isDir"_s, file.isDir() ? u"true"_s : u"false"_s}});
 }

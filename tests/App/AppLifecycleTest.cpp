@@ -96,7 +96,7 @@ TEST_F(Lifecycle, refreshesOnceTheOpenedIslandHasSettled)
 {
     lifecycle.start();
     pass(100ms);
-    permissions.missing = {Permission::SpeechRecognition};
+    permissions.missing = {Permission::Microphone};
     app.island()->holdExpandedUntilEngaged = true;
     app.island()->expandSurface();
     pass(100ms);
@@ -158,7 +158,7 @@ TEST_F(Lifecycle, urgentMailOpensTheIslandOnlyIfTheUserWantsThat)
 TEST_F(Lifecycle, nothingReachesTheStateAfterTheStop)
 {
     lifecycle.start();
-    permissions.missing = {Permission::SpeechRecognition};
+    permissions.missing = {Permission::Microphone};
     pass(12s);
     permissions.missing.clear();
     EXPECT_EQ(app.health()->healthStripItems().size(), 1);
@@ -171,7 +171,7 @@ TEST_F(Lifecycle, nothingReachesTheStateAfterTheStop)
     lifecycle.stop();
     lifecycle.stop();
     const QDateTime lastScan = SessionDiscovery::shared().lastScanMetrics().at;
-    permissions.missing = {Permission::SpeechRecognition};
+    permissions.missing = {Permission::Microphone};
     Q_EMIT platform.applications->becameActive();
     askForApproval({});
     pass(1min);

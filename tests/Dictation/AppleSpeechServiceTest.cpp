@@ -54,14 +54,14 @@ TEST_F(AppleSpeech, fallsBackToTheSystemsLocaleAndSaysWhatIsMissing)
     auto &speech = platform.use<FakeSystemSpeech>(platform.systemSpeech);
     EXPECT_EQ(transcribe(u"auto"_s), u"No speech detected"_s);
     speech.text = u" hello\n"_s;
-    EXPECT_EQ(status(u"en_GB"_s), u"macOS Speech ready (en-US)"_s);
-    EXPECT_EQ(status(u"de"_s), u"macOS Speech ready (system locale)"_s);
+    EXPECT_EQ(status(u"en_GB"_s), u"System Speech ready (en-US)"_s);
+    EXPECT_EQ(status(u"de"_s), u"System Speech ready (system locale)"_s);
     EXPECT_EQ(transcribe(u"de"_s), u"hello"_s);
-    EXPECT_EQ(transcribe(u"en"_s, DictationMode::Translate), u"macOS Speech can't translate."_s);
+    EXPECT_EQ(transcribe(u"en"_s, DictationMode::Translate), u"System Speech can't translate."_s);
 
     speech.systemLocale = u"de-DE"_s;
-    EXPECT_EQ(status(u"de"_s), u"macOS Speech unavailable"_s);
-    EXPECT_EQ(transcribe(u"de"_s), u"macOS Speech recognizer unavailable for this language"_s);
+    EXPECT_EQ(status(u"de"_s), u"System Speech unavailable"_s);
+    EXPECT_EQ(transcribe(u"de"_s), u"System Speech recognizer unavailable for this language"_s);
 
     auto &permissions = platform.use<FakePermissions>(platform.permissions);
     permissions.missing = {Permission::SpeechRecognition};
@@ -81,5 +81,5 @@ TEST_F(AppleSpeech, aLongerRecordingGetsMoreTime)
     platform.time().advance(109s);
     EXPECT_FALSE(speech.stop.stop_requested());
     platform.time().advance(1s);
-    EXPECT_EQ(outcome(std::move(task)), u"macOS Speech timed out"_s);
+    EXPECT_EQ(outcome(std::move(task)), u"System Speech timed out"_s);
 }

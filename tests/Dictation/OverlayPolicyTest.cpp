@@ -12,7 +12,7 @@ TEST(OverlayPolicy, saysOneThing)
         {{Idle, u" \n"_s}, u" "_s, Pip::Idle, 52},
         {{Idle, u"Typed into the wizard test field ✓"_s}, u"Inserted"_s, Pip::Success, 52},
         {{Idle, u"Failed: no"_s}, u"Failed"_s, Pip::Idle, 30},
-        {{Idle, u"Cancelled — hold Right ⌘ to talk"_s}, u"Cancelled — hold Right ⌘ to talk"_s, Pip::Idle, 30},
+        {{Idle, u"Cancelled — hold Right Super to talk"_s}, u"Cancelled — hold Right Super to talk"_s, Pip::Idle, 52},
         {{Recording, u"✓"_s, u"🙂"_s.repeated(32)}, u"🙂"_s.repeated(32), Pip::Recording, 30},
         {{Articulating, u"Articulating…"_s}, u"Transcribing…"_s, Pip::Busy, 30},
         {{Transcribing, {}, u"typed"_s, u"spoken"_s}, u"spoken"_s, Pip::Busy, 30},

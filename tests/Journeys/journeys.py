@@ -21,7 +21,7 @@ def journey_first_start(program):
     del program.environment["BRILLHAVEN_SETUP"]
     program.start()
     user.see("Microphone, current")
-    for step in ("Speech", "Accessibility", "Provider"):
+    for step in ("Accessibility", "Provider"):
         user.click("Next", so_that=lambda: user.sees(f"{step}, current"))
     user.click("OpenRouter", so_that=lambda: user.sees("OpenRouter API key"))
     user.click("OpenRouter API key", so_that=user.can_write)

@@ -67,7 +67,7 @@ Rectangle {
             IslandText { text: "Secondary 10"; size: 10; color: IslandPalette.secondaryInk }
             IslandText { text: "Faint 9"; size: 9; color: IslandPalette.faintInk }
             IslandText { text: "main → 4m"; size: 9; monospaced: true }
-            SelectableText { text: "<b>plain</b> שלום 🎉 Right ⌘" }
+            SelectableText { text: "<b>plain</b> שלום 🎉 Right Super" }
         }
 
         RowLayout {

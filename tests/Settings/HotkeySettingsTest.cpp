@@ -16,14 +16,14 @@ TEST(HotkeySettings, readsAWholeRecordOrTheDefault)
     const QByteArray record = R"({"mode":"keyCombo","primaryKeyCode":40,"secondaryKeyCode":0,"requiredModifiers":1179648,"flexibleControl":false,"label":""})";
     const auto with = [&](const char *old, const char *replacement) { return QByteArray(record).replace(old, replacement); };
     const struct { PreferenceValue stored; QString label; } cases[] = {
-        {record, u"⇧⌘K"_s},
-        {with(R"("label":"")", R"("label":"Mine","more":1)"), u"Mine"_s},
-        {with("keyCombo", "triple"), u"Right ⌘"_s},
-        {with(R"("flexibleControl":false,)", ""), u"Right ⌘"_s},
-        {with("false", "0"), u"Right ⌘"_s},
-        {with(":40", ":65536"), u"Right ⌘"_s},
-        {record.chopped(1), u"Right ⌘"_s},
-        {QString::fromUtf8(record), u"Right ⌘"_s},
+        {record, u"Shift+Super+K"_s},
+        {with(R"("label":"")", R"("label":"Mine","more":1)"), u"Shift+Super+K"_s},
+        {with("keyCombo", "triple"), u"Right Super"_s},
+        {with(R"("flexibleControl":false,)", ""), u"Right Super"_s},
+        {with("false", "0"), u"Right Super"_s},
+        {with(":40", ":65536"), u"Right Super"_s},
+        {record.chopped(1), u"Right Super"_s},
+        {QString::fromUtf8(record), u"Right Super"_s},
     };
     for (const auto &[stored, label] : cases) {
         persist(stored, talkKey);
@@ -44,7 +44,7 @@ TEST(HotkeySettings, aResetAnnouncesEachOfItsWritesAndASaveNothing)
 
     resetHotkeysToDefaults();
 
-    EXPECT_EQ(announced, (QStringList{u"Right ⌘|F15|F15"_s, u"Right ⌘|Right ⌥|F15"_s, u"Right ⌘|Right ⌥|Fn + Left ⌃"_s}));
+    EXPECT_EQ(announced, (QStringList{u"Right Super|F15|F15"_s, u"Right Super|Right Alt|F15"_s, u"Right Super|Right Alt|Scroll Lock + Left Ctrl"_s}));
     EXPECT_EQ(liveStore().bytes(u"brillhaven.hotkeyHudTalk.v1"),
-              QByteArray(R"({"flexibleControl":false,"label":"Fn + Left ⌃","mode":"dualChord","primaryKeyCode":63,"requiredModifiers":262144,"secondaryKeyCode":59})"));
+              QByteArray(R"({"flexibleControl":false,"label":"Scroll Lock + Left Ctrl","mode":"dualChord","primaryKeyCode":63,"requiredModifiers":262144,"secondaryKeyCode":59})"));
 }

@@ -1,15 +1,11 @@
 #include "Shell/TCCPoisonWindowController.h"
 
-#include "App/Copies/TCCResetGuidance.h"
 #include "App/Health/HealthState.h"
 
 #include "BackgroundWork.h"
-#include "BackgroundWork.h"
-#include "FakeOpener.h"
-#include "FakePasteboard.h"
+#include "FakeApplications.h"
 #include "ViewStage.h"
 
-#include <QDir>
 #include <QGuiApplication>
 #include <QQuickView>
 #include <QSignalSpy>
@@ -23,7 +19,8 @@ struct RepairWindow : testing::Test
     void SetUp() override
     {
         stage.platform.bundle.path = InstallPathPolicy::preferredPath;
-        copy.mkpath(u"."_s);
+        applications.applications = {
+            {.pid = 1, .bundleIdentifier = stage.platform.bundle.identifier, .bundlePath = u"/x/Brillhaven.app"_s}};
         health.refreshTCCPoisonState(HealthState::PresentIfBlocked::No);
         ASSERT_TRUE(waitUntil([this] { return health.tccTalkBlocked(); }));
         ASSERT_TRUE(health.denyTalkIfPoisoned());
@@ -46,7 +43,7 @@ struct RepairWindow : testing::Test
     }
 
     ViewStage stage;
-    QDir copy{stage.platform.folders.home + "/Applications/Brillhaven.app"_L1};
+    FakeApplications &applications = stage.platform.use<FakeApplications>(stage.platform.applications);
     HealthState &health = *stage.app.health();
     TCCPoisonWindowController controller{health, stage.engine};
     QSignalSpy checks{&health, &HealthState::tccTalkBlockedChanged};
@@ -61,7 +58,7 @@ TEST_F(RepairWindow, staysUntilTheExtraCopyIsGone)
     ASSERT_TRUE(checks.wait());
     EXPECT_TRUE(window->isVisible());
 
-    copy.removeRecursively();
+    applications.applications.clear();
     window->close();
     ASSERT_TRUE(checks.wait());
     EXPECT_FALSE(window->isVisible());
@@ -69,21 +66,10 @@ TEST_F(RepairWindow, staysUntilTheExtraCopyIsGone)
 
 TEST_F(RepairWindow, eachButtonDoesItsWork)
 {
-    const auto &opener = stage.platform.use<FakeOpener>(stage.platform.opener);
-    const auto &pasteboard = stage.platform.use<FakePasteboard>(stage.platform.pasteboard);
     click(u"Quit extras"_s);
     EXPECT_TRUE(health.permissionGrantPendingExpandRefresh);
-    click(u"Copy reset commands"_s);
-    EXPECT_EQ(pasteboard.text, TCCResetGuidance::resetCommands());
-    click(u"Open Settings"_s);
-    EXPECT_EQ(opener.opened.value(0).query(), u"Privacy_Microphone"_s);
-    click(u"Open /Applications"_s);
-    EXPECT_EQ(opener.opened.value(1).toLocalFile(), InstallPathPolicy::preferredPath);
-    click(u"Show extras"_s);
-    EXPECT_EQ(opener.revealed, QStringList{copy.path()});
-
     finishBackgroundWork(health);
-    copy.removeRecursively();
+    applications.applications.clear();
     click(u"Recheck"_s);
     EXPECT_TRUE(waitUntil([this] { return !window->isVisible(); }));
 }

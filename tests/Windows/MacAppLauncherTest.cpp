@@ -43,13 +43,13 @@ TEST_F(MacAppLauncherTest, theFirstStepThatKnowsARequestDecidesAndLogsOnce)
 {
     const struct { QString request, beginning; } cases[] = {
         {u" "_s, u"FAILED: open_app — open_app needs a name"_s},
-        {u"org.example.Keychain"_s, u"FAILED: open_app — Refusing to open Keychain"_s},
+        {u"org.example.Keychain"_s, u"FAILED: open_app — Refusing to open a keyring program"_s},
         {u"iTerm2"_s, u"OK: open_terminal — Opened Terminal. Bare shell only"_s},
         {u" Safari "_s, u"OK: open_app — Activated Safari. [bundle=com.apple.Safari label=Safari mode=activate]"_s},
         {u"org.example.Seeds"_s, u"OK: open_app — Opened org.example.Seeds. [label=org.example.Seeds mode=open-cli]"_s},
         {u"seeds"_s, u"OK: open_app — Opened seeds."_s},
         {u"paint"_s, u"OK: open_app — Activated Big Paint. [label=Big Paint mode=activate]"_s},
-        {u"xcode"_s, u"FAILED: open_app — Couldn't find app for \"xcode\" (bundle com.apple.dt.Xcode). [wanted="_s},
+        {u"xcode"_s, u"FAILED: open_app — Couldn't find app for \"xcode\". [wanted="_s},
         {u"example.org"_s, u"OK: open_path — Opened URL in default browser. [mode=open-cli url=https://example.org]"_s},
         {u"DOWNLOADS"_s, u"OK: open_path — Opened folder HOME/Downloads. [isDir=true"_s},
         {u"com.example.Missing"_s, u"FAILED: open_app — Don't know how to open"_s},
@@ -76,7 +76,7 @@ TEST_F(MacAppLauncherTest, addressesAndPathsAreHandedOverAsTheyWereMeant)
     }
     EXPECT_TRUE(line(openPathOrURL(u"seeds"_s)).startsWith("OK: open_app"_L1));
     EXPECT_EQ(line(revealInFinder()), u"FAILED: reveal_in_finder — Path not found: HOME/Desktop [path=HOME/Desktop]"_s);
-    EXPECT_TRUE(line(revealInFinder(u"~/Downloads/a#b.txt"_s)).contains("Revealed in Finder: HOME/Downloads/a#b.txt."_L1));
+    EXPECT_TRUE(line(revealInFinder(u"~/Downloads/a#b.txt"_s)).contains("Shown in the file manager: HOME/Downloads/a#b.txt."_L1));
     EXPECT_EQ(opener.revealed, QStringList(home + u"/Downloads/a#b.txt"_s));
 
     opener.succeeds = false;
@@ -93,7 +93,7 @@ TEST_F(MacAppLauncherTest, aTerminalsResultSaysWhetherItsCommandRan)
         {{}, u"codex"_s, {}, false, u"PARTIAL: open_agent — Opened Terminal and ran `codex`. Terminal not frontmost (Mail). recovery="_s},
         {{}, u"grok"_s, didNotStart, true,
          u"PARTIAL: open_grok — Opened Terminal. (could not auto-run `grok` — type it manually). Bare shell may be open"_s},
-        {{}, {}, TerminalNotOpened::NoneInstalled, true, u"FAILED: open_terminal — Terminal.app not found."_s},
+        {{}, {}, TerminalNotOpened::NoneInstalled, true, u"FAILED: open_terminal — No terminal program found."_s},
     };
     for (const auto &[cwd, command, failure, isInFront, beginning] : cases) {
         terminals.openFailure = failure;

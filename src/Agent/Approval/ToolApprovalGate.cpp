@@ -69,7 +69,8 @@ Decision ToolApprovalGate::decide(const Call &call)
     if (!RemoteChannelPolicy::allows(name, call.origin))
         return {Decision::Deny, "remote-read-only:"_L1 + name};
     if (changesEmailRules(name))
-        return hasActiveGrant() ? allow : requireOneShot(call, u"Email automation rules need approval on this Mac"_s);
+        return hasActiveGrant() ? allow
+                                : requireOneShot(call, u"Email automation rules need approval on this computer"_s);
     const auto posture = BrillhavenSettings::toolApprovalPosture();
     if (posture == Off || isKnownUngated(name))
         return allow;
@@ -83,7 +84,8 @@ Decision ToolApprovalGate::decide(const Call &call)
         return allow;
 
     if (posture == Strict)
-        return requireOneShot(call, u"Strict posture: approve this %1 call on the Mac before it runs"_s.arg(name));
+        return requireOneShot(call,
+                              u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
     const auto reason = reasonToAskInAuto(name, call.args, call.workspace);
     return reason ? requireOneShot(call, *reason) : allow;
 }

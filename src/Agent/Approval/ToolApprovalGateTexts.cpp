@@ -16,7 +16,7 @@ constexpr QStringView revokePhrases[] = {u"revoke tools", u"lock tools", u"disal
 
 QString ToolApprovalGate::blockedMessage(const QString &tool, const QString &reason)
 {
-    return u"BLOCKED (%1): %2 — %3. Approve this call on the Mac (Yes on the card, or say exactly “allow tools”). "
+    return u"BLOCKED (%1): %2 — %3. Approve this call on this computer (Yes on the card, or say exactly “allow tools”). "
            "A remote message cannot approve it. Settings → Advanced → Guardrails can unlock other tools for a short "
            "time."_s.arg(Cases::rawValue(BrillhavenSettings::toolApprovalPosture()), tool, reason);
 }

@@ -16,8 +16,8 @@ inline constexpr Action actions[] = {
     {ActionHint::OpenGrok, u"open_grok", u"Open Grok CLI in Terminal at a project folder"},
     {ActionHint::OpenAgent, u"open_agent", u"Open Claude/Codex/Vaviru/Pi/OpenCode/Cursor agent"},
     {ActionHint::OpenTerminal, u"open_terminal", u"Open Terminal (optionally with a command)"},
-    {ActionHint::OpenApp, u"open_app", u"Open a Mac app (instant if already running)"},
-    {ActionHint::OpenFinder, u"reveal_in_finder", u"Reveal a path in Finder (instant)"},
+    {ActionHint::OpenApp, u"open_app", u"Open an app (instant if already running)"},
+    {ActionHint::OpenFinder, u"reveal_in_finder", u"Reveal a path in the file manager (instant)"},
     {ActionHint::OpenPath, u"open_path", u"Open URL / file / folder instantly via open_path"},
     {ActionHint::PasteCursor, u"continue_session",
      u"Paste / hand off into Cursor, Claude Code, Codex, Vaviru, Pi, OpenCode, or Grok"},
@@ -26,7 +26,7 @@ inline constexpr Action actions[] = {
     {ActionHint::RunAgent, u"run_agent_task", u"Multi-step agent scaffold / deep coding"},
     {ActionHint::FileWrite, u"write_file", u"Tiny non-code file write only (never multi-file features)"},
     {ActionHint::GenericOpen, u"open_app", u"Open something the user named"},
-    {ActionHint::Notes, u"notes_create", u"Create/search/open Apple Notes"},
+    {ActionHint::Notes, u"notes_create", u"Create/search/open notes"},
     {ActionHint::Mail, u"mail_compose", u"Compose or list Mail messages"},
     {ActionHint::Calendar, u"calendar_events", u"List or create Calendar events (incl. Google if synced)"},
     {ActionHint::Travel, u"open_path", u"Open Google Flights / trip search with parsed params"},
@@ -38,13 +38,13 @@ inline const Action &of(ActionHint action)
 }
 
 inline constexpr QStringView actionRequired =
-    u"ACTION REQUIRED: The user asked for a real Mac/session action. You MUST call tools this turn. Do not only plan, recap, or chat.";
+    u"ACTION REQUIRED: The user asked for a real desktop/session action. You MUST call tools this turn. Do not only plan, recap, or chat.";
 
 inline constexpr QStringView openGrok =
-    u"CRITICAL: \"Open Grok\" / \"open folder in Grok\" → open_grok with cwd=<folder path>. Host runs `grok --cwd <path>` so the Terminal workspace is that folder. Do NOT use open_path/Finder for this. Bare open_terminal is NOT enough.";
+    u"CRITICAL: \"Open Grok\" / \"open folder in Grok\" → open_grok with cwd=<folder path>. Host runs `grok --cwd <path>` so the Terminal workspace is that folder. Do NOT use open_path for this. Bare open_terminal is NOT enough.";
 
 inline constexpr QStringView openAgent =
-    u"CRITICAL: Named agent (Claude/Codex/Vaviru/Pi/OpenCode/Cursor) → open_agent with agent=… and cwd=<folder> when a project/folder is named. Do NOT open_path (Finder) when the user asked for the agent. Bare open_terminal is NOT enough.";
+    u"CRITICAL: Named agent (Claude/Codex/Vaviru/Pi/OpenCode/Cursor) → open_agent with agent=… and cwd=<folder> when a project/folder is named. Do NOT open_path when the user asked for the agent. Bare open_terminal is NOT enough.";
 
 inline constexpr QStringView arrange =
     u"CRITICAL: Organize/tile sessions → organize_sessions (or arrange_terminals scope=sessions). Tiles agent terminals on screen; does not rename them.";
@@ -55,7 +55,7 @@ inline constexpr QStringView notes =
 inline constexpr QStringView mail = u"MAIL: use mail_compose (draft only, never auto-send) / mail_list / mail_open.";
 
 inline constexpr QStringView calendar =
-    u"CALENDAR: use calendar_events / calendar_create / calendar_list. Google calendars work if synced in Calendar.app; calendar_open provider=google for the web UI.";
+    u"CALENDAR: use calendar_events / calendar_create / calendar_list. Google calendars work if added to the desktop's online accounts; calendar_open provider=google for the web UI.";
 
 inline constexpr QStringView travel =
     u"TRAVEL: Host should open Google Flights via travel assist. NEVER invent live fares or prices. Use open_path only if travel path unavailable.";

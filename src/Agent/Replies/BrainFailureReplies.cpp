@@ -62,7 +62,7 @@ static Overload overloadOf(LLMProvider provider)
     case LLMProvider::OpenAI:
         return {u"ChatGPT is overloaded right now — try again in a few seconds.",
                 u"• Wait ~10s and ask again\n"
-                u"• Settings → Brain → Local LLM or Apple Intelligence\n"
+                u"• Settings → Brain → Local LLM\n"
                 u"• Or add a Platform `sk-…` key — Brillhaven will auto-fallback when Codex is down"};
     case LLMProvider::Local:
         return {u"Local brain is busy — try again.", u"• Wait a moment or switch model in Settings → Brain"};
@@ -76,9 +76,7 @@ static Overload overloadOf(LLMProvider provider)
                 u"• Island Usage can still be near empty — this is often an API-style 429, not the 5h bar\n"
                 u"• Settings → Brain → Claude → use an Anthropic API key\n"
                 u"• Or pick another brain"};
-    case LLMProvider::AppleFoundation:
-        return {u"Apple Intelligence is busy — try again.",
-                u"• Wait a moment, or pick OpenAI / NIM in Settings → Brain"};
+    case LLMProvider::AppleFoundation: break; // there is none to be busy
     case LLMProvider::Nim:
         return {u"NVIDIA NIM is busy — try again in a few seconds.",
                 u"• Wait ~10s and ask again\n"
@@ -89,8 +87,7 @@ static Overload overloadOf(LLMProvider provider)
 
 static QString onDeviceNotReady()
 {
-    return u"Apple Intelligence isn't ready — %1. Pick another brain in Settings → Brain."_s.arg(
-        AppleFoundationLLMClient::availability().message);
+    return u"No brain is chosen yet. Pick one in Settings → Brain."_s;
 }
 
 /// The brief is written for a brain. The user gets whole lines, without the indented details.

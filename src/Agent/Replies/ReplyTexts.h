@@ -59,7 +59,7 @@ CHAT:
 3. Name — one-line pitch · first ship: … (optional)
 
 Rules:
-- 2–4 real project ideas max. Specific > vague ("local Mac agent for X" not "an AI app").
+- 2–4 real project ideas max. Specific > vague ("local desktop agent for X" not "an AI app").
 - Prefer small shippable scopes they can start tonight.
 - If they already named a domain/theme, stay on it.
 - No filler closings. No markdown tables. Real newlines.)text";
@@ -69,12 +69,12 @@ inline constexpr QStringView brainstormAsk =
 
 ## What they already have (do not rehash as Progress))text";
 
-inline constexpr QStringView brainstormFallback = uR"text(SPEAK: Let's ship a tiny Mac utility you'd use daily.
+inline constexpr QStringView brainstormFallback = uR"text(SPEAK: Let's ship a tiny desktop utility you'd use daily.
 CHAT:
 Start with something selfish and small — a tool that removes one annoyance from your week.
 
 **Top pick**
-• Daily friction killer — one Mac menu-bar or CLI that fixes a pain you hit every day
+• Daily friction killer — one tray tool or CLI that fixes a pain you hit every day
 • First ship: list 3 frictions, pick one, ship a 1-command fix tonight
 
 **Alternatives**

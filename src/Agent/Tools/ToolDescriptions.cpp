@@ -85,12 +85,11 @@ QJsonArray ToolDescriptions::workspaceTools()
         tool(
             u"create_folder",
             u"Create a real folder. Default parent Desktop. Prefer name=absolute path when the user gave an exact full path (preserve underscores).",
-            {{u"name", String, u"Folder leaf name OR full absolute path (e.g. /Users/…/_probe/alpha)", Required},
+            {{u"name", String, u"Folder leaf name OR full absolute path (e.g. /home/…/_probe/alpha)", Required},
              {u"parent", String, u"Optional parent path when name is a leaf only"}}),
         tool(u"list_open_windows", u"List running apps and window titles.",
              {{u"reason", String, u"Why you need this."}}),
-        tool(u"open_app",
-             u"Open a Mac app: Terminal, Finder, Safari, Chrome, Cursor, Notes, Settings… Instant if already running.",
+        tool(u"open_app", u"Open an app: Terminal, Files, Browser, Cursor, Settings… Instant if already running.",
              {{u"name", String, u"App name or bundle id", Required}}),
     };
 }
@@ -98,21 +97,21 @@ QJsonArray ToolDescriptions::workspaceTools()
 QJsonArray ToolDescriptions::productivityTools()
 {
     return {
-        tool(u"notes_create", u"Create a new Apple Notes note (title + optional body). Uses Notes.app Automation.",
+        tool(u"notes_create", u"Create a new note (title + optional body).",
              {{u"title", String, u"Note title", Required},
               {u"body", String, u"Note body (plain text)"},
               {u"folder", String, u"Optional Notes folder (default Notes)"}}),
-        tool(u"notes_search", u"Search Apple Notes by title substring. Returns matching note titles.",
+        tool(u"notes_search", u"Search notes by title substring. Returns matching note titles.",
              {{u"query", String, u"Search text", Required}, {u"limit", Integer, u"Max results (default 8)"}}),
-        tool(u"notes_open", u"Open Apple Notes; optional query focuses a matching note by title.",
+        tool(u"notes_open", u"Open notes; optional query focuses a matching note by title.",
              {{u"query", String, u"Optional note title fragment"}}),
-        tool(u"mail_compose", u"Open a new Mail.app draft (does NOT send). Optional to/subject/body.",
+        tool(u"mail_compose", u"Open a new draft in the mail program (does NOT send). Optional to/subject/body.",
              {{u"to", String, u"Recipient email"},
               {u"subject", String, u"Subject line"},
               {u"body", String, u"Message body"}}),
         tool(u"mail_list", u"List recent or unread Mail inbox messages (subjects + senders).",
              {{u"unread_only", Boolean, u"true = unread only"}, {u"limit", Integer, u"Max messages (default 8)"}}),
-        tool(u"mail_open", u"Open Mail.app."),
+        tool(u"mail_open", u"Open the mail program."),
         tool(u"email_automation_list", u"List Brillhaven email automation rules and recent runs (Mail triggers)."),
         tool(
             u"email_automation_upsert",
@@ -125,17 +124,16 @@ QJsonArray ToolDescriptions::productivityTools()
              {u"enabled", Boolean, u"Default true"},
              {u"notify_spoken", Boolean, u"Optional TTS announce"}}),
         tool(u"email_automation_scan", u"Scan Mail inbox now for matching email automations."),
-        tool(u"calendar_list",
-             u"List calendars available via EventKit (iCloud, Google if added in Calendar.app, etc.)."),
+        tool(u"calendar_list", u"List the desktop's calendars (Google too, if added to its online accounts)."),
         tool(
             u"calendar_events",
-            u"List upcoming Calendar events (next N days). Filter by calendar name or 'google'. Always brings Calendar.app front (unhides if minimized) so the user can see the schedule.",
+            u"List upcoming Calendar events (next N days). Filter by calendar name or 'google'. Always brings the calendar program front (unhides if minimized) so the user can see the schedule.",
             {{u"days", Integer, u"Days ahead (default 7, max 60)"},
              {u"calendar", String, u"Optional calendar name filter (e.g. google, Work, Home)"},
              {u"limit", Integer, u"Max events (default 20)"}}),
         tool(
             u"calendar_create",
-            u"Create a Calendar event (EventKit — works on Google calendars synced in Calendar.app). Always opens/reveals Calendar.app afterward so the user can verify the event.",
+            u"Create a Calendar event (works on Google calendars added to the desktop's online accounts). Always opens/reveals the calendar program afterward so the user can verify the event.",
             {{u"title", String, u"Event title", Required},
              {u"start", String, u"Start: ISO8601, 'yyyy-MM-dd HH:mm', 'tomorrow 3pm', 'in 2 hours'"},
              {u"end", String, u"Optional end (default +1h or +1d if all_day)"},
@@ -143,7 +141,8 @@ QJsonArray ToolDescriptions::productivityTools()
              {u"location", String, u"Optional location"},
              {u"notes", String, u"Optional event notes"},
              {u"all_day", Boolean, u"All-day event"}}),
-        tool(u"calendar_open", u"Open/unhide Calendar.app (or Google Calendar in the browser with provider=google).",
+        tool(u"calendar_open",
+             u"Open/unhide the calendar program (or Google Calendar in the browser with provider=google).",
              {{u"provider", String, u"apple (default) or google"}}),
     };
 }
@@ -153,24 +152,25 @@ QJsonArray ToolDescriptions::desktopTools()
     return {
         tool(
             u"browser_task",
-            u"Optional Chrome/Chromium CDP control via browser-harness (Settings → Advanced → Guardrails → Browser control). Use when the user wants clicks/typing/deletes in a real browser tab (e.g. Gmail spam). Requires opt-in + accepted terms. Destructive tasks need confirm=true after the user agrees. Not Safari — Chrome with remote debugging.",
+            u"Optional Chrome/Chromium CDP control via browser-harness (Settings → Advanced → Guardrails → Browser control). Use when the user wants clicks/typing/deletes in a real browser tab (e.g. Gmail spam). Requires opt-in + accepted terms. Destructive tasks need confirm=true after the user agrees. Not Firefox — Chrome with remote debugging.",
             {{u"task", String, u"What to do in the browser (e.g. delete all spam in Gmail)", Required},
              {u"page_hint", String, u"Optional URL/title context from HUD underlay"},
              {u"confirm", Boolean, u"true only after user confirmed a destructive action"}}),
         tool(
             u"open_path",
-            u"INSTANT open for websites, files, or folders. URLs (https://… or github.com/…) open in the default browser. Folders open in Finder; files open with the default app. Prefer this over planning or bash when the user says open a site/file/folder. “Pull up X on my GitHub” / “open my GitHub repo X” → https://github.com/<login>/<repo> (this Mac’s login is corvanel unless they gave owner/repo).",
+            u"INSTANT open for websites, files, or folders. URLs (https://… or github.com/…) open in the default browser. Folders open in the file manager; files open with the default app. Prefer this over planning or bash when the user says open a site/file/folder. “Pull up X on my GitHub” / “open my GitHub repo X” → https://github.com/<login>/<repo> (this computer’s login is corvanel unless they gave owner/repo).",
             {{u"target", String, u"URL, ~/path, Desktop, Downloads, Documents, or absolute path", Required}}),
-        tool(u"reveal_in_finder", u"INSTANT: Open Finder showing a folder (default Desktop) or select a file.",
+        tool(u"reveal_in_finder",
+             u"INSTANT: Open the file manager showing a folder (default Desktop) or select a file.",
              {{u"path", String, u"Desktop, Documents, Downloads, ~/, or absolute path."}}),
         tool(
             u"open_terminal",
-            u"Open Terminal.app at an optional folder. A command argument runs in that Terminal only after the captain approves that exact call on this Mac. Bare open_terminal is only a shell — for Grok CLI prefer open_grok.",
+            u"Open Terminal at an optional folder. A command argument runs in that Terminal only after the captain approves that exact call on this computer. Bare open_terminal is only a shell — for Grok CLI prefer open_grok.",
             {{u"cwd", String, u"Optional folder path"},
              {u"command", String, u"Optional shell command to run (e.g. grok)."}}),
         tool(
             u"open_grok",
-            u"Open the Grok CLI in Terminal with workspace set via `grok --cwd <folder>`. Use when the user asks for Grok / open a folder or project in Grok. ALWAYS pass cwd when they name a folder/project so the terminal workspace matches. NOT open_terminal alone, and NOT open_path (Finder).",
+            u"Open the Grok CLI in Terminal with workspace set via `grok --cwd <folder>`. Use when the user asks for Grok / open a folder or project in Grok. ALWAYS pass cwd when they name a folder/project so the terminal workspace matches. NOT open_terminal alone, and NOT open_path (file manager).",
             {{u"cwd", String, u"Project/folder path for the Grok workspace (strongly preferred)."}}),
         tool(
             u"open_agent",
@@ -211,7 +211,7 @@ QJsonArray ToolDescriptions::desktopTools()
         tool(
             u"desktop_task",
             u"Optional multi-step desktop-harness CLI (Settings → Advanced → Connectors). Prefer native mac_* tools first.",
-            {{u"task", String, u"What to do on the Mac desktop", Required},
+            {{u"task", String, u"What to do on the desktop", Required},
              {u"confirm", Boolean, u"true only after user confirms destructive work"}}),
         tool(u"configure_open_voice", u"Switch voice backend / TTS profile / endpoint.",
              {{u"voice_backend", String, u"rivudero|openai_realtime"},

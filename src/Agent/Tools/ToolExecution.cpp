@@ -27,7 +27,7 @@ static Decision decide(const ToolApprovalGate::Call &call)
     if (!ProviderCLIToolOutput::isRecovered(call.tool, call.args) || !ChatTurnOrigins::isLocal(call.origin))
         return gate.evaluate(call);
     return gate.requireOneShot(
-        call, u"Recovered from the reply — approve this %1 call on the Mac"_s.arg(call.tool.toLower()));
+        call, u"Recovered from the reply — approve this %1 call on this computer"_s.arg(call.tool.toLower()));
 }
 
 static QStringList missingArguments(const ToolApprovalGate::Call &call)

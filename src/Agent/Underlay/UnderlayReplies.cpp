@@ -10,7 +10,6 @@
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
@@ -50,8 +49,7 @@ QString setupLine(LLMProvider provider, QStringView subject)
     case LLMProvider::Grok: return u"Grok isn't signed in — run `grok login`, or switch brain in Settings."_s;
     case LLMProvider::Nim:
         return u"NVIDIA NIM not ready — set base URL + API key in Settings → Brain (or NVIDIA_API_KEY)."_s;
-    case LLMProvider::AppleFoundation:
-        return u"Apple Intelligence isn't ready — "_s + AppleFoundationLLMClient::availability().message;
+    case LLMProvider::AppleFoundation: return u"No brain is chosen yet. Pick one in Settings → Brain."_s;
     case LLMProvider::Local:
     case LLMProvider::Claude: break;
     }

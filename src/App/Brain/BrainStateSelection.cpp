@@ -2,7 +2,6 @@
 
 #include "Settings/BrainSettings.h"
 #include "System/LocalStackService.h"
-#include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/BrainSwitchPolicy.h"
 #include "Voice/Brains/CloudModelSetting.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
@@ -54,7 +53,7 @@ void BrainState::applyLLMModel(const QString &identifier, Record record)
 
     if (llmProvider() == LLMProvider::AppleFoundation) {
         setLlmModelSlug(modelOfChosenProvider());
-        showStatus(u"Model → Apple Intelligence"_s);
+        showStatus(u"No brain yet: choose one in Settings → Brain"_s);
     } else if (llmProvider() == LLMProvider::Nim && NimModelCatalogPolicy::isExcludedFromSelection(model)) {
         replaceBlockedNimModel();
         showStatus(u"That model is blocked (hangs on NIM) — using "_s + llmModelSlug().section(u'/', -1));
@@ -141,6 +140,5 @@ QString BrainState::brainLine()
     case LLMProvider::Nim: return u"NVIDIA NIM %1 @ %2"_s.arg(model, normalizeNimBaseURL(llmNimBaseURL()));
     case LLMProvider::AppleFoundation: break;
     }
-    const auto onDevice = AppleFoundationLLMClient::availability();
-    return u"Apple Intelligence (%1)"_s.arg(onDevice.available ? u"ready"_s : onDevice.reason);
+    return Cases::label(LLMProvider::AppleFoundation);
 }

@@ -2,10 +2,12 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Presence/TalkCancelHint.h"
 #include "App/Presence/Presence.h"
-#include "Platform/Platform.h"
+#include "App/Presence/TalkCancelHint.h"
 #include "Platform/Pending.h"
+#include "Platform/Platform.h"
+#include "Settings/HotkeySettings.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 using Role = OrchestratorChatMessage::Role;
@@ -82,8 +84,9 @@ void ChatState::appendStreamingAssistantDelta(const QString &piece)
         return;
     const QString &text = m_orchestratorChat.at(open).text;
     rewriteAssistantLine(open, text == OrchestratorChatMessage::placeholder ? piece : text + piece);
-    if (ActivityState &activity = *m_app.activity(); activity.statusMessage() != talkCancelHint)
-        activity.setStatusMessage(u"Vessa…"_s);
+    if (ActivityState &activity = *m_app.activity();
+        activity.statusMessage() != BrillhavenSettings::withHotkeys(talkCancelHint))
+        activity.setStatusMessage(VessaPersonality::currentName() + u'…');
 }
 
 void ChatState::finalizeStreamingAssistant(const QString &display)

@@ -1,30 +1,15 @@
 #include "App/Copies/ExtraBrillhavenProbe.h"
 
 #include "App/Copies/ExtraBrillhavenPolicy.h"
-#include "App/Copies/TCCResetGuidance.h"
 #include "Platform/BrillhavenIdentity.h"
 #include "Platform/Facilities/Applications.h"
-#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>
-#include <QDir>
+#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
-
-static bool exists(const QString &path)
-{
-    return QFileInfo::exists(path);
-}
-
-static QStringList entriesOf(const QString &folder)
-{
-    QStringList paths;
-    for (const QString &name : QDir(folder).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot))
-        paths << folder + u'/' + name;
-    return paths;
-}
 
 static bool shouldQuit(const QString &path, const ExtraCopyReport &report, const QString &home)
 {
@@ -41,24 +26,8 @@ ExtraCopyReport ExtraBrillhavenProbe::scan()
 {
     const Platform &platform = Platform::current();
     const QString &home = platform.folders.home;
-    return ExtraBrillhavenPolicy::report(platform.bundle.path, discoverOnDisk(home), runningPeerPaths(), home, exists);
-}
-
-QStringList ExtraBrillhavenProbe::discoverOnDisk(const QString &home)
-{
-    QStringList folders{u"/Applications"_s, home + "/Applications"_L1, home + "/Desktop/brillhaven/dist"_L1,
-                        home + "/src/brillhaven/dist"_L1, home + "/src/brillhaven-onboarding/dist"_L1};
-    for (const QString &project : entriesOf(home + "/src"_L1) + entriesOf(home + "/Desktop"_L1))
-        folders << project + "/dist"_L1;
-    for (const QString &build : entriesOf(home + "/Library/Developer/Xcode/DerivedData"_L1))
-        folders << build + "/Build/Products/Debug"_L1 << build + "/Build/Products/Release"_L1;
-
-    QStringList found;
-    for (const QString &folder : std::as_const(folders)) {
-        if (const QString bundle = folder + "/Brillhaven.app"_L1; exists(bundle))
-            found << bundle;
-    }
-    return found;
+    return ExtraBrillhavenPolicy::report(platform.bundle.path, {}, runningPeerPaths(), home,
+                                         [](const QString &path) { return QFileInfo::exists(path); });
 }
 
 bool ExtraBrillhavenProbe::looksLikeBrillhaven(const RunningApplication &application)
@@ -109,9 +78,4 @@ int ExtraBrillhavenProbe::quitExtras(const ExtraCopyReport &report)
         ++count;
     }
     return count;
-}
-
-void ExtraBrillhavenProbe::copyResetCommands()
-{
-    Platform::current().pasteboard->setText(TCCResetGuidance::resetCommands());
 }

@@ -6,13 +6,11 @@
 
 struct RunningApplication;
 
-/// Finds the other copies of the program, on disk and running, and quits them.
+/// Finds the other copies of the program that run, and quits them.
 namespace ExtraBrillhavenProbe {
 
 /// For this copy and this user, as things stand now. Safe from any thread.
 ExtraCopyReport scan();
-/// The bundles that exist at the usual places of installing and building. One may be named twice.
-QStringList discoverOnDisk(const QString &home);
 
 bool looksLikeBrillhaven(const RunningApplication &application);
 /// Its bundle, else its executable.
@@ -23,6 +21,5 @@ QStringList runningPeerPaths();
 
 /// Asks the report's extras and all running builds to quit, but never a copy in /Applications. Says how many.
 int quitExtras(const ExtraCopyReport &report);
-void copyResetCommands();
 
 } // namespace ExtraBrillhavenProbe

@@ -11,16 +11,10 @@ QString PermissionHealthCopy::extraCopiesDetail(const QList<ExtraBrillhavenCopy>
     for (const ExtraBrillhavenCopy &copy : copies.mid(0, mostNamed))
         named << (copy.isRunning ? u"running "_s : QString()) + InstallPathPolicy::shownPath(copy.path);
     const QString more = copies.size() > mostNamed ? u" +%1 more"_s.arg(copies.size() - mostNamed) : QString();
-    return "Talk is blocked. Quit extras and keep /Applications/Brillhaven.app. Also found: "_L1 + named.join("; "_L1)
-        + more;
+    return "Talk is blocked. Quit the other copies: "_L1 + named.join("; "_L1) + more;
 }
 
-QString PermissionHealthCopy::accessibilityDetail(const QString &requestingPath)
+QString PermissionHealthCopy::microphoneDetail()
 {
-    return "Focus, paste, and Type need Accessibility. "_L1 + InstallPathPolicy::requestingCopyLine(requestingPath);
-}
-
-QString PermissionHealthCopy::microphoneDetail(const QString &requestingPath)
-{
-    return "Talk and Type need the mic. "_L1 + InstallPathPolicy::requestingCopyLine(requestingPath);
+    return u"Talk and Type need the mic."_s;
 }

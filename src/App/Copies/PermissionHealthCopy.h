@@ -6,7 +6,6 @@
 namespace PermissionHealthCopy {
 
 QString extraCopiesDetail(const QList<ExtraBrillhavenCopy> &copies);
-QString accessibilityDetail(const QString &requestingPath);
-QString microphoneDetail(const QString &requestingPath);
+QString microphoneDetail();
 
 } // namespace PermissionHealthCopy

@@ -10,6 +10,7 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/PressToTypeLocalInsert.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 /// While the chat is busy, the text waits in the composer.
 static bool ingestPressToTypeIntoIslandChat(ChatState &chat, const QString &text)
@@ -27,7 +28,8 @@ static void handleTalkApprovalPresented(AppState &app)
     if (app.talk()->talkSurface != TalkSurface::Island) {
         app.companion()->hud()->expand();
         app.companion()->hud()->refocusWhisperField();
-        return app.activity()->setStatusMessage(QStringLiteral("Edit in Floating Vessa…"));
+        return app.activity()->setStatusMessage(
+            QStringLiteral("Edit in Floating %1…").arg(VessaPersonality::currentName()));
     }
     app.island()->userCollapsedIsland = false;
     app.island()->expandSurface();

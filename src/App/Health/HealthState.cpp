@@ -4,7 +4,6 @@
 #include "App/AppState.h"
 #include "App/Copies/ExtraBrillhavenProbe.h"
 #include "App/Health/HealthStripPolicy.h"
-#include "App/Health/TCCLaunchIdentity.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/PermissionDoctor.h"
@@ -57,13 +56,8 @@ void HealthState::rebuildStrip()
     const AppUpdateService &updates = AppUpdateService::shared();
     const QList<HealthStripItem> items = HealthStripPolicy::items({
         .copies = tccPoisonReport() ? *tccPoisonReport() : thisCopyAlone(platform),
-        .accessibilityTrusted = AccessibilityGate::isTrusted(),
         .microphoneAuthorized = platform.permissions->isGranted(Permission::Microphone),
-        .speechAuthorized = platform.permissions->isGranted(Permission::SpeechRecognition),
-        .permissionsCanGoStale = platform.permissions->canGoStale(),
-        .launchIdentityChanged = TCCLaunchIdentity::hasChanged(),
         .availableUpdate = updates.isOutdated() ? std::optional(updates.lastCheckDetail()) : std::nullopt,
-        .warnsAboutInstallPath = BrillhavenSettings::installPathWarningsEnabled() && !installPathWarningDismissed,
     });
     if (items != healthStripItems())
         setHealthStripItems(items);
@@ -95,10 +89,6 @@ void HealthState::handleHealthStripAction(HealthStripAction action)
     case OpenApplications: openPreferredCopy(); break;
     case QuitExtraCopies: quitTCCPoisonCopies(); break;
     case RevealExtraCopies: revealExtraCopiesInFinder(); break;
-    case CopyTCCReset:
-        ExtraBrillhavenProbe::copyResetCommands();
-        m_app.activity()->setStatusMessage(u"Copied tccutil reset commands"_s);
-        break;
     case DismissInstallWarning:
         installPathWarningDismissed = true;
         BrillhavenSettings::installPathWarningDismissed.set(true);
@@ -164,8 +154,7 @@ bool HealthState::denyTalkIfPoisoned()
     if (!tccTalkBlocked())
         return false;
     Q_EMIT repairWindowWanted();
-    const QString why =
-        u"Talk is off until extra Brillhaven copies are gone and you use /Applications/Brillhaven.app"_s;
+    const QString why = u"Talk is off until the other Brillhaven copies have ended"_s;
     m_app.activity()->setStatusMessage(why);
     m_app.activity()->pushActivity(ActivityKind::Error, u"Talk blocked"_s, why);
     return true;

@@ -9,13 +9,8 @@ namespace HealthStripPolicy {
 struct Findings
 {
     ExtraCopyReport copies;
-    bool accessibilityTrusted = true;
     bool microphoneAuthorized = true;
-    bool speechAuthorized = true;
-    bool permissionsCanGoStale = false;
-    bool launchIdentityChanged = false;
     std::optional<QString> availableUpdate; ///< what the last check said about it
-    bool warnsAboutInstallPath = true;
 };
 
 bool isTalkBlocked(const ExtraCopyReport &report);

@@ -59,7 +59,7 @@ void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
                                    u"%1 · %2"_s.arg(request.senderAddress, request.subject));
     m_app.chat()->appendOrchestratorChat(
         OrchestratorChatMessage::Role::System,
-        u"Email handoff waiting for an Approve tap on this Mac. The card shows the full paste."_s);
+        u"Email handoff waiting for an Approve tap on this computer. The card shows the full paste."_s);
 }
 
 void MailState::presentEmailUrgent(const QString &title, const QString &detail)

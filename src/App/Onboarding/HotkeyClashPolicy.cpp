@@ -2,13 +2,11 @@
 
 #include "Settings/HotkeySettings.h"
 
-using namespace Qt::StringLiterals;
-
 static HotkeyBinding shifted(HotkeyBinding binding)
 {
     binding.secondaryKeyCode = Key::rightShift;
     binding.requiredModifiers |= Modifier::shift;
-    binding.label.prepend(u"Right ⇧ + "_s);
+    binding.refreshLabel();
     return binding;
 }
 

@@ -16,7 +16,5 @@ QList<OnboardingNeighbor> InstalledAppProbe::scan()
     QList<OnboardingNeighbor> found = OnboardingNeighbor::detect(bundleIDs, applications.installedNames());
     if (!found.contains(OnboardingNeighbor::tmux()) && !OnboardingProviderProbe::which(u"tmux"_s).isEmpty())
         found << OnboardingNeighbor::tmux();
-    if (!found.contains(OnboardingNeighbor::appleDictation()))
-        found << OnboardingNeighbor::appleDictation();
     return found;
 }

@@ -3,13 +3,12 @@
 #include "App/Copies/ExtraBrillhavenProbe.h"
 #include "App/Onboarding/InstalledAppProbe.h"
 #include "Desktop/AccessibilityGate.h"
+#include "Desktop/AccessibilitySwitch.h"
 #include "Platform/Background.h"
-#include "Platform/Facilities/Accessibility.h"
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
 #include "Settings/OnboardingSettings.h"
-#include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Enrollment/VoiceEnrollmentService.h"
 
 #include <QMetaProperty>
@@ -91,7 +90,7 @@ void OnboardingCoordinator::start(Force force, Path path)
     setResolvedClashIDs({});
     setCodingSurface({});
 
-    setProviderID(AppleFoundationLLMClient::availability().available ? u"apple"_s : QString());
+    setProviderID({});
     setProviderKey({});
     forgetProviderTest();
     setSpawnVerified(false);
@@ -166,7 +165,7 @@ void OnboardingCoordinator::advance()
         return;
     if (step() == Step::Accessibility || step() == Step::Permissions) {
         // What the step asks for. Some programs heed it only when they start, so this can't wait for the first need.
-        QThreadPool::globalInstance()->start([] { Platform::current().accessibility->switchOn(); });
+        AccessibilitySwitch::shared().switchOn();
     }
     qsizetype next = path().indexOf(step()) + 1;
     if (step() == Step::DefaultChoice) {

@@ -13,15 +13,15 @@ const QList<OnboardingNeighbor> &OnboardingNeighbor::dictation()
          Dictation,
          {u"dorvel"_s},
          true,
-         {u"Right ⌥"_s, u"Right ⌘"_s},
-         {u"Open Dorvel → Settings → Hotkeys and clear Right ⌥ / Right ⌘."_s,
-          u"Or remove Dorvel from System Settings → General → Login Items."_s}},
+         {u"Right Alt"_s, u"Right Super"_s},
+         {u"Open Dorvel → Settings → Hotkeys and clear Right Alt / Right Super."_s,
+          u"Or remove Dorvel from the programs that start at login."_s}},
         {u"wispr"_s,
          u"Wispr Flow"_s,
          Dictation,
          {u"wispr"_s, u"wisprflow"_s},
          true,
-         {u"Fn"_s, u"Right ⌘"_s},
+         {u"Scroll Lock"_s, u"Right Super"_s},
          {u"Open Wispr Flow → Settings and change the hold shortcut."_s,
           u"Or quit Wispr on login so Brillhaven can own Talk."_s}},
         {u"fluid"_s,
@@ -29,22 +29,15 @@ const QList<OnboardingNeighbor> &OnboardingNeighbor::dictation()
          Dictation,
          {u"fluidvoice"_s, u"fluid-voice"_s, u"fluid voice"_s},
          true,
-         {u"Right ⌥"_s},
-         {u"Open Fluid Voice → Settings and change Press-to-Type off Right ⌥."_s}},
+         {u"Right Alt"_s},
+         {u"Open Fluid Voice → Settings and change Press-to-Type off Right Alt."_s}},
         {u"superwhisper"_s,
          u"Superwhisper"_s,
          Dictation,
          {u"superwhisper"_s},
          true,
-         {u"Right ⌥"_s},
+         {u"Right Alt"_s},
          {u"Open Superwhisper → Settings and change the hold key."_s}},
-        {u"apple-dictation"_s,
-         u"Apple Dictation"_s,
-         Dictation,
-         {u"appledictation"_s},
-         false,
-         {u"Fn Fn"_s, u"Globe"_s},
-         {u"System Settings → Keyboard → Dictation. Brillhaven does not need it."_s}},
     };
     return table;
 }
@@ -55,9 +48,7 @@ const QList<OnboardingNeighbor> &OnboardingNeighbor::coding()
         {u"cursor"_s, u"Cursor"_s, Ide, {u"cursor"_s, u"todesktop.230313mzl4w4u92"_s}},
         {u"vscode"_s, u"VS Code"_s, Ide, {u"visual studio code"_s, u"com.microsoft.vscode"_s}},
         {u"zed"_s, u"Zed"_s, Ide, {u"zed"_s, u"dev.zed.zed"_s}},
-        {u"xcode"_s, u"Xcode"_s, Ide, {u"xcode"_s, u"com.apple.dt.xcode"_s}},
         {u"ghostty"_s, u"Ghostty"_s, Tui, {u"ghostty"_s, u"com.mitchellh.ghostty"_s}},
-        {u"iterm"_s, u"iTerm2"_s, Tui, {u"iterm"_s, u"com.googlecode.iterm2"_s}},
         {u"warp"_s, u"Warp"_s, Tui, {u"warp"_s, u"dev.warp.warp-stable"_s}},
         {u"terminal"_s, u"Terminal"_s, Tui, {u"terminal"_s, u"com.apple.terminal"_s}},
         {u"kitty"_s, u"Kitty"_s, Tui, {u"kitty"_s, u"net.kovidgoyal.kitty"_s}},
@@ -65,7 +56,6 @@ const QList<OnboardingNeighbor> &OnboardingNeighbor::coding()
         {u"wezterm"_s, u"WezTerm"_s, Tui, {u"wezterm"_s, u"com.github.wez.wezterm"_s}},
         {u"hyper"_s, u"Hyper"_s, Tui, {u"hyper"_s, u"co.zeit.hyper"_s}},
         {u"tabby"_s, u"Tabby"_s, Tui, {u"tabby"_s, u"org.tabby"_s}},
-        {u"cmux"_s, u"Cmux"_s, Tui, {u"cmux"_s, u"com.cmuxterm.app"_s}},
         {u"tmux"_s, u"tmux"_s, Tui, {u"tmux"_s}},
     };
     return table;
@@ -74,11 +64,6 @@ const QList<OnboardingNeighbor> &OnboardingNeighbor::coding()
 OnboardingNeighbor OnboardingNeighbor::tmux()
 {
     return *std::ranges::find(coding(), u"tmux"_s, &OnboardingNeighbor::id);
-}
-
-OnboardingNeighbor OnboardingNeighbor::appleDictation()
-{
-    return *std::ranges::find(dictation(), u"apple-dictation"_s, &OnboardingNeighbor::id);
 }
 
 QList<OnboardingNeighbor> OnboardingNeighbor::detect(const QStringList &bundleIDs, const QStringList &appNames)

@@ -20,7 +20,6 @@ struct OnboardingNeighbor
     static const QList<OnboardingNeighbor> &dictation();
     static const QList<OnboardingNeighbor> &coding();
     static OnboardingNeighbor tmux();
-    static OnboardingNeighbor appleDictation();
 
     /// In the order of the tables, those of which a token stands anywhere in an identifier or name.
     static QList<OnboardingNeighbor> detect(const QStringList &bundleIDs, const QStringList &appNames);

@@ -6,8 +6,6 @@ const QList<OnboardingProvider> &OnboardingProvider::all()
 {
     using enum BrillhavenSettings::LLMProvider;
     static const QList<OnboardingProvider> table{
-        {u"apple"_s, u"Apple Intelligence"_s, u"On-device answers. No Platform key when this Mac can run it."_s,
-         AppleFoundation},
         {u"grok"_s, u"Grok CLI"_s, u"Use your existing Grok OAuth login, if present."_s, Grok},
         {u"codex"_s, u"Codex CLI"_s, u"Use your existing ChatGPT/Codex OAuth login, if present."_s, OpenAI},
         {u"claude"_s, u"Claude"_s,

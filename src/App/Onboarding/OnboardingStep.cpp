@@ -20,9 +20,9 @@ constexpr Texts table[] = {
      u"Choose which app should own your Type and Talk shortcuts."},
     {Keys, u"Your Talk and Type keys", u"Review the shortcuts selected for Talk and Type."},
     {Permissions, u"Let Brillhaven listen and type.",
-     u"Microphone captures your voice. Accessibility lets Brillhaven use global shortcuts and paste into other apps. Grant the /Applications copy — extra dist or Debug builds confuse those toggles.",
-     u"Grant Microphone and Accessibility for this copy. If extras are listed, quit them first so the /Applications app is the one macOS sees."},
-    {VoiceEngine, u"Choose how speech becomes text.", u"Use macOS Speech, or download a local model."},
+     u"Microphone captures your voice. Accessibility lets Brillhaven read and press other programs' controls.",
+     u"Check the microphone, then continue."},
+    {VoiceEngine, u"Choose how speech becomes text.", u"Use System Speech, or download a local model."},
     {VoiceSamples, u"Save a few voice samples.", u"Optional samples for personal lexicon bias — not model fine-tuning.",
      u"Finish saving your voice samples, or choose Skip samples."},
     {Tutorial, u"Try the essentials", u"Try dictation, speech recognition, and finding your sessions.",
@@ -30,20 +30,16 @@ constexpr Texts table[] = {
     {Surface, u"Keep working where you work.",
      u"Choose an editor, a terminal, or both. Brillhaven uses your preferred apps when opening agents.",
      u"Choose where your agents should run: IDE, terminal, or both."},
-    {Brain, u"Choose who answers.", u"Use an on-device model or an existing account for Chat.",
+    {Brain, u"Choose who answers.", u"Use an existing account for Chat.",
      u"Select Check & use to save this provider's configuration."},
     {Spawn, u"Check the handoff.", u"Open your coding app for a launch check.",
      u"Check the output in the app you opened, then select I checked the output."},
     {Done, u"Back to your work.", u"Select Finish setup to save your choices. Then try a real conversation in Chat."},
-    {Microphone, u"Allow the microphone.",
-     u"Talk and Type need the mic. Grant the /Applications/Brillhaven.app row in System Settings → Microphone.",
-     u"Grant Microphone for /Applications/Brillhaven.app, then continue."},
+    {Microphone, u"Check the microphone.", u"Talk and Type need the mic."},
     {SpeechRecognition, u"Allow Speech Recognition.",
-     u"Optional for local engines, required if you use macOS Speech. Grant Speech Recognition for /Applications/Brillhaven.app.",
-     u"Grant Speech Recognition for /Applications/Brillhaven.app, then continue."},
-    {Accessibility, u"Allow Accessibility.",
-     u"Paste, shortcuts, and window actions need Accessibility. Enable Brillhaven for /Applications/Brillhaven.app.",
-     u"Grant Accessibility for /Applications/Brillhaven.app, then continue."},
+     u"Optional for local engines, required if you use System Speech."},
+    {Accessibility, u"Switch on Accessibility.",
+     u"Reading and pressing other programs' controls needs Accessibility. Next switches it on; programs that already run notice it when restarted."},
 };
 
 } // namespace
@@ -80,14 +76,13 @@ bool OnboardingSteps::asksForPermission(OnboardingStep step)
 
 const QList<OnboardingStep> &OnboardingSurface::defaultPath()
 {
-    static const QList path{Microphone, SpeechRecognition, Accessibility, Brain, Done};
+    static const QList path{Microphone, Accessibility, Brain, Done};
     return path;
 }
 
 const QList<OnboardingStep> &OnboardingSurface::fullPath()
 {
-    static const QList path{Welcome,       DefaultChoice, Microphone,   SpeechRecognition,
-                            Accessibility, VoiceEngine,   VoiceSamples, Tutorial,
-                            Surface,       Brain,         Spawn,        Done};
+    static const QList path{Welcome,  DefaultChoice, Microphone, Accessibility, VoiceEngine, VoiceSamples,
+                            Tutorial, Surface,       Brain,      Spawn,         Done};
     return path;
 }

@@ -2,5 +2,5 @@
 
 #include <QStringView>
 
-/// The status line between the two taps that cancel a spoken turn.
-constexpr QStringView talkCancelHint = u"Press Right ⌘ again to cancel";
+/// The status line between the two taps that cancel a spoken turn, for `withHotkeys`.
+constexpr QStringView talkCancelHint = u"Press {talk} again to cancel";

@@ -5,6 +5,7 @@
 #include "App/Presence/Presence.h"
 #include "Island/IslandTextSizeStep.h"
 #include "Platform/Platform.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/IslandSettings.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
@@ -16,14 +17,24 @@ using namespace std::chrono_literals;
 PresentationState::PresentationState(AppState &app) : m_app(app)
 {
     readSettings();
+    connect(&HotkeyNotifications::shared(), &HotkeyNotifications::brillhavenHotkeysDidChange, this,
+            &PresentationState::readHotkeys);
     PreferenceStore &standard = Platform::current().preferences->standard();
     setIslandTheme(IslandThemes::saved(standard));
     connect(this, &PresentationState::islandThemeChanged, this,
             [this, &standard] { IslandThemes::save(islandTheme(), standard); });
 }
 
+void PresentationState::readHotkeys()
+{
+    setTalkKey(BrillhavenSettings::hotkeyLabel(Hotkey::Talk));
+    setTypeKey(BrillhavenSettings::hotkeyLabel(Hotkey::Type));
+    setHudTalkKey(BrillhavenSettings::hotkeyLabel(Hotkey::HudTalk));
+}
+
 void PresentationState::readSettings()
 {
+    readHotkeys();
     setSleepPhrasesRaw(BrillhavenSettings::sleepPhrasesRaw());
     setVoiceBackend(BrillhavenSettings::voiceBackend());
     setOpenTTSProfile(BrillhavenSettings::openTTSProfile());

@@ -17,6 +17,10 @@ class PresentationState : public QObject
     PUBLISHED(bool, silentWorkMode, setSilentWorkMode)
     PUBLISHED(QString, sleepPhrasesRaw, setSleepPhrasesRaw)
 
+    PUBLISHED(QString, talkKey, setTalkKey) ///< the hotkeys, by name
+    PUBLISHED(QString, typeKey, setTypeKey)
+    PUBLISHED(QString, hudTalkKey, setHudTalkKey)
+
     PUBLISHED(IslandThemes::IslandTheme, islandTheme, setIslandTheme) ///< stored when it is set
     PUBLISHED(double, uiTextScale, setUiTextScale)
     PUBLISHED(BrillhavenSettings::ResourceMonitorStyle, resourceMonitorStyle, setResourceMonitorStyle)
@@ -36,5 +40,7 @@ public:
     Q_INVOKABLE void applyVoiceMeterStyle(BrillhavenSettings::VoiceMeterStyle style);
 
 private:
+    void readHotkeys();
+
     AppState &m_app;
 };

@@ -13,6 +13,7 @@
 #include "Sessions/Focus/SessionPresence.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/SessionResumePolicy.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -77,8 +78,9 @@ bool SessionActivation::focusOrchestratorIfNeeded(const AgentSession &card)
     if (const QString runId = key.section(u":sub:"_s, 0, 0); !runId.isEmpty() && !key.startsWith("hand:"_L1))
         m_app.delegation()->presentOrchestratorRun(runId);
 
-    report((card.isBusy() ? u"Vessa still working · "_s : u"Vessa · "_s) + card.projectName,
-           card.isBusy() ? u"Vessa still working"_s : u"Vessa run"_s,
+    const QString name = VessaPersonality::currentName();
+    report(name + (card.isBusy() ? u" still working · "_s : u" · "_s) + card.projectName,
+           name + (card.isBusy() ? " still working"_L1 : " run"_L1),
            card.recentMessages.isEmpty() ? card.projectName : Text::first(card.recentMessages.constLast().text, 120));
     focusLinkedOrchestratorSessionIfPresent(card);
     return true;

@@ -1,7 +1,7 @@
 #include "App/Settings/HotkeysPage.h"
 
-#include "Settings/HotkeySettings.h"
 #include "App/Hotkeys/HudTalkHotkeyMonitor.h"
+#include "Settings/HotkeySettings.h"
 
 #include <array>
 
@@ -18,11 +18,9 @@ struct Row
 };
 
 constexpr std::array<Row, 3> rows{{
-    {Hotkey::Talk, u"Press-to-Talk (island)", u"Hold/toggle matches Voice backend. Default Right ⌘.",
-     u"Talk hotkey · "},
-    {Hotkey::Type, u"Press-to-Type", u"Dictate into any focused field. Default Right ⌥.", u"Type hotkey · "},
-    {Hotkey::HudTalk, u"Press-to-Talk (HUD)", u"Talk to the floating companion. Default Fn + Left ⌃.",
-     u"HUD Talk hotkey · "},
+    {Hotkey::Talk, u"Press-to-Talk (island)", u"Hold/toggle matches Voice backend. Default %1.", u"Talk hotkey · "},
+    {Hotkey::Type, u"Press-to-Type", u"Dictate into any focused field. Default %1.", u"Type hotkey · "},
+    {Hotkey::HudTalk, u"Press-to-Talk (HUD)", u"Talk to the floating companion. Default %1.", u"HUD Talk hotkey · "},
 }};
 
 HotkeyBinding bindingInForce(Hotkey hotkey)
@@ -41,7 +39,8 @@ QList<HotkeyLine> HotkeysPage::lines() const
 {
     QList<HotkeyLine> lines;
     for (const Row &row : rows)
-        lines << HotkeyLine{row.title.toString(), row.detail.toString(), bindingInForce(row.hotkey)};
+        lines << HotkeyLine{row.title.toString(), row.detail.arg(BrillhavenSettings::defaultHotkey(row.hotkey).label),
+                            bindingInForce(row.hotkey)};
     return lines;
 }
 

@@ -4,7 +4,7 @@
 #include "App/Onboarding/SetupWizard.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Quotas/QuotaState.h"
-#include "Desktop/AccessibilityGate.h"
+#include "Desktop/AccessibilitySwitch.h"
 #include "Island/IslandTextSizeStep.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
@@ -32,7 +32,7 @@ constexpr std::array watchTable{
     Watch{&sessionWatchCI, u"CI failed / passed"},
     Watch{&sessionWatchAgentWaits, u"Agent waiting on you"},
     Watch{&sessionWatchWaitNotifications, u"Notify when an agent is waiting",
-          u"macOS notification, one per wait. Clicking it opens that session card.", &sessionWatchAgentWaits},
+          u"Desktop notification, one per wait. Clicking it opens that session card.", &sessionWatchAgentWaits},
     Watch{&sessionWatchStuckRunning, u"Stuck running (>25m silent)"},
     Watch{&sessionWatchVoice, u"Speak watch alerts (rate-limited)"},
     Watch{&autoExpandOnNotifications, u"Auto-expand on watch alerts",
@@ -129,14 +129,9 @@ QList<SwitchRow> SystemPage::watches() const
     return rows;
 }
 
-bool SystemPage::isTrusted() const
+bool SystemPage::isAccessibilityOn() const
 {
-    return AccessibilityGate::isTrusted();
-}
-
-QString SystemPage::appIdentity() const
-{
-    return AccessibilityGate::appIdentity();
+    return AccessibilitySwitch::shared().isOn();
 }
 
 void SystemPage::runSetup()
@@ -187,11 +182,9 @@ void SystemPage::switchWatch(int row, bool isOn)
     announceChange();
 }
 
-void SystemPage::refreshTrust()
+void SystemPage::switchAccessibilityOn()
 {
-    if (!isTrusted())
-        AccessibilityGate::requestUserPromptIfNeeded(Force::Yes);
-    Q_EMIT changed();
+    AccessibilitySwitch::shared().switchOn();
 }
 
 #include "moc_SystemPage.cpp"

@@ -27,8 +27,7 @@ class SystemPage : public SettingsPage
     SHOWN(QString, monitorStyle)
     SHOWN(QList<SwitchRow>, quotaMeters)
     SHOWN(QList<SwitchRow>, watches)
-    SHOWN(bool, isTrusted)
-    SHOWN_CONSTANT(QString, appIdentity)
+    SHOWN(bool, isAccessibilityOn)
 
 public:
     explicit SystemPage(AppState &app);
@@ -41,5 +40,5 @@ public:
     Q_INVOKABLE void switchQuotaMeter(int row, bool isOn);
     Q_INVOKABLE void switchWatch(int row, bool isOn);
     /// Asks the user for the trust, unless it is there.
-    Q_INVOKABLE void refreshTrust();
+    Q_INVOKABLE void switchAccessibilityOn();
 };

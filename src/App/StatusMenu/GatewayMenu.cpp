@@ -17,7 +17,7 @@ static QString headlineOf(const MessagingGatewayService &gateway)
         return u"Messaging gateway online · :%1"_s.arg(MessagingGatewayService::port());
     if (MessagingGatewayService::wantsGateway())
         return u"Gateway enabled but offline · :%1"_s.arg(MessagingGatewayService::port());
-    return u"Gateway off — enable Telegram and/or iMessage in Settings → Advanced → Channels"_s;
+    return u"Gateway off — enable Telegram in Settings → Advanced → Channels"_s;
 }
 
 static QString channelState(bool isEnabled, bool isLive, const QString &whenLive)
@@ -59,7 +59,7 @@ void GatewayMenu::openChannelsSettings()
     m_app.island()->openSettings();
     SettingsUIState::shared().selectTab(u"channels"_s);
     m_app.island()->expandFromAfar();
-    m_app.activity()->setStatusMessage(u"Channels — Telegram + iMessage"_s);
+    m_app.activity()->setStatusMessage(u"Channels — Telegram"_s);
 }
 
 void GatewayMenu::presentStatus()
@@ -71,7 +71,6 @@ void GatewayMenu::presentStatus()
     QStringList lines{
         headline,
         "Telegram: "_L1 + channelState(telegramEnabled(), m_gateway.telegramLive(), u"long-poll live"_s),
-        "iMessage: "_L1 + channelState(imessageEnabled(), m_gateway.imessageLive(), u"watcher live"_s),
     };
     if (!m_gateway.lastError().isEmpty())
         lines << "Error: "_L1 + m_gateway.lastError();

@@ -97,8 +97,6 @@ void StatusMenu::refreshItems()
         {.title = u"Brain"_s, .submenu = BrainMenu::items(m_app)},
         {isSilent ? u"Silent Work Mode (on)"_s : u"Silent Work Mode"_s, [this] { toggleSilentWork(); }, isSilent},
         TrayItem::separator(),
-        {u"Refresh Accessibility Status"_s, [this] { refreshAccessibility(); }},
-        TrayItem::separator(),
     };
     std::ranges::move(m_gatewayMenu.items(), std::back_inserter(items));
     items.push_back(TrayItem::separator());
@@ -117,7 +115,7 @@ void StatusMenu::togglePressToType()
     ActivityState &activity = *m_app.activity();
     activity.setStatusMessage(isOn ? u"Press to Type on: hold %1"_s.arg(key) : u"Press to Type off"_s);
     activity.pushActivity(ActivityKind::Lifecycle, isOn ? u"Press to Type enabled"_s : u"Press to Type disabled"_s,
-                          u"%1 · menu bar"_s.arg(key));
+                          u"%1 · tray"_s.arg(key));
     log(isOn ? u"[Brillhaven] Press to Type ON" : u"[Brillhaven] Press to Type OFF");
 }
 
@@ -125,16 +123,6 @@ void StatusMenu::toggleSilentWork()
 {
     m_app.presentation()->applySilentWorkMode(!m_app.presentation()->silentWorkMode());
     refreshItems();
-}
-
-void StatusMenu::refreshAccessibility()
-{
-    using namespace AccessibilityGate;
-    if (!isTrusted())
-        recoverTrustInteractively(OpenSettings::Yes, Force::Yes);
-    const QString status = statusLine();
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Accessibility"_s, status);
-    log(u"[Brillhaven] %1 identity=%2"_s.arg(status, appIdentity()));
 }
 
 #include "moc_StatusMenu.cpp"

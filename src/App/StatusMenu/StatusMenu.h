@@ -23,7 +23,6 @@ private:
     void refreshItems();
     void togglePressToType();
     void toggleSilentWork();
-    void refreshAccessibility();
 
     AppState &m_app;
     Tray &m_tray;

@@ -12,6 +12,7 @@
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Log.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Speaking/VoicePreviewPlayer.h"
@@ -92,8 +93,7 @@ void TalkState::applyStartupVoicePresentation()
     const CompanionState &companion = *m_app.companion();
     log(u"[Avatar] style=%1 model=%2"_s.arg(Cases::rawValue(companion.avatarStyle()), companion.avatarModel()));
     setStatus(AgentStatus::Idle);
-    const QString hint =
-        isLocalPTT(BrillhavenSettings::rivuderoEngine()) ? u"Talk to arm local PTT"_s : u"Hold Right ⌘ to talk"_s;
+    const QString hint = BrillhavenSettings::withHotkeys(u"Hold {talk} to talk");
     m_app.activity()->setStatusMessage(isHoldToTalk() ? hint : QString());
     setAvatarAnim(u"idle_loop"_s);
     m_app.activity()->pushActivity(

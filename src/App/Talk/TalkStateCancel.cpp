@@ -8,6 +8,7 @@
 #include "App/Talk/TalkTurn.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Talk/SleepCommandPolicy.h"
 
@@ -32,8 +33,9 @@ void TalkState::handleProcessingCancelTap()
         return cancelInFlightPushToTalkTurn();
 
     ActivityState &activity = *m_app.activity();
-    activity.setStatusMessage(talkCancelHint.toString());
-    activity.pushActivity(ActivityKind::Voice, u"Cancel?"_s, u"Press Right ⌘ again to cancel this turn"_s);
+    activity.setStatusMessage(BrillhavenSettings::withHotkeys(talkCancelHint));
+    activity.pushActivity(ActivityKind::Voice, u"Cancel?"_s,
+                          BrillhavenSettings::withHotkeys(u"Press {talk} again to cancel this turn"));
     m_cancelArm.start(*Platform::current().clock, confirmationTime, [this, &activity] {
         if (isPushToTalkTurnInFlight() && activity.statusMessage().contains("cancel"_L1, Qt::CaseInsensitive))
             activity.setStatusMessage(workingLine(status()));
@@ -53,7 +55,7 @@ void TalkState::cancelInFlightPushToTalkTurn()
     setAvatarAnim(u"idle_loop"_s);
     if (isListening()) {
         setStatus(restingStatus());
-        m_app.activity()->setStatusMessage(HeldTalkSession::cancelledLine.toString());
+        m_app.activity()->setStatusMessage(BrillhavenSettings::withHotkeys(HeldTalkSession::cancelledLine));
         setExpressionEvent(u"lifecycle:end"_s);
     }
     m_app.activity()->pushActivity(ActivityKind::Voice, u"Turn cancelled"_s);
@@ -66,7 +68,8 @@ void TalkState::hardCancelTalk()
     if (isPushToTalkTurnInFlight()) {
         endHudInput();
         cancelInFlightPushToTalkTurn();
-        m_app.activity()->setStatusMessage(u"Cancelled — hold Right ⌘ or Fn+⌃ · Esc cancels"_s);
+        m_app.activity()->setStatusMessage(
+            BrillhavenSettings::withHotkeys(u"Cancelled — hold {talk} or {hud} · Esc cancels"));
     } else if (isVoiceSessionLive()) {
         stopListening(Minimize::No);
         m_app.activity()->setStatusMessage(u"Stopped — Esc"_s);

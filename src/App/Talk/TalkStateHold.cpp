@@ -18,7 +18,9 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -129,8 +131,10 @@ void TalkState::discardPushToTalk()
         setStatus(restingStatus());
         setExpressionEvent(u"lifecycle:end"_s);
     }
-    activity.setStatusMessage(isListening() ? u"Cancelled — hold Right ⌘ · Esc cancels"_s : u"Cancelled"_s);
-    activity.pushActivity(ActivityKind::Voice, u"Discarded utterance"_s, u"Esc or chord — not sent to Vessa"_s);
+    activity.setStatusMessage(isListening() ? BrillhavenSettings::withHotkeys(u"Cancelled — hold {talk} · Esc cancels")
+                                            : u"Cancelled"_s);
+    activity.pushActivity(ActivityKind::Voice, u"Discarded utterance"_s,
+                          "Esc or chord — not sent to "_L1 + VessaPersonality::currentName());
     finishEphemeralHudTalkSessionIfNeeded();
 }
 

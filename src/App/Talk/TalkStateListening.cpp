@@ -5,8 +5,8 @@
 #include "App/Brain/BrainState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
-#include "App/Health/HealthState.h"
 #include "App/Delegation/DelegationState.h"
+#include "App/Health/HealthState.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkPermissions.h"
@@ -14,6 +14,7 @@
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
 #include "Platform/Platform.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
 
 using namespace Qt::StringLiterals;
@@ -69,7 +70,7 @@ void TalkState::armLocalPTTSession()
 {
     TalkSurfaces::raise(m_app);
     showListening(AgentStatus::Idle);
-    m_app.activity()->setStatusMessage(u"Ready — hold Right ⌘, speak, release"_s);
+    m_app.activity()->setStatusMessage(BrillhavenSettings::withHotkeys(u"Ready — hold {talk}, speak, release"));
     m_app.activity()->pushActivity(ActivityKind::Voice, u"Local PTT armed · STT "_s + HeldTalkSession::engineName());
     HeldTalkSession::warmTalkSTT();
 }
@@ -89,7 +90,7 @@ void TalkState::armRivuderoSession()
     showListening(AgentStatus::Idle);
     m_app.brain()->refreshOpenAIAuthStatus();
     if (realtimeReady()) {
-        activity.setStatusMessage(u"Hold Right ⌘ — cloud Realtime S2S"_s);
+        activity.setStatusMessage(BrillhavenSettings::withHotkeys(u"Hold {talk} — cloud Realtime S2S"));
         activity.pushActivity(ActivityKind::Voice, u"Rivudero → cloud Realtime"_s);
     } else {
         activity.setStatusMessage(u"OpenAI not ready — use Local PTT"_s);

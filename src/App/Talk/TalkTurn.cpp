@@ -15,6 +15,7 @@
 #include "Dictation/Talk/TalkReview.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/HotkeySettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
@@ -123,8 +124,9 @@ void TalkTurn::finalizePTTUserTranscript(const QString &transcript)
     if (isDrill) {
         DictationController::shared().wizard().ingestTalkDrillTranscript(text);
         removeLines(*m_app.chat(), [this](const Line &line) { return line.id == m_pendingUserLine; });
-        m_app.activity()->setStatusMessage(text.isEmpty() ? u"Try again — hold Right ⌘ and speak clearly"_s
-                                                          : u"Heard in wizard ✓"_s);
+        m_app.activity()->setStatusMessage(
+            text.isEmpty() ? BrillhavenSettings::withHotkeys(u"Try again — hold {talk} and speak clearly")
+                           : u"Heard in wizard ✓"_s);
     }
     if (isDrill || text.isEmpty()) {
         abandon();

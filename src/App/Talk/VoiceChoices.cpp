@@ -7,8 +7,10 @@
 #include "App/Talk/TalkState.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Realtime/GPTRealtimeSession.h"
 #include "Voice/Speaking/Services/OpenAITTSClient.h"
 #include "Voice/Speaking/VoicePreviewPlayer.h"
@@ -61,9 +63,10 @@ void VoiceChoices::applyVoiceBackend(VoiceBackend backend)
 
     ActivityState &activity = *m_app.activity();
     if (backend == VoiceBackend::Rivudero)
-        activity.setStatusMessage(u"Rivudero — hold Right ⌘ · "_s + OpenAITTSClient::readinessDetail());
+        activity.setStatusMessage(BrillhavenSettings::withHotkeys(u"Rivudero — hold {talk} · ")
+                                  + OpenAITTSClient::readinessDetail());
     else if (APIKeyStore::openAIAPIKey())
-        activity.setStatusMessage(u"GPT Realtime — Talk / hold Right ⌘"_s);
+        activity.setStatusMessage(BrillhavenSettings::withHotkeys(u"GPT Realtime — Talk / hold {talk}"));
     else
         activity.setStatusMessage(
             u"Add an OpenAI Platform API key for GPT Realtime — the ChatGPT sign-in alone is not enough"_s);
@@ -116,7 +119,7 @@ void VoiceChoices::applyAnimeCloudVoice(const QString &voice)
     animeOpenAIVoice.set(name);
     m_app.companion()->setAnimeOpenAIVoice(name);
     adoptRealtimeVoice(name);
-    m_app.activity()->setStatusMessage(u"Vessa voice → "_s + name);
+    m_app.activity()->setStatusMessage(VessaPersonality::currentName() + u" voice → "_s + name);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Rivudero voice → "_s + name);
 }
 

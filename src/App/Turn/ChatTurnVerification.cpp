@@ -10,6 +10,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/SpeechSanitizer.h"
 
@@ -67,7 +68,8 @@ QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
 QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
 {
     const auto showReady = [this] {
-        showStatus(m_app.presence()->isListening() ? u"Ready — hold Right ⌘ to talk"_s : QString());
+        showStatus(m_app.presence()->isListening() ? BrillhavenSettings::withHotkeys(u"Ready — hold {talk} to talk")
+                                                   : QString());
     };
     showStatus(u"Verifying last answer…"_s);
     note(u"Verify last"_s, Text::first(userWords(), 80));

@@ -7,8 +7,8 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
-#include "App/Sessions/SessionsState.h"
 #include "App/Presence/Presence.h"
+#include "App/Sessions/SessionsState.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "App/Turn/TurnTexts.h"
 #include "Desktop/AccessibilityGate.h"
@@ -18,6 +18,7 @@
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Settings/BrainSettings.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
 #include "System/HostHardwareProfile.h"
@@ -47,7 +48,7 @@ QStringList presenceLines(const AppState &app)
                           + (voiceBackend() == VoiceBackend::Rivudero ? "Rivudero (included)"_L1 : "GPT Realtime"_L1)};
     if (const auto &window = app.companion()->hud()->underlayContext())
         lines << "- "_L1 + onOneLine(window->contextLine());
-    return lines << "- Host Mac: "_L1 + (host ? host->oneLiner() : u"(not known yet)"_s)
+    return lines << "- Host: "_L1 + (host ? host->oneLiner() : u"(not known yet)"_s)
                  << "- Host load: "_L1 + HostHardwareProfile::liveLoadLine();
 }
 
@@ -146,7 +147,7 @@ QStringList ruleLines()
             TurnTexts::toolRules.toString(),
             isFast ? u"- Super Fast: keep answers short; still use tools for real actions."_s
                    : u"- Super Smart: analyze projects, spot risks, suggest logical next moves, help build and fix."_s,
-            TurnTexts::workingRules.toString()};
+            BrillhavenSettings::withHotkeys(TurnTexts::workingRules)};
 }
 
 } // namespace

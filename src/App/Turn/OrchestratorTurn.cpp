@@ -19,6 +19,7 @@
 #include "Sessions/Briefs/HudSessionAsk.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
+#include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
 using namespace Qt::StringLiterals;
@@ -88,7 +89,7 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()
         : reply;
     if (honest != reply)
         note(u"HUD honesty"_s, u"rejected ungrounded browser reply"_s);
-    note(u"Vessa (browser underlay)"_s, u"evidence-only"_s);
+    note(VessaPersonality::currentName() + " (browser underlay)"_L1, u"evidence-only"_s);
     showDone();
     log(u"[Orchestrator] browser-underlay-hud %1ms · dedicated path · no prior chat · honest=%2"_s.arg(elapsedMs())
             .arg(honest == reply ? "true"_L1 : "false"_L1));
@@ -101,7 +102,7 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromSession()
     const QString reply = co_await RivuderoToolLoop::sessionUnderlayReply(m_request.userText, beginAsking());
     if (isStopped())
         co_return {};
-    note(u"Vessa (session underlay)"_s, u"evidence-only · no hands"_s);
+    note(VessaPersonality::currentName() + " (session underlay)"_L1, u"evidence-only · no hands"_s);
     showDone();
     log(u"[Orchestrator] session-underlay-hud %1ms · dedicated path · no hands/hot-brief"_s.arg(elapsedMs()));
     co_return reply;

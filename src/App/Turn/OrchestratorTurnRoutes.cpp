@@ -14,6 +14,7 @@
 #include "Sessions/Briefs/SessionBriefs.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Sessions/SessionOpenSurfacePolicy.h"
+#include "Voice/Persona/VessaPersonality.h"
 #include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
@@ -22,8 +23,8 @@ using namespace std::chrono_literals;
 static QCoro::Task<QString> refuseSkills(ChatTurnOrigin origin)
 {
     co_return u"SPEAK: Remote chats can't run skills.\nCHAT:\nThis %1 chat is read-only. "
-              u"Skills and travel search stay on this Mac."_s.arg(origin == ChatTurnOrigin::Remote ? "remote"_L1
-                                                                                                   : "unknown"_L1);
+              u"Skills and travel search stay on this computer."_s.arg(origin == ChatTurnOrigin::Remote ? "remote"_L1
+                                                                                                        : "unknown"_L1);
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::follow(OrchestratorRoute route)
@@ -109,7 +110,7 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromHotBrief()
     const QString reply = co_await RivuderoToolLoop::fastReply(m_request.userText, hotRender(), m_prior, beginAsking());
     if (isStopped())
         co_return {};
-    note(u"Vessa (Super Fast)"_s, u"hot brief"_s);
+    note(VessaPersonality::currentName() + " (Super Fast)"_L1, u"hot brief"_s);
     finish(OrchestratorRoute::TurboContent);
     log(u"[Orchestrator] turbo · age=%1s"_s.arg(m_hotBrief.generatedAt.secsTo(Platform::current().clock->now())));
     co_return reply;
@@ -127,7 +128,7 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromTranscripts()
         co_await RivuderoToolLoop::answerFromGroundTruth(m_request.userText, brief, m_prior, beginAsking());
     if (isStopped())
         co_return {};
-    note(u"Vessa (Super Smart)"_s, u"grounded"_s);
+    note(VessaPersonality::currentName() + " (Super Smart)"_L1, u"grounded"_s);
     hotBriefCache().refresh(u"post-grounded", Force::Yes);
     finish(OrchestratorRoute::GroundedContent);
     co_return reply;

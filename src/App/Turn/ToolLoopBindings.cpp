@@ -5,8 +5,8 @@
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Sessions/SessionsState.h"
 #include "App/Presence/Presence.h"
+#include "App/Sessions/SessionsState.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "App/Turn/TurnBriefs.h"
 #include "App/Turn/TurnTexts.h"
@@ -151,7 +151,7 @@ Host::Answer openApp(Link link, QString name)
 
 Host::Answer revealInFinder(Link link, OptionalText path)
 {
-    link.note(u"Reveal in Finder"_s, path.value_or(u"Desktop"_s));
+    link.note(u"Show in file manager"_s, path.value_or(u"Desktop"_s));
     return MacAppLauncher::revealInFinder(path.value_or(QString()));
 }
 

@@ -37,7 +37,7 @@ inline constexpr QStringView workingRules =
     u"- run_agent_task for multi-step scaffolds / deep file work (Pi/native/Vaviru).\n"
     u"- After continue_session or run_agent_task, speak a short confirmation — never silent.\n"
     u"- Never invent file/folder success without tool results.\n"
-    u"- Wake words: off (use Right ⌘ or Talk)";
+    u"- Wake words: off (use {talk} or Talk)";
 
 inline constexpr QStringView deepWork =
     u"- Deep work: live Grok / Claude / Cursor / Codex windows (not an invisible agent loop).";
@@ -53,6 +53,6 @@ inline constexpr QStringView sessionRules =
 /// After "FAILED: " and the tool's name.
 inline constexpr QStringView sidecarToolRefusal =
     u" — use a live agent window.\nSPEAK: I can do that in a live agent window instead.\nCHAT:\n"
-    u"Small files/list/grep run on the Mac. For this tool, use continue_session into Grok / Claude / Cursor.";
+    u"Small files/list/grep run on this computer. For this tool, use continue_session into Grok / Claude / Cursor.";
 
 } // namespace TurnTexts

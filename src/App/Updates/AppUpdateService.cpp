@@ -110,8 +110,9 @@ void AppUpdateService::noteSuccess(const Release &release)
 {
     setDownloadURL(release.url);
     noteLatestVersion(release.version);
-    setLastCheckDetail(isOutdated() ? u"Update ready: %1. This Mac has %2."_s.arg(release.version, runningVersion())
-                                    : u"Up to date: %1. Checked daily."_s.arg(runningVersion()));
+    setLastCheckDetail(isOutdated()
+                           ? u"Update ready: %1. This computer has %2."_s.arg(release.version, runningVersion())
+                           : u"Up to date: %1. Checked daily."_s.arg(runningVersion()));
     store().set(lastSuccessKey, secondsNow());
     store().set(latestVersionKey, release.version);
     store().set(downloadURLKey, release.url.toString(QUrl::FullyEncoded));

@@ -70,14 +70,15 @@ QString BrowserHarnessPolicy::termsBody()
            "\n"
            "You understand and agree:\n"
            "• This is optional and off by default. You can turn it off anytime in Settings → Advanced → Guardrails.\n"
-           "• You must use Chrome or Chromium with remote debugging allowed (Safari is not supported for control).\n"
+           "• You must use Chrome or Chromium with remote debugging allowed (Firefox is not supported for control).\n"
            "• The agent can make mistakes. Destructive actions (delete, send, purchase, transfer) require an extra confirm.\n"
            "• You are responsible for actions taken in your browser after you enable this.\n"
            "• Tasks use your configured AI brain/API keys and may consume tokens.\n"
            "• Brillhaven and authors are not liable for data loss, mistaken clicks, or third-party site changes.\n"
            "• This feature is Beta; reliability is not guaranteed.\n"
            "\n"
-           "By accepting, you enable browser control for this Mac under these terms (version %1)."_s.arg(termsVersion);
+           "By accepting, you enable browser control for this computer under these terms (version %1)."_s.arg(
+               termsVersion);
 }
 
 bool BrowserHarnessPolicy::isBrowserActionIntent(const QString &text)

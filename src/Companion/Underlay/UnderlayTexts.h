@@ -11,7 +11,7 @@ inline constexpr QStringView rulesOpening = u"REPLY RULES (strict):\n"
                                             u"1. Output dual-format SPEAK: / CHAT: as usual.\n";
 
 inline constexpr QStringView aboutRule =
-    u"2. ABOUT / product identity ask: answer what the PROJECT is (purpose, product), not the latest digression in history. Prefer stable product framing (e.g. Brillhaven = Mac notch AI companion) over the most recent STT race, settings dump, or tool output. Use history only as optional \"recent work\" bullets after the lead gist.";
+    u"2. ABOUT / product identity ask: answer what the PROJECT is (purpose, product), not the latest digression in history. Prefer stable product framing (e.g. Brillhaven = notch AI companion) over the most recent STT race, settings dump, or tool output. Use history only as optional \"recent work\" bullets after the lead gist.";
 
 inline constexpr QStringView historyRule =
     u"2. Ground answers in LINKED SESSION HISTORY first, then title/cwd. This is the terminal's session.";
@@ -54,7 +54,7 @@ inline constexpr QStringView actionRules =
     u"- From title, url, and controls, decide whether this surface can fulfill the request.\n"
     u"- If it can: fill the matching text field with mac_set_field (app=%1), then mac_click_label the create/generate/submit/play control. Call mac_labels first if the list above is thin.\n"
     u"- Learn from the controls you actually see. No site-specific recipe. No private APIs.\n"
-    u"- Safari and other browsers: use mac_labels / mac_set_field / mac_click_label / mac_verify. browser_task is Chrome CDP only.\n"
+    u"- Firefox and other browsers: use mac_labels / mac_set_field / mac_click_label / mac_verify. browser_task is Chrome CDP only.\n"
     u"- If this surface is the wrong kind of app, say so and stop — do not open a coding agent or write files.\n"
     u"- Do not claim the work finished unless a tool result confirms a click/set. SPEAK/CHAT from tool lines.\n"
     u"- If no controls were harvested, say Accessibility cannot see the UI — do not invent clicks.";

@@ -26,9 +26,12 @@ QList<Connector> ConnectorCatalog::builtIn()
          Cli, desktopHarnessEnabled.key.toString(), u"Install the desktop-harness tool into ~/.local/bin."_s},
         {u"browser_harness"_s, u"Browser control"_s, u"Chrome CDP via browser-harness (Guardrails)."_s, Cli,
          browserHarnessEnabled.key.toString(), u"Settings → Advanced → Guardrails → Browser control"_s},
-        {u"notes_mail_cal"_s, u"Notes / Mail / Calendar"_s,
-         u"Native Apple productivity tools (always available when permitted)."_s, Native, std::nullopt,
-         u"Grant Automation / Calendar permissions when prompted."_s},
+        {u"notes_mail_cal"_s,
+         u"Notes / Mail / Calendar"_s,
+         u"Native productivity tools (always available)."_s,
+         Native,
+         std::nullopt,
+         {}},
     };
 }
 

@@ -15,8 +15,7 @@ QCoro::Task<QString> DesktopMacTools::macLabels(QString app, int limit)
 {
     const QString action = u"mac_labels"_s;
     const DesktopScene scene = co_await DesktopScene::of(app);
-    if (const auto refusal =
-            DesktopGuard{action, u"System Settings → Privacy → Accessibility → Brillhaven"}.refusal(scene))
+    if (const auto refusal = DesktopGuard{action}.refusal(scene))
         co_return refusal->toolLine();
 
     const QStringList labels = co_await DesktopAXService::labels(app, limit);

@@ -4,6 +4,7 @@
 #include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 #include <QPainter>
 #include <QPainterPath>
@@ -45,7 +46,8 @@ private:
         font.setPixelSize(12);
         painter.setFont(font);
         painter.setPen(Qt::white);
-        painter.drawText(QRect(QPoint(), size()), Qt::AlignCenter, u"Vessa controlling — hands off"_s);
+        painter.drawText(QRect(QPoint(), size()), Qt::AlignCenter,
+                         u"%1 controlling — hands off"_s.arg(VessaPersonality::currentName()));
     }
 };
 

@@ -75,12 +75,7 @@ static Outcome listCalendars()
     if (!found)
         return unreadable(action, found.error().sentence);
     if (found->isEmpty()) {
-        return {{Status::Partial,
-                 action,
-                 u"No calendars available. Add iCloud or Google in Calendar / System Settings."_s,
-                 {},
-                 u"System Settings → Internet Accounts → add Google or iCloud, enable Calendar."_s},
-                Logged::No};
+        return {{Status::Partial, action, u"No calendars available. Add one in your calendar program."_s}, Logged::No};
     }
     QList<CalendarInfo> calendars = *found;
     stableSort(calendars, [](const CalendarInfo &calendar) { return calendar.title.toLower(); });
@@ -204,16 +199,15 @@ static Outcome createEvent(const EventRequest &request)
     if (!calendar && end.hasExpired())
         return unreadable(action, u"The calendar server did not answer in time."_s);
     if (!calendar) {
-        return {MacActionResult::failed(action, u"No writable calendar found."_s,
-                                        u"Open Calendar.app and ensure at least one account can create events."_s),
-                Logged::No};
+        return {
+            MacActionResult::failed(action, u"No writable calendar found."_s,
+                                    u"Open your calendar program and ensure at least one account can create events."_s),
+            Logged::No};
     }
     event.calendarId = calendar->id;
     const auto id = saveAndReadBack(event);
     if (!id) {
-        return {MacActionResult::failed(
-            action, "Could not save event: "_L1 + id.error().sentence,
-            u"Check Calendar permissions for Brillhaven in System Settings → Privacy & Security → Calendars."_s)};
+        return {MacActionResult::failed(action, "Could not save event: "_L1 + id.error().sentence)};
     }
     event.id = *id;
 

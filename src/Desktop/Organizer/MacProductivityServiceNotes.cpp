@@ -21,8 +21,7 @@ static Outcome refused(const QString &action, QStringView missing)
 
 static Outcome notesAutomationFailure(const QString &action, const QString &sentence)
 {
-    return {MacActionResult::failed(action, "Notes action failed: "_L1 + Text::clippedLine(sentence, 160),
-                                    u"Open Notes once, then grant Automation for Brillhaven if prompted."_s)};
+    return {MacActionResult::failed(action, "Notes action failed: "_L1 + Text::clippedLine(sentence, 160))};
 }
 
 static QList<Note> notesNamed(const QString &query)

@@ -20,8 +20,7 @@ static QString reported(const MacActionResult &result, const QElapsedTimer &time
 
 static MacActionResult mailAutomationFailure(const QString &action, const MailError &error)
 {
-    return MacActionResult::failed(action, "Mail action failed: "_L1 + Text::clippedLine(error.sentence, 160),
-                                   u"Open Mail once, then grant Automation for Brillhaven if prompted."_s);
+    return MacActionResult::failed(action, "Mail action failed: "_L1 + Text::clippedLine(error.sentence, 160));
 }
 
 QCoro::Task<QString> MacProductivityService::mailCompose(QString to, QString subject, QString body)

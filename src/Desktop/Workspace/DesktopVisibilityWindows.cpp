@@ -48,15 +48,8 @@ static QList<OpenApplication> openApplications()
 
 static QStringList heading(bool hasTitles)
 {
-    const QString titles = hasTitles ? u"ON"_s : u"OFF"_s;
-    QStringList lines{u"Open apps & windows:"_s};
-    if (AccessibilityGate::isTrusted())
-        return lines << u"  (%1; Screen Recording titles %2)"_s.arg(AccessibilityGate::statusLine(), titles);
-    lines << u"  (Accessibility OFF — titles may be limited; Screen Recording %1)"_s.arg(titles)
-          << u"  → Optional: System Settings → Privacy → Accessibility → enable Brillhaven once."_s;
-    if (!hasTitles)
-        lines << u"  → Optional: Privacy → Screen Recording for CG window titles."_s;
-    return lines;
+    return {u"Open apps & windows:"_s,
+            u"  (%1; window titles %2)"_s.arg(AccessibilityGate::statusLine(), hasTitles ? u"ON"_s : u"OFF"_s)};
 }
 
 QStringList DesktopVisibility::openWindowsReport(int maxApps, int maxWindowsPerApp)
@@ -66,8 +59,7 @@ QStringList DesktopVisibility::openWindowsReport(int maxApps, int maxWindowsPerA
         applications, [](const OpenApplication &application) { return !application.titles.isEmpty(); }));
     for (const auto &[pid, name, titles, isActive] : applications.mid(0, maxApps)) {
         lines << u"  • %1%2%3"_s.arg(name.isEmpty() ? u"App"_s : name, isActive ? u" [frontmost]"_s : QString(),
-                                     titles.isEmpty() ? u"  (no window titles — needs AX or Screen Recording)"_s
-                                                      : QString());
+                                     titles.isEmpty() ? u"  (no window titles)"_s : QString());
         for (const QString &title : titles.mid(0, maxWindowsPerApp))
             lines << u"      – "_s + Text::clipped(title, 80);
         if (titles.size() > maxWindowsPerApp)

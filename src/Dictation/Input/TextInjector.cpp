@@ -167,7 +167,7 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertNow(Insertion inser
         if (!stop.stop_requested()) {
             m_lastInsertedText.clear();
             if (isTrusted && !isTerminal && insertion.pid)
-                m_lastErrorDetail = "System Events paste failed: "_L1
+                m_lastErrorDetail = "Paste failed: "_L1
                     + (window ? "the application did not take the text"_L1
                               : "the application did not come to the front"_L1);
         }

@@ -23,7 +23,7 @@ static QCoro::Task<std::optional<WhisperModel>> resolvedWhisperModel(std::shared
 static QString missedLine(TranscriptionEngine missed, TranscriptionEngine next)
 {
     const auto name = missed == OpenAI ? "OpenAI STT"_L1 : missed == Parakeet ? "Parakeet"_L1 : "Whisper"_L1;
-    return u"%1 missed — %2"_s.arg(name, next == Whisper ? "Whisper"_L1 : "Apple Speech"_L1);
+    return u"%1 missed — %2"_s.arg(name, next == Whisper ? "Whisper"_L1 : "System Speech"_L1);
 }
 
 QCoro::Task<Transcription> RecognitionChain::transcribe(std::shared_ptr<SpeechEngines> engines, Request request,

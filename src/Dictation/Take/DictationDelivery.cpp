@@ -8,6 +8,7 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 #include <QLocale>
 #include <QScopeGuard>
@@ -83,24 +84,28 @@ static void applyPreparedInAppFinish(DictationController &dictation, const QStri
         return dictation.keepOverlayBrieflyThenHide(2500ms);
     case DictationInAppFinish::HudDraft:
         dictation.hud().appendDictatedText(text);
-        return report(u"Inserted into Floating Vessa ✓"_s, "hudDraft target=Floating Vessa"_L1);
+        return report(u"Inserted into Floating %1 ✓"_s.arg(VessaPersonality::currentName()),
+                      "hudDraft target=Floating Vessa"_L1);
     case DictationInAppFinish::IslandChat:
-        return report(dictation.hooks().onIslandChatDictation(text) ? u"Sent to Vessa ✓"_s
-                                                                    : u"Kept in the message field — Vessa is busy"_s,
+        return report(dictation.hooks().onIslandChatDictation(text)
+                          ? u"Sent to %1 ✓"_s.arg(VessaPersonality::currentName())
+                          : u"Kept in the message field — %1 is busy"_s.arg(VessaPersonality::currentName()),
                       "islandChat target=Brillhaven LLM"_L1);
     case DictationInAppFinish::Blocked:
     case DictationInAppFinish::OtherApp: return;
     }
 }
 
+static QString pasteKeys(const TextInjector &injector)
+{
+    return injector.isTerminalTarget() ? u"Ctrl+Shift+V"_s : u"Ctrl+V"_s;
+}
+
 static void reportFailedInsertion(DictationController &dictation, const QString &targetName)
 {
-    reportOnlyCopied(dictation, u"Copied — press ⌘V in "_s + targetName);
+    reportOnlyCopied(dictation, u"Copied — press %1 in "_s.arg(pasteKeys(dictation.injector())) + targetName);
     if (const auto detail = dictation.injector().lastErrorDetail()) {
         dictation.setErrorMessage(detail);
-    } else if (!AccessibilityGate::isTrusted()) {
-        dictation.setErrorMessage(u"Accessibility not granted — enable Brillhaven in Privacy → Accessibility"_s);
-        AccessibilityGate::requestUserPromptIfNeeded(Force::No);
     }
     dictation.keepOverlayBrieflyThenHide(1500ms);
 }
@@ -168,13 +173,6 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
 
 QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::stop_token stop)
 {
-    dictation->refreshPermissions();
-    if (!dictation->permissions().accessibility) {
-        AccessibilityGate::requestUserPromptIfNeeded(Force::Yes);
-        dictation->setErrorMessage(u"Enable Brillhaven in Privacy → Accessibility, then Test paste again"_s);
-        dictation->setStatusText(u"Accessibility required for paste"_s);
-        co_return;
-    }
     Clock &clock = *Platform::current().clock;
     const QString withSeconds = QLocale().timeFormat(QLocale::LongFormat).remove(u't').trimmed();
     const QString text =
@@ -194,12 +192,12 @@ QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::
     if (stop.stop_requested())
         co_return;
     if (method && isInserted(method)) {
-        dictation->setStatusText(u"Test paste → %1 via %2 ✓"_s.arg(name, Cases::rawValue(*method)));
+        dictation->setStatusText(u"Test paste → %1 ✓"_s.arg(name));
         dictation->setErrorMessage({});
         dictation->setLastTranscript(text);
     } else {
-        dictation->setStatusText(u"Test failed — text on clipboard; press ⌘V in "_s + name);
-        dictation->setErrorMessage(injector.lastErrorDetail().value_or(u"Paste blocked (check Accessibility)"_s));
+        dictation->setStatusText(u"Test failed — text on clipboard; press %1 in "_s.arg(pasteKeys(injector)) + name);
+        dictation->setErrorMessage(injector.lastErrorDetail().value_or(u"Paste blocked"_s));
     }
     logInsertion(u"testPaste", method, name);
 }

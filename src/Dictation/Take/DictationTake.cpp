@@ -128,8 +128,6 @@ void DictationTake::record(std::optional<double> pressedAt)
     const bool needsAccessibility = settings.autoPaste() && !m_destination.localInsert;
     m_dictation.setPermissions(
         PermissionDoctor::ensureOnHotkeyPress({.accessibility = needsAccessibility, .speech = isSystemEngine}));
-    if (needsAccessibility && !m_dictation.permissions().accessibility)
-        m_dictation.setErrorMessage(u"Turn on Brillhaven in Privacy → Accessibility for auto-paste"_s);
     m_dictation.setStatusText(u"Starting microphone…"_s);
     if (settings.showLiveOverlay())
         m_dictation.showOverlay();

@@ -8,6 +8,7 @@
 #include "Dictation/Text/TranscriptFormatter.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
+#include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -103,7 +104,7 @@ void TalkReview::cancelApproval()
 {
     if (!m_approval)
         return;
-    m_dictation.setStatusText(u"Cancelled — hold Right ⌘ to talk"_s);
+    m_dictation.setStatusText(BrillhavenSettings::withHotkeys(u"Cancelled — hold {talk} to talk"));
     m_dictation.setLivePreview({});
     close(std::nullopt);
     m_dictation.keepOverlayBrieflyThenHide(800ms);

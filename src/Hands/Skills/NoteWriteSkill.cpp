@@ -91,10 +91,6 @@ QCoro::Task<SkillReceipt> NoteWriteSkill::execute(SkillContext context) const
         receipt.status = line.startsWith("OK:"_L1) ? Status::Ok : Status::Partial;
     } else if (line.startsWith("BLOCKED:"_L1)) {
         receipt.status = Status::Blocked;
-        receipt.speak = u"Notes automation is blocked."_s;
-        receipt.chat +=
-            u"\n\nEnable Automation for Notes under System Settings → Privacy & Security → Automation → Brillhaven."_s;
-        receipt.recovery = u"System Settings → Privacy & Security → Automation → Brillhaven → Notes"_s;
     }
     receipt.chat += SkillReceipt::receiptFooter({{u"title"_s, title}});
     receipt.evidence = {

@@ -97,7 +97,7 @@ QStringView labelOf(STTEngine engine)
     switch (engine) {
     case STTEngine::Viridu: return u"Viridu 2";
     case STTEngine::Parakeet: return u"Parakeet (Peltrook)";
-    case STTEngine::Apple: return u"macOS Dictation";
+    case STTEngine::Apple: return u"System Speech";
     case STTEngine::Whisper: return u"whisper.cpp (Type + Talk)";
     case STTEngine::OpenAI: return u"OpenAI cloud STT";
     }

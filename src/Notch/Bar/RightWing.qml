@@ -21,7 +21,7 @@ RowLayout {
 
         objectName: "hudChip"
         text: "HUD"
-        help: isOn ? "HUD on — tap to hide Floating Vessa" : "HUD off — tap to show Floating Vessa"
+        help: (isOn ? "HUD on — tap to hide Floating " : "HUD off — tap to show Floating ") + App.companion.companionName
         size: 9
         monospaced: true
         color: isOn ? IslandPalette.green : IslandPalette.secondaryInk

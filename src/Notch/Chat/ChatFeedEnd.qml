@@ -11,7 +11,7 @@ Column {
         objectName: "emptyChatHint"
         width: end.width
         visible: App.chat.orchestratorChatModel.count === 0
-        text: "Type below or hold Right ⌘."
+        text: "Type below or hold " + App.presentation.talkKey + "."
         color: IslandPalette.secondaryInk
         padding: 12
         topPadding: 10

@@ -72,7 +72,7 @@ Item {
 
                 objectName: "runTitle"
                 Layout.fillWidth: true
-                text: panel.isLive ? "Vessa run · live" : "Vessa run · activity"
+                text: App.companion.companionName + (panel.isLive ? " run · live" : " run · activity")
                 weight: Font.Bold
             }
 

@@ -60,7 +60,7 @@ Item {
             height: strip.iconFrame
             visible: strip.showsHudToggle
             text: "HUD"
-            help: isOn ? "HUD on — tap to hide Floating Vessa" : "HUD off — tap to show Floating Vessa"
+            help: (isOn ? "HUD on — tap to hide Floating " : "HUD off — tap to show Floating ") + App.companion.companionName
             size: strip.iconPointSize
             textScale: 1
             monospaced: true

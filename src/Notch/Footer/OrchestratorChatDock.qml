@@ -75,7 +75,7 @@ Item {
         visible: !dock.isOpen
         symbol: dock.isBusy ? "ellipsis.bubble" : "square.and.pencil"
         text: dock.isBusy ? "thinking…" : "Message"
-        help: "Type a message to Vessa"
+        help: "Type a message to " + App.companion.companionName
         size: 8
         weight: Font.DemiBold
         spacing: 3
@@ -141,7 +141,7 @@ Item {
                 leftPadding: 0
                 rightPadding: 0
                 text: App.chat.chatInputDraft
-                placeholderText: dock.isBusy ? "Waiting for Vessa…" : "Message…"
+                placeholderText: dock.isBusy ? "Waiting for " + App.companion.companionName + "…" : "Message…"
                 size: 10
                 weight: Font.Normal
                 background: null

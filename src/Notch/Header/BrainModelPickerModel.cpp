@@ -19,7 +19,7 @@ BrainModelPickerModel::BrainModelPickerModel()
 QVariantList BrainModelPickerModel::providers()
 {
     QVariantList rows;
-    for (const LLMProvider provider : Cases::all<LLMProvider>())
+    for (const LLMProvider provider : BrainSwitchPolicy::offered())
         rows << QVariantMap{{u"id"_s, Cases::rawValue(provider)}, {u"title"_s, BrainSwitchPolicy::title(provider)}};
     return rows;
 }

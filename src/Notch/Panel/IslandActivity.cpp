@@ -4,6 +4,7 @@
 #include "Island/IslandActivityPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Style/IslandPalette.h"
+#include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
 
@@ -34,7 +35,7 @@ bool IslandActivity::talkShowsStop() const
 
 QString IslandActivity::talkHelp() const
 {
-    return talkShowsStop() ? u"Stop Talk"_s : u"Talk — hold Right ⌘"_s;
+    return talkShowsStop() ? u"Stop Talk"_s : BrillhavenSettings::withHotkeys(u"Talk — hold {talk}");
 }
 
 ThinkingOrbState IslandActivity::activeThinkingOrb() const

@@ -7,7 +7,6 @@
 #include "App/Settings/Advanced/ModulesPage.h"
 #include "App/Settings/Advanced/ToolsPage.h"
 #include "App/Settings/Brain/AdvancedBrainPage.h"
-#include "App/Settings/Brain/AppleModelPage.h"
 #include "App/Settings/Brain/BasicBrainPage.h"
 #include "App/Settings/Brain/ClaudeModelPage.h"
 #include "App/Settings/Brain/LocalModelPage.h"
@@ -15,27 +14,27 @@
 #include "App/Settings/Brain/NimKeyPage.h"
 #include "App/Settings/Brain/NimModelPage.h"
 #include "App/Settings/Brain/ProviderModelPage.h"
-#include "App/Settings/Dictation/DictionaryEditorPage.h"
-#include "App/Settings/Dictation/ReplacementRow.h"
-#include "App/Settings/Dictation/SnippetEditorPage.h"
-#include "App/Settings/Dictation/TypeBehaviorPage.h"
-#include "App/Settings/Dictation/TypeCleanupPage.h"
-#include "App/Settings/Dictation/TypeEnginePage.h"
 #include "App/Settings/Companion/AvatarModelPage.h"
 #include "App/Settings/Companion/HudPage.h"
 #include "App/Settings/Companion/LookPage.h"
 #include "App/Settings/Companion/MascotEditorPage.h"
 #include "App/Settings/Companion/SoulPage.h"
+#include "App/Settings/Dictation/DictionaryEditorPage.h"
 #include "App/Settings/Dictation/PressToTypePage.h"
+#include "App/Settings/Dictation/ReplacementRow.h"
+#include "App/Settings/Dictation/SnippetEditorPage.h"
+#include "App/Settings/Dictation/TypeBehaviorPage.h"
+#include "App/Settings/Dictation/TypeCleanupPage.h"
+#include "App/Settings/Dictation/TypeEnginePage.h"
 #include "App/Settings/HotkeysPage.h"
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPaneChrome.h"
 #include "App/Settings/SettingsUIState.h"
+#include "App/Settings/SystemPage.h"
+#include "App/Settings/Voice/EdgeVoicePage.h"
 #include "App/Settings/Voice/HearingPage.h"
 #include "App/Settings/Voice/TalkPage.h"
-#include "App/Settings/Voice/EdgeVoicePage.h"
 #include "App/Settings/Voice/VoicePage.h"
-#include "App/Settings/SystemPage.h"
 #include "Notch/AppForQml.h"
 #include "Notch/RecordsForQml.h"
 
@@ -59,7 +58,6 @@ PAGE_FOR_QML(DictionaryEditorPage)
 PAGE_FOR_QML(SnippetEditorPage)
 PAGE_FOR_QML(PressToTypePage)
 PAGE_FOR_QML(AdvancedBrainPage)
-PAGE_FOR_QML(AppleModelPage)
 PAGE_FOR_QML(BasicBrainPage)
 PAGE_FOR_QML(ClaudeModelPage)
 PAGE_FOR_QML(LocalModelPage)

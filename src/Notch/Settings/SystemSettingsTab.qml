@@ -9,7 +9,7 @@ SettingsColumn {
     SettingsCard {
         title: "Setup"
 
-        SettingsNote { text: "Microphone, Speech Recognition, Accessibility, then an optional provider." }
+        SettingsNote { text: "Microphone, Accessibility, then an optional provider." }
         SettingsCapsuleButton {
             text: "Run setup again"
             onClicked: page.runSetup()
@@ -157,23 +157,18 @@ SettingsColumn {
     }
 
     SettingsCard {
-        title: "Permissions"
+        title: "Accessibility"
 
         SettingsStatusRow {
-            dotColor: page.isTrusted ? IslandPalette.green : IslandPalette.amber
-            text: page.isTrusted ? "Accessibility granted" : "Accessibility off — paste into agents is blocked"
+            dotColor: page.isAccessibilityOn ? IslandPalette.green : IslandPalette.amber
+            text: page.isAccessibilityOn ? "On" : "Off"
 
             SettingsBorderedButton {
-                text: page.isTrusted ? "Refresh" : "Request…"
-                onClicked: page.refreshTrust()
+                visible: !page.isAccessibilityOn
+                text: "Enable"
+                onClicked: page.switchAccessibilityOn()
             }
         }
-        SettingsNote {
-            text: page.isTrusted ? "" : page.appIdentity
-            monospaced: true
-            maximumLineCount: 2
-            elide: Text.ElideRight
-        }
-        SettingsNote { text: "Also grant Mic, Speech Recognition, and Dictation for wake + native STT." }
+        SettingsNote { text: "Window actions, and text at the cursor. Programs that already run notice it when restarted." }
     }
 }

@@ -15,7 +15,7 @@ SettingsColumn {
 
     ChoiceCard {
         text: "Use Brillhaven for Talk and Type"
-        detail: "Use Right ⌥ and Right ⌘. Quit or rebind conflicting apps yourself; Brillhaven cannot change their shortcuts."
+        detail: "Use " + page.defaultKeys + ". Quit or rebind conflicting apps yourself; Brillhaven cannot change their shortcuts."
         isOn: page.choseBrillhaven
         onClicked: page.chooseBrillhaven()
     }

@@ -21,7 +21,7 @@ SettingsColumn {
     }
 
     SetupNote {
-        text: "On a PC keyboard ⌥ is Alt and ⌘ is Super; the Menu key counts as Right ⌘."
+        text: "The Menu key counts as Right Super."
         color: SetupPalette.textMuted
     }
 

@@ -15,7 +15,7 @@ SetupCard {
         weight: Font.DemiBold
     }
 
-    SetupNote { text: "Quit these so macOS grants Microphone and Accessibility to /Applications/Brillhaven.app." }
+    SetupNote { text: "Quit these: they answer the same keys." }
 
     Repeater {
         id: copies
@@ -30,20 +30,10 @@ SetupCard {
         }
     }
 
-    Row {
-        spacing: 8
-
-        SetupButton {
-            text: "Quit extra copies"
-            horizontalPadding: 10
-            verticalPadding: 5
-            onClicked: card.page.quitExtraCopies()
-        }
-
-        SetupTextButton {
-            anchors.verticalCenter: parent.verticalCenter
-            text: "Copy reset commands"
-            onClicked: card.page.copyResetCommands()
-        }
+    SetupButton {
+        text: "Quit extra copies"
+        horizontalPadding: 10
+        verticalPadding: 5
+        onClicked: card.page.quitExtraCopies()
     }
 }

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A step that asks for one permission.
+/// A step about one thing that must be there, or be switched on.
 SettingsColumn {
     id: step
 
@@ -10,15 +10,9 @@ SettingsColumn {
     required property string detail
     required property bool ok
     property alias isAbsent: card.isAbsent
+    property alias isRequired: card.isRequired
 
     signal grant()
-
-    SetupPath { text: step.page.requestingCopyLine }
-
-    SetupPath {
-        text: step.page.preferredCopyLine
-        color: SetupPalette.textSecondary
-    }
 
     PermissionCard {
         id: card
@@ -29,25 +23,12 @@ SettingsColumn {
         onGrant: step.grant()
     }
 
-    SetupNote { text: step.ok ? "This desktop asks for no such permission: there is nothing to grant, so go on with Next." : "" }
-
     ExtraCopiesCard { page: step.page }
 
     SetupTextButton {
+        visible: card.isRequired
         symbol: "arrow.clockwise"
         text: "Refresh status"
         onClicked: step.page.refreshStatus()
-    }
-
-    SetupNote {
-        text: "Permissions stuck after an update? Copy the reset commands, run them in Terminal, then turn "
-              + "Brillhaven back on in System Settings. Confirm the row is /Applications/Brillhaven.app."
-        size: 11
-        color: SetupPalette.textFaint
-    }
-
-    SetupTextButton {
-        text: "Copy reset commands"
-        onClicked: step.page.copyResetCommands()
     }
 }

@@ -1,25 +1,13 @@
 import QtQuick
 import Brillhaven
 
-/// All three permissions at once.
+/// Both at once.
 SettingsColumn {
     id: step
 
-    readonly property bool isReady: page.hasMicrophone && page.hasAccessibility
+    readonly property bool isReady: page.hasMicrophone
 
     PermissionStepPage { id: page }
-
-    SetupNote {
-        text: "Use Grant to enable Microphone and Accessibility, then press Next. Speech Recognition is optional "
-              + "unless you choose macOS Speech."
-    }
-
-    SetupPath { text: page.requestingCopyLine }
-
-    SetupNote {
-        text: "Use Brillhaven from /Applications only. Quit extra copies, including Debug builds, so Microphone and "
-              + "Accessibility stay on this one."
-    }
 
     ExtraCopiesCard { page: page }
 
@@ -33,20 +21,13 @@ SettingsColumn {
 
     PermissionCard {
         title: "Accessibility"
-        detail: "Paste into your apps and respond to global shortcuts."
-        ok: page.hasAccessibility
+        detail: "Window actions, and text at the cursor."
+        isRequired: false
+        ok: page.isAccessibilityOn
         onGrant: page.grantAccessibility()
     }
 
-    PermissionCard {
-        title: "Speech Recognition"
-        detail: "Only needed for the macOS Speech engine; local engines do not need it."
-        isRequired: false
-        ok: page.hasSpeechRecognition
-        onGrant: page.grantSpeechRecognition()
-    }
-
-    SetupLabel { text: step.isReady ? "Permissions granted" : "" }
+    SetupLabel { text: step.isReady ? "Ready" : "" }
 
     SetupTextButton {
         height: 28
@@ -54,16 +35,5 @@ SettingsColumn {
         symbol: "arrow.clockwise"
         text: "Refresh status"
         onClicked: page.refreshStatus()
-    }
-
-    SetupPath {
-        text: page.stuckAfterUpdateBlurb
-        monospaced: false
-        color: SetupPalette.textFaint
-    }
-
-    SetupTextButton {
-        text: "Copy reset commands"
-        onClicked: page.copyResetCommands()
     }
 }

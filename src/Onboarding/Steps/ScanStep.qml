@@ -28,7 +28,7 @@ SettingsColumn {
 
         SetupNote {
             text: page.hasClash ? "On the next step, choose which app should own those keys."
-                                : "Brillhaven can use its default Right ⌥ and Right ⌘ shortcuts."
+                                : "Brillhaven can use its default shortcuts, " + page.defaultKeys + "."
         }
     }
 

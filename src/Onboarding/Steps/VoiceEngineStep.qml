@@ -27,26 +27,11 @@ SettingsColumn {
         page: page
     }
 
-    SettingsColumn {
-        visible: page.needsSpeechPermission
-
-        SetupButton {
-            text: "Grant Speech Recognition"
-            verticalPadding: 8
-            onClicked: page.requestSpeech()
-        }
-
-        SetupNote {
-            text: "macOS Speech is selected but needs permission before you can try it."
-            color: SetupPalette.accentWarn
-        }
-    }
-
     ViriduSetupView { visible: page.engine === "viridu" }
 
     SetupNote {
         visible: page.lacksParakeet
-        text: "Parakeet is not installed. Choose macOS Speech or download Whisper to continue with a ready engine."
+        text: "Parakeet is not installed. Choose System Speech or download Whisper to continue with a ready engine."
         color: SetupPalette.accentWarn
     }
 

@@ -5,7 +5,7 @@ SettingsColumn {
     VoiceSamplesStepPage { id: page }
 
     SetupNote {
-        text: "Optional audio samples are saved on this Mac. Transcription uses a local engine, regardless of your Type "
+        text: "Optional audio samples are saved on this computer. Transcription uses a local engine, regardless of your Type "
               + "engine. If recognition fails, the saved transcript uses the prompt text."
         color: SetupPalette.textMuted
     }

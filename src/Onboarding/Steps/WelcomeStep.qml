@@ -55,7 +55,7 @@ SettingsColumn {
 
     SetupNote {
         topPadding: 16
-        text: "You will grant macOS permissions and check your configuration. Voice models may need a download. "
+        text: "You will check your microphone and your configuration. Voice models may need a download. "
               + "Everything here can be changed later."
         color: SetupPalette.textMuted
         lineHeight: 18

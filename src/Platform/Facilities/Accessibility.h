@@ -72,6 +72,8 @@ public:
     /// Asks programs to show their controls, once in a run, and follows the focus. That slows them a little and the
     /// desktop remembers it, so it is left until controls are needed. Some programs heed it only when they start.
     virtual void switchOn() const {}
+    /// Whether programs were asked, by whomever. Waits for the desktop's answer.
+    virtual bool isOn() const { return false; }
     /// Follows the focus if programs were asked before. Does not wait; main thread only.
     virtual void followFocusIfOn() {}
     /// One for each, asked for together.

@@ -33,6 +33,8 @@ public:
     virtual QString identifierNamed(const QString & /*name*/) const { return {}; }
     /// What the desktop's menu offers, and the known ones that can be started. Looks at the disk.
     virtual QStringList installedNames() const { return {}; }
+    /// How the desktop calls what that identifier starts here; empty if that is not known. Looks at the disk.
+    virtual QString nameOf(const QString & /*bundleIdentifier*/) const { return {}; }
     /// Where it is installed; empty if it is not.
     virtual QString installed(const QString & /*bundleIdentifier*/) const { return {}; }
 

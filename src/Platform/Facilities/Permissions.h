@@ -20,6 +20,4 @@ public:
         if (answered)
             answered();
     }
-    /// Whether a grant can stay bound to an earlier copy of the program.
-    virtual bool canGoStale() const { return false; }
 };

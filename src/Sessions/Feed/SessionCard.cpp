@@ -30,7 +30,7 @@ QString SessionCard::help() const
     if (session.isHostAppCard())
         return "Open "_L1 + title;
     if (session.isPersonaCard())
-        return u"Show Vessa run activity · "_s + title;
+        return u"Show run activity · "_s + title;
     const QString focus = u"Focus %1 · %2 on screen"_s.arg(session.sourceLabel(), title);
     return waitingForUser ? u"Needs your input · "_s + focus : focus;
 }

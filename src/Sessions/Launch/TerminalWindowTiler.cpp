@@ -80,15 +80,14 @@ QList<ManagedWindow> discoverWindows(Scope scope, const QList<AgentSession> &ses
 QStringList hintsFor(const TerminalArrangeReport &report, const QStringList &movedLines)
 {
     if (report.windowsFound == 0)
-        return {u"Open Terminal, iTerm, Ghostty, Warp, Kitty, or WezTerm first."_s};
+        return {u"Open a terminal first."_s};
     QStringList hints;
     if (report.windowsMoved == 1 && report.windowsFound == 1 && report.tabsDetached() == 0)
         hints << u"Only one window tiled. If sessions are still tabs, say “separate my tabs into different windows”."_s;
     if (report.hasTabsLeft())
-        hints
-            << u"Some tabs could not be detached — finish with Window → Move Tab to New Window, then arrange again."_s;
+        hints << u"Some tabs could not be detached — finish by hand, then arrange again."_s;
     if (!report.windowsFailed.isEmpty())
-        hints << u"Some windows refused AX resize (fullscreen/protected)."_s;
+        hints << u"Some windows refused resize (fullscreen/protected)."_s;
     hints << movedLines.mid(0, mostMovedLines);
     if (movedLines.size() > mostMovedLines)
         hints << u"• … +%1 more"_s.arg(movedLines.size() - mostMovedLines);
@@ -105,8 +104,7 @@ QStringList runningHint(const Platform &platform)
     }
     if (names.isEmpty())
         return {};
-    return {u"Running: %1. Could not list/move windows — re-toggle Accessibility + Automation for Terminal."_s.arg(
-        names.join(", "_L1))};
+    return {u"Running: %1. Could not list/move windows."_s.arg(names.join(", "_L1))};
 }
 
 TerminalArrangeReport arrange(const Request &request, const QRectF &area, const Platform &platform)

@@ -69,8 +69,7 @@ QString recovery(const RoutingError &error)
     case RoutingError::BinaryMissing:
     case RoutingError::CredentialMissing: return error.text;
     case RoutingError::EndpointRefused: return u"Fix the provider endpoint in Settings → Brain, then retry."_s;
-    case RoutingError::SidecarUnsupported:
-        return u"Switch Brain away from Apple Intelligence before using sidecar, or paste into a live agent."_s;
+    case RoutingError::SidecarUnsupported: return u"Choose a brain before using sidecar, or paste into a live agent."_s;
     }
     Q_UNREACHABLE();
 }
@@ -116,7 +115,7 @@ Result<Evidence, RoutingError> AgentRoutingPolicy::preflight(LiveAgentKind kind,
     if (kind == Other)
         return RoutingError{RoutingError::UnknownAgent, u"other"_s};
     if (env.sidecarRequested && env.brainProviderRaw == "apple_foundation"_L1)
-        return RoutingError{RoutingError::SidecarUnsupported, u"Apple Intelligence"_s};
+        return RoutingError{RoutingError::SidecarUnsupported, u"No brain"_s};
 
     const bool isGrok = kind == Grok || kind == OpenGrok;
     if (const QString endpoint = env.agentEndpoint.value_or(QString()).toLower();

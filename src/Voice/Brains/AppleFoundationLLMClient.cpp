@@ -5,7 +5,7 @@ using namespace Qt::StringLiterals;
 
 AppleFoundationLLMClient::AvailabilityInfo AppleFoundationLLMClient::availability()
 {
-    return {false, u"Apple Intelligence requires macOS 26+"_s, u"unsupportedOS"_s};
+    return {false, u"No brain yet"_s, u"unsupportedOS"_s};
 }
 
 QCoro::Task<ChatResult> AppleFoundationLLMClient::chat(Request)

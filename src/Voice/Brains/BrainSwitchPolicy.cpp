@@ -23,7 +23,14 @@ QString BrainSwitchPolicy::title(LLMProvider provider)
     case LLMProvider::Nim: return u"NVIDIA NIM"_s;
     case LLMProvider::AppleFoundation: break;
     }
-    return u"Apple Intelligence (on-device)"_s;
+    return u"No brain yet"_s;
+}
+
+QList<LLMProvider> BrainSwitchPolicy::offered()
+{
+    QList<LLMProvider> providers = Cases::all<LLMProvider>();
+    providers.removeOne(LLMProvider::AppleFoundation); // what the setting holds until one is chosen
+    return providers;
 }
 
 BrainChoice BrainSwitchPolicy::current(const BrainSwitchState &state)
@@ -35,7 +42,8 @@ BrainChoice BrainSwitchPolicy::current(const BrainSwitchState &state)
 QString BrainSwitchPolicy::activeLabel(const BrainSwitchState &state)
 {
     const BrainChoice choice = current(state);
-    return choice.model.isEmpty() ? Cases::label(state.provider) : chipLabel(choice);
+    return choice.model.isEmpty() || state.provider == LLMProvider::AppleFoundation ? Cases::label(state.provider)
+                                                                                    : chipLabel(choice);
 }
 
 QString BrainSwitchPolicy::chipLabel(const BrainChoice &choice)
@@ -48,7 +56,7 @@ QList<BrainMenuRow> BrainSwitchPolicy::menuRows(const BrainSwitchState &state)
 {
     using namespace BrainMenuRows;
     QList<BrainMenuRow> rows{Status{activeLabel(state)}, Separator()};
-    for (const LLMProvider provider : Cases::all<LLMProvider>())
+    for (const LLMProvider provider : offered())
         rows.append(Provider{provider, provider == state.provider});
 
     const QList<BrainChoice> recents = validRecents(state.recents);

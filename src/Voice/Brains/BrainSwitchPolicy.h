@@ -16,6 +16,8 @@ namespace BrainSwitchPolicy {
 
 /// The long name, for menus and status lines.
 QString title(BrillhavenSettings::LLMProvider provider);
+/// Those that can be chosen.
+QList<BrillhavenSettings::LLMProvider> offered();
 
 BrainChoice current(const BrainSwitchState &state);
 QString activeLabel(const BrainSwitchState &state);

@@ -8,7 +8,7 @@ static QString shortAuth(const QString &authLabel, LLMProvider provider)
 {
     switch (provider) {
     case LLMProvider::Claude: return u"Claude"_s;
-    case LLMProvider::AppleFoundation: return u"Apple"_s;
+    case LLMProvider::AppleFoundation: return {};
     case LLMProvider::Nim: return u"NIM"_s;
     case LLMProvider::Local: return u"local"_s;
     case LLMProvider::Grok: return u"Grok"_s;
@@ -38,6 +38,8 @@ QString HudBrainPolicy::shortModelName(const QString &model)
 QString HudBrainPolicy::statusLabel(const OrchestratorBrainScope::Snapshot &snapshot, bool sharedBrain,
                                     const QString &authLabel)
 {
-    const QString label = u"%1 · %2"_s.arg(shortModelName(snapshot.model()), shortAuth(authLabel, snapshot.provider));
+    const QString label = snapshot.provider == LLMProvider::AppleFoundation
+        ? Cases::label(snapshot.provider)
+        : u"%1 · %2"_s.arg(shortModelName(snapshot.model()), shortAuth(authLabel, snapshot.provider));
     return sharedBrain ? label : u"HUD "_s + label;
 }

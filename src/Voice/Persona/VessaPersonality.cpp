@@ -14,6 +14,8 @@ using namespace VessaPersonality;
 constexpr TruthSetting migratedIdentity{u"brillhaven.migratedIdentityToIlvaneV1", false};
 constexpr TruthSetting migratedSoul{u"brillhaven.soulMigratedOffCrushV1", false};
 
+static constexpr QLatin1StringView formerHome("the Mac menu-bar notch");
+
 static const SoulTemplate &currentTemplate()
 {
     return templateWithId(soulTemplateId().trimmed());
@@ -150,7 +152,7 @@ QString VessaPersonality::instructions(const QString &liveContext, Rivudero rivu
         blocks << rivuderoExtras();
     blocks << spokenLength().toString();
     if (!liveContext.trimmed().isEmpty()) {
-        blocks << u"LIVE BRILLHAVEN STATE (use for session/project/Mac questions only):\n"_s + liveContext
+        blocks << u"LIVE BRILLHAVEN STATE (use for session/project/computer questions only):\n"_s + liveContext
                << InstructionTexts::liveStateTail.toString();
     }
     return blocks.join("\n\n"_L1);
@@ -170,6 +172,8 @@ void VessaPersonality::seedIfNeeded()
     migrateDefaultIdentityToIlvaneIfNeeded();
     migrateDefaultSoulOffCrushIfNeeded();
     repairLegacyVessaIdentityIfNeeded();
+    if (QString persona = soulPersona(); persona.contains(formerHome)) // a stored copy of a former template
+        soulPersona.set(persona.replace(formerHome, "the notch"_L1));
 }
 
 void VessaPersonality::repairLegacyVessaIdentityIfNeeded()

@@ -4,6 +4,7 @@
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/PersonaSettings.h"
 #include "Settings/ProviderAddresses.h"
 #include "Settings/VoiceSettings.h"
@@ -163,7 +164,8 @@ void GPTRealtimeSession::beginPushToTalk()
     sendEvent("input_audio_buffer.clear"_L1);
     if (m_sessionReady)
         setState(State::Listening);
-    report(m_sessionReady ? u"Listening — release Right ⌘ to send"_s : u"Connecting… keep holding"_s);
+    report(m_sessionReady ? BrillhavenSettings::withHotkeys(u"Listening — release {talk} to send")
+                          : u"Connecting… keep holding"_s);
     refreshMicGate();
 }
 
@@ -247,8 +249,9 @@ void GPTRealtimeSession::report(const QString &line) const
 
 QString GPTRealtimeSession::readyLine() const
 {
-    return m_conversationMode == Mode::PushToTalk ? u"Ready — hold Right ⌘ to talk (Realtime S2S)"_s
-                                                  : u"GPT Realtime listening — speak anytime"_s;
+    return m_conversationMode == Mode::PushToTalk
+        ? BrillhavenSettings::withHotkeys(u"Ready — hold {talk} to talk (Realtime S2S)")
+        : u"GPT Realtime listening — speak anytime"_s;
 }
 
 void GPTRealtimeSession::sendJSON(const QJsonObject &event)

@@ -87,9 +87,9 @@ const QJsonArray &RealtimeConfiguration::tools()
                  {u"voice_ref", String, u"Optional path/URL to reference audio for cloning TTS"}}),
             tool(
                 u"read_desktop",
-                u"List the files and folders of the Desktop (or of a given path) plus a short open-windows brief. Use for Desktop files. For detailed open apps and windows prefer list_open_windows. To show the Desktop in Finder use reveal_in_finder, not this alone.",
+                u"List the files and folders of the Desktop (or of a given path) plus a short open-windows brief. Use for Desktop files. For detailed open apps and windows prefer list_open_windows. To show the Desktop in the file manager use reveal_in_finder, not this alone.",
                 {{u"path", String,
-                  u"Optional folder path (default Desktop). Examples: Desktop, ~/Documents, /Users/…/Desktop/brillhaven"}}),
+                  u"Optional folder path (default Desktop). Examples: Desktop, ~/Documents, /home/…/Desktop/brillhaven"}}),
             tool(
                 u"create_folder",
                 u"Create a real folder on disk. Default parent is Desktop. Use when the user wants a new project folder or any new directory. Returns the absolute path. Never claim a folder exists without calling this.",
@@ -97,26 +97,25 @@ const QJsonArray &RealtimeConfiguration::tools()
                  {u"parent", String, u"Optional parent path; empty = Desktop."}}),
             tool(
                 u"list_open_windows",
-                u"List running Mac apps and their window titles (Accessibility / Screen Recording). Use when the user asks what is open, which apps, which windows, or what they are looking at in other apps (not a screenshot).",
+                u"List running apps and their window titles. Use when the user asks what is open, which apps, which windows, or what they are looking at in other apps (not a screenshot).",
                 {{u"reason", String}}),
-            tool(
-                u"open_app",
-                u"Open a Mac app by name: Terminal, Finder, Safari, Chrome, Cursor, Notes, Settings, etc. Instant if already running.",
-                {{u"name", String, u"App name or bundle id (e.g. Terminal, Finder, Safari, Cursor)", Required}}),
+            tool(u"open_app",
+                 u"Open an app by name: Terminal, Files, Browser, Cursor, Settings, etc. Instant if already running.",
+                 {{u"name", String, u"App name or bundle id (e.g. Terminal, Files, Browser, Cursor)", Required}}),
             tool(
                 u"open_path",
-                u"INSTANT: Open a website, file or folder. Prefer this for 'open that GitHub page', 'open this file' or 'open Downloads'. Web addresses go to the browser, folders to Finder, files to their default application.",
+                u"INSTANT: Open a website, file or folder. Prefer this for 'open that GitHub page', 'open this file' or 'open Downloads'. Web addresses go to the browser, folders to the file manager, files to their default application.",
                 {{u"target", String,
                   u"A web address (full, or such as github.com/owner/repo), Desktop/Downloads/Documents, a ~/ path or an absolute path.",
                   Required}}),
             tool(
                 u"reveal_in_finder",
-                u"INSTANT: Open a Finder window showing a folder (or select a file). Use for 'show my Desktop', 'open this folder in Finder'. Default path is Desktop.",
+                u"INSTANT: Open the file manager showing a folder (or select a file). Use for 'show my Desktop', 'open this folder in the file manager'. Default path is Desktop.",
                 {{u"path", String,
                   u"Folder or file path. Empty or 'Desktop' = ~/Desktop. Also Documents, Downloads, ~/, or absolute paths."}}),
             tool(
                 u"open_terminal",
-                u"Open Terminal.app, optionally at a working directory. Use when user says open Terminal / open a shell / terminal at this project.",
+                u"Open Terminal, optionally at a working directory. Use when user says open Terminal / open a shell / terminal at this project.",
                 {{u"cwd", String, u"Optional folder path for the new Terminal window (e.g. ~/Desktop/brillhaven)."}}),
             tool(
                 u"run_agent_task",
@@ -125,8 +124,7 @@ const QJsonArray &RealtimeConfiguration::tools()
                   u"Structured work order: GOAL, concrete steps, project grounding, constraints, and definition of done.",
                   Required}}),
             tool(
-                u"arrange_terminals",
-                u"Split-screen, tile or organise the terminal windows on the display under the mouse. Use for split screen, arranging, tiling or stacking terminals. For 'tabs in different windows' or 'separate my tabs' set detach_tabs=true so each Terminal or iTerm tab becomes its own window first, then tile.", {{u"layout", String, u"auto = smart by count; split = left/right; vertical = top/bottom stack; grid = 2x2+; triple = big left + stacked right. Default auto.", Optional, u"auto split vertical grid columns triple"}, {u"scope", String, u"active = terminals tied to coding sessions (fallback all); all = every terminal window; sessions = only session-related. Default active.", Optional, u"active all sessions"}, {u"detach_tabs", Boolean, u"true = move Terminal/iTerm tabs into separate windows before tiling. Use when the user says tabs, different windows, or separate sessions that are still tabbed. Multi-tab windows also auto-detach when detected."}}),
+                u"arrange_terminals", u"Split-screen, tile or organise the terminal windows on the display under the mouse. Use for split screen, arranging, tiling or stacking terminals. For 'tabs in different windows' or 'separate my tabs' set detach_tabs=true so each Terminal or iTerm tab becomes its own window first, then tile.", {{u"layout", String, u"auto = smart by count; split = left/right; vertical = top/bottom stack; grid = 2x2+; triple = big left + stacked right. Default auto.", Optional, u"auto split vertical grid columns triple"}, {u"scope", String, u"active = terminals tied to coding sessions (fallback all); all = every terminal window; sessions = only session-related. Default active.", Optional, u"active all sessions"}, {u"detach_tabs", Boolean, u"true = move Terminal/iTerm tabs into separate windows before tiling. Use when the user says tabs, different windows, or separate sessions that are still tabbed. Multi-tab windows also auto-detach when detected."}}),
             tool(u"mac_labels", u"List Accessibility labels on the frontmost app (or a named app).",
                  {{u"app", String, u"Optional app name; default frontmost"},
                   {u"limit", Integer, u"Max labels (default 40)"}}),

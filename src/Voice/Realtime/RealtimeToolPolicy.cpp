@@ -14,7 +14,7 @@ constexpr std::pair<QStringView, QStringView> busyLines[] = {
     {u"read_desktop", u"Looking at Desktop…"},
     {u"create_folder", u"Creating folder…"},
     {u"open_path", u"Opening…"},
-    {u"reveal_in_finder", u"Opening Finder…"},
+    {u"reveal_in_finder", u"Opening the file manager…"},
     {u"open_terminal", u"Opening Terminal…"},
     {u"arrange_terminals", u"Arranging terminals…"},
     {u"mac_labels", u"Reading labels…"},

@@ -44,7 +44,7 @@ Result<double, QString> RealtimeUplink::installCapture(Microphone &microphone)
     if (opened)
         m_input = *std::move(opened);
     if (!m_input || m_input->sampleRate() <= 0)
-        return u"No mic input (grant Microphone for Brillhaven)"_s;
+        return u"No microphone found"_s;
     m_pipe.configure({.sourceSampleRate = m_input->sampleRate(), .maxGain = 8, .targetPeak = 0.32f});
     return m_input->sampleRate();
 }

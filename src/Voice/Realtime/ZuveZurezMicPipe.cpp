@@ -147,8 +147,7 @@ void ZuveZurezMicPipe::noteStatus(float rawPeak, float rms, float peak, bool isH
                           m_micGain, m_framesSent));
     if (!isHeard || m_framesSent < 41 || rawPeak >= 0.001f || peak >= 0.01f || std::exchange(m_warnedSilent, true))
         return;
-    const QString warning =
-        u"Mic is silent — close other apps using the mic, confirm System Settings → Privacy → Microphone → Brillhaven"_s;
+    const QString warning = u"Mic is silent — close other apps using the mic, check the desktop's sound settings"_s;
     log(warning);
     if (onStatus)
         onStatus(warning);

@@ -3,7 +3,7 @@
 using namespace Qt::StringLiterals;
 using BrillhavenSettings::LLMProvider;
 
-QString TalkBrainPolicy::unconfiguredReply(LLMProvider provider, const QString &appleAvailability)
+QString TalkBrainPolicy::unconfiguredReply(LLMProvider provider)
 {
     switch (provider) {
     case LLMProvider::Local:
@@ -13,8 +13,8 @@ QString TalkBrainPolicy::unconfiguredReply(LLMProvider provider, const QString &
         return u"Claude needs credentials — Settings → Brain → Claude → Sign in with Claude CLI, "
                u"then Recheck and Test; or save an Anthropic API key."_s;
     case LLMProvider::AppleFoundation:
-        return u"SPEAK: Pick a brain in Settings to talk.\nCHAT:\nApple Intelligence isn’t available — %1\n\n"
-               u"Pick a brain in Settings → Brain (Local LLM, NVIDIA NIM, Grok, or OpenAI)."_s.arg(appleAvailability);
+        return u"SPEAK: Pick a brain in Settings to talk.\nCHAT:\n"
+               u"Pick a brain in Settings → Brain (Local LLM, NVIDIA NIM, Grok, or OpenAI)."_s;
     case LLMProvider::Nim:
         return u"SPEAK: NIM isn’t ready — pick a brain.\nCHAT:\n"
                u"NVIDIA NIM isn’t configured. Settings → Brain → NVIDIA NIM (API key or local :8000), "
@@ -23,12 +23,10 @@ QString TalkBrainPolicy::unconfiguredReply(LLMProvider provider, const QString &
     case LLMProvider::Grok: break;
     }
     return u"SPEAK: Pick a brain in Settings to talk.\nCHAT:\nTalk heard you, but there is no working brain yet.\n\n"
-           u"• Apple Intelligence — on-device, no Platform key, when this Mac can run it\n"
-           u"• Or pick Local LLM, NVIDIA NIM, Grok, or OpenAI in Settings → Brain"_s;
+           u"• Pick Local LLM, NVIDIA NIM, Grok, or OpenAI in Settings → Brain"_s;
 }
 
-std::optional<QString> TalkBrainPolicy::unconfiguredAnswer(LLMProvider provider, bool isConfigured,
-                                                           const QString &appleAvailability)
+std::optional<QString> TalkBrainPolicy::unconfiguredAnswer(LLMProvider provider, bool isConfigured)
 {
-    return isConfigured ? std::nullopt : std::optional(unconfiguredReply(provider, appleAvailability));
+    return isConfigured ? std::nullopt : std::optional(unconfiguredReply(provider));
 }

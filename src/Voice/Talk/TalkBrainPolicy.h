@@ -7,8 +7,7 @@
 /// What a spoken turn answers when it has no brain to ask. `appleAvailability` says why the system's model is absent.
 namespace TalkBrainPolicy {
 
-QString unconfiguredReply(BrillhavenSettings::LLMProvider provider, const QString &appleAvailability);
-std::optional<QString> unconfiguredAnswer(BrillhavenSettings::LLMProvider provider, bool isConfigured,
-                                          const QString &appleAvailability);
+QString unconfiguredReply(BrillhavenSettings::LLMProvider provider);
+std::optional<QString> unconfiguredAnswer(BrillhavenSettings::LLMProvider provider, bool isConfigured);
 
 } // namespace TalkBrainPolicy

@@ -38,7 +38,7 @@ static DetachAppResult detachTabsOf(const QString &appName, Windows &windows, co
     if (result.status == MenuFailed) {
         result.detail = result.tabsDetached > 0
             ? u"%1 multi-tab window(s) remain after %2 move(s)"_s.arg(left.size()).arg(result.tabsDetached)
-            : u"Move Tab to New Window failed — grant Automation for Terminal/System Events"_s;
+            : u"This terminal's tabs could not be made windows"_s;
     }
     return result;
 }

@@ -16,25 +16,21 @@ static RunningApplication copyAt(int pid, const QString &path)
     return {.pid = pid, .bundleIdentifier = u"com.corvanel.brillhaven"_s, .bundlePath = path};
 }
 
-TEST(ExtraBrillhavenProbe, reportsEachOtherCopyOnceAndRunningOnesFirst)
+TEST(ExtraBrillhavenProbe, reportsTheOtherCopiesThatRun)
 {
     TestPlatform platform;
     const QString home = platform.folders.home;
-    const QString twiceFound = home + u"/src/brillhaven/dist/Brillhaven.app"_s;
-    const QString release = home + u"/Library/Developer/Xcode/DerivedData/b/Build/Products/Release/Brillhaven.app"_s;
-    const QString onDesktop = home + u"/Desktop/try/dist/Brillhaven.app"_s;
     platform.bundle.path = home + u"/Applications/Brillhaven.app"_s;
-    for (const QString &bundle : {twiceFound, release, onDesktop, platform.bundle.path})
+    for (const QString &bundle : {home + u"/Desktop/try/dist/Brillhaven.app"_s, platform.bundle.path})
         QDir().mkpath(bundle);
     platform.use<FakeApplications>(platform.applications).applications = {
-        copyAt(7, u"/z/Brillhaven.app"_s), copyAt(8, twiceFound + u'/'), copyAt(9, InstallPathPolicy::preferredPath)};
+        copyAt(7, home + u"/dist/Brillhaven.app/"_s), copyAt(8, u"/z/Brillhaven.app"_s)};
 
     const ExtraCopyReport report = ExtraBrillhavenProbe::scan();
 
     EXPECT_EQ(report.selfKind, InstallPathKind::UserApplications);
-    EXPECT_EQ(report.extras.value(3), (ExtraBrillhavenCopy{release, InstallPathKind::DerivedData, false}));
-    EXPECT_EQ(PermissionHealthCopy::extraCopiesDetail(report.extras).section(u"Also found: "_s, 1),
-              u"running %1; running /z/Brillhaven.app; %2 +1 more"_s.arg(twiceFound, onDesktop));
+    EXPECT_EQ(PermissionHealthCopy::extraCopiesDetail(report.extras).section(u"other copies: "_s, 1),
+              u"running %1/dist/Brillhaven.app; running /z/Brillhaven.app"_s.arg(home));
 }
 
 TEST(ExtraBrillhavenProbe, quitsBuildsAndReportedCopiesAndNothingElse)

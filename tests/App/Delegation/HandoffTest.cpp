@@ -284,7 +284,7 @@ TEST_F(HandoffTest, itsCardsFollowTheAgentUntilThatRests)
 TEST_F(HandoffTest, otherRoadsSayThatTheyAreClosed)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
-    EXPECT_HAS(order(u"lantern"_s, u"mend it"_s, u"sidecar"_s), u"Apple Intelligence cannot run on the sidecar"_s);
+    EXPECT_HAS(order(u"lantern"_s, u"mend it"_s, u"sidecar"_s), u"No brain cannot run on the sidecar"_s);
     platform.use<FakePermissions>(platform.permissions).missing << Permission::Accessibility;
     EXPECT_HAS(order(u"lantern"_s), u"\nDELEGATION_FAILED ax-blocked\n"_s);
     EXPECT_EQ(recipients(), QString());

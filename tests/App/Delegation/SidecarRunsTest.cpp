@@ -125,7 +125,7 @@ TEST_F(SidecarRunsTest, anOrderBecomesARunInTheProjectsFolderWithACardForEachToo
 
     refresh();
     const AgentSession run = card(u"vessa:r"_s), tool = card(u"vessa:r:sub:read_file"_s);
-    EXPECT_EQ(run.projectName, u"Vessa · lantern"_s);
+    EXPECT_EQ(run.projectName, u"Ilvane · lantern"_s);
     EXPECT_EQ(run.model, u"mika"_s);
     EXPECT_EQ(run.recentMessages.size(), 7);
     EXPECT_EQ(tool.recentMessages.size(), 4);

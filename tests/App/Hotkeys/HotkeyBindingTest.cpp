@@ -10,15 +10,15 @@ using enum KeyEvent::Kind;
 TEST(HotkeyBinding, isCapturedFromPressesAndLabelled)
 {
     const struct { KeyEvent event; std::optional<HotkeyBinding> binding; } cases[] = {
-        {{FlagsChanged, 54, command | shift | 0x10}, {{SingleModifier, 54, 0, command, false, u"Right ⌘"_s}}},
-        {{FlagsChanged, 63, function}, {{SingleModifier, 63, 0, function, false, u"Fn"_s}}},
-        {{FlagsChanged, 59, control}, {{SingleModifier, 59, 0, control, false, u"Left ⌃"_s}}},
-        {{FlagsChanged, 63, function | control}, {{DualChord, 63, 59, control, true, u"Fn + Left ⌃"_s}}},
-        {{FlagsChanged, 62, function}, {{DualChord, 63, 62, control, true, u"Fn + Right ⌃"_s}}},
-        {{KeyDown, 49, command | 0x10008}, {{KeyCombo, 49, 0, command, false, u"⌘Space"_s}}},
-        {{KeyDown, 40, all}, {{KeyCombo, 40, 0, all, false, u"⌃⌥⇧⌘Fn K"_s}}},
+        {{FlagsChanged, 54, command | shift | 0x10}, {{SingleModifier, 54, 0, command, false, u"Right Super"_s}}},
+        {{FlagsChanged, 63, function}, {{SingleModifier, 63, 0, function, false, u"Scroll Lock"_s}}},
+        {{FlagsChanged, 59, control}, {{SingleModifier, 59, 0, control, false, u"Left Ctrl"_s}}},
+        {{FlagsChanged, 63, function | control}, {{DualChord, 63, 59, control, true, u"Scroll Lock + Left Ctrl"_s}}},
+        {{FlagsChanged, 62, function}, {{DualChord, 63, 62, control, true, u"Scroll Lock + Right Ctrl"_s}}},
+        {{KeyDown, 49, command | 0x10008}, {{KeyCombo, 49, 0, command, false, u"Super+Space"_s}}},
+        {{KeyDown, 40, all}, {{KeyCombo, 40, 0, all, false, u"Ctrl+Alt+Shift+Super+Scroll Lock+K"_s}}},
         {{KeyDown, 0}, {{KeyCombo, 0, 0, 0, false, u"A"_s}}},
-        {{KeyDown, 18}, {{KeyCombo, 18, 0, 0, false, u"Key 18"_s}}},
+        {{KeyDown, 18}, {{KeyCombo, 18, 0, 0, false, u"1"_s}}},
         {{FlagsChanged, 58, command}, {}},
         {{FlagsChanged, 57, function | control}, {}},
         {{KeyDown, 49, command, true}, {}},

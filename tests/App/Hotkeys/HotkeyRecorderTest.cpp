@@ -36,7 +36,7 @@ TEST_F(HotkeyRecorderTest, takesTheFirstKeyThatQualifies)
 
     EXPECT_TRUE(keys.press(40));
     EXPECT_FALSE(keys.press(38));
-    EXPECT_EQ(labels, QStringList{u"⌘K"_s});
+    EXPECT_EQ(labels, QStringList{u"Super+K"_s});
     EXPECT_FALSE(recorder.recording());
 }
 

@@ -65,9 +65,9 @@ TEST_F(Onboarding, comesBackUntilItIsFinished)
     onboarding.start(Force::Yes, Path::Default);
     onboarding.goToCrumb(Step::Brain);
     onboarding.back();
-    EXPECT_EQ(onboarding.progressLabel(), u"1 / 5"_s);
+    EXPECT_EQ(onboarding.progressLabel(), u"1 / 4"_s);
     llmProvider.set(LLMProvider::Local);
-    for (int step = 0; step < 5; ++step)
+    for (int step = 0; step < 4; ++step)
         onboarding.advance();
     EXPECT_FALSE(onboarding.isPresented());
     EXPECT_EQ(llmProvider(), LLMProvider::Local) << "a local server needs no provider of the setup";
@@ -89,7 +89,7 @@ TEST_F(Onboarding, programsShowTheirControlsOnceThatWasAllowed)
         mutable std::atomic_bool isOn = false;
     };
     const Controls &controls = platform.use<Controls>(platform.accessibility);
-    start(Path::Default, Step::SpeechRecognition);
+    start(Path::Default, Step::Microphone);
     onboarding.advance();
     settle();
     EXPECT_FALSE(controls.isOn);
@@ -152,7 +152,7 @@ TEST_F(Onboarding, refusedMicrophoneStopsAndAnAbsentOneDoesNot)
     permissions.missing.clear();
     permissions.answered();
     settle();
-    EXPECT_EQ(onboarding.step(), Step::SpeechRecognition);
+    EXPECT_EQ(onboarding.step(), Step::Accessibility);
 }
 
 TEST_F(Onboarding, leavingTheSamplesClosesTheMicrophone)
@@ -175,11 +175,11 @@ TEST_F(Onboarding, movesToShiftWhileAnotherAppKeepsTheKeys)
     onboarding.setWantDefault(false);
     onboarding.advance();
     using enum HotkeyBinding::Mode;
-    EXPECT_EQ(loadHotkey(Hotkey::Type), (HotkeyBinding{SingleModifier, 61, 60, 0xA0000, false, u"Right ⇧ + Right ⌥"_s}));
-    EXPECT_EQ(loadHotkey(Hotkey::Talk), (HotkeyBinding{SingleModifier, 54, 60, 0x120000, false, u"Right ⇧ + Right ⌘"_s}));
+    EXPECT_EQ(loadHotkey(Hotkey::Type), (HotkeyBinding{SingleModifier, 61, 60, 0xA0000, false, u"Right Shift + Right Alt"_s}));
+    EXPECT_EQ(loadHotkey(Hotkey::Talk), (HotkeyBinding{SingleModifier, 54, 60, 0x120000, false, u"Right Shift + Right Super"_s}));
 
     onboarding.chooseBrillhavenForTalkAndType();
-    EXPECT_EQ(loadHotkey(Hotkey::Talk), (HotkeyBinding{SingleModifier, 54, 0, 0x100000, false, u"Right ⌘"_s}));
+    EXPECT_EQ(loadHotkey(Hotkey::Talk), (HotkeyBinding{SingleModifier, 54, 0, 0x100000, false, u"Right Super"_s}));
 }
 
 TEST_F(Onboarding, onlyABrainThatCanAnswerPasses)
@@ -190,7 +190,7 @@ TEST_F(Onboarding, onlyABrainThatCanAnswerPasses)
     QFile::setPermissions(inHome(".local/bin/codex"), QFile::ReadOwner | QFile::ExeOwner);
     onboarding.setProviderKey(u"  "_s);
     const std::pair<QString, QString> refused[] = {
-        {u"apple"_s, u"Apple Intelligence requires"_s}, {u"claude"_s, u"Anthropic accepts the Claude CLI sign-in only"_s},
+        {u"claude"_s, u"Anthropic accepts the Claude CLI sign-in only"_s},
         {u"codex"_s, u"No "_s}, {u"grok"_s, u"grok is not installed"_s},
         {u"openrouter"_s, u"Paste a key. Nothing was saved."_s}, {u"Codex"_s, u"Unknown provider"_s},
     };

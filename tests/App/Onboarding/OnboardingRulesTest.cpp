@@ -52,7 +52,7 @@ TEST_F(OnboardingProbes, findNeighborsOnceAndProposeThem)
     QStringList ids;
     for (const OnboardingNeighbor &neighbor : found)
         ids << neighbor.id;
-    EXPECT_EQ(ids.join(u' '), u"wispr vscode terminal tmux apple-dictation"_s);
+    EXPECT_EQ(ids.join(u' '), u"wispr vscode terminal tmux"_s);
 
     using enum CodingSurfaceKind;
     const auto host = [](CodingSurfaceKind surface, const QString &wanted, const QList<OnboardingNeighbor> &detected) {

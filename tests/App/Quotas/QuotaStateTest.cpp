@@ -78,10 +78,10 @@ TEST_F(Quotas, areFetchedWhenStaleAndOutlastAPassingFailure)
 
 TEST_F(Quotas, toldOfNoFailureWhereNobodyHasSignedIn)
 {
-    app.activity()->setStatusMessage(u"Hold Right ⌘ to talk"_s);
+    app.activity()->setStatusMessage(u"Hold Right Super to talk"_s);
     errors = {{Grok, u"Grok: not logged in — run `grok login`"_s},
               {Codex, u"Cursor: state DB not found — is Cursor installed?"_s}};
-    EXPECT_EQ(refresh(Force::Yes), u"Hold Right ⌘ to talk"_s);
+    EXPECT_EQ(refresh(Force::Yes), u"Hold Right Super to talk"_s);
 }
 
 TEST_F(Quotas, forcedRequestsDuringARunMakeOneMore)

@@ -19,16 +19,16 @@ TEST(HotkeysPage, storesARecordingTellsTheMonitorsOnceAndShowsWhatTheyWillObey)
 
     HotkeyBinding chord = BrillhavenSettings::defaultHotkey(Hotkey::HudTalk);
     chord.flexibleControl = true;
-    chord.label = u"Fn + ⌃"_s;
+    chord.label = u"Scroll Lock + Left Ctrl"_s;
     page.record(2, chord);
     EXPECT_EQ(notices, 1);
-    EXPECT_EQ(app.activity()->statusMessage(), u"HUD Talk hotkey · Fn + ⌃"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"HUD Talk hotkey · Scroll Lock + Left Ctrl"_s);
     EXPECT_EQ(BrillhavenSettings::loadHotkey(Hotkey::HudTalk), chord);
-    EXPECT_EQ(page.lines()[2].binding.label, u"Fn + Left ⌃"_s);
+    EXPECT_EQ(page.lines()[2].binding.label, u"Scroll Lock + Left Ctrl"_s);
 
     page.record(0, chord);
     EXPECT_EQ(page.lines()[0].binding, chord);
     page.resetDefaults();
     EXPECT_EQ(notices, 5);
-    EXPECT_EQ(page.lines()[0].binding.label, u"Right ⌘"_s);
+    EXPECT_EQ(page.lines()[0].binding.label, u"Right Super"_s);
 }

@@ -56,24 +56,24 @@ struct StatusMenuTest : TestCredentials
 
 TEST_F(StatusMenuTest, showsHowThingsStandWhenItOpens)
 {
-    EXPECT_EQ(tray.toolTip, u"Brillhaven: Right ⌥ Type; Right ⌘ Talk"_s);
+    EXPECT_EQ(tray.toolTip, u"Brillhaven: Right Alt Type; Right Super Talk"_s);
     saveHotkey(Hotkey::Talk, defaultHotkey(Hotkey::Type));
     tray.choose(u"Silent Work Mode"_s);
 
-    EXPECT_EQ(tray.toolTip, u"Brillhaven: Right ⌥ Type; Right ⌥ Talk"_s);
+    EXPECT_EQ(tray.toolTip, u"Brillhaven: Right Alt Type; Right Alt Talk"_s);
     EXPECT_EQ(picture(tray.menu),
-              u"Start / Stop Talk (Right ⌥)|✓ Press to Type: Right ⌥|Expand / Collapse|Settings…|Brain|"
-              "✓ Silent Work Mode (on)|[]|Refresh Accessibility Status|[]|"
+              u"Start / Stop Talk (Right Alt)|✓ Press to Type: Right Alt|Expand / Collapse|Settings…|Brain|"
+              "✓ Silent Work Mode (on)|[]|"
               "Gateway: off|Gateway Doctor…|Open Channels Settings…|[]|Quit Brillhaven"_s);
 }
 
 TEST_F(StatusMenuTest, switchesPressToType)
 {
-    tray.choose(u"Press to Type: Right ⌥"_s);
+    tray.choose(u"Press to Type: Right Alt"_s);
     EXPECT_EQ(liveStore().truth(u"bh.dictation.enabled"), false);
     EXPECT_FALSE(tray.menu[1].isChecked);
-    tray.choose(u"Press to Type: Right ⌥ (off)"_s);
-    EXPECT_EQ(app.activity()->statusMessage(), u"Press to Type on: hold Right ⌥"_s);
+    tray.choose(u"Press to Type: Right Alt (off)"_s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"Press to Type on: hold Right Alt"_s);
 }
 
 TEST_F(StatusMenuTest, takesTheFirstIconThatLoads)
@@ -133,7 +133,7 @@ TEST_F(StatusMenuTest, whatItOpensStaysUntilThePointerHasBeenThere)
 TEST_F(StatusMenuTest, listsProvidersAndUsableRecentBrains)
 {
     const QString providers = u"|[]|OpenAI cloud|Local LLM (Ollama / LM Studio / Qwen)|✓ Grok (xAI OAuth)|"
-                              "Claude (Anthropic)|Apple Intelligence (on-device)|NVIDIA NIM|[]|"_s;
+                              "Claude (Anthropic)|NVIDIA NIM|[]|"_s;
     llmProvider.set(LLMProvider::Grok);
     app.brain()->setLlmSelectedModel({});
     app.brain()->setLlmModelSlug({});
@@ -149,14 +149,13 @@ TEST_F(StatusMenuTest, recordsAChosenBrainOnce)
 {
     const BrainChoice older{u"grok"_s, u"older"_s};
     app.brain()->setBrainRecents({older});
-    tray.choose(u"Apple Intelligence (on-device)"_s); // is chosen already
     tray.choose(u"Grok · older"_s);
     EXPECT_EQ(llmProvider(), LLMProvider::Grok);
     EXPECT_EQ(llmGrokModel(), u"older"_s);
     EXPECT_EQ(app.brain()->brainRecents(), QList{older});
 
-    tray.choose(u"Apple Intelligence (on-device)"_s);
-    EXPECT_EQ(app.brain()->brainRecents().first().providerRaw, u"apple_foundation"_s);
+    tray.choose(u"NVIDIA NIM"_s);
+    EXPECT_EQ(app.brain()->brainRecents().first().providerRaw, u"nim"_s);
 }
 
 TEST_F(StatusMenuTest, tellsHowTheGatewayIs)
@@ -180,11 +179,11 @@ TEST_F(StatusMenuTest, tellsHowTheGatewayIs)
         qsizetype buttons;
         Alert::Style style;
     } expected[] = {
-        {u"Gateway off — enable Telegram and/or iMessage in Settings → Advanced → Channels\nTelegram: off\niMessage: off"_s,
+        {u"Gateway off — enable Telegram in Settings → Advanced → Channels\nTelegram: off"_s,
          2, Alert::Warning},
-        {u"Gateway enabled but offline · :9988\nTelegram: starting / not live\niMessage: off\nError: <b>gone"_s, 3,
+        {u"Gateway enabled but offline · :9988\nTelegram: starting / not live\nError: <b>gone"_s, 3,
          Alert::Warning},
-        {u"Messaging gateway online · :%1\nTelegram: starting / not live\niMessage: watcher live"_s.arg(port), 2,
+        {u"Messaging gateway online · :%1\nTelegram: starting / not live"_s.arg(port), 2,
          Alert::Informational},
     };
     ASSERT_EQ(alerts.shown.size(), 3);
@@ -214,10 +213,10 @@ TEST_F(StatusMenuTest, theDoctorReportsInChatAndAlertAndOffersARestart)
     EXPECT_TRUE(island.isExpanded());
 
     platform.time().advance(399ms);
-    EXPECT_EQ(tray.menu[9].title, u"Gateway: Enabled but offline"_s);
+    EXPECT_EQ(tray.menu[7].title, u"Gateway: Enabled but offline"_s);
     platform.time().advance(1ms);
     finishBackgroundWork(app);
-    EXPECT_EQ(tray.menu[9].title, u"Gateway: Gateway script blocked"_s);
+    EXPECT_EQ(tray.menu[7].title, u"Gateway: Gateway script blocked"_s);
 
     alerts.answer = 1;
     tray.choose(u"Gateway Doctor…"_s);

@@ -43,7 +43,7 @@ TEST_F(TalkStateTest, aHoldBecomesAQuestionAndASpokenAnswer)
     EXPECT_EQ(lines(), u"why is the sky blue|The sky is blue."_s);
     EXPECT_EQ(speech.texts, QStringList{u"It is blue."_s});
     EXPECT_FALSE(speaker.heard.isEmpty());
-    EXPECT_EQ(statusLine(), u"Ready — hold Right ⌘ to talk"_s);
+    EXPECT_EQ(statusLine(), u"Ready — hold Right Super to talk"_s);
     EXPECT_EQ(chat().chatInputDraft(), u"half a typed line"_s);
 }
 
@@ -70,8 +70,8 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
     script({answers});
     const struct { const char *words; double seconds; QString status; } cases[] = {
         {"hello", 0.2, u"Too short — hold longer and speak"_s},
-        {"", 0.4, u"Didn't catch that — hold Right ⌘, speak clearly, release"_s},
-        {"HEY VESSA", 0.4, u"Ready — hold Right ⌘ to talk"_s},
+        {"", 0.4, u"Didn't catch that — hold Right Super, speak clearly, release"_s},
+        {"HEY VESSA", 0.4, u"Ready — hold Right Super to talk"_s},
     };
     for (const auto &[words, seconds, status] : cases) {
         say(words, seconds);
@@ -88,12 +88,12 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
     hold("hello", 0.1);
     talk.endPushToTalk(5s);
     expectRest();
-    EXPECT_EQ(statusLine(), u"Didn't catch that — hold Right ⌘, speak clearly, release"_s) << "of a slow microphone";
+    EXPECT_EQ(statusLine(), u"Didn't catch that — hold Right Super, speak clearly, release"_s) << "of a slow microphone";
 
     microphone.failure = MicrophoneError{};
     say("hello");
     expectRest();
-    EXPECT_EQ(statusLine(), u"Mic failed — hold Right ⌘ again"_s);
+    EXPECT_EQ(statusLine(), u"Mic failed — hold Right Super again"_s);
     EXPECT_EQ(lines(), QString());
 }
 
@@ -125,7 +125,7 @@ TEST_F(TalkStateTest, aSecondTapInTimeCancels)
     say("why is the sky blue");
     waitForBrain();
     talk.handleProcessingCancelTap();
-    EXPECT_EQ(statusLine(), u"Press Right ⌘ again to cancel"_s);
+    EXPECT_EQ(statusLine(), u"Press Right Super again to cancel"_s);
     platform.time().advance(2600ms);
     EXPECT_EQ(statusLine(), u"Thinking…"_s);
 
@@ -144,7 +144,7 @@ TEST_F(TalkStateTest, streamingLeavesTheCancelHintStanding)
     waitForBrain();
     talk.handleProcessingCancelTap();
     chat().appendStreamingAssistantDelta(u"Light"_s);
-    EXPECT_EQ(statusLine(), u"Press Right ⌘ again to cancel"_s);
+    EXPECT_EQ(statusLine(), u"Press Right Super again to cancel"_s);
 }
 
 TEST_F(TalkStateTest, aTimerIsSetByVoiceAndAnnounced)
@@ -435,10 +435,10 @@ TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
         expectRest();
     };
     sayToCompanion("");
-    EXPECT_EQ(lines(), u"Didn't catch that — hold Right ⌘, speak clearly, release"_s);
+    EXPECT_EQ(lines(), u"Didn't catch that — hold Right Super, speak clearly, release"_s);
     microphone.failure = MicrophoneError{};
     sayToCompanion("why is the sky blue");
-    EXPECT_EQ(lines(), u"Mic failed — hold Right ⌘ again"_s);
+    EXPECT_EQ(lines(), u"Mic failed — hold Right Super again"_s);
 }
 
 TEST_F(TalkStateTest, aQuestionIsSeenAlsoWithTheSettingsOpen)

@@ -76,7 +76,7 @@ TEST(AppUpdateService, remembersAnUpdateThroughFailuresAndRestarts)
     updates.checkNow();
     updates.checkNow();
     ASSERT_TRUE(waitUntil([&] { return !updates.isChecking(); }));
-    EXPECT_EQ(updates.lastCheckDetail(), u"Update ready: 0.4.0. This Mac has 0.3.18."_s);
+    EXPECT_EQ(updates.lastCheckDetail(), u"Update ready: 0.4.0. This computer has 0.3.18."_s);
     EXPECT_EQ(api.requests().size() + feed.requests().size(), 1);
 
     updates.checkNow();

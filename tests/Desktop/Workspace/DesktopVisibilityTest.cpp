@@ -55,6 +55,6 @@ TEST_F(DesktopListing, groupsWindowsByTheirProgram)
                        window(3, 7, u"Editor"_s, u"b.cpp"_s), window(4, 9, u"Viewer"_s, u"c.png"_s)};
     desktop.activeWindow = 3;
     EXPECT_EQ(openWindowsReport(2, 1).last(5).join(u'\n'),
-              u"  • Browser  (no window titles — needs AX or Screen Recording)\n"
+              u"  • Browser  (no window titles)\n"
               "  • Editor [frontmost]\n      – a.cpp\n      … +1 more windows\n  … +1 more apps"_s);
 }

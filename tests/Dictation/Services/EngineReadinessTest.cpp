@@ -30,7 +30,7 @@ TEST(EngineReadiness, followsTheChosenEngineAndItsInstallation)
     desk.engines->warmed.clear();
     Q_EMIT ViriduInstaller::shared().afterInstall();
     EXPECT_TRUE(readiness.modelReady());
-    EXPECT_EQ(desk.dictation.statusText(), u"Hold Right ⌥ to type"_s);
+    EXPECT_EQ(desk.dictation.statusText(), u"Hold Right Alt to type"_s);
     EXPECT_FALSE(desk.dictation.errorMessage());
     EXPECT_EQ(desk.engines->warmed, QList{Viridu});
 }

@@ -11,10 +11,10 @@ TEST(RecognitionChain, oneOtherEngineAtMostTakesOver)
     const struct { TranscriptionEngine engine; QList<WhisperModel> onDisk; QString asked, line; } cases[] = {
         {Viridu, {Small}, u"viridu"_s, {}},
         {AppleSpeech, {Small}, u"appleSpeech"_s, {}},
-        {OpenAI, {Small}, u"openai, appleSpeech"_s, u"OpenAI STT missed — Apple Speech"_s},
+        {OpenAI, {Small}, u"openai, appleSpeech"_s, u"OpenAI STT missed — System Speech"_s},
         {Parakeet, {Tiny, Small}, u"parakeet, whisper/small"_s, u"Parakeet missed — Whisper"_s},
-        {Parakeet, {}, u"parakeet, appleSpeech"_s, u"Parakeet missed — Apple Speech"_s},
-        {Whisper, {SmallEn, Base}, u"whisper/base, appleSpeech"_s, u"Whisper missed — Apple Speech"_s},
+        {Parakeet, {}, u"parakeet, appleSpeech"_s, u"Parakeet missed — System Speech"_s},
+        {Whisper, {SmallEn, Base}, u"whisper/base, appleSpeech"_s, u"Whisper missed — System Speech"_s},
     };
     for (const auto &row : cases) {
         const auto engines = std::make_shared<ScriptedEngines>();

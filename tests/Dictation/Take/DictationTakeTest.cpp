@@ -29,7 +29,7 @@ TEST(DictationTake, goesFromTheKeyToTheField)
     EXPECT_FALSE(desk.microphone.isOpen());
 
     desk.speak();
-    EXPECT_EQ(desk.dictation.statusText(), u"Listening… Right ⌥"_s);
+    EXPECT_EQ(desk.dictation.statusText(), u"Listening… Right Alt"_s);
     testing::internal::CaptureStdout();
     desk.letGo();
     const QString logged = QString::fromStdString(testing::internal::GetCapturedStdout());
@@ -101,10 +101,10 @@ TEST(DictationTake, whatEndsAHoldClosesTheMicrophoneAndTypesNothing)
 {
     constexpr KeyCode q = 12;
     const struct { void (*end)(Desk); QString status; } cases[] = {
-        {[](Desk desk) { desk.keys.press(q); }, u"Hold Right ⌥ to type"_s},
+        {[](Desk desk) { desk.keys.press(q); }, u"Hold Right Alt to type"_s},
         {[](Desk desk) { desk.settings.setEnabled(false); }, u"Press to Type off"_s},
         {[](Desk desk) { desk.dictation.cancelDictation(); }, u"Cancelled"_s},
-        {[](Desk desk) { desk.dictation.shutDown(); }, u"Hold Right ⌥ to type"_s},
+        {[](Desk desk) { desk.dictation.shutDown(); }, u"Hold Right Alt to type"_s},
     };
     for (const auto &row : cases) {
         SCOPED_TRACE(&row - cases);
@@ -172,7 +172,7 @@ TEST(DictationTake, rewritesTheSelectionOnce)
     desk.microphone.hearTone(0.3);
     desk.keys.release(Key::rightOption);
     desk.pass({}); // a second try would wait for the target to settle
-    EXPECT_EQ(desk.dictation.statusText(), u"Copied — press ⌘V in Seed"_s);
+    EXPECT_EQ(desk.dictation.statusText(), u"Copied — press Ctrl+V in Seed"_s);
 }
 
 TEST(DictationTake, keepsHesitationsWhileCleanupIsOff)
@@ -209,7 +209,7 @@ TEST(DictationTake, findsItsPlaceInsideTheProgram)
     };
     const QString paused = u"Type paused outside the wizard test field"_s;
     const struct { QString atPress, atRelease; bool autoPaste; QString got, status; } cases[] = {
-        {u"hud"_s, {}, true, u"hud hi"_s, u"Inserted into Floating Vessa ✓"_s},
+        {u"hud"_s, {}, true, u"hud hi"_s, u"Inserted into Floating Ilvane ✓"_s},
         {u"hud"_s, u"hud"_s, false, {}, u"Copied"_s},
         {{}, {}, false, {}, u"Copied"_s},
         {u"drill"_s, u"drill"_s, false, u"wizard hi"_s, u"Typed into the wizard test field ✓"_s},
@@ -244,23 +244,17 @@ TEST(DictationTake, findsItsPlaceInsideTheProgram)
 TEST(DictationTake, thePasteTestSaysHowItWent)
 {
     DictationDesk desk(u"com.apple.Terminal"_s);
-    auto &permissions = desk.platform.use<FakePermissions>(desk.platform.permissions);
     const auto statusOfATest = [&desk] {
         desk.dictation.testPasteNow();
         desk.pass(300ms);
         return desk.dictation.statusText();
     };
-    permissions.missing = {Permission::Accessibility};
-    EXPECT_EQ(statusOfATest(), u"Accessibility required for paste"_s);
-    EXPECT_EQ(desk.pasteboard.text, QString());
-
-    permissions.missing.clear();
-    EXPECT_EQ(statusOfATest(), u"Test paste → Seed via terminalPaste ✓"_s);
+    EXPECT_EQ(statusOfATest(), u"Test paste → Seed ✓"_s);
     EXPECT_TRUE(desk.typed().startsWith(u"Brillhaven Press-to-Type paste OK — "));
 
     desk.keys.isAllowed = false;
-    EXPECT_EQ(statusOfATest(), u"Test failed — text on clipboard; press ⌘V in Seed"_s);
-    EXPECT_EQ(desk.dictation.errorMessage(), u"Paste blocked (check Accessibility)"_s);
+    EXPECT_EQ(statusOfATest(), u"Test failed — text on clipboard; press Ctrl+Shift+V in Seed"_s);
+    EXPECT_EQ(desk.dictation.errorMessage(), u"Paste blocked"_s);
 }
 
 TEST(DictatedText, takesItsStepsInOrder)

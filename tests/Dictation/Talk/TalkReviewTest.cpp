@@ -62,7 +62,7 @@ TEST_F(TalkReviewTest, aStopEndsOnlyItsOwnReview)
 
     newer.request_stop();
     EXPECT_EQ(wait(std::move(second)), std::nullopt);
-    EXPECT_EQ(dictation.statusText(), u"Cancelled — hold Right ⌘ to talk"_s);
+    EXPECT_EQ(dictation.statusText(), u"Cancelled — hold Right Super to talk"_s);
 }
 
 TEST_F(TalkReviewTest, drillAndCompanionComeBeforeTheSettings)

@@ -34,5 +34,5 @@ TEST(TalkTranscriber, neverTranslatesAndKeepsOnlyViridusError)
     desk.engines->heard[TranscriptionEngine::AppleSpeech] = u" um hello\n"_s;
     EXPECT_EQ(wait(talk.transcribeTalkWAV({}, {})), u"um hello"_s);
     EXPECT_EQ(desk.engines->asked.last(), u"appleSpeech transcribe"_s);
-    EXPECT_EQ(desk.dictation.statusText(), u"OpenAI STT missed — Apple Speech"_s);
+    EXPECT_EQ(desk.dictation.statusText(), u"OpenAI STT missed — System Speech"_s);
 }

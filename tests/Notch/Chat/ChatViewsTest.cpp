@@ -236,9 +236,9 @@ TEST_F(ChatViews, theRunIsLiveWhileAStepRuns)
 {
     app.delegation()->setSessionTracker(runWithStep(SessionTrackerNode::NodeStatus::Running));
     const QQuickItem &panel = show("OrchestratorRunPanel { width: 460 }");
-    EXPECT_EQ(textOf("runTitle"), u"Vessa run · live"_s);
+    EXPECT_EQ(textOf("runTitle"), u"Ilvane run · live"_s);
     app.delegation()->setSessionTracker(runWithStep(SessionTrackerNode::NodeStatus::Processing));
-    EXPECT_EQ(textOf("runTitle"), u"Vessa run · activity"_s);
+    EXPECT_EQ(textOf("runTitle"), u"Ilvane run · activity"_s);
     click("dismissRun");
     EXPECT_FALSE(app.delegation()->sessionTracker());
     EXPECT_TRUE(waitUntil([&] { return !panel.isVisible(); }));

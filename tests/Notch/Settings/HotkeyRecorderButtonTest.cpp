@@ -33,7 +33,7 @@ TEST(HotkeyRecorderButton, recordsAKeyUnlessItIsClickedAgainOrHidden)
     row->setVisible(false);
     keys.tap(Key::leftShift);
     row->setVisible(true);
-    EXPECT_EQ(textsOf(*row), u"Talk|Right ⌘|Record|"_s);
+    EXPECT_EQ(textsOf(*row), u"Talk|Right Super|Record|"_s);
 
     click();
     keys.tap(Key::rightControl);

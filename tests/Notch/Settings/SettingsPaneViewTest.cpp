@@ -111,7 +111,7 @@ TEST_F(SettingsPaneView, leavesAPressedRowInPlaceWhenABlockAppearsAboveIt)
     QQuickItem &fold = *stage.find("settings-brain");
     stage.find("settingsScroll")->setProperty("contentY", fold.y());
     const QPointF before = fold.mapToScene({});
-    const QQuickItem &nimRow = *controlsBelow(fold).at(6);
+    const QQuickItem &nimRow = *controlsBelow(fold).at(5);
     QTest::mouseClick(&stage.window, Qt::LeftButton, {}, nimRow.mapToScene({20, 20}).toPoint());
     settle();
     ASSERT_TRUE(stage.find("nimKeyField"));

@@ -27,7 +27,7 @@ TEST(AgentRoutingPolicy, theFirstRefusalIsTheAnswer)
     const auto no = [](LiveAgentKind) { return false; };
     const struct { LiveAgentKind kind; PreflightEnvironment env; QString answer; } cases[] = {
         {Other, {yes, yes}, u"[agent=other ok=false reason=unknown]"_s},
-        {Codex, {no, no, {}, u"apple_foundation"_s, true}, u"Apple Intelligence cannot run on the sidecar"_s},
+        {Codex, {no, no, {}, u"apple_foundation"_s, true}, u"No brain cannot run on the sidecar"_s},
         {Grok, {no, no, u"https://API.OpenAI.com"_s}, u"Grok refused: Grok must not use an OpenAI endpoint (https://api.openai.com)"_s},
         {Pi, {no, no}, u"Pi CLI not found. Install Pi agent and ensure `pi` is on PATH. recovery=Install Pi"_s},
         {Codex, {yes, no}, u"Codex has no usable credential. Run `codex login` or add an OpenAI key in Settings → Brain."_s},

@@ -214,7 +214,7 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
         {Claude, {.pieces = {R"(data: {"type":"message_delta","delta":{"stop_reason":"refusal"}})"}}, declined, 1},
         {OpenAI, {.pieces = {R"(data: {"type":"response.incomplete","response":{"incomplete_details":{"reason":"content_filter"}}})"}}, declined, 1},
         {Grok, {}, u"No LLM auth. No Grok login — run `grok login`."_s, 0},
-        {AppleFoundation, {}, u"Apple Intelligence requires macOS 26+"_s, 0},
+        {AppleFoundation, {}, u"No brain yet"_s, 0},
     };
     for (const auto &[provider, answer, sentence, requests] : cases) {
         serve(provider, {answer});

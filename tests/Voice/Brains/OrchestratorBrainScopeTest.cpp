@@ -41,7 +41,7 @@ TEST_F(OrchestratorBrainScopeTest, theHudsOwnModelReplacesOneField)
     expected = main;
     expected.provider = LLMProvider::AppleFoundation;
     EXPECT_EQ(Snapshot::forHud(), expected);
-    EXPECT_EQ(HudBrainPolicy::statusLabel(expected, false, {}), u"HUD apple-founda… · Apple"_s);
+    EXPECT_EQ(HudBrainPolicy::statusLabel(expected, false, {}), u"HUD No brain yet"_s);
 }
 
 TEST(HudBrainPolicy, namesModelAndCredentialInShort)

@@ -170,7 +170,7 @@ TEST_F(GPTRealtimeSessionTest, aBargeInDropsTheRestOfTheAnswerAndIsHeardAtOnce)
     EXPECT_GE(say(), 9600);
     EXPECT_EQ(session.state(), State::Listening);
     EXPECT_FALSE(speaker.isPlaying());
-    EXPECT_EQ(lines.last(), u"Listening — release Right ⌘ to send"_s);
+    EXPECT_EQ(lines.last(), u"Listening — release Right Super to send"_s);
     session.endPushToTalk();
     hearOut();
     EXPECT_EQ(answers, QStringList{u"Short."_s});
@@ -254,7 +254,7 @@ TEST_F(GPTRealtimeSessionTest, everyFailureClosesAllAndSaysWhy)
     const struct { QString line; std::function<void()> before, after; } cases[] = {
         {u"OpenAI Platform key required"_s, [&] { key.set({}); }, [&] { key.set("sk-test"); }},
         {u"Microphone denied"_s, [&] { permissions.missing = {Permission::Microphone}; }, [] {}},
-        {u"No mic input"_s, [&] { microphone.failure = {MicrophoneError::NoDevice}; }, [] {}},
+        {u"No microphone found"_s, [&] { microphone.failure = {MicrophoneError::NoDevice}; }, [] {}},
         {u"No speaker found"_s, [&] { speaker.isAbsent = true; }, [] {}},
         {u"Realtime: Incorrect API key provided."_s, [&] { server.key = "sk-other"; }, [] {}},
         {u"The remote host closed the connection"_s, [] {}, [&] { connected(), server.drop(); }},

@@ -76,9 +76,7 @@ std::optional<QString> Handoff::blockedContinueWithoutAccessibility(const Track 
     m_app.activity()->pushActivity(ActivityKind::Error, u"Live paste blocked"_s, AccessibilityGate::statusLine());
     return report(Status::Blocked, u"Cannot paste into live session — Accessibility not granted for Brillhaven."_s,
                   {{u"ax"_s, u"false"_s}, {u"identity"_s, AccessibilityGate::appIdentity()}},
-                  u"Enable Accessibility for Brillhaven in System Settings → Privacy & Security → Accessibility, then "
-                  "focus the chat and ask again."_s,
-                  false)
+                  u"Focus the chat and ask again."_s, false)
         + u"\nDELEGATION_FAILED ax-blocked\nSPEAK_NOW (mandatory): Tell the user you need Accessibility to paste into "
           "the live window — do not claim success.\n"_s
         + SessionTrackRegistry::narrateFailure(track, targetLabel(u"the live window"), AccessibilityGate::statusLine());

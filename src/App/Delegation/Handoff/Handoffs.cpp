@@ -4,12 +4,13 @@
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Delegation/Handoff/Handoff.h"
-#include "App/Sessions/SessionsState.h"
 #include "App/Presence/Presence.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Sessions/WorkOrder.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -39,7 +40,7 @@ void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentS
     const AgentSession handoff{.id = "vessa:hand:"_L1 + track.shortCode,
                                .source = u"vessa"_s,
                                .cwd = agent.cwd,
-                               .projectName = u"Vessa · Handoff"_s,
+                               .projectName = VessaPersonality::currentName() + u" · Handoff"_s,
                                .gitBranch = agent.gitBranch,
                                .gitIsWorktree = agent.gitIsWorktree,
                                .model = m_app.presence()->activeIntern(),

@@ -2,19 +2,19 @@
 
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
-#include "App/Sessions/SessionsState.h"
 #include "App/Presence/Presence.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 using enum SessionAgentStatus;
 
 namespace {
 
-constexpr QStringView runPrefix = u"Vessa · ";
 constexpr QStringView toolPrefix = u"Sub · ";
 constexpr qsizetype runMessages = 6;
 constexpr qsizetype toolMessages = 4;
@@ -63,7 +63,7 @@ void OrchestratorRunCards::begin(const QString &task, const QString &cwd,
     AgentSession run{.id = m_cardId,
                      .source = u"vessa"_s,
                      .cwd = cwd,
-                     .projectName = runPrefix.toString() + projectWord(cwd),
+                     .projectName = VessaPersonality::currentName() + u" · "_s + projectWord(cwd),
                      .gitBranch = head ? std::optional(head->branch) : std::nullopt,
                      .gitIsWorktree = head && head->isWorktree,
                      .model = m_app.presence()->activeIntern(),
@@ -179,7 +179,7 @@ bool OrchestratorRunCards::showBoard(StatusWord statusWord) const
         const QString detail = tool.subtitleText();
         subs.append({tool.projectName.sliced(toolPrefix.size()), detail, statusWord(tool, detail)});
     }
-    const QString project = QString(run->projectName).remove(runPrefix.toString());
+    const QString project = run->projectName.section(u" · "_s, 1);
     delegation().setSessionTracker(SessionTrackerBoard::graph(m_runId, project, run->subtitleText(), subs));
     return true;
 }

@@ -4,8 +4,8 @@
 #include "App/AppState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Delegation/Runs/SidecarRun.h"
-#include "App/Sessions/SessionsState.h"
 #include "App/Presence/Presence.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -128,5 +128,5 @@ void SidecarRuns::stopFollowingRun()
 void SidecarRuns::presentOrchestratorRun(const QString &runId) const
 {
     if (!OrchestratorRunCards(m_app, runId).present())
-        m_app.activity()->setStatusMessage(u"Vessa run not found"_s);
+        m_app.activity()->setStatusMessage(u"Run not found"_s);
 }

@@ -1,14 +1,10 @@
 #include "App/Onboarding/Steps/PermissionStepPage.h"
 
 #include "App/AppState.h"
-#include "App/Copies/ExtraBrillhavenProbe.h"
-#include "App/Copies/TCCResetGuidance.h"
 #include "App/Health/HealthState.h"
-#include "App/Island/IslandState.h"
-#include "Desktop/AccessibilityGate.h"
+#include "Desktop/AccessibilitySwitch.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/PermissionDoctor.h"
-#include "Island/Panel/IslandPanel.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/Permissions.h"
@@ -21,7 +17,9 @@ using namespace Qt::StringLiterals;
 
 PermissionStepPage::PermissionStepPage(AppState &app) : SetupPage(app)
 {
+    connect(&AccessibilitySwitch::shared(), &AccessibilitySwitch::changed, this, &PermissionStepPage::showConditions);
     const auto look = [this] {
+        AccessibilitySwitch::shared().refresh();
         Platform::current().microphone->lookForDevice(later(&PermissionStepPage::showConditions));
     };
     connect(Platform::current().applications.get(), &Applications::becameActive, this, look);
@@ -38,29 +36,9 @@ bool PermissionStepPage::lacksMicrophone() const
     return Platform::current().microphone->isKnownToBeAbsent();
 }
 
-bool PermissionStepPage::hasSpeechRecognition() const
+bool PermissionStepPage::isAccessibilityOn() const
 {
-    return Platform::current().permissions->isGranted(Permission::SpeechRecognition);
-}
-
-bool PermissionStepPage::hasAccessibility() const
-{
-    return AccessibilityGate::isTrusted();
-}
-
-QString PermissionStepPage::requestingCopyLine() const
-{
-    return InstallPathPolicy::requestingCopyLine(Platform::current().bundle.path);
-}
-
-QString PermissionStepPage::preferredCopyLine() const
-{
-    return "Prefer "_L1 + InstallPathPolicy::preferredPath;
-}
-
-QString PermissionStepPage::stuckAfterUpdateBlurb() const
-{
-    return TCCResetGuidance::stuckAfterUpdateBlurb();
+    return AccessibilitySwitch::shared().isOn();
 }
 
 QVariantList PermissionStepPage::extraCopies() const
@@ -85,18 +63,9 @@ void PermissionStepPage::grantMicrophone()
         PermissionDoctor::openMicrophoneSettings();
 }
 
-void PermissionStepPage::grantSpeechRecognition()
-{
-    if (isCombined())
-        return PermissionDoctor::requestSpeech();
-    PermissionDoctor::requestSpeech(later(&PermissionStepPage::recheck));
-    PermissionDoctor::openSpeechRecognitionSettings();
-}
-
 void PermissionStepPage::grantAccessibility()
 {
-    AccessibilityGate::repromptForSetup();
-    m_app.island()->panel().raiseSystemSettingsForWizard();
+    AccessibilitySwitch::shared().switchOn();
 }
 
 void PermissionStepPage::refreshStatus()
@@ -110,11 +79,6 @@ void PermissionStepPage::quitExtraCopies()
         m_app.health()->refreshTCCPoisonState(HealthState::PresentIfBlocked::Yes);
         refreshConditions();
     });
-}
-
-void PermissionStepPage::copyResetCommands()
-{
-    ExtraBrillhavenProbe::copyResetCommands();
 }
 
 void PermissionStepPage::recheck()

@@ -2,31 +2,25 @@
 
 #include "App/Onboarding/Steps/SetupPage.h"
 
-/// The steps that ask for one permission, and the one that asks for all three.
+/// The steps for microphone and accessibility, and the one for both.
 class PermissionStepPage : public SetupPage
 {
     Q_OBJECT
     SHOWN(bool, hasMicrophone)
     /// There is no device, which no grant would change.
     SHOWN(bool, lacksMicrophone)
-    SHOWN(bool, hasSpeechRecognition)
-    SHOWN(bool, hasAccessibility)
-    SHOWN_CONSTANT(QString, requestingCopyLine)
-    SHOWN_CONSTANT(QString, preferredCopyLine)
-    SHOWN_CONSTANT(QString, stuckAfterUpdateBlurb)
+    SHOWN(bool, isAccessibilityOn)
     /// Each has a `path` and `isRunning`.
     SHOWN(QVariantList, extraCopies)
 
 public:
     explicit PermissionStepPage(AppState &app);
 
-    /// On a step of their own these two go on once the permission is there.
+    /// On a step of its own this goes on once the permission is there.
     Q_INVOKABLE void grantMicrophone();
-    Q_INVOKABLE void grantSpeechRecognition();
     Q_INVOKABLE void grantAccessibility();
     Q_INVOKABLE void refreshStatus();
     Q_INVOKABLE void quitExtraCopies();
-    Q_INVOKABLE void copyResetCommands();
 
 private:
     bool isCombined() const;

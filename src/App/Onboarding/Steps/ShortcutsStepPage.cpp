@@ -1,6 +1,7 @@
 #include "App/Onboarding/Steps/ShortcutsStepPage.h"
 
 #include "App/Onboarding/HotkeyClashPolicy.h"
+#include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
 
@@ -49,10 +50,19 @@ QString ShortcutsStepPage::situationLine() const
                       : u"No other app appears to need Brillhaven’s default shortcuts."_s;
 }
 
+QString ShortcutsStepPage::defaultKeys() const
+{
+    return u"%1 and %2"_s.arg(BrillhavenSettings::defaultHotkey(Hotkey::Type).label,
+                              BrillhavenSettings::defaultHotkey(Hotkey::Talk).label);
+}
+
 QString ShortcutsStepPage::keepOtherDetail() const
 {
-    if (hasClash())
-        return u"Type: Right ⇧ + Right ⌥. Talk: Right ⇧ + Right ⌘. Check other apps for conflicts with these combinations too."_s;
+    if (hasClash()) {
+        const auto shifted = HotkeyClashPolicy::resolve(HotkeyClashPolicy::Clash::Yes);
+        return u"Type: %1. Talk: %2. Check other apps for conflicts with these combinations too."_s.arg(
+            shifted.type.label, shifted.talk.label);
+    }
     return u"No conflict was detected, so Brillhaven keeps its default shortcuts. You can customize them in Settings."_s;
 }
 

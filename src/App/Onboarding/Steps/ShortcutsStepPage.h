@@ -21,6 +21,7 @@ class ShortcutsStepPage : public SetupPage
     SHOWN(QList<NeighborRow>, dictationApps)
     SHOWN(bool, hasClash)
     SHOWN(QString, situationLine)
+    SHOWN(QString, defaultKeys)
     SHOWN(QString, keepOtherDetail)
     SHOWN(bool, choseBrillhaven)
     SHOWN(bool, choseOther)

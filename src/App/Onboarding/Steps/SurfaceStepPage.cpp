@@ -27,7 +27,7 @@ QList<SettingsChoice> SurfaceStepPage::surfaces() const
     const auto row = [](CodingSurfaceKind kind, const QString &detail) {
         return SettingsChoice{Cases::rawValue(kind), Cases::label(kind), detail};
     };
-    return {row(Ide, u"Cursor, VS Code, Zed, Xcode."_s), row(Tui, u"Ghostty, iTerm, Warp."_s),
+    return {row(Ide, u"Cursor, VS Code, Zed."_s), row(Tui, u"Ghostty, Kitty, Warp."_s),
             row(Both, u"IDE for some jobs, TUI for others."_s)};
 }
 

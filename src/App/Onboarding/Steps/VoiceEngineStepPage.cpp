@@ -2,10 +2,8 @@
 
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
-#include "Dictation/PermissionDoctor.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Applications.h"
-#include "Platform/Facilities/Permissions.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
 #include "Voice/Engines/Whisper/ModelDownloadService.h"
@@ -42,7 +40,7 @@ QList<SettingsModeItem> VoiceEngineStepPage::cards() const
     const auto id = Cases::rawValue<TranscriptionEngine>;
     return {
         {id(Viridu), u"Viridu 2"_s, u"English · local · one-time model and runtime download"_s, u"Default"_s},
-        {id(AppleSpeech), u"macOS Speech"_s, u"Type + Talk · live partials · requires Speech Recognition permission"_s,
+        {id(AppleSpeech), u"System Speech"_s, u"Type + Talk · live partials · English only, less accurate"_s,
          u"Fast"_s},
         {id(Parakeet), u"Parakeet"_s, u"On-device transcription. Requires a local Parakeet installation."_s,
          u"Offline"_s},
@@ -67,12 +65,6 @@ QString VoiceEngineStepPage::downloadFailure() const
                                                                                               : state.message);
 }
 
-bool VoiceEngineStepPage::needsSpeechPermission() const
-{
-    return settings().transcriptionEngine() == AppleSpeech
-        && !Platform::current().permissions->isGranted(Permission::SpeechRecognition);
-}
-
 bool VoiceEngineStepPage::lacksParakeet() const
 {
     return settings().transcriptionEngine() == Parakeet && !m_hasParakeet;
@@ -81,13 +73,6 @@ bool VoiceEngineStepPage::lacksParakeet() const
 void VoiceEngineStepPage::chooseEngine(const QString &id)
 {
     selectEngine(id);
-    if (needsSpeechPermission())
-        requestSpeech();
-}
-
-void VoiceEngineStepPage::requestSpeech()
-{
-    PermissionDoctor::requestSpeech();
 }
 
 #include "moc_VoiceEngineStepPage.cpp"

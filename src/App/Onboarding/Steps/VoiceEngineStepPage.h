@@ -9,14 +9,12 @@ class VoiceEngineStepPage : public TypeEnginePage
     SHOWN(QList<SettingsModeItem>, cards)
     SHOWN(QString, whisperReadyLine)
     SHOWN(QString, downloadFailure)
-    SHOWN(bool, needsSpeechPermission)
     SHOWN(bool, lacksParakeet)
 
 public:
     explicit VoiceEngineStepPage(AppState &app);
 
     Q_INVOKABLE void chooseEngine(const QString &id);
-    Q_INVOKABLE void requestSpeech();
 
 private:
     bool m_hasParakeet = true; ///< no warning before it has been looked for

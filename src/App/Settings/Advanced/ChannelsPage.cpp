@@ -122,31 +122,6 @@ QString ChannelsPage::pendingUserId() const
     return m_gateway.telegramPendingPairUserId();
 }
 
-bool ChannelsPage::isImessageOn() const
-{
-    return imessageEnabled();
-}
-
-bool ChannelsPage::isImessageLive() const
-{
-    return m_gateway.imessageLive();
-}
-
-QString ChannelsPage::imessageStatus() const
-{
-    return isImessageLive() ? u"Watcher live"_s : statusWhileNotLive(isImessageOn());
-}
-
-QString ChannelsPage::imessageAllowDraft() const
-{
-    return m_imessageAllowlist.value_or(imessageAllowlistRaw());
-}
-
-bool ChannelsPage::refusesImessageList() const
-{
-    return AllowlistTokens::split(imessageAllowDraft()).contains("*"_L1);
-}
-
 void ChannelsPage::editTelegramToken(const QString &text)
 {
     m_telegramToken = text;
@@ -159,18 +134,11 @@ void ChannelsPage::editTelegramAllowlist(const QString &text)
     Q_EMIT changed();
 }
 
-void ChannelsPage::editImessageAllowlist(const QString &text)
-{
-    m_imessageAllowlist = text;
-    Q_EMIT changed();
-}
-
 void ChannelsPage::persistChannelDrafts()
 {
     if (m_telegramToken)
         telegramBotToken.set(*m_telegramToken);
     telegramAllowlistRaw.set(telegramAllowDraft());
-    imessageAllowlistRaw.set(imessageAllowDraft());
 }
 
 void ChannelsPage::saveAndRestartGateway()
@@ -183,13 +151,6 @@ void ChannelsPage::switchTelegram(bool isOn)
 {
     persistChannelDrafts();
     telegramEnabled.set(isOn);
-    m_gateway.applyChannelsChanged();
-}
-
-void ChannelsPage::switchImessage(bool isOn)
-{
-    imessageAllowlistRaw.set(imessageAllowDraft());
-    imessageEnabled.set(isOn);
     m_gateway.applyChannelsChanged();
 }
 

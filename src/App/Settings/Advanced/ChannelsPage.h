@@ -6,7 +6,7 @@
 
 class MessagingGatewayService;
 
-/// The messaging gateway, Telegram with its pairing, and iMessage. The gateway is polled while this is shown.
+/// The messaging gateway, and Telegram with its pairing. The gateway is polled while this is shown.
 class ChannelsPage : public SettingsPage
 {
     Q_OBJECT
@@ -28,23 +28,15 @@ class ChannelsPage : public SettingsPage
     SHOWN(QString, pairingNote)
     SHOWN(QString, pendingUserId)
 
-    SHOWN(bool, isImessageOn)
-    SHOWN(bool, isImessageLive)
-    SHOWN(QString, imessageStatus)
-    SHOWN(QString, imessageAllowDraft)
-    SHOWN(bool, refusesImessageList)
-
 public:
     explicit ChannelsPage(AppState &app);
     ~ChannelsPage() override;
 
     Q_INVOKABLE void editTelegramToken(const QString &text);
     Q_INVOKABLE void editTelegramAllowlist(const QString &text);
-    Q_INVOKABLE void editImessageAllowlist(const QString &text);
     Q_INVOKABLE void persistChannelDrafts();
     Q_INVOKABLE void saveAndRestartGateway();
     Q_INVOKABLE void switchTelegram(bool isOn);
-    Q_INVOKABLE void switchImessage(bool isOn);
     Q_INVOKABLE void refresh();
     Q_INVOKABLE void restart();
     Q_INVOKABLE void issuePairingCode();
@@ -56,5 +48,4 @@ private:
     // Only what was typed is saved: a token that a locked keyring still holds back is not replaced by nothing.
     std::optional<QString> m_telegramToken;
     std::optional<QString> m_telegramAllowlist;
-    std::optional<QString> m_imessageAllowlist;
 };

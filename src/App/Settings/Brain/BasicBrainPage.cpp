@@ -39,7 +39,7 @@ QList<SettingsChoice> BasicBrainPage::modes() const
 
 QString BasicBrainPage::quennetCaption() const
 {
-    const QString places = u"Keychain + ~/.brillhaven/quennet.env · "_s;
+    const QString places = u"Keyring + ~/.brillhaven/quennet.env · "_s;
     const QString host = QUrl(BrillhavenSettings::quennetBaseURL()).host();
     return places + (host.isEmpty() ? u"nothing is sent: no address is set"_s : u"POST %1/v1/keystep"_s.arg(host));
 }

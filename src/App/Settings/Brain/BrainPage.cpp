@@ -21,7 +21,7 @@ static QString detailOf(LLMProvider provider)
         return u"OpenAI-compatible NIM: cloud (build.nvidia.com key) or local http://127.0.0.1:8000/v1."_s;
     case LLMProvider::AppleFoundation: break;
     }
-    return u"Private ~3B on-device model. Needs Apple Intelligence enabled. Best for dispatch/chat — not deep coding."_s;
+    return {};
 }
 
 BrainPage::BrainPage(AppState &app) : SettingsPage(app)
@@ -33,7 +33,7 @@ BrainPage::BrainPage(AppState &app) : SettingsPage(app)
 QList<SettingsChoice> BrainPage::providers() const
 {
     QList<SettingsChoice> rows;
-    for (const LLMProvider provider : Cases::all<LLMProvider>())
+    for (const LLMProvider provider : BrainSwitchPolicy::offered())
         rows << SettingsChoice{Cases::rawValue(provider), BrainSwitchPolicy::title(provider), detailOf(provider)};
     return rows;
 }

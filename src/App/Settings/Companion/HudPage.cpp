@@ -68,7 +68,6 @@ QList<SettingsChoice> HudPage::providers() const
             {u"local"_s, u"Local LLM (Ollama / LM Studio / Qwen)"_s},
             {u"grok"_s, u"Grok (xAI OAuth)"_s},
             {u"claude"_s, u"Claude (Anthropic)"_s},
-            {u"apple_foundation"_s, u"Apple Intelligence (on-device)"_s},
             {u"nim"_s, u"NVIDIA NIM"_s}};
 }
 

@@ -23,7 +23,7 @@ LookPage::LookPage(AppState &app) : SettingsPage(app)
 QList<SettingsChoice> LookPage::themes() const
 {
     return {{IslandThemes::rawValue(IslandTheme::Charcoal), u"Charcoal"_s},
-            {IslandThemes::rawValue(IslandTheme::MacGlass), u"Mac glass"_s}};
+            {IslandThemes::rawValue(IslandTheme::MacGlass), u"Glass"_s}};
 }
 
 QString LookPage::theme() const

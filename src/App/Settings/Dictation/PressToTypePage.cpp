@@ -1,12 +1,7 @@
 #include "App/Settings/Dictation/PressToTypePage.h"
 
-#include "App/Copies/ExtraBrillhavenProbe.h"
-#include "App/Copies/InstallPathPolicy.h"
-#include "App/Copies/TCCResetGuidance.h"
-#include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
-#include "Dictation/PermissionDoctor.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
@@ -57,21 +52,6 @@ QString PressToTypePage::errorMessage() const
     return m_dictation.errorMessage().value_or(QString());
 }
 
-bool PressToTypePage::axTrusted() const
-{
-    return m_dictation.permissions().accessibility;
-}
-
-QString PressToTypePage::requestingCopyLine() const
-{
-    return InstallPathPolicy::requestingCopyLine(Platform::current().bundle.path);
-}
-
-QString PressToTypePage::resetGuidance() const
-{
-    return TCCResetGuidance::stuckAfterUpdateBlurb();
-}
-
 void PressToTypePage::setEnabled(bool isOn)
 {
     m_dictation.settings().setEnabled(isOn);
@@ -80,24 +60,6 @@ void PressToTypePage::setEnabled(bool isOn)
 void PressToTypePage::setAutoPaste(bool isOn)
 {
     m_dictation.settings().setAutoPaste(isOn);
-}
-
-void PressToTypePage::grantAccessibility()
-{
-    if (!AccessibilityGate::isTrusted())
-        AccessibilityGate::requestUserPromptIfNeeded(Force::Yes);
-    PermissionDoctor::openAccessibilitySettings();
-    refresh();
-}
-
-void PressToTypePage::openMicrophoneSettings()
-{
-    PermissionDoctor::openMicrophoneSettings();
-}
-
-void PressToTypePage::copyResetCommands()
-{
-    ExtraBrillhavenProbe::copyResetCommands();
 }
 
 void PressToTypePage::refresh()

@@ -4,7 +4,7 @@
 
 class DictationController;
 
-/// The switches, the status and the permissions of press-to-type.
+/// The switches, and the status of press-to-type.
 class PressToTypePage : public SettingsPage
 {
     Q_OBJECT
@@ -15,9 +15,6 @@ class PressToTypePage : public SettingsPage
     SHOWN(bool, isWorking)
     SHOWN(QString, statusText)
     SHOWN(QString, errorMessage)
-    SHOWN(bool, axTrusted)
-    SHOWN_CONSTANT(QString, requestingCopyLine)
-    SHOWN_CONSTANT(QString, resetGuidance)
 
 public:
     explicit PressToTypePage(AppState &app);
@@ -25,9 +22,6 @@ public:
     Q_INVOKABLE void setEnabled(bool isOn);
     Q_INVOKABLE void setAutoPaste(bool isOn);
 
-    Q_INVOKABLE void grantAccessibility();
-    Q_INVOKABLE void openMicrophoneSettings();
-    Q_INVOKABLE void copyResetCommands();
     Q_INVOKABLE void refresh();
     Q_INVOKABLE void testPaste();
 

@@ -12,6 +12,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Sessions/Launch/SessionOrganizer.h"
+#include "Settings/HotkeySettings.h"
 
 #include <QPointer>
 
@@ -44,7 +45,8 @@ QList<SettingsModeItem> TalkPage::modes() const
 {
     return {{Cases::rawValue(VoiceBackend::OpenaiRealtime), u"Conversational AI"_s, realtimeDetail(), u"Needs key"_s},
             {Cases::rawValue(VoiceBackend::Rivudero), u"Rivudero"_s,
-             u"Hold Right ⌘. Local Viridu 2 hearing and Edge TTS — no Platform key."_s, u"Included"_s}};
+             BrillhavenSettings::withHotkeys(u"Hold {talk}. Local Viridu 2 hearing and Edge TTS — no Platform key."),
+             u"Included"_s}};
 }
 
 QList<SettingsChoice> TalkPage::modeRows() const
@@ -53,9 +55,10 @@ QList<SettingsChoice> TalkPage::modeRows() const
         {Cases::rawValue(VoiceBackend::OpenaiRealtime), VoiceChoices::title(VoiceBackend::OpenaiRealtime),
          realtimeDetail()},
         {Cases::rawValue(VoiceBackend::Rivudero), VoiceChoices::title(VoiceBackend::Rivudero),
-         u"Hold Right ⌘ to record, then release to send. Talk shares the Type speech engine; Viridu 2 is the local "
-         u"English default. Download it in Settings → Type. Edge TTS speaks replies. Answers use Apple Intelligence "
-         u"when available, or a brain you pick."_s}};
+         BrillhavenSettings::withHotkeys(
+             u"Hold {talk} to record, then release to send. Talk shares the Type speech engine; Viridu 2 is the local "
+             u"English default. Download it in Settings → Type. Edge TTS speaks replies. Answers use the brain you "
+             u"pick.")}};
 }
 
 QString TalkPage::mode() const
@@ -73,35 +76,13 @@ QString TalkPage::modeFooter() const
     if (!usesSpeechEngine())
         return u"GPT Realtime needs a Platform sk-… key. ChatGPT Plus alone is not enough."_s;
     return u"Talk is included via Rivudero. Viridu 2 provides local English hearing after setup; Edge TTS speaks replies "
-           u"without an OpenAI Platform key. Answers use Apple Intelligence when available, or a brain you pick."_s;
-}
-
-bool TalkPage::isTrusted() const
-{
-    return AccessibilityGate::isTrusted();
-}
-
-QString TalkPage::requestingCopyLine() const
-{
-    return InstallPathPolicy::requestingCopyLine(Platform::current().bundle.path);
-}
-
-QString TalkPage::appIdentity() const
-{
-    return AccessibilityGate::appIdentity();
+           u"without an OpenAI Platform key. Answers use the brain you pick."_s;
 }
 
 void TalkPage::selectMode(const QString &id)
 {
     if (const auto backend = Cases::fromRawValue<VoiceBackend>(id))
         m_app.talk()->voice().applyVoiceBackend(*backend);
-}
-
-void TalkPage::recheckAccessibility()
-{
-    if (!isTrusted())
-        AccessibilityGate::recoverTrustInteractively(AccessibilityGate::OpenSettings::Yes, Force::Yes);
-    Q_EMIT changed();
 }
 
 void TalkPage::organizeSessions()

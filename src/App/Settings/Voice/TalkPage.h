@@ -12,16 +12,12 @@ class TalkPage : public SpokenReplyPage
     SHOWN(QString, mode)
     SHOWN(QString, modeFooter)
     SHOWN(bool, usesSpeechEngine)
-    SHOWN(bool, isTrusted)
-    SHOWN_CONSTANT(QString, requestingCopyLine)
-    SHOWN_CONSTANT(QString, appIdentity)
 
 public:
     explicit TalkPage(AppState &app);
 
     Q_INVOKABLE void selectMode(const QString &id);
     /// Asks for the trust if it is missing, and looks again.
-    Q_INVOKABLE void recheckAccessibility();
     /// Goes on when the page is closed.
     Q_INVOKABLE void organizeSessions();
 };

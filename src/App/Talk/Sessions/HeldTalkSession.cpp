@@ -9,6 +9,7 @@
 #include "Platform/Network/Http.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/TraceFile.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/ProviderAddresses.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Credentials/APIKeyStore.h"
@@ -44,13 +45,13 @@ void HeldTalkSession::enter(State state, QStringView statusLine)
     m_state = state;
     onStateChange(state);
     if (!statusLine.isEmpty())
-        onStatusMessage(statusLine.toString());
+        onStatusMessage(BrillhavenSettings::withHotkeys(statusLine));
 }
 
 void HeldTalkSession::start()
 {
     m_isActive = true;
-    enter(State::Listening, u"Ready — hold Right ⌘, speak, release");
+    enter(State::Listening, u"Ready — hold {talk}, speak, release");
     warmTalkSTT();
 }
 
@@ -84,7 +85,7 @@ void HeldTalkSession::discardPushToTalk()
     if (!pttHolding())
         return cancelTurn(u"discard", NotifyComplete::Yes);
     dropHold();
-    enter(State::Listening, u"Cancelled — hold Right ⌘ to talk · Esc cancels");
+    enter(State::Listening, u"Cancelled — hold {talk} to talk · Esc cancels");
     onUserTranscript({});
     log(u"PTT discard"_s);
 }

@@ -2,6 +2,7 @@
 
 #include "App/Turn/TurnAnswer.h"
 #include "Platform/StopScope.h"
+#include "Settings/HotkeySettings.h"
 
 #include <QCoroTask>
 #include <QString>
@@ -64,9 +65,9 @@ public:
     /// Every cancelled turn ends the review that may be open.
     std::function<void()> onDismissReview = [] {};
 
-    static constexpr QStringView readyLine = u"Ready — hold Right ⌘ to talk";
+    static constexpr QStringView readyLine = u"Ready — hold {talk} to talk";
     static constexpr QStringView mutedLine = u"Ready — replies muted";
-    static constexpr QStringView cancelledLine = u"Cancelled — hold Right ⌘ to talk";
+    static constexpr QStringView cancelledLine = u"Cancelled — hold {talk} to talk";
 
     static QString engineName();
     /// Starts the chosen recognizer, so that it is up by the release.
@@ -107,7 +108,7 @@ protected:
     /// While there is no `onAgentTurn`.
     virtual QCoro::Task<TurnAnswer> answerAlone(QString words, std::stop_token stop);
 
-    QString nothingHeard() const { return m_lines.nothingHeard.toString(); }
+    QString nothingHeard() const { return BrillhavenSettings::withHotkeys(m_lines.nothingHeard); }
     void log(const QString &message);
     static void deleteRecording(const QString &wavPath);
 

@@ -4,6 +4,7 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Talk/TalkTranscriber.h"
+#include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Settings/WakePhraseUtil.h"
 #include "Voice/Hearing/AudioCaptureService.h"
@@ -24,7 +25,7 @@ static AudioCaptureService &audio()
 LocalPTTVoiceSession::LocalPTTVoiceSession()
     : HeldTalkSession({.name = u"LocalPTT",
                        .recording = u"Recording… release when done",
-                       .nothingHeard = u"Didn't catch that — hold Right ⌘, speak clearly, release"})
+                       .nothingHeard = u"Didn't catch that — hold {talk}, speak clearly, release"})
 {
 }
 
@@ -42,7 +43,7 @@ void LocalPTTVoiceSession::openRecorder()
     if (!failure)
         return log(u"PTT begin autoEnd=false capture=type-audio"_s);
     log("PTT begin capture fail "_L1 + failure->errorDescription());
-    abortHold(u"Mic failed — hold Right ⌘ again"_s);
+    abortHold(BrillhavenSettings::withHotkeys(u"Mic failed — hold {talk} again"));
 }
 
 QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chrono::duration<double> held,

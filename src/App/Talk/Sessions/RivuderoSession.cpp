@@ -3,7 +3,6 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Platform/Platform.h"
-#include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Hearing/VoiceCommandEngine.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -20,7 +19,7 @@ constexpr qsizetype longestHistory = 24;
 RivuderoSession::RivuderoSession()
     : HeldTalkSession({.name = u"Rivudero",
                        .recording = u"Hold to talk — release when done",
-                       .nothingHeard = u"Didn't catch that — hold Right ⌘ and try again"})
+                       .nothingHeard = u"Didn't catch that — hold {talk} and try again"})
 {
 }
 
@@ -73,9 +72,8 @@ void RivuderoSession::remember(const QString &role, const QString &content)
 QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_token stop)
 {
     const auto brain = OrchestratorBrainScope::effective();
-    const QString apple = AppleFoundationLLMClient::availability().message;
     if (const auto answer =
-            TalkBrainPolicy::unconfiguredAnswer(brain.provider, ChatCompletionsClient::isConfigured(brain), apple))
+            TalkBrainPolicy::unconfiguredAnswer(brain.provider, ChatCompletionsClient::isConfigured(brain)))
         co_return TurnAnswer::of(*answer);
 
     remember(u"user"_s, words);
@@ -87,7 +85,7 @@ QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_to
     request.messages.prepend(QJsonObject{{"role"_L1, "system"_L1}, {"content"_L1, prompt}});
     const auto response = co_await ChatCompletionsClient::chatBody(request, stop);
     if (!response)
-        co_return TurnAnswer::of(TalkBrainPolicy::unconfiguredReply(brain.provider, apple) + "\n\n"_L1
+        co_return TurnAnswer::of(TalkBrainPolicy::unconfiguredReply(brain.provider) + "\n\n"_L1
                                  + response.error().sentence);
     if (!stop.stop_requested())
         remember(u"assistant"_s, response->content);

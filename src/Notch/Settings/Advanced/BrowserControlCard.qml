@@ -42,5 +42,5 @@ SettingsCard {
             onClicked: terms.open()
         }
     }
-    SettingsNote { text: "Requires Chrome remote debugging · not Safari · destructive actions need confirm" }
+    SettingsNote { text: "Requires Chrome remote debugging · not Firefox · destructive actions need confirm" }
 }

@@ -73,7 +73,7 @@ SettingsColumn {
         }
         SettingsNote {
             visible: page.isTelegramListEmpty
-            text: "Empty does not pair the first person who messages the bot. Generate a code, send it from Telegram, then confirm on this Mac."
+            text: "Empty does not pair the first person who messages the bot. Generate a code, send it from Telegram, then confirm on this computer."
             color: IslandPalette.blue
         }
         SettingsTextButton {
@@ -108,7 +108,7 @@ SettingsColumn {
 
                 SettingsTextButton {
                     objectName: "confirmPairing"
-                    text: "Confirm on this Mac"
+                    text: "Confirm on this computer"
                     color: IslandPalette.green
                     onClicked: page.confirmPairing()
                 }
@@ -119,32 +119,6 @@ SettingsColumn {
                     onClicked: page.rejectPairing()
                 }
             }
-        }
-    }
-
-    SettingsCard {
-        title: "iMessage (Photon)"
-
-        SettingsSwitch {
-            text: "iMessage via @photon-ai/imessage-kit"
-            detail: "Needs Full Disk Access."
-            isOn: page.isImessageOn
-            onSwitched: isOn => page.switchImessage(isOn)
-        }
-        SettingsStatusRow {
-            dotColor: page.isImessageLive ? IslandPalette.green : IslandPalette.amber
-            text: page.imessageStatus
-        }
-        SettingsField {
-            placeholderText: "Allowed phones/emails (comma-separated)"
-            monospaced: true
-            value: page.imessageAllowDraft
-            onEdited: text => page.editImessageAllowlist(text)
-            onSubmitted: page.saveAndRestartGateway()
-        }
-        SettingsNote {
-            text: "Exact phone or email only. SMS is ignored. Group chat ids are not accepted. * is refused."
-            color: page.refusesImessageList ? IslandPalette.red : IslandPalette.textFaint
         }
     }
 

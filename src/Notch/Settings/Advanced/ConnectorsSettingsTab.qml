@@ -5,7 +5,7 @@ SettingsColumn {
     ConnectorsPage { id: page }
 
     SettingsNote {
-        text: "Built-in Mac tools work without connectors."
+        text: "Built-in desktop tools work without connectors."
         size: 10
     }
 
@@ -53,7 +53,7 @@ SettingsColumn {
     SettingsCard {
         title: "Installed skills"
 
-        SettingsNote { text: "Skills discovered under ~/.grok/skills, ~/.agents/skills, and app bundle." }
+        SettingsNote { text: "Skills discovered under ~/.grok/skills, ~/.agents/skills, and Brillhaven's own." }
         SkillRows { lines: page.skills }
         SettingsNote {
             text: page.skillsFooter

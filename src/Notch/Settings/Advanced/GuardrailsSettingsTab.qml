@@ -9,7 +9,7 @@ SettingsColumn {
     SettingsCard {
         title: "Allow tools"
 
-        SettingsNote { text: "Unlocks gated tools on this Mac for the grant length. A chat phrase or remote message cannot." }
+        SettingsNote { text: "Unlocks gated tools on this computer for the grant length. A chat phrase or remote message cannot." }
         SettingsStatusRow {
             dotColor: page.hasActiveGrant ? IslandPalette.accentLive : IslandPalette.accentWarn
             text: page.toolGrantStatusLabel
@@ -98,7 +98,7 @@ SettingsColumn {
         title: "Desktop hands"
 
         SettingsSwitch {
-            text: "Allow sensitive apps (1Password, Keychain, …)"
+            text: "Allow sensitive apps (1Password, KeePassXC, …)"
             isOn: page.allowsSensitiveApps
             onSwitched: isOn => page.switchSensitiveApps(isOn)
         }
@@ -117,8 +117,8 @@ SettingsColumn {
         title: "Region screenshot → chat"
 
         SettingsSwitch {
-            text: "Left ⌃ + Left ⌘ + drag to capture"
-            detail: "Hold Left Control and Left Super and drag a box. Opens Chat with a screenshot preview. Needs Screen Recording + Input Monitoring if global hooks fail."
+            text: "Left Ctrl + Left Super + drag to capture"
+            detail: "Hold Left Ctrl and Left Super and drag a box. Opens Chat with a screenshot preview."
             isOn: page.capturesRegions
             onSwitched: isOn => page.switchRegionScreenshot(isOn)
         }

@@ -53,7 +53,7 @@ SettingsColumn {
             }
         }
         SettingsNote { text: page.scanNote }
-        SettingsNote { text: "Requires Privacy → Automation → Brillhaven → Mail." }
+        SettingsNote { text: "Reads Thunderbird's inbox, ~/Maildir or Evolution's." }
     }
 
     SettingsCard {

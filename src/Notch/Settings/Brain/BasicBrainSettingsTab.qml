@@ -123,7 +123,7 @@ SettingsColumn {
         KeyMessage { key: App.brain.cursorCloudKey }
 
         SettingsNote {
-            text: "Keychain + ~/.brillhaven/cursor-cloud.env · GET api.cursor.com/v1/agents"
+            text: "Keyring + ~/.brillhaven/cursor-cloud.env · GET api.cursor.com/v1/agents"
             size: 8
         }
     }

@@ -10,7 +10,6 @@ SettingsColumn {
         local: "LocalModelBlock.qml",
         grok: "GrokModelBlock.qml",
         claude: "ClaudeModelBlock.qml",
-        apple_foundation: "AppleModelBlock.qml",
         nim: "NimModelBlock.qml"
     })
 
@@ -38,7 +37,7 @@ SettingsColumn {
         Loader {
             objectName: "providerModelBody"
             width: parent.width
-            source: tab.modelBlocks[page.provider]
+            source: tab.modelBlocks[page.provider] ?? ""
         }
     }
 
@@ -106,7 +105,7 @@ SettingsColumn {
         KeyMessage { key: tab.openAIKey }
 
         SettingsNote {
-            text: "Keychain + ~/.brillhaven/openai.env · OAuth ~/.codex/auth.json"
+            text: "Keyring + ~/.brillhaven/openai.env · OAuth ~/.codex/auth.json"
             size: 8
         }
     }

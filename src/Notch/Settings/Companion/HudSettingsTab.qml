@@ -124,7 +124,7 @@ SettingsColumn {
         title: "Context"
 
         SettingsNote {
-            text: "Under a browser: window title + Accessibility page text (no Screen Recording). Under a terminal: linked island session history when matched."
+            text: "Under a browser: window title + Accessibility page text. Under a terminal: linked island session history when matched."
         }
 
         SettingsNote { text: "“Open in island” keeps the notch open until you hover it then leave, or click away." }

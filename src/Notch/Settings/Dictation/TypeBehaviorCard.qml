@@ -49,7 +49,7 @@ SettingsCard {
 
             objectName: "micMode"
             anchors.right: parent.right
-            text: "Mic Mode…"
+            text: "Sound Settings…"
             onClicked: page.showMicrophoneModes()
         }
     }

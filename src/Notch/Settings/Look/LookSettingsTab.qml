@@ -8,8 +8,7 @@ SettingsColumn {
         title: "Theme"
 
         SettingsChoiceList { items: page.themes; selectedId: page.theme; onSelected: id => page.selectTheme(id) }
-        SettingsNote { text: "Mac glass respects Reduce Transparency." }
-    }
+        }
 
     SettingsCard {
         title: "Identity"

@@ -69,17 +69,6 @@ SettingsColumn {
     }
 
     SettingsSection {
-        title: "Accessibility"
-
-        TalkAccessibilityCard {
-            isTrusted: page.isTrusted
-            requestingCopyLine: page.requestingCopyLine
-            appIdentity: page.appIdentity
-            onRecheckWanted: page.recheckAccessibility()
-        }
-    }
-
-    SettingsSection {
         title: "Organize sessions"
         footer: "Detach multi-tabs and tile active agent terminals on the current display."
 

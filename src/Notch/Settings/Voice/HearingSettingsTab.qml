@@ -124,7 +124,7 @@ SettingsColumn {
 
         SettingsStatusRow {
             dotColor: IslandPalette.textFaint
-            text: "Wake word off — hold Right ⌘"
+            text: "Wake word off — hold " + App.presentation.talkKey
             color: IslandPalette.textPrimary
         }
     }

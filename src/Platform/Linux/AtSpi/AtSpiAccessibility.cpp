@@ -70,10 +70,15 @@ void AtSpiAccessibility::switchOn() const
     followFocus();
 }
 
+bool AtSpiAccessibility::isOn() const
+{
+    return askSwitch(u"Get"_s).toBool();
+}
+
 void AtSpiAccessibility::followFocusIfOn()
 {
     m_start.start([this] {
-        if (askSwitch(u"Get"_s).toBool())
+        if (isOn())
             followFocus();
     });
 }

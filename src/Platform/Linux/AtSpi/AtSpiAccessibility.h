@@ -23,6 +23,7 @@ public:
     bool selectChild(const AccessibleElement &element, int index) override;
 
     void switchOn() const override;
+    bool isOn() const override;
     void followFocusIfOn() override;
     QList<AccessibleDetails> details(const QList<AccessibleElement> &elements) const override;
     QList<AccessibleElement> someChildren(const AccessibleElement &element, int first, int count) const override;

@@ -141,6 +141,17 @@ QStringList DesktopApplications::installedNames() const
     return names;
 }
 
+QString DesktopApplications::nameOf(const QString &bundleIdentifier) const
+{
+    const auto known = std::ranges::find(m_known, bundleIdentifier, &KnownApplication::bundleIdentifier);
+    const QStringList entries = known == m_known.end() ? QStringList(bundleIdentifier) : known->desktopEntries;
+    for (const QString &id : entries) {
+        if (const auto entry = DesktopEntry::of(id); entry && !entry->startCommand().isEmpty())
+            return entry->names.value(0);
+    }
+    return known == m_known.end() ? QString() : known->name;
+}
+
 QString DesktopApplications::installed(const QString &bundleIdentifier) const
 {
     const QString program = startCommand(bundleIdentifier).value(0);

@@ -25,6 +25,7 @@ public:
     std::optional<RunningApplication> frontmost() const override;
     QString identifierNamed(const QString &name) const override;
     QStringList installedNames() const override;
+    QString nameOf(const QString &bundleIdentifier) const override;
     QString installed(const QString &bundleIdentifier) const override;
     bool launch(const QString &bundleIdentifier) override;
     bool launchWith(const QString &bundleIdentifier, const QString &path) override;

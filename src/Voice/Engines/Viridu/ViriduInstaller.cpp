@@ -75,7 +75,7 @@ QString ViriduInstaller::statusLine() const
     if (state() == State::Installing)
         return u"Installing Python, speech runtime and Viridu 2… This can take several minutes."_s;
     if (state() == State::Ready)
-        return u"Installed — audio stays on this Mac."_s;
+        return u"Installed — audio stays on this computer."_s;
     if (state() == State::Failed && !m_failure.isEmpty())
         return m_failure;
     return u"One-time download: 108 MB model plus Python and the speech runtime. Keep Brillhaven open during setup."_s;
