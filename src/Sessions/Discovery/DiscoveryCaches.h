@@ -52,6 +52,7 @@ struct DiscoveryCaches
     FileCache<CLITranscript> cliTranscripts;
     ClosedCLIRetention closedCLISessions;
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
+    BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former
 };

@@ -120,9 +120,10 @@ ProjectNames::Project ProjectNames::projectOfFolder(const QString &cwd, const QS
     // The "app" of ~/Desktop/app/tmp, but not the "Desktop" of ~/Desktop/tmp.
     const auto isWeak = [&home](const QString &path) { return isWeakProjectName(Paths::lastComponent(path), home); };
     QString named = folder;
-    while (isWeak(named) && Paths::isWithin(named, home) && Paths::parent(Paths::parent(named)) != home)
+    while (isWeak(named) && Paths::isWithin(Paths::parent(Paths::parent(named)), home)
+           && Paths::parent(Paths::parent(named)) != home)
         named = Paths::parent(named);
-    if (isWeak(named) || named == home)
+    if (isWeak(named))
         named = folder;
     return {Paths::lastComponent(named), named};
 }

@@ -85,9 +85,11 @@ std::optional<Cards> byFolder(const QString &query, const Cards &cards)
 QList<QStringList> namesOf(const AgentSession &card, const CustomTitles &titles)
 {
     QList<QStringList> names;
+    // "api" is said also of what is listed as "api (acme)". A work tree leaves its repository's name to that.
+    const QString project = card.gitIsWorktree ? QString() : Paths::lastComponent(card.projectFolder);
     for (const QString &name :
          {titles.value(card.id), card.projectName, SessionVoiceControl::friendlyProject(card.projectName),
-          Paths::lastComponent(card.cwd)}) {
+          Paths::lastComponent(card.cwd), project}) {
         if (const QStringList words = SessionQuery::wordsOf(name); !words.isEmpty() && !names.contains(words))
             names << words;
     }

@@ -98,8 +98,9 @@ qsizetype TerminalWindowLiveness::countMatchingTitles(const QStringList &titles,
                                                       const QString &home)
 {
     const QString homeName = folderName(home);
-    const QStringList tokens =
-        nameTokens(session.projectName, homeName) + nameTokens(Paths::lastComponent(session.cwd), homeName);
+    const QStringList tokens = nameTokens(session.projectName, homeName)
+        + nameTokens(Paths::lastComponent(session.cwd), homeName)
+        + nameTokens(Paths::lastComponent(session.projectFolder), homeName);
     const QString ownWords[] = {LiveAgentKinds::displayName(LiveAgentKinds::fromSource(session.source)).toLower(),
                                 session.source.toLower()};
     return std::ranges::count_if(titles, [&](const QString &title) {

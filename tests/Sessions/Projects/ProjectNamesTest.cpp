@@ -56,6 +56,12 @@ TEST(ProjectNames, namesAFolderAfterItsProject)
     }
 }
 
+TEST(ProjectNames, aFolderOfTheHomeFolderIsNotNamedAfterWhatLiesAboveThat)
+{
+    EXPECT_EQ(projectOfFolder(u"/srv/people/wren/Desktop"_s, u"/srv/people/wren"_s).name, u"Desktop"_s);
+    EXPECT_EQ(projectOfFolder(u"/srv/people/wren/Desktop/tmp"_s, u"/srv/people/wren"_s).name, u"tmp"_s);
+}
+
 TEST(ProjectNames, tellsProjectsOfOneNameApart)
 {
     const auto named = [](const QStringList &folders) {

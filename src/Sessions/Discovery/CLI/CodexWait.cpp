@@ -38,7 +38,12 @@ std::optional<QString> CodexWait::question(const CodexCall &call, const QString 
         return call.words.isEmpty() ? u"Waiting for your answer."_s : call.words;
     if (call.kind == CodexCall::Kind::Patch && !scan.isWary && scan.age(call.at) < longestPatch)
         return std::nullopt;
-    if (call.at.isValid() && hasStartedCommand(call.at, cwd, agents, scan))
+    // A command has ended some time before its output is written.
+    const QString key = cwd + u' ' + call.at.toString(Qt::ISODateWithMs);
+    if (call.at.isValid()
+        && (scan.caches.startedCodexCalls.find(key) || hasStartedCommand(call.at, cwd, agents, scan))) {
+        scan.caches.startedCodexCalls.store(key, true);
         return std::nullopt;
+    }
     return call.words.isEmpty() ? u"Waiting for approval"_s : call.words;
 }

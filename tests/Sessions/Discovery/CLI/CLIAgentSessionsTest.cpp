@@ -303,12 +303,14 @@ TEST_F(CLIAgentSessionsTest, seesWhatCodexAsksFromAScriptOrByAFunction)
 
     // The approval writes nothing: the command that the server starts tells of it.
     run(20, u"/usr/bin/make"_s).status = {.parent = 11, .startedAt = ago(1s)};
-    EXPECT_EQ(shownNow(), u"busy"_s);
+    run(12, codex).status.startedAt = ago(2h);
+    EXPECT_EQ(shownNow(), cases[std::size(cases) - 1].shown) << "with two in the folder it may be the other's";
+    processes.running.remove(12);
     ProcessCache later(processes, *platform.clock); // of a program that was started after the command
     const ScanContext scan(platform, environment, later, caches, ScanScope::Live);
     EXPECT_TRUE(CLIAgentSessions::runningCards(scan).value(0).isBusy());
-    run(12, codex).status.startedAt = ago(2h);
-    EXPECT_EQ(shownNow(), cases[std::size(cases) - 1].shown) << "with two in the folder it may be the other's";
+    processes.running.remove(20);
+    EXPECT_EQ(shownNow(), u"busy"_s) << "its output is still to be written";
 }
 
 TEST_F(CLIAgentSessionsTest, aSessionKeepsItsLastTurnWhenClosedAndHasItAtOnceWhenResumed)
