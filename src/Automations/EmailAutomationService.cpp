@@ -65,7 +65,11 @@ QCoro::Task<bool> EmailAutomationService::changeStore(std::function<bool(const S
 
 QCoro::Task<bool> EmailAutomationService::upsert(EmailAutomationRule rule)
 {
-    return changeStore([rule](const Store &store) { return store.upsert(rule); });
+    const std::stop_token life = m_life.token();
+    const bool isWritten = co_await changeStore([rule](const Store &store) { return store.upsert(rule); });
+    if (!life.stop_requested() && emailAutomationsEnabled())
+        tick(u"rule"_s); // only what lies there now is old for it, not what comes until the next poll
+    co_return isWritten;
 }
 
 void EmailAutomationService::deleteRule(const QString &id)

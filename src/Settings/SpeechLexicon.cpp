@@ -36,6 +36,9 @@ std::optional<Alias> aliasOf(QStringList heard, QStringList meant)
     const auto same = [](const QString &a, const QString &b) { return a.compare(b, Qt::CaseInsensitive) == 0; };
     if (heard.isEmpty() || meant.isEmpty() || std::ranges::equal(heard, meant, same))
         return std::nullopt;
+    // Something else was heard, not the same words wrongly: it would rewrite later questions.
+    if (std::ranges::none_of(heard, [&](const QString &word) { return meant.contains(word, Qt::CaseInsensitive); }))
+        return std::nullopt;
     const auto haveSpare = [&] { return heard.size() > 2 && meant.size() > 2; };
     while (haveSpare() && same(heard[0], meant[0]) && same(heard[1], meant[1])) {
         heard.removeFirst();

@@ -42,7 +42,7 @@ QList<RuntimeStatus> makeRuntimeStatuses(const InstallPaths &paths, const QList<
                                          RuntimePorts ports)
 {
     const QString idle = u"Installed — not running"_s;
-    const QString noSidecar = u"Offline — scripts/start-sidecar.sh"_s;
+    const QString noSidecar = u"Offline — none comes with Brillhaven"_s;
     const struct
     {
         RuntimeKind kind;

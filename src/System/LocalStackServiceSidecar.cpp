@@ -51,7 +51,7 @@ QCoro::Task<QString> LocalStackService::startSidecar(std::stop_token stop)
 
     const QString script = co_await Background::ResultOf(LocalTools::agentSidecarScriptPath);
     if (stop.stop_requested() || script.isEmpty())
-        co_return u"scripts/start-sidecar.sh not found"_s;
+        co_return u"No agent sidecar is installed"_s;
     setLastAction(u"Starting agent sidecar…"_s);
     const auto started = co_await Background::ResultOf(
         std::bind_front(spawnAgentSidecarProcess, script, logFile(u"agent-sidecar.log"_s)));

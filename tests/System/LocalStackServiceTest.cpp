@@ -128,7 +128,7 @@ TEST_F(LocalStack, stopReachesAServerOfAnEarlierRunAndNothingElse)
 TEST_F(LocalStack, theSidecarStartsInItsTreeAndIsNotCalledOnlineUntilItAnswers)
 {
     wait(stack.launchAgentSidecar());
-    EXPECT_EQ(stack.lastAction(), u"scripts/start-sidecar.sh not found"_s);
+    EXPECT_EQ(stack.lastAction(), u"No agent sidecar is installed"_s);
 
     putScript(platform, "Desktop/brillhaven/scripts/start-sidecar.sh", "echo \"$BRILLHAVEN_SUPPORT_DIR\" > seen");
     stack.launchAgentSidecar();

@@ -167,6 +167,9 @@ void OnboardingCoordinator::advance()
         // What the step asks for. Some programs heed it only when they start, so this can't wait for the first need.
         AccessibilitySwitch::shared().switchOn();
     }
+    // What was chosen or typed counts, also without a press on "Check & use". Who has read what is wrong may go on.
+    if (step() == Step::Brain && !providerID().isEmpty() && !providerTested() && !providerError())
+        return testProvider(Then::Advance);
     qsizetype next = path().indexOf(step()) + 1;
     if (step() == Step::DefaultChoice) {
         *wantDefault() ? chooseBrillhavenForTalkAndType() : applyResolvedHotkeys();

@@ -37,7 +37,7 @@ class OnboardingCoordinator : public QObject
     PUBLISHED(QString, preferredIde, setPreferredIde, QStringLiteral("cursor"))
     PUBLISHED(QString, preferredTui, setPreferredTui, QStringLiteral("ghostty"))
 
-    PUBLISHED(QString, providerID, writeProviderID, QStringLiteral("apple"))
+    PUBLISHED(QString, providerID, writeProviderID)
     PUBLISHED(QString, providerKey, writeProviderKey)
     PUBLISHED(bool, providerTested, setProviderTested)
     PUBLISHED_OPTIONAL(QString, providerError, setProviderError)
@@ -104,8 +104,9 @@ public:
     void setProviderID(const QString &id);
     void setProviderKey(const QString &key);
     void forgetProviderTest();
+    enum class Then { Stay, Advance };
     /// In the background. A provider that passes becomes the brain.
-    void testProvider();
+    void testProvider(Then then = Then::Stay);
 
     OnboardingSpawnRecipe spawnRecipe() const;
     QCoro::Task<> spawnTest();

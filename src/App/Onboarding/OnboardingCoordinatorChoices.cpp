@@ -64,10 +64,10 @@ void OnboardingCoordinator::forgetProviderTest()
     setProviderError({});
 }
 
-void OnboardingCoordinator::testProvider()
+void OnboardingCoordinator::testProvider(Then then)
 {
     const auto test = [id = providerID(), key = providerKey()] { return OnboardingProviderProbe::obstacle(id, key); };
-    Background::run(this, test, [this, stop = m_providerTest.renew()](const QString &obstacle) {
+    Background::run(this, test, [this, then, stop = m_providerTest.renew()](const QString &obstacle) {
         if (stop.stop_requested())
             return;
         const bool hasPassed = obstacle.isEmpty();
@@ -77,6 +77,8 @@ void OnboardingCoordinator::testProvider()
         if (hasPassed) {
             onboardingProvider.set(providerID());
             applyProviderToHouseBrain();
+            if (then == Then::Advance && step() == Step::Brain)
+                advance();
         }
     });
 }

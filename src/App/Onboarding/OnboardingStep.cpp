@@ -28,7 +28,7 @@ constexpr Texts table[] = {
     {Tutorial, u"Try the essentials", u"Try dictation, speech recognition, and finding your sessions.",
      u"Complete the remaining tutorial drills, or choose Skip tutorial."},
     {Surface, u"Keep working where you work.",
-     u"Choose an editor, a terminal, or both. Brillhaven uses your preferred apps when opening agents.",
+     u"Choose an editor, a terminal, or both.",
      u"Choose where your agents should run: IDE, terminal, or both."},
     {Brain, u"Choose who answers.", u"Use an existing account for Chat.",
      u"Select Check & use to save this provider's configuration."},

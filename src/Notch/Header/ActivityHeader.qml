@@ -65,6 +65,8 @@ Column {
             visible: header.visible && header.showsSessions && ActivityHeaderModel.hasLiveSession
             text: "LIVE"
             color: IslandPalette.green
+
+            HelpTip { text: "An agent is working, or was a moment ago" }
         }
 
         CapsuleButton {
@@ -99,6 +101,8 @@ Column {
             weight: Font.Bold
             monospaced: true
             color: IslandPalette.faintInk
+
+            HelpTip { text: "How the sessions are grouped: all in one list, by status, or by tool" }
         }
 
         BrainModelPill {

@@ -67,7 +67,7 @@ SettingsColumn {
     SettingsCard {
         title: "Text size"
 
-        SettingsNote { text: "Scales island Chat, session cards, labels, and settings type." }
+        SettingsNote { text: "Scales the island's Chat, session cards and labels." }
         SettingsChoiceList {
             items: page.textSizes
             selectedId: page.textSize

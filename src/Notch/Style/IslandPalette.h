@@ -47,9 +47,9 @@ public:
     IslandPalette();
 
     bool isGlass() const { return m_isGlass; }
-    QColor primaryInk() const { return faded(ink(), m_isGlass ? 0.82 : 0.62); }
-    QColor secondaryInk() const { return faded(ink(), m_isGlass ? 0.72 : 0.42); }
-    QColor faintInk() const { return faded(ink(), m_isGlass ? 0.62 : 0.28); }
+    QColor primaryInk() const { return faded(ink(), m_isGlass ? 0.82 : 0.76); }
+    QColor secondaryInk() const { return faded(ink(), m_isGlass ? 0.72 : 0.64); }
+    QColor faintInk() const { return faded(ink(), m_isGlass ? 0.62 : 0.56); }
     QColor cardFill() const { return m_isGlass ? white(0.075) : QColor::fromRgbF(0.16F, 0.17F, 0.19F); }
     QColor hairline() const { return white(m_isGlass ? 0.16 : 0.06); }
 

@@ -61,7 +61,7 @@ std::optional<QString> SidecarRuns::refuse() const
     if (!m_app.delegation()->agentHealthy()) {
         m_app.activity()->pushActivity(ActivityKind::Error, u"Sidecar offline"_s);
         return u"DELEGATION_FAILED\nSPEAK_NOW (mandatory): Tell the user the agent sidecar is offline.\n"
-               "Agent sidecar offline on :9876 — start ./scripts/start-sidecar.sh"_s;
+               "Agent sidecar offline on :9876"_s;
     }
     if (const auto active = m_isStarting ? u"starting"_s : activeOrchestratorRunId()) {
         const QString shortId = Text::first(*active, 8);

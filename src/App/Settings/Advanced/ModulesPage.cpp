@@ -40,7 +40,7 @@ QList<EmailRuleRow> ModulesPage::rules() const
 {
     const auto orAll = [](const QString &filter) { return filter.isEmpty() ? u"*"_s : filter; };
     QList<EmailRuleRow> rows;
-    for (const EmailAutomationRule &rule : m_service.rules().mid(0, 8)) {
+    for (const EmailAutomationRule &rule : m_service.rules()) {
         const QString detail =
             u"%1 · %2 / %3"_s.arg(Cases::label(rule.action), orAll(rule.senderContains), orAll(rule.subjectContains));
         rows << EmailRuleRow{rule.id, rule.name, detail, rule.enabled};
