@@ -39,8 +39,8 @@ QCoro::Task<std::optional<QString>> TalkTranscriber::transcribeTalkWAV(QString w
                                                     m_dictation.setStatusText(line);
                                             }};
     const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
-    if (heard) {
-        const QString text = heard->trimmed();
+    if (heard || heard.error().kind == SpeechError::EmptyOutput) { // silence is no failure
+        const QString text = heard ? heard->trimmed() : QString();
         co_return text.isEmpty() ? std::nullopt : std::optional(text);
     }
     if (request.choice.engine == TranscriptionEngine::Viridu && !life.stop_requested())
