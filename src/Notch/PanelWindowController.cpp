@@ -2,8 +2,8 @@
 
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
-#include "App/Island/PanelSubscriptions.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Panel/PanelSubscriptions.h"
 #include "Island/Panel/NotchDropRailController.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/Controls/OpenPopovers.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Island/PanelFrameDriver.h"
+#include "App/Panel/PanelFrameDriver.h"
 #include "Island/Panel/IslandPanel.h"
 
 #include <QObject>

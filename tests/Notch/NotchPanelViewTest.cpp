@@ -1,7 +1,7 @@
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Companion/CompanionViews.h"
-#include "App/Island/IslandSizing.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Panel/IslandSizing.h"
 #include "App/Talk/TalkState.h"
 #include "App/Updates/AppUpdateService.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"

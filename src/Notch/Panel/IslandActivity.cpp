@@ -1,6 +1,6 @@
 #include "Notch/Panel/IslandActivity.h"
 
-#include "App/Island/IslandSizing.h"
+#include "App/Panel/IslandSizing.h"
 #include "Island/IslandActivityPolicy.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Style/IslandPalette.h"

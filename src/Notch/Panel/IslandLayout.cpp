@@ -1,6 +1,6 @@
 #include "Notch/Panel/IslandLayout.h"
 
-#include "App/Island/IslandSizing.h"
+#include "App/Panel/IslandSizing.h"
 #include "Dictation/DictationController.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Island/Panel/IslandHeightModel.h"

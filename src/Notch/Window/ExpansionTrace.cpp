@@ -1,7 +1,7 @@
 #include "Notch/Window/ExpansionTrace.h"
 
 #include "App/Island/IslandState.h"
-#include "App/Island/PanelFrameDriver.h"
+#include "App/Panel/PanelFrameDriver.h"
 #include "Platform/Log.h"
 
 #include <QQuickWindow>

@@ -1,7 +1,7 @@
 #include "Notch/Window/PanelShape.h"
 
 #include "App/Island/IslandState.h"
-#include "App/Island/PanelFrameDriver.h"
+#include "App/Panel/PanelFrameDriver.h"
 #include "Island/CompactNotchLayout.h"
 #include "Island/IslandGeometry.h"
 #include "Notch/Controls/OpenPopovers.h"

@@ -1,6 +1,6 @@
 #include "Notch/Window/PanelWindow.h"
 
-#include "App/Island/PanelFrameDriver.h"
+#include "App/Panel/PanelFrameDriver.h"
 #include "Island/IslandDisplayMetrics.h"
 #include "Island/IslandGeometry.h"
 #include "Island/ScreenDetector.h"

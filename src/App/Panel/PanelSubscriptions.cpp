@@ -1,4 +1,4 @@
-#include "App/Island/PanelSubscriptions.h"
+#include "App/Panel/PanelSubscriptions.h"
 
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -7,12 +7,12 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Health/HealthState.h"
 #include "App/Island/IslandState.h"
-#include "App/Island/PanelFrameDriver.h"
 #include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
+#include "App/Panel/PanelFrameDriver.h"
+#include "App/Presence/Presence.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Presence/Presence.h"
 #include "Dictation/DictationController.h"
 
 using namespace std::chrono_literals;

@@ -1,8 +1,8 @@
-#include "App/Island/PanelFrameDriver.h"
+#include "App/Panel/PanelFrameDriver.h"
 
 #include "App/AppState.h"
-#include "App/Island/IslandSizing.h"
 #include "App/Island/IslandState.h"
+#include "App/Panel/IslandSizing.h"
 #include "Island/IslandGeometry.h"
 #include "Island/Panel/PanelFrameMotion.h"
 #include "Island/ScreenDetector.h"

@@ -1,10 +1,10 @@
-#include "App/Island/PanelFrameDriver.h"
+#include "App/Panel/PanelFrameDriver.h"
 
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
-#include "App/Island/PanelSubscriptions.h"
 #include "App/Mail/MailState.h"
+#include "App/Panel/PanelSubscriptions.h"
 #include "App/Talk/TalkState.h"
 #include "Island/Panel/PanelFrameMotion.h"
 

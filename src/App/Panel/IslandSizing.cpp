@@ -1,4 +1,4 @@
-#include "App/Island/IslandSizing.h"
+#include "App/Panel/IslandSizing.h"
 
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -6,9 +6,9 @@
 #include "App/Health/HealthState.h"
 #include "App/Island/IslandState.h"
 #include "App/Mail/MailState.h"
+#include "App/Presence/Presence.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Presence/Presence.h"
 #include "Dictation/DictationController.h"
 #include "Island/Chat/IslandChatMetrics.h"
 #include "Island/IslandGeometry.h"
