@@ -8,24 +8,10 @@
 #include "Hands/Skills/STTBenchmarkSkill.h"
 #include "Hands/Skills/TravelSearchSkill.h"
 #include "Hands/WorldDeltaStore.h"
-#include "Platform/Expression.h"
 #include "Platform/Platform.h"
-#include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;
 using Status = SkillReceipt::Status;
-
-/// "Tell the Codex in lantern to commit what is uncommitted" goes there, whatever it speaks of.
-static bool isOrderToAnother(const QString &request)
-{
-    static const Expression politeness(uR"((?i)^\W*(?:(?:please|can you|could you|now|then|ok|okay|hey)\W+)+)");
-    static const Expression telling(uR"((?i)^(?:tell|ask)\s+(?!me\b|us\b))");
-    static const Expression having(uR"((?i)^(?:have|get|let|make)\s)");
-    const QString order = QString(request).remove(politeness);
-    // "Have the Codex", not "make a note about Codex".
-    return telling->match(order).hasMatch()
-        || (having->match(order).hasMatch() && LiveAgentKinds::mentionedIn(order.section(u' ', 0, 2)));
-}
 
 static void keepBooks(const SkillReceipt &receipt)
 {
@@ -53,13 +39,10 @@ HandsRuntime::HandsRuntime()
     skills.push_back(std::make_unique<RepoStatusSkill>());
 }
 
-const HandsSkill *HandsRuntime::match(const QString &utterance) const
+const HandsSkill *HandsRuntime::match(const SkillContext &context) const
 {
-    const QString request = utterance.trimmed();
-    if (request.isEmpty() || isOrderToAnother(request))
-        return nullptr;
     for (const auto &skill : skills) {
-        if (skill->matches(request))
+        if (skill->matches(context))
             return skill.get();
     }
     return nullptr;
@@ -67,7 +50,7 @@ const HandsSkill *HandsRuntime::match(const QString &utterance) const
 
 QCoro::Task<SkillReceipt> HandsRuntime::execute(SkillContext context) const
 {
-    const HandsSkill *skill = match(context.utterance);
+    const HandsSkill *skill = match(context);
     if (!skill) {
         co_return {.skillId = u"none"_s,
                    .speak = u"I don't have a skill for that yet."_s,

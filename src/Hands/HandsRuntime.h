@@ -15,6 +15,6 @@ public:
     /// The first that accepts a request gets it.
     std::vector<std::unique_ptr<HandsSkill>> skills;
 
-    const HandsSkill *match(const QString &utterance) const;
+    const HandsSkill *match(const SkillContext &context) const;
     [[nodiscard]] QCoro::Task<SkillReceipt> execute(SkillContext context) const;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Hands/SkillReceipt.h"
+#include "Voice/Talk/WholeCommand.h"
 
 #include <QCoroTask>
 
@@ -8,9 +9,18 @@
 
 struct SkillContext
 {
-    QString utterance; ///< not trimmed
-    std::optional<QString> cwd;
-    std::stop_token stop;
+    struct Project
+    {
+        QString name;
+        QString folder;
+    };
+
+    WholeCommand command;
+    QList<Project> projects = {}; ///< those of the sessions, the latest first
+    std::stop_token stop = {};
+
+    /// None unless it is one of them: "lantern", "the payments api repo".
+    std::optional<Project> projectNamed(const QString &spoken) const;
 };
 
 /// Answers one kind of request with fixed behaviour, without a brain.
@@ -21,7 +31,7 @@ public:
 
     virtual QString id() const = 0;
     /// Changes nothing.
-    virtual bool matches(const QString &utterance) const = 0;
+    virtual bool matches(const SkillContext &context) const = 0;
     /// Begins on the main thread. Every failure is a receipt.
     [[nodiscard]] virtual QCoro::Task<SkillReceipt> execute(SkillContext context) const = 0;
 };

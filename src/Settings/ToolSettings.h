@@ -25,7 +25,7 @@ inline constexpr TruthSetting desktopPresenceEnabled{u"brillhaven.desktopPresenc
 inline constexpr TruthSetting connectorBlenderMCP{u"brillhaven.connectorBlenderMCP", false};
 inline constexpr TextSetting connectorBlenderMCPCommand{u"brillhaven.connectorBlenderMCPCommand"};
 inline constexpr TruthSetting regionScreenshotEnabled{u"brillhaven.regionScreenshotEnabled", true};
-inline constexpr TextSetting githubLogin{u"brillhaven.githubLogin", u"corvanel"};
+inline constexpr TextSetting githubLogin{u"brillhaven.githubLogin"};
 inline constexpr TruthSetting silentWorkMode{u"brillhaven.silentWorkMode", false};
 
 inline constexpr TruthSetting verificationEnabled{u"brillhaven.verificationEnabled", true};

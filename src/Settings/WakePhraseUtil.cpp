@@ -35,19 +35,23 @@ QStringList WakePhraseUtil::parsePhraseList(const QString &text)
     return phrases;
 }
 
-std::optional<QString> WakePhraseUtil::sleepMatch(const QString &text, const QStringList &phrases)
+const QStringList &WakePhraseUtil::builtInSleepPhrases()
 {
-    static const QStringList builtIn{u"thank you"_s,   u"thanks"_s,         u"thanks a lot"_s,  u"thank u"_s,
+    static const QStringList phrases{u"thank you"_s,   u"thanks"_s,         u"thanks a lot"_s,  u"thank u"_s,
                                      u"thankyou"_s,    u"thats enough"_s,   u"that's enough"_s, u"that is enough"_s,
                                      u"that enough"_s, u"enough already"_s, u"thats all"_s,     u"that's all"_s,
                                      u"that is all"_s, u"goodbye"_s,        u"good bye"_s,      u"bye"_s,
                                      u"bye bye"_s,     u"stop listening"_s, u"stop talking"_s,  u"go to sleep"_s,
                                      u"good night"_s,  u"goodnight"_s,      u"were done"_s,     u"we're done"_s,
                                      u"we are done"_s, u"im done"_s,        u"i'm done"_s,      u"i am done"_s};
+    return phrases;
+}
 
+std::optional<QString> WakePhraseUtil::sleepMatch(const QString &text, const QStringList &phrases)
+{
     const QString said = normalize(text);
     const qsizetype length = Text::count(said);
-    QStringList candidates = builtIn;
+    QStringList candidates = builtInSleepPhrases();
     for (const QString &phrase : phrases)
         candidates << phrase.trimmed();
 

@@ -20,6 +20,6 @@ TEST(DevelopersSentences, startNoErrand)
          }) {
         const QString text = QString::fromUtf8(sentence);
         EXPECT_FALSE(SpokenSchedulePolicy::parse(text, platform.clock->now())) << sentence;
-        EXPECT_EQ(HandsRuntime::shared().match(text), nullptr) << sentence;
+        EXPECT_EQ(HandsRuntime::shared().match({text}), nullptr) << sentence;
     }
 }

@@ -36,31 +36,36 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
     const struct { const char *text, *meaning; } cases[] = {
         {"Set a timer for 10 minutes.", "timer 600 10 minutes"}, {"hey Ilvane, can you start a pomodoro?", "timer 1500"},
         {"set a 5 minute timer", "timer 300 5 minute"}, {"set a pasta timer for 3 seconds", "timer 5 pasta"},
-        {"timer for 21 hours", "timer 75600 21 hours"}, {"set an alarm for half an hour", "timer 1800 alarm"},
-        {"2h 15m timer", "timer 8100 2h 15m"}, {"wait for 99999999999999999999 hours", "timer 86400 wait"},
-        {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to bob"},
+        {"timer for 21 hours", "timer 75600 21 hours"}, {"set an alarm for half an hour", "timer 1800 half an hour"},
+        {"2h 15m timer", "timer 8100 2h 15m"}, {"wait for 99999999999999999999 hours", "timer 1000000000 99999999999999999999 hours"},
+        {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to Bob"},
         {"remind me in 10 minutes", "reminder 600 Reminder"}, {"remind me at 5 to stretch", "reminder 10800 stretch"},
         {"remind me to buy 2 eggs at 5 p.m.", "reminder 10800 buy 2 eggs at 5 p.m"},
         {"remind me at 9 to buy a second monitor", "reminder 64800 buy a second monitor"},
-        {"set a reminder to cancel Netflix at 5", "reminder 10800 cancel netflix at 5"},
+        {"set a reminder to cancel Netflix at 5", "reminder 10800 cancel Netflix at 5"},
         {"Stop the timer.", "cancel timer"}, {"cancel all my timers", "cancel timer"}, {"please cancel my pasta timer", "cancel pasta"},
         {"cancel the reminder to call mom", "cancel call mom"}, {"clear all timers and reminders", "cancel "},
         {"timers", "list"}, {"What timers do I have?", "list"},
         {"the poll timer fires every 5 seconds, fix it", ""}, {"set the poll timer to 5 seconds", ""}, {"set a timeout of 5 minutes", ""},
         {"start the server and wait for 5 seconds", ""}, {"clear the timer in that hook", ""}, {"what timers does the scheduler start", ""},
         {"remind me what changed in the last 24 hours", ""}, {"remind me to stretch", ""}, {"remind me at 7:75", ""},
-        {"set a timer for an hour and a half", ""}, {"timer for a quarter of an hour", ""}, {"set a twenty one minute timer", "timer 1260 21 minute"},
+        {"set a timer for an hour and a half", "timer 5400 an hour and a half"}, {"timer for a quarter of an hour", "timer 900 a quarter of an hour"}, {"set a twenty one minute timer", "timer 1260 21 minute"},
         {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"remind me at five thirty to stretch", "reminder 12600 stretch"},
         {"remind me at ten past five to call", ""}, {"remind me to buy 2 eggs", ""}, {"remind me every 5 minutes to stretch", ""},
-        {"remind me tomorrow at 3 to call", ""}, {"remind me tomorrow at 9 to call", "reminder 64800 call"}, {"remind me on friday at 5 to pay", ""},
-        {"remind me tonight at 9 to call", ""}, {"I put the tea on, remind me in 3 minutes", "reminder 180 Reminder"},
-        {"remind me in 2 days to pay", ""}, {"cancel a timer", "cancel timer"},
-        {"ok, set a 25 minute focus timer", "timer 1500 focus"}, {"remind me of the call in 10 minutes", "reminder 600 of the call"},
+        {"remind me tomorrow at 3 to call", ""}, {"remind me tomorrow at 9 to call", "reminder 64800 call"}, {"remind me on friday at 5 to pay", "reminder 525600 pay"},
+        {"remind me tonight at 9 to call", "reminder 25200 call"}, {"I put the tea on, remind me in 3 minutes", "reminder 180 Reminder"},
+        {"remind me in 2 days to pay", "reminder 172800 pay"}, {"cancel a timer", "cancel timer"},
+        {"ok, set a 25 minute focus timer", "timer 1500 focus"}, {"remind me of the call in 10 minutes", "reminder 600 the call"},
         {"I have a meeting at 3, remind me 5 minutes before", ""}, {"remind me about the bug that I fixed 2 hours ago", ""},
-        {"set the timer for 1 hour 30 min", "timer 5400 1 hour 30 min"},
+        {"set the timer for 1 hour 30 min", "timer 5400 1 hour 30 min"}, {"timer 1h30m", "timer 5400 1h30m"},
+        {"remind me on April 5 at 9am to renew", "reminder 669600 renew"}, {"remind me the day after tomorrow at 9 to renew", "reminder 151200 renew"},
+        {"remind me to catch the 5:30 train at 5", "reminder 10800 catch the 5:30 train at 5"}, {"remind me to run the 10 minute test at 5", "reminder 10800 run the 10 minute test at 5"},
+        {"remind me tomorrow to call Ann at 9", "reminder 64800 call Ann"}, {"remind me to pay every friday at 9", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
+        {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},
     };
     for (const auto &[text, meaning] : cases)
         EXPECT_EQ(summary(parse(QString::fromUtf8(text), now)), QString::fromUtf8(meaning)) << text;
+    EXPECT_EQ(summary(parse(u"remind me at 7 to get up"_s, now.addSecs(8 * 3600 + 1800))), u"reminder 27000 get up"_s);
 }
 
 TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
@@ -74,7 +79,8 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     script({Brain::says("Done.")});
     ask("stop the heartbeat timer");
     EXPECT_TRUE(brainSaw("heartbeat"));
-    EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 30h}).startsWith("SPEAK: Timer set for 24 hours."_L1));
+    EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 30h}).startsWith("SPEAK: Not set: timers reach 24 hours ahead"_L1));
+    EXPECT_EQ(SpokenScheduleStore::shared().items().size(), 1);
 }
 
 TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)

@@ -37,7 +37,8 @@ struct Travel : testing::Test, TurnStage
 TEST(TravelRequest, isToldFromADevelopersSentence)
 {
     for (const char *text : {"round-trip latency is high", "One way to speed this up", "upload to TestFlight", "cancel in-flight requests",
-                             "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "open flight.py", "add a single-flight cache"})
+                             "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "The flight page is broken", "search my mail for the flight confirmation",
+                             "my flight to Boston got cancelled", "fix the flight to Denver test", "open flight.py", "add a single-flight cache"})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos",
                              "Flights to Berlin for a database conference"})
@@ -71,7 +72,7 @@ TEST(TravelRequest, findsTheDates)
         {"July 5 returning the 12th", "26-07-05 26-07-12"}, {"june 5, return 6/12", "26-06-05 26-06-12"},
         {"dec 20|back through the 2nd", "26-12-20 27-01-02"}, {"june 5|coming back June 12", "26-06-05 26-06-12"},
         {"june 5|coming back June 4", "26-06-05 "}, {"june 3 to 10|one way actually", "26-06-03 "},
-        {"june 3|1-2 stops are fine", "26-06-03 "}, {"june 3 to 10|make it June 5", "26-06-05 26-06-10"}, {"june 3 to 10|July 1 to 8", "26-07-01 26-07-08"},
+        {"flights to Denver june 3 to 10|flights to Boston", " "}, {"2020-06-03", " "}, {"june 3|1-2 stops are fine", "26-06-03 "}, {"june 3 to 10|make it June 5", "26-06-05 26-06-10"}, {"june 3 to 10|July 1 to 8", "26-07-01 26-07-08"},
         {"june 3 to 10|back on June 12", "26-06-03 26-06-12"}, {"the 12th of august|return on the 20th", "26-08-12 26-08-20"},
         {"3 july, back 10 july", "26-07-03 26-07-10"}, {"for 2 june 5", "26-06-05 "}, {"july 3, 2027", "27-07-03 "}, {"june 3, 2000 dollars at most", "26-06-03 "}, {"dec 28 to 4 2027", "27-12-28 28-01-04"}, {"dec 30 to jan 3, 2027", "26-12-30 27-01-03"},
     };
@@ -97,6 +98,7 @@ TEST(TravelComparePolicy, recommendsOnlyWhatThePageShows)
          "$450 · 6:30pm · nonstop|$298 · Delta · 6:00am · 1 stop"},
         {"$1,234 2 stops\n$39 layover\n$12,345 nonstop", "|$1234 · 2 stops"},
         {"$250\n$ 199", "|$199 · fare"},
+        {"7:05 AM 9:30am Alaska\nnonstop\n$412\nDelta 6:00pm\n$298", "|$298 · fare"},
         {"Please confirm that you are not a robot.\nGet $50 off", "|"},
         {"No results\nSave $50 on your first hotel", "|"},
     };
@@ -118,6 +120,18 @@ TEST_F(Travel, isGatheredOverTurnsAndTheCard)
     const QString kayak = u"https://www.kayak.com/flights/SEA-DEN/2031-03-01/2031-03-05/2adults?sort=bestflight_a&fs=stops=~0"_s;
     EXPECT_EQ(loaded, QStringList{kayak});
     EXPECT_TRUE(answer.contains(u"$412 · Alaska · 7:05am–9:30am · nonstop"_s) && answer.contains(kayak)) << answer.toStdString();
+    EXPECT_FALSE(chat().chatInlinePrompt());
+}
+
+TEST_F(Travel, ofTwoWaysNeedsItsReturnAndItsCardLeavesWithTheSubject)
+{
+    ask("flights from Seattle to Denver on 2031-03-01");
+    press("Round trip");
+    press("Find fares");
+    EXPECT_TRUE(reply().startsWith(u"Almost — I still need returnDate."_s));
+    EXPECT_TRUE(loaded.isEmpty() && chat().chatInlinePrompt());
+    script({Brain::says("Why not.")});
+    ask("tell me a joke");
     EXPECT_FALSE(chat().chatInlinePrompt());
 }
 

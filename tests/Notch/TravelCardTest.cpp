@@ -24,6 +24,9 @@ TEST(TravelCard, changesTheTripAndKeepsWhatIsBeingTyped)
     stage.click("pax-3");
     stage.click("travelReturn");
     stage.picture();
+    stage.click("earlierMonth");
+    stage.click("2031-01-27"); // the day before the departure
+    stage.click("laterMonth");
     stage.click("laterMonth");
     EXPECT_FALSE(store.snapshot().returnDate.isValid());
     stage.click("2031-03-09");

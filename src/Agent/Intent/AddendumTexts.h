@@ -23,7 +23,7 @@ inline constexpr Action actions[] = {
      u"Paste / hand off into Cursor, Claude Code, Codex, Vaviru, Pi, OpenCode, or Grok"},
     {ActionHint::Screen, u"mac_click_label", u"Click on-screen UI via Accessibility"},
     {ActionHint::ArrangeTerminals, u"organize_sessions", u"Organize/tile sessions on screen"},
-    {ActionHint::RunAgent, u"run_agent_task", u"Multi-step agent scaffold / deep coding"},
+    {ActionHint::RunAgent, u"continue_session", u"Multi-step agent scaffold / deep coding"},
     {ActionHint::FileWrite, u"write_file", u"Tiny non-code file write only (never multi-file features)"},
     {ActionHint::GenericOpen, u"open_app", u"Open something the user named"},
     {ActionHint::Notes, u"notes_create", u"Create/search/open notes"},

@@ -12,6 +12,9 @@ using namespace IntentPhrases;
 using enum ActionHint;
 using Text::containsAny;
 
+static const Expression asksHow(
+    uR"(^(?:\W*(?:hey|ok|so|and|vessa|ilvane)\b)*\W*(?:how|why|what|when|explain|where)\b)");
+
 static bool wantsOpenGrok(const QString &text)
 {
     const bool grokNamed = containsAny(text, {u"grok", u" quor"}) || text.startsWith("quor "_L1);
@@ -36,8 +39,24 @@ static bool wantsPasteCursor(const QString &text)
         || containsAny(text, executeWordHints) || AgentWorkspacePolicy::looksLikeExecuteHandoff(text);
 }
 
+/// "Press Send order" and "open the form, then fill in the name", but not "fix the click handler".
+static bool wantsScreen(const QString &text)
+{
+    static const Expression order(
+        uR"((?:^|[,;.!?] (?:then )?|\b(?:and|then|please|you|to|just) )(?:(?:press|click|double-click|right-click|tap|tick|untick) (?!releases?\b|kit\b|handlers?\b|events?\b)\S)"
+        R"(|fill (?:in|out) |(?:type|enter|put) .+ (?:into|in) (?:the|that|this) .*(?:field|box|form|search|dialog|window|input)\b|type .+ into |select .+ (?:from|in) the .*(?:menu|list|dropdown)\b))");
+    return containsAny(text, screenHints) || (text.contains(order) && !text.contains(asksHow));
+}
+
 static bool wantsArrangeTerminals(const QString &text)
 {
+    // Not "put the settings side by side with the preview", nor "split the terminal module".
+    static const Expression windowsInPlaces(
+        uR"(\b(?:terminals|tabs|sessions|agents|(?:terminal|shell|agent) windows)\b.*\b(?:side[ -]by[ -]side|next to each other|(?:in|into) (?:a |one )?(?:grid|columns?|rows?)|on (?:one|the same|a single|my|this) screen)"
+        R"(|(?:in|into) (?:separate|different|their own|own|single|new) windows?|apart)\b)"
+        R"(|\b(?:tile|arrange|spread(?: out)?|line up|lay out|separate|detach) (?:all )?(?:(?:my|the|our|these|those|open|of) )*(?:terminals|tabs|sessions|agents|(?:terminal|shell|agent) windows)\b)");
+    if (text.contains(windowsInPlaces) && !text.contains(asksHow))
+        return true;
     return containsAny(text, arrangeHints) || (containsAny(text, {u"arrange", u"tile"}) && text.contains("terminal"_L1))
         || (text.contains("organize"_L1) && containsAny(text, organizeWords))
         || (text.contains("organise"_L1) && containsAny(text, organiseWords));
@@ -53,7 +72,7 @@ static bool wantsOpenPath(const QString &text)
 {
     return containsAny(text, pathOpenHints) || containsAny(text, {u"http://", u"https://"})
         || (text.contains("open "_L1) && (containsAny(text, localPlaceWords) || containsAny(text, webHostMarks)))
-        || GitHubProjectOpenPolicy::parse(text, {});
+        || (text.contains("hub"_L1) && GitHubProjectOpenPolicy::parse(text));
 }
 
 static bool wantsNotes(const QString &text)
@@ -96,7 +115,7 @@ QList<ActionHint> OrchestratorIntentPolicy::detectActions(const QString &text)
     add(OpenGrok, wantsOpenGrok(text));
     add(OpenAgent, wantsOpenAgent(text, named) && !(actions.contains(OpenGrok) && named == LiveAgentKind::Grok));
     add(PasteCursor, wantsPasteCursor(text));
-    add(Screen, containsAny(text, screenHints));
+    add(Screen, wantsScreen(text));
     add(ArrangeTerminals, wantsArrangeTerminals(text));
     add(RunAgent, containsAny(text, runAgentHints));
     add(PasteCursor, containsAny(text, codingDiyHints));

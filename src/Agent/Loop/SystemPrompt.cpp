@@ -38,7 +38,6 @@ static QString systemPrompt(const QString &liveContext, const std::optional<QSet
     return paragraphs.join("\n\n"_L1);
 }
 
-/// The catalog names the login that is the setting's default.
 static QJsonArray withOwnLogin(QJsonArray tools)
 {
     for (qsizetype index = 0; index < tools.size(); ++index) {
@@ -46,8 +45,8 @@ static QJsonArray withOwnLogin(QJsonArray tools)
         QJsonObject function = entry.value(u"function").toObject();
         if (function.value(u"name") != "open_path"_L1)
             continue;
-        function[u"description"] =
-            function.value(u"description").toString().replace(githubLogin.byDefault.toString(), githubLogin());
+        if (const QString login = githubLogin(); !login.isEmpty())
+            function[u"description"] = function.value(u"description").toString().replace("<login>"_L1, login);
         entry[u"function"] = function;
         tools[index] = entry;
     }

@@ -1,6 +1,7 @@
 #include "Agent/Tools/ScheduleTools.h"
 
 #include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
 using namespace SpokenSchedulePolicy;
@@ -10,19 +11,23 @@ static std::chrono::seconds secondsIn(const ToolArguments &args, QStringView key
     return std::chrono::seconds(args.intArg(key).value_or(args.intArg(otherKey).value_or(0)));
 }
 
+static QString add(const Add &request)
+{
+    const auto reason = refusal(request, Platform::current().clock->now().toLocalTime());
+    return reason ? "FAILED: "_L1 + *reason : SpokenScheduleStore::shared().apply(request);
+}
+
 QString ScheduleTools::setTimer(const ToolArguments &args)
 {
     const Add timer{Kind::Timer, secondsIn(args, u"duration_seconds", u"seconds"), args.text(u"label").trimmed()};
-    return timer.delay.count() < 1 ? u"FAILED: set_timer needs duration_seconds."_s
-                                   : SpokenScheduleStore::shared().apply(timer);
+    return timer.delay.count() < 1 ? u"FAILED: set_timer needs duration_seconds."_s : add(timer);
 }
 
 QString ScheduleTools::setReminder(const ToolArguments &args)
 {
     const QString message = args.optionalText(u"message").value_or(args.optionalText(u"label").value_or(u"Reminder"_s));
     const Add reminder{Kind::Reminder, secondsIn(args, u"delay_seconds", u"duration_seconds"), message.trimmed()};
-    return reminder.delay.count() < 1 ? u"FAILED: set_reminder needs delay_seconds."_s
-                                      : SpokenScheduleStore::shared().apply(reminder);
+    return reminder.delay.count() < 1 ? u"FAILED: set_reminder needs delay_seconds."_s : add(reminder);
 }
 
 QString ScheduleTools::list()

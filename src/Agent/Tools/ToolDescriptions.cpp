@@ -158,7 +158,7 @@ QJsonArray ToolDescriptions::desktopTools()
              {u"confirm", Boolean, u"true only after user confirmed a destructive action"}}),
         tool(
             u"open_path",
-            u"INSTANT open for websites, files, or folders. URLs (https://… or github.com/…) open in the default browser. Folders open in the file manager; files open with the default app. Prefer this over planning or bash when the user says open a site/file/folder. “Pull up X on my GitHub” / “open my GitHub repo X” → https://github.com/<login>/<repo> (this computer’s login is corvanel unless they gave owner/repo).",
+            u"INSTANT open for websites, files, or folders. URLs (https://… or github.com/…) open in the default browser. Folders open in the file manager; files open with the default app. Prefer this over planning or bash when the user says open a site/file/folder. “Pull up X on my GitHub” / “open my GitHub repo X” → https://github.com/<login>/<repo> unless they gave owner/repo (without a known login: the clone’s own remote).",
             {{u"target", String, u"URL, ~/path, Desktop, Downloads, Documents, or absolute path", Required}}),
         tool(u"reveal_in_finder",
              u"INSTANT: Open the file manager showing a folder (default Desktop) or select a file.",

@@ -10,6 +10,7 @@
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Talk/SleepCommandPolicy.h"
 
 using namespace Qt::StringLiterals;
@@ -78,8 +79,9 @@ void TalkState::hardCancelTalk()
 
 bool TalkState::sleepIfAsked(const QString &text)
 {
-    const auto decision = SleepCommandPolicy::evaluate(text, BrillhavenSettings::sleepPhrases(), isVoiceSessionLive(),
-                                                       sleepArmedAfter, Platform::current().clock->now());
+    const auto decision =
+        SleepCommandPolicy::evaluate(text, BrillhavenSettings::sleepPhrases(), isVoiceSessionLive(), sleepArmedAfter,
+                                     Platform::current().clock->now(), VessaPersonality::currentName());
     if (decision)
         commitSleepPhrase(decision->matched, decision->raw);
     return decision.has_value();

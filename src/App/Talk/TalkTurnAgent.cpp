@@ -70,6 +70,7 @@ QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
 QCoro::Task<TurnAnswer> TalkTurn::askAgent(QString userText, std::stop_token stop)
 {
     ChatTurns &turns = m_app.chat()->turns();
+    turns.leaveTripUnlessMeant(userText);
     if (const auto reply = turns.answerHeldCall(userText, ChatTurnOrigin::LocalVoice))
         co_return TurnAnswer::of(*reply);
     if (const auto reply = handleSpokenScheduleShortcut(userText, ChatTurnOrigin::LocalVoice))

@@ -77,6 +77,7 @@ void ChatTurn::begin()
 QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
 {
     const QString words = userWords();
+    m_app.chat()->turns().leaveTripUnlessMeant(words);
     if (!m_request.isToolRetry) { // a yes that is asked again was meant for an earlier question
         if (const auto reply = m_app.chat()->turns().answerHeldCall(words, m_request.turn.origin))
             co_return Answer::of(*reply);
@@ -105,7 +106,7 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
     const auto command = DigestWalkthroughCommands::parse(words);
     if (command && !m_request.turn.isolateOrchestratorHistory)
         co_return co_await handleDigestWalkthroughCommand(*command);
-    if (TurnTextPolicy::looksLikeHostHardwareQuery(words))
+    if (TurnTextPolicy::looksLikeHostHardwareQuery({words, VessaPersonality::currentName()}))
         co_return Answer::of(co_await refreshAndRememberHostHardware());
     if (WorkVerifier::userAskedToVerify(words))
         co_return co_await runVerifyLastAnswerTurn();

@@ -37,6 +37,8 @@ public:
     /// Only for talk on this machine. A blank text is left out.
     static void recordVoiceThread(const QString &user, const QString &assistant, ChatTurnOrigin origin);
 
+    /// The trip's card would hide every later answer: it goes when a turn about something else begins.
+    void leaveTripUnlessMeant(const QString &words);
     /// For the trip's card: searches with what it holds, and writes the answer into the chat.
     QCoro::Task<> rerunTravelSearch();
 

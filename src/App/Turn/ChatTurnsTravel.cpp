@@ -6,8 +6,17 @@
 #include "App/Island/IslandState.h"
 #include "Errands/Travel/TravelAssist.h"
 #include "Hands/SkillReceipt.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
+
+void ChatTurns::leaveTripUnlessMeant(const QString &words)
+{
+    ChatState &chat = *m_app.chat();
+    const bool showsTrip = chat.chatInlinePrompt() && chat.chatInlinePrompt()->style == ChatInlinePrompt::Style::Travel;
+    if (showsTrip && !TravelAssist::looksLikeTravelQuery({words, VessaPersonality::currentName()}))
+        chat.setChatInlinePrompt({});
+}
 
 QCoro::Task<> ChatTurns::rerunTravelSearch()
 {
@@ -26,5 +35,6 @@ QCoro::Task<> ChatTurns::rerunTravelSearch()
     chat.setLastToolsUsed(result.tools());
     rememberAnswer(result.reply, result.tools());
     m_answer.finish(SkillReceipt::extractChat(result.reply).value_or(result.reply));
+    chat.setChatInlinePrompt(result.prompt);
     m_app.activity()->setStatusMessage(u"Done"_s);
 }

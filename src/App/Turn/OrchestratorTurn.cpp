@@ -25,11 +25,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-static bool handsSkillOwnsTurn(const QString &utterance, ChatTurnOrigin origin)
-{
-    return !ChatTurnOrigins::isRemoteRestricted(origin) && HandsRuntime::shared().match(utterance);
-}
-
 OrchestratorTurn::OrchestratorTurn(AppState &app, TurnRequest request, std::stop_token stop)
     : m_app(app), m_request(std::move(request)), m_stop(std::move(stop)), m_start(Platform::current().clock->elapsed())
 {
@@ -71,7 +66,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     m_hotBrief = hotBriefCache().refreshIfStale(20s, u"orchestrator-turn");
     m_isHotBriefThin = m_hotBrief.isThin(words);
 
-    if (handsSkillOwnsTurn(words, m_request.origin))
+    if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin) && HandsRuntime::shared().match(skillContext(words)))
         co_return co_await runHandsSkillTurn(words);
     co_return co_await follow(
         OrchestratorIntentPolicy::route(m_intent, {.superFast = m_isSuperFast, .thinHotBrief = m_isHotBriefThin}));

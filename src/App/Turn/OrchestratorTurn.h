@@ -4,6 +4,7 @@
 #include "Agent/Intent/TurnIntent.h"
 #include "Agent/Loop/TurnScope.h"
 #include "App/Turn/TurnRequest.h"
+#include "Hands/HandsSkill.h"
 #include "Platform/Facilities/Clock.h"
 #include "Sessions/Briefs/IslandHotBrief.h"
 
@@ -40,6 +41,7 @@ private:
     Reply describeSessions();
     Reply runTools();
     Reply runHandsSkillTurn(QString userText);
+    SkillContext skillContext(const QString &words) const;
 
     bool isStopped() const { return m_stop.stop_requested(); }
     /// Without the evidence around them: a page or a transcript must not steer the turn.

@@ -18,20 +18,27 @@
 #include "Channels/RemoteChannelPolicy.h"
 #include "Hands/HandsRuntime.h"
 #include "Platform/Log.h"
+#include "Platform/StableSort.h"
 #include "Platform/Text.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 
-static std::optional<QString> latestFolder(const QList<AgentSession> &sessions)
+static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions)
 {
-    const AgentSession *latest = nullptr;
-    for (const AgentSession &session : sessions) {
+    stableSort(sessions, [](const AgentSession &session) { return -session.lastActivity.toMSecsSinceEpoch(); });
+    QList<SkillContext::Project> projects;
+    for (const AgentSession &session : std::as_const(sessions)) {
         // A cloud agent has a web address in the place of its folder.
-        const bool hasFolder = !session.cwd.isEmpty() && session.cwd != u'/' && session.source != "cursor-cloud"_L1;
-        if (hasFolder && (!latest || session.lastActivity > latest->lastActivity))
-            latest = &session;
+        if (!session.cwd.isEmpty() && session.cwd != u'/' && session.source != "cursor-cloud"_L1)
+            projects << SkillContext::Project{session.projectName, session.cwd};
     }
-    return latest ? std::optional(latest->cwd) : std::nullopt;
+    return projects;
+}
+
+SkillContext OrchestratorTurn::skillContext(const QString &words) const
+{
+    return {{words, VessaPersonality::currentName()}, latestProjects(m_app.sessions()->visibleAgentSessions()), m_stop};
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::runTools()
@@ -88,10 +95,10 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn(QString userText)
 {
     const HandsRuntime &hands = HandsRuntime::shared();
     m_app.island()->setIslandPane(IslandPane::Chat);
-    const HandsSkill *skill = hands.match(userText);
+    const SkillContext context = skillContext(userText);
+    const HandsSkill *skill = hands.match(context);
     showStatus(TurnTextPolicy::skillStatus(skill ? skill->id() : u"skill"_s));
 
-    const SkillContext context{userText, latestFolder(m_app.sessions()->visibleAgentSessions()), m_stop};
     const SkillReceipt receipt = co_await hands.execute(context);
     if (isStopped())
         co_return {};

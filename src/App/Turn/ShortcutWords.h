@@ -2,7 +2,7 @@
 
 #include <QStringView>
 
-/// All that a request is made of if it can be answered without the brain. In lower case, without apostrophes.
+/// All that a request is made of if it is about the last answer. In lower case, without apostrophes.
 namespace ShortcutWords {
 
 inline constexpr QStringView common[] = {
@@ -22,10 +22,5 @@ inline constexpr QStringView lastAnswer[] = {
     u"response",  u"result",    u"results", u"review",      u"right",    u"said", u"short",     u"skip",
     u"summarise", u"summarize", u"summary", u"sure",        u"through",  u"time", u"true",      u"validate",
     u"verify",    u"version",   u"walk",    u"walkthrough", u"without",  u"work", u"works",     u"wrote"};
-
-inline constexpr QStringView hardware[] = {
-    u"am",  u"box",       u"chip",    u"computer", u"computers", u"got",      u"hardware", u"has",   u"here",  u"host",
-    u"how", u"installed", u"laptop",  u"mac",      u"machine",   u"machines", u"macs",     u"many",  u"much",  u"pc",
-    u"ram", u"remember",  u"running", u"size",     u"specs",     u"system",   u"there",    u"total", u"using", u"we"};
 
 } // namespace ShortcutWords

@@ -19,33 +19,54 @@ bool TurnTextPolicy::isVerificationFailOnly(const QString &text)
         || Text::containsAny(lower, {u"bare assertion", u"zero commands"});
 }
 
-bool TurnTextPolicy::looksLikeHostHardwareQuery(const QString &text)
+bool TurnTextPolicy::looksLikeHostHardwareQuery(const WholeCommand &command)
 {
-    static constexpr QStringView advice[] = {u"best ",    u"recommend", u"which model", u"which llm",    u"compare",
-                                             u"research", u"vs ",       u" versus ",    u"should i run", u"good for"};
-    static constexpr QStringView hardware[] = {
-        u"system specs",         u"hardware specs",    u"how much ram",   u"what chip",     u"remember my mac",
-        u"remember my computer", u"remember my specs", u"host hardware",  u"machine specs", u"what's my ram",
-        u"what is my ram",       u"what's my mac",     u"what is my mac", u"my mac specs",  u"my computer specs",
-        u"what machine am i",    u"what computer am i"};
-    const QString lower = text.toLower();
-    return !Text::containsAny(lower, advice) && Text::containsAny(lower, hardware);
+    if (!command.mentions({u"ram", u"memory", u"spec", u"hardware", u"chip", u"cpu", u"processor", u"mac", u"computer",
+                           u"laptop", u"pc", u"host"}))
+        return false;
+#define MACHINE "(?:mac|computer|machine|laptop|pc|box|host|system)"
+#define SHOW "(?:show|tell|give)(?: me)? "
+#define WHAT "what(?:'?s| is| are) "
+#define PART "(?:ram|memory|chip|cpu|processor|hardware)"
+    static const Expression forms[] = {
+        Expression(uR"((?i)^(?:)" SHOW "|" WHAT ")?(?:(?:the|my|this|our|all) )*(?:" MACHINE
+                   R"((?:'?s)? )?(?:(?:hardware|system) )?specs(?: (?:of|for) (?:this|my) )" MACHINE ")?(?: again)?$"),
+        Expression(uR"((?i)^(?:)" SHOW "|" WHAT ")(?:my|this) (?:" MACHINE "(?:'?s)? )?" PART "$"),
+        Expression(uR"((?i)^)" WHAT "my " MACHINE "$"),
+        Expression(uR"((?i)^(?:)" SHOW "|" WHAT ")?(?:the |my )?host hardware$"),
+        Expression(
+            uR"((?i)^how much (?:ram|memory)$|^how much (?:ram|memory) (?:do (?:i|we) have|have (?:i|we) got|is (?:there|installed)|)"
+            "(?:does|is in|has) (?:this|my) " MACHINE "(?: have| got)?)"
+            "(?: (?:here|in total|installed|(?:on|in) (?:this|my) " MACHINE "))?$"),
+        Expression(
+            uR"((?i)^what chip$|^(?:what|which) (?:chip|cpu|processor) (?:do i have|have i got|is (?:this|in here|in (?:this|my) )" MACHINE
+            ")|does (?:this|my) " MACHINE " have|am i (?:on|using|running))(?: (?:on|in) (?:this|my) " MACHINE ")?$"),
+        Expression(uR"((?i)^(?:what|which) )" MACHINE " (?:am i (?:on|using|running)|is this|do i have)$"),
+        Expression(uR"((?i)^remember my (?:specs|hardware|)" MACHINE "(?:'?s)?(?: specs)?)$"),
+    };
+#undef SHOW
+#undef WHAT
+#undef PART
+#undef MACHINE
+    return std::ranges::any_of(forms, [&command](const Expression &form) { return command.is(form); });
 }
 
 bool TurnTextPolicy::fitsAShortcut(const QString &text, const QString &assistantName)
 {
+    // "How do I verify this?" wants to be told how.
+    static const Expression question(
+        uR"((?i)^(?:how|why|when|where|who|explain|should|what (?:does|did|do|would|is this))\b)");
+    static const Expression gap(uR"([^\p{L}\p{N}]+)");
+    const WholeCommand command(text, assistantName);
+    if (looksLikeHostHardwareQuery(command))
+        return true;
     constexpr qsizetype longestShortcut = 200;
-    if (text.size() > longestShortcut)
+    if (command.text().isEmpty() || command.text().size() > longestShortcut || command.text().contains(question))
         return false;
-    const auto wordsOf = [](const QString &line) {
-        static const Expression gap(uR"([^\p{L}\p{N}]+)");
-        return line.toLower().remove(u'\'').remove(u'’').split(gap, Qt::SkipEmptyParts);
-    };
-    return std::ranges::all_of(wordsOf(text), [name = wordsOf(assistantName)](const QString &word) {
-        using namespace ShortcutWords;
-        return Text::isAmong(word, common) || Text::isAmong(word, lastAnswer) || Text::isAmong(word, hardware)
-            || name.contains(word);
-    });
+    return std::ranges::all_of(
+        command.text().toLower().remove(u'\'').split(gap, Qt::SkipEmptyParts), [](const QString &word) {
+            return Text::isAmong(word, ShortcutWords::common) || Text::isAmong(word, ShortcutWords::lastAnswer);
+        });
 }
 
 QString TurnTextPolicy::skillStatus(const QString &skillId)

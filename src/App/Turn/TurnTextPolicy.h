@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "Voice/Talk/WholeCommand.h"
 
 /// Tests on the words of a turn.
 namespace TurnTextPolicy {
@@ -10,7 +10,7 @@ bool isToolUnlockBanner(const QString &text);
 bool isVerificationFailOnly(const QString &text);
 
 /// About this machine itself, not about what to run on it.
-bool looksLikeHostHardwareQuery(const QString &text);
+bool looksLikeHostHardwareQuery(const WholeCommand &command);
 
 /// Whether the request names no subject of its own: "walk me through this", but not "walk me through a rebase".
 /// The user may call the assistant by its name.

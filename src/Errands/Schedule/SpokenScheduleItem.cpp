@@ -1,16 +1,34 @@
 #include "Errands/Schedule/SpokenScheduleItem.h"
 
+#include "Errands/Schedule/SpokenTime.h"
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using namespace SpokenSchedulePolicy;
+
+static QStringList wordsOf(const QString &text)
+{
+    static const Expression gap(uR"([^\p{L}\p{M}\p{N}]+)");
+    QStringList words = text.toLower().remove(u'\'').split(gap, Qt::SkipEmptyParts);
+    words.removeIf([](const QString &word) { return Text::isAmong(word, {u"the", u"a", u"an", u"my"}); });
+    return words;
+}
 
 bool SpokenScheduleItem::isNamedBy(const QString &query) const
 {
     const QString wanted = query.trimmed().toLower();
     const bool namesId =
         wanted.size() >= 4 ? id.toLower().startsWith(wanted) : id.toLower() == wanted; // "5" begins many
-    return namesId || label.toLower().contains(wanted) || kindWord() == wanted;
+    if (wanted.isEmpty() || namesId || kindWord() == wanted)
+        return true;
+    // "The 5 minute timer" is not that of 25 minutes, and "tea" not in "call the team".
+    if (const auto length = SpokenTime::durationSeconds(wanted);
+        length && qAbs(createdAt.secsTo(fireAt) - length->count()) <= 1)
+        return true;
+    const QStringList words = wordsOf(wanted), own = wordsOf(label);
+    return !words.isEmpty() && std::ranges::all_of(words, [&own](const QString &word) { return own.contains(word); });
 }
 
 QString SpokenScheduleItem::islandLine(const QDateTime &now) const

@@ -2,6 +2,8 @@
 
 #include "Errands/Schedule/SpokenTime.h"
 
+#include <QLocale>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -31,16 +33,33 @@ QString SpokenSchedulePolicy::formatDurationForSpeech(std::chrono::seconds durat
     return counted(seconds / 60, u"minute"_s) + " and "_L1 + counted(seconds % 60, u"second"_s);
 }
 
-std::chrono::seconds SpokenSchedulePolicy::clamped(std::chrono::seconds delay)
+std::chrono::seconds SpokenSchedulePolicy::atLeastShortest(std::chrono::seconds delay)
 {
-    return std::clamp<std::chrono::seconds>(delay, 5s, 24h);
+    return std::max<std::chrono::seconds>(delay, 5s);
 }
 
 QString SpokenSchedulePolicy::confirmSpeak(const Add &request)
 {
     const QString duration = formatDurationForSpeech(request.delay);
-    if (SpokenTime::isOnlyADuration(request.label))
+    if (request.label.isEmpty() || SpokenTime::durationSeconds(request.label))
         return u"%1 set for %2."_s.arg(Cases::label(request.kind), duration);
     return (request.kind == Kind::Timer ? u"Timer set for %1: %2."_s : u"Reminder in %1: %2."_s)
         .arg(duration, request.label);
+}
+
+std::optional<QString> SpokenSchedulePolicy::refusal(const Add &request, const QDateTime &now)
+{
+    if (request.delay <= 24h)
+        return std::nullopt;
+    return u"Not set: %1s reach 24 hours ahead, and this would be %2. The calendar can hold it."_s.arg(
+        Cases::rawValue(request.kind), formatMoment(now.addSecs(request.delay.count()), now));
+}
+
+QString SpokenSchedulePolicy::formatMoment(const QDateTime &moment, const QDateTime &now)
+{
+    const qint64 days = now.date().daysTo(moment.date());
+    const QString day = days == 0 ? u"today"_s
+        : days == 1               ? u"tomorrow"_s
+                                  : "on "_L1 + QLocale::c().toString(moment.date(), u"dddd, MMMM d"_s);
+    return u"%1 at %2"_s.arg(day, moment.toString(u"HH:mm"_s));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Cases.h"
+#include "Voice/Talk/WholeCommand.h"
 
 #include <QDateTime>
 
@@ -22,6 +23,7 @@ struct Add
 struct Cancel
 {
     QString query; ///< an empty one names all
+    std::optional<Kind> kind = {}; ///< as it was called, which may be wrong
 
     bool namesALabel() const { return !query.isEmpty() && !Cases::fromRawValue<Kind>(query); }
 };
@@ -32,11 +34,15 @@ using Intent = std::variant<Add, Cancel, List>;
 
 /// None unless the text is plainly such a request: the rest goes to the brain, which has tools for it.
 /// A time of day is one in the zone of `now`.
-std::optional<Intent> parse(const QString &utterance, const QDateTime &now);
+std::optional<Intent> parse(const WholeCommand &request, const QDateTime &now);
 
-/// From five seconds to a day.
-std::chrono::seconds clamped(std::chrono::seconds delay);
+/// Five seconds.
+std::chrono::seconds atLeastShortest(std::chrono::seconds delay);
 QString confirmSpeak(const Add &request);
+/// Why it can't be set: nothing is kept for longer than a day.
+std::optional<QString> refusal(const Add &request, const QDateTime &now);
+/// "today at 17:05"
+QString formatMoment(const QDateTime &moment, const QDateTime &now);
 
 /// Rounded up, and never negative.
 std::chrono::seconds timeLeft(const QDateTime &until, const QDateTime &now);

@@ -7,160 +7,162 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using namespace SpokenSchedulePolicy;
+using SpokenTime::Marked;
 
-static QString withoutPunctuation(const QString &text)
-{
-    static const Expression atTheEnds(uR"(^[\s\p{P}]+|[\s\p{P}]+$)");
-    return text.simplified().remove(atTheEnds);
-}
+#define WEEKDAYS "(?:mon|tues|wednes|thurs|fri|satur|sun)days?"
 
-/// From its first word that counts, to its last.
-static QString bareRequest(const QString &text)
-{
-    // A greeting may have a name after it, or the request.
-    static const Expression courtesy(
-        uR"(^(?:(?:please|(?:can|could|would) you|(?:hey|ok|okay)(?:[\s,]+(?![0-9]|(?:please|can|could|would|set|start)"
-        R"(|remind|reminder|timer|cancel|stop|clear|list|show|what)\b)\w+)?)[\s,]+)+|[\s,]+please$)");
-    return withoutPunctuation(text).remove(courtesy);
-}
-
-static std::optional<Intent> parseCancel(const QString &request)
+static std::optional<Intent> parseCancel(const WholeCommand &command)
 {
     // Not "clear the timer in that hook".
     static const Expression form(
-        uR"(^(?:cancel|stop|clear) (.*\b(?:timer|reminder)s?)(?: (?:for|to|about|called) (.+))?$)");
+        uR"((?i)^(?:cancel|stop|clear) (.*\b(?:timer|reminder|alarm|countdown)s?)(?: (?:for|to|about|called) (.+))?$)");
     static const Expression filler(
-        uR"(\b(?:timers?|reminders?)\b|^(?:(?:all|both|of|the|an?|my|every|this|that|these|those)\b\s*)+)");
-    static const Expression joiningWords(uR"(^(?:(?:and|all|the|my)\b\s*)*$)");
-    const auto match = form->match(request);
+        uR"((?i)\b(?:timers?|reminders?|alarms?|countdowns?)\b|^(?:(?:all|both|of|the|an?|my|every|this|that|these|those)\b\s*)+)");
+    static const Expression joiningWords(uR"((?i)^(?:(?:and|all|the|my)\b\s*)*$)");
+    const auto match = command.match(form);
     if (!match.hasMatch())
         return std::nullopt;
-    const QString named = match.captured(1);
+    const QString named = match.captured(1).toLower();
+    const bool hasReminder = named.contains("reminder"_L1);
+    const auto kind = hasReminder ? Kind::Reminder : Kind::Timer;
     const QString query = match.hasCaptured(2) ? match.captured(2) : QString(named).remove(filler).simplified();
     if (!query.contains(joiningWords))
-        return Cancel{query};
-    const bool hasTimer = named.contains("timer"_L1);
-    if (hasTimer && named.contains("reminder"_L1))
-        return Cancel();
-    return Cancel{Cases::rawValue(hasTimer ? Kind::Timer : Kind::Reminder)};
+        return Cancel{query, kind};
+    return hasReminder && named.contains("timer"_L1) ? Cancel() : Cancel{Cases::rawValue(kind)};
 }
 
-static bool isList(const QString &request)
+static bool isList(const WholeCommand &command)
 {
     // Not "what timers does the scheduler start", nor "make sure we don't leak any timers".
     static const Expression form(
-        uR"(^(?:(?:list|show|what|what's|which|how many|are|is|do|i|have|there|tell|give|me|any|all|my|the) )*)"
+        uR"((?i)^(?:(?:list|show|what|what's|which|how many|are|is|do|i|have|there|tell|give|me|any|all|my|the) )*)"
         R"((?:timers|reminders))"
         R"((?: (?:and|or|timers|reminders|do|i|have|are|there|running|set|left|pending|active|right|now|today|coming|up))*$)");
-    return request.contains(form);
+    return command.is(form);
 }
 
-static QString extractLabel(QString text, std::initializer_list<QLatin1StringView> dropping)
+/// Until the time in words: "in 10 minutes" or "tomorrow at 9".
+static std::optional<std::chrono::seconds> delayUntil(const QString &time, const QDateTime &now)
 {
-    bool hasFoundItsTo = false;
-    for (const auto leadIn :
-         {"remind me to "_L1, "remind me "_L1, "reminder to "_L1, "timer for "_L1, "timer of "_L1}) {
-        if (text.contains(leadIn)) {
-            text = text.section(leadIn, 1);
-            hasFoundItsTo = leadIn.endsWith("to "_L1);
-            break;
+    static const Expression leadIn(uR"((?i)^(?:in|for) )");
+    if (const auto duration = SpokenTime::durationSeconds(QString(time).remove(leadIn)))
+        return duration;
+    const auto moment = SpokenTime::momentNamed(time, now);
+    return moment ? std::optional(timeLeft(*moment, now)) : std::nullopt;
+}
+
+/// "Email Ann every day at 9" would be done once, "pay next week at 9" tomorrow, and "5 minutes before" too late.
+static bool saysMoreOfTheTime(const QString &label)
+{
+    static const Expression otherTimes(
+        uR"((?i)^(?:before|after|ago|earlier|later|and|or|from|if|when|unless|until|past|every|[0-9]+ to)\b)"
+        R"(|\b(?:before|after|again|and|or|by|until|till|since|every|each|daily|weekly|monthly)$)"
+        R"(|\b(?:every|each|next|this|on|in|the) (?:other |[0-9]+ )?(?:days?|weeks?|months?|year|weekends?|weekdays?|)" WEEKDAYS
+        R"(|morning|evening|night)$)"
+        R"(| and (?:then |also )*(?:(?:set|start) (?:an?|another)|remind me) )");
+    return label.contains(otherTimes);
+}
+
+static std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
+{
+// The time stands at one end: "catch the 5:30 train at 5".
+#define TIME_FIRST "(?<time>(?:in |for )?" SPOKEN_DURATION "|(?:for )?" SPOKEN_MOMENT ")"
+#define TIME_LAST "(?<time>in " SPOKEN_DURATION "|" SPOKEN_MOMENT ")"
+#define ABOUT "(?:to |about |that |of |for |called )?(?<label>.+?)"
+#define REMIND \
+    R"((?:(?:i|i'm|i've|we|the|my|there|it)\b[^,;.?!]{2,60}[,;.!] )?remind(?: me|(?= (?:to |in |[\x{E100}-\x{E1FF}]))))"
+#define REMINDER "(?:(?:set|add|create|make)(?: me)? )?(?:(?:an?|another|the) )?reminder"
+    static const Expression forms[] = {
+        Expression(uR"((?i)^)" REMIND ",? " TIME_FIRST "(?:[,:]? " ABOUT ")?$"),
+        Expression(uR"((?i)^)" REMINDER ",? " TIME_FIRST "(?:[,:]? " ABOUT ")?$"),
+        Expression(uR"((?i)^)" TIME_FIRST ",? " REMIND "(?: " ABOUT ")?$"),
+        Expression(uR"((?i)^(?:set |add |create )?(?:an? )?(?<time>)" SPOKEN_DURATION ") reminder(?: " ABOUT ")?$"),
+        Expression(uR"((?i)^)" REMIND " " ABOUT ",? " TIME_LAST "$"),
+        Expression(uR"((?i)^)" REMINDER "(?::|(?= (?:to|about|that|of|for|called) )) " ABOUT ",? " TIME_LAST "$"),
+    };
+#undef TIME_FIRST
+#undef TIME_LAST
+#undef ABOUT
+#undef REMIND
+#undef REMINDER
+    static const Expression question(uR"((?i)^(?:of )?(?:what|where|who|why|which|how)\b)");
+    static const Expression clockAtTheEnd(uR"( ()" SPOKEN_MOMENT ")$");
+    const WholeCommand command(request.text());
+    for (const Expression &form : forms) {
+        const auto match = command.match(form);
+        if (!match.hasMatch())
+            continue;
+        QString label = match.captured(u"label");
+        QString time = request.inWords(match.captured(u"time"));
+        auto delay = delayUntil(time, now);
+        if (const auto clock = clockAtTheEnd->match(label); !delay && clock.hasMatch()) { // "tomorrow to call Ann at 9"
+            delay = delayUntil(time + u' ' + request.inWords(clock.captured(1)), now);
+            label.chop(clock.capturedLength());
         }
-    }
-    if (const QString purpose = text.section(" to "_L1, 1).trimmed(); !hasFoundItsTo && purpose.size() >= 2)
-        text = purpose;
-    for (const QLatin1StringView word : dropping)
-        text.replace(word, " "_L1);
-    static const Expression durationPhrase(
-        uR"(\b(in|for|at)\s+(?:\d+(?:\.\d+)?\s*(seconds?|secs?|minutes?|mins?|hours?|hrs?|h|m|s)|half an hour|an hour|a minute)\b)");
-    static const Expression filler(uR"(\b(set an?|start an?|start|set|please|hey vessa|ok vessa)\b)");
-    text = withoutPunctuation(text.replace(durationPhrase, u" "_s).replace(filler, u" "_s));
-    const bool isLabel = Text::isLongerThan(text, 1) && !Text::isAmong(text, {u"a", u"the", u"for", u"in", u"me"});
-    return isLabel ? Text::first(text, 80) : QString();
-}
-
-/// "An hour and a half", "2 days": some other number of the sentence would be taken for the time.
-/// "Every 5 minutes" would be done once, and "5 minutes before" something at the wrong time.
-static bool hasUnreadAmount(QString request)
-{
-    static const Expression unread(
-        uR"(\b(?:half|quarters?|few|couple|hundred)(?: of)?(?: an?)?[ -](?:[0-9]+ )?(?:second|minute|hour)s?\b)"
-        R"(|\b(?:second|minute|hour)s? and a (?:half|quarter)\b|\bin \w+ (?:day|week|month)s?\b|\bpast )"
-        R"(|\b(?:second|minute|min|hour)s? (?:before|after|ago|earlier)\b)"
-        R"(|\bevery (?:other |[0-9]+ )?(?:second|minute|hour|day|week|month|morning|evening|night|(?:mon|tues|wednes|thurs|fri|satur|sun)day))");
-    return request.remove("half an hour"_L1).contains(unread);
-}
-
-/// A time of day alone is the next such time, which "tomorrow" or "on friday" may not mean.
-static bool isOnTheDayNamed(const QString &request, const QDateTime &time, const QDateTime &now)
-{
-    static const Expression laterDay(
-        uR"(\b(?:(?:on|next|this) (?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|week|month|weekend))"
-        R"(|(?:mon|tues|wednes|thurs|fri|satur|sun)day at)\b)");
-    const bool isTomorrow = time.date() > now.date();
-    const int hour = time.time().hour();
-    return !request.contains(laterDay) && (isTomorrow || !Text::containsWord(request, u"tomorrow"))
-        && (hour >= 17 || !Text::containsAny(request, {u"tonight", u"this evening", u"in the evening"}))
-        && (hour < 12 || !Text::containsAny(request, {u"in the morning", u"tomorrow morning"}));
-}
-
-static std::optional<Intent> parseReminder(const QString &request, const QDateTime &now)
-{
-    static const Expression question(uR"(\bremind me,? (?:of )?(?:what|where|who|why|which|how)\b)");
-    // Not "remind users after 5 minutes", nor "add a button that says remind me in 10 minutes".
-    static const Expression form(
-        uR"((?:^|[,;.?!] |\b(?:and|then|so|please|you|you to) )remind me\b|^remind (?:to|in|at)\b)"
-        R"(|^(?:(?:set|add) (?:me )?(?:a )?)?reminder(?=$|[,:]| (?:to|for|at|about|called|[0-9]|in [0-9a])))");
-    if (!request.contains(form) || request.contains(question))
-        return std::nullopt;
-    auto delay = SpokenTime::durationSeconds(request);
-    if (!delay) {
-        delay = SpokenTime::clockDelaySeconds(request, now);
-        if (!delay || !isOnTheDayNamed(request, now.addSecs(delay->count()), now))
+        if (!delay || label.contains(question) || saysMoreOfTheTime(request.inWords(label)))
             return std::nullopt;
+        // What is to be done "at 5" is still told so.
+        const bool isAtAnHour = match.capturedStart(u"time") > match.capturedStart(u"label")
+            && !time.startsWith("in "_L1, Qt::CaseInsensitive);
+        label = request.inWords(isAtAnHour && !label.isEmpty() ? label + u' ' + match.captured(u"time") : label);
+        return Add{Kind::Reminder, atLeastShortest(*delay), label.isEmpty() ? u"Reminder"_s : Text::first(label, 80)};
     }
-    const QString label = extractLabel(request, {"reminder"_L1, "remind me"_L1, "remind"_L1});
-    return Add{Kind::Reminder, clamped(*delay), label.isEmpty() ? u"Reminder"_s : label};
+    return std::nullopt;
 }
 
-static std::optional<Intent> parseTimer(const QString &request)
+static std::optional<Intent> parseTimer(const Marked &request)
 {
-    // Not "set the poll timer to 5 seconds", nor "timer leaks after 10 minutes".
-    static const Expression named(
-        uR"(^(?:(?:set|start) (?!the (?!timer for ))((?:(?!(?:in|on|with|that|which)\b)\S+ ){0,6})|[0-9](?:\S* ){1,4})?)"
-        R"((?:timer|countdown|pomodoro|alarm))"
-        R"((?=$|[,:]| (?:for|of|at|to|called|named|with|from|so|[0-9]+\w*|half|an?|in (?:[0-9]+\w*|an?|half))\b))");
-    static const Expression onlyAWait(uR"(^(?:wait |set |start )?for (.+)$)");
-    const auto timer = named->match(request);
-    const auto wait = onlyAWait->match(request);
-    if (!timer.hasMatch() && !(wait.hasMatch() && SpokenTime::isOnlyADuration(wait.captured(1))))
-        return std::nullopt;
-    auto duration = SpokenTime::durationSeconds(request);
-    if (!duration && request.contains("pomodoro"_L1))
-        duration = 25min;
-    if (!duration)
-        return std::nullopt;
-    QString label = extractLabel(request, {"timer"_L1, "countdown"_L1, "pomodoro"_L1});
-    // "Set a tea timer for 3 minutes" is about the tea.
-    static const Expression noName(
-        uR"(\b(?:an?|the|my|me|up|new|another|second|quick|short)\b|\b[0-9]\S*(?: (?:second|minute|min|hour)s?\b)?)");
-    const QString name = timer.captured(1).remove(noName).simplified();
-    const bool isNamed = Text::isLongerThan(name, 1) && !SpokenTime::isOnlyADuration(name);
-    if (isNamed && (label.isEmpty() || SpokenTime::durationSeconds(label)))
-        label = name;
-    return Add{Kind::Timer, clamped(*duration), label};
+#define SET "(?:(?:set|start|begin|give)(?: me| up)? )?"
+#define TIMER "(?:timer|countdown|pomodoro|alarm)"
+#define DURATION "(?<duration>" SPOKEN_DURATION ")"
+#define PURPOSE "(?:,? (?:for|to|called|named) (?<label>.+))?"
+// Not "set the poll timer to 5 seconds", nor "start a timer in the hook that refetches after 10".
+#define A_NAMED \
+    R"((?:(?:an?|another|one|new|quick|short) )*(?<name>(?:(?!(?:the|an?|in|on|with|that|which|for|to|of|and|or|add|create|make|build|write|fix|change|remove|use|show)\b)[\w'-]+ ){0,4}?))"
+    static const Expression forms[] = {
+        Expression(uR"((?i)^)" SET A_NAMED TIMER "[,:]?(?: for| of| at| in| with| from)? " DURATION PURPOSE "$"),
+        Expression(uR"((?i)^)" SET "(?:(?:an?|another) )?" DURATION " " A_NAMED TIMER PURPOSE "$"),
+        Expression(uR"((?i)^)" SET A_NAMED TIMER "(?: for| called| named) (?<label>.+?),? (?:for )?" DURATION "$"),
+        Expression(uR"((?i)^)" SET "(?:the|my) " TIMER " for " DURATION PURPOSE "$"),
+        Expression(uR"((?i)^)" SET "an? " TIMER " to " DURATION "$"),
+        Expression(uR"((?i)^(?:wait |set |start )?for )" DURATION "$"),
+        Expression(uR"((?i)^)" SET "(?:(?:an?|another|the|my|new) )*pomodoro(?: timer)?$"),
+    };
+#undef SET
+#undef TIMER
+#undef DURATION
+#undef PURPOSE
+#undef A_NAMED
+    static const Expression anotherTime(uR"([\x{E000}-\x{E0FF}])");
+    const WholeCommand command(request.text());
+    for (const Expression &form : forms) {
+        const auto match = command.match(form);
+        if (!match.hasMatch())
+            continue;
+        const QString said = request.inWords(match.captured(u"duration"));
+        const auto duration = said.isEmpty() ? 25min : SpokenTime::durationSeconds(said);
+        const QString name = match.captured(u"name").trimmed();
+        const QString label = name.isEmpty() ? match.captured(u"label") : name;
+        if (!duration || label.contains(anotherTime))
+            return std::nullopt;
+        return Add{Kind::Timer, atLeastShortest(*duration),
+                   label.isEmpty() ? said : Text::first(request.inWords(label), 80)};
+    }
+    return std::nullopt;
 }
 
-std::optional<Intent> SpokenSchedulePolicy::parse(const QString &utterance, const QDateTime &now)
+std::optional<Intent> SpokenSchedulePolicy::parse(const WholeCommand &request, const QDateTime &now)
 {
-    if (utterance.size() > 400) // a pasted text that happens to hold such words
+    static const Expression subject(uR"((?i)remind|timer|countdown|pomodoro|alarm|^(?:(?:wait|set|start) )?for )");
+    if (request.text().size() > 400
+        || !request.text().contains(subject)) // or a pasted text that happens to hold such words
         return std::nullopt;
-    const QString request = SpokenTime::withDigits(bareRequest(utterance.toLower().replace(u'’', u'\'')));
-    if (auto cancel = parseCancel(request))
+    const WholeCommand command(SpokenTime::withDigits(request.text().simplified()));
+    if (auto cancel = parseCancel(command))
         return cancel;
-    if (isList(request))
+    if (isList(command))
         return List();
-    if (hasUnreadAmount(request)) // the brain reads it, and has the tools
-        return std::nullopt;
-    const auto reminder = parseReminder(request, now);
-    return reminder ? reminder : parseTimer(request);
+    const Marked marked(command.text());
+    const auto reminder = parseReminder(marked, now);
+    return reminder ? reminder : parseTimer(marked);
 }

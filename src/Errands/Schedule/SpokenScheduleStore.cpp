@@ -45,17 +45,26 @@ QString SpokenScheduleStore::apply(const Intent &intent)
 
 QString SpokenScheduleStore::carryOut(Add request)
 {
-    request.delay = clamped(request.delay);
+    request.delay = atLeastShortest(request.delay);
+    if (const auto reason = refusal(request, now().toLocalTime()))
+        return reply(*reason, *reason);
     const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
     m_items << SpokenScheduleItem{id, request.kind, now().addSecs(request.delay.count()), request.label, now()};
     changed();
-    const QString detail = request.kind == Kind::Timer ? formatDurationForSpeech(request.delay) : request.label;
+    const QString detail = request.kind == Kind::Timer
+        ? formatDurationForSpeech(request.delay)
+        : request.label + u" · "_s + formatMoment(m_items.last().fireAt.toLocalTime(), now().toLocalTime());
     return reply(confirmSpeak(request), u"• %1 %2 · %3"_s.arg(Cases::label(request.kind), id.first(8), detail));
 }
 
 QString SpokenScheduleStore::carryOut(const Cancel &request)
 {
-    const QList<SpokenScheduleItem> removed = cancel(request.query);
+    const auto isMeant = [&request](const SpokenScheduleItem &item) {
+        return item.isNamedBy(request.query) && item.kind == request.kind.value_or(item.kind);
+    };
+    // A reminder to make tea may be called the tea timer if there is no other.
+    const bool hasKind = std::ranges::any_of(std::as_const(m_items), isMeant);
+    const QList<SpokenScheduleItem> removed = hasKind ? take(isMeant) : cancel(request.query);
     if (removed.isEmpty())
         return reply(u"I couldn't find that one."_s, u"No matching timer or reminder."_s);
     const QString count = QString::number(removed.size());

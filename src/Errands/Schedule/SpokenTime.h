@@ -1,19 +1,38 @@
 #pragma once
 
 #include <QDateTime>
+#include <QStringList>
 
 #include <chrono>
 #include <optional>
 
-/// Times in a sentence that is in lower case.
+/// Times as people say them.
 namespace SpokenTime {
 
 /// Some recognizers write "ten minutes" and "at five thirty". Other numbers of the sentence stay words.
 QString withDigits(const QString &text);
-/// "2h 15m", "an hour and 15 minutes"
+/// Of a text that is nothing else: "2h 15m", "an hour and a half", "2,5 hours".
 std::optional<std::chrono::seconds> durationSeconds(const QString &text);
-bool isOnlyADuration(const QString &text);
-/// Until the time of day is next reached: "at 5", "6:30pm".
-std::optional<std::chrono::seconds> clockDelaySeconds(const QString &text, const QDateTime &now);
+/// The next moment that fits "at 5", "tomorrow at 9" or "on January 5 at 9am". None if it could be either half of the day.
+std::optional<QDateTime> momentNamed(const QString &text, const QDateTime &now);
+
+/// A sentence with one character in the place of each time that it names, so that its form can be told.
+class Marked
+{
+public:
+    explicit Marked(const QString &sentence);
+
+    const QString &text() const { return m_text; }
+    /// A part of it with its times in words again.
+    QString inWords(const QString &part) const;
+
+private:
+    QString m_text;
+    QStringList m_times;
+};
+
+// In expressions, the characters of `Marked`.
+#define SPOKEN_DURATION R"([\x{E000}-\x{E0FF}])"
+#define SPOKEN_MOMENT R"([\x{E100}-\x{E1FF}])"
 
 } // namespace SpokenTime

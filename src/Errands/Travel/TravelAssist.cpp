@@ -69,9 +69,9 @@ static QCoro::Task<HandleResult> recommend(TravelBrief brief, std::stop_token st
     co_return HandleResult{.reply = TravelComparePolicy::formatRecommendation(formatBriefChat(brief), picks, sources)};
 }
 
-bool TravelAssist::looksLikeTravelQuery(const QString &utterance)
+bool TravelAssist::looksLikeTravelQuery(const WholeCommand &command)
 {
-    return TravelRequest::looksLikeTravelQuery(utterance, TravelBriefStore::shared().snapshot());
+    return TravelRequest::looksLikeTravelQuery(command, TravelBriefStore::shared().snapshot());
 }
 
 QCoro::Task<HandleResult> TravelAssist::handle(QString userText, std::stop_token stop)
@@ -99,14 +99,17 @@ QCoro::Task<HandleResult> TravelAssist::commitAndRecommend(std::stop_token stop)
             brief.trip = brief.returnDate.isValid() ? Trip::RoundTrip : Trip::OneWay;
     });
     QList<Field> missing = missingFields(brief);
-    missing.removeIf([](Field field) { return field > Field::DepartDate; });
+    // Without its return, the fare of a round trip would be that of one way.
+    missing.removeIf([](Field field) { return field > Field::DepartDate && field != Field::ReturnDate; });
     if (missing.isEmpty())
         co_return co_await recommend(brief, stop);
     QStringList names;
     for (const Field field : std::as_const(missing))
         names << Cases::rawValue(field);
-    co_return question(missing.first(),
-                       u"Almost — I still need %1.\n\n%2"_s.arg(names.join(", "_L1), formatBriefChat(brief)));
+    HandleResult result = question(
+        missing.first(), u"Almost — I still need %1.\n\n%2"_s.arg(names.join(", "_L1), formatBriefChat(brief)));
+    result.prompt = travelPrefs(brief, Platform::current().clock->now());
+    co_return result;
 }
 
 QString TravelAssist::applyChoice(const ChatInlineAction &choice)

@@ -24,10 +24,13 @@ static std::optional<int> lowestDollarAmount(const QString &text)
 
 static const Expression clockTime(uR"((?i)\b\d{1,2}:\d{2}\s*[ap]m\b)");
 
+/// Of a line that tells of one flight. If it has the prices of several, no time or airline belongs to the lowest for sure.
 static std::optional<TravelFlightPick> pickIn(const QString &text, std::optional<int> price, const QString &stopsLabel)
 {
     if (!price || stopsLabel.isEmpty())
         return std::nullopt;
+    if (text.count(u'$') > 1)
+        return TravelFlightPick{.priceUSD = *price, .stopsLabel = stopsLabel};
     static const Expression blank(uR"(\s)");
     QStringList times;
     for (const QRegularExpressionMatch &match : clockTime->globalMatch(text))
@@ -86,8 +89,9 @@ QList<TravelFlightPick> TravelComparePolicy::picksFromResultText(const QString &
     }
     if (!picks.isEmpty() || text.contains(robotCheck))
         return picks;
-    const auto anyFare = pickIn(text, lowestDollarAmount(fares.join(u'\n')), u"fare"_s);
-    return anyFare ? QList{*anyFare} : picks;
+    // Whose times and airline the page names elsewhere is not known.
+    const auto lowest = lowestDollarAmount(fares.join(u'\n'));
+    return lowest ? QList{TravelFlightPick{.priceUSD = *lowest, .stopsLabel = u"fare"_s}} : picks;
 }
 
 TravelComparePolicy::Picks TravelComparePolicy::bestPicks(const QList<TravelFlightPick> &picks,

@@ -132,6 +132,8 @@ void TravelDates::applyDates(const QString &text, QDate today, TravelBrief &brie
     }
     if (const QDate back = matchDayOnly(text, returnDay, brief.depart.isValid() ? brief.depart : today); back.isValid())
         brief.setReturnDate(back);
+    if (brief.depart < today)
+        brief.depart = {};
     if (brief.returnDate < brief.depart)
         brief.returnDate = {};
 }

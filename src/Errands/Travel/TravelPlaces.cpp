@@ -149,3 +149,31 @@ void TravelPlaces::applyPlaces(const QString &utterance, TravelBrief &brief)
     if (const auto destination = first ? first : placeAfter(u"to"_s, phrase, text))
         brief.destination = *destination;
 }
+
+QString TravelPlaces::withoutPlaces(QString text)
+{
+#define NAME \
+    R"( (?:(?:the |an? )?(?!(?:the|an?|on|for|with|and|or|round|return|returning|nonstop|leaving|from|to|in|is|isn't|are|was|were|got|gets?|has|have|had|will|be|that|which|when|if|because|so|but|page|next|this|one|today|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:jan|feb|mar|apr|jun|jul|aug|sep|oct|nov|dec)[a-z]*)\b)[\p{L}'.-]+){1,3})"
+    static const Expression named(uR"(\b(?:from|(?:flights?|fly|trips?|tickets?|airfare|fares?) to)\b()" NAME ")");
+    static const Expression destination(uR"(\bfrom to()" NAME ")");
+#undef NAME
+    static const QRegularExpression known = [] {
+        QStringList words;
+        for (const Airport &airport : airports)
+            words << airport.words() << airport.code.toString().toLower();
+        std::ranges::sort(words, std::ranges::greater(), &QString::size);
+        for (QString &word : words)
+            word = QRegularExpression::escape(word);
+        return Expression::compile(u"\\b(to|towards?|from|and) (?:%1)\\b"_s.arg(words.join(u'|')));
+    }();
+    text = withoutArticle(text).replace(known, u"\\1"_s);
+    for (const QRegularExpression &form : {QRegularExpression(named), QRegularExpression(destination)}) {
+        while (true) {
+            const auto match = form.match(text);
+            if (!match.hasMatch())
+                break;
+            text.remove(match.capturedStart(1), match.capturedLength(1));
+        }
+    }
+    return text;
+}

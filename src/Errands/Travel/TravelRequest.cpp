@@ -62,6 +62,9 @@ static QString parseCabin(const QString &text)
     return containsAny(text, {u"economy", u"coach"}) ? u"economy"_s : QString();
 }
 
+static const Expression occasion(
+    uR"(\bfor (?:an?|the|my|our) (?:[\w.-]+ ){0,3}(?:conference|summit|meetup|meeting|workshop|hackathon|interview|training|wedding|vacation|holidays?|trip)\b)");
+
 /// "Add an index to the flights table". Somebody who flies to a known place is taken at their word.
 static bool isAboutCode(const QString &text)
 {
@@ -70,13 +73,29 @@ static bool isAboutCode(const QString &text)
         R"(|models?|controllers?|recorder|simulator|enums?|fields?|columns?|variables?|parsers?|tests?|benchmarks?|bugs?)"
         R"(|fix|refactor|rename|implement|debug|deploy|mock|merge|commits?|branch|repo|json|csv|css|html|sql|errors?)"
         R"(|exceptions?|crash(?:es)?|undefined|null|servers?|requests?|latency|ms)\b)");
-    static const Expression occasion(
-        uR"(\bfor (?:an?|the|my|our) (?:[\w.-]+ ){0,3}(?:conference|summit|meetup|meeting|workshop|hackathon|interview|training)\b)");
     return QString(text).remove(occasion).contains(subject)
         && !TravelPlaces::isAfter({u"flight to", u"flights to", u"flight from", u"flights from", u"fly to"}, text);
 }
 
-bool TravelRequest::looksLikeTravelQuery(const QString &utterance, const TravelBrief &brief)
+/// "The flight page is broken" and "search my mail for the flight confirmation" say more than a search can take.
+static bool saysNothingElse(const QString &text)
+{
+    static const Expression words(
+        uR"(^(?:(?:find|search(?: for)?|look(?:ing)?(?: for| up)?|check|compare|book|get|give|show|see|want|need|would|like|help|me|us|i|i'd|i'm|we|let's)"
+        R"(|a|an|the|any|some|all|available|my next|good|best|great|cheap|cheapest|cheaper|fastest|shortest|possible|deals?|prices?|fares?|airfares?|airlines?|tickets?)"
+        R"(|flights?|fly|flying|go|going|travel|travell?ing|trips?|round(?:[ -]trips?)?|one[ -]way|non[ -]?stop|stops?|layovers?|connections?|connecting|direct|only|with|without|no|max)"
+        R"(|to|towards?|from|and|or|of|for|on|in|at|by|around|between|via|out|back|leaving|leave|departing|depart|return(?:ing|s)?|coming|arriving|through|thru|until|till)"
+        R"(|next|this|same|days?|nights?|weeks?|weekend|months?|early|late|morning|afternoon|evening|midday|noon|red-?eye|any ?time|today|tomorrow|tonight)"
+        R"(|people|persons?|adults?|passengers?|kids?|children|one|two|three|four|five|just|solo|business|first|premium|economy|coach|class|cabin)"
+        R"(|what(?:'?s| is| are)|which|is|are|there|how much|does|do|it|cost|costs?|kayak|google|new|different|start|over|make|actually|instead|please|ok|okay|yes|no|under|below|about|usd|dollars|per)"
+        R"(|don'?t (?:care|worry) about(?: the)? time|\d\S*|jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?|(?:mon|tues|wednes|thurs|fri|satur|sun)day)\b[\s\p{P}\p{S}]*+)++$)");
+    // "Which airlines are the best?"
+    static const Expression question(uR"(^(?:what|which|is|are|do|does|how)\b)");
+    const QString rest = TravelPlaces::withoutPlaces(text);
+    return (rest != text || !text.contains(question)) && WholeCommand(QString(rest).remove(occasion)).is(words);
+}
+
+bool TravelRequest::looksLikeTravelQuery(const WholeCommand &command, const TravelBrief &brief)
 {
     // Requests can be "in flight" too, and checks "pre-flight".
     static const Expression plainCue(
@@ -85,16 +104,27 @@ bool TravelRequest::looksLikeTravelQuery(const QString &utterance, const TravelB
     static const Expression sharedCueOfATrip(
         uR"(\b(?:round[ -]trips?|one[ -]way(?! (?:to|of|or|for))|non[ -]?stop)\b)");
     static const Expression returnCue(uR"(\b(?:return on\b|return the [0-9]|coming back\b))");
-    const QString text = utterance.toLower();
-    if (containsAny(text, {u"brillhaven", u"session", u"pull request", u"unit test"}) || isAboutCode(text))
-        return false;
-    if (text.contains(plainCue))
-        return true;
+    const QString text = command.text().simplified().toLower();
+    const bool hasPlainCue = text.contains(plainCue);
     const bool isDeal = containsAny(text, {u"best deal", u"cheapest"});
+    if (!(hasPlainCue || isDeal || text.contains(sharedCue) || text.contains(returnCue)) || isAboutCode(text)
+        || !saysNothingElse(text))
+        return false;
+    if (hasPlainCue)
+        return true;
     if (!brief.destination.name.isEmpty() && (isDeal || text.contains(sharedCueOfATrip) || text.contains(returnCue)))
         return true;
     return (text.contains(sharedCue) || (isDeal && text.contains("return"_L1)))
         && TravelPlaces::isAfter({u"to", u"from", u"trip", u"nonstop"}, text);
+}
+
+/// Its days are not those of the last one.
+static bool isAnotherTrip(const TravelBrief &before, const TravelBrief &now)
+{
+    const auto changed = [](const TravelPlace &old, const TravelPlace &place) {
+        return old.isResolved() && old.codeOrName() != place.codeOrName();
+    };
+    return changed(before.destination, now.destination) || changed(before.origin, now.origin);
 }
 
 TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QDate today)
@@ -102,10 +132,10 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
     const QString text = normalizeUtterance(utterance);
     TravelBrief brief =
         containsAny(text, {u"new trip", u"different trip", u"start over"}) ? TravelBrief() : std::move(prior);
-    if (containsAny(text, {u"one way", u"one-way"}))
-        brief.setTrip(TravelBrief::Trip::OneWay);
-    else if (containsAny(text, {u"round trip", u"return", u"coming back"}))
-        brief.setTrip(TravelBrief::Trip::RoundTrip);
+    const bool isOneWay = containsAny(text, {u"one way", u"one-way"});
+    const bool saysTrip = isOneWay || containsAny(text, {u"round trip", u"return", u"coming back"});
+    if (saysTrip)
+        brief.setTrip(isOneWay ? TravelBrief::Trip::OneWay : TravelBrief::Trip::RoundTrip);
     if (containsAny(text, {u"with layover", u"connections ok", u"any stops"}))
         brief.nonstop = false;
     else if (containsAny(text, {u"nonstop", u"direct flight", u"direct only"}))
@@ -116,7 +146,14 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
         brief.passengers = count;
     if (const QString cabin = parseCabin(text); !cabin.isEmpty())
         brief.cabin = cabin;
+    const TravelBrief before = brief;
     TravelPlaces::applyPlaces(text, brief);
+    if (isAnotherTrip(before, brief)) {
+        brief.depart = {};
+        brief.returnDate = {};
+        if (!saysTrip)
+            brief.trip = TravelBrief::Trip::Unknown;
+    }
     TravelDates::applyDates(text, today, brief);
     return brief;
 }

@@ -17,7 +17,7 @@ struct Repository
 
 QString address(const QStringList &path)
 {
-    return u"https://%1/%2"_s.arg(host, path.join(u'/'));
+    return (QStringList{"https://"_L1 + host} + path).join(u'/');
 }
 
 std::optional<Repository> parseGitHubURL(const QString &text)
@@ -33,76 +33,103 @@ std::optional<Repository> parseGitHubURL(const QString &text)
     return Repository{match.captured(1), name.endsWith(".git"_L1) ? name.chopped(4) : name};
 }
 
-QString extractNamedProject(const QString &text)
-{
-    static const Expression patterns[] = {
-        Expression(uR"((?i)(?:pull up|bring up|bring me|open|show)\s+(?:the\s+)?(.+?)\s+on\s+(?:my\s+)?(?:git\s*hub))"),
-        Expression(uR"((?i)(?:open|show|pull up)\s+(?:my\s+)?(?:git\s*hub)\s+(?:repo|project|page)?\s*(.+))"),
-    };
-    static const Expression filler(uR"((?i)\b(repo|project|page|please|for me)\b)");
-    static const Expression edges(uR"(^[\s\p{P}]+|[\s\p{P}]+$)");
-    for (const Expression &pattern : patterns) {
-        if (const QString name = pattern->match(text).captured(1).remove(filler).remove(edges); !name.isEmpty())
-            return name;
-    }
-    return {};
-}
-
 QStringList wordsOf(const QString &text)
 {
     static const Expression separators(uR"([^\p{L}\p{M}\p{N}]+)");
     return text.split(separators, Qt::SkipEmptyParts);
 }
 
+QString plain(const QString &name)
+{
+    return name.toLower().remove(u'-').remove(u'_');
+}
+
+/// Not "an issue", nor "me how to search".
+bool isAName(const QString &phrase)
+{
+    static constexpr QStringView otherWords[] = {
+        u"a",         u"an",       u"any",     u"all",     u"it",       u"this",
+        u"that",      u"these",    u"those",   u"new",     u"latest",   u"last",
+        u"how",       u"what",     u"where",   u"why",     u"which",    u"who",
+        u"to",        u"and",      u"or",      u"in",      u"of",       u"with",
+        u"from",      u"issue",    u"issues",  u"pr",      u"prs",      u"pull",
+        u"request",   u"requests", u"actions", u"release", u"releases", u"workflow",
+        u"workflows", u"commit",   u"commits", u"branch",  u"branches", u"bug",
+        u"bugs",      u"settings", u"docs",    u"readme",  u"code",     u"diff",
+        u"changes",   u"file",     u"files",   u"stars",   u"gist",     u"notifications",
+        u"repo",      u"repos",    u"project", u"page",    u"github"};
+    return std::ranges::none_of(phrase.toLower().split(u' '),
+                                [](const QString &word) { return Text::isAmong(word, otherWords); });
+}
+
+bool isAnyOf(const QString &name, const QStringList &candidates)
+{
+    return std::ranges::find(candidates, plain(name), plain) != candidates.end();
+}
+
 bool resemblesAny(const QString &name, const QStringList &candidates)
 {
-    const auto normalized = [](const QString &text) { return text.toLower().remove(u'-').remove(u'_'); };
-    const QString one = normalized(name);
+    const QString one = plain(name);
     return std::ranges::any_of(candidates, [&](const QString &candidate) {
-        const QString other = normalized(candidate);
+        const QString other = plain(candidate);
         return !one.isEmpty() && !other.isEmpty() && (one.contains(other) || other.contains(one));
     });
 }
 
-std::optional<QString> matchRemote(const QStringList &candidates, const QStringList &remotes)
-{
-    for (const QString &remote : remotes) {
-        if (const auto repository = parseGitHubURL(remote); repository && resemblesAny(repository->name, candidates))
-            return address({repository->owner, repository->name});
-    }
-    return {};
-}
-
 } // namespace
 
-std::optional<GitHubProjectOpenPolicy::Hit> GitHubProjectOpenPolicy::parse(const QString &text, const QString &login)
+std::optional<GitHubProjectOpenPolicy::Hit> GitHubProjectOpenPolicy::parse(const WholeCommand &command)
 {
-    if (const auto repository = parseGitHubURL(text))
-        return Hit{repository->name, repository->owner, repository->owner, repository->name};
-    const QString lower = text.toLower();
-    if (!Text::containsAny(lower, {u"github", u"git hub"})
-        || !Text::containsAny(lower, {u"pull up", u"open", u"show", u"bring up", u"bring me"})
-        || Text::containsAny(lower, {u"explain", u"what is", u"what's this", u"summar", u"readme"}))
-        return {};
-    return Hit{.query = extractNamedProject(text.trimmed()), .login = login};
+    if (!command.mentions({u"github", u"git hub"}))
+        return std::nullopt;
+#define OPENING R"((?:open|show|see|visit|browse|go to|take me to|pull up|bring up|bring me)(?: me| us)?(?: up)? )"
+#define OWN "(?:(?:the|my|our) )?"
+#define GITHUB "git ?hub"
+#define PROJECT R"(([\w.-]+(?: [\w.-]+){0,3}?)(?: (?:repo|repository|project|page))?)"
+    static const Expression pageAddress(uR"((?i)^(?:)" OPENING
+                                        R"()?(?:https?://)?(?:www\.)?github\.com/[\w.-]+/[\w.-]+/?$)");
+    static const Expression ownPage(uR"((?i)^)" OPENING OWN GITHUB
+                                    "(?: (?:page|profile|account|repos|repositories))?$");
+    static const Expression projectPages[] = {
+        Expression(uR"((?i)^)" OPENING OWN PROJECT " (?:on|in|at) (?:my |our )?" GITHUB "(?: page| account)?$"),
+        Expression(uR"((?i)^)" OPENING OWN GITHUB " (?:repo|repository|project|page) (?:for |of |called )?" OWN PROJECT
+                   "$"),
+        Expression(uR"((?i)^)" OPENING OWN PROJECT "(?:'s)? " GITHUB " (?:repo|repository|project|page)$"),
+    };
+#undef OPENING
+#undef OWN
+#undef GITHUB
+#undef PROJECT
+    if (command.is(pageAddress)) {
+        const auto repository = parseGitHubURL(command.text());
+        return repository ? std::optional(Hit{repository->name, repository->owner, repository->name}) : std::nullopt;
+    }
+    if (command.is(ownPage))
+        return Hit();
+    for (const Expression &form : projectPages) {
+        const QString name = command.match(form).captured(1);
+        if (!name.isEmpty() && isAName(name))
+            return Hit{.query = name};
+    }
+    return std::nullopt;
 }
 
-QString GitHubProjectOpenPolicy::url(const Hit &hit, const QStringList &remotes, const QStringList &folderNames)
+QString GitHubProjectOpenPolicy::url(const Hit &hit, const QList<Clone> &clones, const QString &login)
 {
     if (hit.ownerFromURL && hit.repoFromURL)
         return address({*hit.ownerFromURL, *hit.repoFromURL});
-    if (hit.query.isEmpty())
-        return address({hit.login});
     const QStringList candidates = candidateSlugs(hit.query);
-    if (const auto found = matchRemote(candidates, remotes))
-        return *found;
-    const auto folder =
-        std::ranges::find_if(folderNames, [&](const QString &name) { return resemblesAny(name, candidates); });
-    if (folder != folderNames.end()) {
-        if (const auto found = matchRemote(candidateSlugs(*folder), remotes))
-            return *found;
+    // "Lantern" is no clone of "lantern-docs" as long as there is one of "lantern".
+    for (const auto fits : {&isAnyOf, &resemblesAny}) {
+        for (const Clone &clone : clones) {
+            const auto repository = parseGitHubURL(clone.remote);
+            if (repository && (fits(clone.name, candidates) || fits(repository->name, candidates)))
+                return address({repository->owner, repository->name});
+        }
     }
-    return address({hit.login, candidates.value(0)});
+    if (login.isEmpty())
+        return address({});
+    return candidates.isEmpty() ? address({login}) : address({login, candidates.first()});
 }
 
 QString GitHubProjectOpenPolicy::slugify(const QString &text)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Voice/Talk/WholeCommand.h"
+
 #include <QStringList>
 
 #include <optional>
@@ -10,17 +12,22 @@ namespace GitHubProjectOpenPolicy {
 struct Hit
 {
     QString query; ///< the project as it was spoken; may be empty
-    QString login;
     std::optional<QString> ownerFromURL;
     std::optional<QString> repoFromURL;
 
     bool operator==(const Hit &) const = default;
 };
 
-/// `login` is the user's account: `BrillhavenSettings::githubLogin()`.
-std::optional<Hit> parse(const QString &text, const QString &login);
-/// By the remotes and folders of the local repositories, else a guess.
-QString url(const Hit &hit, const QStringList &remotes, const QStringList &folderNames);
+/// A folder of this machine, and where its repository came from.
+struct Clone
+{
+    QString name;
+    QString remote;
+};
+
+std::optional<Hit> parse(const WholeCommand &command);
+/// That of the project's own clone, else a guess by `login`, the user's account; without one GitHub's first page.
+QString url(const Hit &hit, const QList<Clone> &clones, const QString &login);
 
 QString slugify(const QString &text);
 QStringList candidateSlugs(const QString &name);

@@ -2,9 +2,7 @@
 
 #include "Hands/Skills/GitHubProjectOpenPolicy.h"
 #include "Platform/Background.h"
-#include "Platform/Expression.h"
 #include "Platform/Storage/UserFolders.h"
-#include "Platform/Text.h"
 #include "Safety/GuardedGit.h"
 #include "Settings/ToolSettings.h"
 #include "Windows/MacAppLauncher.h"
@@ -22,52 +20,44 @@ static QString gitOriginURL(const QString &folder, const std::stop_token &stop)
     return finished && finished->exitCode == 0 ? QString::fromUtf8(finished->output).trimmed() : QString();
 }
 
-static QString addressFor(const GitHubProjectOpenPolicy::Hit &hit, const QDir &desktop, const std::stop_token &stop)
+/// Of the sessions' projects, then of those on the desktop.
+static QList<GitHubProjectOpenPolicy::Clone> findClones(const SkillContext &context, const QDir &desktop)
 {
-    const QStringList names = desktop.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
-    QStringList remotes;
-    for (const QString &name : names) {
-        if (!stop.stop_requested() && desktop.exists(name + "/.git"_L1))
-            remotes << gitOriginURL(desktop.filePath(name), stop);
+    QList<SkillContext::Project> projects = context.projects;
+    for (const QString &name : desktop.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)) {
+        if (desktop.exists(name + "/.git"_L1))
+            projects << SkillContext::Project{name, desktop.filePath(name)};
     }
-    return GitHubProjectOpenPolicy::url(hit, remotes, names);
+    QList<GitHubProjectOpenPolicy::Clone> clones;
+    QStringList asked;
+    for (const auto &[name, folder] : std::as_const(projects)) {
+        if (context.stop.stop_requested() || asked.contains(folder))
+            continue;
+        asked << folder;
+        clones << GitHubProjectOpenPolicy::Clone{name, gitOriginURL(folder, context.stop)};
+    }
+    return clones;
 }
 
-/// "Fix github.com/a/b/issues/5", "open a pull request on GitHub" and "is OpenSSL on GitHub?" are for the brain.
-static bool asksForRepositoryPage(QString text)
+bool GitHubProjectOpenSkill::matches(const SkillContext &context) const
 {
-    static const Expression address(uR"(\S*github\.com[/:](\S*))");
-    static const Expression pageWithin(uR"(^[^/]+/[^/]+/\w)");
-    static const Expression letter(uR"(\p{L})");
-    const auto has = [&text](std::initializer_list<QStringView> phrases) {
-        return std::ranges::any_of(phrases, [&](QStringView phrase) { return Text::containsWord(text, phrase); });
-    };
-    const QString path = address->match(text).captured(1);
-    text.remove(address);
-    if (pageWithin->match(path).hasMatch() || Text::containsAny(text, {u"explain", u"what is", u"summar", u"readme"})
-        || has({u"issue", u"issues", u"pr", u"prs", u"pull request", u"pull requests"}))
-        return false;
-    return has({u"open", u"show", u"pull up", u"bring up", u"bring me", u"see", u"visit", u"go to"})
-        || (!path.isEmpty() && !letter->match(text).hasMatch());
-}
-
-bool GitHubProjectOpenSkill::matches(const QString &utterance) const
-{
-    return GitHubProjectOpenPolicy::parse(utterance, {}) && asksForRepositoryPage(utterance.toLower());
+    return GitHubProjectOpenPolicy::parse(context.command).has_value();
 }
 
 QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) const
 {
     SkillReceipt receipt{.skillId = id(), .hands = {u"domain"_s}};
-    const auto hit = GitHubProjectOpenPolicy::parse(context.utterance, BrillhavenSettings::githubLogin());
+    const auto hit = GitHubProjectOpenPolicy::parse(context.command);
     if (!hit) {
         receipt.speak = u"I couldn't tell which GitHub repo to open."_s;
         receipt.chat = u"Say “pull up payments-api on my GitHub”, or paste an address like github.com/owner/repo."_s;
         co_return receipt;
     }
-    const QString url =
-        co_await Background::ResultOf([hit, desktop = UserFolders::shared().desktop, stop = context.stop] {
-            return addressFor(*hit, desktop, stop);
+    const QString url = co_await Background::ResultOf(
+        [=, desktop = UserFolders::shared().desktop, login = BrillhavenSettings::githubLogin()] {
+            const bool needsClones = !hit->query.isEmpty() && !hit->repoFromURL;
+            return GitHubProjectOpenPolicy::url(
+                *hit, needsClones ? findClones(context, desktop) : QList<GitHubProjectOpenPolicy::Clone>(), login);
         });
     if (context.stop.stop_requested())
         co_return receipt;

@@ -7,6 +7,6 @@ class GitHubProjectOpenSkill : public HandsSkill
 {
 public:
     QString id() const override { return QStringLiteral("skill.github.open"); }
-    bool matches(const QString &utterance) const override;
+    bool matches(const SkillContext &context) const override;
     QCoro::Task<SkillReceipt> execute(SkillContext context) const override;
 };

@@ -4,19 +4,10 @@
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 
-#include <span>
-
 using namespace Qt::StringLiterals;
 using Note = NoteWriteSkill::Note;
 using Status = SkillReceipt::Status;
 
-constexpr QStringView requestPhrases[] = {u"create a note", u"make a note",       u"new note",      u"write a note",
-                                          u"add a note",    u"note titled",       u"note called",   u"jot down",
-                                          u"save a note",   u"put this in notes", u"in apple notes"};
-constexpr QStringView titleMarkers[] = {u" titled ", u" called ", u" named "};
-constexpr QStringView requestPrefixes[] = {u"create a note ", u"make a note ", u"new note ", u"write a note ",
-                                           u"add a note ",    u"save a note ", u"note: ",    u"notes: ",
-                                           u"note ",          u"jot down "};
 constexpr QStringView separators[] = {u" with body ", u" — ", u" - ", u": "};
 
 static Note splitTitleBody(QString text)
@@ -36,42 +27,60 @@ static Note splitTitleBody(QString text)
     return {text.section(u'.', 0, 0).trimmed(), text.section(u'.', 1).trimmed()};
 }
 
-Note NoteWriteSkill::parseNote(const QString &request)
+/// "Make a note of your last answer", or one "and send it to Ann", takes more than to write down what was said.
+static bool isMeantLiterally(const QString &content)
 {
-    static const Expression leadIn(uR"(^[\s:,]+)");
-    const QString text = request.trimmed();
-    for (const QStringView marker : titleMarkers) {
-        if (const qsizetype at = text.indexOf(marker, 0, Qt::CaseInsensitive); at >= 0)
-            return splitTitleBody(text.sliced(at + marker.size()));
-    }
-    for (const QStringView prefix : requestPrefixes) {
-        if (text.startsWith(prefix, Qt::CaseInsensitive))
-            return splitTitleBody(text.sliced(prefix.size()));
-    }
-    // "Please make a note: buy milk". The last phrase comes after its title.
-    for (const QStringView phrase : std::span(requestPhrases).first(std::size(requestPhrases) - 1)) {
-        if (const qsizetype at = text.indexOf(phrase, 0, Qt::CaseInsensitive); at >= 0)
-            return splitTitleBody(text.sliced(at + phrase.size()).remove(leadIn));
-    }
-    return {};
+    static const Expression reference(
+        uR"((?i)^(?:this|that|it|these|those|everything|all of)\b|\b(?:this|that|your|the (?:last|previous|above)) (?:answer|reply|response|session|conversation|chat|page|article|thread|discussion|plan|output|error|file|summary|list)\b)");
+    static const Expression furtherOrder(
+        uR"((?i)[,.;]? (?:and|then|and then) (?:open|run|send|e?mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)\b)");
+    return !content.contains(reference) && !content.contains(furtherOrder);
 }
 
-bool NoteWriteSkill::matches(const QString &utterance) const
+std::optional<Note> NoteWriteSkill::parseNote(const WholeCommand &command)
 {
-    // "Add a note to the README" asks for something else, and "Note that the tests need Redis" for nothing.
-    static const Expression otherwiseMeant(
-        uR"(\bnote (?:to|in|on|at) (?:the|this|that|our|my|each|every) (?!notes)|^note (?:that|how)\b)");
-    const QString text = utterance.toLower();
-    const bool isAskedFor = Text::startsWithAny(text, {u"note ", u"note:", u"notes:"})
-        || std::ranges::any_of(requestPhrases,
-                               [&text](QStringView phrase) { return Text::containsWord(text, phrase); });
-    return isAskedFor && !Text::containsAny(text, {u"session", u"brillhaven"}) && !text.contains(otherwiseMeant);
+    if (!command.mentions({u"note", u"jot"}))
+        return std::nullopt;
+#define NOTE \
+    R"((?:(?:(?:create|make|write|add|save|take|start|leave)(?: me)? (?:(?:an?|another|quick|new|short|little) )*|(?:a )?(?:quick |new )?)note(?: (?:in|to) (?:(?:my|the|apple) )*notes)?))"
+#define CONTENT "(.+)$"
+// What people have to remember; "note field" and "a note to Bob" are something else.
+#define ERRAND \
+    R"((?=(?:buy|get|call|ring|pay|ask|check|e?mail|text|send|book|order|pick up|return|renew|bring|fix|update|review|talk to|meet|look (?:at|into)|try|read|remember)\b))"
+    static const Expression withoutContent(
+        uR"((?i)^(?:(?:(?:create|make|write|add|save|take|start)(?: me)? (?:a|another) )?(?:quick |new )*note|new note)$)");
+    static const Expression withContent[] = {
+        Expression(uR"((?is)^)" NOTE R"(,? (?:titled|called|named) )" CONTENT),
+        Expression(
+            uR"((?is)^(?:)" NOTE
+            R"(|notes?|note to self|put this in (?:(?:my|apple) )?notes|jot (?:this )?down)(?::| -| —)\s*)" CONTENT),
+        Expression(uR"((?is)^(?:create|make|write|add|save|take|leave) a note (?:that|saying) )" CONTENT),
+        Expression(uR"((?is)^)" NOTE R"( about (?!(?:how|why|what|when|where|who|which)\b)((?:\S+ ?){1,5})$)"),
+        Expression(uR"((?is)^(?:)" NOTE R"(|note to self),? (?:to )?)" ERRAND CONTENT),
+        Expression(uR"((?is)^jot down (?:that )?(?!(?:the|a few|some|my|our|what|how|why)\b))" CONTENT),
+        Expression(uR"((?is)^(?:put|save|add|write) (.+) in apple notes$)"),
+    };
+#undef NOTE
+#undef CONTENT
+#undef ERRAND
+    if (command.is(withoutContent))
+        return Note();
+    for (const Expression &form : withContent) {
+        if (const QString content = command.match(form).captured(1); !content.isEmpty())
+            return isMeantLiterally(content) ? std::optional(splitTitleBody(content)) : std::nullopt;
+    }
+    return std::nullopt;
+}
+
+bool NoteWriteSkill::matches(const SkillContext &context) const
+{
+    return parseNote(context.command).has_value();
 }
 
 QCoro::Task<SkillReceipt> NoteWriteSkill::execute(SkillContext context) const
 {
     SkillReceipt receipt{.skillId = id(), .hands = {u"domain"_s}};
-    const auto [title, body] = parseNote(context.utterance);
+    const auto [title, body] = parseNote(context.command).value_or(Note());
     if (title.isEmpty()) {
         receipt.status = Status::Clarify;
         receipt.speak = u"What should I title the note?"_s;

@@ -7,7 +7,7 @@ class NoteWriteSkill : public HandsSkill
 {
 public:
     QString id() const override { return QStringLiteral("skill.note.write"); }
-    bool matches(const QString &utterance) const override;
+    bool matches(const SkillContext &context) const override;
     QCoro::Task<SkillReceipt> execute(SkillContext context) const override;
 
     struct Note
@@ -15,5 +15,6 @@ public:
         QString title; ///< empty if the request names none
         QString body = {};
     };
-    static Note parseNote(const QString &request);
+    /// None if it is another request.
+    static std::optional<Note> parseNote(const WholeCommand &command);
 };

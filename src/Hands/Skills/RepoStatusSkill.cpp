@@ -2,10 +2,10 @@
 
 #include "Hands/CliHand.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
-#include "Platform/Text.h"
 #include "Safety/GuardedGit.h"
 
 #include <QDir>
@@ -39,26 +39,55 @@ static QString summaryOf(const QString &output)
     return lines < 2 ? u"Got git status."_s : u"Git status: %1 changed path(s)."_s.arg(lines - 1);
 }
 
-bool RepoStatusSkill::matches(const QString &utterance) const
+/// The command's project, as it was spoken. Empty for "here" and "the repo", none if it is another request.
+static std::optional<QString> projectMeant(const WholeCommand &command)
 {
-    if (Text::isLongerThan(utterance, 160))
+// Not "what is git status", nor "what is a working tree".
+#define ASKING                                                                   \
+    R"((?:(?:show|tell|give|get|check|run|do|see|print|read|list)(?: me| us)? )" \
+    R"(|(?:what|how)(?:'?s| is| are) (?=(?:the|my|our) (?!working[ -]tree$)))?)" \
+    R"((?:(?:a|an|the|my|our|current|latest|quick|any|all)(?: of)? )*)"
+#define PLACE                                                                                                                         \
+    R"((?: (?:in|of|for|on) (?:here|(?:this|the|my|our|the current|this current) (?:repo|repository|project|folder|branch)|(.+?)))?)" \
+    R"((?: (?:right )?now| today| currently| again)?$)"
+#define REPOSITORY                                                                                         \
+    R"((?:it|git|everything|(?:the |my |our )?(?:repo|repository|working[ -]tree|git tree|branch)|(.+?)))"
+    static const Expression forms[] = {
+        Expression(uR"((?i)^)" ASKING R"((?:git ?stat(?:us)?|(?:repo|repository|project|working[ -]tree) status)"
+                   R"(|status of (?:the |my |our )?(?:git )?(?:repo|repository|working[ -]tree)|working[ -]tree)"
+                   R"(|(?:uncommitted|unstaged|dirty)(?: (?:changes|files|work|stuff))?))" PLACE),
+        Expression(
+            uR"((?i)^(?:(?:show|tell) me )?what(?:'?s| is| do i have| have i)(?: still)? (?:dirty|uncommitted|unstaged|not committed(?: yet)?))" PLACE),
+        Expression(
+            uR"((?i)^(?:do (?:i|we) have|have (?:i|we) got|are there)(?: still)?(?: any)? (?:uncommitted|unstaged)(?: (?:changes|files|work))?)" PLACE),
+        Expression(uR"((?i)^is )" REPOSITORY R"((?: still| all)? (?:clean|dirty)(?: now)?$)"),
+        Expression(uR"((?i)^(?:tell me|check|see) (?:if|whether) )" REPOSITORY
+                   R"( is (?:still |all )?(?:clean|dirty)$)"),
+    };
+#undef ASKING
+#undef PLACE
+#undef REPOSITORY
+    for (const Expression &form : forms) {
+        if (const auto match = command.match(form); match.hasMatch())
+            return match.captured(1);
+    }
+    return std::nullopt;
+}
+
+bool RepoStatusSkill::matches(const SkillContext &context) const
+{
+    if (!context.command.mentions({u"stat", u"clean", u"dirty", u"commit", u"unstaged", u"working"}))
         return false;
-    const QString text = utterance.toLower();
-    if (Text::startsWithAny(text, {u"session update", u"how do i ", u"how can i ", u"how to "})
-        || text.contains("do not re-run tools"_L1)
-        || (text.contains("hands runtime"_L1) && text.contains("shipped"_L1)))
-        return false;
-    // As a word: "clean up the digits" asks for no repository.
-    return Text::containsAny(text,
-                             {u"git status", u"gitstat", u"repo status", u"repository status", u"project status",
-                              u"working tree", u"uncommitted", u"what's dirty", u"whats dirty", u"is it clean"})
-        || (Text::containsWord(text, u"git") && Text::containsAny(text, {u"status", u"clean", u"dirty"}));
+    const auto project = projectMeant(context.command);
+    return project && (project->isEmpty() || context.projectNamed(*project));
 }
 
 QCoro::Task<SkillReceipt> RepoStatusSkill::execute(SkillContext context) const
 {
     SkillReceipt receipt{.skillId = id(), .hands = {u"cli"_s}, .tools = {u"cli_git_status"_s}};
-    const QString folder = co_await resolveCwd(context.cwd.value_or(QString()));
+    const auto named = context.projectNamed(projectMeant(context.command).value_or(QString()));
+    const QString latest = context.projects.isEmpty() ? QString() : context.projects.first().folder;
+    const QString folder = co_await resolveCwd(named ? named->folder : latest);
     const QStringList words{u"status"_s, u"--short"_s, u"--branch"_s};
     const QString command = u"%1 -C %2 %3"_s.arg(GuardedGit::program, folder, words.join(u' '));
     const QString plan = u"Ran: `%1`"_s.arg(command);

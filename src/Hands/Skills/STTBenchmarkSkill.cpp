@@ -2,11 +2,11 @@
 
 #include "Dictation/PressToTypeSTT.h"
 #include "Platform/Background.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/Speaker.h"
 #include "Platform/Facilities/SystemVoice.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Sessions/Briefs/HudSessionAsk.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
 #include "Voice/Engines/Parakeet/ParakeetSTT.h"
@@ -121,23 +121,33 @@ QString chatOf(const QList<Row> &rows, STTEngine chosen)
 
 } // namespace
 
-bool STTBenchmarkSkill::matches(const QString &utterance) const
+bool STTBenchmarkSkill::matches(const SkillContext &context) const
 {
-    const QString ask = HudSessionGrounding::extractUserAsk(utterance).value_or(Text::first(utterance, 280)).toLower();
-    const auto has = [&ask](std::initializer_list<QStringView> phrases) { return Text::containsAny(ask, phrases); };
-    if (has({u"research", u"look up", u"investigate", u"tradeoff", u"trade-off", u"options for", u"state of the art",
-             u"market for", u"how do i ", u"how can i ", u"how to ", u"fix ", u"improve", u"reduce", u"refactor",
-             u"implement", u"optimi"})
-        || HudSessionGrounding::looksLikeProjectAboutAsk(ask)
-        || !(Text::containsWord(ask, u"stt")
-             || has({u"whisper", u"speech to text", u"speech-to-text", u"press-to-type", u"press to type", u"dictation",
-                     u"transcri", u"parakeet", u"speech recognition", u"voice to text"})))
+    if (!context.command.mentions(
+            {u"whisper", u"stt", u"speech", u"voice", u"press", u"dictation", u"transcr", u"parakeet"}))
         return false;
-    return has({u"performance", u"benchmark", u"which is faster", u"what's faster", u"whats faster", u"faster than",
-                u"speed test", u"latency", u"how fast"})
-        || (has({u"compare"})
-            && has({u"super whisper", u"local whisper", u"whisper.cpp", u"press-to-type", u"press to type", u"parakeet",
-                    u"which"}));
+#define ENGINE \
+    R"((?:(?:the|my|our|local|free|installed|super|available) )*(?:whisper(?:[ .]?cpp)?|stt|speech[ -]to[ -]text|voice to text|speech recognition|press[ -]to[ -]type|dictation|transcription|parakeet|speech)(?: (?:engines?|models?|recogni[sz]ers?|servers?))?)"
+#define MEASURE R"((?:benchmarks?|speed(?: test)?|latency(?: test)?|performance(?: (?:check|test))?|race))"
+#define ASKING                                                                                                         \
+    R"((?:(?:run|do|start|show|give|check|test|measure|what(?:'?s| is))(?: me)? )?(?:(?:an?|the|my|another|quick) )*)"
+    static const Expression forms[] = {
+        Expression(uR"((?i)^)" ASKING ENGINE " " MEASURE R"((?: again)?$)"),
+        Expression(uR"((?i)^)" ASKING MEASURE R"((?: (?:of|for|on))? )" ENGINE
+                   R"((?:(?: and| vs\.?| versus| against|,) )" ENGINE R"()*$)"),
+        Expression(uR"((?i)^how (?:fast|quick) (?:is|are) )" ENGINE
+                   R"((?: here| on (?:this|my) (?:computer|machine|laptop|pc|mac))?$)"),
+        Expression(
+            uR"((?i)^(?:what(?:'?s| is)|which(?: one)? is)(?: the)? (?:faster|fastest|quicker|quickest),? )" ENGINE
+            R"((?:,? (?:or|and) )" ENGINE R"()*$)"),
+        Expression(uR"((?i)^which )" ENGINE R"( is (?:the )?(?:faster|fastest|quicker|quickest)$)"),
+        Expression(uR"((?i)^is )" ENGINE R"( (?:faster|quicker) than )" ENGINE R"($)"),
+        Expression(uR"((?i)^compare )" ENGINE R"( (?:with|and|to|vs\.?|versus|against) )" ENGINE R"($)"),
+    };
+#undef ENGINE
+#undef MEASURE
+#undef ASKING
+    return std::ranges::any_of(forms, [&context](const Expression &form) { return context.command.is(form); });
 }
 
 QCoro::Task<SkillReceipt> STTBenchmarkSkill::execute(SkillContext context) const

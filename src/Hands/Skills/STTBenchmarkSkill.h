@@ -7,6 +7,6 @@ class STTBenchmarkSkill : public HandsSkill
 {
 public:
     QString id() const override { return QStringLiteral("skill.stt.benchmark"); }
-    bool matches(const QString &utterance) const override;
+    bool matches(const SkillContext &context) const override;
     QCoro::Task<SkillReceipt> execute(SkillContext context) const override;
 };

@@ -6,15 +6,15 @@
 
 using namespace Qt::StringLiterals;
 
-bool TravelSearchSkill::matches(const QString &utterance) const
+bool TravelSearchSkill::matches(const SkillContext &context) const
 {
-    return TravelAssist::looksLikeTravelQuery(utterance);
+    return TravelAssist::looksLikeTravelQuery(context.command);
 }
 
 QCoro::Task<SkillReceipt> TravelSearchSkill::execute(SkillContext context) const
 {
     const QString skillId = id();
-    const TravelAssist::HandleResult result = co_await TravelAssist::handle(context.utterance, context.stop);
+    const TravelAssist::HandleResult result = co_await TravelAssist::handle(context.command.text(), context.stop);
     if (context.stop.stop_requested())
         co_return SkillReceipt();
 

@@ -7,6 +7,6 @@ class TravelSearchSkill : public HandsSkill
 {
 public:
     QString id() const override { return QStringLiteral("skill.travel.search"); }
-    bool matches(const QString &utterance) const override;
+    bool matches(const SkillContext &context) const override;
     QCoro::Task<SkillReceipt> execute(SkillContext context) const override;
 };

@@ -5,6 +5,9 @@ import Brillhaven
 Column {
     id: end
 
+    /// Of the trip's card, if there is one: its top should be in view, however high it is.
+    readonly property Item openPart: trip.item?.openPart ?? null
+
     spacing: 8
 
     SelectableText {
@@ -32,6 +35,8 @@ Column {
     InlinePromptCard { width: end.width }
 
     Loader {
+        id: trip
+
         width: end.width
         active: App.chat.chatInlinePrompt?.style === ChatInlinePrompt.Style.Travel
         visible: active

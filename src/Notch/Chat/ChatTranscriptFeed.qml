@@ -8,6 +8,7 @@ ListView {
     /// Until the user scrolls: rows know their true height only after they were asked for.
     property bool followsEnd: true
     readonly property real endY: originY + Math.max(0, contentHeight - height)
+    readonly property Item openPart: (footerItem as ChatFeedEnd)?.openPart ?? null
     readonly property string promptId: App.chat.chatInlinePrompt?.id ?? ""
     readonly property var focused: Window.activeFocusItem
     readonly property string focusedLink: focused?.chosenLink ?? ""
@@ -27,14 +28,22 @@ ListView {
             glide.stop()
             stayAtEnd()
         } else {
-            glide.to = endY
+            glide.to = restingY()
             glide.restart()
         }
     }
 
     function stayAtEnd() {
-        if (followsEnd && !glide.running)
-            positionViewAtEnd()
+        if (!followsEnd || glide.running)
+            return
+        positionViewAtEnd()
+        if (openPart)
+            contentY = restingY()
+    }
+
+    /// The end, unless that hides the top of a card.
+    function restingY(): real {
+        return openPart ? Math.max(originY, Math.min(endY, openPart.mapToItem(contentItem, 0, 0).y - 4)) : endY
     }
 
     function leaveEnd() {
@@ -82,6 +91,7 @@ ListView {
     Component.onCompleted: stayAtEnd()
     onVisibleChanged: if (visible) scrollChatToEnd()
     onPromptIdChanged: scrollChatToEnd()
+    onOpenPartChanged: scrollChatToEnd()
     onHeightChanged: {
         followsEnd = true
         stayAtEnd()

@@ -105,6 +105,8 @@ bool SessionVoiceControl::looksLikePlanningQuery(const QString &text)
 bool SessionVoiceControl::looksLikeSessionListQuery(const QString &text)
 {
     const Question question(text);
+    if (question.says(generalQuestions))
+        return false;
     // The list is made without a brain, so whatever else was asked with it would be lost.
     return question.is(bareOverviews)
         || ((question.says(overviews) || (question.says(sessionWords) && question.says(stateQuestions)))

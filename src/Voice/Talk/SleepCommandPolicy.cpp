@@ -1,29 +1,51 @@
 #include "Voice/Talk/SleepCommandPolicy.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Settings/WakePhraseUtil.h"
+#include "Voice/Talk/WholeCommand.h"
+
+using namespace Qt::StringLiterals;
 
 /// Everyday words, which are a command only if nothing else was said.
 static constexpr QStringView strictWholeUtterance[] = {u"stop", u"cancel", u"bye"};
 
+/// "Okay, thanks a lot, that's all for today", but not "What time is it in Rome? Thank you."
+static bool isOnlyAFarewell(const QString &heard, const QStringList &phrases)
+{
+    static const QStringList around{
+        u"ok|okay|alright|all right|and|well|so|then|now|oh|yeah|good|great|perfect|cool|nice|awesome|for (?:now|today|tonight)"_s,
+        u"for (?:(?:all )?(?:your|the|that) help|everything)|very much|so much|a lot|a bunch|everyone|my friend|vessel|ilvane"_s,
+        u"that (?:was|is) (?:very |really |so )?(?:useful|helpful|great|good|perfect|nice|it|all i needed)(?: to me)?"_s,
+        u"i think|i guess|really|here|see you(?: later| soon| tomorrow)?|talk to you (?:later|soon|tomorrow)|until tomorrow"_s,
+        u"have a (?:good|nice|great) (?:one|day|evening|night|weekend)|sleep well"_s};
+    QStringList parts = around;
+    for (const QString &phrase : WakePhraseUtil::builtInSleepPhrases() + phrases) {
+        if (const QString form = WakePhraseUtil::normalize(phrase); !form.isEmpty())
+            parts << QRegularExpression::escape(form);
+    }
+    return WholeCommand(heard).is(Expression::compile(u"^(?:(?:%1)(?: |$))+$"_s.arg(parts.join(u'|'))));
+}
+
 std::optional<SleepCommandPolicy::Decision> SleepCommandPolicy::evaluate(const QString &text,
                                                                          const QStringList &phrases, bool voiceLive,
                                                                          const QDateTime &sleepArmedAfter,
-                                                                         const QDateTime &now)
+                                                                         const QDateTime &now,
+                                                                         const QString &assistantName)
 {
     using WakePhraseUtil::normalize;
     if (!voiceLive || (sleepArmedAfter.isValid() && now < sleepArmedAfter))
         return std::nullopt;
     const QString raw = text.trimmed();
-    const QString heard = normalize(raw);
+    const QString heard = normalize(WholeCommand(raw, assistantName).text());
     if (heard.isEmpty())
         return std::nullopt;
 
     if (const auto match = WakePhraseUtil::sleepMatch(raw, phrases)) {
         const QString phrase = normalize(*match);
-        if (Text::isAmong(phrase, strictWholeUtterance) && phrase != heard)
-            return std::nullopt;
-        return Decision{*match, raw};
+        const bool isMeant =
+            Text::isAmong(phrase, strictWholeUtterance) ? phrase == heard : isOnlyAFarewell(heard, phrases);
+        return isMeant ? std::optional(Decision{*match, raw}) : std::nullopt;
     }
     if (Text::isLongerThan(heard, 3) && std::ranges::find(phrases, heard, normalize) != phrases.end())
         return Decision{heard, raw};

@@ -15,6 +15,7 @@ struct Decision
 };
 
 std::optional<Decision> evaluate(const QString &text, const QStringList &phrases, bool voiceLive,
-                                 const QDateTime &sleepArmedAfter, const QDateTime &now);
+                                 const QDateTime &sleepArmedAfter, const QDateTime &now,
+                                 const QString &assistantName = {});
 
 } // namespace SleepCommandPolicy

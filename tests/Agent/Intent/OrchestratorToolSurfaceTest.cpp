@@ -15,7 +15,7 @@ TEST(OrchestratorToolSurface, offersWhatTheActionsNeed)
     const TestPlatform platform;
     const auto offers = [](const TurnIntent &intent, const QString &tool) { return OrchestratorToolSurface::allowedToolNames(intent).contains(tool); };
     for (const A action : Cases::all<A>())
-        EXPECT_EQ(offers({{K::Action}, {action}}, AddendumTexts::of(action).tool.toString()), action != A::RunAgent) << int(action);
+        EXPECT_TRUE(offers({{K::Action}, {action}}, AddendumTexts::of(action).tool.toString())) << int(action);
     EXPECT_EQ(AddendumTexts::of(A::Travel).tool.toString(), u"open_path"_s);
     EXPECT_FALSE(offers({{K::Action}, {A::PasteCursor}}, u"open_agent"_s));
     EXPECT_TRUE(offers({{K::Action}, {A::OpenGrok, A::PasteCursor}}, u"open_agent"_s));

@@ -24,10 +24,10 @@ struct ChatTurnsTest : testing::Test, TurnStage
 struct NoteSkill : HandsSkill
 {
     QString id() const override { return u"skill.note.write"_s; }
-    bool matches(const QString &utterance) const override { return utterance.startsWith("jot"_L1); }
+    bool matches(const SkillContext &context) const override { return context.command.text().startsWith("jot"_L1); }
     QCoro::Task<SkillReceipt> execute(SkillContext context) const override
     {
-        const QString chat = "Saved in "_L1 + context.cwd.value_or(QString());
+        const QString chat = "Saved in "_L1 + context.projects.value(0).folder;
         co_return {SkillReceipt::Status::Ok, id(), {u"domain"_s}, u"Noted."_s, chat, {}, {u"notes_create"_s}};
     }
 };

@@ -17,9 +17,9 @@ using Status = SkillReceipt::Status;
 
 struct Skills : testing::Test
 {
-    SkillReceipt run(const char *request, const std::optional<QString> &cwd = {})
+    SkillReceipt run(const char *request, const QList<SkillContext::Project> &projects = {})
     {
-        return wait(HandsRuntime::shared().execute({QString::fromUtf8(request), cwd, {}}));
+        return wait(HandsRuntime::shared().execute({QString::fromUtf8(request), projects}));
     }
     void git(const char *words)
     {
@@ -57,7 +57,7 @@ TEST_F(Skills, takeOnlyTheirOwnRequests)
         {"reduce the latency of the transcription", ""},
     };
     for (const auto &[request, id] : cases) {
-        const HandsSkill *skill = HandsRuntime::shared().match(QString::fromUtf8(request));
+        const HandsSkill *skill = HandsRuntime::shared().match({QString::fromUtf8(request)});
         EXPECT_EQ(skill ? skill->id() : QString(), QString::fromUtf8(id)) << request;
     }
 }
@@ -67,27 +67,27 @@ TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
     const QString longBody(80, u'x');
     const struct { QString request, title, body; } cases[] = {
         {u"Create a note CALLED \"Ship plan\""_s, u"Ship plan"_s, {}},
-        {u"İİ note titled Beans: May - early"_s, u"Beans: May"_s, u"early"_s},
+        {u"note titled İİ Beans: May - early"_s, u"İİ Beans: May"_s, u"early"_s},
         {u"make a note about the beans in Notes, please"_s, u"the beans"_s, {}},
         {u"jot down v1.2 is out!"_s, u"v1.2 is out"_s, {}},
         {u"please make a note: buy milk"_s, u"buy milk"_s, {}},
         {"note: Sow. "_L1 + longBody, u"Sow"_s, longBody},
     };
     for (const auto &[request, title, body] : cases) {
-        EXPECT_EQ(NoteWriteSkill::parseNote(request).title, title);
-        EXPECT_EQ(NoteWriteSkill::parseNote(request).body, body);
+        EXPECT_EQ(NoteWriteSkill::parseNote(request).value_or(NoteWriteSkill::Note()).title, title);
+        EXPECT_EQ(NoteWriteSkill::parseNote(request).value_or(NoteWriteSkill::Note()).body, body);
     }
     EXPECT_EQ(run("create a note").status, Status::Clarify);
 }
 
 TEST_F(Skills, tellTheStatusOfARepositoryAndOpenItsPage)
 {
-    EXPECT_EQ(run("git status", repository).speak, u"Git status failed."_s);
+    EXPECT_EQ(run("git status", {{u"ledger"_s, repository}}).speak, u"Git status failed."_s);
     git("init -q");
-    EXPECT_EQ(run("git status", repository).speak, u"Working tree looks clean."_s);
+    EXPECT_EQ(run("git status", {{u"ledger"_s, repository}}).speak, u"Working tree looks clean."_s);
     ASSERT_TRUE(Files::replace(repository + "/a.txt"_L1, "a"));
     git("config core.fsmonitor >ran");
-    EXPECT_EQ(run("git status", repository).speak, u"Git status: 1 changed path(s)."_s);
+    EXPECT_EQ(run("git status", {{u"ledger"_s, repository}}).speak, u"Git status: 1 changed path(s)."_s);
     EXPECT_FALSE(QFile::exists(repository + "/ran"_L1));
 
     auto &opener = platform.use<FakeOpener>(platform.opener);

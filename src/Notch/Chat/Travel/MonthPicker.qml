@@ -9,6 +9,8 @@ Column {
 
     /// "2026-05-01"
     required property string day
+    /// No day before it can be picked.
+    property string earliest
     property int pagesTurned: 0
     // At noon, which every day has.
     readonly property date first: new Date(Number(day.slice(0, 4)), Number(day.slice(5, 7)) - 1 + pagesTurned, 1, 12)
@@ -30,6 +32,7 @@ Column {
             symbol: "chevron.left"
             color: IslandPalette.green
             help: "Previous month"
+            enabled: Qt.formatDate(picker.first, "yyyy-MM") > picker.earliest.slice(0, 7)
             onClicked: --picker.pagesTurned
         }
 
@@ -79,7 +82,7 @@ Column {
                 width: Math.floor(picker.width / 7)
                 height: 22
                 radius: 11
-                enabled: shown.getMonth() === picker.first.getMonth()
+                enabled: shown.getMonth() === picker.first.getMonth() && objectName >= picker.earliest
                 text: shown.getDate()
                 color: isChosen ? IslandPalette.deepInk : enabled ? IslandPalette.ink : IslandPalette.faintInk
                 fill: isChosen ? IslandPalette.green : "transparent"

@@ -53,6 +53,16 @@ QString TravelCardModel::returnDraft() const
     return (m_brief.returnDate.isValid() ? m_brief.returnDate : weekLater).toString(Qt::ISODate);
 }
 
+QString TravelCardModel::earliestDepart()
+{
+    return today().toString(Qt::ISODate);
+}
+
+QString TravelCardModel::earliestReturn() const
+{
+    return std::max(m_brief.depart, today()).toString(Qt::ISODate);
+}
+
 QStringList TravelCardModel::chosen() const
 {
     QStringList ids;
@@ -77,8 +87,11 @@ void TravelCardModel::commitDestination(const QString &text)
 
 void TravelCardModel::applyDepartDate(const QString &day)
 {
-    TravelBriefStore::shared().update(
-        [&day](TravelBrief &brief) { brief.depart = QDate::fromString(day, Qt::ISODate); });
+    TravelBriefStore::shared().update([&day](TravelBrief &brief) {
+        brief.depart = QDate::fromString(day, Qt::ISODate);
+        if (brief.returnDate < brief.depart)
+            brief.returnDate = {};
+    });
 }
 
 void TravelCardModel::applyReturnDate(const QString &day)

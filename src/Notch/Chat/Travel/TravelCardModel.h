@@ -19,6 +19,9 @@ class TravelCardModel : public QObject
     /// Where each picker stands: on the day chosen, or on a likely one.
     Q_PROPERTY(QString departDraft READ departDraft NOTIFY changed)
     Q_PROPERTY(QString returnDraft READ returnDraft NOTIFY changed)
+    /// The first days that can be chosen.
+    Q_PROPERTY(QString earliestDepart READ earliestDepart NOTIFY changed)
+    Q_PROPERTY(QString earliestReturn READ earliestReturn NOTIFY changed)
     Q_PROPERTY(bool showsReturn READ showsReturn NOTIFY changed)
     /// The ids of the prompt's actions that hold now.
     Q_PROPERTY(QStringList chosen READ chosen NOTIFY changed)
@@ -34,6 +37,8 @@ public:
     QString returnText() const;
     QString departDraft() const;
     QString returnDraft() const;
+    static QString earliestDepart();
+    QString earliestReturn() const;
     bool showsReturn() const { return m_brief.trip != TravelBrief::Trip::OneWay; }
     QStringList chosen() const;
 

@@ -11,6 +11,8 @@ ChatCard {
     readonly property var prompt: App.chat.chatInlinePrompt
     readonly property var actions: Array.from(prompt?.actions ?? [])
     property int openPicker: TravelPrefPromptCard.None
+    /// Whose top should be in view: the button above the open picker, else the card.
+    readonly property Item openPart: [card, leaveButton, returnButton][openPicker]
 
     function actionsOf(ids: var): var { return actions.filter(action => ids.test(action.id)) }
     function toggle(picker: int) { openPicker = openPicker === picker ? TravelPrefPromptCard.None : picker }
@@ -100,6 +102,8 @@ ChatCard {
     }
 
     TravelDateButton {
+        id: leaveButton
+
         width: card.contentWidth
         title: "Leave"
         day: trip.departText
@@ -122,6 +126,7 @@ ChatCard {
         width: card.contentWidth
         visible: card.openPicker !== TravelPrefPromptCard.None
         day: returnButton.isOpen ? trip.returnDraft : trip.departDraft
+        earliest: returnButton.isOpen ? trip.earliestReturn : trip.earliestDepart
         onPicked: day => returnButton.isOpen ? trip.applyReturnDate(day) : trip.applyDepartDate(day)
     }
 

@@ -1,0 +1,25 @@
+#include "Hands/HandsSkill.h"
+
+#include "Platform/Expression.h"
+
+using namespace Qt::StringLiterals;
+
+/// "Payments API", "payments-api" and "PaymentsApi" are one project.
+static QString plainName(const QString &name)
+{
+    static const Expression framing(
+        uR"((?i)^(?:(?:the|my|our) )+|(?: (?:repo|repository|project|folder|app|code|codebase))+$)");
+    static const Expression separators(uR"([^\p{L}\p{M}\p{N}]+)");
+    return QString(name).remove(framing).remove(separators).toLower();
+}
+
+std::optional<SkillContext::Project> SkillContext::projectNamed(const QString &spoken) const
+{
+    const QString wanted = plainName(spoken);
+    for (const Project &project : projects) {
+        const QString folderName = project.folder.section(u'/', -1, -1, QString::SectionSkipEmpty);
+        if (!wanted.isEmpty() && (plainName(project.name) == wanted || plainName(folderName) == wanted))
+            return project;
+    }
+    return std::nullopt;
+}
