@@ -85,7 +85,13 @@ private:
 class FakeSystemVoice : public SystemVoice
 {
 public:
-    static QByteArray soundOf(const QString &text) { return {reinterpret_cast<const char *>(text.utf16()), 2 * text.size()}; }
+    static QByteArray soundOf(const QString &text)
+    {
+        QByteArray loud;
+        for (const QChar c : text)
+            loud.append('\0').append(c.toLatin1());
+        return loud;
+    }
 
     QStringList texts() const
     {

@@ -7,12 +7,12 @@
 #include <QWebSocketServer>
 
 /// The read-aloud service on the loopback interface, in the place of the real one for the platform in force.
-/// Every text gets the same tone.
+/// Every text gets the same tone, and like there almost a second of silence behind it.
 class SpeechServer
 {
 public:
     enum Manner { Answers, Stalls, SendsNoise, SendsNothing, BreaksOff };
-    static constexpr qsizetype soundSize = 14976; ///< of the tone, decoded
+    static constexpr qsizetype soundSize = 24000; ///< that is to be heard of it: the tone, and 0.2 s of silence
 
     Manner manner = Answers;
     QStringList texts; ///< as they were asked for, still escaped
@@ -45,13 +45,21 @@ private:
         if (manner == Stalls)
             return;
         const QByteArray head("\0\14Path:audio\r\n", 14);
-        const QByteArray sound = manner == SendsNothing ? QByteArray() : manner == SendsNoise ? QByteArray(4000, 'x') : tone();
+        const QByteArray sound = manner == SendsNothing ? QByteArray() : manner == SendsNoise ? QByteArray(4000, 'x') : tone() + silence();
         for (qsizetype at = 0; at < sound.size(); at += 700)
             socket.sendBinaryMessage(head + sound.mid(at, 700));
         if (manner == BreaksOff)
             return socket.close();
         socket.sendBinaryMessage(head);
         socket.sendTextMessage(QStringLiteral("Path:turn.end\r\n\r\n{}"));
+    }
+
+    /// 0.9 s of MP3.
+    static QByteArray silence()
+    {
+        QByteArray frame = QByteArray::fromHex("fff324c4");
+        frame.append(44, '\0');
+        return frame.repeated(38);
     }
 
     /// 0.3 s of MP3.

@@ -125,11 +125,10 @@ double firstSound(Listening &listening)
     return listening.say(1).firstSound;
 }
 
-/// All that five sentences take longer than their sound; none.
+/// The silence between two of five sentences; at most 350 ms.
 double gapBetweenSentences(Listening &listening)
 {
-    constexpr double sentence = 1000.0 * SpeechServer::soundSize / Speaker::bytesPerSecond;
-    return listening.say(5).length() - listening.say(1).length() - 4 * sentence;
+    return (listening.say(5).length() - 5 * listening.say(1).length()) / 4;
 }
 
 /// At most 50 ms.

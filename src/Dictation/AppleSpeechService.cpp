@@ -1,7 +1,7 @@
 #include "Dictation/AppleSpeechService.h"
 
 #include "Dictation/PermissionDoctor.h"
-#include "Dictation/Text/DevLexicon.h"
+#include "Voice/Engines/DevLexicon.h"
 #include "Platform/Background.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Facilities/Permissions.h"

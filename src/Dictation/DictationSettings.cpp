@@ -93,12 +93,9 @@ void DictationSettings::loadPersistedSettings()
     keep(u"showLiveOverlay", StandardThenBare, m_showLiveOverlay, &Self::showLiveOverlayChanged);
     keep(u"livePartials", StandardThenBare, m_livePartials, &Self::livePartialsChanged);
     loadLanguage();
-    keep(u"smartPunctuation", Bare, m_smartPunctuation, &Self::smartPunctuationChanged);
     keep(u"voiceIsolation", Own, m_voiceIsolation, &Self::voiceIsolationChanged);
     keep(u"stripLightFillers", Own, m_stripLightFillers, &Self::stripLightFillersChanged);
     keep(u"cleanupEnabled", Own, m_cleanupEnabled, &Self::cleanupEnabledChanged);
-    keep(u"showCleanupFeedback", Own, m_showCleanupFeedback, &Self::showCleanupFeedbackChanged);
-    keep(u"enhanceMode", Own, m_enhanceMode, &Self::enhanceModeChanged);
     keep(u"softSkipTalkConfirm", Own, m_softSkipTalkConfirm, &Self::softSkipTalkConfirmChanged);
     keep(u"warmModelOnLaunch", Own, m_warmModelOnLaunch, &Self::warmModelOnLaunchChanged);
     keep(u"overlayPosition", Bare, m_overlayPosition, &Self::overlayPositionChanged);

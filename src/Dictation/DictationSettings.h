@@ -3,7 +3,6 @@
 #include "Dictation/Models/EngineChoice.h"
 #include "Dictation/Models/OverlayPosition.h"
 #include "Dictation/Models/SpeedPreset.h"
-#include "Dictation/Text/TranscriptEnhanceMode.h"
 #include "Platform/Published.h"
 #include "Voice/Engines/DictationMode.h"
 
@@ -25,12 +24,9 @@ class DictationSettings : public QObject
     PUBLISHED(bool, showLiveOverlay, setShowLiveOverlay, true)
     PUBLISHED(bool, livePartials, setLivePartials, true)
     PUBLISHED(QString, language, setLanguage, QStringLiteral("en"))
-    PUBLISHED(bool, smartPunctuation, setSmartPunctuation, true)
     PUBLISHED(bool, voiceIsolation, setVoiceIsolation, false)
     PUBLISHED(bool, stripLightFillers, setStripLightFillers, true)
     PUBLISHED(bool, cleanupEnabled, setCleanupEnabled, true)
-    PUBLISHED(bool, showCleanupFeedback, setShowCleanupFeedback, true)
-    PUBLISHED(TranscriptEnhanceMode, enhanceMode, setEnhanceMode, TranscriptEnhanceMode::RulesOnly)
     PUBLISHED(bool, softSkipTalkConfirm, setSoftSkipTalkConfirm, false)
     PUBLISHED(bool, warmModelOnLaunch, setWarmModelOnLaunch, true)
     PUBLISHED(OverlayPosition, overlayPosition, setOverlayPosition, OverlayPosition::Top)

@@ -9,7 +9,6 @@ namespace {
 
 /// Leaves room for the markup of as much text as is shown; what lies beyond is not even read.
 constexpr qsizetype longestReadText = 4 * SpeechSanitizer::longestDisplayText;
-constexpr qsizetype longestSpokenText = 420;
 
 QString withoutLinkSyntax(QString text)
 {
@@ -73,25 +72,6 @@ QString tidied(const QString &text)
     return lines.join(u'\n').trimmed();
 }
 
-QString speakPart(const QString &reply)
-{
-    static const Expression part(uR"((?ms)^[ \t*#]*+SPEAK:\**(.*?)(?:[*#]*\bCHAT:|\z))");
-    return part->match(reply).captured(1);
-}
-
-/// Its lines as sentences, without tables, list markers and addresses.
-QString asSentences(const QString &text)
-{
-    static const Expression unspoken(uR"(^([-*•]|\d+[.)])\s+|\s*\(?https?://\S+)");
-    QStringList sentences;
-    for (QString line : text.split(u'\n')) {
-        line = line.remove(unspoken).trimmed();
-        if (!line.isEmpty() && !line.startsWith(u'|'))
-            sentences << (QStringView(u".!?…:,;").contains(line.back()) ? line : line + u'.');
-    }
-    return sentences.join(u' ');
-}
-
 QString plainText(const QString &text)
 {
     using namespace SpeechSanitizer;
@@ -150,28 +130,6 @@ QString SpeechSanitizer::sanitizeForDisplay(const QString &reply)
 QString SpeechSanitizer::sanitizeForChat(const QString &reply)
 {
     return shownOf(reply, plainTextAndCode);
-}
-
-QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)
-{
-    static const Expression wholeSentences(uR"(^.*[.!?](?=\s))");
-    // A long thought would use up all that is spoken.
-    static const Expression thought(uR"((?s)<think>.*?</think>)");
-    static const Expression code(uR"((?ms)^[ \t]*+(```|~~~)[^`\n]*+\n.*?(?:^[ \t]*+\1[`~]*+|\z))");
-    const auto openingOf = [](const QString &text) {
-        return asSentences(sanitizeForDisplay(Text::first(text, 4 * longestSpokenText)));
-    };
-
-    const QString read = reply.left(longestReadText).remove(thought);
-    QString spoken = asSentences(tidied(stripMarkdownNoise(speakPart(read))));
-    if (spoken.isEmpty())
-        spoken = openingOf(chatPart(read).remove(code));
-    if (spoken.isEmpty())
-        spoken = openingOf(chatPart(read));
-    if (!Text::isLongerThan(spoken, longestSpokenText))
-        return spoken;
-    const QString opening = wholeSentences->match(Text::first(spoken, longestSpokenText + 1)).captured();
-    return opening.isEmpty() ? Text::clipped(spoken, longestSpokenText) : opening;
 }
 
 QString SpeechSanitizer::chatPart(QString reply)

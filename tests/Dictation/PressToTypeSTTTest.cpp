@@ -15,7 +15,7 @@ TEST(PressToTypeSTT, hearsWithTheModelLanguageAndDictionaryOfDictation)
         GTEST_SKIP() << "This machine's own whisper-cli would be found first.";
     const QString &home = platform.folders.home;
     const QString sound = writeFile(home + u"/talk-16k.wav"_s, QByteArray(256, 's'));
-    writeProgram(home + u"/.local/bin/whisper-cli"_s, R"(echo "um lantren ${10}")");
+    writeProgram(home + u"/.local/bin/whisper-cli"_s, R"(echo "uh lantren ${10}")");
     writeFile(ModelDownloadService::modelsDirectory() + u"/ggml-base.bin"_s, QByteArray(1'000'001, 'm'));
     DictionaryStore::shared().add(u"lantren"_s, u"Lantern"_s);
     platform.preferences->standard().set(u"modelID", u"base"_s);

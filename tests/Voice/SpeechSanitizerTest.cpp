@@ -66,7 +66,6 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
         {u"SPEAK:\nCHAT:\n## Plan\n- Read [it](https://example.com/a)\n| a | b |"_s, u"Plan. Read it."_s},
         {u"<think>\nSPEAK: hmm\n"_s + sentence.repeated(100) + u"</think>\n\nIt is noon."_s, u"It is noon."_s},
         {u"Run this:\n```sh\nrm -r build && make\n```\nThen try again."_s, u"Run this: Then try again."_s},
-        {u"```\nmake\n```"_s, u"make."_s},
         {sentence.repeated(100), sentence.repeated(15).trimmed()},
         {u" \n"_s, {}},
     };

@@ -187,13 +187,33 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertNow(Insertion inser
 
 QString TextInjector::textReadyForCaret(const Insertion &insertion, const std::optional<QString> &previous)
 {
-    const QString lastInsertedCharacter =
-        insertion.pid == m_lastInsertedPID ? Text::last(m_lastInsertedText, 1) : QString();
+    const QString last = insertion.pid == m_lastInsertedPID ? m_lastInsertedText : QString();
+    // An agent in a terminal draws its own caret, so what stands before the terminal's tells nothing.
+    const bool followsLast = !last.isEmpty() && (!previous || insertion.isTerminal || *previous == Text::last(last, 1));
     const DictationAppProfile::Kind kind = DictationAppProfile::profile(insertion.bundleID).kind;
     const bool isLiteral = kind == DictationAppProfile::Kind::Shell || kind == DictationAppProfile::Kind::Code;
-    m_lastInsertedText = isLiteral
-        ? insertion.text
-        : SentenceSpacing::applyingLeadingSpace(previous.value_or(lastInsertedCharacter), insertion.text);
+    if (followsLast && SentenceSpacing::needsSpaceBetween(last, insertion.text))
+        m_lastInsertedText = u' ' + insertion.text;
+    else if (followsLast || isLiteral)
+        m_lastInsertedText = insertion.text;
+    else
+        m_lastInsertedText = SentenceSpacing::applyingLeadingSpace(previous.value_or(QString()), insertion.text);
     m_lastInsertedPID = insertion.pid;
+    watchKeys();
     return m_lastInsertedText;
+}
+
+/// After these keys the next dictation follows no text.
+void TextInjector::watchKeys()
+{
+    if (m_keyWatch)
+        return;
+    m_keyWatch = std::make_unique<QObject>();
+    QObject::connect(Platform::current().keys.get(), &Keys::keyEvent, m_keyWatch.get(), [this](const KeyEvent &event) {
+        constexpr KeyCode returnKey = 36, tab = 48, space = 49, keypadEnter = 76;
+        const bool endsText = event.keyCode == returnKey || event.keyCode == tab || event.keyCode == space
+            || event.keyCode == keypadEnter;
+        if (event.kind == KeyEvent::Kind::KeyDown && endsText)
+            m_lastInsertedText.clear();
+    });
 }

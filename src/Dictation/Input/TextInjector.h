@@ -48,12 +48,14 @@ private:
     QCoro::Task<std::optional<InsertMethod>> insertNow(Insertion insertion);
     /// `previous` is none where the field could not be read.
     QString textReadyForCaret(const Insertion &insertion, const std::optional<QString> &previous);
+    void watchKeys();
 
     Target m_targetApp;
     std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
     QString m_lastInsertedText;
     std::optional<int> m_lastInsertedPID;
+    std::unique_ptr<QObject> m_keyWatch;
     bool m_isChoosing = false;
     StopScope m_choice;
     StopScope m_life;

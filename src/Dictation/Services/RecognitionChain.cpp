@@ -47,6 +47,8 @@ QCoro::Task<Transcription> RecognitionChain::transcribe(std::shared_ptr<SpeechEn
     }
     if (stop.stop_requested())
         co_return SpeechError::cancelled();
+    if (next.engine == AppleSpeech && request.reader == Reader::Brain)
+        co_return heard;
     request.onFallback(missedLine(choice.engine, next.engine));
     co_return co_await engines->transcribe(next, request.wavPath, request.mode, stop);
 }

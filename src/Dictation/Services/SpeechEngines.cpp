@@ -3,12 +3,15 @@
 #include "Dictation/AppleSpeechService.h"
 #include "Platform/Background.h"
 #include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Engines/Parakeet/ParakeetRuntime.h"
 #include "Voice/Engines/Parakeet/ParakeetService.h"
 #include "Voice/Engines/Viridu/ViriduError.h"
 #include "Voice/Engines/Viridu/ViriduRuntime.h"
 #include "Voice/Engines/Viridu/ViriduService.h"
 #include "Voice/Engines/Whisper/WhisperService.h"
 #include "Voice/Hearing/OpenAICloudSTT.h"
+
+#include <QPointer>
 
 using namespace Qt::StringLiterals;
 using enum TranscriptionEngine;
@@ -32,9 +35,10 @@ static QCoro::Task<ModelReadyStatus> openAIReadiness()
 static QCoro::Task<Transcription> hearWithOpenAI(QString wavPath, std::stop_token stop)
 {
     const auto text = co_await OpenAICloudSTT::transcribe(wavPath, stop);
-    if (!text || text->isEmpty())
-        co_return SpeechError::failed(u"OpenAI STT missed"_s);
-    co_return *text;
+    if (text && !text->isEmpty())
+        co_return *text;
+    const ModelReadyStatus readiness = co_await openAIReadiness();
+    co_return SpeechError::failed(readiness.isReady ? u"OpenAI STT missed"_s : readiness.status);
 }
 
 static QCoro::Task<Transcription> hearWithSystem(QString wavPath, QString language, DictationMode mode,
@@ -46,13 +50,37 @@ static QCoro::Task<Transcription> hearWithSystem(QString wavPath, QString langua
     co_return *text;
 }
 
+static QCoro::Task<ParakeetModel> parakeetModel(ParakeetModel wanted)
+{
+    co_return co_await Background::ResultOf([wanted] { return ParakeetRuntime::usableModel(wanted); });
+}
+
+static QCoro::Task<ModelReadyStatus> parakeetReadiness(ParakeetModel wanted)
+{
+    const QPointer service(&ParakeetService::shared());
+    const ParakeetModel model = co_await parakeetModel(wanted);
+    if (!service)
+        co_return {};
+    co_return co_await service->ensureReady(model);
+}
+
+static QCoro::Task<Transcription> hearWithParakeet(QString wavPath, ParakeetModel wanted, DictationMode mode,
+                                                   std::stop_token stop)
+{
+    const QPointer service(&ParakeetService::shared());
+    const ParakeetModel model = co_await parakeetModel(wanted);
+    if (!service || stop.stop_requested())
+        co_return SpeechError::cancelled();
+    co_return co_await service->transcribe(wavPath, model, mode, stop);
+}
+
 QCoro::Task<ModelReadyStatus> SpeechEngines::ensureReady(EngineChoice choice)
 {
     switch (choice.engine) {
     case Viridu: return viriduReadiness();
     case OpenAI: return openAIReadiness();
     case AppleSpeech: return AppleSpeechService::ensureReady(choice.language);
-    case Parakeet: return ParakeetService::shared().ensureReady(choice.parakeetModel);
+    case Parakeet: return parakeetReadiness(choice.parakeetModel);
     case Whisper: break;
     }
     return WhisperService::ensureReady(choice.whisperModel);
@@ -62,8 +90,12 @@ QCoro::Task<> SpeechEngines::warm(EngineChoice choice)
 {
     if (choice.engine == Viridu)
         co_await ViriduService::shared().warm();
-    else if (choice.engine == Parakeet)
-        co_await ParakeetService::shared().warm(choice.parakeetModel);
+    if (choice.engine != Parakeet)
+        co_return;
+    const QPointer service(&ParakeetService::shared());
+    const ParakeetModel model = co_await parakeetModel(choice.parakeetModel);
+    if (service)
+        co_await service->warm(model);
 }
 
 QCoro::Task<Transcription> SpeechEngines::transcribe(EngineChoice choice, QString wavPath, DictationMode mode,
@@ -73,7 +105,7 @@ QCoro::Task<Transcription> SpeechEngines::transcribe(EngineChoice choice, QStrin
     case Viridu: return ViriduService::shared().transcribe(wavPath, mode, choice.language, stop);
     case OpenAI: return hearWithOpenAI(wavPath, stop);
     case AppleSpeech: return hearWithSystem(wavPath, choice.language, mode, stop);
-    case Parakeet: return ParakeetService::shared().transcribe(wavPath, choice.parakeetModel, mode, stop);
+    case Parakeet: return hearWithParakeet(wavPath, choice.parakeetModel, mode, stop);
     case Whisper: break;
     }
     return WhisperService::transcribe(wavPath, choice.whisperModel, mode, choice.language, stop);

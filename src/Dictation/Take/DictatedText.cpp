@@ -2,10 +2,11 @@
 
 #include "Dictation/Text/ArticulateService.h"
 #include "Dictation/Text/DictionaryStore.h"
+#include "Dictation/Text/Letters.h"
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Dictation/Text/TranscriptFormatter.h"
-#include "Platform/Text.h"
+#include "Platform/Expression.h"
 
 #include <QThreadPool>
 
@@ -32,42 +33,56 @@ static std::optional<QString> snippetFor(const QString &text, const SnippetStore
     return exact || !hasFinalMark ? exact : snippets.expand(text.chopped(1));
 }
 
-QString DictatedText::prepared(const QString &heard, const Treatment &treatment, const DictionaryStore &dictionary,
-                               const SnippetStore &snippets)
+DictatedText::Prepared DictatedText::prepared(const QString &heard, const Treatment &treatment,
+                                              const DictionaryStore &dictionary, const SnippetStore &snippets)
 {
+    using enum Prepared::Source;
     const QString spoken = heard.trimmed();
-    QString text = spoken;
-    if (treatment.mode == DictationMode::Rewrite && !treatment.rewriteSourceText.isEmpty())
-        text = applyRewrite(treatment.rewriteSourceText, text);
-    if (text.isEmpty())
-        return text;
-    // Written text has no hesitations, and would lose its indentation with them.
-    if (text == spoken && (treatment.stripLightFillers || treatment.mode == DictationMode::Articulate))
-        text = TranscriptFormatter::restripCoreFillers(text);
-    text = dictionary.apply(text);
-    return snippetFor(text, snippets).value_or(text);
+    if (spoken.isEmpty())
+        return {};
+    if (treatment.mode == DictationMode::Rewrite && !treatment.rewriteSourceText.isEmpty()) {
+        const auto rewritten = applyRewrite(treatment.rewriteSourceText, spoken);
+        if (rewritten != spoken) // written text has no hesitations, and would lose its indentation with them
+            return {rewritten.value_or(QString()), rewritten ? Speech : Nothing};
+    }
+    const bool stripsFillers = treatment.stripLightFillers || treatment.mode == DictationMode::Articulate;
+    const QString text = dictionary.apply(stripsFillers ? TranscriptFormatter::restripCoreFillers(spoken) : spoken);
+    const auto expansion = snippetFor(text, snippets);
+    return {expansion.value_or(text), expansion ? Snippet : Speech};
 }
 
 QString DictatedText::articulated(const QString &text, const DictionaryStore &dictionary)
 {
-    const QString polished = dictionary.apply(ArticulateService::articulate(text));
-    const bool isUnchanged = polished.trimmed().compare(text, Qt::CaseInsensitive) == 0;
-    return isUnchanged ? ArticulateService::articulate("I want the following: "_L1 + text) : polished;
+    return dictionary.apply(ArticulateService::articulate(text));
 }
 
-QString DictatedText::applyRewrite(const QString &source, const QString &instruction)
+std::optional<QString> DictatedText::applyRewrite(const QString &source, const QString &instruction)
 {
-    const QString asked = instruction.toLower();
-    if (asked.contains("upper"_L1))
-        return source.toUpper();
-    if (asked.contains("lower"_L1))
-        return source.toLower();
-    if (asked.contains("title"_L1))
-        return Text::capitalized(source);
+    // The whole sentence must be the command: "use the lower bound" is none.
+    static const Expression command(
+        uR"((?i)^(?:please )?(?:(?:make|turn|change|convert|put|write|set) )?(?:(?:it|this|that|them|everything|the (?:text|selection)) )?)"
+        uR"((?:(?:in|into|to|as) )?(?:all )?(?:a (?:bit|little) |much )?(?:(?<upper>upper(?:[ -]?case)?|caps|capitals|capital letters))"
+        uR"(|(?<lower>lower(?:[ -]?case)?|small letters)|(?<title>title(?:[ -]?case)?)|(?<shorter>short(?:er|en)?|summar(?:y|i[sz]e)))"
+        uR"()(?: (?:it|this|that|the (?:text|selection)))?(?:,? please)?[.!]?$)");
+    static const Expression otherRequest(
+        uR"((?i)^(?:please )?(?:(?:make|turn|change|convert) (?:it|this|that|the (?:text|selection))|rewrite|rephrase|reword|translate|correct|fix the (?:grammar|spelling|typos?))\b)");
 
-    constexpr qsizetype summaryWords = 12;
-    const QStringList words = source.split(u' ', Qt::SkipEmptyParts);
-    if (Text::containsAny(asked, {u"shorter", u"summar"}) && words.size() > summaryWords)
-        return words.first(summaryWords).join(u' ') + u'…';
-    return instruction.split(u' ', Qt::SkipEmptyParts).size() > 3 ? instruction : source;
+    const QString said = instruction.simplified();
+    const QRegularExpressionMatch asked = command->match(said);
+    const auto isAsked = [&asked](QStringView name) { return !asked.captured(name).isEmpty(); };
+    if (isAsked(u"upper"))
+        return source.toUpper();
+    if (isAsked(u"lower"))
+        return source.toLower();
+    if (isAsked(u"title"))
+        return Text::capitalized(source);
+    if (isAsked(u"shorter")) {
+        constexpr qsizetype summaryWords = 12;
+        const QStringList words = source.split(u' ', Qt::SkipEmptyParts);
+        return words.size() > summaryWords ? QString(words.first(summaryWords).join(u' ') + u'…') : source;
+    }
+    constexpr qsizetype shortestSentence = 4;
+    if (Letters::wordCount(said) < shortestSentence || otherRequest->match(said).hasMatch())
+        return std::nullopt;
+    return instruction;
 }

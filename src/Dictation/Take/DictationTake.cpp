@@ -46,8 +46,7 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
     const DictationSettings &settings = m_dictation.settings();
     m_dictation.setErrorMessage({});
     if (settings.mode() == DictationMode::Translate && settings.transcriptionEngine() != TranscriptionEngine::Whisper)
-        co_return reportProblem(u"Translate needs Whisper"_s,
-                                u"Translate needs Whisper — switch engine in Settings."_s);
+        co_return refuse(u"Translate needs Whisper"_s, u"Translate needs Whisper — switch engine in Settings."_s);
 
     m_destination.localInsert = resolvePressToTypeDestination();
     if (!m_destination.localInsert)
@@ -68,9 +67,9 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
         co_return;
     m_rewriteSourceText = selection.value_or(QString());
     if (m_rewriteSourceText.isEmpty())
-        reportProblem(u"Select text for rewrite"_s,
-                      u"Select text first, then hold %1 and speak rewrite instructions"_s.arg(
-                          DictationController::typeKeyLabel()));
+        refuse(u"Select text for rewrite"_s,
+               u"Select text first, then hold %1 and speak rewrite instructions"_s.arg(
+                   DictationController::typeKeyLabel()));
     else if (isHeld() && m_dictation.audio().isIdle()) // a spoken turn may have begun meanwhile
         record(pressedAt);
 }
@@ -101,6 +100,15 @@ void DictationTake::reportProblem(const QString &status, const QString &message)
 {
     m_dictation.setErrorMessage(message);
     m_dictation.setStatusText(status);
+}
+
+/// On the screen too, since the user is already speaking.
+void DictationTake::refuse(const QString &status, const QString &message)
+{
+    reportProblem(status, message);
+    m_dictation.setLivePreview({});
+    m_dictation.showOverlay();
+    m_dictation.keepOverlayBrieflyThenHide(3s);
 }
 
 void DictationTake::record(std::optional<double> pressedAt)
@@ -205,7 +213,20 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     if (!heard)
         co_return fail("Failed: "_L1 + heard.error().sentence, heard.error().sentence, 2s);
 
-    const QString text = textStep(*heard, treatment);
+    if (auto lookup = std::exchange(m_targetLookup, std::nullopt))
+        co_await *std::move(lookup);
+    if (stop.stop_requested())
+        co_return;
+    const TextInjector::Target &target = m_destination.targetApp;
+    treatment.stripLightFillers &= !target || !m_dictation.injector().isTerminalTarget(target);
+    const auto [prepared, source] =
+        DictatedText::prepared(*heard, treatment, DictionaryStore::shared(), SnippetStore::shared());
+    if (source == DictatedText::Prepared::Source::Nothing)
+        co_return fail(u"Can't rewrite like that"_s,
+                       u"Say upper case, lower case, title case or shorter, or a sentence to put there instead"_s, 4s);
+    const bool articulates = treatment.mode == DictationMode::Articulate && !prepared.isEmpty()
+        && source == DictatedText::Prepared::Source::Speech;
+    const QString text = articulates ? articulated(prepared) : prepared;
     m_dictation.setLastTranscript(text);
     m_dictation.setLivePreview(text.isEmpty() ? u"(no speech detected)"_s : text);
     if (text.isEmpty()) {
@@ -217,10 +238,6 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     // First, so that the text is kept whatever becomes of the insertion.
     m_dictation.history().appendHistory(
         {QUuid::createUuid(), text, Cases::rawValue(m_dictation.settings().mode()), Platform::current().clock->now()});
-    if (auto lookup = std::exchange(m_targetLookup, std::nullopt))
-        co_await *std::move(lookup);
-    if (stop.stop_requested())
-        co_return;
     const DictationDelivery::Finished finished{text, treatment.mode, wantPaste, m_destination};
     co_await DictationDelivery::finishWithText(&m_dictation, finished, stop);
     if (stop.stop_requested())
@@ -229,18 +246,15 @@ QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Trea
     m_dictation.setPhase(DictationPhase::Idle);
 }
 
-QString DictationTake::textStep(const QString &heard, const DictatedText::Treatment &treatment)
+QString DictationTake::articulated(const QString &text)
 {
-    QString text = DictatedText::prepared(heard, treatment, DictionaryStore::shared(), SnippetStore::shared());
-    if (treatment.mode != DictationMode::Articulate || text.isEmpty())
-        return text;
     m_dictation.setPhase(DictationPhase::Articulating);
     m_dictation.setStatusText(u"Articulating…"_s);
     m_dictation.setLivePreview(text);
-    text = DictatedText::articulated(text, DictionaryStore::shared());
+    const QString polished = DictatedText::articulated(text, DictionaryStore::shared());
     m_dictation.setStatusText(u"Articulated"_s);
     m_dictation.setPhase(DictationPhase::Transcribing);
-    return text;
+    return polished;
 }
 
 void DictationTake::fail(const QString &status, const QString &description, Clock::Duration linger)

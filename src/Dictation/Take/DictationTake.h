@@ -32,9 +32,10 @@ private:
     QCoro::Task<> lookUpTarget();
     void record(std::optional<double> pressedAt);
     void reportProblem(const QString &status, const QString &message);
+    void refuse(const QString &status, const QString &message);
 
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
-    QString textStep(const QString &heard, const DictatedText::Treatment &treatment);
+    QString articulated(const QString &text);
     void fail(const QString &status, const QString &description, Clock::Duration linger);
 
     DictationController &m_dictation;

@@ -34,16 +34,18 @@ QCoro::Task<std::optional<QString>> TalkTranscriber::transcribeTalkWAV(QString w
     const std::stop_token life = m_life.token();
     const RecognitionChain::Request request{.choice = m_dictation.settings().engineChoice(),
                                             .wavPath = wavPath,
-                                            .onFallback = [this, life](const QString &line) {
-                                                if (!life.stop_requested())
-                                                    m_dictation.setStatusText(line);
-                                            }};
+                                            .onFallback =
+                                                [this, life](const QString &line) {
+                                                    if (!life.stop_requested())
+                                                        m_dictation.setStatusText(line);
+                                                },
+                                            .reader = RecognitionChain::Reader::Brain};
     const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
     if (heard || heard.error().kind == SpeechError::EmptyOutput) { // silence is no failure
         const QString text = heard ? heard->trimmed() : QString();
         co_return text.isEmpty() ? std::nullopt : std::optional(text);
     }
-    if (request.choice.engine == TranscriptionEngine::Viridu && !life.stop_requested())
+    if (!life.stop_requested())
         m_lastTalkSTTError = heard.error().sentence;
     log(u"[Dictation] Talk STT failed (%1): %2"_s.arg(Cases::rawValue(request.choice.engine), heard.error().sentence));
     co_return std::nullopt;

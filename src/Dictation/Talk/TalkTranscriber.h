@@ -27,7 +27,7 @@ public:
     /// None if nothing was recognised. The file stays the caller's.
     [[nodiscard]] QCoro::Task<std::optional<QString>> transcribeTalkWAV(QString wavPath, std::stop_token stop);
 
-    /// Why the last transcription failed, if the engine was Viridu.
+    /// Why the last transcription failed.
     const std::optional<QString> &lastTalkSTTError() const { return m_lastTalkSTTError; }
 
 private:

@@ -2,14 +2,54 @@
 
 #include "Dictation/Text/Letters.h"
 #include "Dictation/Text/Tables/ArticulateRules.h"
-#include "Dictation/Text/Tables/FormatterRules.h"
+#include "Dictation/Text/TextLanguage.h"
 #include "Dictation/Text/TranscriptFormatter.h"
+#include "Voice/SentenceEnds.h"
 
 using namespace Qt::StringLiterals;
 using namespace ArticulateRules;
 
 static constexpr qsizetype longestUnstructured = 89;
 static constexpr qsizetype longestUnclosed = 20;
+
+namespace {
+
+/// Lets the rules pass over what must stay letter by letter: a sign that counts as a word stands for it meanwhile.
+class KeptWords
+{
+public:
+    QString takeFrom(const QString &text)
+    {
+        QString rest;
+        qsizetype copied = 0;
+        for (const QRegularExpressionMatch &match : word->globalMatch(text)) {
+            const QString found = match.captured();
+            if (m_words.size() == mostWords || !codeSign->match(found).hasMatch() || stammer->match(found).hasMatch())
+                continue;
+            rest += text.sliced(copied, match.capturedStart() - copied) + QChar(char16_t(firstSign + m_words.size()));
+            m_words << found;
+            copied = match.capturedEnd();
+        }
+        return rest + text.sliced(copied);
+    }
+
+    QString putInto(const QString &text) const
+    {
+        QString whole;
+        for (const QChar c : text) {
+            const qsizetype index = c.unicode() - firstSign;
+            whole += index >= 0 && index < m_words.size() ? m_words[index] : QString(c);
+        }
+        return whole;
+    }
+
+private:
+    static constexpr int firstSign = 0xA000; ///< syllables of Yi: letters without a case
+    static constexpr int mostWords = 1000;
+    QStringList m_words;
+};
+
+} // namespace
 
 static QString closed(const QString &text)
 {
@@ -21,21 +61,40 @@ static QString inPlainWords(QString text)
 {
     text = TextRule::applyAll(hedges, text);
     text = TextRule::applyAll(casualWords, text);
-    text = TextRule::applyAll(phrases, text);
-    return TextRule::applyAll(commasAtSentenceEnds, TextRule::applyAll(FormatterRules::strayCommas, text));
+    return TextRule::applyAll(phrases, text);
 }
 
 static QStringList splitIntoClauses(const QString &text)
 {
     QStringList clauses;
-    for (const QString &piece : TextRule::applyAll(clauseSeparators, text).split(u"||"_s)) {
-        QString clause = piece.trimmed();
-        if (clause.endsWith(u',')) // that of ", and then"
-            clause.chop(1);
-        if (Text::isLongerThan(clause, 2))
-            clauses << clause;
+    for (QString rest = text; !rest.isEmpty();) {
+        const qsizetype end = SentenceEnds::first(rest);
+        const QString sentence = (end > 0 ? rest.first(end) : rest).trimmed();
+        rest = end > 0 ? rest.sliced(end) : QString();
+        if (condition->match(sentence).hasMatch())
+            clauses << sentence;
+        else
+            clauses << sentence.split(clauseSeparator, Qt::SkipEmptyParts);
     }
     return clauses;
+}
+
+/// The clause as an order; none if it is none.
+static std::optional<QString> polishRequirement(const QString &clause)
+{
+    QString order = TextRule::applyAll(requestLeadIns, clause.trimmed());
+    if (const auto wished = wish->match(order); wished.hasMatch()) {
+        const auto verb = std::ranges::find(verbs, wished.captured(1).toLower(), &Verb::gerund);
+        if (verb == std::end(verbs))
+            return std::nullopt;
+        order = verb->imperative.toString() + wished.captured(2);
+    }
+    const QString first = order.section(u' ', 0, 0).toLower();
+    if (std::ranges::find(verbs, first, &Verb::imperative) == std::end(verbs))
+        return std::nullopt;
+    if (order.endsWith(u'?'))
+        order.chop(1);
+    return Letters::withFirstRaised(closed(order));
 }
 
 static QString polishSingleIntent(const QString &text)
@@ -43,32 +102,20 @@ static QString polishSingleIntent(const QString &text)
     return closed(Letters::withFirstRaised(TextRule::applyAll(openings, text.trimmed())));
 }
 
-static QString toImperativeIfPossible(const QString &text)
-{
-    return TextRule::applyAll(imperatives, text);
-}
-
-static QString polishRequirement(const QString &clause)
-{
-    return toImperativeIfPossible(TextRule::applyAll(openings, TextRule::applyAll(requirementLeadIns, clause)))
-        .trimmed();
-}
-
 static QString structureForAI(const QString &text)
 {
     const QStringList clauses = splitIntoClauses(text);
-    if (clauses.isEmpty())
-        return text;
-    if (clauses.size() == 1 || !Text::isLongerThan(text, longestUnstructured))
+    if (clauses.size() < 2 || !Text::isLongerThan(text, longestUnstructured))
         return polishSingleIntent(text);
 
     QStringList lines;
     for (const QString &clause : clauses.sliced(1)) {
-        if (const QString requirement = polishRequirement(clause); !requirement.isEmpty())
-            lines << QString::number(lines.size() + 1) + ". "_L1 + Letters::withFirstRaised(closed(requirement));
+        const auto requirement = polishRequirement(clause);
+        if (!requirement)
+            return polishSingleIntent(text); // a story, not a list
+        lines << QString::number(lines.size() + 1) + ". "_L1 + *requirement;
     }
-    const QString head = polishSingleIntent(clauses.first());
-    return lines.isEmpty() ? head : QString(head + "\n\nRequirements:\n"_L1 + lines.join(u'\n'));
+    return polishSingleIntent(clauses.first()) + "\n\nRequirements:\n"_L1 + lines.join(u'\n');
 }
 
 static QString ensureStrongClose(const QString &text)
@@ -79,6 +126,9 @@ static QString ensureStrongClose(const QString &text)
 QString ArticulateService::articulate(const QString &text)
 {
     using TranscriptFormatter::format;
-    const QString plain = format(inPlainWords(format(text.trimmed())));
-    return ensureStrongClose(format(structureForAI(plain)));
+    if (TextLanguage::guess(text) == TextLanguage::Guess::Other)
+        return text.trimmed(); // the rules know English only
+    KeptWords kept;
+    const QString plain = format(inPlainWords(format(kept.takeFrom(text.trimmed()))));
+    return kept.putInto(ensureStrongClose(format(structureForAI(plain))));
 }

@@ -7,19 +7,25 @@
 
 using namespace Qt::StringLiterals;
 
-static bool isAsciiLetterOrDigit(const QString &text, qsizetype index)
+/// From Thai on, scripts put no spaces between words.
+static bool isOfWord(const QString &text, qsizetype index)
 {
-    return index >= 0 && index < text.size() && text[index].unicode() < 0x80 && text[index].isLetterOrNumber();
+    return index >= 0 && index < text.size() && text[index].isLetterOrNumber() && text[index] < u'\u0E00';
+}
+
+/// Only whole words: "cursor ide" is not in "cursor ideally". A find may begin or end with a sign, as "c++" does.
+static bool isWhole(const QString &text, qsizetype start, qsizetype size)
+{
+    const qsizetype end = start + size;
+    return !(isOfWord(text, start - 1) && isOfWord(text, start)) && !(isOfWord(text, end - 1) && isOfWord(text, end));
 }
 
 DictionaryRules::DictionaryRules(const QList<DictionaryEntry> &entries)
 {
     std::map<qsizetype, QList<Rule>, std::greater<>> byLength;
     for (const auto &[id, find, replace] : entries) {
-        if (find != replace && !DictionaryPairPolicy::isBlocked(find, replace)) {
-            const bool isOneWord = std::ranges::none_of(find, [](QChar unit) { return unit.isSpace(); });
-            byLength[Text::count(find)] << Rule{find.toCaseFolded(), replace, isOneWord};
-        }
+        if (find != replace && !DictionaryPairPolicy::isBlocked(find, replace))
+            byLength[Text::count(find)] << Rule{find.toCaseFolded(), replace};
     }
     for (const auto &[length, rules] : byLength)
         m_rules << rules;
@@ -28,9 +34,7 @@ DictionaryRules::DictionaryRules(const QList<DictionaryEntry> &entries)
 qsizetype DictionaryRules::Rule::indexIn(const QString &foldedText, qsizetype from) const
 {
     qsizetype start = foldedText.indexOf(foldedFind, from);
-    while (
-        start >= 0 && isOneWord
-        && (isAsciiLetterOrDigit(foldedText, start - 1) || isAsciiLetterOrDigit(foldedText, start + foldedFind.size())))
+    while (start >= 0 && !isWhole(foldedText, start, foldedFind.size()))
         start = foldedText.indexOf(foldedFind, start + 1);
     return start;
 }

@@ -18,7 +18,6 @@ private:
     {
         QString foldedFind;
         QString replace;
-        bool isOneWord;
 
         qsizetype indexIn(const QString &foldedText, qsizetype from) const;
     };

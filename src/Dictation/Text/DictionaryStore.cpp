@@ -15,14 +15,34 @@ static Entries::iterator entryWithFind(Entries &entries, QStringView find)
         entries, [find](const auto &entry) { return entry.find.compare(find, Qt::CaseInsensitive) == 0; });
 }
 
-static void ensureProductDictionarySeeded(Entries &entries)
+static bool isFormerSeed(const DictionaryEntry &entry)
 {
-    entries.removeIf(
-        [](const DictionaryEntry &entry) { return DictionaryPairPolicy::isBlocked(entry.find, entry.replace); });
+    return std::ranges::any_of(DictionaryWords::formerSeed, [&entry](const DictionaryWords::Pair &former) {
+        return former.find == entry.find && former.replace == entry.replace;
+    });
+}
+
+/// Without what earlier versions put there, unless it now has a better replacement.
+static Entries updated(Entries entries)
+{
+    for (DictionaryEntry &entry : entries) {
+        const auto now = std::ranges::find(DictionaryWords::productSeed, entry.find, &DictionaryWords::Pair::find);
+        if (isFormerSeed(entry) && now != std::end(DictionaryWords::productSeed))
+            entry.replace = now->replace.toString();
+    }
+    entries.removeIf([](const DictionaryEntry &entry) {
+        return isFormerSeed(entry) || DictionaryPairPolicy::isBlocked(entry.find, entry.replace);
+    });
+    return entries;
+}
+
+static Entries withProductSeed(Entries entries)
+{
     for (const auto &[find, replace] : DictionaryWords::productSeed) {
         if (entryWithFind(entries, find) == entries.end())
             entries << DictionaryEntry{QUuid::createUuid(), find.toString(), replace.toString()};
     }
+    return entries;
 }
 
 /// Retired finds go only here: in our own file they are the user's choice.
@@ -35,12 +55,13 @@ static Entries legacyEntries(const QString &supportFolder)
     return entries;
 }
 
+/// Only a new dictionary gets the product's words: what the user has deleted stays deleted.
 static StoredList<DictionaryEntry> load(const QString &supportFolder)
 {
     return {supportFolder + "/Brillhaven/dictionary.json"_L1, [supportFolder](const QString &path) {
-                const Entries stored = JsonFile::load<Entries>(path).value_or(Entries());
-                Entries entries = stored.isEmpty() ? legacyEntries(supportFolder) : stored;
-                ensureProductDictionarySeeded(entries);
+                const auto stored = JsonFile::load<Entries>(path);
+                const Entries entries =
+                    stored ? updated(*stored) : withProductSeed(updated(legacyEntries(supportFolder)));
                 return StoredList<DictionaryEntry>::Loaded{.entries = entries, .needsSaving = entries != stored};
             }};
 }

@@ -95,7 +95,18 @@ QString SentenceSpacing::characterBefore(const QString &utf16Text, qsizetype utf
 
 bool SentenceSpacing::needsLeadingSpace(const QString &previousCharacter, const QString &text)
 {
-    return Text::isAmong(previousCharacter, sentenceTerminators) && isLetter(text);
+    return Text::isAmong(previousCharacter, sentenceTerminators) && (isLetter(text) || isNumber(text));
+}
+
+bool SentenceSpacing::needsSpaceBetween(const QString &dictated, const QString &next)
+{
+    constexpr char32_t firstWithoutSpaces = 0x0E00; // scripts from Thai on
+    const QString last = Text::last(dictated, 1), first = Text::first(next, 1);
+    const bool endsWord = isLetter(last) || isNumber(last) || QStringView(u".!?…,;:)]}\"'”’»%").contains(last);
+    const bool beginsWord = isLetter(first) || isNumber(first) || QStringView(u"([{\"“„«").contains(first);
+    return !last.isEmpty() && !first.isEmpty() && endsWord && beginsWord
+        && !(firstCodePoint(last) >= firstWithoutSpaces && isLetter(last))
+        && !(firstCodePoint(first) >= firstWithoutSpaces);
 }
 
 QString SentenceSpacing::applyingLeadingSpace(const QString &previousCharacter, const QString &text)

@@ -10,6 +10,8 @@ inline constexpr QStringView sentenceTerminators[] = {u".", u"!", u"?", u"…"};
 /// The code point that ends there.
 QString characterBefore(const QString &utf16Text, qsizetype utf16Location);
 bool needsLeadingSpace(const QString &previousCharacter, const QString &text);
+/// Whether two dictations in a row would stick together.
+bool needsSpaceBetween(const QString &dictated, const QString &next);
 QString applyingLeadingSpace(const QString &previousCharacter, const QString &text);
 
 /// "done.Next" becomes "done. Next"; names of files, hosts and versions stay whole.

@@ -14,7 +14,7 @@ static QString normalizeCharacters(QString text)
     return text.remove(u'\u200B').remove(u'\uFEFF');
 }
 
-static QString normalizeLayout(const QString &text)
+QString TranscriptFormatter::normalizeLayout(const QString &text)
 {
     return TextRule::applyAll(FormatterRules::layout, text).trimmed();
 }
@@ -38,7 +38,8 @@ static QString fixPunctuationSpacing(const QString &text)
         joined += text.sliced(copied, space.capturedStart() - copied);
         copied = space.capturedEnd();
     }
-    return normalizeLayout(TextRule::applyAll(FormatterRules::punctuationSpacing, joined + text.sliced(copied)));
+    return TranscriptFormatter::normalizeLayout(
+        TextRule::applyAll(FormatterRules::punctuationSpacing, joined + text.sliced(copied)));
 }
 
 static QString capitalizeSentences(const QString &text)
@@ -136,25 +137,6 @@ QString TranscriptFormatter::cleanForDictation(const QString &text, const QStrin
     return formatWithReport(text, bundleID, switches).cleaned;
 }
 
-TranscriptFormatter::StripResult TranscriptFormatter::stripHesitationFillers(const QString &text)
-{
-    StripResult result{text};
-    for (int pass = 0; pass < 4; ++pass) {
-        const QStringList pieces = result.text.split(FormatterRules::filler);
-        if (pieces.size() <= 1)
-            break;
-        result.removedCount += pieces.size() - 1;
-        result.text = normalizeLayout(TextRule::applyAll(FormatterRules::strayCommas, pieces.join(u' ')));
-    }
-    result.text = normalizeLayout(result.text);
-    return result;
-}
-
-QString TranscriptFormatter::restripCoreFillers(const QString &text)
-{
-    return stripHesitationFillers(text).text;
-}
-
 QString TranscriptFormatter::collapseMeantRepeats(const QString &text)
 {
     return FormatterRules::meantRepeat.repeated(text, 4);
@@ -180,7 +162,7 @@ QString TranscriptFormatter::collapseSyllableStammer(const QString &text)
 
 QString TranscriptFormatter::structureSpokenLists(const QString &text)
 {
-    if (!Text::containsAny(text.toLower(), FormatterRules::listTriggers))
+    if (!FormatterRules::listTrigger->match(text).hasMatch())
         return text;
     return normalizeLayout(TextRule::applyAll(FormatterRules::listItems, text));
 }

@@ -45,7 +45,10 @@ Options options(const QString &bundleID, Switches switches);
 DictationCleanupReport formatWithReport(const QString &text, const QString &bundleID, Switches switches);
 QString cleanForDictation(const QString &text, const QString &bundleID, Switches switches);
 
-/// Without "um", "uh" and "erm", and with tidy white space.
+/// No runs of blanks or of empty lines, and none at the ends.
+QString normalizeLayout(const QString &text);
+
+/// Without "um", "uh" and "erm", and with tidy white space. Sentences keep their capital and their mark.
 StripResult stripHesitationFillers(const QString &text);
 QString restripCoreFillers(const QString &text);
 

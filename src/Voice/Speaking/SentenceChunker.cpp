@@ -1,28 +1,24 @@
 #include "Voice/Speaking/SentenceChunker.h"
 
 #include "Platform/Expression.h"
-
-using namespace Qt::StringLiterals;
+#include "Voice/SentenceEnds.h"
 
 static constexpr QStringView thinkMark = u"<think>";
 
 QStringList SentenceChunker::feed(const QString &piece)
 {
     static const Expression thought(uR"((?s)<think>.*?</think>)");
-    // A full stop ends nothing after a title, an initial or a list's number. The blank must have come: "3." may be "3.5".
-    static const Expression sentenceEnd(
-        uR"((?:\b(?:Mrs?|Ms|Dr|Prof|St|vs|e\.g|i\.e|[A-HJ-Z])|^\s*\d+)\.\s(*SKIP)(*FAIL)|[.!?…]++["'”’)*]*+\s|[。！？\n])");
 
     m_buffer += piece;
     m_buffer.remove(thought);
     QStringList sentences;
     for (;;) {
-        const auto end = sentenceEnd->match(m_buffer.left(m_buffer.indexOf(thinkMark)));
-        if (!end.hasMatch())
+        const qsizetype end = SentenceEnds::first(m_buffer.left(m_buffer.indexOf(thinkMark)));
+        if (end == 0)
             return sentences;
-        if (const QString sentence = m_buffer.first(end.capturedEnd()).trimmed(); !sentence.isEmpty())
+        if (const QString sentence = m_buffer.first(end).trimmed(); !sentence.isEmpty())
             sentences << sentence;
-        m_buffer.remove(0, end.capturedEnd());
+        m_buffer.remove(0, end);
     }
 }
 

@@ -66,6 +66,7 @@ QCoro::Task<> SpeechClip::synthesize(std::stop_token stop)
     const auto error = co_await source(text, voice.name, [this](const QByteArray &pcm) { add(pcm); }, stop);
     if (stop.stop_requested())
         co_return;
+    m_pcm += m_pauses.end();
     if (error || m_pcm.size() < 2)
         co_return fail(error.value_or(SynthesisError::BrokenSound));
     m_watch.cancel();
@@ -80,7 +81,7 @@ void SpeechClip::add(const QByteArray &pcm)
         return;
     if (m_pcm.size() + pcm.size() > largestClip)
         return fail(SynthesisError::BrokenSound);
-    m_pcm += pcm;
+    m_pcm += m_pauses.feed(pcm);
     m_lastProgress = Platform::current().clock->elapsed();
     Q_EMIT changed();
 }

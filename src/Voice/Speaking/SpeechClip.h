@@ -2,6 +2,7 @@
 
 #include "Platform/DelayedWork.h"
 #include "Platform/StopScope.h"
+#include "Voice/Speaking/PauseLimiter.h"
 #include "Voice/Speaking/Services/SpeechSource.h"
 
 #include <QObject>
@@ -33,6 +34,7 @@ private:
     void fail(SynthesisError error);
     QString cacheKey() const;
 
+    PauseLimiter m_pauses;
     QByteArray m_pcm;
     std::optional<SynthesisError> m_error;
     bool m_isComplete = false;

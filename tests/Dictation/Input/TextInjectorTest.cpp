@@ -66,6 +66,22 @@ TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
     EXPECT_EQ(desk.pasteboard.text, u" Two"_s);
 }
 
+TEST(TextInjector, dictationsInARowDoNotStickTogetherInATerminal)
+{
+    Dictating desk(u"com.apple.Terminal"_s);
+    const auto pasted = [&](const QString &text) {
+        desk.insert(text);
+        return desk.pasteboard.text;
+    };
+    constexpr KeyCode returnKey = 36;
+    EXPECT_EQ(pasted(u"Fix the tests."_s), u"Fix the tests."_s);
+    EXPECT_EQ(pasted(u"Then run them"_s), u" Then run them"_s);
+    EXPECT_EQ(pasted(u"2 more times"_s), u" 2 more times"_s);
+    desk.keys.press(returnKey);
+    desk.keys.release(returnKey);
+    EXPECT_EQ(pasted(u"git status"_s), u"git status"_s);
+}
+
 TEST(TextInjector, waitsForHeldModifiersAndCanBeAbandonedMeanwhile)
 {
     Dictating desk;

@@ -276,9 +276,12 @@ TEST(DictatedText, takesItsStepsInOrder)
         {u"make it shorter"_s, {Rewrite, true, u"as it was"_s}, u"as it was"_s},
         {u"lower case"_s, {Rewrite, true, u"\tIF X:\n\t\tUM = 1\n"_s}, u"\tif x:\n\t\tum = 1\n"_s},
         {u"say this in its place"_s, {Rewrite, true, u"as it was"_s}, u"say this in its place"_s},
+        {u"Please make it upper case."_s, {Rewrite, true, u"as it was"_s}, u"AS IT WAS"_s},
+        {u"the follower count was wrong"_s, {Rewrite, true, u"AS IT WAS"_s}, u"the follower count was wrong"_s},
+        {u"make it sound more friendly"_s, {Rewrite, true, u"as it was"_s}, {}},
     };
     for (const auto &row : cases)
-        EXPECT_EQ(DictatedText::prepared(row.heard, row.treatment, dictionary, SnippetStore::shared()), row.text);
+        EXPECT_EQ(DictatedText::prepared(row.heard, row.treatment, dictionary, SnippetStore::shared()).text, row.text);
 }
 
 TEST(PressToTypeLocalInsertPolicy, mergesWithOneGap)

@@ -19,7 +19,7 @@ TEST(TalkTranscriber, aSpokenTurnTakesTheMicrophoneAndKeepsIt)
     EXPECT_TRUE(wait(desk.dictation.audio().stopForTalk()));
 }
 
-TEST(TalkTranscriber, neverTranslatesAndKeepsOnlyViridusError)
+TEST(TalkTranscriber, neverTranslatesAndHasNoGuessesForABrain)
 {
     DictationDesk desk;
     TalkTranscriber &talk = desk.dictation.talk();
@@ -29,10 +29,9 @@ TEST(TalkTranscriber, neverTranslatesAndKeepsOnlyViridusError)
 
     desk.settings.setTranscriptionEngine(TranscriptionEngine::OpenAI);
     EXPECT_EQ(wait(talk.transcribeTalkWAV({}, {})), std::nullopt);
-    EXPECT_EQ(talk.lastTalkSTTError(), std::nullopt);
+    EXPECT_EQ(talk.lastTalkSTTError(), u"openai missed"_s);
+    EXPECT_EQ(desk.engines->asked.last(), u"openai transcribe"_s);
 
-    desk.engines->heard[TranscriptionEngine::AppleSpeech] = u" um hello\n"_s;
+    desk.engines->heard[TranscriptionEngine::OpenAI] = u" um hello\n"_s;
     EXPECT_EQ(wait(talk.transcribeTalkWAV({}, {})), u"um hello"_s);
-    EXPECT_EQ(desk.engines->asked.last(), u"appleSpeech transcribe"_s);
-    EXPECT_EQ(desk.dictation.statusText(), u"OpenAI STT missed — System Speech"_s);
 }

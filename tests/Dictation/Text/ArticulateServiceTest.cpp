@@ -13,9 +13,9 @@ TEST(ArticulateService, makesARequestOfRambling)
         {u"add a dark mode toggle to the settings page, and then fix the login screen and also make the sidebar load faster on startup",
          u"Add a dark mode toggle to the settings page.\n\nRequirements:\n1. Fix the login screen.\n2. Make the sidebar load faster on startup."},
         {u"the export button is broken; adding a retry option for the upload step would be nice; also to support larger files in the importer",
-         u"The export button is broken.\n\nRequirements:\n1. Add a retry option for the upload step would be nice.\n2. Support larger files in the importer."},
+         u"The export button is broken.\n\nRequirements:\n1. Add a retry option for the upload step.\n2. Support larger files in the importer."},
         {u"The importer fails on every file of more than ten megabytes. We should log the size. Is that a known limit?",
-         u"The importer fails on every file of more than ten megabytes.\n\nRequirements:\n1. Log the size.\n2. Is that a known limit?"},
+         u"The importer fails on every file of more than ten megabytes. We should log the size. Is that a known limit?"},
     };
     for (const auto &[said, written] : cases)
         EXPECT_EQ(ArticulateService::articulate(said.toString()), written.toString());
@@ -33,6 +33,17 @@ TEST(ArticulateService, keepsWordsThatMeanSomething)
         {u"It is broken. Please fix it.", u"It is broken. Please fix it."},
         {u"add a dark mode toggle and then fix the login screen", u"Add a dark mode toggle and then fix the login screen."},
         {u"open the .env", u"Open the .env."},
+        {u"Why does /api/v1 fail in ci.yml after git rebase -i?", u"Why does /api/v1 fail in ci.yml after git rebase -i?"},
+        {u"Do you know why it is not very fast?", u"Do you know why it is not very fast?"},
+        {u"What kind of error is this, and what does the API actually return?", u"What kind of error is this, and what does the API return?"},
+        {u"Use nvm to install node 20 on the wip branch.", u"Use nvm to install node 20 on the wip branch."},
+        {u"The thing is broken, and these changes cause the crash at the end of the day.", u"The thing is broken, and these changes cause the crash at the end of the day."},
+        {u"So far a lot of memory is used when it needs to re-render.", u"So far a lot of memory is used when it must re-render."},
+        {u"Rename the function and the tests that call it so that the new name shows up in the logs as well as in the docs.", u"Rename the function and the tests that call it so that the new name shows up in the logs as well as in the docs."},
+        {u"When the user logs in and then closes the window, the session should stay open for another ten minutes.", u"When the user logs in and then closes the window, the session should stay open for another ten minutes."},
+        {u"Change just the header, rename the button to \"just do it\" and run npm test in ../app.", u"Change just the header, rename the button to \"just do it\" and run npm test in ../app."},
+        {u"We could lose data if the disk is full. I also want to know whether it was like that before the last release.", u"We could lose data if the disk is full. I also want to know whether it was like that before the last release."},
+        {u"Kannst du das UI um eine Suche erweitern, also im Kopf?", u"Kannst du das UI um eine Suche erweitern, also im Kopf?"},
     };
     for (const auto &[said, written] : cases)
         EXPECT_EQ(ArticulateService::articulate(said.toString()), written.toString());

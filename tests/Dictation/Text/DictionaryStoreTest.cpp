@@ -37,11 +37,11 @@ TEST_F(DictionaryStoreTest, replacesTheLongestFirstAndLetterByLetter)
     store.setEntries(store.entries() + QList{pair(u"log", u"LOGX"), pair(u"price", uR"($5 C:\temp \1 ($0))"), pair(u"c++", u"C++"), pair(u"über", u"Uber"), pair(u"the", u"a")});
 
     const std::pair<QStringView, QStringView> cases[] = {
-        {u"catalog login log.txt my_log log2 élog LOG", u"catalog login LOGX.txt my_LOGX log2 éLOGX LOGX"},
-        {u"xvs codex", u"xVS Codex"},
-        {u"Open cursor ide please", u"open Cursor please"},
+        {u"catalog login log.txt my_log log2 élog LOG", u"catalog login LOGX.txt my_LOGX log2 élog LOGX"},
+        {u"xvs codex, cursor ideally", u"xvs codex, cursor ideally"},
+        {u"Open cursor ide please", u"Open Cursor IDE please"},
         {u"the PRICE", uR"(the $5 C:\temp \1 (PRICE))"},
-        {u" c++ in iterm2 ", u" C++ in iTerm "},
+        {u" c++ in iterm2 ", u" C++ in iTerm2 "},
         {u"İ ß ẞ ﬁ 𐐀 ÜBER brill haven", u"İ ß ẞ ﬁ 𐐀 Uber Brillhaven"},
     };
     for (const auto &[said, written] : cases)
@@ -53,7 +53,7 @@ TEST(DictionaryPairPolicy, refusesHarmfulPairs)
     const struct { QStringView find, replace; bool isBlocked; } cases[] = {
         {u"  ", u"x", true}, {u"The", u"x", true}, {u"dogs", u"dog", true}, {u"Dogs", u"dog", false},
         {u"deploy", u"deploy. I meant ship it", true}, {u"the cursor", u"the", true}, {u"kube", u"kubernetes", false},
-        {u"my app", u"app", false}, {u"iterm2", u"iTerm", false},
+        {u"my app", u"app", false}, {u"iterm2", u"iTerm2", false},
     };
     for (const auto &[find, replace, isBlocked] : cases)
         EXPECT_EQ(DictionaryPairPolicy::isBlocked(find.toString(), replace.toString()), isBlocked) << find.toString().toStdString();
@@ -76,7 +76,7 @@ TEST_F(DictionaryStoreTest, keepsWhatTheUserAddsAcrossStarts)
         store.add(u"Dogs"_s, u"dog"_s);
         entries = store.entries();
     }
-    EXPECT_EQ(entries.size(), 43);
+    EXPECT_EQ(entries.size(), 34);
     EXPECT_EQ(status().st_mode & 0777, 0600);
 
     const auto file = status().st_ino;
@@ -88,6 +88,20 @@ TEST_F(DictionaryStoreTest, keepsWhatTheUserAddsAcrossStarts)
     EXPECT_EQ(status().st_ino, file) << "written without a change";
 }
 
+TEST_F(DictionaryStoreTest, dropsWhatEarlierVersionsPutThereAndBringsNothingBack)
+{
+    const QList stored = {pair(u"right command", u"Right ⌘"), pair(u"codex cli", u"Codex"), pair(u"cursor ide", u"IDE"), pair(u"kube", u"kubernetes")};
+    ASSERT_TRUE(JsonFile::save(path, stored));
+    {
+        DictionaryStore store;
+        EXPECT_EQ(store.apply(u"the right command in the codex cli, the cursor ide and kube"_s), u"the right command in the Codex CLI, the IDE and kubernetes"_s);
+        EXPECT_EQ(store.entries().size(), 3);
+        store.setEntries({});
+        store.save();
+    }
+    EXPECT_EQ(DictionaryStore().entries(), QList<DictionaryEntry>());
+}
+
 TEST_F(DictionaryStoreTest, fallsBackOnTheLegacyFileAndKeepsADamagedOne)
 {
     const QByteArray damaged = R"([{"id":"nonsense","find":"a b","replace":"c"}])";
@@ -97,7 +111,7 @@ TEST_F(DictionaryStoreTest, fallsBackOnTheLegacyFileAndKeepsADamagedOne)
 
     DictionaryStore store;
     store.flush();
-    EXPECT_EQ(store.entries().size(), 41);
+    EXPECT_EQ(store.entries().size(), 32);
     EXPECT_EQ(store.entries().first(), legacy.last());
     EXPECT_EQ(JsonFile::load<QList<DictionaryEntry>>(path), store.entries());
     const QFileInfoList files = QFileInfo(path).dir().entryInfoList(QDir::Files);

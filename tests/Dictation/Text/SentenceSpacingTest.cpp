@@ -34,7 +34,7 @@ TEST(SentenceSpacing, spacesALetterAfterTheEndOfASentence)
     const QString field = u"a😀.,"_s;
     EXPECT_EQ(characterBefore(field, 3), u"😀"_s);
     const struct { int caret; QStringView text, inserted; } cases[] = {
-        {4, u"next", u" next"}, {4, u"𐐀", u" 𐐀"}, {4, u" next", u" next"}, {4, u"2 more", u"2 more"}, {4, u"", u""},
+        {4, u"next", u" next"}, {4, u"𐐀", u" 𐐀"}, {4, u" next", u" next"}, {4, u"2 more", u" 2 more"}, {4, u"", u""},
         {5, u"next", u"next"}, {0, u"next", u"next"}, {6, u"next", u"next"},
     };
     for (const auto &[caret, text, inserted] : cases)

@@ -15,10 +15,12 @@ TEST(TranscriptFormatter, writesWhatWasSaid)
         {u"is that right question mark", u"Is that right?"},
         {u"question mark please", u"Question mark please"},
         {u"first point new paragraph second point", u"First point\n\nSecond point"},
-        {u"w-w-want to re-read it, bye-bye, re-run: now", u"Want to read it, bye, re-run: now"},
+        {u"w-w-want to re-read it, bye-bye, re-run: now", u"Want to re-read it, bye, re-run: now"},
         {u"a non-null pre-commit end-to-end test", u"A non-null pre-commit end-to-end test"},
         {u"number 1 eggs number 2 milk", u"1. Eggs\n2. Milk"},
         {u"bullet two milk", u"Bullet two milk"},
+        {u"our number one priority is the question mark in a new line of code", u"Our number one priority is the question mark in a new line of code"},
+        {u"run git rebase -i in ../app and std::list, for i in ten. i think", u"Run git rebase -i in ../app and std::list, for i in ten. I think"},
         {u"hello , world,too;see (a)b", u"Hello, world, too; see (a) b"},
         {u"at 10:30 pay 1,000 on localhost:8080, a,1 and 1,a", u"At 10:30 pay 1,000 on localhost:8080, a, 1 and 1, a"},
         {u"wait.. no.....", u"Wait... No..."},
@@ -54,23 +56,23 @@ TEST(TranscriptFormatter, reportsWhatItTookOut)
 
 TEST(TranscriptFormatter, stripsFillersAndNothingElse)
 {
-    EXPECT_EQ(restripCoreFillers(u"Um, the the well—uh—non-null , uhm"_s), u"the the well— non-null"_s);
+    EXPECT_EQ(restripCoreFillers(u"Um, the the well—uh—non-null , uhm"_s), u"The the well— non-null"_s);
     EXPECT_EQ(restripCoreFillers(u"Uh... um."_s), u""_s);
     EXPECT_EQ(restripCoreFillers(u"uh-huh, Umeå"_s), u"uh-huh, Umeå"_s);
 }
 
 TEST(TranscriptFormatter, followsTheApplication)
 {
-    const QString said = u"um send it.Now bullet one the report"_s;
+    const QString said = u"um send it.Now bullet one the report bullet two the log"_s;
     const struct { QStringView identifier, kind, written; } cases[] = {
-        {u"COM.APPLE.TERMINAL", u"shell", u"Um send it.Now bullet one the report"},
-        {u"com.gexperts.Tilix", u"shell", u"Um send it.Now bullet one the report"},
-        {u"com.microsoft.vscode", u"code", u"Send it.Now bullet one the report"},
-        {u"com.tinyspeck.slackmacgap", u"chat", u"Send it. Now bullet one the report"},
-        {u"teams.chat", u"chat", u"Send it. Now bullet one the report"},
-        {u"code.mail", u"email", u"Send it. Now\n• The report"},
-        {u"com.microsoft.teams2", u"prose", u"Send it. Now\n• The report"},
-        {u"", u"prose", u"Send it. Now\n• The report"},
+        {u"COM.APPLE.TERMINAL", u"shell", u"Um send it.Now bullet one the report bullet two the log"},
+        {u"com.gexperts.Tilix", u"shell", u"Um send it.Now bullet one the report bullet two the log"},
+        {u"com.microsoft.vscode", u"code", u"Send it.Now bullet one the report bullet two the log"},
+        {u"com.tinyspeck.slackmacgap", u"chat", u"Send it. Now bullet one the report bullet two the log"},
+        {u"teams.chat", u"chat", u"Send it. Now bullet one the report bullet two the log"},
+        {u"code.mail", u"email", u"Send it. Now\n• The report\n• The log"},
+        {u"com.microsoft.teams2", u"prose", u"Send it. Now\n• The report\n• The log"},
+        {u"", u"prose", u"Send it. Now\n• The report\n• The log"},
     };
     for (const auto &[identifier, kind, written] : cases) {
         const DictationCleanupReport report = formatWithReport(said, identifier.toString(), Switches());

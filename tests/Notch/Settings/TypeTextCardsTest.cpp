@@ -40,16 +40,13 @@ TEST_F(TypeTextCards, switchesWriteTheSettingsAndRestWithoutCleanup)
     show("SettingsColumn { width: 460; TypeBehaviorCard {} TypeCleanupCard {} }");
     click("playSounds");
     click("micMode");
-    click("choice-rulesAndAI");
     EXPECT_TRUE(settings.playSounds());
     EXPECT_EQ(microphone.modePickers, 1);
 
-    for (const char *name : {"cleanupEnabled", "choice-off", "stripLightFillers", "showCleanupFeedback"})
+    for (const char *name : {"cleanupEnabled", "stripLightFillers"})
         click(name);
     EXPECT_FALSE(settings.cleanupEnabled());
-    EXPECT_EQ(settings.enhanceMode(), TranscriptEnhanceMode::RulesAndAI);
     EXPECT_TRUE(settings.stripLightFillers());
-    EXPECT_FALSE(settings.showCleanupFeedback());
     savePicture(u"type-behavior"_s);
 }
 
@@ -62,7 +59,7 @@ TEST_F(TypeTextCards, aNewPairIsListedAtOnce)
     EXPECT_FALSE(find("add")->isEnabled());
     type("writtenField", "kubernetes");
     press(Qt::Key_Return);
-    EXPECT_EQ(store.entries().size(), 40);
+    EXPECT_EQ(store.entries().size(), 31);
 
     clickAndDraw("add");
     EXPECT_EQ(store.apply(u"kube"_s), u"kubernetes"_s);
@@ -76,7 +73,7 @@ TEST_F(TypeTextCards, aNewPairIsListedAtOnce)
     store.flush();
     const auto stored = JsonFile::load<QList<DictionaryEntry>>(platform.folders.data + "/Brillhaven/dictionary.json"_L1);
     ASSERT_EQ(stored, store.entries());
-    EXPECT_EQ(stored->size(), 40);
+    EXPECT_EQ(stored->size(), 31);
     press(Qt::Key_Backtab);
     EXPECT_EQ(window.activeFocusItem()->objectName(), u"remove-“visual studio code”"_s);
 

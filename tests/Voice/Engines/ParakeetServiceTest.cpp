@@ -27,6 +27,7 @@ TEST(ParakeetService, hearsAfterItsSetupScriptAndFromAHubFolder)
         {.program = ViriduRuntime::resource(u"setup-parakeet.sh"_s), .arguments = {u"v3"_s}, .limit = 1min});
     ASSERT_TRUE(setup);
     ASSERT_EQ(setup->exitCode, 0) << setup->errors.toStdString();
+    EXPECT_EQ(ParakeetRuntime::usableModel(Tdt06bV2), Tdt06bV3) << "for dictation too";
     const QString question = tones.say(u"what time is it"_s);
     EXPECT_EQ(wait(ParakeetSTT::transcribe(question)), u"what time is it"_s);
 

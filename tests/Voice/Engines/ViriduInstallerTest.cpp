@@ -35,6 +35,21 @@ TEST(ViriduInstaller, onePressMakesTheRealEngineHear)
     EXPECT_TRUE(waitUntil([&] { return atNextLaunch.state() == ViriduInstaller::State::Ready; }));
 }
 
+TEST(ViriduInstaller, offersToRepairADamagedModel)
+{
+    TestPlatform platform;
+    ToneModel tones(platform);
+    ASSERT_TRUE(ToneModel::install());
+    const QString greeting = tones.say(u"hello world"_s);
+    writeFile(ViriduRuntime::root() + u"/models/speech/FermionResearch__Viridu-2/model_viridu2_c4c_int6/model.fermion"_s, "torn");
+
+    EXPECT_EQ(hear(greeting), u"!Viridu 2 is damaged. Download it again in Settings → Type."_s);
+    EXPECT_EQ(ViriduInstaller::shared().state(), ViriduInstaller::State::Failed);
+    EXPECT_FALSE(ViriduRuntime::isAvailable());
+    ASSERT_TRUE(ToneModel::install());
+    EXPECT_EQ(hear(greeting), u"hello world"_s);
+}
+
 TEST(ViriduInstaller, aBadDownloadInstallsNothingAndTheNextTryWorks)
 {
     TestPlatform platform;

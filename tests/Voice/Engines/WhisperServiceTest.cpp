@@ -1,5 +1,7 @@
 #include "Voice/Engines/Whisper/WhisperService.h"
 
+#include "Voice/Engines/DevLexicon.h"
+
 #include "Voice/Engines/Whisper/ModelDownloadService.h"
 #include "Voice/Engines/Whisper/WhisperOutputPolicy.h"
 
@@ -37,6 +39,7 @@ TEST(WhisperService, saysWhatIsMissingThenRunsTheCommandAndLeavesNothing)
     TestPlatform platform;
     if (!ChildProcess::find(u"whisper-cli"_s).isEmpty())
         GTEST_SKIP() << "This machine's own whisper-cli would be found first.";
+    platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + u"/../src"_s;
     const QString &home = platform.folders.home;
     const QString sound = writeFile(home + u"/talk-16k.wav"_s, QByteArray(256, 's'));
     const auto status = [] { return wait(WhisperService::ensureReady(WhisperModel::Base)).status; };
@@ -56,7 +59,9 @@ TEST(WhisperService, saysWhatIsMissingThenRunsTheCommandAndLeavesNothing)
 
     writeFile(ModelDownloadService::legacyModelsDirectory() + u"/ggml-base.bin"_s, QByteArray(1'000'001, 'm'));
     EXPECT_EQ(status(), u"Whisper Base ready · 141 MB (legacy)"_s);
-    EXPECT_EQ(hear(), u"ggml-base.bin talk-16k.wav -nt -np -t -l pt -bs 5 -bo 5 -nth 0.6 -sns -fa -tr -otxt"_s);
+    const QString prompt = DevLexicon::whisperPrompt();
+    EXPECT_EQ(prompt.count(u','), DevLexicon::contextualStringLimit - 1);
+    EXPECT_EQ(hear(), u"ggml-base.bin talk-16k.wav -nt -np -t -l pt --prompt %1 -bs 5 -bo 5 -nth 0.6 -sns -fa -tr -otxt"_s.arg(prompt));
     EXPECT_TRUE(QDir(platform.folders.temporary).isEmpty());
 
     writeFile(sound, QByteArray(255, 's'));

@@ -7,7 +7,7 @@ TEST(SentenceChunker, cutsAlikeHoweverTheTextArrives)
     const std::pair<QStringView, QStringView> cases[] = {
         {u"Done. Is it? Yes!", u"Done.|Is it?|Yes!"},
         {u"Version 3.5 of main.cpp, e.g. by Dr. J. Smith. So am I. Fine", u"Version 3.5 of main.cpp, e.g. by Dr. J. Smith.|So am I.|Fine"},
-        {u"He said \"no.\" Well… later\n\n1. First\n", u"He said \"no.\"|Well…|later|1. First"},
+        {u"He said \"no.\" Well… Later\n\n1. First\n", u"He said \"no.\"|Well…|Later|1. First"},
         {u"<think>Hm. Well.\n</think>Yes. <think>Or. Not", u"Yes."},
     };
     for (const auto &[text, clauses] : cases) {

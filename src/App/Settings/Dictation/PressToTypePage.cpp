@@ -2,18 +2,15 @@
 
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
-#include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 PressToTypePage::PressToTypePage(AppState &app) : SettingsPage(app), m_dictation(DictationController::shared())
 {
     follow(&m_dictation, &DictationController::phaseChanged, &DictationController::statusTextChanged,
-           &DictationController::errorMessageChanged, &DictationController::permissionsChanged);
-    follow(&m_dictation.settings(), &DictationSettings::enabledChanged, &DictationSettings::autoPasteChanged);
-    refresh();
-    Platform::current().clock->after(150ms, this, [this] { refresh(); });
+           &DictationController::errorMessageChanged);
+    follow(&m_dictation.settings(), &DictationSettings::enabledChanged, &DictationSettings::autoPasteChanged,
+           &DictationSettings::modeChanged);
 }
 
 QString PressToTypePage::hint() const
@@ -52,6 +49,22 @@ QString PressToTypePage::errorMessage() const
     return m_dictation.errorMessage().value_or(QString());
 }
 
+QList<SettingsChoice> PressToTypePage::modes() const
+{
+    return {
+        {u"transcribe"_s, u"Transcribe"_s, u"Types what you say"_s},
+        {u"articulate"_s, u"Articulate"_s, u"Makes a clear request of rambling speech · English"_s},
+        {u"translate"_s, u"Translate"_s, u"Types in English what you say in another language · needs Whisper"_s},
+        {u"rewrite"_s, u"Rewrite"_s,
+         u"Select text, then say upper case, lower case, title case, shorter, or a sentence to put there instead"_s},
+    };
+}
+
+QString PressToTypePage::mode() const
+{
+    return Cases::rawValue(m_dictation.settings().mode());
+}
+
 void PressToTypePage::setEnabled(bool isOn)
 {
     m_dictation.settings().setEnabled(isOn);
@@ -62,15 +75,15 @@ void PressToTypePage::setAutoPaste(bool isOn)
     m_dictation.settings().setAutoPaste(isOn);
 }
 
-void PressToTypePage::refresh()
+void PressToTypePage::selectMode(const QString &id)
 {
-    m_dictation.refreshPermissions();
+    if (const auto mode = Cases::fromRawValue<DictationMode>(id))
+        m_dictation.settings().setMode(*mode);
 }
 
 void PressToTypePage::testPaste()
 {
     m_dictation.testPasteNow();
-    refresh();
 }
 
 #include "moc_PressToTypePage.cpp"

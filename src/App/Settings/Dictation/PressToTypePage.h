@@ -1,10 +1,11 @@
 #pragma once
 
+#include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPage.h"
 
 class DictationController;
 
-/// The switches, and the status of press-to-type.
+/// The switches, the modes and the status of press-to-type.
 class PressToTypePage : public SettingsPage
 {
     Q_OBJECT
@@ -15,6 +16,8 @@ class PressToTypePage : public SettingsPage
     SHOWN(bool, isWorking)
     SHOWN(QString, statusText)
     SHOWN(QString, errorMessage)
+    SHOWN_CONSTANT(QList<SettingsChoice>, modes)
+    SHOWN(QString, mode)
 
 public:
     explicit PressToTypePage(AppState &app);
@@ -22,7 +25,7 @@ public:
     Q_INVOKABLE void setEnabled(bool isOn);
     Q_INVOKABLE void setAutoPaste(bool isOn);
 
-    Q_INVOKABLE void refresh();
+    Q_INVOKABLE void selectMode(const QString &id);
     Q_INVOKABLE void testPaste();
 
 private:

@@ -5,8 +5,6 @@
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Platform.h"
 
-using namespace Qt::StringLiterals;
-
 static DictationSettings &settings()
 {
     return DictationController::shared().settings();
@@ -15,7 +13,7 @@ static DictationSettings &settings()
 TypeBehaviorPage::TypeBehaviorPage(AppState &app) : SettingsPage(app)
 {
     follow(&settings(), &DictationSettings::showLiveOverlayChanged, &DictationSettings::playSoundsChanged,
-           &DictationSettings::smartPunctuationChanged, &DictationSettings::voiceIsolationChanged);
+           &DictationSettings::voiceIsolationChanged);
 }
 
 bool TypeBehaviorPage::showLiveOverlay() const
@@ -38,16 +36,6 @@ void TypeBehaviorPage::setPlaySounds(bool isOn)
     settings().setPlaySounds(isOn);
 }
 
-bool TypeBehaviorPage::smartPunctuation() const
-{
-    return settings().smartPunctuation();
-}
-
-void TypeBehaviorPage::setSmartPunctuation(bool isOn)
-{
-    settings().setSmartPunctuation(isOn);
-}
-
 bool TypeBehaviorPage::voiceIsolation() const
 {
     return settings().voiceIsolation();
@@ -56,12 +44,6 @@ bool TypeBehaviorPage::voiceIsolation() const
 void TypeBehaviorPage::setVoiceIsolation(bool isOn)
 {
     settings().setVoiceIsolation(isOn);
-}
-
-/// The system has no other mode for its microphones.
-QString TypeBehaviorPage::microphoneModeLabel() const
-{
-    return u"Standard"_s;
 }
 
 void TypeBehaviorPage::showMicrophoneModes()

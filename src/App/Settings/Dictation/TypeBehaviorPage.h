@@ -8,16 +8,13 @@ class TypeBehaviorPage : public SettingsPage
     Q_OBJECT
     SHOWN(bool, showLiveOverlay)
     SHOWN(bool, playSounds)
-    SHOWN(bool, smartPunctuation)
     SHOWN(bool, voiceIsolation)
-    SHOWN_CONSTANT(QString, microphoneModeLabel)
 
 public:
     explicit TypeBehaviorPage(AppState &app);
 
     Q_INVOKABLE void setShowLiveOverlay(bool isOn);
     Q_INVOKABLE void setPlaySounds(bool isOn);
-    Q_INVOKABLE void setSmartPunctuation(bool isOn);
     Q_INVOKABLE void setVoiceIsolation(bool isOn);
     Q_INVOKABLE void showMicrophoneModes();
 };

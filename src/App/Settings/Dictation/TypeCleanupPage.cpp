@@ -3,8 +3,6 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 
-using namespace Qt::StringLiterals;
-
 static DictationSettings &settings()
 {
     return DictationController::shared().settings();
@@ -12,8 +10,7 @@ static DictationSettings &settings()
 
 TypeCleanupPage::TypeCleanupPage(AppState &app) : SettingsPage(app)
 {
-    follow(&settings(), &DictationSettings::cleanupEnabledChanged, &DictationSettings::stripLightFillersChanged,
-           &DictationSettings::showCleanupFeedbackChanged, &DictationSettings::enhanceModeChanged);
+    follow(&settings(), &DictationSettings::cleanupEnabledChanged, &DictationSettings::stripLightFillersChanged);
 }
 
 bool TypeCleanupPage::cleanupEnabled() const
@@ -34,36 +31,6 @@ bool TypeCleanupPage::stripLightFillers() const
 void TypeCleanupPage::setStripLightFillers(bool isOn)
 {
     settings().setStripLightFillers(isOn);
-}
-
-bool TypeCleanupPage::showCleanupFeedback() const
-{
-    return settings().showCleanupFeedback();
-}
-
-void TypeCleanupPage::setShowCleanupFeedback(bool isOn)
-{
-    settings().setShowCleanupFeedback(isOn);
-}
-
-QList<SettingsChoice> TypeCleanupPage::enhanceModes() const
-{
-    return {
-        {u"off"_s, u"Off"_s, u"Raw STT + dictionary only"_s},
-        {u"rulesOnly"_s, u"Rules only (premium)"_s, u"Fillers, stutter, lists — does not rewrite words"_s},
-        {u"rulesAndAI"_s, u"Rules + AI polish"_s, u"Rules, then local/cloud polish when available"_s},
-    };
-}
-
-QString TypeCleanupPage::enhanceMode() const
-{
-    return Cases::rawValue(settings().enhanceMode());
-}
-
-void TypeCleanupPage::selectEnhanceMode(const QString &id)
-{
-    if (const auto mode = Cases::fromRawValue<TranscriptEnhanceMode>(id))
-        settings().setEnhanceMode(*mode);
 }
 
 #include "moc_TypeCleanupPage.cpp"

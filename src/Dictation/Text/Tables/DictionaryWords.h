@@ -20,7 +20,7 @@ struct Pair
     QStringView replace;
 };
 
-/// One that the user deletes returns at the next start, unless a pair of theirs has its find.
+/// What a new dictionary begins with. These write names as they are written, and change no word.
 inline constexpr Pair productSeed[] = {
     {u"brill haven", u"Brillhaven"},
     {u"brillhaven", u"Brillhaven"},
@@ -33,34 +33,48 @@ inline constexpr Pair productSeed[] = {
     {u"the notch", u"the notch"},
     {u"mac notch", u"Mac notch"},
     {u"macbook notch", u"MacBook notch"},
-    {u"push to type", u"Press-to-Type"},
-    {u"press to type", u"Press-to-Type"},
-    {u"push to talk", u"Press-to-Talk"},
-    {u"press to talk", u"Press-to-Talk"},
-    {u"right option", u"Right ⌥"},
-    {u"right command", u"Right ⌘"},
     {u"hey vessa", u"hey vessa"},
     {u"okay vessel", u"okay vessel"},
     {u"ok vessel", u"ok vessel"},
     {u"okay vessa", u"okay vessa"},
-    {u"continue session", u"continue_session"},
     {u"bh id", u"BH-id"},
     {u"bh ids", u"BH-ids"},
+    {u"cursor ide", u"Cursor IDE"},
+    {u"claude code", u"Claude Code"},
+    {u"anthropic claude", u"Anthropic Claude"},
+    {u"openai codex", u"OpenAI Codex"},
+    {u"codex cli", u"Codex CLI"},
+    {u"grok build", u"Grok Build"},
+    {u"xai grok", u"xAI Grok"},
+    {u"vaviru agent", u"Vaviru agent"},
+    {u"ghosty terminal", u"Ghostty terminal"},
+    {u"ghostty", u"Ghostty"},
+    {u"iterm 2", u"iTerm2"},
+    {u"iterm2", u"iTerm2"},
+    {u"vs code", u"VS Code"},
+    {u"visual studio code", u"Visual Studio Code"},
+};
+
+/// Earlier versions put these into every dictionary too. They spoil ordinary sentences: "the right option for the job".
+inline constexpr Pair formerSeed[] = {
+    {u"right option", u"Right ⌥"},
+    {u"right command", u"Right ⌘"},
+    {u"continue session", u"continue_session"},
+    {u"push to type", u"Press-to-Type"},
+    {u"press to type", u"Press-to-Type"},
+    {u"push to talk", u"Press-to-Talk"},
+    {u"press to talk", u"Press-to-Talk"},
+    {u"open cursor", u"open Cursor"},
     {u"cursor agent", u"Cursor"},
     {u"cursor ide", u"Cursor"},
-    {u"open cursor", u"open Cursor"},
-    {u"claude code", u"Claude Code"},
     {u"anthropic claude", u"Claude"},
     {u"openai codex", u"Codex"},
     {u"codex cli", u"Codex"},
-    {u"grok build", u"Grok Build"},
     {u"xai grok", u"Grok"},
     {u"vaviru agent", u"Vaviru"},
     {u"ghosty terminal", u"Ghostty"},
-    {u"ghostty", u"Ghostty"},
     {u"iterm 2", u"iTerm"},
     {u"iterm2", u"iTerm"},
-    {u"vs code", u"VS Code"},
     {u"visual studio code", u"VS Code"},
 };
 

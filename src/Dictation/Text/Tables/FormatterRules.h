@@ -5,15 +5,23 @@
 /// The tables of `TranscriptFormatter`. Each runs in its order.
 namespace FormatterRules {
 
+/// Not in "add a question mark" or "a new line of code", which speak of the mark itself.
 inline const TextRule spokenPunctuation[] = {
-    {Expression(uR"((?i)\s+question\s+mark\b)"), u"?"},
-    {Expression(uR"((?i)\s+exclamation\s+(?:point|mark)\b)"), u"!"},
-    {Expression(uR"((?i)\s+new\s+paragraph\b)"), u"\n\n"},
-    {Expression(uR"((?i)\s+new\s+line\b)"), u"\n"},
+    {Expression(uR"((?i)(?<!\ba|\bthe|\bno|\bthat|\bthis|\bone)\s+question\s+mark(?=[.?]?(?:\s*$|\s+\p{Lu})))"), u"?"},
+    {Expression(
+         uR"((?i)(?<!\ban|\bthe|\bno|\bthat|\bthis|\bone)\s+exclamation\s+(?:point|mark)(?=[.!]?(?:\s*$|\s+\p{Lu})))"),
+     u"!"},
+    {Expression(uR"((?i)(?<!\ba|\bthe|\beach|\bevery|\bthis|\bno|\bper)\s+new\s+paragraph\b(?!\s+(?:of|in|for|at)\b))"),
+     u"\n\n"},
+    {Expression(
+         uR"((?i)(?<!\ba|\bthe|\beach|\bevery|\bthis|\bno|\bper)\s+new\s+line\b(?!\s+(?:of|in|for|at|character)\b))"),
+     u"\n"},
 };
 
 inline const TextRule meantRepeat{Expression(uR"((?i)\b(I\s+meant?)\s*[,;:!?…—–-]*\s+\1\b)"), u"\\1"};
-inline const TextRule repeatedWord{Expression(uR"((?i)\b([A-Za-z']+)(\s+\1\b)+)"), u"\\1"};
+/// "The fact that that test had had a timeout" is English.
+inline const TextRule repeatedWord{Expression(uR"((?i)\b(?!(?:that|had|very|bye|no)\b)([A-Za-z']+)(\s+\1\b)+)"),
+                                   u"\\1"};
 
 inline const TextRule repeatedPhrases[] = {
     {Expression(uR"((?i)\b((?:[A-Za-z']+\s+){1}[A-Za-z']+)\s+\1\b)"), u"\\1"},
@@ -22,22 +30,22 @@ inline const TextRule repeatedPhrases[] = {
 };
 
 inline const TextRule stammers[] = {
-    // The last fragment must begin the word: "non-null" is no stammer.
-    {Expression(uR"((?i)\b(?:[a-z]{1,3}-){0,3}([a-z]{1,3})-(?=\1)([a-z]{3,})\b(?![A-Za-z0-9.-]*:))"), u"\\2"},
-    {Expression(uR"((?i)\b([A-Za-z]+)-\1\b)"), u"\\1"},
+    // The last fragment must begin the word, and be no prefix: "non-null" and "re-render" are no stammer.
+    {Expression(
+         uR"((?i)\b(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-){0,3}([a-z]{1,3})-(?=\1)([a-z]{3,})\b(?![A-Za-z0-9.-]*:))"),
+     u"\\2"},
+    {Expression(uR"((?i)(?<![\w-])(?!(?:bye|so|no|log|win)-)([A-Za-z]+)-\1\b(?!-))"), u"\\1"},
 };
 
+/// The word, and the marks that belong to it. Capitals are an abbreviation, a number's "um" a unit, and "um and uh" are
+/// what somebody speaks about.
 inline const Expression filler(
-    uR"((?i)(?<=^|[\s—–…]|\.\.)(?:uhm+|um+|u+h+|erm+)(?:(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
+    uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+))"
+    uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
-/// What is left where words were taken out.
-inline const TextRule strayCommas[] = {
-    {Expression(uR"((?:,\s*){2,})"), u", "},
-    {Expression(uR"(^\s*,\s*)"), u""},
-    {Expression(uR"(,\s*$)"), u""},
-};
-
-inline constexpr QStringView listTriggers[] = {u"bullet one", u"bullet 1", u"number one", u"number 1"};
+/// A first item without a second is none: "our number one priority".
+inline const Expression listTrigger(
+    uR"((?is)\bbullet\s+(?:one|1)\s.*\sbullet\s+(?:two|2)\s|\bnumber\s+(?:one|1)\s.*\snumber\s+(?:two|2)\s)");
 
 inline const TextRule listItems[] = {
     {Expression(uR"((?i)(?:^|\s)bullet\s+(?:one|1|first)\s+)"), u"\n• "},
@@ -58,17 +66,22 @@ inline const TextRule layout[] = {
     {Expression(uR"(\n{3,})"), u"\n\n"},
 };
 
-inline const Expression spaceBeforePunctuation(uR"(\s+(?=[,.;:!?…]))");
+inline const Expression spaceBeforePunctuation(uR"(\s+(?=[,;:!?…]|\.(?!\.?/)))");
 
 inline const TextRule punctuationSpacing[] = {
-    // "10:30", "1,000" and "localhost:8080" stay whole.
-    {Expression(uR"((;|:(?![0-9])|(?<![0-9]),|,(?![0-9]))([A-Za-z0-9]))"), u"\\1 \\2"},
-    {Expression(uR"(\.{2,})"), u"..."},
+    // "1,000", "10:30" and "std::vector" stay whole.
+    {Expression(uR"((;|(?<![0-9]),|,(?![0-9]))([A-Za-z0-9]))"), u"\\1 \\2"},
+    // Not "../src", "cd .." or "main..next".
+    {Expression(uR"((?<=\p{L})\.{2,}(?=\s|$))"), u"..."},
     {Expression(uR"(([)\]}])([A-Za-z]))"), u"\\1 \\2"},
     // Every pair of quotes matches, so that a closing one never counts as an opening one.
     {Expression(uR"~("(?|\s+([^"]+?)\s+|([^"]*))")~"), u"\"\\1\""},
 };
 
-inline const TextRule loneI{Expression(uR"(\bi\b)"), u"I"};
+/// Not the flag, nor the counter of a loop.
+inline const TextRule loneI{
+    Expression(
+        uR"((?:-i\b|\b(?:for|index|variable|counter|column|row|letter|flag|option|and j|i and)\s+i\b)(*SKIP)(*FAIL)|(?<![\w./-])i(?![\w/-]|\.\w))"),
+    u"I"};
 
 } // namespace FormatterRules

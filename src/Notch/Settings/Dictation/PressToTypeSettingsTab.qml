@@ -50,6 +50,15 @@ SettingsColumn {
         active: page.isEnabled
 
         SettingsColumn {
+            SettingsCard {
+                title: "Mode"
+
+                SettingsChoiceList {
+                    items: page.modes
+                    selectedId: page.mode
+                    onSelected: id => page.selectMode(id)
+                }
+            }
             TypeEngineCard {}
             TypeBehaviorCard {}
             TypeCleanupCard {}

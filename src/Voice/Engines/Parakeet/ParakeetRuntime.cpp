@@ -65,6 +65,13 @@ bool ParakeetRuntime::isModelReady(ParakeetModel model)
     return false;
 }
 
+ParakeetModel ParakeetRuntime::usableModel(ParakeetModel wanted)
+{
+    using enum ParakeetModel;
+    const ParakeetModel other = wanted == Tdt06bV2 ? Tdt06bV3 : Tdt06bV2;
+    return !isModelReady(wanted) && isModelReady(other) ? other : wanted;
+}
+
 QString ParakeetRuntime::workerScript()
 {
     const QStringList candidates = workerScriptCandidates();

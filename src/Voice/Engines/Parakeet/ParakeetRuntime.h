@@ -14,6 +14,8 @@ QString modelDir(ParakeetModel model);
 // The rest looks at the disk: not for the main thread.
 bool isRuntimeInstalled();
 bool isModelReady(ParakeetModel model);
+/// The wanted model, unless only the other one is there.
+ParakeetModel usableModel(ParakeetModel wanted);
 bool holdsModel(const QString &folder);
 
 /// The first place that has it, else the last one where it was looked for.

@@ -9,8 +9,7 @@ using namespace Qt::StringLiterals;
 
 static ParakeetModel serviceModel()
 {
-    using enum ParakeetModel;
-    return !ParakeetRuntime::isModelReady(Tdt06bV2) && ParakeetRuntime::isModelReady(Tdt06bV3) ? Tdt06bV3 : Tdt06bV2;
+    return ParakeetRuntime::usableModel(ParakeetModel::Tdt06bV2);
 }
 
 void ParakeetSTT::ensureWarm()

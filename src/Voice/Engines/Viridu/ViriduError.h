@@ -7,6 +7,9 @@ namespace ViriduError {
 inline const SpeechError runtimeMissing{
     SpeechError::RuntimeMissing,
     QStringLiteral("Download Viridu 2 in Settings → Type. English · local transcription.")};
+inline const SpeechError damaged{SpeechError::ModelMissing,
+                                 QStringLiteral("Viridu 2 is damaged. Download it again in Settings → Type.")};
+inline const SpeechError stopped{SpeechError::Failed, QStringLiteral("Viridu 2 stopped. Try again.")};
 inline const SpeechError emptyOutput{SpeechError::EmptyOutput, QStringLiteral("Viridu 2 produced no text")};
 inline const SpeechError translateUnsupported{SpeechError::TranslateUnsupported,
                                               QStringLiteral("Viridu 2 supports English transcription only.")};

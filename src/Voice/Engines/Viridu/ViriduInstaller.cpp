@@ -100,6 +100,15 @@ QCoro::Task<> ViriduInstaller::runInstallation()
     Q_EMIT afterInstall();
 }
 
+void ViriduInstaller::noteDamage()
+{
+    if (state() == State::Installing)
+        return;
+    m_failure = u"Viridu 2 is damaged. Download it again: only what is broken is fetched."_s;
+    setState(State::Failed);
+    Q_EMIT afterInstall();
+}
+
 void ViriduInstaller::openSetupLog() const
 {
     Platform::current().opener->open(QUrl::fromLocalFile(ViriduRuntime::installLog()));

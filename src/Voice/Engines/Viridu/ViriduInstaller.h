@@ -25,6 +25,8 @@ public:
 
     /// Does nothing while it installs, or once it is ready.
     Q_INVOKABLE void install();
+    /// The engine is there, but doesn't work: offers the installation again.
+    void noteDamage();
     Q_INVOKABLE void openSetupLog() const;
     Q_INVOKABLE void openModelPage() const;
 

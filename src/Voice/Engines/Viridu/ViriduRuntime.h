@@ -12,6 +12,10 @@ QString installLog();
 // These two look at the disk: not for the main thread.
 /// Whether the installation is complete.
 bool isAvailable();
+/// Reads all of the model, which takes a moment.
+bool isModelIntact();
+/// The engine counts as not installed until its set-up has run again; that replaces only what is damaged.
+void forgetInstallation();
 /// The path of a script that comes with the program, whether or not it is there.
 QString resource(const QString &name);
 

@@ -5,6 +5,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Voice/Engines/Viridu/ViriduError.h"
+#include "Voice/Engines/Viridu/ViriduInstaller.h"
 #include "Voice/Engines/Viridu/ViriduRuntime.h"
 #include "Voice/Engines/Worker/STTWorkerFailurePolicy.h"
 #include "Voice/Engines/Worker/STTWorkerProtocol.h"
@@ -61,10 +62,13 @@ QCoro::Task<Transcription> ViriduService::transcribe(QString audioPath, Dictatio
     if (life.stop_requested())
         co_return SpeechError::cancelled();
 
-    const Transcription heard = STTWorkerProtocol::transcript(reply, ViriduError::emptyOutput);
+    Transcription heard = STTWorkerProtocol::transcript(reply, ViriduError::emptyOutput);
+    const bool hasDied = !m_worker.isReady();
     if (!heard && STTWorkerFailurePolicy::shouldShutdown(heard.error()))
         m_worker.shutdown();
     m_worker.release(*epoch);
+    if (!heard && heard.error().kind == SpeechError::Failed && hasDied)
+        heard = co_await explainEnd(failure.has_value());
     co_return heard;
 }
 
@@ -80,6 +84,25 @@ QCoro::Task<> ViriduService::warm()
     if (failure && failure->kind != SpeechError::RuntimeMissing)
         log(u"[Viridu] warm failed: "_s + failure->sentence);
     m_worker.release(*epoch);
+    if (failure && failure->kind == SpeechError::Failed)
+        co_await explainEnd(true);
+}
+
+/// One that doesn't even start would fail each time; one that stopped may have met an odd recording.
+QCoro::Task<SpeechError> ViriduService::explainEnd(bool isAtStart)
+{
+    if (m_launchOverride)
+        co_return ViriduError::stopped;
+    const std::stop_token life = m_life.token();
+    const bool isDamaged = co_await Background::ResultOf([isAtStart] {
+        const bool isDamaged = isAtStart || !ViriduRuntime::isModelIntact();
+        if (isDamaged)
+            ViriduRuntime::forgetInstallation();
+        return isDamaged;
+    });
+    if (isDamaged && !life.stop_requested())
+        ViriduInstaller::shared().noteDamage();
+    co_return isDamaged ? ViriduError::damaged : ViriduError::stopped;
 }
 
 QCoro::Task<std::optional<SpeechError>> ViriduService::ensureWorker(std::stop_token stop)

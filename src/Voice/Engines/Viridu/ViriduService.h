@@ -18,6 +18,7 @@ public:
 
 private:
     QCoro::Task<std::optional<SpeechError>> ensureWorker(std::stop_token stop);
+    QCoro::Task<SpeechError> explainEnd(bool isAtStart);
 
     const std::optional<STTWorkerLaunch> m_launchOverride;
     PersistentWorker m_worker;

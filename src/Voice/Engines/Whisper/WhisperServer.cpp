@@ -7,6 +7,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Voice/Engines/DevLexicon.h"
 
 #include <QNetworkProxy>
 #include <QTcpServer>
@@ -23,15 +24,18 @@ static bool portInUse(quint16 port)
     return !trial.listen(QHostAddress::LocalHost, port);
 }
 
-static QByteArray formData(const QByteArray &boundary, const QString &path, const QByteArray &sound)
+static QByteArray formData(const QByteArray &boundary, const QString &path, const QByteArray &sound,
+                           const QByteArray &prompt)
 {
     const QByteArray opening = "--" + boundary + "\r\nContent-Disposition: form-data; name=";
     const QByteArray name = Paths::lastComponent(path).toUtf8().toPercentEncoding(" ");
     const QByteArray type = path.endsWith(".wav"_L1, Qt::CaseInsensitive) ? "audio/wav" : "application/octet-stream";
     QByteArray body =
         opening + "\"file\"; filename=\"" + name + "\"\r\nContent-Type: " + type + "\r\n\r\n" + sound + "\r\n";
-    for (const auto &[field, value] :
-         {std::pair("response_format", "json"), {"language", "en"}, {"temperature", "0.0"}})
+    for (const auto &[field, value] : {std::pair("response_format", "json"),
+                                       {"language", "en"},
+                                       {"temperature", "0.0"},
+                                       {"prompt", prompt.constData()}})
         body += opening + '"' + field + "\"\r\n\r\n" + value + "\r\n";
     return body + "--" + boundary + "--\r\n";
 }
@@ -76,7 +80,8 @@ QCoro::Task<> WhisperServer::ensureRunning(LastingProcess::Command launch)
 QCoro::Task<QString> WhisperServer::infer(QString path) const
 {
     const std::stop_token life = m_life.token();
-    const auto sound = co_await Background::ResultOf([path] { return Files::read(path); });
+    const auto [sound, prompt] = co_await Background::ResultOf(
+        [path] { return std::pair(Files::read(path), DevLexicon::whisperPrompt().toUtf8()); });
     if (life.stop_requested() || !sound)
         co_return {};
 
@@ -84,7 +89,7 @@ QCoro::Task<QString> WhisperServer::infer(QString path) const
     const QByteArray boundary = "BHBoundary" + QUuid::createUuid().toByteArray(QUuid::Id128).toUpper();
     const Http::Request request{.url = url(u"/inference"_s),
                                 .headers = {{"Content-Type", "multipart/form-data; boundary=" + boundary}},
-                                .body = formData(boundary, path, *sound),
+                                .body = formData(boundary, path, *sound, prompt),
                                 .limit = 30s};
     const auto outcome = co_await Http::send(request, life);
     if (!outcome && outcome.error().kind != HttpError::Refused) {

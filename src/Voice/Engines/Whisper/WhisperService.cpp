@@ -4,6 +4,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
+#include "Voice/Engines/DevLexicon.h"
 #include "Voice/Engines/DictationLanguage.h"
 #include "Voice/Engines/EngineRecording.h"
 #include "Voice/Engines/SpeechFiles.h"
@@ -83,8 +84,10 @@ static QCoro::Task<Result<QString, SpeechError>> ensureWhisperFriendlyWAV(QStrin
 static QCoro::Task<Transcription> run(Tool tool, QString wav, DictationMode mode, QString language,
                                       std::stop_token stop)
 {
-    const auto [size, output] = co_await Background::ResultOf(
-        [wav] { return std::pair(QFileInfo(wav).size(), SpeechFiles::temporaryPath(u"tarrowind-out-"_s)); });
+    const auto [size, output, prompt] = co_await Background::ResultOf([wav] {
+        return std::tuple(QFileInfo(wav).size(), SpeechFiles::temporaryPath(u"tarrowind-out-"_s),
+                          DevLexicon::whisperPrompt());
+    });
     if (stop.stop_requested())
         co_return SpeechError::cancelled();
     if (size < 256)
@@ -92,7 +95,11 @@ static QCoro::Task<Transcription> run(Tool tool, QString wav, DictationMode mode
 
     const QString threads = QString::number(std::clamp(QThread::idealThreadCount() - 1, 2, 6));
     QStringList arguments{u"-m"_s, tool.model, u"-f"_s, wav, u"-nt"_s, u"-np"_s, u"-t"_s, threads};
-    arguments << u"-l"_s << DictationLanguage::whisperCode(language) << u"-bs 5 -bo 5 -nth 0.6 -sns -fa"_s.split(u' ');
+    const QString spoken = DictationLanguage::whisperCode(language);
+    arguments << u"-l"_s << (mode == DictationMode::Translate && spoken == "en"_L1 ? u"auto"_s : spoken);
+    if (!prompt.isEmpty())
+        arguments << u"--prompt"_s << prompt;
+    arguments << u"-bs 5 -bo 5 -nth 0.6 -sns -fa"_s.split(u' ');
     if (mode == DictationMode::Translate)
         arguments << u"-tr"_s;
     arguments << u"-of"_s << output << u"-otxt"_s;

@@ -33,6 +33,8 @@ SpeechSocket::SpeechSocket(QUrl url, const HttpHeaders &headers, const QString &
 
 SpeechSocket::~SpeechSocket()
 {
+    if (!m_socket) // the program is ending, and has taken it along
+        return;
     // This may run inside one of its signals.
     m_socket->disconnect(this);
     m_socket->deleteLater();

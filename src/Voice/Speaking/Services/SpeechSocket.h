@@ -3,6 +3,7 @@
 #include "Platform/Network/Http.h"
 
 #include <QObject>
+#include <QPointer>
 
 #include <coroutine>
 
@@ -48,7 +49,7 @@ private:
 
     QUrl m_url;
     HttpHeaders m_headers;
-    QWebSocket *m_socket;
+    QPointer<QWebSocket> m_socket;
     QList<Message> m_messages;
     std::coroutine_handle<> m_waiting;
     std::stop_token m_stop;

@@ -1,11 +1,11 @@
-#include "Dictation/Text/DevLexicon.h"
+#include "Voice/Engines/DevLexicon.h"
 
-#include "Dictation/Text/Letters.h"
 #include "Platform/Expression.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenResourceBundle.h"
 #include "Platform/Storage/Files.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using DevLexicon::Entry;
@@ -75,7 +75,7 @@ QHash<QString, QStringList> groupEligible(const QList<Entry> &entries)
 {
     QHash<QString, QStringList> terms;
     for (const Entry &entry : entries) {
-        if (Letters::wordCount(entry.term) <= 2)
+        if (entry.term.simplified().count(u' ') < 2)
             terms[entry.category] << entry.term;
     }
     return terms;
@@ -99,6 +99,12 @@ QList<QUrl> bundleResourceURLs(const Bundle &bundle)
 QStringList DevLexicon::contextualStrings(int limit)
 {
     return prioritize(entries(), limit);
+}
+
+QString DevLexicon::whisperPrompt()
+{
+    const QStringList words = contextualStrings(contextualStringLimit);
+    return words.isEmpty() ? QString() : QString(words.join(", "_L1) + u'.');
 }
 
 const QList<Entry> &DevLexicon::entries()

@@ -1,4 +1,4 @@
-#include "Dictation/Text/DevLexicon.h"
+#include "Voice/Engines/DevLexicon.h"
 
 #include "Platform/Storage/Files.h"
 

@@ -1,0 +1,163 @@
+#include "Voice/SpeechSanitizer.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+#include "Voice/SentenceEnds.h"
+
+#include <span>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qsizetype longestReadText = 4 * SpeechSanitizer::longestDisplayText;
+constexpr qsizetype longestSpokenText = 420;
+/// Markup and addresses may fill a text without a word to say.
+constexpr qsizetype longestOpening = 20 * longestSpokenText;
+/// Whoever wraps lines by hand does it beyond this length.
+constexpr qsizetype shortestWrappedLine = 50;
+
+struct Replacement
+{
+    Expression pattern;
+    QStringView replacement;
+};
+
+QString applyAll(std::span<const Replacement> replacements, QString text)
+{
+    for (const auto &[pattern, replacement] : replacements)
+        text.replace(pattern, replacement.toString());
+    return text;
+}
+
+QString speakPart(const QString &reply)
+{
+    static const Expression part(
+        uR"((?ms)^[ \t*#_>]*+(?i:speak)[ \t*_]*+:[*_]*+(.*?)(?:[*#_]*\bCHAT[ \t*_]*+:|^[ \t*#_>]*+(?i:chat)[ \t*_]*+:|\z))");
+    return part->match(reply).captured(1);
+}
+
+/// Code and tables are looked at, not listened to.
+QString withoutCodeAndTables(QString text)
+{
+    static const Expression code(uR"((?ms)^[ \t]*+(```|~~~)[^`\n]*+\n.*?(?:^[ \t]*+\1[`~]*+|\z))");
+    static const Expression table(
+        uR"((?m)^.*\|.*\n[ \t]*+\|?[ \t:|-]*-[ \t:|-]*\|[ \t:|-]*+(?:\n.*\|.*)*+|^[ \t]*+\|.*$)");
+    return text.replace(code, u"\n"_s).remove(table);
+}
+
+/// What markdown leaves over, and what a voice would read out sign by sign.
+QString inWords(const QString &line)
+{
+    static const Replacement entities[] = {
+        {Expression(u"&nbsp;"), u" "},
+        {Expression(u"&lt;"), u"<"},
+        {Expression(u"&gt;"), u">"},
+        {Expression(u"&quot;"), u"\""},
+        {Expression(u"&(?:apos|#0*39);"), u"'"},
+        {Expression(u"&[mn]dash;"), u"–"},
+        {Expression(u"&hellip;"), u"…"},
+        {Expression(u"&amp;"), u"&"},
+    };
+    static const Replacement noise[] = {
+        {Expression(uR"((?i)<(?:br|hr)\s*/?>)"), u" "},
+        {Expression(uR"((?i)<([a-z][a-z0-9]*)(?:\s[^<>]*)?>([^<>]*)</\1>)"), uR"(\2)"},
+        {Expression(uR"(\s*\((?i:https?://|mailto:|www\.)(?:[^()\s]++|\([^()\s]*+\))*+\))"),
+         u""}, // of a link with a text
+        // An address is its host, and a file its name.
+        {Expression(uR"((?i)\bfile://(?:[^\s/]*+/)*+([^\s/]*[\w]))"), uR"(\1)"},
+        {Expression(
+             uR"((?i)\b[a-z][a-z0-9+.-]*://(?:[^\s/@]++@)?(?:www\.)?([^\s/:?#,;)\]}>"'”’]*[\w])(?:[:/?#]\S*?)?(?=[.,;:!?)\]}>"'”’*]*+(?:\s|$)))"),
+         uR"(\1)"},
+        {Expression(uR"(\bgit@([\w.-]+):\S*\w)"), uR"(\1)"},
+        {Expression(
+             uR"((?i)(?<![\w@./~-])(?:www\.)?((?:[\w-]+\.)+(?:com|org|net|io|dev|app|ai|co|de|fr|uk|eu|me|sh|so))/(?:\S*?\w)?/?(?=[.,;:!?)\]}>"'”’*]*+(?:\s|$)))"),
+         uR"(\1)"},
+        {Expression(
+             uR"((?<![\w./])(?:~|/(?:home|Users|tmp|var|usr|etc|opt|mnt|srv|root))/(?:[\w.@+-]+/)*([\w.@+-]*\w)/?)"),
+         uR"(\1)"},
+        {Expression(uR"(\b([0-9a-f]{8})(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\b)"), uR"(\1)"},
+        {Expression(uR"(\b(?=[0-9]*[a-f])(?=[a-f]*[0-9])([0-9a-f]{7})[0-9a-f]{5,}\b)"), uR"(\1)"},
+        {Expression(uR"((?<=^|\s):[a-z][a-z0-9_]+:(?=[\s.,!?]|$))"), u""}, // ":tada:"
+        {Expression(uR"(\s*(?:→|⇒|➜|➡|->|=>)\s*)"), u" to "},
+        {Expression(
+             uR"([0-9#*]\x{FE0F}?\x{20E3}|[\x{1F1E6}-\x{1F1FF}\x{1F3FB}-\x{1F3FF}\x{200D}\x{FE0E}\x{FE0F}\x{E0020}-\x{E007F}])"),
+         u""},
+        {Expression(uR"((?![©®™°])[\p{Extended_Pictographic}\p{So}✓✔✗✘])"), u""},
+        {Expression(uR"(\[\^\w+\])"), u""},
+        {Expression(uR"(\(\s*\)|\[\s*\])"), u""},
+        {Expression(uR"(\s+(?=[.,;:!?)](?:\s|$)))"), u""},
+    };
+    return applyAll(noise, applyAll(entities, line)).simplified();
+}
+
+bool hasWords(QStringView text)
+{
+    return std::ranges::any_of(text, [](QChar c) { return c.isLetterOrNumber(); });
+}
+
+bool isClosed(const QString &sentence)
+{
+    static const Expression mark(uR"~([.!?…:,;。！？、，：][)"'”’»」』）]*$)~");
+    return mark->match(sentence).hasMatch();
+}
+
+/// One line, in which a new item or paragraph begins a new sentence, and a line that was only wrapped goes on.
+QString asSentences(const QString &text)
+{
+    static const Expression quote(uR"((?m)^[ \t]*+(?:>[ \t]?)+)");
+    static const Expression marker(uR"(^(?:[-*•+]|\d+[.)])\s+(?:\[[ xX]\]\s+)?)");
+
+    QString spoken;
+    qsizetype lastLength = 0; // of the line before; 0 where a paragraph begins
+    for (QString line : SpeechSanitizer::stripMarkdownNoise(QString(text).remove(u'\r').remove(quote)).split(u'\n')) {
+        line = line.simplified();
+        const bool isItem = marker->match(line).hasMatch();
+        const qsizetype length = line.size();
+        const QString words = inWords(line.remove(marker));
+        if (!hasWords(words)) {
+            lastLength = 0;
+            continue;
+        }
+        const bool isWrapped =
+            !isItem && lastLength > 0 && (lastLength >= shortestWrappedLine || words.front().isLower());
+        if (!spoken.isEmpty() && !isWrapped && !isClosed(spoken))
+            spoken += u'.';
+        spoken += (spoken.isEmpty() ? QString() : u" "_s) + words;
+        lastLength = length;
+    }
+    return spoken.isEmpty() || isClosed(spoken) ? spoken : QString(spoken + u'.');
+}
+
+/// Whole sentences, as many as one listens to.
+QString openingOf(const QString &spoken)
+{
+    if (!Text::isLongerThan(spoken, longestSpokenText))
+        return spoken;
+    qsizetype end = 0;
+    for (;;) {
+        const qsizetype sentence = SentenceEnds::first(spoken.sliced(end));
+        if (sentence == 0 || Text::isLongerThan(spoken.first(end + sentence).trimmed(), longestSpokenText))
+            break;
+        end += sentence;
+    }
+    return end > 0 ? spoken.first(end).trimmed() : Text::clipped(spoken, longestSpokenText);
+}
+
+} // namespace
+
+QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)
+{
+    // A long thought would use up all that is spoken.
+    static const Expression thought(uR"((?s)<think>.*?</think>)");
+    const QString read = reply.left(longestReadText).remove(thought);
+    if (const QString spoken = asSentences(speakPart(read)); !spoken.isEmpty())
+        return openingOf(spoken);
+
+    const QString chat = chatPart(read);
+    const QString words = withoutCodeAndTables(chat);
+    if (const QString spoken = asSentences(Text::first(words, longestOpening)); !spoken.isEmpty())
+        return openingOf(spoken);
+    // A smiley alone needs no word.
+    return words != chat && hasWords(chat) ? u"It's in the chat."_s : QString();
+}
