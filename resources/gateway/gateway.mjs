@@ -119,6 +119,7 @@ async function ask(body) {
 // Telegram
 
 let isTelegramLive = false
+let telegramProblem = ''
 
 /// Status 0 if there is no answer.
 async function callTelegram(method, body = {}) {
@@ -182,6 +183,13 @@ async function answer(from, chatId, text) {
 }
 
 let turns = Promise.resolve()
+let isAnswering = false
+
+async function takeTurn(from, chatId, text) {
+    isAnswering = true
+    await answer(from, chatId, text).catch(() => complain('A message was lost'))
+    isAnswering = false
+}
 
 function receive(message) {
     const from = personOf(message ?? {})
@@ -191,40 +199,46 @@ function receive(message) {
     if (pairing.claim(from, text))
         send(message.chat.id, 'Code received. Confirm it in Brillhaven.')
     else if (allowedUsers.has(from))
-        turns = turns.then(() => answer(from, message.chat.id, text)).catch(() => complain('A message was lost'))
+        turns = takeTurn(from, message.chat.id, text)
 }
 
-/// Telegram forgets an update only at the next request. Updates are held until then, so a restart runs none twice.
+/// Telegram forgets an update only at the next request. That is sent when its turn begins, so a restart loses none that
+/// waits, and runs none twice.
 async function pollTelegram() {
     let offset
-    let held = []
+    let next = null
     let failures = 0
     for (;;) {
         const began = Date.now()
-        const timeout = isTelegramLive && held.length === 0 ? longPollSeconds : 0
+        const timeout = isTelegramLive && !next ? longPollSeconds : 0
         let polled = isTelegramLive ? { ok: true } : await callTelegram('deleteWebhook')
         if (polled.ok)
             polled = await callTelegram('getUpdates', { offset, timeout, allowed_updates: ['message'] })
         if (!polled.ok || !Array.isArray(polled.result)) {
             isTelegramLive = false
             const hint = { 0: 'no answer', 401: 'wrong token', 404: 'wrong token', 409: 'another program polls this bot' }
-            complain(`Telegram is not live: ${hint[polled.status] ?? `status ${polled.status}`}`)
+            telegramProblem = hint[polled.status] ?? `status ${polled.status}`
+            complain(`Telegram is not live: ${telegramProblem}`)
             await pauseAfter(polled, ++failures)
             continue
         }
         if (!isTelegramLive)
             log('Telegram is live')
         isTelegramLive = true
+        telegramProblem = ''
         // A second poller lets the short requests through, and ends only the long ones.
         if (timeout > 0)
             failures = 0
-        for (const update of held)
-            receive(update.message)
-        held = polled.result.filter(update => Number.isSafeInteger(update?.update_id))
-        if (held.length > 0)
-            offset = Math.max(...held.map(update => update.update_id)) + 1
-        else if (timeout > 0 && Date.now() - began < 500) // a server that does not wait
+        if (next)
+            receive(next.message)
+        const waiting = polled.result.filter(update => Number.isSafeInteger(update?.update_id))
+        next = waiting.sort((one, other) => one.update_id - other.update_id)[0] ?? null
+        if (next) {
+            await turns
+            offset = next.update_id + 1
+        } else if (timeout > 0 && Date.now() - began < 500) { // a server that does not wait
             await sleep(500)
+        }
     }
 }
 
@@ -242,8 +256,9 @@ async function serve(request, response) {
         return reply(200, { ok: true })
     const { status } = await callBrillhaven('/v1/health', { timeout: 1000 })
     reply(200, {
-        telegram: { live: isTelegramLive, pendingPairUserId: pairing.isOpen() ? pairing.userId : '' },
+        telegram: { live: isTelegramLive, problem: telegramProblem, pendingPairUserId: pairing.isOpen() ? pairing.userId : '' },
         imessage: { live: false },
+        answering: isAnswering,
         brillhaven: { ok: status === 200 },
     })
 }

@@ -90,7 +90,7 @@ withStage('only a listed person in a private chat is heard', code(-1), {}, async
     assert.deepEqual(asked.map(({ text, from, channel }) => [text, from, channel]), [['hello', '5000000000', 'telegram']])
     assert.deepEqual(sent.map(({ chat_id, text }) => [chat_id, text]), [[5000000001, 're: hello']])
     assert.deepEqual(await status(), {
-        telegram: { live: true, pendingPairUserId: '' }, imessage: { live: false }, brillhaven: { ok: true },
+        telegram: { live: true, problem: '', pendingPairUserId: '' }, imessage: { live: false }, answering: false, brillhaven: { ok: true },
     })
 })
 
@@ -119,14 +119,15 @@ withStage('refusals are waited out, a long answer comes whole, and the token is 
     assert.doesNotMatch(made.output, /very-secret|tell me/)
 })
 
-withStage('it ends with its input, and the message it was at does not run again', {}, {}, async made => {
+withStage('a new one goes on with the messages that waited, and not again with the one it was at', {}, {}, async made => {
     made.reply = text => text === 'first' ? new Promise(() => {}) : text
     made.write(7, 'first')
-    await until(() => made.asked.length)
+    made.write(7, 'second')
+    await until(async () => made.asked.length && (await made.status()).answering)
+    await sleep(100)
     made.child.stdin.end()
     await until(() => made.child.exitCode === 0)
     made.start()
-    made.write(7, 'second')
     await until(() => made.sent.length)
     assert.deepEqual(made.asked.map(({ text }) => text), ['first', 'second'])
 })

@@ -114,11 +114,17 @@ TEST_F(Schedule, keepsAFileThatIsNoList)
     EXPECT_EQ(QFileInfo(file()).dir().entryList({u"spoken-schedules*"_s}).size(), 2);
 }
 
-TEST_F(Schedule, saysWhatWillBeForgotten)
+TEST_F(Schedule, saysWhatCannotBeSavedAndTriesAgain)
 {
     startCompanionLoop(*app);
     const QString folder = QFileInfo(file()).path();
     ASSERT_TRUE(QDir(folder).removeRecursively() && Files::replace(folder, "a file where the folder should be"));
     ask("set a timer for 10 minutes");
     EXPECT_TRUE(waitUntil([&] { return app->activity()->statusMessage().contains("could not be saved"_L1); }));
+
+    ASSERT_TRUE(QFile::remove(folder));
+    EXPECT_TRUE(waitUntil([&] {
+        platform.time().advance(1s);
+        return QFileInfo::exists(file());
+    }));
 }

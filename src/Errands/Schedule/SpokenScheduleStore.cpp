@@ -38,6 +38,12 @@ SpokenScheduleStore::SpokenScheduleStore()
     tickLater();
 }
 
+SpokenScheduleStore::~SpokenScheduleStore()
+{
+    if (m_isUnsaved)
+        save();
+}
+
 QString SpokenScheduleStore::apply(const Intent &intent)
 {
     return std::visit([this](const auto &request) { return carryOut(request); }, intent);
@@ -108,15 +114,21 @@ QList<SpokenScheduleItem> SpokenScheduleStore::take(const std::function<bool(con
     return taken;
 }
 
-void SpokenScheduleStore::changed()
+void SpokenScheduleStore::save()
 {
     m_writer.submit([this, list = Json::from(m_items).toArray()] {
         const auto saved = JsonFile::save(m_file, list, {QJsonDocument::Indented, Files::Readers::OwnerOnly});
-        if (saved)
+        if (m_isUnsaved.exchange(!saved) || saved)
             return;
         log("[Schedule] "_L1 + saved.error().sentence);
         Q_EMIT saveFailed(saved.error().sentence);
+        QMetaObject::invokeMethod(this, &SpokenScheduleStore::tickLater, Qt::QueuedConnection);
     });
+}
+
+void SpokenScheduleStore::changed()
+{
+    save();
     tickLater();
     Q_EMIT itemsChanged();
 }
@@ -124,14 +136,17 @@ void SpokenScheduleStore::changed()
 /// At least once a second, since the wall clock goes on while the machine sleeps, and may be set.
 void SpokenScheduleStore::tickLater()
 {
-    if (m_items.isEmpty())
+    if (m_items.isEmpty() && !m_isUnsaved)
         return m_tick.cancel();
-    const Clock::Duration untilNext(now().msecsTo(std::ranges::min(m_items, {}, &SpokenScheduleItem::fireAt).fireAt));
+    const Clock::Duration untilNext(
+        m_items.isEmpty() ? 1000 : now().msecsTo(std::ranges::min(m_items, {}, &SpokenScheduleItem::fireAt).fireAt));
     m_tick.start(*Platform::current().clock, untilNext > 0ms && untilNext < 1s ? untilNext : 1s, [this] { tick(); });
 }
 
 void SpokenScheduleStore::tick()
 {
+    if (m_isUnsaved)
+        save();
     const auto due = take([moment = now()](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
     if (due.isEmpty())
         return tickLater();

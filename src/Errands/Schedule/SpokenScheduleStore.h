@@ -15,6 +15,7 @@ public:
     static SpokenScheduleStore &shared();
     /// Reads its file.
     SpokenScheduleStore();
+    ~SpokenScheduleStore() override;
 
     /// Answers with a reply that has a "SPEAK:" and a "CHAT:" part.
     QString apply(const SpokenSchedulePolicy::Intent &intent);
@@ -24,7 +25,7 @@ public:
 
     /// After it has left the list. The desktop has been told too.
     Q_SIGNAL void fired(const SpokenScheduleItem &item);
-    /// What was changed last is forgotten when the program ends.
+    /// It is tried again until it succeeds, and a last time at the end of the program.
     Q_SIGNAL void saveFailed(const QString &sentence);
 
 private:
@@ -34,10 +35,12 @@ private:
 
     QList<SpokenScheduleItem> take(const std::function<bool(const SpokenScheduleItem &)> &isMeant);
     void changed();
+    void save();
     void tickLater();
     void tick();
 
     const QString m_file;
+    std::atomic_bool m_isUnsaved = false; ///< the last attempt failed
     BackgroundWriter m_writer;
     DelayedWork m_tick;
 };
