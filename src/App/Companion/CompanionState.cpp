@@ -7,7 +7,10 @@
 #include "App/Companion/CompanionViews.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
+#include "Companion/Avatars/VideoAvatarCatalog.h"
+#include "Platform/Background.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 #include "Settings/AvatarSettings.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/CompanionSettings.h"
@@ -17,6 +20,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+using BrillhavenSettings::AvatarStyle;
 
 constexpr auto switchNoticeTime = 1600ms;
 
@@ -94,6 +98,43 @@ void CompanionState::applyShowFloatingVessa(bool show)
     if (show && m_app.island()->isExpanded())
         m_hud->flyToNotchIfNeeded();
     m_app.activity()->flashStatus(u"HUD "_s, show ? u"on"_s : u"off"_s, switchNoticeTime);
+}
+
+QString CompanionState::avatarStyleTitle(AvatarStyle style)
+{
+    switch (style) {
+    case AvatarStyle::Vrm: return u"3D anime assistant (Diduri / Rud) ★"_s;
+    case AvatarStyle::Video: return u"Video loops (standby / thinking / speaking)"_s;
+    case AvatarStyle::Mascot: break;
+    }
+    return u"Native mascot (make it yours)"_s;
+}
+
+void CompanionState::applyAvatarStyle(AvatarStyle style)
+{
+    BrillhavenSettings::avatarStyle.set(style);
+    setAvatarStyle(style);
+    views().reloadForCurrentStyle();
+
+    ActivityState *activity = m_app.activity();
+    switch (style) {
+    case AvatarStyle::Mascot: activity->setStatusMessage(u"Avatar → native mascot"_s); break;
+    case AvatarStyle::Vrm:
+        views().prewarmAvatars();
+        activity->setStatusMessage(u"Avatar → 3D "_s + Text::capitalized(avatarModel()));
+        break;
+    case AvatarStyle::Video:
+        Background::run(
+            this, [] { return VideoAvatarCatalog::isAvailable(); },
+            [this, activity](bool hasClips) {
+                if (avatarStyle() == AvatarStyle::Video)
+                    activity->setStatusMessage(hasClips ? u"Avatar → video loops (smooth)"_s
+                                                        : u"Video avatar: missing standby/thinking/speaking.mp4"_s);
+            });
+        break;
+    }
+    activity->pushActivity(ActivityKind::Lifecycle, u"Avatar style → "_s + avatarStyleTitle(style));
+    hud()->refreshVisibility();
 }
 
 #include "moc_CompanionState.cpp"

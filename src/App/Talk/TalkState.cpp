@@ -4,6 +4,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Companion/CompanionState.h"
+#include "App/Island/IslandState.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/Realtime/RealtimeWiring.h"
 #include "App/Talk/TalkLevels.h"
@@ -12,12 +13,15 @@
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Log.h"
+#include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
+#include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Speaking/VoicePreviewPlayer.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 TalkState::TalkState(AppState &app)
     : m_app(app),
@@ -228,6 +232,45 @@ bool TalkState::talkTurnBusy() const
     using enum GPTRealtimeSession::State;
     return isRecordingHeldTalk() || rivudero().isAnswering() || localPTT().isAnswering()
         || realtime().state() == Thinking || realtime().state() == Speaking;
+}
+
+constexpr auto celebration = "celebrate"_L1;
+constexpr auto celebrationTime = 4800ms;
+
+/// The time makes it a new value for the avatar, which then plays it again.
+static QString stamped(const QString &animation)
+{
+    return animation + u'#' + QString::number(Platform::current().clock->now().toMSecsSinceEpoch());
+}
+
+void TalkState::setAvatarAnim(const QString &name, Force force)
+{
+    const QString base = name.split(u'#', Qt::SkipEmptyParts).value(0, name);
+    const bool isCelebrating = avatarAnim().startsWith(celebration);
+    if (isCelebrating && (base == celebration || force == Force::No))
+        return;
+    if (base == celebration)
+        celebrate();
+    else
+        writeAvatarAnim(base == "waving"_L1 ? stamped(base) : base);
+}
+
+void TalkState::celebrate()
+{
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    writeAvatarAnim(stamped(celebration));
+    m_celebrateClearTask.start(*Platform::current().clock, celebrationTime, [this] {
+        if (avatarAnim().startsWith(celebration))
+            writeAvatarAnim(u"idle_loop"_s);
+    });
+}
+
+void TalkState::announceIfAllowed(const QString &text)
+{
+    const QString line = text.trimmed();
+    const bool isWanted = BrillhavenSettings::spokenRepliesEnabled() && !BrillhavenSettings::silentWorkMode();
+    if (isWanted && !line.isEmpty() && !talkTurnBusy())
+        speakAnnouncement(line);
 }
 
 #include "moc_TalkState.cpp"
