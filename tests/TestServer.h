@@ -1,11 +1,13 @@
 #pragma once
 
+#include <QByteArrayList>
 #include <QMap>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTimer>
 #include <QUrl>
 
+#include <algorithm>
 #include <chrono>
 #include <memory>
 #include <optional>
@@ -47,6 +49,8 @@ public:
 
     QUrl url() const { return QUrl(QStringLiteral("http://127.0.0.1:%1/").arg(m_server->serverPort())); }
     const QList<TestRequest> &requests() const { return m_requests; }
+    /// Answers to questions about the model itself, by path. They are no requests of the script.
+    QMap<QByteArray, QByteArray> facts;
     QTcpServer &server() const { return *m_server; }
     qsizetype connections() const { return m_server->findChildren<QTcpSocket *>().size(); }
 
@@ -58,6 +62,13 @@ private:
         const auto read = [this, socket, received = std::make_shared<QByteArray>()] {
             *received += socket->readAll();
             while (const auto request = takeRequest(*received)) {
+                static const QByteArrayList askForFacts{"/props", "/api/ps", "/api/show", "/api/v0/models"};
+                const auto asked = std::ranges::find_if(askForFacts, [&](const auto &end) { return request->path.endsWith(end); });
+                if (asked != askForFacts.cend()) {
+                    const QByteArray fact = facts.value(*asked);
+                    answer(socket, fact.isEmpty() ? TestAnswer{.status = "404 Not Found"} : TestAnswer{.pieces = {fact}});
+                    continue;
+                }
                 m_requests << *request;
                 if (request->method == "HEAD") // only warms the connection, and uses up no answer
                     answer(socket, {.status = m_answers.constFirst().status, .headers = m_answers.constFirst().headers});

@@ -30,8 +30,7 @@ QCoro::Task<QString> quickChat(QString system, Job job)
     if (job.stop.stop_requested())
         co_return {};
     const ChatCompletionsClient::Request request{
-        .messages = {QJsonObject{{"role"_L1, "system"_L1}, {"content"_L1, system}},
-                     QJsonObject{{"role"_L1, "user"_L1}, {"content"_L1, Text::first(job.context, 6000)}}},
+        .messages = {{BrainMessage::Role::System, system}, {.text = Text::first(job.context, 6000)}},
         .temperature = 0.5,
         .maxTokens = 400,
         .timeout = 60s};

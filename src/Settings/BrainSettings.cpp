@@ -27,6 +27,24 @@ QString NimModelSetting::operator()() const
     return TextSetting::operator()();
 }
 
+constexpr TextSetting foundLocalModel{u"brillhaven.llmLocalModelFound"};
+
+QString LocalModelSetting::operator()() const
+{
+    const QString found = foundLocalModel();
+    return isChosen() || found.isEmpty() ? TextSetting::operator()() : found;
+}
+
+bool LocalModelSetting::isChosen() const
+{
+    return !TextSetting{key}().isEmpty();
+}
+
+void LocalModelSetting::setFound(const QString &model) const
+{
+    foundLocalModel.set(model);
+}
+
 QString NimKeySetting::operator()() const
 {
     QString secret = SecretSetting::operator()();

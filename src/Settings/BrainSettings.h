@@ -12,6 +12,14 @@ struct NimModelSetting : TextSetting
     QString operator()() const;
 };
 
+/// Until the user has chosen one, a model that their server was found to have.
+struct LocalModelSetting : TextSetting
+{
+    QString operator()() const;
+    bool isChosen() const;
+    void setFound(const QString &model) const;
+};
+
 /// While there is none, the environment's key.
 struct NimKeySetting : SecretSetting
 {
@@ -35,7 +43,7 @@ struct FastModeSetting : TruthSetting
 };
 
 inline constexpr ChoiceSetting<LLMProvider> llmProvider{u"brillhaven.llmProvider", LLMProvider::AppleFoundation};
-inline constexpr TextSetting llmLocalModel{u"brillhaven.llmLocalModel", u"qwen3.5:35b"};
+inline constexpr LocalModelSetting llmLocalModel{u"brillhaven.llmLocalModel", u"qwen3.5:35b"};
 inline constexpr TextSetting llmGrokModel{u"brillhaven.llmGrokModel", u"grok-4.5"};
 inline constexpr TextSetting llmClaudeModel{u"brillhaven.llmClaudeModel", u"claude-sonnet-5", Trim::Always};
 inline constexpr NimModelSetting llmNimModel{u"brillhaven.llmNimModel", u"meta/llama-3.1-8b-instruct", Trim::Always};

@@ -38,7 +38,7 @@ public:
     /// Without models it scans the disk.
     QCoro::Task<> recomputeRecommendation(QString serverId, QList<Model> diskModels);
 
-    /// Also makes the server the brain, however the launch went. Without a model it chooses one on the disk.
+    /// Makes the server the brain once it runs. Without a model it chooses one on the disk.
     QCoro::Task<> launchRecommended(std::optional<Model> model);
     void stopLLMServer();
     QCoro::Task<> launchAgentSidecar();
@@ -60,7 +60,7 @@ private:
     void noteServerEnded();
 
     QCoro::Task<> launchAndWait(std::optional<Model> model, std::stop_token stop);
-    QCoro::Task<> launchTracked(RuntimeKind kind, Model model, std::stop_token stop);
+    QCoro::Task<bool> launchTracked(RuntimeKind kind, Model model, std::stop_token stop);
     QCoro::Task<> launchOllama(std::stop_token stop);
     QCoro::Task<> reportExit(QString name, QString log);
     void dismissServer();

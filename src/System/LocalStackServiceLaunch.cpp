@@ -21,10 +21,15 @@ constexpr int mostServerChecks = 20;
 constexpr auto serverCheckInterval = 500ms;
 constexpr auto patienceWithEndingServer = 3s;
 
+bool isTaken(int port)
+{
+    return !QTcpServer().listen(QHostAddress::LocalHost, quint16(port));
+}
+
 /// Otherwise the server would end at once, and whoever holds the port would pass for it.
 Result<int, ChildProcess::Failure> startIfPortIsFree(const LastingProcess::Command &command, int port)
 {
-    if (QTcpServer trial; !trial.listen(QHostAddress::LocalHost, quint16(port)))
+    if (isTaken(port))
         return ChildProcess::Failure{ChildProcess::Failure::NotStarted, u"port %1 is already in use"_s.arg(port)};
     return LastingProcess::start(command);
 }
@@ -77,8 +82,9 @@ QCoro::Task<> LocalStackService::launchAndWait(std::optional<Model> model, std::
 
     const RuntimeKind kind = advice.preferred;
     const bool isTracked = kind != RuntimeKind::Ollama && kind != RuntimeKind::LMStudio;
+    bool isRunning = true;
     if (isTracked) {
-        co_await launchTracked(kind, *model, stop);
+        isRunning = co_await launchTracked(kind, *model, stop);
     } else if (kind == RuntimeKind::Ollama) {
         co_await launchOllama(stop);
     } else {
@@ -87,33 +93,37 @@ QCoro::Task<> LocalStackService::launchAndWait(std::optional<Model> model, std::
             setLastAction(isOpen ? u"Opened LM Studio — load the model and start the local server (:1234)"_s
                                  : u"LM Studio not installed"_s);
     }
-    if (stop.stop_requested())
+    const auto isOnline = [&] {
+        return std::ranges::any_of(runtimes(),
+                                   [kind](const RuntimeStatus &row) { return row.kind == kind && row.online; });
+    };
+    for (int check = 0; isRunning && check < mostServerChecks && !stop.stop_requested(); ++check) {
+        co_await Platform::current().clock->sleep(serverCheckInterval, stop);
+        if (!stop.stop_requested())
+            co_await refreshAll();
+        if (!stop.stop_requested() && isOnline())
+            break;
+    }
+    // A server of ours that lives is still loading. Any other may never come: the address in use stays.
+    if (stop.stop_requested() || !isRunning || (!isTracked && !isOnline()))
         co_return;
     llmProvider.set(LLMProvider::Local);
     llmLocalBaseURL.set(ports.endpoint(kind));
     if (isTracked)
         llmLocalModel.set(model->displayName);
-
-    for (int check = 0; check < mostServerChecks && !stop.stop_requested(); ++check) {
-        co_await Platform::current().clock->sleep(serverCheckInterval, stop);
-        if (!stop.stop_requested())
-            co_await refreshAll();
-        if (!stop.stop_requested() && llmServerOnline())
-            break;
-    }
 }
 
-QCoro::Task<> LocalStackService::launchTracked(RuntimeKind kind, Model model, std::stop_token stop)
+QCoro::Task<bool> LocalStackService::launchTracked(RuntimeKind kind, Model model, std::stop_token stop)
 {
     const std::stop_token life = m_life.token();
     const int port = ports.of(kind);
     ModelServerCommand server =
         co_await Background::ResultOf(std::bind_front(ModelServerCommand::of, kind, model, port));
     if (stop.stop_requested())
-        co_return;
+        co_return false;
     if (!server.whenMissing.isEmpty()) {
         setLastAction(server.whenMissing);
-        co_return;
+        co_return false;
     }
 
     if (kind != RuntimeKind::MLXLM)
@@ -125,16 +135,33 @@ QCoro::Task<> LocalStackService::launchTracked(RuntimeKind kind, Model model, st
     while (!stop.stop_requested() && m_leavingServers > 0 && !patience.hasExpired())
         co_await pause;
     if (stop.stop_requested())
-        co_return;
+        co_return false;
+
+    if (kind == RuntimeKind::LlamaServer) {
+        // What an earlier run of this program has started is still there.
+        using enum LocalTools::EarlierServer;
+        const auto earlier = co_await Background::ResultOf(
+            [port, path = model.path] { return LocalTools::endEarlierServer(port, path); });
+        if (stop.stop_requested())
+            co_return false;
+        if (earlier == ServesModel) {
+            setLastAction(u"llama-server already online → :%1 · %2"_s.arg(QString::number(port), model.displayName));
+            co_return true;
+        }
+        while (earlier == Ending && !stop.stop_requested() && !patience.hasExpired() && isTaken(port))
+            co_await pause;
+        if (stop.stop_requested())
+            co_return false;
+    }
 
     server.command.logFile = logFile(server.command.logFile);
     const auto started = co_await Background::ResultOf(std::bind_front(startIfPortIsFree, server.command, port));
     if (life.stop_requested())
-        co_return;
+        co_return false;
     if (!started) {
         if (!stop.stop_requested())
             setLastAction(server.name + " failed: "_L1 + started.error().sentence);
-        co_return;
+        co_return false;
     }
 
     auto *process = new LastingProcess(*started);
@@ -151,6 +178,7 @@ QCoro::Task<> LocalStackService::launchTracked(RuntimeKind kind, Model model, st
     else
         setLastAction(u"Launched %1 pid %2 → :%3 · %4"_s.arg(server.name, QString::number(*started),
                                                              QString::number(port), model.displayName));
+    co_return true;
 }
 
 QCoro::Task<> LocalStackService::reportExit(QString name, QString log)
@@ -174,18 +202,21 @@ QCoro::Task<> LocalStackService::launchOllama(std::stop_token stop)
     const bool isOnline = co_await probeHTTP(ports.probeURLs(RuntimeKind::Ollama).last(), stop);
     if (stop.stop_requested())
         co_return;
-    const QString outcome =
-        co_await Background::ResultOf([isOnline, port = ports.of(RuntimeKind::Ollama)]() -> QString {
-            if (isOnline)
-                return u"Ollama already online"_s;
-            if (openApp(LocalTools::ollamaApplication))
-                return u"Opened Ollama app"_s;
-            const QString tool = LocalTools::whichOnPATH(u"ollama"_s);
-            if (tool.isEmpty())
-                return u"Ollama not installed"_s;
-            const auto started = startIfPortIsFree({tool, {u"serve"_s}, logFile(u"ollama.log"_s)}, port);
-            return started ? u"Started ollama serve"_s : u"ollama serve failed: "_s + started.error().sentence;
-        });
+    const QString outcome = co_await Background::ResultOf([isOnline,
+                                                           port = ports.of(RuntimeKind::Ollama)]() -> QString {
+        if (isOnline)
+            return u"Ollama already online"_s;
+        if (openApp(LocalTools::ollamaApplication))
+            return u"Opened Ollama app"_s;
+        const QString tool = LocalTools::whichOnPATH(u"ollama"_s);
+        if (tool.isEmpty())
+            return u"Ollama not installed"_s;
+        LastingProcess::Command serve{tool, {u"serve"_s}, logFile(u"ollama.log"_s)};
+        if (!serve.environment.contains(u"OLLAMA_CONTEXT_LENGTH"_s)) // it would load models with a quarter of that
+            serve.environment.insert(u"OLLAMA_CONTEXT_LENGTH"_s, QString::number(ModelServerCommand::contextLength));
+        const auto started = startIfPortIsFree(serve, port);
+        return started ? u"Started ollama serve"_s : u"ollama serve failed: "_s + started.error().sentence;
+    });
     if (!stop.stop_requested())
         setLastAction(outcome);
 }

@@ -78,10 +78,11 @@ QProcessEnvironment LocalTools::loginEnvironment()
     return environment;
 }
 
-bool LocalTools::terminateLlamaServers(int port)
+/// The id and the arguments of each of the user's llama-servers on that port.
+static QList<std::pair<int, QStringList>> llamaServers(int port)
 {
     Processes &processes = *Platform::current().processes;
-    bool hasAskedAny = false;
+    QList<std::pair<int, QStringList>> servers;
     for (const int id : processes.all()) {
         const QStringList arguments = processes.arguments(id).value_or(QStringList());
         const qsizetype option = arguments.indexOf("--port"_L1);
@@ -92,7 +93,30 @@ bool LocalTools::terminateLlamaServers(int port)
             return Paths::lastComponent(word).startsWith("llama-server"_L1);
         });
         if (const auto status = processes.status(id); isServer && status && status->user == getuid())
-            hasAskedAny |= processes.terminate(id);
+            servers.append({id, arguments});
     }
+    return servers;
+}
+
+bool LocalTools::terminateLlamaServers(int port)
+{
+    bool hasAskedAny = false;
+    for (const auto &[id, arguments] : llamaServers(port))
+        hasAskedAny |= Platform::current().processes->terminate(id);
     return hasAskedAny;
+}
+
+LocalTools::EarlierServer LocalTools::endEarlierServer(int port, const QString &modelPath)
+{
+    EarlierServer found = EarlierServer::None;
+    for (const auto &[id, arguments] : llamaServers(port)) {
+        if (arguments.contains(modelPath))
+            return EarlierServer::ServesModel;
+        // The user's own, started by hand, is not ours to end.
+        const bool isOurs =
+            arguments.contains("--alias"_L1) && arguments.indexOf("--host"_L1) + 2 == arguments.indexOf("--port"_L1);
+        if (isOurs && Platform::current().processes->terminate(id))
+            found = EarlierServer::Ending;
+    }
+    return found;
 }

@@ -22,4 +22,8 @@ QProcessEnvironment loginEnvironment();
 /// Asks every llama-server of this user on that port to end; false if there was none.
 bool terminateLlamaServers(int port);
 
+enum class EarlierServer { None, ServesModel, Ending };
+/// Asks a llama-server that an earlier run of this program has started there to end, unless it serves that model.
+EarlierServer endEarlierServer(int port, const QString &modelPath);
+
 } // namespace LocalTools

@@ -6,10 +6,11 @@ using namespace Qt::StringLiterals;
 
 ModelServerCommand ModelServerCommand::of(RuntimeKind kind, const LocalModelDiskScanner::Model &model, int port)
 {
+    const QString context = QString::number(contextLength);
     const QStringList address{u"--host"_s, u"127.0.0.1"_s, u"--port"_s, QString::number(port)};
     if (kind == RuntimeKind::LlamaServer) {
         const QString tool = LocalTools::whichOnPATH(u"llama-server"_s);
-        const QStringList options{u"-c"_s, u"8192"_s, u"-ngl"_s, u"99"_s, u"--alias"_s, model.displayName};
+        const QStringList options{u"-c"_s, context, u"-ngl"_s, u"99"_s, u"--alias"_s, model.displayName};
         return {u"llama-server"_s,
                 {tool, QStringList{u"-m"_s, model.path} + address + options, u"llama-server.log"_s},
                 tool.isEmpty() ? u"llama-server not found — install llama.cpp"_s : QString()};

@@ -7,6 +7,9 @@
 /// How one of the servers that take a model's path is started.
 struct ModelServerCommand
 {
+    /// Room for a whole question with its tools, and for the talk before it.
+    static constexpr int contextLength = 16384;
+
     QString name; ///< as messages call it
     LastingProcess::Command command; ///< its log file is only a name
     QString whenMissing; ///< empty if it is installed

@@ -35,28 +35,51 @@ QString withoutEmphasis(QString text)
     return text.replace(emphasis, uR"(\2)"_s).replace(emphasis, uR"(\2)"_s).replace(code, uR"(\1)"_s);
 }
 
-QString withoutMarkup(QString line)
+/// Without markup, a heading can't be told from a short line. The chat keeps its mark.
+enum class Headings { AsText, Marked };
+
+QString withoutMarkup(QString line, Headings headings = Headings::AsText)
 {
     static const Expression rule(uR"(^\s*+([-*_])(?:\s*+\1){2,}+\s*$)");
     static const Expression heading(uR"(^\s*+#{1,6}\s++(.*))");
+    static const Expression boldLine(uR"(^\s*+\*\*([^*]{1,60}+)\*\*(:?)\s*$)");
 
     const auto hasAnyOf = [&line](QStringView marks) {
         return std::find_first_of(line.cbegin(), line.cend(), marks.begin(), marks.end()) != line.cend();
     };
     if (hasAnyOf(u"-*_") && rule->match(line).hasMatch())
         return {};
+    if (headings == Headings::Marked && line.contains("**"_L1)) {
+        const auto bold = boldLine->match(line);
+        if (bold.hasMatch() && !QStringView(u".?!").contains(bold.capturedView(1).back()))
+            line = u"## "_s + bold.captured(1) + bold.captured(2);
+    }
     if (hasAnyOf(u"[<"))
         line = withoutLinkSyntax(line);
     if (hasAnyOf(u"*_~`"))
         line = withoutEmphasis(line);
     // Without its hashes, only blank lines keep a heading apart from its neighbours.
-    return hasAnyOf(u"#") ? line.replace(heading, u"\n\\1\n"_s) : line;
+    if (!hasAnyOf(u"#"))
+        return line;
+    return line.replace(heading, headings == Headings::Marked ? u"\n## \\1\n"_s : u"\n\\1\n"_s);
 }
 
 bool isCodeFence(QStringView line)
 {
     line = line.trimmed();
     return (line.startsWith(u"```") && line.lastIndexOf(u"```") < 3) || line.startsWith(u"~~~");
+}
+
+qsizetype indentOf(const QString &line)
+{
+    return std::ranges::find_if_not(line, [](QChar c) { return c.isSpace(); }) - line.begin();
+}
+
+/// An item of a list within a list keeps two spaces for each level.
+QString indentOfItem(const QString &line)
+{
+    static const Expression item(uR"(^\s++(?:[-*•]|\d+[.)])\s)");
+    return item->match(line).hasMatch() ? QString(std::min<qsizetype>(indentOf(line) / 2, 4) * 2, u' ') : QString();
 }
 
 /// No runs of spaces or of blank lines, and no bullets without an item.
@@ -67,21 +90,30 @@ QString tidied(const QString &text)
         const QString line = rawLine.simplified();
         const bool isSpareBlank = line.isEmpty() && (lines.isEmpty() || lines.constLast().isEmpty());
         if (!isSpareBlank && !Text::isAmong(line, {u"-", u"*", u"•"}))
-            lines << line;
+            lines << indentOfItem(rawLine) + line;
     }
     return lines.join(u'\n').trimmed();
+}
+
+QString withoutSummaryLabel(QString text)
+{
+    static const Expression label(uR"((?im)^[ \t]*+TL;DR\b[ \t]*+[:—–-]?[ \t]*)");
+    return text.remove(label);
 }
 
 QString plainText(const QString &text)
 {
     using namespace SpeechSanitizer;
-    static const Expression summaryLabel(uR"((?im)^[ \t]*+TL;DR\b[ \t]*+[:—–-]?[ \t]*)");
-    return tidied(stripMarkdownNoise(stripSpeakChatLabels(text)).remove(summaryLabel));
+    return tidied(withoutSummaryLabel(stripMarkdownNoise(stripSpeakChatLabels(text))));
 }
 
-qsizetype indentOf(const QString &line)
+/// For a text without code.
+QString chatText(const QString &text)
 {
-    return std::ranges::find_if_not(line, [](QChar c) { return c.isSpace(); }) - line.begin();
+    QStringList lines = SpeechSanitizer::stripSpeakChatLabels(text).split(u'\n');
+    for (QString &line : lines)
+        line = withoutMarkup(line, Headings::Marked);
+    return tidied(withoutSummaryLabel(lines.join(u'\n')));
 }
 
 QString plainTextAndCode(const QString &text)
@@ -91,7 +123,7 @@ QString plainTextAndCode(const QString &text)
     const auto endPart = [&] {
         const QString part = std::exchange(lines, {}).join(u'\n');
         if (opening.isEmpty())
-            parts << plainText(part);
+            parts << chatText(part);
         else if (!part.trimmed().isEmpty())
             parts << u"%1\n%2\n%1"_s.arg(SpeechSanitizer::codeFence, part);
     };
@@ -108,6 +140,23 @@ QString plainTextAndCode(const QString &text)
     parts.removeAll(QString());
     return parts.join("\n\n"_L1);
 }
+
+/// Where a text read line by line is in code.
+class CodeFences
+{
+public:
+    /// Also true for the fences themselves.
+    bool isCode(const QString &line)
+    {
+        const bool wasInCode = !m_fence.isNull();
+        if (isCodeFence(line) && (!wasInCode || line.contains(m_fence)))
+            m_fence = wasInCode ? QChar() : line[indentOf(line)];
+        return wasInCode || !m_fence.isNull();
+    }
+
+private:
+    QChar m_fence;
+};
 
 QString shownOf(const QString &reply, QString (*sanitize)(const QString &))
 {
@@ -127,18 +176,32 @@ QString SpeechSanitizer::sanitizeForDisplay(const QString &reply)
     return shownOf(reply, plainText);
 }
 
-QString SpeechSanitizer::sanitizeForChat(const QString &reply)
+QString SpeechSanitizer::sanitizeForChat(const QString &reply, Length length)
 {
-    return shownOf(reply, plainTextAndCode);
+    return length == Length::Whole ? plainTextAndCode(chatPart(reply)) : shownOf(reply, plainTextAndCode);
 }
 
-QString SpeechSanitizer::chatPart(QString reply)
+QString SpeechSanitizer::chatPart(const QString &reply)
 {
-    static const Expression chatLabel(uR"((?m)^[ \t*#]*+(?:SPEAK:.*?)?CHAT:\**)");
-    static const Expression speakLine(uR"((?m)^[ \t*#]*+SPEAK:.*\R?)");
-    if (const auto label = chatLabel->match(reply); label.hasMatch())
-        return reply.mid(label.capturedEnd());
-    return reply.remove(speakLine);
+    static const Expression chatLabel(uR"(^[ \t*#]*+(?:SPEAK:.*?)?CHAT:\**)");
+    static const Expression speakLine(uR"(^[ \t*#]*+SPEAK:)");
+    CodeFences fences; // code may hold a line that looks like a label
+    QStringList lines = reply.split(u'\n');
+    QStringList kept;
+    for (qsizetype index = 0; index < lines.size(); ++index) {
+        const QString &line = lines[index];
+        const bool isCode = fences.isCode(line);
+        if (!isCode && line.contains("CHAT:"_L1)) {
+            if (const auto label = chatLabel->match(line); label.hasMatch()) {
+                lines = lines.mid(index);
+                lines.first().remove(0, label.capturedEnd());
+                return lines.join(u'\n');
+            }
+        }
+        if (isCode || !line.contains("SPEAK:"_L1) || !speakLine->match(line).hasMatch())
+            kept << line;
+    }
+    return kept.join(u'\n');
 }
 
 QString SpeechSanitizer::stripSpeakChatLabels(QString text)
@@ -164,20 +227,11 @@ QString SpeechSanitizer::stripMarkdownNoise(const QString &text)
 
 bool SpeechSanitizer::isSectionHeader(const QString &line)
 {
-    static const Expression listMarker(uR"(^([-*•]|\d+[\.\)])\s+)");
-    static const Expression knownHeading(uR"((?i)^(Next|Watch|Context|Progress|Top pick|Alternatives|Ideas|Summary|)"
-                                         uR"(Plan|Next steps|Key takeaway)\b)");
-
+    // Any other short line may be a command, a name or a greeting.
+    static const Expression knownHeading(uR"((?i)^(?:Next|Watch|Context|Progress|Top pick|Alternatives|Ideas|Summary|)"
+                                         uR"(Plan|Next steps|Key takeaway)(?::?$|\b.*:$))");
     const QString text = line.trimmed();
-    if (text.isEmpty() || Text::isLongerThan(text, 40) || QStringView(u".?!").contains(text.back()) || isTableLine(text)
-        || listMarker->match(text).hasMatch())
-        return false;
-    if (knownHeading->match(text).hasMatch())
-        return true;
-
-    const QStringList words = text.split(u' ', Qt::SkipEmptyParts);
-    const auto suitsTitle = [](const QString &word) { return !Text::isLongerThan(word, 3) || word.front().isUpper(); };
-    return words.size() <= 4 && std::all_of(words.cbegin(), words.cend(), suitsTitle) && !Text::isLongerThan(text, 28);
+    return !Text::isLongerThan(text, 40) && !isTableLine(text) && knownHeading->match(text).hasMatch();
 }
 
 bool SpeechSanitizer::isTableLine(QStringView line)

@@ -65,7 +65,7 @@ TEST_F(LocalStack, aLaunchedServerBecomesTheBrainAndEndsOnStopEvenIfItResists)
     EXPECT_EQ(BrillhavenSettings::llmLocalModel(), u"tiny one"_s);
     ASSERT_TRUE(waitUntil([this] { return !read("/.local/bin/given").isEmpty(); }));
     EXPECT_EQ(QString::fromUtf8(read("/.local/bin/given")),
-              u"-m|%1/models/tiny one.gguf|--host|127.0.0.1|--port|%2|-c|8192|-ngl|99|--alias|tiny one|"_s.arg(platform.folders.home, port));
+              u"-m|%1/models/tiny one.gguf|--host|127.0.0.1|--port|%2|-c|16384|-ngl|99|--alias|tiny one|"_s.arg(platform.folders.home, port));
 
     bool hasEnded = false;
     QObject::connect(&stack, &LocalStackService::serverEnded, [&] { hasEnded = true; });

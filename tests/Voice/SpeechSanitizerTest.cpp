@@ -27,9 +27,11 @@ TEST(SpeechSanitizer, takesOutLabelsAndMarkup)
 TEST(SpeechSanitizer, leavesCodeAloneForTheChatHoweverOftenItIsAsked)
 {
     const struct { QStringView reply, chat; } cases[] = {
-        {u"**Do:**\n  ```py\n  # a\n      f(*a*)\n  ~~~^\n  ```\n*b*", u"Do:\n\n```\n# a\n    f(*a*)\n~~~^\n```\n\nb"},
+        {u"**Do:**\n  ```py\n  # a\n      f(*a*)\n  ~~~^\n  ```\n*b*", u"## Do:\n\n```\n# a\n    f(*a*)\n~~~^\n```\n\nb"},
         {u"CHAT:\n~~~\r\nls  -l", u"```\nls  -l\n```"},
         {u"so far\n```sh\n", u"so far"},
+        {u"SPEAK: Look.\nCHAT:\nRun:\n```\ngrep x\nCHAT: y\nSPEAK: z\n```", u"Run:\n\n```\ngrep x\nCHAT: y\nSPEAK: z\n```"},
+        {u"# Plan\n1. a\n   - b\n\n> so `it` is\n\nnpm ci", u"## Plan\n\n1. a\n  - b\n\n> so it is\n\nnpm ci"},
     };
     for (const auto &[reply, chat] : cases) {
         EXPECT_EQ(SpeechSanitizer::sanitizeForChat(reply.toString()), chat.toString());
@@ -48,9 +50,9 @@ TEST(SpeechSanitizer, cutsLongRepliesAndSaysSoOnce)
 
 TEST(SpeechSanitizer, knowsHeadings)
 {
-    for (const QString &line : {u"next steps for the whole team:"_s, u"Files to Change"_s})
+    for (const QString &line : {u"next steps for the whole team:"_s, u"Summary"_s})
         EXPECT_TRUE(SpeechSanitizer::isSectionHeader(line)) << line.toStdString();
-    for (const QString &line : {u"Files to change"_s, u"Summary."_s, u"- Plan"_s, u"Plan | Cost"_s, u"A B C D E"_s})
+    for (const QString &line : {u"Files to change"_s, u"Summary."_s, u"- Plan"_s, u"Plan | Cost"_s, u"npm ci"_s, u"Dear Anna,"_s, u"Next I read it"_s})
         EXPECT_FALSE(SpeechSanitizer::isSectionHeader(line)) << line.toStdString();
 }
 

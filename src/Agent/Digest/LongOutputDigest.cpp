@@ -4,6 +4,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Voice/SpeechSanitizer.h"
 
 #include <span>
 
@@ -18,24 +19,10 @@ bool hasBetween(QStringView text, qsizetype least, qsizetype most)
     return Text::isLongerThan(text, least - 1) && !Text::isLongerThan(text, most);
 }
 
-/// The whole text if it has no "CHAT:" part.
-QString chatSection(const QString &text)
-{
-    static const Expression label(uR"((?is)\bCHAT\s*:\s*(?=.))");
-    static const Expression nextLabel(uR"((?i)(?:SPEAK|CHAT)\s*:)");
-    const QRegularExpressionMatch found = label->match(text);
-    if (!found.hasMatch())
-        return text;
-    const qsizetype start = found.capturedEnd();
-    const qsizetype end = text.indexOf(nextLabel, start + 1);
-    return text.mid(start, end < 0 ? -1 : end - start).trimmed();
-}
-
 QString cleaned(const QString &reply)
 {
     static const Expression fullOutput(uR"((?i)\n---\s*\n## Full output\b)");
-    static const Expression speakLine(uR"((?im)^\s*SPEAK\s*:\s*.+$)");
-    return chatSection(reply.left(reply.indexOf(fullOutput))).remove(speakLine).trimmed();
+    return SpeechSanitizer::chatPart(reply.left(reply.indexOf(fullOutput))).trimmed();
 }
 
 bool isFiller(const QString &line)

@@ -2,12 +2,12 @@
 
 #include "Voice/Brains/ChatCompletionsClient.h"
 
-/// The messages of a conversation, in the shape of chat completions.
+/// The messages of a conversation.
 namespace BrainMessages {
 
 /// The prompt, the last `kept` of the prior messages, and the question.
-QJsonArray opening(const QString &prompt, const QJsonArray &prior, qsizetype kept, const QString &userText);
-QJsonObject assistantToolCallMessage(const QString &content, const QList<ChatCompletionsClient::ToolCall> &calls);
-QJsonObject toolResult(const QString &callID, const QString &content);
+QList<BrainMessage> opening(const QString &prompt, const QList<BrainMessage> &prior, qsizetype kept,
+                            const BrainMessage &question);
+BrainMessage toolResult(const QString &callID, const QString &content);
 
 } // namespace BrainMessages

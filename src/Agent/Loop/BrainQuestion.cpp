@@ -17,6 +17,14 @@ QCoro::Task<ChatCompletionsClient::ChatResult> RivuderoToolLoop::ask(ChatComplet
             if (onDelta)
                 onDelta(piece);
         };
+        request.onRestart = [onRestart = scope.onRestart, stop = scope.stop, isSpoken = scope.isSpoken] {
+            if (stop.stop_requested())
+                return;
+            if (isSpoken)
+                SpeculativeTTS::abandon();
+            if (onRestart)
+                onRestart();
+        };
     }
     const auto response = co_await ChatCompletionsClient::chatBody(request, scope.stop);
     if (!response && response.error().kind == ClientError::Empty)

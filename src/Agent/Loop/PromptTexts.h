@@ -86,4 +86,21 @@ Never invent paths, files, or rebuilds.)text";
 inline constexpr QStringView onDevice =
     uR"text(ON-DEVICE (~3B): short replies, one tool at a time. No multi-file coding/bash/deep agents — hand those to OpenAI/Grok/local or a coding session. Privacy stays on this computer.)text";
 
+// The same in fewer words, for a brain with a small window.
+
+inline constexpr QStringView smallRules = uR"text(RULES
+- Answer questions from your own knowledge. Use a tool when the user wants something done, or asks about their files, sessions, notes, mail or calendar.
+- Earlier messages tell what "it" and "that" mean.
+- Copy paths and quoted texts into a tool's arguments letter by letter.
+- Say that something is done only if a tool's result of this turn begins with OK: or PARTIAL:. After BLOCKED: or FAILED: say what went wrong and what helps.)text";
+
+inline constexpr QStringView smallCoding =
+    uR"text(- Coding work (features, fixes, builds, websites) goes to the project's live agent by continue_session, once. Don't write the code yourself; open a new agent only if none works there.)text";
+
+inline constexpr QStringView smallScreen =
+    uR"text(- On the screen: mac_labels first, then mac_click_label, then mac_verify. Ask before anything is sent, paid for or deleted.)text";
+
+inline constexpr QStringView smallReply =
+    uR"text(FINAL REPLY, these two parts. To explain or sum up, begin CHAT with the gist in one or two plain sentences.)text";
+
 } // namespace PromptTexts

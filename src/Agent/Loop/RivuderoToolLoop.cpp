@@ -2,10 +2,12 @@
 
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Loop/BrainQuestion.h"
+#include "Agent/Loop/SmallPrompt.h"
 #include "Agent/Loop/StepStatus.h"
 #include "Agent/Loop/SystemPrompt.h"
 #include "Agent/Loop/TalkTurnBudget.h"
 #include "Agent/Replies/BrainFailureReplies.h"
+#include "Agent/Replies/ReplyNotes.h"
 #include "Agent/Tools/ToolExecution.h"
 #include "Agent/Tools/ToolResultVerification.h"
 #include "Channels/ChatTurnOriginPolicy.h"
@@ -16,6 +18,7 @@
 #include "Safety/UntrustedContent.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Settings/BrainSettings.h"
+#include "Voice/Brains/BrainTraits.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
@@ -24,6 +27,7 @@
 using namespace Qt::StringLiterals;
 using namespace RivuderoToolLoop;
 using namespace std::chrono_literals;
+using ChatCompletionsClient::ClientError;
 using ChatCompletionsClient::Response;
 using ChatCompletionsClient::ToolCall;
 
@@ -41,12 +45,11 @@ struct ToolOutcome
 
 static std::chrono::seconds timeoutOf(const OrchestratorBrainScope::Snapshot &brain)
 {
-    if (brain.provider == LLMProvider::Nim)
-        return BrillhavenSettings::isNimLocalHost(brain.nimBaseURL) ? 120s : 90s;
-    return brain.provider == LLMProvider::Local || brain.provider == LLMProvider::AppleFoundation ? 120s : 30s;
+    // A model on this machine first reads the whole question, and any may think for minutes without a word.
+    return brain.provider == LLMProvider::Local ? 300s : 180s;
 }
 
-static QCoro::Task<ChatCompletionsClient::ChatResult> requestChatRound(const QJsonArray &messages,
+static QCoro::Task<ChatCompletionsClient::ChatResult> requestChatRound(const QList<BrainMessage> &messages,
                                                                        const PreparedPrompt &prepared,
                                                                        const TurnScope &scope)
 {
@@ -60,10 +63,10 @@ static QCoro::Task<ChatCompletionsClient::ChatResult> requestChatRound(const QJs
                Streaming::Yes, scope);
 }
 
-static Response recoveredChatResponse(const QString &content, const QJsonArray &messages)
+static Response recoveredChatResponse(Response response, const QList<BrainMessage> &messages)
 {
-    const ProviderCLIToolOutput::Recovery recovery = ProviderCLIToolOutput::textRecovery(content, messages);
-    Response response{.content = recovery.content};
+    const ProviderCLIToolOutput::Recovery recovery = ProviderCLIToolOutput::textRecovery(response.content, messages);
+    response.content = recovery.content;
     for (const auto &[id, name, json] : recovery.calls)
         response.toolCalls << ToolCall{id, name, json, Json::parse(json.toUtf8()).toObject()};
     return response;
@@ -127,6 +130,29 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
     co_return outcome;
 }
 
+/// Its JSON breaks off, so some of its arguments would seem to be missing.
+static bool isCutOff(const ToolCall &call, const Response &response)
+{
+    return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
+}
+
+static QString lastWords(const Request &request)
+{
+    QString words = request.approvalUserText.value_or(request.userText);
+    const auto earlier =
+        std::find_if(request.priorMessages.crbegin(), request.priorMessages.crend(),
+                     [](const BrainMessage &message) { return message.role == BrainMessage::Role::User; });
+    return earlier == request.priorMessages.crend() ? words : words + u'\n' + earlier->text;
+}
+
+static PreparedPrompt prepare(const Request &request, const TurnScope &scope, int window)
+{
+    const QString state = request.host.notchContext();
+    return needsSmallPrompt(window)
+        ? prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, lastWords(request), window)
+        : prepareSystemPrompt(state, request.policyAddendum, request.allowedToolNames, scope.brain.provider);
+}
+
 static QCoro::Task<QString> converse(Request request, TurnScope scope)
 {
     const std::stop_token &stop = scope.stop;
@@ -137,10 +163,13 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
         co_return unconfiguredBrainReply(scope.brain.provider, sessions);
     }
 
-    const PreparedPrompt prepared = prepareSystemPrompt(request.host.notchContext(), request.policyAddendum,
-                                                        request.allowedToolNames, scope.brain.provider);
-    QJsonArray messages =
-        BrainMessages::opening(prepared.prompt, request.priorMessages, prepared.isApple ? 8 : 16, request.userText);
+    const int window = co_await BrainTraits::windowOf(scope.brain, stop);
+    if (stop.stop_requested())
+        co_return {};
+    PreparedPrompt prepared = prepare(request, scope, window);
+    const BrainMessage question{.text = request.userText, .images = request.images};
+    QList<BrainMessage> messages =
+        BrainMessages::opening(prepared.prompt, request.priorMessages, prepared.isApple ? 8 : 16, question);
     TalkTurnBudget budget;
     QString begun;
     scope.onDelta = [&begun, show = scope.onDelta](const QString &piece) {
@@ -148,10 +177,22 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
         if (show)
             show(piece);
     };
+    scope.onRestart = [&begun, restart = scope.onRestart] {
+        begun.clear();
+        if (restart)
+            restart();
+    };
     for (int round = 1; !stop.stop_requested(); ++round) {
         showStatus(request.host, stepStatus(round, scope.brain), stop);
         begun.clear();
-        const auto answer = co_await requestChatRound(messages, prepared, scope);
+        auto answer = co_await requestChatRound(messages, prepared, scope);
+        if (!answer && answer.error().kind == ClientError::TooLong && !needsSmallPrompt(window)) {
+            // Only the server's refusal has told how small its window is.
+            const int toldWindow = co_await BrainTraits::windowOf(scope.brain, stop);
+            prepared = prepare(request, scope, toldWindow);
+            messages.first().text = prepared.prompt;
+            answer = co_await requestChatRound(messages, prepared, scope);
+        }
         if (!answer) {
             const QString reply = brainErrorReply(answer.error(), scope.brain);
             const QString read = SpeechSanitizer::chatPart(begun).trimmed(); // must not vanish under the user's eyes
@@ -166,11 +207,11 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             response.toolCalls.clear();
             if (round == 1 && isLocal(request.origin)) {
                 response = co_await Background::ResultOf(
-                    [content = response.content, messages] { return recoveredChatResponse(content, messages); });
+                    [response, messages] { return recoveredChatResponse(response, messages); });
             }
         }
         if (response.toolCalls.isEmpty() || stop.stop_requested()) {
-            const QString text = response.content.trimmed();
+            const QString text = withNotes(response, scope.brain);
             co_return text.isEmpty() ? u"I checked, but I don't have more to add."_s : text;
         }
 
@@ -181,9 +222,15 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             co_return end->reply;
         }
 
-        messages << BrainMessages::assistantToolCallMessage(response.content, response.toolCalls);
+        messages << BrainMessage{
+            .role = BrainMessage::Role::Assistant, .text = response.content, .calls = response.toolCalls};
         std::optional<QString> finalReply;
         for (const ToolCall &call : std::as_const(response.toolCalls)) {
+            if (isCutOff(call, response)) {
+                messages << BrainMessages::toolResult(
+                    call.id, u"FAILED: %1 — cut off at the length limit; write less at once."_s.arg(call.name));
+                continue;
+            }
             const ToolOutcome outcome = co_await runToolCall(call, request, stop);
             messages << BrainMessages::toolResult(call.id, outcome.fenced);
             if (outcome.hostFinalReply)

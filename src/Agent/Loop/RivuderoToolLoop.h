@@ -3,8 +3,8 @@
 #include "Agent/Loop/TurnScope.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
+#include "Voice/Brains/BrainMessage.h"
 
-#include <QJsonArray>
 #include <QSet>
 
 /// A turn in which the brain may call tools, round after round, until it answers or a rule stops it.
@@ -13,8 +13,9 @@ namespace RivuderoToolLoop {
 struct Request
 {
     QString userText; ///< as it goes to the brain
+    QList<BrainImage> images = {}; ///< that the question is about
     Host host;
-    QJsonArray priorMessages; ///< objects of "role" and "content", oldest first
+    QList<BrainMessage> priorMessages; ///< the oldest first
     QString policyAddendum;
     std::optional<QSet<QString>> allowedToolNames; ///< none or an empty set allows every tool
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;

@@ -21,7 +21,7 @@ static QString cloudModelLabel(const QString &model)
 static QString whoThinks(const OrchestratorBrainScope::Snapshot &brain)
 {
     switch (brain.provider) {
-    case LLMProvider::Local: return u"Thinking on local Qwen"_s;
+    case LLMProvider::Local: return u"Thinking on local "_s + HudBrainPolicy::shortModelName(brain.localModel);
     case LLMProvider::Grok: return u"Grok"_s;
     case LLMProvider::Claude: return u"Claude "_s + HudBrainPolicy::shortModelName(brain.claudeModel);
     case LLMProvider::AppleFoundation: return u"Thinking on-device"_s;

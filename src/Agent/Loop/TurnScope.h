@@ -15,6 +15,8 @@ struct TurnScope
     std::stop_token stop;
     /// Each piece of the brain's text, on the main thread. Only `run` and `fastReply` stream.
     std::function<void(const QString &)> onDelta;
+    /// The pieces so far were thoughts, and the reply begins only now.
+    std::function<void()> onRestart;
     /// Its reply will be said aloud, so its opening may go to the speech service early.
     bool isSpoken = false;
 };

@@ -152,6 +152,9 @@ QString RivuderoToolLoop::brainOfflineHint(LLMProvider provider, const QString &
 QString RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::ClientError &error,
                                           const ChatCompletionsClient::Brain &brain)
 {
+    using ChatCompletionsClient::ClientError;
+    if (error.kind == ClientError::OutOfRoom || error.kind == ClientError::TooLong)
+        return error.sentence; // which says what helps
     const QString lower = error.sentence.toLower();
     const QString detail = Text::first(error.sentence, 200);
     if (Text::containsAny(lower,
@@ -177,7 +180,13 @@ QString RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::ClientErr
             return nimTimedOut.arg(brain.nimModel, stalls ? nimStallingModel : QStringView(), Text::first(detail, 160));
         }
     }
-    const QString reply = u"Rivudero brain error: "_s + error.sentence;
+    QString reply = u"Rivudero brain error: "_s + error.sentence;
+    if (!reply.contains(u"Settings → Brain")) {
+        if (error.status == 401 || error.status == 403 || error.kind == ClientError::MissingCredentials)
+            reply += u"\n\nRenew the key or the sign-in in Settings → Brain."_s;
+        else if (error.status == 404)
+            reply += u"\n\nChoose a model that is there in Settings → Brain."_s;
+    }
     // A local brain counts as set up although its server may never have been started.
     const bool isOffline = brain.provider == LLMProvider::Local && lower.contains("cannot reach"_L1);
     return isOffline ? reply + "\n\n"_L1 + brainOfflineHint(brain.provider, {}) : reply;

@@ -6,6 +6,7 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 #include "Agent/Loop/SystemPrompt.h"
 #include "Agent/Replies/BrainFailureReplies.h"
+#include "Agent/Replies/ReplyNotes.h"
 #include "Agent/Replies/ReplyTexts.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
@@ -21,13 +22,14 @@ using BrillhavenSettings::superFastMode;
 
 namespace {
 
+constexpr auto longestSilence = 180s; // a model may think for minutes before its first word
+
 struct SingleShot
 {
     QString role; ///< the prompt after the persona's name
     QString question;
     qsizetype priorKept = 0;
     int maxTokens;
-    std::chrono::seconds timeout;
     QString offline;
     QString purpose;
     QString whenEmpty;
@@ -40,8 +42,6 @@ struct FastLimits
     qsizetype priorKept = 12;
     int maxTokens = 90;
     double temperature = 0.3;
-    std::chrono::seconds streamTimeout = 8s;
-    std::chrono::seconds fallbackTimeout = 14s;
 };
 
 } // namespace
@@ -57,17 +57,17 @@ static QString promptOf(const QString &role)
     return u"You are "_s + VessaPersonality::currentName() + role;
 }
 
-static QCoro::Task<QString> answer(SingleShot shot, QJsonArray prior, TurnScope scope)
+static QCoro::Task<QString> answer(SingleShot shot, QList<BrainMessage> prior, TurnScope scope)
 {
     if (!ChatCompletionsClient::isConfigured(scope.brain))
         co_return shot.offline + brainOfflineHint(scope.brain.provider, shot.purpose);
 
     const ChatCompletionsClient::Request request{
-        .messages =
-            BrainMessages::opening(promptOf(shot.role), prior, shot.priorKept, u"User asked: "_s + shot.question),
+        .messages = BrainMessages::opening(promptOf(shot.role), prior, shot.priorKept,
+                                           {.text = u"User asked: "_s + shot.question}),
         .temperature = 0.6,
         .maxTokens = shot.maxTokens,
-        .timeout = shot.timeout,
+        .timeout = longestSilence,
         .brain = scope.brain};
     const auto response = co_await ask(request, Streaming::No, scope);
     if (scope.stop.stop_requested())
@@ -76,7 +76,7 @@ static QCoro::Task<QString> answer(SingleShot shot, QJsonArray prior, TurnScope 
         co_return brainErrorReply(response.error(), scope.brain);
     if (!response)
         co_return shot.failure + response.error().sentence;
-    const QString text = response->content.trimmed();
+    const QString text = withNotes(*response, scope.brain);
     co_return text.isEmpty() ? shot.whenEmpty : text;
 }
 
@@ -86,7 +86,6 @@ QCoro::Task<QString> RivuderoToolLoop::summarizeDayRecap(QString userText, QStri
         {.role = u"%1\n%2\n%3"_s.arg(recapRole, spokenLengthLine(), recapFormat),
          .question = u"%1\n\n%2"_s.arg(userText, excerpt(brief, 12'000)),
          .maxTokens = 420,
-         .timeout = 90s,
          .offline = u"SPEAK: I can't reach the brain to recap right now.\nCHAT:\n"
                     "Brain offline — can't summarize island sessions.\n\n• "_s,
          .purpose = u"to recap your sessions"_s,
@@ -96,13 +95,12 @@ QCoro::Task<QString> RivuderoToolLoop::summarizeDayRecap(QString userText, QStri
 }
 
 QCoro::Task<QString> RivuderoToolLoop::brainstormNewProject(QString userText, QString islandContext,
-                                                            QJsonArray priorMessages, TurnScope scope)
+                                                            QList<BrainMessage> priorMessages, TurnScope scope)
 {
     return answer({.role = brainstormRole.toString(),
                    .question = u"%1\n\n%2\n%3"_s.arg(userText, brainstormAsk, excerpt(islandContext, 6000)),
                    .priorKept = 10,
                    .maxTokens = 480,
-                   .timeout = 40s,
                    .offline = u"SPEAK: Brain offline — can't brainstorm yet.\nCHAT:\n"_s,
                    .purpose = u"to pick a new project with you"_s,
                    .whenEmpty = brainstormFallback.toString(),
@@ -110,14 +108,13 @@ QCoro::Task<QString> RivuderoToolLoop::brainstormNewProject(QString userText, QS
                   std::move(priorMessages), std::move(scope));
 }
 
-QCoro::Task<QString> RivuderoToolLoop::planFromGroundTruth(QString userText, QString brief, QJsonArray priorMessages,
-                                                           TurnScope scope)
+QCoro::Task<QString> RivuderoToolLoop::planFromGroundTruth(QString userText, QString brief,
+                                                           QList<BrainMessage> priorMessages, TurnScope scope)
 {
     return answer({.role = u"%1\n%2%3"_s.arg(planRole, spokenLengthLine(), planFormat),
                    .question = u"%1\n\n%2\n\n%3"_s.arg(userText, planAsk, excerpt(brief, 22'000)),
                    .priorKept = 16,
                    .maxTokens = superFastMode() ? 420 : 700,
-                   .timeout = 45s,
                    .offline = u"SPEAK: Brain offline — can't plan that.\nCHAT:\n"_s,
                    .purpose = u"to plan from your sessions"_s,
                    .whenEmpty = planFallback.toString(),
@@ -125,8 +122,8 @@ QCoro::Task<QString> RivuderoToolLoop::planFromGroundTruth(QString userText, QSt
                   std::move(priorMessages), std::move(scope));
 }
 
-QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, QString brief, QJsonArray priorMessages,
-                                                             TurnScope scope)
+QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, QString brief,
+                                                             QList<BrainMessage> priorMessages, TurnScope scope)
 {
     const bool isFast = superFastMode();
     const QString role =
@@ -136,7 +133,6 @@ QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, Q
          .question = u"%1\n\nGROUND TRUTH:\n%2"_s.arg(userText, excerpt(brief, isFast ? 14'000 : 20'000)),
          .priorKept = isFast ? 8 : 14,
          .maxTokens = isFast ? 160 : 480,
-         .timeout = isFast ? 30s : 45s,
          .offline = u"SPEAK: Brain offline — can't ground that.\nCHAT:\n"_s,
          .purpose = u"to answer from your sessions"_s,
          .whenEmpty = u"SPEAK: Nothing solid in the live sessions.\nCHAT:\nNo matching island session detail."_s},
@@ -146,16 +142,11 @@ QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, Q
 static FastLimits fastLimitsOf(const OrchestratorBrainScope::Snapshot &brain)
 {
     switch (brain.provider) {
-    case LLMProvider::Local: return {.maxTokens = 120, .streamTimeout = 14s, .fallbackTimeout = 28s};
-    case LLMProvider::AppleFoundation:
-        return {.context = 1600, .priorKept = 8, .maxTokens = 96, .temperature = 0.25, .streamTimeout = 14s};
+    case LLMProvider::Local: return {.maxTokens = 120};
+    case LLMProvider::AppleFoundation: return {.context = 1600, .priorKept = 8, .maxTokens = 96, .temperature = 0.25};
     case LLMProvider::Nim: {
         const bool isFast = superFastMode();
-        return {.context = isFast ? 1200 : 2200,
-                .priorKept = isFast ? 4 : 8,
-                .maxTokens = isFast ? 96 : 120,
-                .streamTimeout = BrillhavenSettings::isNimLocalHost(brain.nimBaseURL) ? 22s : 28s,
-                .fallbackTimeout = 40s};
+        return {.context = isFast ? 1200 : 2200, .priorKept = isFast ? 4 : 8, .maxTokens = isFast ? 96 : 120};
     }
     case LLMProvider::OpenAI:
     case LLMProvider::Grok:
@@ -164,8 +155,8 @@ static FastLimits fastLimitsOf(const OrchestratorBrainScope::Snapshot &brain)
     return {};
 }
 
-QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveContext, QJsonArray priorMessages,
-                                                 TurnScope scope)
+QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveContext,
+                                                 QList<BrainMessage> priorMessages, TurnScope scope)
 {
     if (!ChatCompletionsClient::isConfigured(scope.brain))
         co_return unconfiguredBrainLine(scope.brain.provider);
@@ -175,11 +166,11 @@ QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveC
     if (!liveContext.isEmpty())
         prompt += "\n\n"_L1 + excerpt(liveContext, limits.context);
     ChatCompletionsClient::Request request{
-        .messages = BrainMessages::opening(prompt, priorMessages, limits.priorKept, userText),
+        .messages = BrainMessages::opening(prompt, priorMessages, limits.priorKept, {.text = userText}),
         .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),
         .temperature = limits.temperature,
         .maxTokens = limits.maxTokens,
-        .timeout = limits.streamTimeout,
+        .timeout = longestSilence,
         .brain = scope.brain};
 
     if (scope.isSpoken)
@@ -188,14 +179,13 @@ QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveC
     const bool isStreamed = bool(response);
     if (!isStreamed && !scope.stop.stop_requested()) {
         request.temperature = 0.25;
-        request.timeout = limits.fallbackTimeout;
         response = co_await ask(request, Streaming::No, scope);
     }
     if (scope.stop.stop_requested())
         co_return {};
     if (!response)
         co_return brainErrorReply(response.error(), scope.brain);
-    const QString text = response->content.trimmed();
+    const QString text = withNotes(*response, scope.brain);
     if (text.isEmpty())
         co_return u"I'm here — what do you need?"_s;
     if (!isStreamed && scope.onDelta)

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Agent/Loop/TurnScope.h"
+#include "Voice/Brains/BrainMessage.h"
 
 #include <QCoroTask>
-#include <QJsonArray>
 
 // Replies of one request without tools, for questions whose evidence can be handed over whole.
 // Every failure ends in a reply too.
@@ -11,13 +11,13 @@ namespace RivuderoToolLoop {
 
 [[nodiscard]] QCoro::Task<QString> summarizeDayRecap(QString userText, QString brief, TurnScope scope);
 [[nodiscard]] QCoro::Task<QString> brainstormNewProject(QString userText, QString islandContext,
-                                                        QJsonArray priorMessages, TurnScope scope);
-[[nodiscard]] QCoro::Task<QString> planFromGroundTruth(QString userText, QString brief, QJsonArray priorMessages,
-                                                       TurnScope scope);
-[[nodiscard]] QCoro::Task<QString> answerFromGroundTruth(QString userText, QString brief, QJsonArray priorMessages,
-                                                         TurnScope scope);
+                                                        QList<BrainMessage> priorMessages, TurnScope scope);
+[[nodiscard]] QCoro::Task<QString> planFromGroundTruth(QString userText, QString brief,
+                                                       QList<BrainMessage> priorMessages, TurnScope scope);
+[[nodiscard]] QCoro::Task<QString> answerFromGroundTruth(QString userText, QString brief,
+                                                         QList<BrainMessage> priorMessages, TurnScope scope);
 /// Short and streamed. If the stream fails it asks once more, and hands that answer on as one piece.
-[[nodiscard]] QCoro::Task<QString> fastReply(QString userText, QString liveContext, QJsonArray priorMessages,
+[[nodiscard]] QCoro::Task<QString> fastReply(QString userText, QString liveContext, QList<BrainMessage> priorMessages,
                                              TurnScope scope);
 
 } // namespace RivuderoToolLoop

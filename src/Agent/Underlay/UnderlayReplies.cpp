@@ -18,23 +18,21 @@ using namespace RivuderoToolLoop;
 
 namespace {
 
+constexpr auto longestSilence = 180s; // a model may think for minutes before its first word
+
 struct Limits
 {
     int pageTokens = 480;
     int sessionTokens = 320;
-    std::chrono::seconds streamTimeout = 8s;
-    std::chrono::seconds retryTimeout = 14s;
     double pageTemperature = 0.12;
 };
 
 Limits limitsOf(const OrchestratorBrainScope::Snapshot &brain)
 {
     switch (brain.provider) {
-    case LLMProvider::Local: return {520, 360, 14s, 28s};
-    case LLMProvider::AppleFoundation: return {420, 280, 14s, 28s, 0.1};
-    case LLMProvider::Nim:
-        return BrillhavenSettings::isNimLocalHost(brain.nimBaseURL) ? Limits{520, 360, 22s, 40s}
-                                                                    : Limits{480, 320, 28s, 40s};
+    case LLMProvider::Local: return {520, 360};
+    case LLMProvider::AppleFoundation: return {420, 280, 0.1};
+    case LLMProvider::Nim: return BrillhavenSettings::isNimLocalHost(brain.nimBaseURL) ? Limits{520, 360} : Limits{};
     case LLMProvider::OpenAI:
     case LLMProvider::Grok:
     case LLMProvider::Claude: break;
@@ -76,11 +74,11 @@ QCoro::Task<QString> RivuderoToolLoop::browserUnderlayReply(QString userMessage,
     scope.isSpoken = false; // nothing goes to the speech service before it is checked
     const Limits limits = limitsOf(scope.brain);
     ChatCompletionsClient::Request request{
-        .messages = BrainMessages::opening(HudBrowserGrounding::systemPrompt(), {}, 0, userMessage),
+        .messages = BrainMessages::opening(HudBrowserGrounding::systemPrompt(), {}, 0, {.text = userMessage}),
         .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),
         .temperature = limits.pageTemperature,
         .maxTokens = limits.pageTokens,
-        .timeout = limits.streamTimeout,
+        .timeout = longestSilence,
         .brain = scope.brain};
 
     const auto streamed = co_await ask(request, Streaming::Yes, scope);
@@ -90,7 +88,6 @@ QCoro::Task<QString> RivuderoToolLoop::browserUnderlayReply(QString userMessage,
     if (text.isEmpty()) {
         if (!streamed)
             log(u"[HUD] browser stream failed — retrying once: "_s + streamed.error().sentence);
-        request.timeout = limits.retryTimeout;
         const auto retried = co_await ask(request, Streaming::No, scope);
         if (scope.stop.stop_requested())
             co_return {};
@@ -121,10 +118,10 @@ QCoro::Task<QString> RivuderoToolLoop::sessionUnderlayReply(QString userMessage,
     scope.isSpoken = false;
     const Limits limits = limitsOf(scope.brain);
     const QString prompt = u"You are %1%2"_s.arg(VessaPersonality::currentName(), UnderlayReplyTexts::sessionRole);
-    ChatCompletionsClient::Request request{.messages = BrainMessages::opening(prompt, {}, 0, userMessage),
+    ChatCompletionsClient::Request request{.messages = BrainMessages::opening(prompt, {}, 0, {.text = userMessage}),
                                            .temperature = 0.2,
                                            .maxTokens = limits.sessionTokens,
-                                           .timeout = limits.streamTimeout,
+                                           .timeout = longestSilence,
                                            .brain = scope.brain};
 
     const auto streamed = co_await ask(request, Streaming::Yes, scope);
@@ -135,7 +132,6 @@ QCoro::Task<QString> RivuderoToolLoop::sessionUnderlayReply(QString userMessage,
     if (streamed)
         co_return u"SPEAK: I couldn't summarize that session.\nCHAT:\nCouldn't complete an evidence-grounded read of the underlay."_s;
 
-    request.timeout = limits.retryTimeout;
     const auto retried = co_await ask(request, Streaming::No, scope);
     if (scope.stop.stop_requested())
         co_return {};

@@ -74,13 +74,10 @@ QCoro::Task<Verdict> verifyViaChatCompletions(Exhibit exhibit, Effort effort, Or
                                               std::stop_token stop)
 {
     const QString agent = u"brain-verify"_s;
-    const auto message = [](QLatin1StringView role, const QString &content) {
-        return QJsonObject{{"role"_L1, role}, {"content"_L1, content}};
-    };
     const ChatCompletionsClient::Request request{
-        .messages = {message("system"_L1, JudgePrompts::brainSystem.arg(effort.instructions)),
-                     message("user"_L1,
-                             JudgePrompts::brainUser.arg(exhibit.request, exhibit.skill, exhibit.tools, exhibit.work))},
+        .messages = {{BrainMessage::Role::System, JudgePrompts::brainSystem.arg(effort.instructions)},
+                     {.text =
+                          JudgePrompts::brainUser.arg(exhibit.request, exhibit.skill, exhibit.tools, exhibit.work)}},
         .temperature = 0.15,
         .maxTokens = effort.tokens,
         .timeout = effort.timeout,

@@ -89,22 +89,23 @@ void BrainState::testClaudeConnection()
 QCoro::Task<> BrainState::askClaude()
 {
     const std::stop_token stop = m_life.token();
-    ChatCompletionsClient::Request request{
-        .messages = {QJsonObject{{u"role"_s, u"user"_s}, {u"content"_s, u"Reply with OK."_s}}},
-        .temperature = 0.5,
-        .maxTokens = 64,
-        .timeout = 30s,
-        .brain = ChatCompletionsClient::Brain::fromSettings()};
+    ChatCompletionsClient::Request request{.messages = {{.text = u"Reply with OK."_s}},
+                                           .temperature = 0.5,
+                                           .maxTokens = 64,
+                                           .roomToThink = 0,
+                                           .timeout = 30s,
+                                           .brain = ChatCompletionsClient::Brain::fromSettings()};
     request.brain.provider = LLMProvider::Claude;
     const QString model = request.brain.claudeModel;
 
     const auto reply = co_await ChatCompletionsClient::chatBody(request, stop);
     if (stop.stop_requested())
         co_return;
-    m_claudeKey->setMessage(reply ? u"Claude Messages responded · %1. This test uses model quota."_s.arg(model)
-                                  : reply.error().sentence);
+    const bool hasAnswered = reply || reply.error().hasAnswered();
+    m_claudeKey->setMessage(hasAnswered ? u"Claude Messages responded · %1. This test uses model quota."_s.arg(model)
+                                        : reply.error().sentence);
     const bool isInUse = llmProvider() == LLMProvider::Claude && llmClaudeModel() == model;
-    if (isInUse && reply) {
+    if (isInUse && hasAnswered) {
         co_await probeBrain();
         if (stop.stop_requested())
             co_return;

@@ -140,8 +140,7 @@ void BrainState::acceptNimListing(const QByteArray &body, Validation validation)
     const QString current = llmNimModel();
     const QStringList models = NimModelCatalogPolicy::parseModelIds(body);
     applyNimModelCatalog(models, current);
-    const bool isOffered = !isExcludedFromSelection(current)
-        && (models.contains(current) || QString::fromUtf8(body).contains(current, Qt::CaseInsensitive));
+    const bool isOffered = !isExcludedFromSelection(current) && models.contains(current, Qt::CaseInsensitive);
 
     m_nimKey->setIsOK(true);
     const QString valid = u"Valid · %1 models · "_s.arg(models.size());
@@ -150,7 +149,7 @@ void BrainState::acceptNimListing(const QByteArray &body, Validation validation)
     } else if (isOffered) {
         m_nimKey->setMessage(valid + current.section(u'/', -1));
     } else if (nimPopularModels().isEmpty()) {
-        m_nimKey->setMessage(valid + "pick one below"_L1);
+        m_nimKey->setMessage(valid + "none that can be used"_L1);
     } else {
         chooseNimModel(nimPopularModels().first());
         m_nimKey->setMessage(valid + "selected "_L1 + llmModelSlug().section(u'/', -1));

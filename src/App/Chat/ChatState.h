@@ -65,6 +65,8 @@ public:
     std::optional<QUuid> streamingAssistantId() const;
     /// Dropped if no answer is open.
     void appendStreamingAssistantDelta(const QString &piece);
+    /// What has streamed into the line was no answer yet.
+    void emptyStreamingAssistant();
     /// For a reply that nobody has asked for here, as it is shown: a line of its own, unless the last one says the same.
     void appendReply(const QString &display, ChatTurnOrigin origin);
 
@@ -73,7 +75,7 @@ public:
     Q_INVOKABLE void openChatComposer();
     Q_INVOKABLE void closeChatComposer();
     void clearChatInputDraft();
-    /// Nothing while a turn runs, or if the draft is blank.
+    /// Nothing while a turn runs, or if there are neither words nor a screenshot.
     Q_INVOKABLE void sendOrchestratorChat();
     /// The same for the companion's bubble. The island stays shut.
     void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
@@ -87,6 +89,8 @@ public:
     void ingestRegionScreenshot(const QString &path);
     /// For the next question, which they belong to.
     QStringList takeScreenshots();
+    /// What a question says that has only them.
+    QString screenshotNote() const;
 
     /// For a button of `chatInlinePrompt`.
     Q_INVOKABLE void handleChatInlineAction(const ChatInlineAction &action);

@@ -17,6 +17,7 @@ void ChatState::closeChatComposer()
     setShowChatComposer(false);
     setChatComposerFieldFocused(false);
     clearChatInputDraft();
+    takeScreenshots(); // put away with the composer, they must not go along with a later question
 }
 
 void ChatState::clearChatInputDraft()
@@ -38,7 +39,8 @@ bool ChatState::cancelQuestion()
 
 void ChatState::sendOrchestratorChat()
 {
-    const QString question = chatInputDraft().trimmed();
+    const QString typed = chatInputDraft().trimmed();
+    const QString question = typed.isEmpty() ? screenshotNote() : typed;
     if (isChatBusy() || question.isEmpty())
         return;
     clearChatInputDraft();

@@ -46,7 +46,22 @@ QStringList ChatState::takeScreenshots()
     QStringList paths;
     for (const DroppedItem &item : m_app.island()->dropBag().items)
         paths << item.path;
-    if (!paths.isEmpty())
-        m_app.island()->setDropBag({});
+    if (paths.isEmpty())
+        return {};
+    m_app.island()->setDropBag({});
+    // It would go on asking for a note.
+    QList<OrchestratorChatMessage> lines = m_orchestratorChat;
+    const auto asksForNote = [&paths](const OrchestratorChatMessage &line) {
+        return line.role == OrchestratorChatMessage::Role::System && line.imagePaths.size() == 1
+            && paths.contains(line.imagePaths.constFirst());
+    };
+    if (lines.removeIf(asksForNote) > 0)
+        publishChat(lines);
     return paths;
+}
+
+QString ChatState::screenshotNote() const
+{
+    const NotchDropBag &bag = m_app.island()->dropBag();
+    return bag.isEmpty() ? QString() : bag.note.trimmed();
 }

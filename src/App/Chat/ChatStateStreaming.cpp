@@ -89,6 +89,12 @@ void ChatState::appendStreamingAssistantDelta(const QString &piece)
         activity.setStatusMessage(VessaPersonality::currentName() + u'…');
 }
 
+void ChatState::emptyStreamingAssistant()
+{
+    if (const qsizetype open = streamingLineIndex(); open >= 0)
+        rewriteAssistantLine(open, OrchestratorChatMessage::placeholder.toString());
+}
+
 void ChatState::finalizeStreamingAssistant(const QString &display)
 {
     if (!m_open)

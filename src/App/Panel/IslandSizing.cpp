@@ -8,6 +8,7 @@
 #include "App/Mail/MailState.h"
 #include "App/Presence/Presence.h"
 #include "App/Quotas/QuotaState.h"
+#include "App/Presentation/PresentationState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Dictation/DictationController.h"
 #include "Island/Chat/IslandChatMetrics.h"
@@ -82,7 +83,8 @@ double IslandSizing::expandedFeedHeight(double islandWidth) const
     switch (m_app.island()->islandPane()) {
     case IslandPane::Sessions: return PanelHeightPolicy::sessionsFeedHeight(cardCount(*m_app.sessions()));
     case IslandPane::Chat:
-        return IslandChatMetrics::estimatedChatFeedHeight(shownLines(*m_app.chat()), islandWidth, chatFeedIsBusy());
+        return IslandChatMetrics::estimatedChatFeedHeight(shownLines(*m_app.chat()), islandWidth, chatFeedIsBusy(),
+                                                          m_app.presentation()->uiTextScale());
     case IslandPane::Brain: break;
     }
     return brainPaneHeight;

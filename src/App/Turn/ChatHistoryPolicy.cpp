@@ -1,11 +1,10 @@
 #include "App/Turn/ChatHistoryPolicy.h"
 
+#include "Agent/Replies/ReplyNotes.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Text.h"
 #include "Voice/SpeechSanitizer.h"
-
-#include <QJsonObject>
 
 using namespace Qt::StringLiterals;
 using Role = OrchestratorChatMessage::Role;
@@ -13,11 +12,7 @@ using Role = OrchestratorChatMessage::Role;
 namespace {
 
 constexpr qsizetype mostLines = 20;
-
-QJsonObject message(QLatin1StringView role, const QString &content)
-{
-    return {{"role"_L1, role}, {"content"_L1, content}};
-}
+constexpr qsizetype longestAnswer = 900;
 
 bool isBlank(const QString &text)
 {
@@ -40,36 +35,55 @@ QString formerAnswer(const QString &text)
 {
     const QString shown = SpeechSanitizer::sanitizeForChat(text).trimmed();
     const bool isNote = TurnTextPolicy::isToolUnlockBanner(shown) || TurnTextPolicy::isVerificationFailOnly(shown);
-    return isNote ? QString() : Text::clipped(shown, 900, 897);
+    if (isNote)
+        return {};
+    // Whoever is asked to go on must know where it stopped.
+    return shown.contains(RivuderoToolLoop::cutOffNote) && Text::isLongerThan(shown, 2 * longestAnswer)
+        ? u"…"_s + Text::last(shown, 2 * longestAnswer)
+        : Text::clipped(shown, longestAnswer, longestAnswer - 3);
 }
 
 } // namespace
 
-QJsonArray ChatHistoryPolicy::orchestratorChatHistoryForLLM(QList<OrchestratorChatMessage> chat,
-                                                            const QString &excludingUserText)
+QStringList ChatHistoryPolicy::imagePathsOf(const QList<OrchestratorChatMessage> &chat, const QString &question)
+{
+    const auto line = std::find_if(chat.crbegin(), chat.crend(), [&question](const OrchestratorChatMessage &line) {
+        return line.role == Role::User && line.text.trimmed() == question.trimmed();
+    });
+    return line == chat.crend() ? QStringList() : line->imagePaths;
+}
+
+QList<BrainMessage> ChatHistoryPolicy::orchestratorChatHistoryForLLM(QList<OrchestratorChatMessage> chat,
+                                                                     const QString &excludingUserText,
+                                                                     const LoadImages &load)
 {
     while (!chat.isEmpty() && belongsToRunningTurn(chat.constLast(), excludingUserText.trimmed()))
         chat.removeLast();
 
-    QJsonArray history;
+    QList<BrainMessage> history;
+    std::pair<qsizetype, QStringList> lastPictures;
     for (const OrchestratorChatMessage &line : chat.last(std::min(chat.size(), mostLines))) {
         const bool isUser = line.role == Role::User;
         const QString said = line.text.trimmed();
         if (line.role == Role::System || isBlank(said))
             continue;
         if (const QString text = isUser ? said : formerAnswer(said); !text.isEmpty())
-            history << message(isUser ? "user"_L1 : "assistant"_L1,
-                               ChatTurnOrigins::fencedHistoryLine(text, line.origin));
+            history << BrainMessage{isUser ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
+                                    ChatTurnOrigins::fencedHistoryLine(text, line.origin)};
+        if (isUser && !line.imagePaths.isEmpty())
+            lastPictures = {history.size() - 1, line.imagePaths};
     }
+    if (!lastPictures.second.isEmpty())
+        history[lastPictures.first].images = load(lastPictures.second);
     return history;
 }
 
-QJsonArray ChatHistoryPolicy::priorMessagesForTurn(QJsonArray history,
-                                                   const std::optional<VoiceThreadPolicy::Handoff> &handoff)
+QList<BrainMessage> ChatHistoryPolicy::priorMessagesForTurn(QList<BrainMessage> history,
+                                                            const std::optional<VoiceThreadPolicy::Handoff> &handoff)
 {
     if (handoff && !handoff->note.isEmpty()) {
-        history.prepend(message("assistant"_L1, u"Understood."_s));
-        history.prepend(message("user"_L1, VoiceThreadPolicy::handoffSystemBlock(*handoff)));
+        history.prepend(BrainMessage{BrainMessage::Role::Assistant, u"Understood."_s});
+        history.prepend(BrainMessage{.text = VoiceThreadPolicy::handoffSystemBlock(*handoff)});
     }
     return history;
 }

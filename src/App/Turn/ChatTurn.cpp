@@ -101,7 +101,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
 QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
 {
     const QString words = userWords();
-    if (!TurnTextPolicy::fitsAShortcut(words, VessaPersonality::currentName()))
+    const bool hasPictures = !m_request.attachImagePaths.isEmpty();
+    if (hasPictures || !TurnTextPolicy::fitsAShortcut(words, VessaPersonality::currentName()))
         co_return std::nullopt;
     const auto command = DigestWalkthroughCommands::parse(words);
     if (command && !m_request.turn.isolateOrchestratorHistory)

@@ -9,6 +9,7 @@
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
+#include "Voice/SpeechSanitizer.h"
 #include "Voice/Talk/PhraseTelemetry.h"
 
 using namespace Qt::StringLiterals;
@@ -58,8 +59,10 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer(QString full)
         co_return Answer::of(u"SPEAK: No full answer saved yet.\nCHAT:\n"
                              u"Ask something first — then “show full details” reopens the last long reply."_s);
     }
-    auto [answer, length] =
-        co_await Background::ResultOf([full] { return std::pair(Answer::of(full), Text::count(full)); });
+    auto [answer, length] = co_await Background::ResultOf([full] {
+        using namespace SpeechSanitizer;
+        return std::pair(Answer{sanitizeForChat(full, Length::Whole), sanitizeForSpeech(full)}, Text::count(full));
+    });
     if (isStopped())
         co_return {};
     note(personaName(), u"Full details (%1 chars)"_s.arg(length));

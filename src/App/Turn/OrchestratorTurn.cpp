@@ -25,6 +25,16 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+static QList<BrainImage> loadImages(const QStringList &paths)
+{
+    QList<BrainImage> images;
+    for (const QString &path : paths) {
+        if (const auto image = BrainImage::load(path))
+            images << *image;
+    }
+    return images;
+}
+
 OrchestratorTurn::OrchestratorTurn(AppState &app, TurnRequest request, std::stop_token stop)
     : m_app(app), m_request(std::move(request)), m_stop(std::move(stop)), m_start(Platform::current().clock->elapsed())
 {
@@ -53,10 +63,13 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         m_request.isolateOrchestratorHistory ? QList<OrchestratorChatMessage>() : m_app.chat()->chatBeforeQuestion();
     const TravelBrief trip = TravelBriefStore::shared().snapshot();
     // Long answers and a pasted file take too long to go through between two frames.
-    std::tie(m_prior, m_intent) = co_await Background::ResultOf([chat, text, handoff, words, trip] {
+    const QStringList pictures = m_request.isolateOrchestratorHistory
+        ? QStringList()
+        : ChatHistoryPolicy::imagePathsOf(m_app.chat()->orchestratorChat(), text);
+    std::tie(m_prior, m_images, m_intent) = co_await Background::ResultOf([=] {
         using namespace ChatHistoryPolicy;
-        return std::pair(priorMessagesForTurn(orchestratorChatHistoryForLLM(chat, text), handoff),
-                         OrchestratorIntentPolicy::classify(words, trip));
+        return std::tuple(priorMessagesForTurn(orchestratorChatHistoryForLLM(chat, text, loadImages), handoff),
+                          loadImages(pictures), OrchestratorIntentPolicy::classify(words, trip));
     });
     if (isStopped())
         co_return {};
@@ -66,6 +79,10 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     m_hotBrief = hotBriefCache().refreshIfStale(20s, u"orchestrator-turn");
     m_isHotBriefThin = m_hotBrief.isThin(words);
 
+    if (m_images.size() < pictures.size())
+        co_return u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s;
+    if (!m_images.isEmpty())
+        co_return co_await runTools(); // no other way shows them to the brain
     if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin) && HandsRuntime::shared().match(skillContext(words)))
         co_return co_await runHandsSkillTurn(words);
     co_return co_await follow(
@@ -127,6 +144,11 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking() const
                 [chat, stop = m_stop](const QString &piece) {
                     if (!stop.stop_requested())
                         chat->appendStreamingAssistantDelta(piece);
+                },
+            .onRestart =
+                [chat, stop = m_stop] {
+                    if (!stop.stop_requested())
+                        chat->emptyStreamingAssistant();
                 },
             .isSpoken = m_request.fromVoice};
 }

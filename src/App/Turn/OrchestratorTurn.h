@@ -7,9 +7,9 @@
 #include "Hands/HandsSkill.h"
 #include "Platform/Facilities/Clock.h"
 #include "Sessions/Briefs/IslandHotBrief.h"
+#include "Voice/Brains/BrainMessage.h"
 
 #include <QCoroTask>
-#include <QJsonArray>
 
 class AppState;
 class IslandHotBriefCache;
@@ -61,7 +61,8 @@ private:
     const TurnRequest m_request;
     const std::stop_token m_stop;
     const Clock::Duration m_start;
-    QJsonArray m_prior;
+    QList<BrainMessage> m_prior;
+    QList<BrainImage> m_images; ///< that the question is about
     TurnIntent m_intent;
     IslandHotBrief m_hotBrief;
     bool m_isSuperFast = false;

@@ -69,6 +69,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         RemoteChannelPolicy::toolsForTurn(OrchestratorToolSurface::allowedToolNames(m_intent), m_request.origin);
     const RivuderoToolLoop::Request request{
         .userText = TurnBriefs::toolLoopRequest(seeds, text, m_request.origin),
+        .images = m_images,
         .host = toolLoopHost(m_app, m_app.delegation()->inferCwd({}).value_or(QString()), m_stop),
         .priorMessages = m_prior,
         .policyAddendum = m_intent.policyAddendum(),

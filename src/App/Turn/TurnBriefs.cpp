@@ -19,12 +19,12 @@ using namespace std::chrono_literals;
 
 namespace {
 
-QString contentsOf(const QJsonArray &messages)
+QString textsOf(const QList<BrainMessage> &messages)
 {
-    QStringList contents;
-    for (const QJsonValue &message : messages)
-        contents << message["content"_L1].toString();
-    return contents.join(u'\n');
+    QStringList texts;
+    for (const BrainMessage &message : messages)
+        texts << message.text;
+    return texts.join(u'\n');
 }
 
 QString recentActivity(const QList<ActivityLine> &activity)
@@ -52,7 +52,7 @@ QString aboutLines(const QList<AgentSession> &sessions, ProjectAboutStore &store
 
 } // namespace
 
-QCoro::Task<QString> TurnBriefs::buildPlanningSeedBrief(AppState *app, QString userText, QJsonArray prior,
+QCoro::Task<QString> TurnBriefs::buildPlanningSeedBrief(AppState *app, QString userText, QList<BrainMessage> prior,
                                                         Planning planning)
 {
     const bool isSmart = planning == Planning::Smart;
@@ -62,7 +62,7 @@ QCoro::Task<QString> TurnBriefs::buildPlanningSeedBrief(AppState *app, QString u
     const IslandHotBrief hot = cache.refreshIfStale(30s, u"planning-turn");
 
     const auto target = SessionVoiceControl::resolvePlanningTarget(
-        userText, sessions, contentsOf(prior), hot.activeProject ? hot.activeProject : cache.activeProjectHint);
+        userText, sessions, textsOf(prior), hot.activeProject ? hot.activeProject : cache.activeProjectHint);
     if (target)
         cache.activeProjectHint = SessionVoiceControl::friendlyProject(*target);
 

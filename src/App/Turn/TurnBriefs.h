@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Channels/ChatTurnOrigin.h"
+#include "Voice/Brains/BrainMessage.h"
 
 #include <QCoroTask>
-#include <QJsonArray>
 
 #include <optional>
 
@@ -15,7 +15,7 @@ namespace TurnBriefs {
 
 enum class Planning { Fast, Smart };
 
-[[nodiscard]] QCoro::Task<QString> buildPlanningSeedBrief(AppState *app, QString userText, QJsonArray prior,
+[[nodiscard]] QCoro::Task<QString> buildPlanningSeedBrief(AppState *app, QString userText, QList<BrainMessage> prior,
                                                           Planning planning);
 [[nodiscard]] QCoro::Task<QString> buildGroundedContentBrief(AppState *app, QString userText, QString hotRender);
 

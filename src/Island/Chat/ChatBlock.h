@@ -25,12 +25,24 @@ struct Paragraph
     bool operator==(const Paragraph &) const = default;
 };
 
+struct Item
+{
+    QString text;
+    QString marker = QStringLiteral("•"); ///< or the number that stands there
+    int level = 0; ///< 1 in a list within a list
+    bool operator==(const Item &) const = default;
+};
+
 struct Bullets
 {
-    QStringList items;
-    bool numbered = false;
-    int firstNumber = 1;
+    QList<Item> items;
     bool operator==(const Bullets &) const = default;
+};
+
+struct Quote
+{
+    QStringList lines;
+    bool operator==(const Quote &) const = default;
 };
 
 struct Table
@@ -49,4 +61,4 @@ struct Code
 } // namespace ChatBlocks
 
 using ChatBlock = std::variant<ChatBlocks::Lead, ChatBlocks::Heading, ChatBlocks::Paragraph, ChatBlocks::Bullets,
-                               ChatBlocks::Table, ChatBlocks::Code>;
+                               ChatBlocks::Quote, ChatBlocks::Table, ChatBlocks::Code>;

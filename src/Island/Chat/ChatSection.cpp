@@ -23,17 +23,24 @@ struct SectionBuilder
     QList<ChatSection> sections;
 
     void operator()(const ChatBlocks::Lead &lead) { add({Lead, lead.text}); }
-    void operator()(const ChatBlocks::Heading &heading) { add({Heading, heading.text.toUpper()}); }
+    void operator()(const ChatBlocks::Heading &heading) { add({Heading, heading.text}); }
     void operator()(const ChatBlocks::Paragraph &paragraph) { add({Paragraph, paragraph.text}); }
 
     void operator()(const ChatBlocks::Bullets &list)
     {
-        const auto marker = [&list](qsizetype position) {
-            return list.numbered ? QString::number(list.firstNumber + position) + u'.' : u"•"_s;
-        };
-        const qsizetype longestMarker = marker(list.items.size() - 1).size();
-        for (qsizetype position = 0; position < list.items.size(); ++position)
-            add({position == 0 ? FirstItem : Item, list.items[position], marker(position), longestMarker});
+        qsizetype longestMarker = 0;
+        for (const ChatBlocks::Item &item : list.items)
+            longestMarker = std::max(longestMarker, item.marker.size());
+        for (qsizetype position = 0; position < list.items.size(); ++position) {
+            const auto &[text, marker, level] = list.items[position];
+            add({position == 0 ? FirstItem : Item, text, marker, longestMarker, level});
+        }
+    }
+
+    void operator()(const ChatBlocks::Quote &quote)
+    {
+        for (qsizetype position = 0; position < quote.lines.size(); ++position)
+            add({position == 0 ? FirstItem : Item, quote.lines[position], u">"_s, 1});
     }
 
     void operator()(const ChatBlocks::Code &code)

@@ -12,6 +12,7 @@ struct ChatLine
     QString text;
     QString marker;
     qsizetype longestMarker = 0; ///< in its list, in characters
+    int level = 0; ///< of an item in a list within a list
 
     bool operator==(const ChatLine &) const = default;
 };

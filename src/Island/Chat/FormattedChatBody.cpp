@@ -4,18 +4,25 @@
 #include "Voice/SpeechSanitizer.h"
 
 using namespace ChatBlocks;
+using namespace Qt::StringLiterals;
 
 namespace {
 
-QStringList cellsOf(const QString &line)
+bool isTableSeparator(const QString &line)
 {
     static const Expression separator(uR"(^\|?[\s:-]+\|[\s|:-]+$)");
-    if (separator->match(line).hasMatch())
+    return line.contains(u'-') && separator->match(line).hasMatch();
+}
+
+QStringList cellsOf(const QString &line)
+{
+    if (isTableSeparator(line))
         return {};
 
-    QStringList cells = line.split(u'|');
+    static const Expression border(uR"((?<!\\)\|)");
+    QStringList cells = line.split(border);
     for (QString &cell : cells)
-        cell = cell.trimmed();
+        cell = cell.replace("\\|"_L1, "|"_L1).trimmed();
     if (cells.constFirst().isEmpty())
         cells.removeFirst();
     if (!cells.isEmpty() && cells.constLast().isEmpty())
@@ -35,24 +42,25 @@ std::optional<Table> parseTable(const QStringList &lines)
     return Table{rows.constFirst(), rows.mid(1)};
 }
 
-/// The list that a trimmed line would be on its own.
-std::optional<Bullets> parseItem(const QString &line)
+std::optional<Item> parseItem(const QString &rawLine)
 {
-    static const Expression marker(uR"(^(?:[-*•]|(\d+)[\.\)])\s+)");
-    const auto match = marker->match(line);
+    static const Expression marker(uR"(^(\s*)(?:[-*•]|([✓✗✔✘])|(\d+)[\.\)])\s+)");
+    const auto match = marker->match(rawLine);
     if (!match.hasMatch())
         return std::nullopt;
-
-    bool fits = false;
-    const int number = match.capturedView(1).toInt(&fits);
-    return Bullets{{line.mid(match.capturedEnd())}, match.hasCaptured(1), fits ? number : 1};
+    Item item{.text = rawLine.mid(match.capturedEnd()).trimmed(), .level = int(match.capturedLength(1) / 2)};
+    if (match.hasCaptured(2))
+        item.marker = match.captured(2);
+    else if (match.hasCaptured(3))
+        item.marker = match.captured(3) + u'.';
+    return item.text.isEmpty() ? std::nullopt : std::optional(item);
 }
 
-/// At most one of paragraph, list, table and code is pending.
+/// At most one of paragraph, list, quote, table and code is pending.
 class Parser
 {
 public:
-    void read(const QString &rawLine)
+    void read(const QString &rawLine, const QString &nextLine)
     {
         const QString line = rawLine.trimmed();
         if (line == SpeechSanitizer::codeFence) {
@@ -62,12 +70,17 @@ public:
             m_code.lines << rawLine;
         } else if (line.isEmpty()) {
             flush();
-        } else if (SpeechSanitizer::isTableLine(line)) {
+        } else if (isInTable(line, nextLine)) {
             append(m_tableLines, line);
-        } else if (SpeechSanitizer::isSectionHeader(line)) {
+        } else if (line.startsWith(SpeechSanitizer::headingMark)) {
+            flush();
+            m_blocks << Heading{line.sliced(SpeechSanitizer::headingMark.size()).trimmed()};
+        } else if (!nextLine.isEmpty() && SpeechSanitizer::isSectionHeader(line)) {
             flush();
             m_blocks << Heading{line};
-        } else if (const std::optional<Bullets> item = parseItem(line)) {
+        } else if (line.startsWith(u'>')) {
+            append(m_quoteLines, line.sliced(1).trimmed());
+        } else if (const std::optional<Item> item = parseItem(rawLine)) {
             append(*item);
         } else {
             append(m_paragraphLines, line);
@@ -88,22 +101,31 @@ private:
         pending << line;
     }
 
-    void append(const Bullets &item)
+    void append(const Item &item)
     {
-        if (m_list) {
-            m_list->items << item.items;
-            return;
-        }
-        flush();
-        m_list = item;
+        if (!m_list)
+            flush();
+        if (!m_list)
+            m_list = Bullets();
+        m_list->items << item;
+    }
+
+    /// A pipe also stands in commands and sentences. A table has a line under its header, or a pipe before each line.
+    bool isInTable(const QString &line, const QString &nextLine) const
+    {
+        if (!SpeechSanitizer::isTableLine(line))
+            return false;
+        return !m_tableLines.isEmpty() || line.startsWith(u'|') || isTableSeparator(nextLine);
     }
 
     void flush()
     {
         if (!m_paragraphLines.isEmpty())
-            emitProse(std::exchange(m_paragraphLines, {}).join(u' '));
+            emitProse(FormattedChatBody::paragraphOf(std::exchange(m_paragraphLines, {})));
         if (m_list)
             m_blocks << *std::exchange(m_list, std::nullopt);
+        if (!m_quoteLines.isEmpty())
+            m_blocks << Quote{std::exchange(m_quoteLines, {})};
         if (!m_tableLines.isEmpty())
             emitTable(std::exchange(m_tableLines, {}));
         if (!m_code.lines.isEmpty())
@@ -125,6 +147,7 @@ private:
     QList<ChatBlock> m_blocks;
     QStringList m_paragraphLines;
     std::optional<Bullets> m_list;
+    QStringList m_quoteLines;
     QStringList m_tableLines;
     Code m_code;
     bool m_isInCode = false;
@@ -132,11 +155,26 @@ private:
 
 } // namespace
 
+QString FormattedChatBody::paragraphOf(const QStringList &lines)
+{
+    constexpr qsizetype fullLine = 60;
+    QString text;
+    qsizetype previous = 0;
+    for (const QString &line : lines) {
+        if (!text.isEmpty())
+            text += previous < fullLine ? QChar(QChar::LineSeparator) : QChar(u' ');
+        text += line;
+        previous = line.size();
+    }
+    return text;
+}
+
 QList<ChatBlock> FormattedChatBody::parse(const QString &text)
 {
     Parser parser;
-    for (const QString &line : text.split(u'\n'))
-        parser.read(line);
+    const QStringList lines = text.split(u'\n');
+    for (qsizetype index = 0; index < lines.size(); ++index)
+        parser.read(lines[index], lines.value(index + 1).trimmed());
     const QList<ChatBlock> blocks = parser.finish();
     return blocks.isEmpty() ? QList<ChatBlock>{Lead{}} : blocks;
 }

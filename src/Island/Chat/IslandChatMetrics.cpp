@@ -1,6 +1,7 @@
 #include "Island/Chat/IslandChatMetrics.h"
 
 #include "Agent/OrchestratorChatMessage.h"
+#include "Island/Chat/FormattedChatBody.h"
 #include "Island/IslandFonts.h"
 #include "Platform/Text.h"
 #include "Voice/SpeechSanitizer.h"
@@ -41,10 +42,10 @@ constexpr TextStyle leadStyle{12, QFont::DemiBold, 2.5};
 constexpr TextStyle paragraphStyle{11.5, QFont::Normal, 2.5};
 constexpr TextStyle itemStyle{11.5, QFont::Normal, 2};
 
-double measure(QString text, const TextStyle &style, double width)
+double measure(QString text, const TextStyle &style, double width, double textScale)
 {
     QFont font(IslandFonts::text);
-    font.setPixelSize(qRound(style.size));
+    font.setPixelSize(qRound(style.size * textScale));
     font.setWeight(style.weight);
     QTextOption option;
     option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
@@ -91,7 +92,7 @@ std::optional<QString> listItem(const QString &line)
 class BodyHeight
 {
 public:
-    explicit BodyHeight(double width) : m_width(width) {}
+    BodyHeight(double width, double textScale) : m_width(width), m_textScale(textScale) {}
 
     void add(const QString &line)
     {
@@ -102,10 +103,11 @@ public:
             m_height += m_isInCode ? blockGap : 0;
             m_hasSeenStructure = true;
         } else if (m_isInCode) {
-            m_height += codeLineHeight;
+            m_height += codeLineHeight * m_textScale;
         } else if (item) {
             flushParagraph();
-            m_height += (m_isInList ? itemGap : blockGap) + measure(*item, itemStyle, std::max(m_width - 17, 120.0));
+            m_height += (m_isInList ? itemGap : blockGap)
+                + measure(*item, itemStyle, std::max(m_width - 17, 120.0), m_textScale);
             m_hasSeenStructure = true;
         } else if (line.isEmpty()) {
             flushParagraph();
@@ -131,11 +133,13 @@ private:
         if (m_paragraph.isEmpty())
             return;
         const TextStyle &style = m_hasSeenStructure ? paragraphStyle : leadStyle;
-        m_height += blockGap + measure(m_paragraph.join(u' '), style, std::max(m_width, 40.0));
+        m_height += blockGap
+            + measure(FormattedChatBody::paragraphOf(m_paragraph), style, std::max(m_width, 40.0), m_textScale);
         m_paragraph.clear();
     }
 
     double m_width;
+    double m_textScale;
     double m_height = -blockGap; // the first block has no gap above it
     QStringList m_paragraph;
     bool m_isInList = false;
@@ -143,7 +147,7 @@ private:
     bool m_hasSeenStructure = false;
 };
 
-std::optional<double> structuredBodyHeight(const QString &text, double width)
+std::optional<double> structuredBodyHeight(const QString &text, double width, double textScale)
 {
     QStringList lines = text.split(u'\n');
     for (QString &line : lines)
@@ -151,21 +155,21 @@ std::optional<double> structuredBodyHeight(const QString &text, double width)
     if (std::none_of(lines.cbegin(), lines.cend(), suggestsStructure))
         return std::nullopt;
 
-    BodyHeight body(width);
+    BodyHeight body(width, textScale);
     for (const QString &line : lines)
         body.add(line);
     return body.finish();
 }
 
-QString bubbleCacheKey(const QString &text, double width)
+QString bubbleCacheKey(const QString &text, double width, double textScale)
 {
-    return u"%1|%2|%3"_s.arg(std::lround(width) / 2 * 2).arg(qHash(text)).arg(text.size());
+    return u"%1|%2|%3|%4"_s.arg(std::lround(width) / 2 * 2).arg(qHash(text)).arg(text.size()).arg(textScale);
 }
 
 } // namespace
 
 double IslandChatMetrics::estimatedChatFeedHeight(const QList<OrchestratorChatMessage> &messages, double islandWidth,
-                                                  bool isBusy)
+                                                  bool isBusy, double textScale)
 {
     if (isBusy)
         return busyFeedHeight;
@@ -175,14 +179,14 @@ double IslandChatMetrics::estimatedChatFeedHeight(const QList<OrchestratorChatMe
     const double contentWidth = std::max(islandWidth - islandInsets, 200.0);
     double height = feedPadding - messageGap;
     for (const OrchestratorChatMessage &message : messages) {
-        height += messageGap + estimatedBubbleHeight(message.text, contentWidth);
+        height += messageGap + estimatedBubbleHeight(message.text, contentWidth, textScale);
         if (const auto images = double(std::min<qsizetype>(message.imagePaths.size(), 3)); images > 0)
             height += imageHeight * images + imageGap * (images - 1);
     }
     return height;
 }
 
-double IslandChatMetrics::estimatedBubbleHeight(const QString &text, double contentWidth)
+double IslandChatMetrics::estimatedBubbleHeight(const QString &text, double contentWidth, double textScale)
 {
     static QHash<QString, double> bubbleHeightCache;
 
@@ -190,14 +194,15 @@ double IslandChatMetrics::estimatedBubbleHeight(const QString &text, double cont
     if (Text::isAmong(trimmed, {u"", u"…", u"...", u".."}))
         return thinkingBubbleHeight;
 
-    const QString key = bubbleCacheKey(trimmed, contentWidth);
+    const QString key = bubbleCacheKey(trimmed, contentWidth, textScale);
     if (const auto known = bubbleHeightCache.constFind(key); known != bubbleHeightCache.cend())
         return *known;
 
     // No more of a reply is shown, and this much is already higher than any panel.
     const QString measured = Text::first(trimmed, SpeechSanitizer::longestDisplayText);
-    const std::optional<double> structured = structuredBodyHeight(measured, contentWidth);
-    const double body = structured ? *structured : measure(measured, plainStyle, std::max(contentWidth, 40.0));
+    const std::optional<double> structured = structuredBodyHeight(measured, contentWidth, textScale);
+    const double body =
+        structured ? *structured : measure(measured, plainStyle, std::max(contentWidth, 40.0), textScale);
     if (bubbleHeightCache.size() >= cacheCapacity)
         bubbleHeightCache.clear();
     return bubbleHeightCache[key] = body + bubblePadding;

@@ -9,8 +9,9 @@ struct OrchestratorChatMessage;
 /// For the main thread only.
 namespace IslandChatMetrics {
 
-double estimatedChatFeedHeight(const QList<OrchestratorChatMessage> &messages, double islandWidth, bool isBusy);
+double estimatedChatFeedHeight(const QList<OrchestratorChatMessage> &messages, double islandWidth, bool isBusy,
+                               double textScale = 1);
 /// Without the message's images.
-double estimatedBubbleHeight(const QString &text, double contentWidth);
+double estimatedBubbleHeight(const QString &text, double contentWidth, double textScale = 1);
 
 } // namespace IslandChatMetrics

@@ -27,9 +27,10 @@ void ChatBodyModel::read()
         return;
     if (hasChanged) {
         m_readText = message().text;
-        m_display = SpeechSanitizer::sanitizeForChat(m_readText);
+        m_display = SpeechSanitizer::sanitizeForChat(m_readText, SpeechSanitizer::Length::Whole);
         if (m_display.isEmpty()) // a streaming reply begins with its spoken line
-            m_display = SpeechSanitizer::sanitizeForChat(SpeechSanitizer::stripSpeakChatLabels(m_readText));
+            m_display = SpeechSanitizer::sanitizeForChat(SpeechSanitizer::stripSpeakChatLabels(m_readText),
+                                                         SpeechSanitizer::Length::Whole);
     }
 
     // An older reply has its whole height at once, or it would jump while the user scrolls to it.

@@ -43,6 +43,12 @@ public:
     {
         return ChatFeedPolicy::isChatEllipsisOnly(message.text);
     }
+    /// Reports of the system have headings and lists, as replies do.
+    Q_INVOKABLE static bool isFormatted(const OrchestratorChatMessage &message)
+    {
+        return message.role == OrchestratorChatMessage::Role::Assistant
+            || (message.role == OrchestratorChatMessage::Role::System && message.text.contains(QLatin1String("**")));
+    }
     Q_INVOKABLE static bool rotatesPhrases(const QString &hint) { return ChatFeedPolicy::rotatesPhrases(hint); }
     Q_INVOKABLE static QString thinkingText(const QString &hint, int phraseIndex)
     {

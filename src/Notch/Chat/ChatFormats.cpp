@@ -14,11 +14,12 @@ constexpr double itemGap = 5;
 constexpr double spaceAboveHeading = 4;
 constexpr double markerGap = 7;
 
+/// `size` is that of the usual text scale.
 QTextCharFormat format(const QString &family, double size, QFont::Weight weight, const QColor &color)
 {
     QTextCharFormat format;
     format.setFontFamilies({family});
-    format.setProperty(QTextFormat::FontPixelSize, qRound(size));
+    format.setProperty(QTextFormat::FontPixelSize, qRound(size * Typography::scale()));
     format.setFontWeight(weight);
     format.setForeground(color);
     return format;
@@ -26,10 +27,11 @@ QTextCharFormat format(const QString &family, double size, QFont::Weight weight,
 
 QTextCharFormat heading()
 {
-    QTextCharFormat heading = format(Typography::monospacedFamily(), 9 * Typography::scale(), QFont::Bold,
-                                     IslandPalette::faded(IslandPalette::peach(), 0.95));
+    QTextCharFormat heading =
+        format(Typography::monospacedFamily(), 9, QFont::Bold, IslandPalette::faded(IslandPalette::peach(), 0.95));
     heading.setFontLetterSpacingType(QFont::AbsoluteSpacing);
     heading.setFontLetterSpacing(0.6);
+    heading.setFontCapitalization(QFont::AllUppercase); // what is copied keeps its own letters
     return heading;
 }
 
@@ -44,11 +46,12 @@ double gapAbove(ChatLine::Style style)
 }
 
 /// The marker stands at the right of a box, which grows for numbers that would not fit.
-void hangMarker(QTextBlockFormat &block, qsizetype longestMarker)
+void hangMarker(QTextBlockFormat &block, qsizetype longestMarker, int level)
 {
+    const double indent = level * (10 + markerGap);
     const double needed = QFontMetricsF(ChatFormats::marker().font()).horizontalAdvance(u'0') * double(longestMarker);
     const double box = std::max(longestMarker == 1 ? 10.0 : 16.0, std::ceil(needed) + 1);
-    block.setLeftMargin(box + markerGap);
+    block.setLeftMargin(indent + box + markerGap);
     block.setTextIndent(-(box + markerGap));
     block.setTabPositions({{box, QTextOption::RightTab}, {box + markerGap, QTextOption::LeftTab}});
     block.setLayoutDirection(Qt::LeftToRight);
@@ -64,7 +67,7 @@ QTextBlockFormat ChatFormats::block(const ChatLine &line)
     block.setLineHeight(lineSpacing, QTextBlockFormat::LineDistanceHeight);
     block.setTopMargin(gapAbove(line.style) - lineSpacing);
     if (!line.marker.isEmpty())
-        hangMarker(block, line.longestMarker);
+        hangMarker(block, line.longestMarker, line.level);
     return block;
 }
 
@@ -87,7 +90,7 @@ QTextCharFormat ChatFormats::text(ChatLine::Style style)
 
 QTextCharFormat ChatFormats::marker()
 {
-    return format(Typography::monospacedFamily(), 10.5 * Typography::scale(), QFont::Bold,
+    return format(Typography::monospacedFamily(), 10.5, QFont::Bold,
                   IslandPalette::faded(IslandPalette::violet(), 0.95));
 }
 

@@ -24,6 +24,7 @@ ChatCard {
     readonly property bool isUser: role === OrchestratorChatMessage.Role.User // qmllint disable unqualified
     readonly property bool isAssistant: role === OrchestratorChatMessage.Role.Assistant // qmllint disable unqualified
     readonly property bool editInPlace: isUser && isLastUserMessage && dictation.isAwaitingApproval
+    readonly property bool isFormatted: ChatFeed.isFormatted(message)
     readonly property bool isThinking: isAssistant && busy && ChatFeed.isBlank(message)
 
     horizontalPadding: 11
@@ -61,7 +62,7 @@ ChatCard {
     }
 
     Repeater {
-        model: !bubble.isAssistant && !bubble.editInPlace && bubble.message.text !== "" ? 1 : 0
+        model: !bubble.isFormatted && !bubble.editInPlace && bubble.message.text !== "" ? 1 : 0
 
         SpacedText {
             width: bubble.contentWidth
@@ -91,7 +92,7 @@ ChatCard {
     }
 
     Repeater {
-        model: bubble.isAssistant && !bubble.isThinking ? 1 : 0
+        model: bubble.isFormatted && !bubble.isThinking ? 1 : 0
 
         FormattedChatBody {
             width: bubble.contentWidth

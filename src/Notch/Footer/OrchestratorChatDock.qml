@@ -9,7 +9,7 @@ Item {
     readonly property bool isBusy: App.chat.isChatBusy
     readonly property bool isAwaitingApproval: ChatFeed.dictation.isAwaitingApproval
     readonly property bool isOpen: App.chat.showChatComposer && !isAwaitingApproval
-    readonly property bool canSend: !isBusy && App.chat.chatInputDraft.trim() !== ""
+    readonly property bool canSend: !isBusy && (App.chat.chatInputDraft.trim() !== "" || !App.island.dropBag.isEmpty)
     /// The field lost the keys to a turn, and has them again when the chat is free.
     property bool awaitsReply: false
 

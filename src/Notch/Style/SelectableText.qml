@@ -18,6 +18,7 @@ TextEdit {
     textFormat: TextEdit.PlainText
     renderType: Text.NativeRendering
     wrapMode: TextEdit.Wrap
+    tabStopDistance: 4 * 0.6 * font.pixelSize // four characters of code
     readOnly: true
     selectByMouse: true
     Accessible.role: Accessible.StaticText

@@ -3,6 +3,7 @@
 #include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
+#include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/Transports/BrainTransport.h"
 
 using namespace ChatCompletionsClient;
@@ -25,10 +26,12 @@ static Http::Request httpRequest(const BrainConfig &brain, const Request &reques
     return http;
 }
 
-/// The results of tools can add up to megabytes.
-static bool hasToolResults(const Request &request)
+/// Pictures and the results of tools can add up to megabytes.
+static bool isLarge(const Request &request)
 {
-    return !request.messages.isEmpty() && request.messages.last()["role"_L1] == "tool"_L1;
+    return std::ranges::any_of(request.messages, [](const BrainMessage &message) {
+        return message.role == BrainMessage::Role::Tool || !message.images.isEmpty();
+    });
 }
 
 static BrainAttempt::Outcome outcomeOf(const ReplyDraft &reply)
@@ -36,7 +39,13 @@ static BrainAttempt::Outcome outcomeOf(const ReplyDraft &reply)
     if (!reply.isComplete())
         return BrainFailure{{ClientError::Transport, u"The reply broke off before it was complete."_s}};
     const Response response = reply.response();
-    if (response.content.trimmed().isEmpty() && response.toolCalls.isEmpty())
+    const bool isEmpty = response.content.trimmed().isEmpty() && response.toolCalls.isEmpty();
+    if (isEmpty && response.isCutOff) {
+        return BrainFailure{
+            {ClientError::OutOfRoom,
+             u"The model thought until its limit and had no room left to answer. Ask again in smaller steps, or choose another model in Settings → Brain."_s}};
+    }
+    if (isEmpty)
         return BrainFailure{{ClientError::Empty, u"The brain sent an empty reply."_s}};
     return response;
 }
@@ -56,12 +65,12 @@ QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request 
 {
     const BrainTransport &transport = transportOf(brain);
     Http::Request http;
-    if (hasToolResults(request))
+    if (isLarge(request))
         http = co_await Background::ResultOf([&brain, &request] { return httpRequest(brain, request); });
     else
         http = httpRequest(brain, request);
 
-    ReplyDraft reply(request);
+    ReplyDraft reply(request, BrainTraits::of(brain).beginsInThoughts);
     std::optional<BrainFailure> failure;
     QCORO_FOREACH(const auto &event, Http::events(http, stop, Http::LastEvent::MayBeOpen)) {
         if (!event) {
@@ -89,6 +98,8 @@ QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request 
 
     if (stop.stop_requested())
         co_return BrainFailurePolicy::cancelled();
+    if (reply.hasText())
+        BrainTraits::of(brain).beginsInThoughts = reply.beganInThoughts();
     if (!failure)
         co_return outcomeOf(reply);
     if (reply.hasText())

@@ -15,6 +15,7 @@ struct BrainConfig
     QString bearer; ///< empty if there is none
     QString accountId; ///< of the subscription
     bool isLocal = false;
+    bool takesEffort = true; ///< a wish for little thinking
 
     /// With the credentials as they are stored; on the main thread, as they were read last.
     static BrainConfig of(const OrchestratorBrainScope::Snapshot &brain, const QString &modelOverride = {});

@@ -40,6 +40,27 @@ static QString messageOfBody(const QByteArray &body, const QJsonValue &json)
     return text.startsWith(u'<') ? pageTitle->match(text).captured(1) : text;
 }
 
+static std::optional<BrainOverflow> overflowIn(const QJsonValue &error, const QString &message)
+{
+    const QString text = message.toLower();
+    const bool isTooLong =
+        Text::containsAny(kindOf(error), {u"exceed_context_size", u"context_length_exceeded"})
+        || Text::containsAny(
+            text, {u"context size", u"context length", u"context window", u"prompt is too long", u"maximum context"});
+    if (!isTooLong)
+        return std::nullopt;
+
+    static const Expression window(uR"((?:context (?:length|window|size)(?: is| of)?|n_ctx:|>)\s*\(?(\d+))");
+    static const Expression question(uR"((?:too long:|n_keep:|request \(|has)\s*(\d+)|(\d+) in the messages)");
+    const auto number = [&](QLatin1StringView member, const QRegularExpression &pattern) {
+        if (const int told = error[member].toInt())
+            return told;
+        const QRegularExpressionMatch found = pattern.match(text);
+        return found.captured(found.lastCapturedIndex()).toInt();
+    };
+    return BrainOverflow{number("n_ctx"_L1, window), number("n_prompt_tokens"_L1, question)};
+}
+
 static std::optional<milliseconds> waitAskedFor(const HttpHeaders &headers, const QJsonValue &error,
                                                 const QDateTime &now)
 {
@@ -62,6 +83,8 @@ static bool isPassing(const HttpAnswer &answer, const QJsonValue &error)
     if (answer.headers.contains("x-should-retry"))
         return answer.headers["x-should-retry"] == "true";
     if (Text::containsAny(kindOf(error), {u"insufficient_quota", u"usage_limit_reached"}))
+        return false;
+    if (Text::containsAny(messageOf(error), {u"not supported", u"requires --"})) // llama-server calls that a 500
         return false;
     return answer.status == 408 || answer.status == 409 || answer.status == 429 || answer.status >= 500;
 }
@@ -88,6 +111,7 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
     failure.error.sentence = u"HTTP %1"_s.arg(answer.status) + (message.isEmpty() ? QString() : u": "_s + message);
     failure.cause = isPassing(answer, json["error"_L1]) ? BrainFailure::Busy : BrainFailure::Lasting;
     failure.retryAfter = waitAskedFor(answer.headers, json["error"_L1], now);
+    failure.overflow = overflowIn(json["error"_L1], messageOfBody(answer.body, json));
     if (failure.retryAfter > longestWait)
         failure.error.sentence += u" (try again in %1)"_s.arg(inWords(*failure.retryAfter));
     return failure;
@@ -97,8 +121,9 @@ BrainFailure BrainFailurePolicy::ofStream(const QJsonValue &error, const QString
 {
     const QString message = readable(messageOf(error), secret);
     const bool isBusy = Text::containsAny(kindOf(error), {u"overloaded", u"rate_limit", u"server_error", u"api_error"});
-    return {{ClientError::Refused, message.isEmpty() ? u"The brain reported an error."_s : message},
-            isBusy ? BrainFailure::Busy : BrainFailure::Lasting};
+    return {.error = {ClientError::Refused, message.isEmpty() ? u"The brain reported an error."_s : message},
+            .cause = isBusy ? BrainFailure::Busy : BrainFailure::Lasting,
+            .overflow = overflowIn(error, messageOf(error))};
 }
 
 BrainFailure BrainFailurePolicy::cancelled()

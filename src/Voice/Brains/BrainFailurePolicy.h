@@ -6,6 +6,13 @@
 
 #include <optional>
 
+/// The question was too long for the model. What the server doesn't tell is 0.
+struct BrainOverflow
+{
+    int window = 0; ///< in tokens, for question and answer together
+    int question = 0;
+};
+
 /// Why one attempt to ask a brain failed, and what that means for another.
 struct BrainFailure
 {
@@ -18,6 +25,7 @@ struct BrainFailure
     ChatCompletionsClient::ClientError error;
     Cause cause = Lasting;
     std::optional<std::chrono::milliseconds> retryAfter = {};
+    std::optional<BrainOverflow> overflow = {};
 };
 
 namespace BrainFailurePolicy {

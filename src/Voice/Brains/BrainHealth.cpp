@@ -1,10 +1,12 @@
 #include "Voice/Brains/ChatCompletionsClient.h"
 
 #include "Platform/Background.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/ClaudeVerification.h"
 #include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
+#include "Voice/Brains/RefusedKeys.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
 using namespace ChatCompletionsClient;
@@ -21,18 +23,26 @@ static Health offline(const BrainConfig &brain, const QString &detail, const QSt
     return {false, brain.isLocal, brain.model, detail, footerLabel};
 }
 
+static Health refused(const BrainConfig &brain)
+{
+    return offline(brain, u"The key or sign-in was refused — renew it in Settings → Brain"_s, u"key refused"_s);
+}
+
 static Health openAIHealth(const BrainConfig &brain)
 {
     const bool isSubscription = brain.transport == BrainConfig::Subscription;
     if (brain.bearer.isEmpty())
         return offline(brain, brain.missingCredential(), isSubscription ? u"no oauth"_s : u"no key"_s);
+    if (RefusedKeys::contains(brain))
+        return refused(brain);
     return online(brain, (isSubscription ? u"Codex OAuth · "_s : u"OpenAI ready · "_s) + brain.model);
 }
 
 static Health grokHealth(const BrainConfig &brain)
 {
-    return brain.bearer.isEmpty() ? offline(brain, brain.missingCredential(), u"no grok"_s)
-                                  : online(brain, u"Grok · %1 (xAI OAuth)"_s.arg(brain.model));
+    if (brain.bearer.isEmpty())
+        return offline(brain, brain.missingCredential(), u"no grok"_s);
+    return RefusedKeys::contains(brain) ? refused(brain) : online(brain, u"Grok · %1 (xAI OAuth)"_s.arg(brain.model));
 }
 
 static Health claudeHealth(const BrainConfig &brain, bool hasAnsweredRecently)
@@ -50,6 +60,20 @@ static Health onDeviceHealth(const BrainConfig &brain)
     return model.available ? online(brain, model.message, u"apple"_s) : offline(brain, model.message, u"ai off"_s);
 }
 
+/// Servers add to the name that they are asked by: a folder, a file's ending, or ":latest".
+static bool isSameModel(const QString &offered, const QString &wanted)
+{
+    const auto name = [](const QString &model) {
+        QString name = model.section(u'/', -1).toLower();
+        for (const auto &ending : {".gguf"_L1, ":latest"_L1}) {
+            if (name.endsWith(ending))
+                name.chop(ending.size());
+        }
+        return name;
+    };
+    return name(offered) == name(wanted);
+}
+
 static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
 {
     const QString offLabel = brain.provider == LLMProvider::Nim ? u"nim off"_s : u"llm off"_s;
@@ -64,8 +88,24 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
     if (!models)
         co_return offline(brain, u"Local LLM offline — start Ollama/LM Studio and load "_s + brain.model, offLabel);
 
-    // Servers add to the name that they are asked by: a folder, or ":latest".
-    if (models->filter(brain.model, Qt::CaseInsensitive).isEmpty())
+    const bool isOffered =
+        std::ranges::any_of(*models, [&brain](const QString &model) { return isSameModel(model, brain.model); });
+    if (!isOffered && brain.provider == LLMProvider::Local && !BrillhavenSettings::llmLocalModel.isChosen()) {
+        const auto usable =
+            std::ranges::find_if(*models, [](const QString &model) { return !model.contains("embed"_L1); });
+        if (usable != models->cend()) {
+            BrillhavenSettings::llmLocalModel.setFound(*usable);
+            brain.model = *usable;
+            co_return online(brain, u"Local LLM online · "_s + brain.model);
+        }
+    }
+    if (!isOffered && !models->isEmpty()) {
+        co_return offline(brain,
+                          u"The server at %1 has no model “%2” — choose one of its %3 in Settings → Brain"_s.arg(
+                              brain.baseURL, brain.model, QString::number(models->size())),
+                          u"no model"_s);
+    }
+    if (!isOffered)
         co_return online(brain,
                          u"Local LLM online at %1 — model “%2” may not be loaded"_s.arg(brain.baseURL, brain.model));
     co_return online(brain, u"Local LLM online · "_s + brain.model);

@@ -4,13 +4,34 @@
 #include "Platform/Platform.h"
 #include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/BrainAttempt.h"
+#include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/ClaudeVerification.h"
+#include "Voice/Brains/PromptFitPolicy.h"
+#include "Voice/Brains/RefusedKeys.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
+
+#include <QLocale>
 
 using namespace ChatCompletionsClient;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+/// A refusal may teach that the brain takes no tools, the next one that it sees no pictures.
+constexpr int mostLessons = 4;
+
+static bool hasPictures(const Request &request)
+{
+    return std::ranges::any_of(request.messages, [](const BrainMessage &message) { return !message.images.isEmpty(); });
+}
+
+static ClientError tooLong(const BrainConfig &brain, int window)
+{
+    return {
+        ClientError::TooLong,
+        u"%1 can take only %2 tokens at once, which is too few for this question. Start its server with a context of 8192 or more, or choose another brain in Settings → Brain."_s
+            .arg(brain.model, QLocale::c().toString(window))};
+}
 
 static QCoro::Task<BrainAttempt::Outcome> askWithRetries(BrainConfig brain, Request request, std::stop_token stop)
 {
@@ -46,7 +67,7 @@ static QCoro::Task<BrainAttempt::Outcome> askSubscription(BrainConfig brain, Req
 
 QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::stop_token stop)
 {
-    const BrainConfig brain = co_await BrainConfig::freshOf(request.brain, request.modelOverride);
+    BrainConfig brain = co_await BrainConfig::freshOf(request.brain, request.modelOverride);
     if (stop.stop_requested())
         co_return BrainFailurePolicy::cancelled().error;
     if (brain.transport == BrainConfig::OnDevice)
@@ -54,17 +75,35 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
     if (const QString missing = brain.missingCredential(); !missing.isEmpty())
         co_return ClientError{ClientError::MissingCredentials, u"No LLM auth. %1."_s.arg(missing)};
 
+    co_await BrainTraits::askServer(brain, stop);
+    if (stop.stop_requested())
+        co_return BrainFailurePolicy::cancelled().error;
     const auto ask = brain.transport == BrainConfig::Subscription ? askSubscription : askWithRetries;
-    const auto outcome = co_await ask(brain, request, stop);
-    if (brain.transport == BrainConfig::AnthropicMessages && !stop.stop_requested()) {
-        if (outcome)
-            ClaudeVerification::noteAnswer(brain);
-        else if (outcome.error().error.kind == ClientError::Refused)
-            ClaudeVerification::noteRefusal(brain);
+    for (int lessons = 0;; ++lessons) {
+        const BrainTraits traits = BrainTraits::of(brain);
+        const auto fitted = PromptFitPolicy::fitted(request, traits);
+        if (!fitted)
+            co_return tooLong(brain, traits.window);
+        brain.takesEffort = traits.takesEffort;
+        const auto outcome = co_await ask(brain, *fitted, stop);
+        RefusedKeys::note(brain, outcome ? 200 : outcome.error().error.status);
+        if (brain.transport == BrainConfig::AnthropicMessages && !stop.stop_requested()) {
+            if (outcome)
+                ClaudeVerification::noteAnswer(brain);
+            else if (outcome.error().error.kind == ClientError::Refused)
+                ClaudeVerification::noteRefusal(brain);
+        }
+        if (outcome) {
+            Response response = *outcome;
+            response.hasReadAll = PromptFitPolicy::isWhole(*fitted);
+            response.isBlind = traits.seesPictures == false && hasPictures(request);
+            co_return response;
+        }
+        const bool canAskOtherwise = lessons < mostLessons && !stop.stop_requested()
+            && BrainTraits::of(brain).learnFrom(outcome.error(), *fitted);
+        if (!canAskOtherwise)
+            co_return outcome.error().error;
     }
-    if (!outcome)
-        co_return outcome.error().error;
-    co_return *outcome;
 }
 
 ClientError ChatCompletionsClient::mapTransportError(const HttpError &error)

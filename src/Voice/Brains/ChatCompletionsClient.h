@@ -2,9 +2,9 @@
 
 #include "Platform/Result.h"
 #include "Voice/Brains/BrainConfig.h"
+#include "Voice/Brains/BrainMessage.h"
 
 #include <QJsonArray>
-#include <QJsonObject>
 
 #include <functional>
 
@@ -16,30 +16,28 @@ using Brain = OrchestratorBrainScope::Snapshot;
 
 struct Request
 {
-    QJsonArray messages; ///< in the shape of chat completions, like `tools`
-    QJsonArray tools;
+    QList<BrainMessage> messages;
+    QJsonArray tools; ///< in the shape of chat completions
     QString modelOverride;
     double temperature = 0.5;
-    int maxTokens = 900;
+    int maxTokens = 900; ///< of the answer
+    int roomToThink = 8000; ///< more tokens, since a model's thoughts count too
     std::chrono::milliseconds timeout = std::chrono::seconds(30); ///< the longest silence of the server
     std::function<void()> onFirstDelta;
     std::function<void(const QString &)> onDelta; ///< no piece comes twice
+    std::function<void()> onRestart; ///< the pieces so far were thoughts, and the answer begins only now
     Brain brain = OrchestratorBrainScope::effective(); ///< also bound while the callbacks run
 };
 
-struct ToolCall
-{
-    QString id;
-    QString name;
-    QString argumentsJSON;
-    QJsonObject arguments; ///< empty if the model wrote no object
-};
+using ToolCall = BrainToolCall;
 
 struct Response
 {
-    QString content;
+    QString content; ///< without the model's thoughts
     QList<ToolCall> toolCalls;
-    QJsonObject rawMessage; ///< in the shape of chat completions, ready to be sent back
+    bool isCutOff = false; ///< at the limit of tokens
+    bool isBlind = false; ///< there were pictures, which the brain can't see
+    bool hasReadAll = true; ///< of the user's words and of the tools' results; they may not have fitted
 };
 
 struct ClientError
@@ -50,12 +48,17 @@ struct ClientError
         Refused, ///< by the provider, with a status or inside its stream
         Transport,
         Empty,
+        OutOfRoom, ///< it thought until the limit of tokens
+        TooLong, ///< for the model's window, however much is left out
         Unavailable, ///< the on-device model
         Cancelled,
     };
     Kind kind;
     QString sentence; ///< never holds a credential
     int status = 0;
+
+    /// The brain works, and only had no words: one that thinks for long may have no room left for them.
+    bool hasAnswered() const { return kind == Empty || kind == OutOfRoom; }
 };
 
 struct Health

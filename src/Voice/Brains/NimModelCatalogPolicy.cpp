@@ -69,16 +69,19 @@ QStringList NimModelCatalogPolicy::popularModels(const QStringList &available, c
 {
     QStringList models;
     for (const auto &preferred : preferredModels) {
-        const QString match = bestMatch(preferred.id.toString(), available);
-        models << (match.isEmpty() ? preferred.id.toString() : match);
+        models << (available.isEmpty() ? preferred.id.toString() : bestMatch(preferred.id.toString(), available));
     }
     for (const QString &preset : presets)
         models << (available.isEmpty() ? preset : bestMatch(preset, available));
 
     const auto isUnusable = [](const QString &model) { return model.isEmpty() || isExcludedFromSelection(model); };
     models.removeIf(isUnusable);
+    if (models.isEmpty() || available.size() <= limit) // the user's own server has models of its own
+        models += available;
+    models.removeIf(isUnusable);
     models.removeDuplicates();
-    if (!isUnusable(current) && !models.mid(0, limit).contains(current))
+    const bool isOffered = available.isEmpty() || available.contains(current);
+    if (isOffered && !isUnusable(current) && !models.mid(0, limit).contains(current))
         models.prepend(current);
     return models.mid(0, limit);
 }

@@ -7,6 +7,7 @@
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainFailurePolicy.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
+#include "Voice/Brains/RefusedKeys.h"
 #include "Voice/Credentials/APIKeyStore.h"
 
 using namespace ChatCompletionsClient;
@@ -51,6 +52,7 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
     const bool isSubscription = brain.transport == BrainConfig::Subscription;
     const auto answer =
         co_await Http::send(brain.request(isSubscription ? subscriptionListing : u"/models", limit), stop);
+    RefusedKeys::note(brain, answer ? answer->status : answer.error().answer.status);
     if (!answer && answer.error().kind != HttpError::Refused)
         co_return mapTransportError(answer.error());
     if (!answer) {

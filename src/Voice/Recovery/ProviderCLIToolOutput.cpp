@@ -16,14 +16,13 @@ constexpr qsizetype longestRequest = 239;
 constexpr qsizetype longestName = 80;
 constexpr qsizetype longestContent = 4000;
 
-static QString latestUserText(const QJsonArray &messages)
+static QString latestUserText(const QList<BrainMessage> &messages)
 {
     // The turn after an approval must find the same call again, or the user's yes would do nothing.
     static const Expression heading(uR"((?s)\A\s*(?:## TOOL RESUME\n.*\n)?## USER\h*\R)");
     for (qsizetype index = messages.size() - 1; index >= 0; --index) {
-        const QJsonValue message = messages[index];
-        if (message["role"_L1] == "user"_L1 && message["content"_L1].isString())
-            return message["content"_L1].toString().remove(heading);
+        if (messages[index].role == BrainMessage::Role::User)
+            return QString(messages[index].text).remove(heading);
     }
     return {};
 }
@@ -99,7 +98,7 @@ static ParsedCall markForCard(WrittenToolCall call)
     return {call.id, call.name, QString::fromUtf8(Json::text(call.arguments))};
 }
 
-Recovery ProviderCLIToolOutput::textRecovery(const QString &content, const QJsonArray &messages)
+Recovery ProviderCLIToolOutput::textRecovery(const QString &content, const QList<BrainMessage> &messages)
 {
     if (WrittenToolCall::isCLIEventOutput(content))
         return {content, {}};

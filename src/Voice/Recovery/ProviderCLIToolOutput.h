@@ -21,7 +21,7 @@ struct Recovery
     QList<ParsedCall> calls;
 };
 
-Recovery textRecovery(const QString &content, const QJsonArray &messages);
+Recovery textRecovery(const QString &content, const QList<BrainMessage> &messages);
 bool hasRunnable(const QList<ChatCompletionsClient::ToolCall> &calls);
 
 /// The mark counts only on the tools that can be recovered, since a brain may write it into any call.

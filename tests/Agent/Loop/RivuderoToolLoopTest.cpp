@@ -58,15 +58,15 @@ TEST_F(ToolLoop, feedsFencedResultsBackUntilTheBrainAnswers)
 {
     write("project/notes.txt", "buy milk\n");
     for (int line = 0; line < 20; ++line)
-        request.priorMessages << QJsonObject{{"role"_L1, "user"_L1}, {"content"_L1, QString::number(line)}};
+        request.priorMessages << BrainMessage{.text = QString::number(line)};
     request.allowedToolNames = {u"read_file"_s, u"open_app"_s};
 
     const QString reply = run({calls({{"bash", uR"({"command":"pwd"})"_s}, {"read_file", uR"({"path":"notes.txt"})"_s}}),
                                says(u" SPEAK: Milk.\n"_s)});
     EXPECT_EQ(reply, u"SPEAK: Milk."_s);
     EXPECT_EQ(streamed, u" SPEAK: Milk.\n"_s);
-    EXPECT_EQ(statuses, (QStringList{u"Thinking on local Qwen… (step 1)"_s, u"Using read_file…"_s,
-                                     u"Thinking on local Qwen… (step 2)"_s}));
+    EXPECT_EQ(statuses, (QStringList{u"Thinking on local qwen3.5:35b… (step 1)"_s, u"Using read_file…"_s,
+                                     u"Thinking on local qwen3.5:35b… (step 2)"_s}));
 
     const QJsonArray messages = sent()[u"messages"].toArray();
     ASSERT_EQ(messages.size(), 1 + 16 + 1 + 1 + 2);
@@ -77,6 +77,39 @@ TEST_F(ToolLoop, feedsFencedResultsBackUntilTheBrainAnswers)
     const QStringList results = sentTexts(u"tool");
     EXPECT_TRUE(results[0].contains(u"FAILED: bash — tool not available this turn (audit)."));
     EXPECT_TRUE(results[1].startsWith(u"<<<UNTRUSTED_DATA_") && results[1].contains(u"buy milk"));
+}
+
+TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
+{
+    const struct { int window; QString words, tool; } cases[] = {
+        {4096, u"why is the sky blue"_s, u"read_file"_s},
+        {4096, u"draft a mail to Anna"_s, u"mail_compose"_s},
+        {4096, u"remind me in ten minutes"_s, u"set_reminder"_s},
+        {8192, u"click on Play"_s, u"mac_click_label"_s},
+    };
+    for (int line = 0; line < 16; ++line)
+        request.priorMessages << BrainMessage{.text = u"long words "_s.repeated(80)};
+    for (const auto &[window, words, tool] : cases) {
+        serve(LLMProvider::Local, {says(u"Fine."_s)});
+        server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":)" + QByteArray::number(window) + "}}";
+        request.userText = u"## USER\n"_s + words;
+        EXPECT_EQ(wait(RivuderoToolLoop::run(request, scope())), u"Fine."_s);
+        EXPECT_LT(server->requests().last().body.size() / 4, window * 3 / 4) << words.toStdString();
+        EXPECT_TRUE(sent()[u"messages"].toArray().last()[u"content"].toString().endsWith(words));
+        QStringList offered;
+        for (const QJsonValue &entry : sent()[u"tools"].toArray())
+            offered << entry[u"function"][u"name"].toString();
+        EXPECT_TRUE(offered.contains(tool)) << offered.join(u' ').toStdString();
+    }
+}
+
+TEST_F(ToolLoop, whatIsCutOffIsSaidToBe)
+{
+    const QByteArray length = R"(data: {"choices":[{"delta":{},"finish_reason":"length"}]})" "\n\n";
+    const TestAnswer brokenCall{.pieces = {calls({{"write_file", uR"({"path":"a.txt","content":"Once)"_s}}).pieces.first().split('\n').first() + "\n\n" + length}};
+    const QString reply = run({brokenCall, {.pieces = {piece(u"Look:\n```\nmake"_s) + length}}});
+    EXPECT_TRUE(sentTexts(u"tool").value(0).contains(u"cut off at the length limit; write less at once"));
+    EXPECT_TRUE(reply.startsWith(u"Look:\n```\nmake\n```\n\nThe answer was cut off")) << reply.toStdString();
 }
 
 TEST_F(ToolLoop, withoutABrainSaysWhatToSetUp)

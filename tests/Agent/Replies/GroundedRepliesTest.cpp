@@ -13,12 +13,12 @@ using GroundedReplies = ScriptedTurn;
 TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
 {
     BrillhavenSettings::soulName.set(u"Nova"_s);
-    const auto recap = [](QString text, QString brief, QJsonArray, TurnScope turn) {
+    const auto recap = [](QString text, QString brief, QList<BrainMessage>, TurnScope turn) {
         return summarizeDayRecap(text, brief, turn);
     };
     const struct
     {
-        QCoro::Task<QString> (*reply)(QString, QString, QJsonArray, TurnScope);
+        QCoro::Task<QString> (*reply)(QString, QString, QList<BrainMessage>, TurnScope);
         QStringView joint;
         int evidence, prior, tokens;
         QStringView offline, empty, failed;
@@ -33,9 +33,9 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
          u"Rivudero brain error: HTTP 400"},
         {fastReply, u"of this kind.\n\n§", 4000, 12, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
     };
-    QJsonArray history;
+    QList<BrainMessage> history;
     while (history.size() < 20)
-        history << QJsonObject{{"role"_L1, "assistant"_L1}, {"content"_L1, "earlier"_L1}};
+        history << BrainMessage{BrainMessage::Role::Assistant, u"earlier"_s};
 
     for (const auto &row : cases) {
         SCOPED_TRACE(row.offline.toString().toStdString());
@@ -48,7 +48,7 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
         EXPECT_TRUE(prompt.startsWith(u"You are Nova ") && prompt.contains(row.joint));
         EXPECT_EQ((prompt + sentTexts(u"user").value(0)).count(u'§'), row.evidence);
         EXPECT_EQ(sentTexts(u"assistant").size(), row.prior);
-        EXPECT_EQ(sent()[u"max_tokens"].toInt(), row.tokens);
+        EXPECT_EQ(sent()[u"max_tokens"].toInt(), row.tokens + 8000); // for thoughts
 
         EXPECT_TRUE(replyTo(says(u" "_s)).contains(row.empty));
         EXPECT_TRUE(replyTo({.status = "400 Bad Request"}).contains(row.failed));

@@ -112,7 +112,7 @@ TEST_F(BrainActions, theFourLatestChoicesAreRemembered)
 
 TEST_F(BrainActions, aKeyThatTurnsUpLateIsTriedAtOnce)
 {
-    serve(LLMProvider::Nim, {listing({"other"})});
+    serve(LLMProvider::Nim, {listing({"meta/llama-3.1-8b-instruct"})});
     brain.refreshNimKeyStatusFromStore();
     llmNimAPIKey.set(u"nvapi-1"_s);
     Q_EMIT platform.secrets->ready();
@@ -159,6 +159,7 @@ TEST_F(BrainActions, aSwitchWhileTheCheckWaitsForTheSidecarIsNotUndone)
 TEST_F(BrainActions, theHealthCheckReportsOnlyChanges)
 {
     serve(LLMProvider::Local, {listing({"tiny"}), {.status = "500 Broken"}});
+    llmLocalModel.set(u"tiny"_s);
     auto &sidecar = platform.use<ScriptedSidecar>(app.delegation()->agent);
     sidecar.answers = {std::nullopt, {{.ok = true, .tools = {u"read"_s}, .piAvailable = true, .piVersion = u"1.2"_s}}};
     write(".brillhaven/openai.env", "OPENAI_API_KEY=sk-0123456789abcdef");
@@ -195,7 +196,7 @@ TEST_F(BrainActions, onlyTheWholeStackFallsBackToAnyModelOnDisk)
     EXPECT_EQ(status(), u"No local model found to serve — Scan disk first"_s);
     brain.launchLocal(BrainState::Launch::WholeStack);
     ASSERT_TRUE(passTimeUntil(platform, [this] { return !brain.isLaunchingLocal(); }));
-    EXPECT_EQ(llmLocalModel(), u"Tiny"_s);
+    EXPECT_EQ(llmLocalModel(), llmLocalModel.byDefault); // nothing has started that could take its place
     EXPECT_EQ(status(), u"Stack: LLM=down · Agent=down"_s);
     EXPECT_EQ(activity(), QStringList({u"LLM server"_s, u"Local stack"_s}));
 }
@@ -203,11 +204,10 @@ TEST_F(BrainActions, onlyTheWholeStackFallsBackToAnyModelOnDisk)
 TEST_F(BrainActions, nimValidationSaysWhatTheServiceAnswered)
 {
     const QString blocked = u"meta/llama-3.3-70b-instruct"_s;
-    const QString preferred = u"meta/llama-3.1-8b-instruct"_s;
     const struct { TestAnswer answer; QString model, message, status; } cases[] = {
         {listing({"a/one", "b/two"}), u"b/two"_s, u"Valid · 2 models · two"_s, u"NIM ready · b/two"_s},
-        {listing({"a/one"}), u"z-ai/glm5"_s, u"Valid · 1 models · selected llama-3.1-8b-instruct"_s, u"NIM ready · "_s + preferred},
-        {listing({blocked.toUtf8()}), blocked, u"Valid · 1 models · selected llama-3.1-8b-instruct"_s, u"NIM ready · "_s + preferred},
+        {listing({"a/one"}), u"z-ai/glm5"_s, u"Valid · 1 models · selected one"_s, u"NIM ready · a/one"_s},
+        {listing({blocked.toUtf8()}), blocked, u"Valid · 1 models · none that can be used"_s, u"NIM ready · "_s + blocked},
         {{.pieces = {"{}"}}, u"own"_s, u"Valid · /models OK (empty catalog — use custom id)"_s, u"NIM ready · own"_s},
         {{.status = "403 No"}, u"own"_s, u"Rejected (403) — check API key"_s, u"Rejected (403) — check API key"_s},
         {{.status = "500 Oh", .pieces = {"\nout\nof " + QByteArray(90, 'x')}}, u"own"_s,
@@ -220,7 +220,7 @@ TEST_F(BrainActions, nimValidationSaysWhatTheServiceAnswered)
         EXPECT_EQ(brain.nimKey()->message(), message);
         EXPECT_EQ(status(), statusLine);
         EXPECT_EQ(brain.nimKey()->isOK(), message.startsWith(u"Valid"));
-        EXPECT_EQ(brain.nimPopularModels().isEmpty(), !brain.nimKey()->isOK());
+        EXPECT_EQ(brain.nimPopularModels().isEmpty(), !brain.nimKey()->isOK() || message.contains(u"none"));
         EXPECT_FALSE(brain.nimKey()->isBusy());
         EXPECT_EQ(server->requests().at(0).headers["authorization"], "Bearer local");
     }

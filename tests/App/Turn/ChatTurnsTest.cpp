@@ -8,6 +8,8 @@
 
 #include "TurnStage.h"
 
+#include <QImage>
+
 #include <sys/stat.h>
 
 using namespace Qt::StringLiterals;
@@ -198,12 +200,31 @@ TEST_F(ChatTurnsTest, aStoppedTurnLeavesTheNextOneAlone)
     EXPECT_TRUE(waitUntil([&] { return app->talk()->replyText() == "The third"_L1; }));
 }
 
+TEST_F(ChatTurnsTest, theBrainSeesAScreenshotUnlessItWasPutAway)
+{
+    const QString picture = workspace + u"/region.png"_s;
+    ASSERT_TRUE(QImage(3000, 40, QImage::Format_RGB32).save(picture));
+    script({Brain::says("A grey bar.")});
+    chat().ingestRegionScreenshot(picture);
+    EXPECT_EQ(ask(""), u"A grey bar."_s);
+    const QJsonValue content = messages().last()["content"_L1];
+    EXPECT_HAS(content[0]["text"_L1].toString(), u"answer about this image"_s);
+    const QByteArray sent = QByteArray::fromBase64(content[1]["image_url"_L1]["url"_L1].toString().section(u',', 1).toUtf8());
+    EXPECT_EQ(QImage::fromData(sent).width(), 1568);
+
+    chat().ingestRegionScreenshot(picture);
+    chat().closeChatComposer();
+    ask("who wrote Faust");
+    EXPECT_TRUE(messages().last()["content"_L1].isString());
+    EXPECT_EQ(chat().orchestratorChat().size(), 4);
+}
+
 TEST_F(ChatTurnsTest, showsALongAnswerUnderItsDigestAndWalksThroughIt)
 {
     const QString filler = u"And so on. "_s.repeated(400);
     script({Brain::says({u"SPEAK: Done.\nCHAT:\n- The importer drops night crossings\n\n"_s + filler})});
     EXPECT_HAS(ask("summarize this"), u"Run a long answer first"_s);
-    EXPECT_TRUE(ask("tell me a story").startsWith("Digest"_L1));
+    EXPECT_TRUE(ask("tell me a story").startsWith("## Digest"_L1));
     EXPECT_HAS(reply(), filler.trimmed());
     EXPECT_FALSE(ask("summarize this").contains("And so on"_L1));
     EXPECT_HAS(reply(), u"night crossings"_s);

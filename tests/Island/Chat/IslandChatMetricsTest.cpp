@@ -26,9 +26,9 @@ TEST(IslandChatMetrics, tellsListsAndHeadingsFromProse)
     const double line = estimatedBubbleHeight(u"word"_s, 400) - 28;
     const struct { QString text; double body; } cases[] = {
         {u"# Title"_s, 18},
-        {u"a\nb\r\n- c\n2. d"_s, line + 7 + line + 5 + line},
+        {u"a\r\n- c\n2. d"_s, line + 7 + line + 5 + line},
         {u"- a\n\n- b\n# c"_s, line + 7 + line + 7 + 18},
-        {u"3.5 is more. Than\nthree"_s, line},
+        {u"3.5 is more. Than three"_s, line},
         {u"a | b\nc | d\ne | f"_s, 3 * line + 5},
     };
     for (const auto &[text, body] : cases)

@@ -37,7 +37,7 @@ struct ChatCompletionsClientTest : TestBrains
     Request question()
     {
         pieces.clear();
-        return {.messages = Json::parse(R"([{"role":"user","content":"Hi"}])").toArray(),
+        return {.messages = {{.text = u"Hi"_s}},
                 .onDelta = [this](const QString &piece) { pieces << piece; }};
     }
 
@@ -55,11 +55,12 @@ struct ChatCompletionsClientTest : TestBrains
     QByteArray sentAfterToolRound()
     {
         Request request = question();
-        request.messages = Json::parse(R"([{"role":"system","content":"Be brief."}, {"role":"user","content":"Beds?"},
-            {"role":"assistant","content":null,"tool_calls":[
-                {"id":"a","type":"function","function":{"name":"bed","arguments":"{\"n\":1}"}},
-                {"id":"b","type":"function","function":{"name":"bed","arguments":"{}"}}]},
-            {"role":"tool","tool_call_id":"a","content":"dry"}, {"role":"tool","tool_call_id":"b","content":"wet"}])").toArray();
+        using enum BrainMessage::Role;
+        request.messages = {{System, u"Be brief."_s},
+                            {.text = u"Beds?"_s, .images = {{"image/png", "cGljdHVyZQ=="}}},
+                            {.role = Assistant, .calls = {{u"a"_s, u"bed"_s, uR"({"n":1})"_s, {{u"n"_s, 1}}}, {u"b"_s, u"bed"_s, u"{}"_s}}},
+                            {.role = Tool, .text = u"dry"_s, .callID = u"a"_s},
+                            {.role = Tool, .text = u"wet"_s, .callID = u"b"_s}};
         request.tools = Json::parse(R"([{"type":"function","function":{"name":"bed","description":"Looks.",
             "parameters":{"type":"object"}}}])").toArray();
         EXPECT_TRUE(wait(chatBody(request)));
@@ -107,16 +108,16 @@ TEST_F(ChatCompletionsClientTest, putsToolCallsTogether)
         for (const ToolCall &call : response->toolCalls)
             calls += u"%1 %2 %3; "_s.arg(call.id, call.name, QString::fromUtf8(Json::text(call.arguments)));
         EXPECT_EQ(calls, expected);
-        EXPECT_EQ(response->rawMessage["tool_calls"_L1].toArray().size(), response->toolCalls.size());
     }
 }
 
 TEST_F(ChatCompletionsClientTest, speaksAnthropicsMessages)
 {
     serve(LLMProvider::Claude, {{.pieces = {stream("anthropic-text")}}});
-    EXPECT_EQ(sentAfterToolRound(), Json::text(Json::parse(R"({"model":"claude-sonnet-5","max_tokens":900,"stream":true,
+    EXPECT_EQ(sentAfterToolRound(), Json::text(Json::parse(R"({"model":"claude-sonnet-5","max_tokens":8900,"stream":true,
         "system":"Be brief.", "tools":[{"name":"bed","description":"Looks.","input_schema":{"type":"object"}}],
-        "messages":[{"role":"user","content":[{"type":"text","text":"Beds?"}]},
+        "messages":[{"role":"user","content":[
+                {"type":"image","source":{"type":"base64","media_type":"image/png","data":"cGljdHVyZQ=="}}, {"type":"text","text":"Beds?"}]},
             {"role":"assistant","content":[{"type":"tool_use","id":"a","name":"bed","input":{"n":1}},
                                            {"type":"tool_use","id":"b","name":"bed","input":{}}]},
             {"role":"user","content":[{"type":"tool_result","tool_use_id":"a","content":"dry"},
@@ -131,13 +132,124 @@ TEST_F(ChatCompletionsClientTest, speaksTheSubscriptionsResponses)
     EXPECT_EQ(sentAfterToolRound(), Json::text(Json::parse(R"({"model":"gpt-5.6-sol","store":false,"stream":true,
         "instructions":"Be brief.", "include":["reasoning.encrypted_content"],
         "tools":[{"type":"function","name":"bed","description":"Looks.","parameters":{"type":"object"},"strict":false}],
-        "input":[{"type":"message","role":"user","content":[{"type":"input_text","text":"Beds?"}]},
+        "reasoning":{"effort":"low"},
+        "input":[{"type":"message","role":"user","content":[
+                {"type":"input_text","text":"Beds?"}, {"type":"input_image","image_url":"data:image/png;base64,cGljdHVyZQ=="}]},
             {"type":"function_call","call_id":"a","name":"bed","arguments":"{\"n\":1}"},
             {"type":"function_call","call_id":"b","name":"bed","arguments":"{}"},
             {"type":"function_call_output","call_id":"a","output":"dry"},
             {"type":"function_call_output","call_id":"b","output":"wet"}]})")));
     EXPECT_EQ(paths(), QByteArrayList{"/codex/responses"});
     EXPECT_EQ(server->requests()[0].headers["chatgpt-account-id"], "account-1");
+}
+
+TEST_F(ChatCompletionsClientTest, speaksChatCompletions)
+{
+    serve(LLMProvider::Local, {hello});
+    EXPECT_EQ(Json::text(Json::parse(sentAfterToolRound())["messages"_L1]), Json::text(Json::parse(R"([
+        {"role":"system","content":"Be brief."},
+        {"role":"user","content":[{"type":"text","text":"Beds?"}, {"type":"image_url","image_url":{"url":"data:image/png;base64,cGljdHVyZQ=="}}]},
+        {"role":"assistant","content":null,"tool_calls":[
+            {"id":"a","type":"function","function":{"name":"bed","arguments":"{\"n\":1}"}},
+            {"id":"b","type":"function","function":{"name":"bed","arguments":"{}"}}]},
+        {"role":"tool","tool_call_id":"a","content":"dry"}, {"role":"tool","tool_call_id":"b","content":"wet"}])")));
+}
+
+TEST_F(ChatCompletionsClientTest, keepsThoughtsOutOfTheReply)
+{
+    const struct { QStringView streamed, shown, content; } cases[] = {
+        {u"<think>Hm.</think>\n\nNoon.", u"Noon.", u"Noon."},
+        {u" \n[THINK]a</b>[/THINK]Noon.", u"Noon.", u"Noon."},
+        {u"Hm, noon?\n</think>\n\nNoon.", u"Hm, noon?\n|Noon.", u"Noon."}, // before the first such reply, nobody can know
+        {u"Hm, noon?\n</think>\n\nNoon.", u"Noon.", u"Noon."},
+        {u"Plain at last.", u"Plain at last.", u"Plain at last."},
+        {u"It ends with `</think>`.", u"It ends with `</think>`.", u"It ends with `</think>`."},
+        {u"<think>never closed", u"never closed", u"never closed"},
+        {u"<b>", u"<b>", u"<b>"},
+    };
+    QList<TestAnswer> answers;
+    for (const auto &row : cases) {
+        TestAnswer &answer = answers.emplace_back();
+        for (const QChar c : row.streamed)
+            answer.pieces << delta(R"("content":)" + Json::text(QJsonArray{QString(c)}).mid(1).chopped(1));
+        answer.pieces << "data: [DONE]\n\n";
+    }
+    serve(LLMProvider::Local, answers);
+    for (const auto &[streamed, shown, content] : cases) {
+        Request request = question();
+        request.onRestart = [this] { pieces << u"|"_s; };
+        const auto response = wait(chatBody(request));
+        ASSERT_TRUE(response) << response.error().sentence.toStdString();
+        EXPECT_EQ(pieces.join(QString()), shown);
+        EXPECT_EQ(response->content, content);
+    }
+}
+
+TEST_F(ChatCompletionsClientTest, saysWhatMetTheLimit)
+{
+    const QByteArray length = R"(data: {"choices":[{"delta":{},"finish_reason":"length"}]})" "\n\n";
+    const QByteArray incomplete =
+        R"(data: {"type":"response.incomplete","response":{"incomplete_details":{"reason":"max_output_tokens"}}})" "\n\n";
+    const QByteArray maxTokens = R"(data: {"type":"message_delta","delta":{"stop_reason":"max_tokens"}})"
+                                 "\n\n" R"(data: {"type":"message_stop"})" "\n\n";
+    const struct { LLMProvider provider; QByteArray text, end; } cases[] = {
+        {LLMProvider::Local, delta(R"("content":"Once")"), length},
+        {LLMProvider::OpenAI, R"(data: {"type":"response.output_text.delta","delta":"Once"})" "\n\n", incomplete},
+        {LLMProvider::Claude, R"(data: {"type":"content_block_delta","delta":{"type":"text_delta","text":"Once"}})" "\n\n", maxTokens},
+    };
+    for (const auto &[provider, text, end] : cases) {
+        serve(provider, {{.pieces = {text + end}}, {.pieces = {end}}});
+        const auto begun = ask();
+        ASSERT_TRUE(begun) << begun.error().sentence.toStdString();
+        EXPECT_TRUE(begun->isCutOff);
+        EXPECT_EQ(ask().error().kind, ClientError::OutOfRoom);
+    }
+}
+
+TEST_F(ChatCompletionsClientTest, asksOnceMoreWithoutWhatTheModelDoesNotTake)
+{
+    const auto refusal = [](const char *status, const QByteArray &message) {
+        return TestAnswer{status, {}, {R"({"error":{"message":")" + message + R"("}})"}};
+    };
+    serve(LLMProvider::Local, {refusal("400 No", "registry.ollama.ai/library/gemma3:27b does not support tools"),
+                               refusal("400 No", "image input is not supported - hint: you may need to provide the mmproj"), hello});
+    sentAfterToolRound();
+    EXPECT_EQ(server->requests().size(), 3);
+    const QByteArray sent = sentAfterToolRound(); // now it is known
+    EXPECT_EQ(server->requests().size(), 4);
+    EXPECT_FALSE(sent.contains(R"("tools")") || sent.contains("image_url"));
+    EXPECT_TRUE(sent.contains("You have no tools") && sent.contains("which you can't see"));
+}
+
+TEST_F(ChatCompletionsClientTest, fitsTheWindowThatTheServerTells)
+{
+    const QByteArray overflow = R"({"error":{"code":400,"type":"exceed_context_size_error","n_prompt_tokens":9000,"n_ctx":4096,"message":"too long"}})";
+    const struct { QMap<QByteArray, QByteArray> facts; QList<TestAnswer> answers; } cases[] = {
+        {{{"/props", R"({"default_generation_settings":{"n_ctx":4096}})"}}, {hello}},
+        {{{"/api/ps", R"({"models":[]})"}, {"/api/show", R"({"capabilities":["completion"]})"}}, {hello}},
+        {{{"/api/v0/models", R"({"data":[{"id":"m3","type":"llm","max_context_length":32768,"loaded_context_length":4096}]})"}}, {hello}},
+        {{}, {{"400 Long", {}, {overflow}}, hello}},
+    };
+    int number = 0;
+    for (const auto &[facts, answers] : cases) {
+        serve(LLMProvider::Local, answers);
+        server->facts = facts;
+        Request request = question();
+        request.modelOverride = u"m%1"_s.arg(++number);
+        request.messages = {{BrainMessage::Role::System, u"Be brief."_s}};
+        for (int turn = 0; turn < 40; ++turn)
+            request.messages << BrainMessage{.text = u"%1 "_s.arg(turn) + u"words "_s.repeated(100)};
+        ASSERT_TRUE(wait(chatBody(request)));
+        const QJsonValue sent = Json::parse(server->requests().last().body);
+        const QJsonArray messages = sent["messages"_L1].toArray();
+        EXPECT_TRUE(messages.last()["content"_L1].toString().startsWith("39 "_L1));
+        EXPECT_LT(server->requests().last().body.size() / 4 + sent["max_tokens"_L1].toInt(), 4200) << number;
+        EXPECT_GT(messages.size(), 4) << number;
+
+        request.messages.last().text = u"words "_s.repeated(10'000);
+        request.messages.first().text = u"rules "_s.repeated(10'000);
+        EXPECT_EQ(wait(chatBody(request)).error().kind, ClientError::TooLong);
+    }
 }
 
 TEST_F(ChatCompletionsClientTest, sendsEachProviderItsOwnKeyAndLimits)
@@ -162,7 +274,7 @@ TEST_F(ChatCompletionsClientTest, sendsEachProviderItsOwnKeyAndLimits)
         EXPECT_EQ(sent.path, path + "/chat/completions");
         EXPECT_EQ(sent.headers["authorization"], authorization);
         EXPECT_EQ(body["model"_L1].toString(), model);
-        EXPECT_EQ(body[isReasoning ? "max_completion_tokens"_L1 : "max_tokens"_L1].toInt(), 900);
+        EXPECT_EQ(body[isReasoning ? "max_completion_tokens"_L1 : "max_tokens"_L1].toInt(), 8900);
         EXPECT_EQ(body.contains("temperature"_L1), !isReasoning);
     }
 }

@@ -39,9 +39,7 @@ TEST(NimModelCatalogPolicy, offersTheServicesOwnVariantsAndNeverOneThatHangs)
     const QStringList presets{hanging, u"x/unlisted"_s, u"x/listed"_s, u"z-ai/glm5"_s};
 
     const QStringList models = NimModelCatalogPolicy::popularModels(available, presets, hanging, 14);
-    EXPECT_EQ(models.size(), 10);
-    EXPECT_EQ(models.value(6), large);
-    EXPECT_EQ(models.last(), u"x/listed"_s);
+    EXPECT_EQ(models, (QStringList{large, u"x/listed"_s, large + u"-2512"_s})); // nothing that the server lacks
     EXPECT_EQ(NimModelCatalogPolicy::popularModels({}, presets, u"x/listed"_s, 2).join(u','), u"x/listed,meta/llama-3.1-8b-instruct"_s);
     const QStringList alike{u"mistralai/mistral-nemotron"_s, u"nv/mistral-nemo-12b-instruct"_s};
     EXPECT_EQ(NimModelCatalogPolicy::popularModels(alike, {u"mistralai/mistral-nemo"_s}, {}, 14).last(), alike.last());

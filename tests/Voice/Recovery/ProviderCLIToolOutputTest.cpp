@@ -9,8 +9,8 @@ using namespace Qt::StringLiterals;
 static QString recovered(const QString &reply, const QString &request)
 {
     const TestPlatform platform;
-    const QJsonObject message{{"role"_L1, "user"_L1}, {"content"_L1, u"## USER\n"_s + request}};
-    const auto [content, calls] = ProviderCLIToolOutput::textRecovery(reply, QJsonArray{message});
+    const BrainMessage message{.text = u"## USER\n"_s + request};
+    const auto [content, calls] = ProviderCLIToolOutput::textRecovery(reply, {message});
     EXPECT_EQ(content, calls.isEmpty() ? reply : QString());
     if (calls.isEmpty())
         return {};

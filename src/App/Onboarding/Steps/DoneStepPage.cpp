@@ -16,16 +16,14 @@ using namespace Qt::StringLiterals;
 static QCoro::Task<QString> findBrainProblem(std::stop_token stop)
 {
     const ChatCompletionsClient::Request question{
-        .messages = {QJsonObject{{u"role"_s, u"user"_s}, {u"content"_s, u"Reply with OK."_s}}}, .maxTokens = 64};
+        .messages = {{.text = u"Reply with OK."_s}}, .maxTokens = 64, .roomToThink = 0};
     const auto health = co_await ChatCompletionsClient::probe(stop, question.brain);
     const bool mayAnswer =
         health.online || question.brain.provider == LLMProvider::Claude; // which is offline until asked
     if (!mayAnswer || stop.stop_requested())
         co_return health.detail;
     const auto answer = co_await ChatCompletionsClient::chatBody(question, stop);
-    // One that thinks for long has no room left for words.
-    co_return answer || answer.error().kind == ChatCompletionsClient::ClientError::Empty ? QString()
-                                                                                         : answer.error().sentence;
+    co_return answer || answer.error().hasAnswered() ? QString() : answer.error().sentence;
 }
 
 DoneStepPage::DoneStepPage(AppState &app) : SetupPage(app)

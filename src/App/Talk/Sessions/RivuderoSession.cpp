@@ -64,9 +64,9 @@ QCoro::Task<std::optional<QString>> RivuderoSession::review(QString words, std::
     co_return co_await DictationController::shared().review().requestTalkApproval(words, stop);
 }
 
-void RivuderoSession::remember(const QString &role, const QString &content)
+void RivuderoSession::remember(BrainMessage::Role role, const QString &text)
 {
-    m_history << QJsonObject{{"role"_L1, role}, {"content"_L1, content}};
+    m_history << BrainMessage{role, text};
 }
 
 QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_token stop)
@@ -76,18 +76,18 @@ QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_to
             TalkBrainPolicy::unconfiguredAnswer(brain.provider, ChatCompletionsClient::isConfigured(brain)))
         co_return TurnAnswer::of(*answer);
 
-    remember(u"user"_s, words);
+    remember(BrainMessage::Role::User, words);
     while (m_history.size() > longestHistory)
         m_history.removeFirst();
     const QString prompt = VessaPersonality::instructions(onNotchContext(), VessaPersonality::Rivudero::Yes);
     ChatCompletionsClient::Request request{
         .messages = m_history, .temperature = 0.7, .maxTokens = 400, .timeout = 60s, .brain = brain};
-    request.messages.prepend(QJsonObject{{"role"_L1, "system"_L1}, {"content"_L1, prompt}});
+    request.messages.prepend(BrainMessage{BrainMessage::Role::System, prompt});
     const auto response = co_await ChatCompletionsClient::chatBody(request, stop);
     if (!response)
         co_return TurnAnswer::of(TalkBrainPolicy::unconfiguredReply(brain.provider) + "\n\n"_L1
                                  + response.error().sentence);
     if (!stop.stop_requested())
-        remember(u"assistant"_s, response->content);
+        remember(BrainMessage::Role::Assistant, response->content);
     co_return TurnAnswer::of(response->content);
 }

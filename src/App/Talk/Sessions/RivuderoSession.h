@@ -1,8 +1,7 @@
 #pragma once
 
 #include "App/Talk/Sessions/HeldTalkSession.h"
-
-#include <QJsonArray>
+#include "Voice/Brains/BrainMessage.h"
 
 class VoiceCommandEngine;
 
@@ -23,8 +22,8 @@ private:
     QString understood(const QString &heard) const override;
     QCoro::Task<std::optional<QString>> review(QString words, std::stop_token stop) override;
     QCoro::Task<TurnAnswer> answerAlone(QString words, std::stop_token stop) override;
-    void remember(const QString &role, const QString &content);
+    void remember(BrainMessage::Role role, const QString &text);
 
-    QJsonArray m_history;
+    QList<BrainMessage> m_history;
     std::unique_ptr<VoiceCommandEngine> m_stt; ///< from the first press
 };

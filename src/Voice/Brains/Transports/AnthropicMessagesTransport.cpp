@@ -1,7 +1,5 @@
 #include "Voice/Brains/Transports/BrainTransport.h"
 
-#include "Platform/Json.h"
-
 using namespace Qt::StringLiterals;
 
 static QJsonObject textBlock(const QString &text)
@@ -9,22 +7,24 @@ static QJsonObject textBlock(const QString &text)
     return {{"type"_L1, "text"_L1}, {"text"_L1, text}};
 }
 
-static QJsonArray blocksOf(const QJsonValue &message)
+static QJsonArray blocksOf(const BrainMessage &message)
 {
-    const QString text = message["content"_L1].toString();
-    QJsonArray blocks;
-    if (message["role"_L1] == "tool"_L1) {
-        blocks << QJsonObject{
-            {"type"_L1, "tool_result"_L1}, {"tool_use_id"_L1, message["tool_call_id"_L1]}, {"content"_L1, text}};
-    } else if (!text.trimmed().isEmpty()) { // a blank block is refused
-        blocks << textBlock(text);
+    if (message.role == BrainMessage::Role::Tool) {
+        return {QJsonObject{
+            {"type"_L1, "tool_result"_L1}, {"tool_use_id"_L1, message.callID}, {"content"_L1, message.text}}};
     }
-    for (const QJsonValue call : message["tool_calls"_L1].toArray()) {
-        const QJsonValue function = call["function"_L1];
-        blocks << QJsonObject{{"type"_L1, "tool_use"_L1},
-                              {"id"_L1, call["id"_L1]},
-                              {"name"_L1, function["name"_L1]},
-                              {"input"_L1, Json::parse(function["arguments"_L1].toString().toUtf8()).toObject()}};
+    QJsonArray blocks;
+    for (const BrainImage &image : message.images) { // before the words about them, as the provider advises
+        const QJsonObject source{{"type"_L1, "base64"_L1},
+                                 {"media_type"_L1, QString::fromLatin1(image.mediaType)},
+                                 {"data"_L1, QString::fromLatin1(image.base64)}};
+        blocks << QJsonObject{{"type"_L1, "image"_L1}, {"source"_L1, source}};
+    }
+    if (!message.text.trimmed().isEmpty()) // a blank block is refused
+        blocks << textBlock(message.text);
+    for (const BrainToolCall &call : message.calls) {
+        blocks << QJsonObject{
+            {"type"_L1, "tool_use"_L1}, {"id"_L1, call.id}, {"name"_L1, call.name}, {"input"_L1, call.arguments}};
     }
     return blocks;
 }
@@ -58,18 +58,18 @@ static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::R
 {
     QStringList system;
     QJsonArray messages;
-    for (const QJsonValue message : request.messages) {
-        const QString role = message["role"_L1].toString();
-        if (role == "system"_L1)
-            system << message["content"_L1].toString();
+    for (const BrainMessage &message : request.messages) {
+        if (message.role == BrainMessage::Role::System)
+            system << message.text;
         else
-            append(messages, role == "assistant"_L1 ? "assistant"_L1 : "user"_L1, blocksOf(message));
+            append(messages, message.role == BrainMessage::Role::Assistant ? "assistant"_L1 : "user"_L1,
+                   blocksOf(message));
     }
     if (messages.isEmpty() || messages.last()["role"_L1] == "assistant"_L1)
         append(messages, "user"_L1, {textBlock(u"Continue."_s)});
 
     QJsonObject body{{"model"_L1, brain.model},
-                     {"max_tokens"_L1, request.maxTokens},
+                     {"max_tokens"_L1, request.maxTokens + request.roomToThink},
                      {"messages"_L1, messages},
                      {"stream"_L1, true}};
     if (!system.isEmpty())
@@ -93,6 +93,8 @@ static void readEvent(const QJsonValue &event, ReplyDraft &reply)
         reply.addToCall(slot, block["id"_L1].toString(), block["name"_L1].toString(), {});
     else if (delta["stop_reason"_L1] == "refusal"_L1)
         reply.decline();
+    else if (delta["stop_reason"_L1] == "max_tokens"_L1)
+        reply.cutOff();
     else if (type == "message_stop"_L1)
         reply.complete();
     else if (type == "error"_L1)

@@ -5,18 +5,50 @@
 
 using namespace Qt::StringLiterals;
 
+static QJsonValue contentOf(const BrainMessage &message)
+{
+    if (message.images.isEmpty())
+        return message.text.isEmpty() && !message.calls.isEmpty() ? QJsonValue() : message.text;
+    QJsonArray parts{QJsonObject{{"type"_L1, "text"_L1}, {"text"_L1, message.text}}};
+    for (const BrainImage &image : message.images) {
+        parts << QJsonObject{{"type"_L1, "image_url"_L1}, {"image_url"_L1, QJsonObject{{"url"_L1, image.dataURL()}}}};
+    }
+    return parts;
+}
+
+static QJsonObject written(const BrainMessage &message)
+{
+    static constexpr QLatin1StringView roles[] = {"system"_L1, "user"_L1, "assistant"_L1, "tool"_L1};
+    QJsonObject written{{"role"_L1, roles[int(message.role)]}, {"content"_L1, contentOf(message)}};
+    if (message.role == BrainMessage::Role::Tool)
+        written["tool_call_id"_L1] = message.callID;
+    QJsonArray calls;
+    for (const BrainToolCall &call : message.calls) {
+        const QJsonObject function{{"name"_L1, call.name}, {"arguments"_L1, call.repeatableArguments()}};
+        calls << QJsonObject{{"id"_L1, call.id}, {"type"_L1, "function"_L1}, {"function"_L1, function}};
+    }
+    if (!calls.isEmpty())
+        written["tool_calls"_L1] = calls;
+    return written;
+}
+
 static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::Request &request)
 {
-    QJsonObject body{{"model"_L1, brain.model}, {"messages"_L1, request.messages}, {"stream"_L1, true}};
+    QJsonArray messages;
+    for (const BrainMessage &message : request.messages)
+        messages << written(message);
+    QJsonObject body{{"model"_L1, brain.model}, {"messages"_L1, messages}, {"stream"_L1, true}};
     if (!request.tools.isEmpty())
         body["tools"_L1] = request.tools;
 
     // OpenAI's reasoning models refuse both a temperature and the older name of the limit.
     static const Expression reasoning(uR"((?i)^(o\d|gpt-[5-9]))");
     if (brain.provider == LLMProvider::OpenAI && brain.model.contains(reasoning)) {
-        body["max_completion_tokens"_L1] = request.maxTokens;
+        body["max_completion_tokens"_L1] = request.maxTokens + request.roomToThink;
+        if (brain.takesEffort)
+            body["reasoning_effort"_L1] = "low"_L1;
     } else {
-        body["max_tokens"_L1] = request.maxTokens;
+        body["max_tokens"_L1] = request.maxTokens + request.roomToThink;
         body["temperature"_L1] = request.temperature;
     }
     return body;
@@ -47,6 +79,8 @@ static void readEvent(const QJsonValue &event, ReplyDraft &reply)
     const QString finishReason = choice["finish_reason"_L1].toString();
     if (finishReason == "content_filter"_L1)
         reply.decline();
+    else if (finishReason == "length"_L1)
+        reply.cutOff();
     if (isWhole || !finishReason.isEmpty())
         reply.complete();
 }

@@ -28,8 +28,23 @@ void ReplyDraft::addText(const QString &piece)
 {
     if (piece.isEmpty())
         return;
-    if (m_text.size() + piece.size() > longestText)
+    m_textSize += piece.size();
+    if (m_textSize > longestText)
         return fail(u"The reply grew far longer than was asked for, so it was broken off."_s);
+    const ThoughtFilter::Words words = m_thoughts.add(piece);
+    if (words.isRestart) {
+        m_text.clear();
+        const OrchestratorBrainScope::Binding binding(m_request.brain);
+        if (m_request.onRestart)
+            m_request.onRestart();
+    }
+    say(words.text);
+}
+
+void ReplyDraft::say(const QString &piece)
+{
+    if (piece.isEmpty())
+        return;
     const bool isFirst = m_text.isEmpty();
     m_text += piece;
 
@@ -38,6 +53,16 @@ void ReplyDraft::addText(const QString &piece)
         m_request.onFirstDelta();
     if (m_request.onDelta)
         m_request.onDelta(piece);
+}
+
+void ReplyDraft::complete()
+{
+    if (std::exchange(m_isComplete, true))
+        return;
+    // A model that never marks the end of its thoughts has written its answer among them.
+    const QString rest = m_thoughts.finish();
+    if (!m_thoughts.isThinking() || (!m_isCutOff && m_calls.isEmpty()))
+        say(rest);
 }
 
 void ReplyDraft::addToCall(int slot, const QString &id, const QString &name, const QString &arguments)
@@ -66,16 +91,8 @@ void ReplyDraft::decline()
 
 Response ReplyDraft::response() const
 {
-    Response response{.content = m_text};
-    QJsonArray rawCalls;
-    for (const ToolCall &draft : m_calls) {
-        const ToolCall call = finished(draft);
-        response.toolCalls << call;
-        const QJsonObject function{{"name"_L1, call.name}, {"arguments"_L1, call.argumentsJSON}};
-        rawCalls << QJsonObject{{"id"_L1, call.id}, {"type"_L1, "function"_L1}, {"function"_L1, function}};
-    }
-    response.rawMessage = {{"role"_L1, "assistant"_L1}, {"content"_L1, hasText() ? m_text : QJsonValue()}};
-    if (!rawCalls.isEmpty())
-        response.rawMessage["tool_calls"_L1] = rawCalls;
+    Response response{.content = m_text, .isCutOff = m_isCutOff};
+    for (const ToolCall &draft : m_calls)
+        response.toolCalls << finished(draft);
     return response;
 }

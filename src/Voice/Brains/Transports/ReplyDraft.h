@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Voice/Brains/ChatCompletionsClient.h"
+#include "Voice/Brains/Transports/ThoughtFilter.h"
 
 #include <optional>
 
@@ -9,28 +10,39 @@ class ReplyDraft
 {
 public:
     /// `request` must outlive the draft.
-    explicit ReplyDraft(const ChatCompletionsClient::Request &request) : m_request(request) {}
+    ReplyDraft(const ChatCompletionsClient::Request &request, bool beginsInThoughts)
+        : m_request(request), m_thoughts(beginsInThoughts)
+    {
+    }
 
-    /// Also hands the piece to whoever asked.
+    /// Also hands the piece to whoever asked, unless it is a thought.
     void addText(const QString &piece);
     /// `slot` is the stream's own number for a call. A name with a new `id` begins another call in it.
     void addToCall(int slot, const QString &id, const QString &name, const QString &arguments);
-    void complete() { m_isComplete = true; }
+    void complete();
+    /// It met the limit of tokens.
+    void cutOff() { m_isCutOff = true; }
     /// The provider's filter has ended the reply. What came before counts.
     void decline();
     void fail(const QJsonValue &error) { m_error = error; }
 
     bool hasText() const { return !m_text.isEmpty(); }
+    bool beganInThoughts() const { return m_thoughts.hasUnmarkedBeginning(); }
     bool isComplete() const { return m_isComplete; }
     const std::optional<QJsonValue> &error() const { return m_error; }
     ChatCompletionsClient::Response response() const;
 
 private:
+    void say(const QString &piece);
+
     const ChatCompletionsClient::Request &m_request;
+    ThoughtFilter m_thoughts;
     QString m_text;
+    qsizetype m_textSize = 0; ///< with the thoughts
     QList<ChatCompletionsClient::ToolCall> m_calls;
     QHash<int, qsizetype> m_callBySlot;
     qsizetype m_callsSize = 0;
     bool m_isComplete = false;
+    bool m_isCutOff = false;
     std::optional<QJsonValue> m_error;
 };

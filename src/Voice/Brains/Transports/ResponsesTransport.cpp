@@ -2,23 +2,28 @@
 
 using namespace Qt::StringLiterals;
 
-static void addItems(const QJsonValue &message, QJsonArray &input)
+static void addItems(const BrainMessage &message, QJsonArray &input)
 {
-    const QString role = message["role"_L1].toString();
-    const QString text = message["content"_L1].toString();
-    if (role == "tool"_L1) {
+    if (message.role == BrainMessage::Role::Tool) {
         input << QJsonObject{
-            {"type"_L1, "function_call_output"_L1}, {"call_id"_L1, message["tool_call_id"_L1]}, {"output"_L1, text}};
-    } else if (!text.isEmpty()) {
-        const QJsonObject part{{"type"_L1, role == "assistant"_L1 ? "output_text"_L1 : "input_text"_L1},
-                               {"text"_L1, text}};
-        input << QJsonObject{{"type"_L1, "message"_L1}, {"role"_L1, role}, {"content"_L1, QJsonArray{part}}};
+            {"type"_L1, "function_call_output"_L1}, {"call_id"_L1, message.callID}, {"output"_L1, message.text}};
+        return;
     }
-    for (const QJsonValue call : message["tool_calls"_L1].toArray()) {
+    const bool isAnswer = message.role == BrainMessage::Role::Assistant;
+    QJsonArray parts;
+    if (!message.text.isEmpty())
+        parts << QJsonObject{{"type"_L1, isAnswer ? "output_text"_L1 : "input_text"_L1}, {"text"_L1, message.text}};
+    for (const BrainImage &image : message.images)
+        parts << QJsonObject{{"type"_L1, "input_image"_L1}, {"image_url"_L1, image.dataURL()}};
+    if (!parts.isEmpty()) {
+        input << QJsonObject{
+            {"type"_L1, "message"_L1}, {"role"_L1, isAnswer ? "assistant"_L1 : "user"_L1}, {"content"_L1, parts}};
+    }
+    for (const BrainToolCall &call : message.calls) {
         input << QJsonObject{{"type"_L1, "function_call"_L1},
-                             {"call_id"_L1, call["id"_L1]},
-                             {"name"_L1, call["function"_L1]["name"_L1]},
-                             {"arguments"_L1, call["function"_L1]["arguments"_L1]}};
+                             {"call_id"_L1, call.id},
+                             {"name"_L1, call.name},
+                             {"arguments"_L1, call.repeatableArguments()}};
     }
 }
 
@@ -39,9 +44,9 @@ static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::R
 {
     QStringList instructions;
     QJsonArray input;
-    for (const QJsonValue message : request.messages) {
-        if (message["role"_L1] == "system"_L1)
-            instructions << message["content"_L1].toString();
+    for (const BrainMessage &message : request.messages) {
+        if (message.role == BrainMessage::Role::System)
+            instructions << message.text;
         else
             addItems(message, input);
     }
@@ -52,6 +57,8 @@ static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::R
         {"store"_L1, false},
         {"stream"_L1, true},
         {"include"_L1, QJsonArray{"reasoning.encrypted_content"_L1}}};
+    if (brain.takesEffort)
+        body["reasoning"_L1] = QJsonObject{{"effort"_L1, "low"_L1}};
     if (!request.tools.isEmpty())
         body["tools"_L1] = flatTools(request.tools);
     return body;
@@ -67,9 +74,12 @@ static void readEvent(const QJsonValue &event, ReplyDraft &reply)
         reply.addToCall(event["output_index"_L1].toInt(), item["call_id"_L1].toString(), item["name"_L1].toString(),
                         item["arguments"_L1].toString());
     } else if (type == "response.completed"_L1 || type == "response.incomplete"_L1) {
-        if (event["response"_L1]["incomplete_details"_L1]["reason"_L1] == "content_filter"_L1)
+        const QString reason = event["response"_L1]["incomplete_details"_L1]["reason"_L1].toString();
+        if (reason == "content_filter"_L1)
             reply.decline();
-        reply.complete(); // a reply that met the limit of tokens counts, as with the other providers
+        else if (!reason.isEmpty())
+            reply.cutOff();
+        reply.complete();
     } else if (type == "response.failed"_L1) {
         reply.fail(event["response"_L1]["error"_L1]);
     } else if (type == "error"_L1) {

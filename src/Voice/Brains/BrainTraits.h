@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Voice/Brains/BrainFailurePolicy.h"
+
+/// What one brain takes, as its server tells or its refusals show. Main thread only.
+struct BrainTraits
+{
+    int window = 0; ///< in tokens, for question and answer together; 0 if unknown
+    double density = 1; ///< how many tokens it counts for one that we estimate
+    std::optional<bool> seesPictures;
+    bool takesTools = true;
+    bool takesEffort = true;
+    bool beginsInThoughts = false; ///< and marks only their end
+
+    /// What is known by now. It stays for the life of the program.
+    static BrainTraits &of(const BrainConfig &brain);
+    /// Asks the server of a local model, unless it has told lately.
+    [[nodiscard]] static QCoro::Task<> askServer(BrainConfig brain, std::stop_token stop);
+
+    /// Of the brain that a turn asks; 0 if unknown.
+    [[nodiscard]] static QCoro::Task<int> windowOf(OrchestratorBrainScope::Snapshot brain, std::stop_token stop);
+
+    /// Whether the refusal of this request shows how to ask in another way.
+    bool learnFrom(const BrainFailure &refusal, const ChatCompletionsClient::Request &request);
+};

@@ -1,0 +1,135 @@
+#include "Voice/Brains/PromptFitPolicy.h"
+
+#include "Platform/Json.h"
+#include "Voice/Brains/BrainTraits.h"
+
+using namespace Qt::StringLiterals;
+using ChatCompletionsClient::Request;
+using Role = BrainMessage::Role;
+
+namespace {
+
+constexpr int tokensOfPicture = 1400;
+constexpr int tokensOfMessage = 6; ///< around its text
+constexpr qsizetype shortestText = 600; ///< no text loses so much that it says nothing any more
+
+constexpr QStringView leftOut = u"\n… [left out to fit into this model's window] …\n";
+
+int tokensOf(const BrainMessage &message)
+{
+    int count = tokensOfMessage + PromptFitPolicy::tokens(message.text) + int(message.images.size()) * tokensOfPicture;
+    for (const BrainToolCall &call : message.calls)
+        count += tokensOfMessage + PromptFitPolicy::tokens(call.name + call.argumentsJSON);
+    return count;
+}
+
+qsizetype lastQuestion(const QList<BrainMessage> &messages)
+{
+    qsizetype index = messages.size() - 1;
+    while (index > 0 && messages[index].role != Role::User)
+        --index;
+    return index;
+}
+
+/// Its beginning and its end stay: there are the marks around foreign text, and the user's own words.
+void shorten(QString &text, int tokensTooMany)
+{
+    const double share = double(tokensTooMany) / std::max(PromptFitPolicy::tokens(text), 1);
+    const auto wanted = qsizetype(double(text.size()) * (1 - share)) - 2 * leftOut.size();
+    const qsizetype kept = std::max(wanted, shortestText);
+    if (kept + leftOut.size() < text.size())
+        text = text.first(kept * 2 / 3) + leftOut.toString() + text.last(kept / 3);
+}
+
+void fitInto(Request &request, int room)
+{
+    const auto excess = [&] { return PromptFitPolicy::tokens(request) - room; };
+    QList<BrainMessage> &messages = request.messages;
+
+    // The oldest turns, each with its answer. The last one may be what "it" means.
+    const auto drop = [&](qsizetype kept) {
+        const qsizetype first = !messages.isEmpty() && messages[0].role == Role::System ? 1 : 0;
+        while (excess() > 0 && lastQuestion(messages) - first > kept) {
+            do
+                messages.removeAt(first);
+            while (lastQuestion(messages) > first && messages[first].role != Role::User);
+        }
+    };
+    drop(2);
+
+    const auto shortenLongest = [&](Role role, qsizetype from) {
+        for (int tries = 0; excess() > 0 && tries < 12; ++tries) {
+            BrainMessage *longest = nullptr;
+            for (qsizetype index = from; index < messages.size(); ++index) {
+                BrainMessage &message = messages[index];
+                if (message.role == role && (!longest || message.text.size() > longest->text.size()))
+                    longest = &message;
+            }
+            if (!longest || longest->text.size() <= shortestText)
+                return;
+            shorten(longest->text, std::min(excess(), PromptFitPolicy::tokens(longest->text) / 2));
+        }
+    };
+    shortenLongest(Role::Tool, 0);
+    drop(0);
+    shortenLongest(Role::User, lastQuestion(messages));
+}
+
+} // namespace
+
+int PromptFitPolicy::tokens(QStringView text)
+{
+    double count = 0;
+    for (const QChar c : text)
+        count += c.unicode() < 0x80 ? 0.29 : c.unicode() < 0x2000 ? 0.55 : 0.9;
+    return int(count) + 1;
+}
+
+int PromptFitPolicy::tokens(const Request &request)
+{
+    int count = request.tools.isEmpty() ? 0 : tokens(QString::fromUtf8(Json::text(request.tools)));
+    for (const BrainMessage &message : request.messages)
+        count += tokensOf(message);
+    return count;
+}
+
+bool PromptFitPolicy::isWhole(const Request &fitted)
+{
+    return std::ranges::none_of(fitted.messages, [](const BrainMessage &message) {
+        // What stands before the user's own words was added by the program, and more than enough.
+        const qsizetype gap = message.text.indexOf(leftOut);
+        return gap >= 0 && message.text.indexOf("## USER\n"_L1, gap) < 0;
+    });
+}
+
+std::optional<Request> PromptFitPolicy::fitted(Request request, const BrainTraits &brain)
+{
+    if (brain.seesPictures == false) {
+        for (BrainMessage &message : request.messages) {
+            if (!message.images.isEmpty())
+                message.text +=
+                    u"\n\n[The user sent a picture with this, which you can't see. Say so, and don't guess what it shows.]"_s;
+            message.images.clear();
+        }
+    }
+    if (!brain.takesTools && !request.tools.isEmpty()) {
+        request.tools = {};
+        for (BrainMessage &message : request.messages) {
+            if (message.role == Role::System)
+                message.text +=
+                    u"\n\nYou have no tools in this conversation. Answer in words, and never say that you did something."_s;
+        }
+    }
+    if (brain.window == 0)
+        return request;
+
+    const int window = int(brain.window / brain.density);
+    const int answer = std::min(request.maxTokens, window / 4);
+    fitInto(request, window - answer);
+    const int left = window - tokens(request);
+    if (left < answer)
+        return std::nullopt;
+    request.roomToThink = std::clamp(left - request.maxTokens, 0, request.roomToThink);
+    request.maxTokens = std::min(request.maxTokens, left);
+    return request;
+}
