@@ -25,6 +25,8 @@ public:
     TerminalFront front{.window = 1, .isInFront = true, .isTabShown = true, .host = QStringLiteral("xterm")};
     TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Device};
     std::optional<TerminalNotOpened> openFailure;
+    std::function<void(const Line &)> onSent = [](const Line &) {};
+    std::function<void(const NewWindow &)> onOpened = [](const NewWindow &) {};
 
     QList<int> fronted;
     QList<Line> sent; ///< only what arrived with its Return
@@ -52,6 +54,7 @@ public:
         if (mayPressReturn && !co_await mayPressReturn())
             co_return TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, QStringLiteral("Return was held back")};
         sent << Line{process.pid, oneLine(text)};
+        onSent(sent.constLast());
         co_return delivery;
     }
 
@@ -60,6 +63,7 @@ public:
         if (openFailure)
             co_return *openFailure;
         opened << NewWindow{folder, line};
+        onOpened(opened.constLast());
         co_return front;
     }
 };

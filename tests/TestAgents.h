@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Delegation/DelegationState.h"
 #include "App/Sessions/SessionsState.h"
 
 #include "BackgroundWork.h"
@@ -15,6 +16,12 @@
 #include "TestVariable.h"
 
 #include <QFile>
+
+/// As a brain reads it.
+inline QString textOf(const OrderResult &result)
+{
+    return result.action.toolLine() + u'\n' + result.narration;
+}
 
 /// The state on a desktop where coding agents are installed, and run in terminals.
 struct TestAgents
@@ -40,6 +47,8 @@ struct TestAgents
             GeneratedHome::write(program, "#!/bin/sh\n");
             QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
         }
+        terminals.onSent = [this](const FakeTerminals::Line &line) { takeUp(line.pid, line.text); };
+        terminals.onOpened = [this](const FakeTerminals::NewWindow &window) { startWith(window); };
     }
 
     /// Lets what still waits come to its end.
@@ -60,8 +69,33 @@ struct TestAgents
         return session;
     }
 
+    /// The order becomes the agent's newest prompt.
+    void takeUp(int pid, const QString &order)
+    {
+        MadeUpSession &session = m_running[pid];
+        session.prompt = order;
+        session.lastActive = platform.clock->now();
+        if (session.id.isEmpty())
+            session.id = QString::asprintf("%08d-0000-4000-8000-000000000000", ++m_count);
+        home.add(session);
+        home.listAsLive(session, pid, 9, platform.clock->now());
+    }
+
+    void startWith(const FakeTerminals::NewWindow &window)
+    {
+        const bool isCodex = window.line.contains(QLatin1String("exec codex"));
+        const Tool tool = isCodex ? Tool::Codex
+            : window.line.contains(QLatin1String("exec pi")) ? Tool::Pi : Tool::ClaudeCode;
+        const int pid = 900 + ++m_count;
+        const QString folder = window.folder.isEmpty() ? platform.folders.home : window.folder;
+        run({.tool = tool, .folder = folder, .lastActive = platform.clock->now()}, pid, platform.clock->now());
+        if (window.line.contains(QLatin1String("Task: #")))
+            takeUp(pid, window.line.sliced(window.line.indexOf(QLatin1String("Task: #"))));
+    }
+
     void run(const MadeUpSession &session, int pid, const QDateTime &startedAt)
     {
+        m_running[pid] = session;
         processes.running[pid] = {.executable = home.executable(session.tool),
                                   .arguments = QStringList{session.tool == Tool::Pi ? QStringLiteral("pi") : home.executable(session.tool)},
                                   .folder = session.folder,
@@ -96,4 +130,5 @@ struct TestAgents
 
 private:
     int m_count = 0;
+    QMap<int, MadeUpSession> m_running;
 };

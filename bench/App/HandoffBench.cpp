@@ -38,7 +38,6 @@ struct Workbench
             return false;
         }
 
-        GeneratedHome home(place.path());
         home.fill({.sessions = 28});
         auto processes = std::make_unique<FakeProcesses>();
         for (const TestXterm &agent : agents) {
@@ -46,6 +45,7 @@ struct Workbench
                                         .folder = home.addProject(u"project-%1"_s.arg(agent.pid())),
                                         .lastActive = platform.clock->now()};
             home.add(session);
+            running[agent.pid()] = session;
             home.listAsLive(session, agent.pid(), 0, session.lastActive);
             processes->running[agent.pid()] = {.executable = home.executable(session.tool), .folder = session.folder};
         }
@@ -55,6 +55,15 @@ struct Workbench
         return true;
     }
 
+    /// What it was given becomes its newest prompt.
+    void letTakeUp(const TestXterm &agent)
+    {
+        MadeUpSession &session = running[agent.pid()];
+        session.prompt = QString::fromUtf8(agent.got());
+        session.lastActive = platform.clock->now();
+        home.add(session);
+    }
+
     ~Workbench()
     {
         if (app)
@@ -62,6 +71,8 @@ struct Workbench
     }
 
     QTemporaryDir place;
+    GeneratedHome home{place.path()};
+    QMap<int, MadeUpSession> running;
     Platform platform{std::make_unique<SystemClock>()};
     TestXterm agents[2] = {TestXterm(place.filePath(u"one"_s)), TestXterm(place.filePath(u"two"_s))};
     std::optional<AppState> app;
@@ -90,7 +101,7 @@ static void clickToTheWindowInFront(benchmark::State &state)
 }
 BENCHMARK(clickToTheWindowInFront)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-/// From the tool call to its answer: should stay under 500 ms.
+/// From the tool call to the Return: should stay under 500 ms. The answer waits until the agent has taken up the order.
 static void orderHandedToAnAgent(benchmark::State &state)
 {
     Workbench bench;
@@ -98,11 +109,22 @@ static void orderHandedToAnAgent(benchmark::State &state)
         return;
     int turn = 0;
     for (auto _ : state) {
-        const QString query = u"the Claude in project-%1"_s.arg(bench.agents[++turn % 2].pid());
-        const QString answer = QCoro::waitFor(
-            bench.app->delegation()->continueSession(query, u"fix test %1"_s.arg(turn), u"paste"_s, Force::No));
-        if (!answer.startsWith("OK:"_L1))
+        const TestXterm &agent = bench.agents[++turn % 2];
+        const qsizetype before = agent.got().count('\r');
+        const QString query = u"the Claude in project-%1"_s.arg(agent.pid());
+        std::optional<OrderResult> answer;
+        bench.app->delegation()
+            ->continueSession(query, u"fix test %1"_s.arg(turn), u"paste"_s, Force::No)
+            .then([&answer](const OrderResult &result) { answer = result; });
+        while (!answer && agent.got().count('\r') == before)
+            QCoreApplication::processEvents(QEventLoop::AllEvents, 2);
+        state.PauseTiming();
+        bench.letTakeUp(agent);
+        while (!answer)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        if (answer->action.status != MacActionResult::Status::Ok)
             state.SkipWithError("it was not sent");
+        state.ResumeTiming();
     }
 }
 BENCHMARK(orderHandedToAnAgent)->Unit(benchmark::kMillisecond)->Iterations(10);

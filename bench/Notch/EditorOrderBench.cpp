@@ -58,10 +58,10 @@ static void orderHandedToAnEditor(benchmark::State &state)
     QCoro::waitFor(app.sessions()->refreshSessionsAndWait(Force::Yes));
     int turn = 0;
     for (auto _ : state) {
-        const QString answer = QCoro::waitFor(app.delegation()->continueSession(
+        const OrderResult answer = QCoro::waitFor(app.delegation()->continueSession(
             u"the Cursor in lighthouse"_s, u"fix test %1"_s.arg(++turn), u"paste"_s, Force::No));
-        if (!answer.startsWith("OK:"_L1))
-            state.SkipWithError(qPrintable(answer));
+        if (answer.action.status != MacActionResult::Status::Ok)
+            state.SkipWithError(qPrintable(answer.action.toolLine()));
     }
     finishBackgroundWork(*app.sessions());
 }

@@ -95,13 +95,13 @@ QCoro::Task<EmailAutomationRun> draftReply(EmailAutomationRun run, Job job)
         co_return run;
     const QString address = EmailAutomationActions::extractEmailAddress(run.sender);
     const QString subject = run.subject.startsWith("Re:"_L1) ? run.subject : u"Re: "_s.append(run.subject);
-    const QString line = co_await MacProductivityService::mailCompose(address, subject, body);
-    run.draftOpened = line.startsWith("OK:"_L1);
+    const MacActionResult draft = co_await MacProductivityService::mailCompose(address, subject, body);
+    run.draftOpened = draft.status == MacActionResult::Status::Ok;
     if (run.draftOpened) {
         run.summary = "Draft opened for "_L1 + (address.isEmpty() ? run.sender : address);
     } else {
-        run.summary =
-            (line.startsWith("PARTIAL:"_L1) ? u"Draft not seen — "_s : u"Draft failed — "_s) + Text::first(line, 100);
+        const bool isAskedFor = draft.status == MacActionResult::Status::Partial;
+        run.summary = (isAskedFor ? u"Draft not seen — "_s : u"Draft failed — "_s) + Text::first(draft.toolLine(), 100);
         run.status = EmailAutomationRunStatus::Partial;
     }
     co_return run;

@@ -21,8 +21,8 @@ static QString loginBody(const QString &resolvedPath, const QString &toolName, c
     return u"if command -v %1 >/dev/null 2>&1; then %1 %2; "
            "elif command -v npm >/dev/null 2>&1; then echo 'Installing %3 CLI…'; npm i -g --prefix ~/.local %4 && ~/.local/bin/%1 %2; "
            "else echo '%3 CLI not found and npm is missing. Install Node.js (https://nodejs.org), "
-           "then run: npm i -g --prefix ~/.local %4 && ~/.local/bin/%1 %2'; fi"_s.arg(toolName.toLower(), arguments,
-                                                                                      toolName, package);
+           "then run: npm i -g --prefix ~/.local %4 && ~/.local/bin/%1 %2'; false; fi"_s.arg(
+               toolName.toLower(), arguments, toolName, package);
 }
 
 static QCoro::Task<bool> confirmGrokConnect()

@@ -21,7 +21,10 @@ bool TerminalLoginOpener::open(const QString &command, const QString &slug, cons
     QStringList lines{u"#!"_s + shell};
     if (!preface.isEmpty())
         lines << u"echo "_s + ShellWord::quoted(preface);
-    lines << command << u"echo"_s << u"echo 'Done — return to Brillhaven.'"_s << u"exec "_s + ShellWord::quoted(shell);
+    lines << command << u"signed_in=$?"_s << u"echo"_s
+          << u"if [ $signed_in -eq 0 ]; then echo 'Done — return to Brillhaven.'"_s
+          << u"else echo 'The sign-in did not finish: see above, and try it again from Brillhaven.'; fi"_s
+          << u"exec "_s + ShellWord::quoted(shell);
     const QString script = lines.join(u'\n') + u'\n';
 
     // A login shell, since the tools and npm are often on its search path only.

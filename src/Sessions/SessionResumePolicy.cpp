@@ -61,8 +61,3 @@ SessionResumeMode SessionResumePolicy::modeForReopen(const AgentSession &session
         return {};
     return {SessionResumeMode::MostRecentForCwd, {}};
 }
-
-bool SessionResumePolicy::focusResultSuggestsMissingWindow(const QString &focusResult)
-{
-    return Text::containsAny(focusResult.toLower(), {u"front=false", u"tab=miss", u"win=app", u"ws=fail"});
-}

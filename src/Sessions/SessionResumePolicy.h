@@ -19,6 +19,4 @@ std::optional<QString> resumeToken(const QString &sessionId);
 std::optional<QString> resumeToken(const AgentSession &session);
 SessionResumeMode modeForReopen(const AgentSession &session);
 
-bool focusResultSuggestsMissingWindow(const QString &focusResult);
-
 } // namespace SessionResumePolicy

@@ -5,6 +5,7 @@
 using namespace Qt::StringLiterals;
 
 static constexpr auto beginning = "You are the coding agent in a live "_L1;
+static constexpr auto beginningOfMarked = "Task: #"_L1;
 
 QString WorkOrder::opening(const QString &agent)
 {
@@ -15,16 +16,18 @@ QString WorkOrder::goalOf(const QString &text)
 {
     // Where a terminal got it as one line, "⏎" stands for each break. "## Project context" comes next, if anything does.
     static const Expression goal(uR"((?s)^[^#]{1,200}## Goal[\s⏎]+(\S.*?)[\s⏎]*(?:$|(?<=[\s⏎])#(?:$|#\s?(?:$|P))))");
-    if (!text.startsWith(beginning))
-        return text;
-    const QRegularExpressionMatch match = goal->match(text);
-    return match.hasMatch() ? match.captured(1) : text;
+    static const Expression mark(uR"(^Task: #[0-9a-f]{6} )");
+    const QString order = text.startsWith(beginningOfMarked) ? QString(text).remove(mark) : text;
+    if (!order.startsWith(beginning))
+        return order;
+    const QRegularExpressionMatch match = goal->match(order);
+    return match.hasMatch() ? match.captured(1) : order;
 }
 
 void WorkOrder::shorten(AgentSession &card)
 {
     const auto isOrder = [](const SessionChatMessage &message) {
-        return message.isUser && message.text.startsWith(beginning);
+        return message.isUser && (message.text.startsWith(beginning) || message.text.startsWith(beginningOfMarked));
     };
     if (std::ranges::any_of(std::as_const(card.recentMessages), isOrder)) {
         for (SessionChatMessage &message : card.recentMessages)

@@ -19,7 +19,7 @@ enum class MayBePath { No, Yes };
 
 } // namespace
 
-static QCoro::Task<QString> openApplication(QString request, MayBePath mayBePath)
+static QCoro::Task<MacActionResult> openApplication(QString request, MayBePath mayBePath)
 {
     const Clock::Duration t0 = now();
     const QString lower = request.toLower();
@@ -46,7 +46,7 @@ static QCoro::Task<QString> openApplication(QString request, MayBePath mayBePath
     co_return finish(*result, t0);
 }
 
-QCoro::Task<QString> MacAppLauncher::openApp(QString request)
+QCoro::Task<MacActionResult> MacAppLauncher::openApp(QString request)
 {
     return openApplication(request.trimmed(), MayBePath::Yes);
 }
@@ -56,7 +56,7 @@ bool MacAppLauncher::isPathOrURL(const QString &request)
     return looksLikeURL(request) || looksLikeFilesystemPath(request);
 }
 
-QCoro::Task<QString> MacAppLauncher::openPathOrURL(QString target)
+QCoro::Task<MacActionResult> MacAppLauncher::openPathOrURL(QString target)
 {
     const Clock::Duration t0 = now();
     target = target.trimmed();
@@ -66,7 +66,7 @@ QCoro::Task<QString> MacAppLauncher::openPathOrURL(QString target)
     co_return finish(*result, t0);
 }
 
-QCoro::Task<QString> MacAppLauncher::revealInFinder(QString path)
+QCoro::Task<MacActionResult> MacAppLauncher::revealInFinder(QString path)
 {
     const Clock::Duration t0 = now();
     const MacActionResult result = co_await Background::ResultOf([path] { return revealPath(path); });
@@ -90,8 +90,8 @@ Clock::Duration MacAppLauncher::now()
     return Platform::current().clock->elapsed();
 }
 
-QString MacAppLauncher::finish(const MacActionResult &result, Clock::Duration t0)
+MacActionResult MacAppLauncher::finish(const MacActionResult &result, Clock::Duration t0)
 {
     MacActionLog::emit(result, (now() - t0).count());
-    return result.toolLine();
+    return result;
 }

@@ -17,6 +17,9 @@ using Status = MacActionResult::Status;
 
 namespace {
 
+constexpr QLatin1StringView scripted("terminal");
+constexpr QLatin1StringView bare("fallback");
+
 struct Opening
 {
     QString folder;
@@ -52,7 +55,7 @@ static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence
         evidence.insert(u"cwd"_s, opening.folder);
     if (!opening.command.isEmpty())
         evidence.insert(u"command"_s, clippedCommand(opening.command));
-    evidence.insert(u"via"_s, opening.isScripted ? u"terminal"_s : u"fallback"_s);
+    evidence.insert(u"via"_s, opening.isScripted ? scripted : bare);
 
     MacActionResult result{Status::Ok, actionName(opening.command), opening.sentence, evidence};
     const bool isGrok = result.action == "open_grok"_L1;
@@ -88,7 +91,10 @@ static MacActionResult fallBack(const QString &folder, const QString &command)
     return outcome({folder, command, launched.detail + notRun, false, false}, MacActionVerifier::snapshot());
 }
 
-static QCoro::Task<QString> openAndRun(QString cwd, QString command, QString line)
+/// Where nothing can be run, a bare window is worth having for a command that the user can type himself.
+enum class MayBeBare { No, Yes };
+
+static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QString line, MayBeBare mayBeBare)
 {
     const Clock::Duration t0 = now();
     const QString folder = co_await Background::ResultOf([cwd] { return existingFolder(cwd); });
@@ -97,8 +103,8 @@ static QCoro::Task<QString> openAndRun(QString cwd, QString command, QString lin
     const MacActionResult result = co_await Background::ResultOf([=] {
         if (!window && window.error() == TerminalNotOpened::NoneInstalled)
             return MacActionResult::failed(actionName(command), u"No terminal program found."_s);
-        if (!window) // a bare window would pass for an order that was handed over
-            return line == command ? fallBack(folder, command) : notOpened(command);
+        if (!window)
+            return mayBeBare == MayBeBare::Yes ? fallBack(folder, command) : notOpened(command);
         const QString ran = command.isEmpty() ? QString() : u" and ran `%1`"_s.arg(clippedCommand(command));
         return outcome({folder, command, u"Opened Terminal%1%2."_s.arg(atFolder(folder), ran), true, window->isInFront},
                        MacActionVerifier::snapshot());
@@ -106,12 +112,20 @@ static QCoro::Task<QString> openAndRun(QString cwd, QString command, QString lin
     co_return finish(result, t0);
 }
 
-QCoro::Task<QString> MacAppLauncher::openTerminal(QString cwd, QString command)
+QCoro::Task<MacActionResult> MacAppLauncher::openTerminal(QString cwd, QString command, QString preparation)
 {
-    return openAndRun(cwd, command.trimmed(), command.trimmed());
+    command = command.trimmed();
+    return openAndRun(cwd, command, preparation + command, MayBeBare::Yes);
 }
 
-QCoro::Task<QString> MacAppLauncher::openTerminalWithOrder(QString cwd, QString command, QString commandWithOrder)
+QCoro::Task<MacActionResult> MacAppLauncher::openTerminalWithOrder(QString cwd, QString command,
+                                                                   QString commandWithOrder)
 {
-    return openAndRun(cwd, command, commandWithOrder);
+    return openAndRun(cwd, command, commandWithOrder, MayBeBare::No);
+}
+
+bool MacAppLauncher::hasRun(const MacActionResult &opening)
+{
+    return (opening.status == Status::Ok || opening.status == Status::Partial)
+        && opening.evidence.value(u"via"_s) != bare;
 }

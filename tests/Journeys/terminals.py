@@ -5,6 +5,7 @@ import re
 import shutil
 import signal
 import subprocess
+import threading
 import time
 import uuid
 from datetime import datetime, timezone
@@ -33,7 +34,7 @@ class Terminal:
               lambda: output("xdotool", "windowactivate", self.window, "getwindowfocus") == self.window)
 
     def typed(self):
-        return self.input.read_text()
+        return self.input.read_text(errors="replace")
 
     def close(self):
         if self.xterm.poll() is None:
@@ -42,7 +43,7 @@ class Terminal:
 
 
 class Agent(Terminal):
-    """Has the process and the files of a Claude Code that rests after one answer."""
+    """Has the process and the files of a Claude Code that rests after one answer, and answers what it is given."""
 
     def __init__(self, scratch, home, project, prompt):
         self.id, self.folder = str(uuid.uuid4()), home / "Projects" / project
@@ -64,6 +65,17 @@ class Agent(Terminal):
         self.listing.write_text(json.dumps({
             "pid": int(self.pid), "sessionId": self.id, "cwd": str(self.folder), "startedAt": now, "updatedAt": now,
             "procStart": ticks, "kind": "interactive", "status": "idle"}))
+        self.prompts = []
+        threading.Thread(target=self.take_prompts, daemon=True).start()
+
+    def take_prompts(self):
+        """Return ends a prompt. A paste comes between two marks."""
+        while self.xterm.poll() is None:
+            given = re.sub("\x1b\\[20[01]~", "", self.typed()).split("\n")[:-1]
+            for prompt in given[len(self.prompts):]:
+                self.converse(prompt, "Understood.")
+                self.prompts.append(prompt)
+            time.sleep(0.05)
 
     def converse(self, prompt, answer):
         lines = [{"type": "user", "message": {"role": "user", "content": prompt}},

@@ -49,6 +49,12 @@ TEST(AgentWorkspacePolicy, tellsKindsOfRequestApart)
         {u"go ahead"_s, false, true, false},
         {u"go ahead and do it in a new terminal"_s, false, false, false},
         {u"set the working directory to ~/src/x"_s, false, false, true},
+        {u"Open the harbor folder in Codex and set it as the working directory."_s, true, false, false},
+        {u"open a new claude in ~/code/x"_s, true, false, false},
+        {u"The runner must set the working directory to build before it calls make"_s, false, false, false},
+        {u"Find out why the session list stays empty when I open the project page"_s, false, false, false},
+        {u"Open the project settings page in Claude"_s, false, false, false},
+        {u"start the project in the terminal"_s, false, false, false},
     };
     for (const auto &[text, opensOnly, executes, switches] : cases) {
         EXPECT_EQ(std::tuple(looksLikeOpenFolderInAgentOnly(text), looksLikeExecuteHandoff(text), looksLikeWorkspaceSwitchRequest(text)),

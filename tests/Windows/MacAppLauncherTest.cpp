@@ -28,7 +28,7 @@ struct MacAppLauncherTest : testing::Test
                                      {7, u"com.apple.Safari"_s, u"Safari"_s}};
     }
 
-    QString line(QCoro::Task<QString> action) const { return wait(std::move(action)).replace(home, u"HOME"_s); }
+    QString line(QCoro::Task<MacActionResult> action) const { return wait(std::move(action)).toolLine().replace(home, u"HOME"_s); }
 
     TestPlatform platform;
     const QString home = platform.folders.home;

@@ -26,12 +26,12 @@ static QString ruleLine(const EmailAutomationRule &rule)
         orAll(rule.subjectContains), QString::number(rule.runCount));
 }
 
-QCoro::Task<QString> MailTools::compose(const ToolTable::Use &use)
+QCoro::Task<MacActionResult> MailTools::compose(const ToolTable::Use &use)
 {
     return MacProductivityService::mailCompose(use.args.text(u"to"), use.args.text(u"subject"), use.args.text(u"body"));
 }
 
-QCoro::Task<QString> MailTools::list(const ToolTable::Use &use)
+QCoro::Task<MacActionResult> MailTools::list(const ToolTable::Use &use)
 {
     return MacProductivityService::mailList(
         {.limit = use.args.intArg(u"limit").value_or(8), .unreadOnly = use.args.isTrue(u"unread_only")});

@@ -8,9 +8,9 @@
 using namespace Qt::StringLiterals;
 using namespace MacProductivityService;
 using ToolTable::Use;
-using Answer = QCoro::Task<QString>;
+using Action = QCoro::Task<MacActionResult>;
 
-static Answer calendarOpen(QString provider)
+static Action calendarOpen(QString provider)
 {
     if (provider.contains("google"_L1) || Text::isAmong(provider, {u"gcal", u"g calendar"}))
         co_return co_await MacAppLauncher::openPathOrURL(u"https://calendar.google.com"_s);
@@ -19,41 +19,41 @@ static Answer calendarOpen(QString provider)
     co_return co_await MacAppLauncher::openApp(u"Calendar"_s);
 }
 
-Answer OrganizerTools::createNote(const Use &use)
+Action OrganizerTools::createNote(const Use &use)
 {
     return notesCreate(use.args.text(u"title"), use.args.text(u"body"), use.args.text(u"folder"));
 }
 
-Answer OrganizerTools::searchNotes(const Use &use)
+Action OrganizerTools::searchNotes(const Use &use)
 {
     return notesSearch(use.args.text(u"query"), use.args.intArg(u"limit").value_or(8));
 }
 
-Answer OrganizerTools::openNote(const Use &use)
+Action OrganizerTools::openNote(const Use &use)
 {
     return notesOpen(use.args.text(u"query"));
 }
 
-Answer OrganizerTools::listCalendars(const Use &)
+Action OrganizerTools::listCalendars(const Use &)
 {
     return calendarListCalendars();
 }
 
-Answer OrganizerTools::listEvents(const Use &use)
+Action OrganizerTools::listEvents(const Use &use)
 {
     const ToolArguments &args = use.args;
     return calendarListEvents(args.intArg(u"days").value_or(7), args.optionalText(u"calendar"),
                               args.intArg(u"limit").value_or(20));
 }
 
-Answer OrganizerTools::createEvent(const Use &use)
+Action OrganizerTools::createEvent(const Use &use)
 {
     const ToolArguments &args = use.args;
     return calendarCreate({args.text(u"title"), args.text(u"start"), args.text(u"end"), args.text(u"calendar"),
                            args.text(u"location"), args.text(u"notes"), args.isTrue(u"all_day")});
 }
 
-Answer OrganizerTools::openCalendar(const Use &use)
+Action OrganizerTools::openCalendar(const Use &use)
 {
     return calendarOpen(use.args.text(u"provider").trimmed().toLower());
 }

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "Sessions/Orders/OrderResult.h"
+
 #include <QCoroTask>
 #include <QJsonObject>
-#include <QString>
 
 #include <functional>
 #include <optional>
@@ -14,6 +15,7 @@ namespace RivuderoToolLoop {
 struct Host
 {
     using Answer = QCoro::Task<QString>;
+    using Action = QCoro::Task<MacActionResult>;
     using OptionalText = std::optional<QString>;
 
     enum class ToolPhase { Start, End, Denied };
@@ -24,16 +26,16 @@ struct Host
     std::function<Answer(OptionalText query)> sessionUpdates;
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer()> dayRecap;
-    std::function<Answer(QString query, QString message, QString mode, bool force)> continueSession;
+    std::function<QCoro::Task<OrderResult>(QString query, QString message, QString mode, bool force)> continueSession;
     std::function<Answer(QString task)> dispatchTask;
     /// Gets every tool that nobody else answers.
     std::function<Answer(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;
     std::function<Answer(OptionalText path)> desktopOverview;
     std::function<Answer(QString name, OptionalText parent)> createFolder;
     std::function<Answer()> listOpenWindows;
-    std::function<Answer(QString name)> openApp;
-    std::function<Answer(OptionalText path)> revealInFinder;
-    std::function<Answer(OptionalText cwd, OptionalText command)> openTerminal;
+    std::function<Action(QString name)> openApp;
+    std::function<Action(OptionalText path)> revealInFinder;
+    std::function<Action(OptionalText cwd, OptionalText command)> openTerminal;
     std::function<Answer(OptionalText layout, OptionalText scope, std::optional<bool> detachTabs)> arrangeTerminals;
     std::function<Answer(OptionalText layout)> organizeSessions;
     std::function<QString(OptionalText ttsProfile, OptionalText ttsEndpoint, OptionalText voiceBackend,

@@ -20,6 +20,7 @@ using namespace Qt::StringLiterals;
 using ToolTable::Use;
 using Caller = RivuderoToolLoop::Host::Caller;
 using Answer = QCoro::Task<QString>;
+using Action = QCoro::Task<MacActionResult>;
 
 constexpr int historyLength = 40;
 
@@ -31,6 +32,18 @@ static Answer said(QString text)
 static Answer failed(const Use &use, QStringView reason)
 {
     return said(u"FAILED: %1 — %2"_s.arg(use.tool, reason));
+}
+
+static Answer lineOf(Action action)
+{
+    co_return (co_await action).toolLine();
+}
+
+/// Runs an action, and tells the brain how it ended.
+template<auto action>
+static Answer acted(const Use &use)
+{
+    return lineOf(action(use));
 }
 
 template<typename Work>
@@ -73,14 +86,21 @@ static Answer sessionLogs(const Use &use)
     return use.host.sessionHistory(use.args.trimmedText(u"query"), historyLength);
 }
 
+static Answer textOf(QCoro::Task<OrderResult> order)
+{
+    const OrderResult result = co_await order;
+    const QString line = result.action.toolLine();
+    co_return result.narration.isEmpty() ? line : line + u'\n' + result.narration;
+}
+
 static Answer continueSession(const Use &use)
 {
     const QString query = use.args.text(u"query");
     const QString message = use.args.text(u"message");
     if (query.isEmpty() || message.isEmpty())
         return said(u"continue_session needs query and message."_s);
-    return use.host.continueSession(query, message, use.args.optionalText(u"mode").value_or(u"paste"_s),
-                                    use.args.isTrue(u"force"));
+    return textOf(use.host.continueSession(query, message, use.args.optionalText(u"mode").value_or(u"paste"_s),
+                                           use.args.isTrue(u"force")));
 }
 
 static Answer runAgentTask(const Use &use)
@@ -110,25 +130,28 @@ static Answer openPath(const Use &use)
         args.optionalText(u"target").value_or(args.optionalText(u"url").value_or(args.text(u"path"))).trimmed();
     if (target.isEmpty())
         return said(u"FAILED: open_path — open_path needs target (URL, file, or folder)."_s);
-    return MacAppLauncher::openPathOrURL(target);
+    return lineOf(MacAppLauncher::openPathOrURL(target));
 }
 
-static Answer withBareShellNote(Answer opening)
+static Answer withBareShellNote(Action opening)
 {
-    const QString result = co_await opening;
-    if (result.contains("bare shell"_L1, Qt::CaseInsensitive) || Text::startsWithAny(result, {u"BLOCKED:", u"FAILED:"}))
-        co_return result;
-    co_return result + "\nNOTE: bare Terminal shell only. For Grok CLI use open_grok."_L1;
+    using enum MacActionResult::Status;
+    const MacActionResult result = co_await opening;
+    if (result.detail.contains("bare shell"_L1, Qt::CaseInsensitive) || result.status == Blocked
+        || result.status == Failed)
+        co_return result.toolLine();
+    co_return result.toolLine() + "\nNOTE: bare Terminal shell only. For Grok CLI use open_grok."_L1;
 }
 
 static Answer openTerminal(const Use &use)
 {
     const auto command = use.args.trimmedText(u"command");
-    Answer opening = use.host.openTerminal(use.args.trimmedText(u"cwd"), command);
-    return command || use.host.caller == Caller::Realtime ? std::move(opening) : withBareShellNote(std::move(opening));
+    Action opening = use.host.openTerminal(use.args.trimmedText(u"cwd"), command);
+    return command || use.host.caller == Caller::Realtime ? lineOf(std::move(opening))
+                                                          : withBareShellNote(std::move(opening));
 }
 
-static Answer openGrok(const Use &use)
+static Action openGrok(const Use &use)
 {
     return MacAppLauncher::openAgentCLI(LiveAgentKind::Grok, use.args.text(u"cwd").trimmed());
 }
@@ -138,7 +161,7 @@ static Answer openAgent(const Use &use)
     const auto kind = AgentRoutingPolicy::resolve(use.args.text(u"agent").trimmed());
     if (!kind)
         return said(AgentRoutingPolicy::failedResult(use.tool, kind.error()).toolLine());
-    return MacAppLauncher::openAgentCLI(*kind, use.args.text(u"cwd").trimmed());
+    return lineOf(MacAppLauncher::openAgentCLI(*kind, use.args.text(u"cwd").trimmed()));
 }
 
 static Answer arrangeTerminals(const Use &use)
@@ -154,51 +177,46 @@ static Answer configureVoice(const Use &use)
                                             args.optionalText(u"voice_backend"), args.optionalText(u"voice_ref")));
 }
 
-static Answer listLabels(const Use &use)
+static Action listLabels(const Use &use)
 {
     return DesktopMacTools::macLabels(use.args.text(u"app"), use.args.intArg(u"limit").value_or(40));
 }
 
-static Answer listControls(const Use &use)
+static Action listControls(const Use &use)
 {
     return DesktopMacTools::macAxSnapshot(use.args.text(u"app"), use.args.intArg(u"max_nodes").value_or(120));
 }
 
-static Answer clickLabel(const Use &use)
+static Action clickLabel(const Use &use)
 {
     const ToolArguments &args = use.args;
     return DesktopMacTools::macClickLabel(
         {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact")}, use.stop);
 }
 
-static Answer setField(const Use &use)
+static Action setField(const Use &use)
 {
     const ToolArguments &args = use.args;
     return DesktopMacTools::macSetField(args.text(u"field"), args.text(u"value"), args.text(u"app"), use.stop);
 }
 
-static Answer verifyDesktop(const Use &use)
+static Action verifyDesktop(const Use &use)
 {
     return DesktopMacTools::macVerify(use.args.text(u"note"), use.args.text(u"app"));
 }
 
-static Answer toolLineOf(QCoro::Task<MacActionResult> action)
-{
-    co_return (co_await action).toolLine();
-}
-
-static Answer ensurePlaying(const Use &use)
+static Action ensurePlaying(const Use &use)
 {
     DesktopAuditLog::append(use.tool, {});
-    return toolLineOf(DesktopMediaHelpers::ensurePlaying(use.args.text(u"app"), use.stop));
+    return DesktopMediaHelpers::ensurePlaying(use.args.text(u"app"), use.stop);
 }
 
-static Answer desktopTask(const Use &use)
+static Action desktopTask(const Use &use)
 {
     return DesktopHarnessService::runTask(use.args.text(u"task"), use.args.isTrue(u"confirm"), use.stop);
 }
 
-static Answer browserTask(const Use &use)
+static Action browserTask(const Use &use)
 {
     const ToolArguments &args = use.args;
     return BrowserHarnessService::runTask(args.text(u"task"), args.text(u"page_hint"), args.isTrue(u"confirm"),
@@ -237,32 +255,34 @@ constexpr struct
     {{u"continue_session"}, continueSession},
     {{u"run_agent_task"}, runAgentTask},
 
-    {{u"mac_labels"}, listLabels},
-    {{u"mac_ax_snapshot"}, listControls},
-    {{u"mac_click_label"}, clickLabel},
-    {{u"mac_set_field"}, setField},
-    {{u"mac_verify"}, verifyDesktop},
-    {{u"media_transport"}, [](const Use &use) { return DesktopMacTools::mediaTransport(use.args.text(u"app")); }},
-    {{u"ensure_media_playing"}, ensurePlaying},
-    {{u"desktop_task"}, desktopTask},
-    {{u"browser_task"}, browserTask},
+    {{u"mac_labels"}, acted<listLabels>},
+    {{u"mac_ax_snapshot"}, acted<listControls>},
+    {{u"mac_click_label"}, acted<clickLabel>},
+    {{u"mac_set_field"}, acted<setField>},
+    {{u"mac_verify"}, acted<verifyDesktop>},
+    {{u"media_transport"},
+     acted<[](const Use &use) { return DesktopMacTools::mediaTransport(use.args.text(u"app")); }>},
+    {{u"ensure_media_playing"}, acted<ensurePlaying>},
+    {{u"desktop_task"}, acted<desktopTask>},
+    {{u"browser_task"}, acted<browserTask>},
 
-    {{u"notes_create"}, OrganizerTools::createNote},
-    {{u"notes_search"}, OrganizerTools::searchNotes},
-    {{u"notes_open"}, OrganizerTools::openNote},
-    {{u"calendar_list"}, OrganizerTools::listCalendars},
-    {{u"calendar_events"}, OrganizerTools::listEvents},
-    {{u"calendar_create"}, OrganizerTools::createEvent},
-    {{u"calendar_open"}, OrganizerTools::openCalendar},
+    {{u"notes_create"}, acted<OrganizerTools::createNote>},
+    {{u"notes_search"}, acted<OrganizerTools::searchNotes>},
+    {{u"notes_open"}, acted<OrganizerTools::openNote>},
+    {{u"calendar_list"}, acted<OrganizerTools::listCalendars>},
+    {{u"calendar_events"}, acted<OrganizerTools::listEvents>},
+    {{u"calendar_create"}, acted<OrganizerTools::createEvent>},
+    {{u"calendar_open"}, acted<OrganizerTools::openCalendar>},
 
     {{u"read_desktop"}, readDesktop},
     {{u"create_folder"}, createFolder},
     {{u"list_open_windows"}, [](const Use &use) { return use.host.listOpenWindows(); }},
-    {{u"open_app"}, [](const Use &use) { return use.host.openApp(use.args.text(u"name")); }},
+    {{u"open_app"}, acted<[](const Use &use) { return use.host.openApp(use.args.text(u"name")); }>},
     {{u"open_path", u"open_url"}, openPath},
-    {{u"reveal_in_finder"}, [](const Use &use) { return use.host.revealInFinder(use.args.trimmedText(u"path")); }},
+    {{u"reveal_in_finder"},
+     acted<[](const Use &use) { return use.host.revealInFinder(use.args.trimmedText(u"path")); }>},
     {{u"open_terminal"}, openTerminal},
-    {{u"open_grok"}, openGrok},
+    {{u"open_grok"}, acted<openGrok>},
     {{u"open_agent"}, openAgent},
     {{u"arrange_terminals"}, arrangeTerminals},
     {{u"organize_sessions"}, [](const Use &use) { return use.host.organizeSessions(use.args.trimmedText(u"layout")); }},
@@ -275,9 +295,9 @@ constexpr struct
     {{u"list_reminders"}, [](const Use &) { return said(ScheduleTools::list()); }},
     {{u"cancel_reminder"}, [](const Use &use) { return said(ScheduleTools::cancel(use.args)); }},
 
-    {{u"mail_compose"}, MailTools::compose},
-    {{u"mail_list"}, MailTools::list},
-    {{u"mail_open"}, [](const Use &) { return MacAppLauncher::openApp(u"Mail"_s); }},
+    {{u"mail_compose"}, acted<MailTools::compose>},
+    {{u"mail_list"}, acted<MailTools::list>},
+    {{u"mail_open"}, acted<[](const Use &) { return MacAppLauncher::openApp(u"Mail"_s); }>},
     {{u"email_automation_list"}, [](const Use &) { return MailTools::emailAutomationList(); }},
     {{u"email_automation_upsert"}, [](const Use &use) { return MailTools::emailAutomationUpsert(use.args); }},
     {{u"email_automation_scan"}, [](const Use &) { return MailTools::emailAutomationScan(); }},

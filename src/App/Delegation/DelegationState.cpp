@@ -22,12 +22,12 @@ void DelegationState::upsertOrchestratorCard(const AgentSession &card)
         orchestratorCards.prepend(card);
 }
 
-QCoro::Task<QString> DelegationState::continueSession(QString query, QString message, QString mode, Force force)
+QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString message, QString mode, Force force)
 {
     return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force);
 }
 
-QCoro::Task<QString> DelegationState::pasteIntoAgent(QString text)
+QCoro::Task<OrderResult> DelegationState::pasteIntoAgent(QString text)
 {
     return m_handoffs->paste(std::move(text));
 }
@@ -42,7 +42,7 @@ QString DelegationState::polishSidecarTask(const QString &task) const
     return m_runs->polishSidecarTask(task);
 }
 
-QCoro::Task<QString> DelegationState::dispatchAndWait(QString task, std::optional<QString> cwd)
+QCoro::Task<SidecarResult> DelegationState::dispatchAndWait(QString task, std::optional<QString> cwd)
 {
     return m_runs->dispatchAndWait(std::move(task), std::move(cwd));
 }

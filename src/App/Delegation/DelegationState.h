@@ -2,9 +2,11 @@
 
 #include "Agent/Sidecar/AgentBridge.h"
 #include "Agent/Sidecar/SessionTrackerBoard.h"
+#include "App/Delegation/Runs/SidecarResult.h"
 #include "Platform/Force.h"
 #include "Platform/Published.h"
 #include "Sessions/AgentSession.h"
+#include "Sessions/Orders/OrderResult.h"
 
 #include <QCoroTask>
 
@@ -34,17 +36,17 @@ public:
     /// In the place of the card with its id, else in front.
     void upsertOrchestratorCard(const AgentSession &card);
 
-    /// The brain's tool: hands `message` to the session that `query` names, and answers with the tool's result.
-    [[nodiscard]] QCoro::Task<QString> continueSession(QString query, QString message, QString mode, Force force);
+    /// The brain's tool: hands `message` to the session that `query` names.
+    [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force);
     /// The same for a text from outside, unchanged, to the running agent that is next to be continued.
-    [[nodiscard]] QCoro::Task<QString> pasteIntoAgent(QString text);
+    [[nodiscard]] QCoro::Task<OrderResult> pasteIntoAgent(QString text);
     /// The folder of the visible session that a task names, else of the one that was active last.
     std::optional<QString> inferCwd(const QString &task) const;
 
     /// The brain's words as a work order for the sidecar.
     QString polishSidecarTask(const QString &task) const;
-    /// Runs a work order on the sidecar, and answers with the tool's result.
-    [[nodiscard]] QCoro::Task<QString> dispatchAndWait(QString task, std::optional<QString> cwd);
+    /// Runs a work order on the sidecar.
+    [[nodiscard]] QCoro::Task<SidecarResult> dispatchAndWait(QString task, std::optional<QString> cwd);
     /// None unless the sidecar works on a run.
     std::optional<QString> activeOrchestratorRunId() const;
     /// Its card says that it was cut off, and the sidecar is free for the next.

@@ -84,10 +84,12 @@ void MailState::pasteApproved(const EmailHandoffRequest &request, const QString 
 {
     m_app.activity()->setStatusMessage(u"Pasting approved email into the agent"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Email handoff approved"_s, source);
-    QCoro::connect(m_app.delegation()->pasteIntoAgent(request.pasteText), this, [this](const QString &result) {
+    QCoro::connect(m_app.delegation()->pasteIntoAgent(request.pasteText), this, [this](const OrderResult &result) {
         QString line = u"Pasted the approved email into the agent."_s;
-        if (!result.startsWith("OK:"_L1))
-            line = "Approved, but the paste did not land: "_L1 + Text::first(result, 160);
+        if (result.action.status != MacActionResult::Status::Ok) {
+            const QString &reason = result.problem.isEmpty() ? result.action.detail : result.problem;
+            line = "Approved, but the paste did not land: "_L1 + Text::clippedLine(reason, 300);
+        }
         m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line);
     });
 }

@@ -45,6 +45,7 @@ class OnboardingCoordinator : public QObject
     PUBLISHED(bool, spawnVerified, setSpawnVerified)
     PUBLISHED(bool, isSpawning, setIsSpawning)
     PUBLISHED(QString, lastSpawnDetail, setLastSpawnDetail)
+    PUBLISHED(bool, hasSpawned, setHasSpawned) ///< the last launch check found its program
 
 public:
     using Step = OnboardingStep;

@@ -112,10 +112,11 @@ QCoro::Task<> OnboardingCoordinator::spawnTest()
     setIsSpawning(true);
     setSpawnVerified(false);
     const std::stop_token stop = m_life.token();
-    const QString result = co_await OnboardingSpawn::defaultSpawn(spawnRecipe());
+    const OnboardingSpawn::Outcome result = co_await OnboardingSpawn::defaultSpawn(spawnRecipe());
     if (stop.stop_requested())
         co_return;
-    setLastSpawnDetail(result);
-    setSpawnVerified(result.startsWith("OK:"_L1));
+    setLastSpawnDetail(result.line);
+    setHasSpawned(result.isStarted);
+    setSpawnVerified(result.isStarted);
     setIsSpawning(false);
 }

@@ -11,8 +11,15 @@
 #include <QFileInfo>
 
 using namespace Qt::StringLiterals;
+using OnboardingSpawn::Outcome;
 
 static const QString ghosttyIdentifier = u"com.github.ghostty"_s;
+
+static Outcome outcomeOf(MacActionResult result, const QString &advice = {})
+{
+    result.evidence.clear(); // it is written for brains
+    return {result.status == MacActionResult::Status::Ok, result.toolLine() + advice};
+}
 
 /// For hosts whose window closes with the command, and takes its output along.
 static QString waitingForEnter(const QString &command)
@@ -31,7 +38,7 @@ static QString loginShell()
 }
 
 /// None if it is not installed. It runs until its window closes, so only its start can fail.
-static std::optional<QString> startGhostty(const QString &command)
+static std::optional<Outcome> startGhostty(const QString &command)
 {
     const bool isInstalled = !Platform::current().applications->installed(ghosttyIdentifier).isEmpty();
     // Its menu entry may begin with a wrapper, which would take the arguments for its own.
@@ -39,38 +46,39 @@ static std::optional<QString> startGhostty(const QString &command)
     if (program.isEmpty())
         return {};
     if (!ChildProcess::startDetached(program, {u"-e"_s, loginShell(), u"-lc"_s, waitingForEnter(command)}))
-        return u"FAILED: could not open Ghostty — %1 did not start."_s.arg(program);
-    return u"OK: launch request sent to Ghostty for `%1`. Check the terminal output."_s.arg(command);
+        return Outcome{false, u"FAILED: could not open Ghostty — %1 did not start."_s.arg(program)};
+    return Outcome{true, u"OK: launch request sent to Ghostty for `%1`. Check the terminal output."_s.arg(command)};
 }
 
-static QCoro::Task<QString> launchGhostty(QString command)
+static QCoro::Task<Outcome> launchGhostty(QString command)
 {
     const auto result = co_await Background::ResultOf([command] { return startGhostty(command); });
     if (result)
         co_return *result;
-    co_return co_await MacAppLauncher::openTerminal({}, command);
+    co_return outcomeOf(co_await MacAppLauncher::openTerminal({}, command));
 }
 
-static QCoro::Task<QString> launchTmux(QString command)
+static QCoro::Task<Outcome> launchTmux(QString command)
 {
     const QString line = u"tmux new -A -s brillhaven '%1'"_s;
-    return MacAppLauncher::openTerminalWithOrder({}, line.arg(command), line.arg(waitingForEnter(command)));
+    co_return outcomeOf(
+        co_await MacAppLauncher::openTerminalWithOrder({}, line.arg(command), line.arg(waitingForEnter(command))));
 }
 
-static QCoro::Task<QString> launchEditor(OnboardingSpawnRecipe recipe)
+static QCoro::Task<Outcome> launchEditor(OnboardingSpawnRecipe recipe)
 {
     if (!recipe.appName.contains("cursor"_L1, Qt::CaseInsensitive)) {
         const QString nameInMenu = recipe.appName == "VS Code"_L1 ? u"Visual Studio Code"_s : recipe.appName;
-        const QString result = co_await MacAppLauncher::openApp(nameInMenu);
-        co_return result + " Then run: "_L1 + recipe.command;
+        const MacActionResult result = co_await MacAppLauncher::openApp(nameInMenu);
+        co_return outcomeOf(result, " Then run: "_L1 + recipe.command);
     }
-    const QString result =
+    const MacActionResult result =
         co_await MacAppLauncher::openCursorWorkspace(Platform::current().folders.home, MacAppLauncher::NewWindow::Yes);
     co_await MacAppLauncher::openApp(u"Cursor"_s);
-    co_return result + " Agent CLI to run in that workspace: "_L1 + recipe.command;
+    co_return outcomeOf(result, " Agent CLI to run in that workspace: "_L1 + recipe.command);
 }
 
-QCoro::Task<QString> OnboardingSpawn::defaultSpawn(OnboardingSpawnRecipe recipe)
+QCoro::Task<Outcome> OnboardingSpawn::defaultSpawn(OnboardingSpawnRecipe recipe)
 {
     if (recipe.isIDE)
         co_return co_await launchEditor(recipe);
@@ -79,12 +87,13 @@ QCoro::Task<QString> OnboardingSpawn::defaultSpawn(OnboardingSpawnRecipe recipe)
     if (name.contains("ghostty"_L1))
         co_return co_await launchGhostty(recipe.command);
     if (name.contains("cmux"_L1))
-        co_return u"FAILED: cmux is not installed."_s; // there is none for this system
+        co_return Outcome{false, u"FAILED: cmux is not installed."_s}; // there is none for this system
     if (name.contains("tmux"_L1))
         co_return co_await launchTmux(recipe.command);
 
-    const QString result = co_await MacAppLauncher::openTerminal({}, recipe.command);
+    const MacActionResult result = co_await MacAppLauncher::openTerminal({}, recipe.command);
     if (Text::containsAny(name, {u"iterm", u"warp"}))
-        co_return result + u" Used Terminal to run the command (no scripted run for %1)."_s.arg(recipe.appName);
-    co_return result;
+        co_return outcomeOf(result,
+                            u" Used Terminal to run the command (no scripted run for %1)."_s.arg(recipe.appName));
+    co_return outcomeOf(result);
 }

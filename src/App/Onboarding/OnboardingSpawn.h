@@ -6,8 +6,13 @@
 
 namespace OnboardingSpawn {
 
-/// Opens the recipe's program, and has a terminal run its command. Answers with a result line; whether the command
-/// did well is for the user to see.
-[[nodiscard]] QCoro::Task<QString> defaultSpawn(OnboardingSpawnRecipe recipe);
+struct Outcome
+{
+    bool isStarted = false;
+    QString line; ///< for the user
+};
+
+/// Opens the recipe's program, and has a terminal run its command. Whether the command did well is for the user to see.
+[[nodiscard]] QCoro::Task<Outcome> defaultSpawn(OnboardingSpawnRecipe recipe);
 
 } // namespace OnboardingSpawn

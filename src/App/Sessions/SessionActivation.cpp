@@ -12,12 +12,11 @@
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Focus/SessionPresence.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
-#include "Sessions/SessionResumePolicy.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-using SessionResumePolicy::focusResultSuggestsMissingWindow;
+using SessionVoiceControl::Focused;
 
 /// A sub-agent works in the window of its parent.
 static AgentSession cardWithWindow(const AgentSession &card, const QList<AgentSession> &cards)
@@ -91,9 +90,9 @@ QCoro::Task<> SessionActivation::focusLinkedOrchestratorSessionIfPresent(AgentSe
     if (!card.cliPid && card.transcriptPathText().isEmpty())
         co_return;
     const std::stop_token stop = m_life.token();
-    const QString result = co_await SessionVoiceControl::focusOnScreen(card);
+    const Focused focused = co_await SessionVoiceControl::focusOnScreen(card);
     if (!stop.stop_requested())
-        m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Focused linked session"_s, result);
+        m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Focused linked session"_s, focused.line);
 }
 
 QCoro::Task<> SessionActivation::raiseOrReopenSession(AgentSession card)
@@ -122,19 +121,20 @@ QCoro::Task<> SessionActivation::raiseExistingSession(AgentSession card, QString
     const QString name = card.sourceLabel() + u" · "_s + card.projectName;
     report(u"Focusing %1…"_s.arg(name), u"Focus session"_s,
            u"%1 %2 · %3"_s.arg(card.sourceLabel(), card.projectName, liveness));
-    QString result = co_await SessionVoiceControl::focusOnScreen(card);
-    if (!stop.stop_requested() && focusResultSuggestsMissingWindow(result)) {
+    const bool isThread = card.source == "t3"_L1;
+    Focused focused = co_await SessionVoiceControl::focusOnScreen(card);
+    if (!stop.stop_requested() && !isThread && !focused.isShown) {
         co_await Platform::current().clock->sleep(80ms, stop);
         if (!stop.stop_requested())
-            result = co_await SessionVoiceControl::focusOnScreen(card);
+            focused = co_await SessionVoiceControl::focusOnScreen(card);
     }
     if (stop.stop_requested())
         co_return;
 
-    if (card.source == "t3"_L1 && !result.startsWith("OK:"_L1))
-        reportFailure(result, u"Couldn't focus thread"_s, result);
-    else if (card.source != "t3"_L1 && focusResultSuggestsMissingWindow(result))
-        reportFailure(u"Couldn't raise window — try clicking the card again"_s, u"Focused on screen"_s, result);
+    if (focused.isShown)
+        report("Focused "_L1 + name, u"Focused on screen"_s, focused.line);
+    else if (isThread)
+        reportFailure(focused.line, u"Couldn't focus thread"_s, focused.line);
     else
-        report("Focused "_L1 + name, u"Focused on screen"_s, result);
+        reportFailure(u"Couldn't raise window — try clicking the card again"_s, u"Focused on screen"_s, focused.line);
 }

@@ -23,13 +23,14 @@ QCoro::Task<> SessionActivation::beginHerdrHostFocus()
 {
     const std::stop_token stop = m_life.token();
     m_app.activity()->setStatusMessage(u"Focusing Herdr…"_s);
-    const QString result = co_await HerdrHost::focusHost(HerdrHost::childrenOfHost(m_app.sessions()->agentSessions()));
+    const MacActionResult result =
+        co_await HerdrHost::focusHost(HerdrHost::childrenOfHost(m_app.sessions()->agentSessions()));
     if (stop.stop_requested())
         co_return;
-    if (result.startsWith("OK:"_L1))
-        report(u"Focused Herdr"_s, u"Focused Herdr"_s, result);
+    if (result.status == MacActionResult::Status::Ok)
+        report(u"Focused Herdr"_s, u"Focused Herdr"_s, result.toolLine());
     else
-        reportFailure(u"Couldn't focus Herdr — is the server running?"_s, u"Focused Herdr"_s, result);
+        reportFailure(u"Couldn't focus Herdr — is the server running?"_s, u"Focused Herdr"_s, result.toolLine());
 }
 
 QCoro::Task<> SessionActivation::beginHerdrPaneFocus(AgentSession card)
@@ -43,11 +44,11 @@ QCoro::Task<> SessionActivation::focusHerdrPane(AgentSession card, QString activ
 {
     const std::stop_token stop = m_life.token();
     m_app.activity()->setStatusMessage(u"Focusing Herdr · %1…"_s.arg(card.projectName));
-    const QString result = co_await HerdrHost::focus(card);
+    const MacActionResult result = co_await HerdrHost::focus(card);
     if (stop.stop_requested())
         co_return;
-    if (result.startsWith("OK:"_L1))
-        report(u"Focused Herdr · "_s + card.projectName, activity, result);
+    if (result.status == MacActionResult::Status::Ok)
+        report(u"Focused Herdr · "_s + card.projectName, activity, result.toolLine());
     else
-        reportFailure(u"Couldn't focus Herdr pane — is the server running?"_s, activity, result);
+        reportFailure(u"Couldn't focus Herdr pane — is the server running?"_s, activity, result.toolLine());
 }

@@ -5,22 +5,16 @@
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
-#include "Platform/Text.h"
 #include "Sessions/Focus/ReopenPlan.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/Launch/AgentLauncher.h"
-#include "Sessions/SessionResumePolicy.h"
+#include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Route = ReopenPlan::Route;
-
-static bool hasFailed(const QString &launchText)
-{
-    return Text::startsWithAny(launchText, {u"FAILED:", u"BLOCKED:"}) || launchText.contains("could not auto-run"_L1);
-}
 
 static QString failureStatus(const ReopenPlan &plan)
 {
@@ -31,9 +25,9 @@ QCoro::Task<> SessionActivation::reopenSavedSession(AgentSession card)
 {
     const std::stop_token stop = m_life.token();
     if (card.source == "t3"_L1) {
-        const QString result = co_await SessionVoiceControl::focusOnScreen(card);
+        const auto focused = co_await SessionVoiceControl::focusOnScreen(card);
         if (!stop.stop_requested())
-            m_app.activity()->setStatusMessage(result);
+            m_app.activity()->setStatusMessage(focused.line);
         co_return;
     }
 
@@ -60,12 +54,12 @@ QCoro::Task<> SessionActivation::openCursorWorkspace(ReopenPlan plan, QString fo
 {
     const std::stop_token stop = m_life.token();
     auto launch = folder.isEmpty() ? MacAppLauncher::openApp(u"Cursor"_s) : MacAppLauncher::openCursorWorkspace(folder);
-    const QString launchText = co_await launch;
+    const MacActionResult launched = co_await launch;
     if (stop.stop_requested())
         co_return;
-    if (hasFailed(launchText))
-        co_return reportFailure(failureStatus(plan), u"Reopened"_s, launchText);
-    report(u"Opened Cursor · "_s + plan.project, u"Reopened"_s, launchText);
+    if (!MacAppLauncher::hasRun(launched))
+        co_return reportFailure(failureStatus(plan), u"Reopened"_s, launched.toolLine());
+    report(u"Opened Cursor · "_s + plan.project, u"Reopened"_s, launched.toolLine());
 }
 
 QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
@@ -78,15 +72,14 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
         formerPids << card.cliPidOrZero();
 
     const QString cwd = route == Route::TerminalAtExistingPath ? folder : plan.cwd;
-    const QString launchText = co_await MacAppLauncher::openAgentCLI(plan.kind, cwd, plan.resume);
+    const MacActionResult launched = co_await MacAppLauncher::openAgentCLI(plan.kind, cwd, plan.resume);
     if (stop.stop_requested())
         co_return;
     const bool isTerminalRoute = route == Route::TerminalAtExistingPath || route == Route::TerminalByResumeToken;
     const QString activity = isTerminalRoute ? u"Resumed CLI"_s : u"Reopened"_s;
-    const QString detail = launchText + u" · "_s + plan.resumeNote;
-    if (hasFailed(launchText))
+    const QString detail = launched.toolLine() + u" · "_s + plan.resumeNote;
+    if (!MacAppLauncher::hasRun(launched))
         co_return reportFailure(failureStatus(plan), activity, detail);
-    report((plan.isResumed() ? u"Resumed "_s : u"Opened "_s) + plan.name(), activity, detail);
     if (route == Route::DesktopAgent && !folder.isEmpty() && folder == plan.cwd)
         co_await MacAppLauncher::openPathOrURL(folder);
     if (stop.stop_requested())
@@ -103,19 +96,29 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     };
     const QList<AgentSession> cards = sessions.visibleAgentSessions();
     const auto reopened = std::ranges::find_if(cards, isReopened);
-    if (reopened == cards.end()) // it is still starting, and until it is listed its card must not open it once more
-        co_await sessions.waitForAgentSession(plan.kind, cwd, 3500ms, formerPids);
-    else if (route == Route::TerminalAtExistingPath)
+    bool isBack = reopened != cards.end();
+    if (!isBack) { // it is still starting, and until it is listed its card must not open it once more
+        const auto late = co_await sessions.waitForAgentSession(plan.kind, cwd, 3500ms, formerPids);
+        // One in the home folder has no card.
+        isBack = late || ProjectFolders::isGenericHomeCwd(cwd, Platform::current().folders.home);
+    } else if (route == Route::TerminalAtExistingPath) {
         co_await SessionVoiceControl::focusOnScreen(*reopened);
+    }
+    if (stop.stop_requested())
+        co_return;
+    if (isBack)
+        report((plan.isResumed() ? u"Resumed "_s : u"Opened "_s) + plan.name(), activity, detail);
+    else
+        reportFailure(plan.name() + u" was not seen to start — its window says why"_s, activity, detail);
 }
 
 QCoro::Task<> SessionActivation::focusTranscript(ReopenPlan plan)
 {
     const std::stop_token stop = m_life.token();
-    const QString result = co_await SessionVoiceControl::focusOnScreen(plan.session);
+    const auto focused = co_await SessionVoiceControl::focusOnScreen(plan.session);
     if (stop.stop_requested())
         co_return;
-    if (SessionResumePolicy::focusResultSuggestsMissingWindow(result))
-        co_return reportFailure(failureStatus(plan), u"Focused on screen"_s, result);
-    report("Focused "_L1 + plan.name(), u"Focused on screen"_s, result);
+    if (!focused.isShown)
+        co_return reportFailure(failureStatus(plan), u"Focused on screen"_s, focused.line);
+    report("Focused "_L1 + plan.name(), u"Focused on screen"_s, focused.line);
 }

@@ -18,7 +18,9 @@ static QCoro::Task<QString> runJob(QPointer<AppState> app, BackgroundTalkJob job
         co_return u"FAILED: app unavailable"_s;
     DelegationState &delegation = *app->delegation();
     const QString task = delegation.polishSidecarTask(job.task);
-    co_return co_await delegation.dispatchAndWait(task, job.cwd ? job.cwd : delegation.inferCwd(task));
+    const SidecarResult result =
+        co_await delegation.dispatchAndWait(task, job.cwd ? job.cwd : delegation.inferCwd(task));
+    co_return result.narration;
 }
 
 static void reportJob(const QPointer<AppState> &app, const BackgroundTalkJob &job)

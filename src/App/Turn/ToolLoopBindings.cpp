@@ -84,10 +84,10 @@ Host::Answer dayRecap(Link link)
     co_return co_await TurnBriefs::dayRecapBriefNow(link.app, TurnBriefs::Span::Day);
 }
 
-Host::Answer continueSession(Link link, QString query, QString message, QString mode, bool force)
+QCoro::Task<OrderResult> continueSession(Link link, QString query, QString message, QString mode, bool force)
 {
     if (link.isGone())
-        co_return appUnavailable;
+        co_return OrderResult{MacActionResult::failed(u"continue_session"_s, appUnavailable)};
     co_return co_await link.app->delegation()->continueSession(query, message, mode, force ? Force::Yes : Force::No);
 }
 
@@ -110,7 +110,8 @@ Host::Answer dispatchTask(Link link, QString words)
     const QString task = delegation.polishSidecarTask(words);
     link.note(link.isRealtime() ? u"Dispatch to Grok agent"_s : u"Agent run (%1)"_s.arg(engineLabel()),
               Text::first(task, 200));
-    co_return co_await delegation.dispatchAndWait(task, delegation.inferCwd(task));
+    const SidecarResult result = co_await delegation.dispatchAndWait(task, delegation.inferCwd(task));
+    co_return result.narration;
 }
 
 Host::Answer sidecarTool(Link link, QString tool, QJsonObject /*args*/, OptionalText /*cwd*/)
@@ -143,19 +144,19 @@ Host::Answer listOpenWindows(Link link)
     co_return co_await Background::ResultOf([] { return DesktopVisibility::listOpenWindows(); });
 }
 
-Host::Answer openApp(Link link, QString name)
+Host::Action openApp(Link link, QString name)
 {
     link.note(u"Open app"_s, name);
     return MacAppLauncher::openApp(name);
 }
 
-Host::Answer revealInFinder(Link link, OptionalText path)
+Host::Action revealInFinder(Link link, OptionalText path)
 {
     link.note(u"Show in file manager"_s, path.value_or(u"Desktop"_s));
     return MacAppLauncher::revealInFinder(path.value_or(QString()));
 }
 
-Host::Answer openTerminal(Link link, OptionalText cwd, OptionalText command)
+Host::Action openTerminal(Link link, OptionalText cwd, OptionalText command)
 {
     QStringList parts;
     if (cwd && !cwd->isEmpty())

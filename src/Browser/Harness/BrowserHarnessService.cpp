@@ -3,7 +3,6 @@
 #include "Browser/Harness/BrowserHarnessPolicy.h"
 #include "Desktop/Harness/HarnessBinaryLookup.h"
 #include "Desktop/Harness/HarnessRun.h"
-#include "Desktop/MacActionResult.h"
 #include "Platform/Background.h"
 #include "Platform/Network/Http.h"
 #include "Platform/Network/LoopbackPort.h"
@@ -40,10 +39,10 @@ QLatin1StringView word(bool isSo)
     return isSo ? "true"_L1 : "false"_L1;
 }
 
-QString line(MacActionResult::Status status, const QString &detail, const QString &recovery = {},
-             const MacActionResult::Evidence &evidence = {})
+MacActionResult ended(MacActionResult::Status status, const QString &detail, const QString &recovery = {},
+                      const MacActionResult::Evidence &evidence = {})
 {
-    return MacActionResult{status, u"browser_task"_s, detail, evidence, recovery}.toolLine();
+    return {status, u"browser_task"_s, detail, evidence, recovery};
 }
 
 QStringList candidates()
@@ -109,23 +108,23 @@ QCoro::Task<HarnessRun::Outcome> runHarness(QString binary, QString task, QStrin
     co_return co_await HarnessRun::run({binary, *script, timeout, environment}, stop);
 }
 
-QString report(const HarnessRun::Output &output, const QString &binary, bool confirmed)
+MacActionResult report(const HarnessRun::Output &output, const QString &binary, bool confirmed)
 {
     const QString text = output.text.trimmed(), lower = text.toLower();
     debugLog(u"harness out chars=%1 head=%2"_s.arg(QString::number(Text::count(text)),
                                                    Text::first(text, 240).replace(u'\n', " | "_L1)));
     const auto status = output.isComplete ? Ok : Partial;
     if (text.isEmpty())
-        return line(status,
-                    u"Browser harness finished with no output. Check Chrome remote debugging if nothing changed."_s);
+        return ended(status,
+                     u"Browser harness finished with no output. Check Chrome remote debugging if nothing changed."_s);
     if (Text::containsAny(lower, {u"remote debugging", u"could not connect", u"connection refused"})
         || (lower.contains("cdp"_L1) && lower.contains("fail"_L1))) {
-        return line(
+        return ended(
             Partial, Text::first(text, 2400),
             u"Open Chrome → chrome://inspect/#remote-debugging → allow remote debugging, click Allow if prompted."_s);
     }
-    return line(status, Text::first(text, 3500), {},
-                {{u"binary"_s, binary}, {u"confirmed"_s, confirmed ? u"yes"_s : u"no"_s}});
+    return ended(status, Text::first(text, 3500), {},
+                 {{u"binary"_s, binary}, {u"confirmed"_s, confirmed ? u"yes"_s : u"no"_s}});
 }
 
 } // namespace
@@ -159,38 +158,38 @@ QCoro::Task<QString> BrowserHarnessService::recheckDetail()
     co_return Status{unlocked, co_await findBinary()}.detail();
 }
 
-QCoro::Task<QString> BrowserHarnessService::runTask(QString task, QString pageHint, bool confirmed,
-                                                    std::stop_token stop)
+QCoro::Task<MacActionResult> BrowserHarnessService::runTask(QString task, QString pageHint, bool confirmed,
+                                                            std::stop_token stop)
 {
     co_await Background::ResultOf([folder = Platform::current().folders.dotFolder()] { return QDir().mkpath(folder); });
     debugLog(
         u"runTask unlocked=%1 confirm=%2 task=%3"_s.arg(word(isUnlocked()), word(confirmed), Text::first(task, 120)));
     if (!isUnlocked()) {
         debugLog(u"blocked: harness locked"_s);
-        co_return line(Blocked,
-                       u"Browser control is off. Settings → Advanced → Guardrails → Browser control → accept terms."_s,
-                       u"Enable Browser control (Beta) under Guardrails and accept terms, then retry."_s);
+        co_return ended(Blocked,
+                        u"Browser control is off. Settings → Advanced → Guardrails → Browser control → accept terms."_s,
+                        u"Enable Browser control (Beta) under Guardrails and accept terms, then retry."_s);
     }
     task = task.trimmed();
     if (task.isEmpty())
-        co_return line(Failed, u"browser_task needs a non-empty task."_s);
+        co_return ended(Failed, u"browser_task needs a non-empty task."_s);
     if (BrowserHarnessPolicy::isDestructiveBrowserTask(task) && !confirmed) {
-        co_return line(Blocked, u"Destructive browser task requires confirm=true after the user agrees."_s,
-                       u"Ask the user to confirm, then call browser_task again with confirm=true."_s);
+        co_return ended(Blocked, u"Destructive browser task requires confirm=true after the user agrees."_s,
+                        u"Ask the user to confirm, then call browser_task again with confirm=true."_s);
     }
     const QString binary = co_await findBinary();
     if (binary.isEmpty()) {
         debugLog(u"failed: binary not found"_s);
-        co_return line(Failed,
-                       u"browser-harness CLI not installed. Run: uv tool install browser-harness && enable Chrome "
-                       "remote debugging (chrome://inspect/#remote-debugging)."_s,
-                       u"Install browser-harness, open Chrome, allow remote debugging, retry."_s);
+        co_return ended(Failed,
+                        u"browser-harness CLI not installed. Run: uv tool install browser-harness && enable Chrome "
+                        "remote debugging (chrome://inspect/#remote-debugging)."_s,
+                        u"Install browser-harness, open Chrome, allow remote debugging, retry."_s);
     }
 
     const HarnessRun::Outcome output = co_await runHarness(binary, task, pageHint, stop);
     if (output)
         co_return report(*output, binary, confirmed);
     debugLog("harness error: "_L1 + output.error());
-    co_return line(Failed, "browser-harness failed: "_L1 + output.error(),
-                   u"Run `browser-harness --doctor` in Terminal. Ensure Chrome allows remote debugging."_s);
+    co_return ended(Failed, "browser-harness failed: "_L1 + output.error(),
+                    u"Run `browser-harness --doctor` in Terminal. Ensure Chrome allows remote debugging."_s);
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
+
 #include <QCoroTask>
 #include <QStringList>
 
@@ -24,7 +26,7 @@ bool isUnlocked();
 /// Looks on the search path too.
 [[nodiscard]] QCoro::Task<QString> recheckDetail();
 
-/// Answers with the tool line.
-[[nodiscard]] QCoro::Task<QString> runTask(QString task, QString pageHint, bool confirmed, std::stop_token stop = {});
+[[nodiscard]] QCoro::Task<MacActionResult> runTask(QString task, QString pageHint, bool confirmed,
+                                                   std::stop_token stop = {});
 
 } // namespace BrowserHarnessService

@@ -11,12 +11,12 @@
 using namespace Qt::StringLiterals;
 using enum MacActionResult::Status;
 
-QCoro::Task<QString> DesktopMacTools::macLabels(QString app, int limit)
+QCoro::Task<MacActionResult> DesktopMacTools::macLabels(QString app, int limit)
 {
     const QString action = u"mac_labels"_s;
     const DesktopScene scene = co_await DesktopScene::of(app);
     if (const auto refusal = DesktopGuard{action}.refusal(scene))
-        co_return refusal->toolLine();
+        co_return *refusal;
 
     const QStringList labels = co_await DesktopAXService::labels(app, limit);
     const QString count = QString::number(labels.size()), front = scene.frontName();
@@ -24,21 +24,21 @@ QCoro::Task<QString> DesktopMacTools::macLabels(QString app, int limit)
     MacActionResult::Evidence evidence{{u"frontmost"_s, front}, {u"bundle"_s, scene.frontBundle()}};
     if (labels.isEmpty()) {
         const QString detail = u"No AX labels on %1. Canvas / custom-drawn apps may not expose controls."_s.arg(front);
-        co_return MacActionResult{Partial, action, detail, evidence}.toolLine();
+        co_return MacActionResult{Partial, action, detail, evidence};
     }
     QStringList lines{count + " labels on "_L1 + front};
     for (const QString &label : labels)
         lines << QString::number(lines.size()) + ". "_L1 + label;
     evidence.insert(u"count"_s, count);
-    co_return MacActionResult{Ok, action, lines.join(u'\n'), evidence}.toolLine();
+    co_return MacActionResult{Ok, action, lines.join(u'\n'), evidence};
 }
 
-QCoro::Task<QString> DesktopMacTools::macAxSnapshot(QString app, int maxNodes)
+QCoro::Task<MacActionResult> DesktopMacTools::macAxSnapshot(QString app, int maxNodes)
 {
     const QString action = u"mac_ax_snapshot"_s;
     const DesktopScene scene = co_await DesktopScene::of(app);
     if (const auto refusal = DesktopGuard{action}.refusal(scene))
-        co_return refusal->toolLine();
+        co_return *refusal;
 
     const auto snapshot = co_await DesktopAXService::snapshot({.appName = app, .maxNodes = maxNodes});
     const QString count = QString::number(snapshot.nodes.size());
@@ -54,21 +54,20 @@ QCoro::Task<QString> DesktopMacTools::macAxSnapshot(QString app, int maxNodes)
     co_return MacActionResult{Ok,
                               action,
                               u"%1 nodes · %2\n%3"_s.arg(count, name, lines.join(u'\n')),
-                              {{u"frontmost"_s, name}, {u"bundle"_s, known(snapshot.bundleId)}, {u"count"_s, count}}}
-        .toolLine();
+                              {{u"frontmost"_s, name}, {u"bundle"_s, known(snapshot.bundleId)}, {u"count"_s, count}}};
 }
 
-QCoro::Task<QString> DesktopMacTools::macVerify(QString note, QString app)
+QCoro::Task<MacActionResult> DesktopMacTools::macVerify(QString note, QString app)
 {
     const QString action = u"mac_verify"_s;
     const DesktopVerify::Payload seen = co_await DesktopVerify::capture(note, app);
     DesktopAuditLog::append(action, {{u"note"_s, Text::first(note, 80)}});
     const QString detail =
         seen.labels.isEmpty() ? seen.summaryLine() : seen.summaryLine() + u'\n' + seen.labelsPreview();
-    co_return MacActionResult{Ok, action, detail, seen.evidence()}.toolLine();
+    co_return MacActionResult{Ok, action, detail, seen.evidence()};
 }
 
-QCoro::Task<QString> DesktopMacTools::mediaTransport(QString app)
+QCoro::Task<MacActionResult> DesktopMacTools::mediaTransport(QString app)
 {
     const QString action = u"media_transport"_s;
     const DesktopMediaHelpers::Transport found = co_await DesktopMediaHelpers::transport(app);
@@ -83,6 +82,5 @@ QCoro::Task<QString> DesktopMacTools::mediaTransport(QString app)
                               detail,
                               {{u"state"_s, state},
                                {u"transport_play"_s, QString::number(found.playVisible)},
-                               {u"pause"_s, QString::number(found.pauseVisible)}}}
-        .toolLine();
+                               {u"pause"_s, QString::number(found.pauseVisible)}}};
 }

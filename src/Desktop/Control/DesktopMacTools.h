@@ -7,7 +7,7 @@
 #include <stop_token>
 
 /// The tools with which a brain reads and works another application's controls. `app` is part of its name or
-/// identifier; empty for the one in front. Each answers with its tool line.
+/// identifier; empty for the one in front.
 namespace DesktopMacTools {
 
 struct Click
@@ -18,14 +18,12 @@ struct Click
     bool exact = false;
 };
 
-[[nodiscard]] QCoro::Task<QString> macLabels(QString app, int limit);
-[[nodiscard]] QCoro::Task<QString> macAxSnapshot(QString app, int maxNodes);
-[[nodiscard]] QCoro::Task<QString> macClickLabel(Click click, std::stop_token stop = {});
-[[nodiscard]] QCoro::Task<QString> macSetField(QString field, QString value, QString app, std::stop_token stop = {});
-[[nodiscard]] QCoro::Task<QString> macVerify(QString note, QString app);
-[[nodiscard]] QCoro::Task<QString> mediaTransport(QString app);
-
-/// `macClickLabel` for callers that look at the outcome.
-[[nodiscard]] QCoro::Task<MacActionResult> clickLabel(Click click, std::stop_token stop);
+[[nodiscard]] QCoro::Task<MacActionResult> macLabels(QString app, int limit);
+[[nodiscard]] QCoro::Task<MacActionResult> macAxSnapshot(QString app, int maxNodes);
+[[nodiscard]] QCoro::Task<MacActionResult> macClickLabel(Click click, std::stop_token stop = {});
+[[nodiscard]] QCoro::Task<MacActionResult> macSetField(QString field, QString value, QString app,
+                                                       std::stop_token stop = {});
+[[nodiscard]] QCoro::Task<MacActionResult> macVerify(QString note, QString app);
+[[nodiscard]] QCoro::Task<MacActionResult> mediaTransport(QString app);
 
 } // namespace DesktopMacTools

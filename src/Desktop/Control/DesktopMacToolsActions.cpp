@@ -220,7 +220,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
 
 } // namespace
 
-QCoro::Task<MacActionResult> DesktopMacTools::clickLabel(Click click, std::stop_token stop)
+QCoro::Task<MacActionResult> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)
 {
     click.text = click.text.trimmed();
     if (click.text.isEmpty())
@@ -238,12 +238,8 @@ QCoro::Task<MacActionResult> DesktopMacTools::clickLabel(Click click, std::stop_
     co_return result;
 }
 
-QCoro::Task<QString> DesktopMacTools::macClickLabel(Click click, std::stop_token stop)
+QCoro::Task<MacActionResult> DesktopMacTools::macSetField(QString field, QString value, QString app,
+                                                          std::stop_token stop)
 {
-    co_return (co_await clickLabel(click, stop)).toolLine();
-}
-
-QCoro::Task<QString> DesktopMacTools::macSetField(QString field, QString value, QString app, std::stop_token stop)
-{
-    co_return (co_await setField(field.trimmed(), value, app, stop)).toolLine();
+    return setField(field.trimmed(), value, app, stop);
 }

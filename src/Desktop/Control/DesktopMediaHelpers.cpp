@@ -47,7 +47,8 @@ QCoro::Task<MacActionResult> DesktopMediaHelpers::ensurePlaying(QString appName,
             u"Open the player and ensure Play/Pause is visible."_s);
     }
 
-    const MacActionResult click = co_await DesktopMacTools::clickLabel({u"Play"_s, appName, u"AXButton"_s, true}, stop);
+    const MacActionResult click =
+        co_await DesktopMacTools::macClickLabel({u"Play"_s, appName, u"AXButton"_s, true}, stop);
     const QString after = (co_await transport(appName)).playbackState();
     const bool isPressed = click.status == Ok;
     MacActionResult::Evidence evidence{{u"before"_s, u"paused"_s}, {u"after"_s, after}};

@@ -5,7 +5,6 @@
 #include "Desktop/DesktopAuditLog.h"
 #include "Desktop/Harness/HarnessBinaryLookup.h"
 #include "Desktop/Harness/HarnessRun.h"
-#include "Desktop/MacActionResult.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -31,12 +30,12 @@ print("VERIFY:", verify(TASK[:80]))
 print("DONE")
 )python";
 
-static QString refusal(MacActionResult::Status status, const QString &detail, const QString &recovery = {})
+static MacActionResult refusal(MacActionResult::Status status, const QString &detail, const QString &recovery = {})
 {
-    return MacActionResult{status, action.toString(), detail, {}, recovery}.toolLine();
+    return {status, action.toString(), detail, {}, recovery};
 }
 
-QCoro::Task<QString> DesktopHarnessService::runTask(QString task, bool confirmed, std::stop_token stop)
+QCoro::Task<MacActionResult> DesktopHarnessService::runTask(QString task, bool confirmed, std::stop_token stop)
 {
     task = task.trimmed();
     if (task.isEmpty())
@@ -73,6 +72,5 @@ QCoro::Task<QString> DesktopHarnessService::runTask(QString task, bool confirmed
     co_return MacActionResult{output->isComplete ? Ok : Partial,
                               action.toString(),
                               detail.isEmpty() ? u"Harness finished with no output."_s : detail,
-                              {{u"binary"_s, binary}}}
-        .toolLine();
+                              {{u"binary"_s, binary}}};
 }

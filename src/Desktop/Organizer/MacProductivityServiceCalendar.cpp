@@ -224,27 +224,26 @@ static Outcome createEvent(const EventRequest &request)
                           {u"revealed_calendar"_s, yesOrNo(isShown)}}}};
 }
 
-QCoro::Task<QString> MacProductivityService::calendarListCalendars()
+QCoro::Task<MacActionResult> MacProductivityService::calendarListCalendars()
 {
     return run(listCalendars);
 }
 
-QCoro::Task<QString> MacProductivityService::calendarListEvents(int days, std::optional<QString> calendarFilter,
-                                                                int limit)
+QCoro::Task<MacActionResult> MacProductivityService::calendarListEvents(int days, std::optional<QString> calendarFilter,
+                                                                        int limit)
 {
     return run([=] { return listEvents(std::clamp(days, 1, 60), calendarFilter, std::clamp(limit, 1, 40)); });
 }
 
-QCoro::Task<QString> MacProductivityService::calendarCreate(EventRequest request)
+QCoro::Task<MacActionResult> MacProductivityService::calendarCreate(EventRequest request)
 {
     return run([request = std::move(request)] { return createEvent(request); });
 }
 
-QCoro::Task<std::optional<QString>> MacProductivityService::revealCalendarApp()
+QCoro::Task<std::optional<MacActionResult>> MacProductivityService::revealCalendarApp()
 {
     if (!co_await Background::ResultOf([] { return store().show(std::nullopt); }))
         co_return std::nullopt;
-    const MacActionResult opened{
+    co_return MacActionResult{
         .action = u"calendar_open"_s, .detail = u"Opened Calendar."_s, .evidence = {{u"mode"_s, u"reveal"_s}}};
-    co_return opened.toolLine();
 }

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
+
 #include <QCoroTask>
-#include <QString>
 
 #include <optional>
 
-/// Each action answers with its tool line.
 namespace MacProductivityService {
 
 /// As a brain has written it. An empty text stands for none.
@@ -15,10 +15,11 @@ struct EventRequest
     bool allDay = false;
 };
 
-[[nodiscard]] QCoro::Task<QString> calendarListCalendars();
-[[nodiscard]] QCoro::Task<QString> calendarListEvents(int days, std::optional<QString> calendarFilter, int limit);
-[[nodiscard]] QCoro::Task<QString> calendarCreate(EventRequest request);
+[[nodiscard]] QCoro::Task<MacActionResult> calendarListCalendars();
+[[nodiscard]] QCoro::Task<MacActionResult> calendarListEvents(int days, std::optional<QString> calendarFilter,
+                                                              int limit);
+[[nodiscard]] QCoro::Task<MacActionResult> calendarCreate(EventRequest request);
 /// None if there is no calendar program.
-[[nodiscard]] QCoro::Task<std::optional<QString>> revealCalendarApp();
+[[nodiscard]] QCoro::Task<std::optional<MacActionResult>> revealCalendarApp();
 
 } // namespace MacProductivityService

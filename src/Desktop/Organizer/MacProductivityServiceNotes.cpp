@@ -31,7 +31,7 @@ static QList<Note> notesNamed(const QString &query)
     return found;
 }
 
-QCoro::Task<QString> MacProductivityService::notesCreate(QString title, QString body, QString folder)
+QCoro::Task<MacActionResult> MacProductivityService::notesCreate(QString title, QString body, QString folder)
 {
     static const Expression control(uR"(\p{Cc})");
     return run([title = title.replace(control, u" "_s).simplified(), body = body.trimmed(),
@@ -48,7 +48,7 @@ QCoro::Task<QString> MacProductivityService::notesCreate(QString title, QString 
     });
 }
 
-QCoro::Task<QString> MacProductivityService::notesSearch(QString query, int limit)
+QCoro::Task<MacActionResult> MacProductivityService::notesSearch(QString query, int limit)
 {
     return run([query = query.trimmed(), limit]() -> Outcome {
         const QString action = u"notes_search"_s;
@@ -64,7 +64,7 @@ QCoro::Task<QString> MacProductivityService::notesSearch(QString query, int limi
     });
 }
 
-QCoro::Task<QString> MacProductivityService::notesOpen(QString query)
+QCoro::Task<MacActionResult> MacProductivityService::notesOpen(QString query)
 {
     return run([query = query.trimmed()]() -> Outcome {
         const QString action = u"notes_open"_s;

@@ -1,14 +1,15 @@
 #pragma once
 
-#include <QCoroTask>
-#include <QString>
+#include "Desktop/MacActionResult.h"
 
-/// Each action answers with its tool line. An empty text stands for none.
+#include <QCoroTask>
+
+/// An empty text stands for none.
 namespace MacProductivityService {
 
-[[nodiscard]] QCoro::Task<QString> notesCreate(QString title, QString body, QString folder);
+[[nodiscard]] QCoro::Task<MacActionResult> notesCreate(QString title, QString body, QString folder);
 /// Both look at the names only.
-[[nodiscard]] QCoro::Task<QString> notesSearch(QString query, int limit);
-[[nodiscard]] QCoro::Task<QString> notesOpen(QString query);
+[[nodiscard]] QCoro::Task<MacActionResult> notesSearch(QString query, int limit);
+[[nodiscard]] QCoro::Task<MacActionResult> notesOpen(QString query);
 
 } // namespace MacProductivityService

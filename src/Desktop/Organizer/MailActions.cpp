@@ -11,11 +11,11 @@ using namespace Qt::StringLiterals;
 using Status = MacActionResult::Status;
 
 /// The log gets nothing of a mail.
-static QString reported(const MacActionResult &result, const QElapsedTimer &time)
+static MacActionResult reported(const MacActionResult &result, const QElapsedTimer &time)
 {
     MacActionLog::emit(result.status == Status::Failed ? result : MacActionResult{result.status, result.action, {}},
                        time.elapsed());
-    return result.toolLine();
+    return result;
 }
 
 static MacActionResult mailAutomationFailure(const QString &action, const MailError &error)
@@ -23,7 +23,7 @@ static MacActionResult mailAutomationFailure(const QString &action, const MailEr
     return MacActionResult::failed(action, "Mail action failed: "_L1 + Text::clippedLine(error.sentence, 160));
 }
 
-QCoro::Task<QString> MacProductivityService::mailCompose(QString to, QString subject, QString body)
+QCoro::Task<MacActionResult> MacProductivityService::mailCompose(QString to, QString subject, QString body)
 {
     QElapsedTimer time;
     time.start();
@@ -47,7 +47,7 @@ QCoro::Task<QString> MacProductivityService::mailCompose(QString to, QString sub
                        time);
 }
 
-QCoro::Task<QString> MacProductivityService::mailList(Mail::Query query)
+QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query)
 {
     QElapsedTimer time;
     time.start();

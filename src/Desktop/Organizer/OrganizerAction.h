@@ -6,7 +6,7 @@
 #include <QCoroTask>
 #include <QElapsedTimer>
 
-/// How the actions on notes and calendars run: off the main thread, to a tool line.
+/// How the actions on notes and calendars run: off the main thread.
 namespace OrganizerAction {
 
 enum class Logged { No, Yes };
@@ -17,14 +17,14 @@ struct Outcome
     Logged logged = Logged::Yes;
 };
 
-inline QCoro::Task<QString> run(std::function<Outcome()> work)
+inline QCoro::Task<MacActionResult> run(std::function<Outcome()> work)
 {
     QElapsedTimer time;
     time.start();
     const Outcome outcome = co_await Background::ResultOf(std::move(work));
     if (outcome.logged == Logged::Yes)
         MacActionLog::emit(outcome.result, time.elapsed());
-    co_return outcome.result.toolLine();
+    co_return outcome.result;
 }
 
 } // namespace OrganizerAction

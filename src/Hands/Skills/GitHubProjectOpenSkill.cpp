@@ -62,11 +62,11 @@ QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) 
     if (context.stop.stop_requested())
         co_return receipt;
 
-    const QString line = co_await MacAppLauncher::openPathOrURL(url);
-    const bool isOpen = line.startsWith("OK:"_L1);
+    const MacActionResult opened = co_await MacAppLauncher::openPathOrURL(url);
+    const bool isOpen = opened.status == MacActionResult::Status::Ok;
     receipt.status = isOpen ? SkillReceipt::Status::Ok : SkillReceipt::Status::Failed;
     receipt.speak = (isOpen ? u"Opened %1 in your browser."_s : u"Couldn't open %1."_s).arg(url);
-    receipt.chat = isOpen ? u"Opened **%1** in the default browser."_s.arg(url) : line;
+    receipt.chat = isOpen ? u"Opened **%1** in the default browser."_s.arg(url) : opened.toolLine();
     receipt.evidence = {{u"url"_s, url}};
     receipt.tools = {u"open_path"_s};
     co_return receipt;

@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Layouts
 import Brillhaven
 
-/// What needs the user's attention, above the island's body. Over the settings, only urgent mail does.
+/// What needs the user's attention, above the island's body. Over the settings, only mail does.
 ColumnLayout {
     id: strips
 
@@ -54,7 +54,7 @@ ColumnLayout {
 
     EmailHandoffStrip {
         objectName: "emailHandoffStrip"
-        visible: strips.showsAll && strips.handoff !== undefined
+        visible: strips.handoff !== undefined
         requestID: strips.handoff?.id ?? ""
         senderAddress: strips.handoff?.senderAddress ?? ""
         pasteText: strips.handoff?.pasteText ?? ""

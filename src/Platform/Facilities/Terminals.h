@@ -6,7 +6,7 @@
 
 #include <QCoroTask>
 #include <QDateTime>
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 #include <stop_token>
@@ -43,6 +43,14 @@ struct TerminalFront
     QString tabTitle; ///< of the process's own tab or pane; empty if that is not known
 };
 
+/// What a process shows in its terminal.
+struct TerminalScreen
+{
+    QStringList rows; ///< without a faint hint at the cursor of what may be typed
+    int cursorRow = 0;
+    int cursorColumn = 0;
+};
+
 /// What came of sending a line.
 struct TerminalDelivery
 {
@@ -52,13 +60,13 @@ struct TerminalDelivery
         NotSubmitted, ///< some of the text may stand at the prompt, but no Return was sent
         Unconfirmed, ///< text and Return went out, but the process was not seen to take the Return: don't repeat
     };
-    enum class Road { None, Tmux, Device, Keys };
+    enum class Road { None, Tmux, Device, Keys, Queue };
 
     Outcome outcome = NotSent;
     Road road = Road::None;
     QString reason; ///< unless sent; the end of a sentence about the process: "it is not taking input"
 };
-CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"})
+CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"}, {Queue, u"queue"})
 
 /// Where a process is, seen from one window.
 enum class TerminalPlace {
@@ -87,6 +95,9 @@ public:
     virtual QDateTime untouchedSince(TerminalProcess) const { return {}; }
     /// Changes no title and no focus. May wait for tmux: not for the main thread.
     virtual TerminalPlace placeIn(const DesktopWindow &, TerminalProcess) const { return TerminalPlace::Elsewhere; }
+
+    /// None where that can't be read. May wait for tmux: not for the main thread.
+    virtual std::optional<TerminalScreen> screen(TerminalProcess) const { return {}; }
 
     /// Its window and tab, also if minimised or on another workspace. The process need not listen.
     virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess);

@@ -11,6 +11,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+using SessionVoiceControl::Focused;
 
 namespace {
 
@@ -77,46 +78,44 @@ QCoro::Task<bool> activate(WindowId window)
     co_return false;
 }
 
-QString resultLine(const AgentSession &session, const TerminalFront &front, QStringView tab)
+Focused outcome(const AgentSession &session, const TerminalFront &front, QStringView tab)
 {
     const QString window = front.window ? u'"' + Text::clippedLine(front.title, 80) + u'"' : u"app"_s;
-    return u"Focused %1 · %2 (%3) win=%4 host=%5 tab=%6 ws=n/a front=%7"_s.arg(
+    const QString line = u"Focused %1 · %2 (%3) win=%4 host=%5 tab=%6 ws=n/a front=%7"_s.arg(
         session.sourceLabel(), session.projectName, session.shortId(), window,
         front.host.isEmpty() ? u"none"_s : front.host, tab, front.isInFront ? u"true"_s : u"false"_s);
+    return {front.window && front.isInFront && tab != u"miss", line, front.tabTitle};
 }
 
-QCoro::Task<QString> focusApplication(AgentSession session, std::optional<DesktopWindow> window)
+QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<DesktopWindow> window)
 {
     if (window) {
         const bool isInFront = co_await activate(window->id);
-        co_return resultLine(session, {window->id, isInFront, false, window->title, window->ownerName}, u"n/a");
+        co_return outcome(session, {window->id, isInFront, false, window->title, window->ownerName}, u"n/a");
     }
     if (LiveAgentKinds::fromSource(session.source) == LiveAgentKind::Cursor && !session.cwd.isEmpty()) {
         // Cursor raises the window of a folder that it has open.
-        const QString opened = co_await MacAppLauncher::openCursorWorkspace(session.cwd);
-        if (opened.startsWith("OK:"_L1))
-            co_return u"Focused %1 · %2 (%3) win=\"%2\" host=cursor tab=n/a ws=ok front=true"_s.arg(
-                session.sourceLabel(), session.projectName, session.shortId());
+        const MacActionResult opened = co_await MacAppLauncher::openCursorWorkspace(session.cwd);
+        if (opened.status == MacActionResult::Status::Ok)
+            co_return Focused{true,
+                              u"Focused %1 · %2 (%3) win=\"%2\" host=cursor tab=n/a ws=ok front=true"_s.arg(
+                                  session.sourceLabel(), session.projectName, session.shortId())};
     }
-    co_return resultLine(session, {}, u"n/a");
+    co_return outcome(session, {}, u"n/a");
 }
 
 } // namespace
 
-QCoro::Task<QString> SessionVoiceControl::focusOnScreen(AgentSession session)
+QCoro::Task<Focused> SessionVoiceControl::focusOnScreen(AgentSession session)
 {
-    const Focused focused = co_await focus(session);
-    co_return focused.line;
-}
-
-QCoro::Task<SessionVoiceControl::Focused> SessionVoiceControl::focus(AgentSession session)
-{
-    if (session.source == "t3"_L1)
-        co_return Focused{co_await T3SessionFocus::focus(session)};
+    if (session.source == "t3"_L1) {
+        const T3SessionFocus::Outcome thread = co_await T3SessionFocus::focus(session);
+        co_return Focused{thread.isSelected, thread.line};
+    }
 
     const Whereabouts place = co_await Background::ResultOf([session] { return whereaboutsOf(session); });
     if (!place.isInTerminal)
-        co_return Focused{co_await focusApplication(session, place.window)};
+        co_return co_await focusApplication(session, place.window);
     const TerminalFront front = co_await Platform::current().terminals->bringToFront({session.cliPidOrZero()});
-    co_return Focused{resultLine(session, front, front.isTabShown ? u"ok" : u"miss"), front.tabTitle};
+    co_return outcome(session, front, front.isTabShown ? u"ok" : u"miss");
 }

@@ -6,15 +6,14 @@
 
 namespace SessionVoiceControl {
 
-/// Brings the window and tab of a session to the front. The answer tells how far that went: see
-/// `SessionResumePolicy::focusResultSuggestsMissingWindow`.
-[[nodiscard]] QCoro::Task<QString> focusOnScreen(AgentSession session);
-
 struct Focused
 {
-    QString line; ///< the answer of `focusOnScreen`
+    bool isShown = false; ///< its very window and tab, or its thread, are seen in front
+    QString line; ///< how far it went, for the list of activities
     QString tabTitle; ///< see `TerminalFront`
 };
-[[nodiscard]] QCoro::Task<Focused> focus(AgentSession session);
+
+/// Brings the window and tab of a session to the front.
+[[nodiscard]] QCoro::Task<Focused> focusOnScreen(AgentSession session);
 
 } // namespace SessionVoiceControl

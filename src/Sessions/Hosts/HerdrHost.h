@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
 #include "Sessions/AgentSession.h"
 
 #include <QCoroTask>
@@ -36,20 +37,14 @@ QList<AgentSession> suppressDuplicateCLICards(QList<AgentSession> cards, const Q
 
 std::optional<QString> focusTarget(const AgentSession &card);
 QList<AgentSession> childrenOfHost(QList<AgentSession> cards);
-/// Both answer with a tool's line, which begins with "OK:" if a pane was focused.
-[[nodiscard]] QCoro::Task<QString> focus(AgentSession card);
-[[nodiscard]] QCoro::Task<QString> focusHost(QList<AgentSession> children);
+[[nodiscard]] QCoro::Task<MacActionResult> focus(AgentSession card);
+[[nodiscard]] QCoro::Task<MacActionResult> focusHost(QList<AgentSession> children);
 
 /// The card to go on with, if the request is meant for Herdr.
 std::optional<AgentSession> resolvedContinueTarget(const std::optional<AgentSession> &current,
                                                    const QList<AgentSession> &sessions, const QString &haystack);
 
-struct ContinueFocus
-{
-    bool ok = false;
-    QString toolLine;
-};
-
-[[nodiscard]] QCoro::Task<ContinueFocus> continueFocusLine(AgentSession card, QList<AgentSession> siblings);
+/// The same as the outcome of an order.
+[[nodiscard]] QCoro::Task<MacActionResult> continueFocus(AgentSession card, QList<AgentSession> siblings);
 
 } // namespace HerdrHost

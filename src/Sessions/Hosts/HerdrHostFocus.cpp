@@ -1,6 +1,5 @@
 #include "Sessions/Hosts/HerdrHost.h"
 
-#include "Desktop/MacActionResult.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
@@ -20,9 +19,9 @@ constexpr auto focusTimeout = 1600ms;
 const QString action = u"herdr_focus"_s;
 const QString focusCommand = u"herdr agent focus"_s;
 
-QString failure(const QString &detail, const QString &recovery, const MacActionResult::Evidence &evidence = {})
+MacActionResult failure(const QString &detail, const QString &recovery, const MacActionResult::Evidence &evidence = {})
 {
-    return MacActionResult::failed(action, detail, recovery, evidence).toolLine();
+    return MacActionResult::failed(action, detail, recovery, evidence);
 }
 
 /// Herdr has no window of its own: these processes draw it into a terminal. Its server and its short commands don't.
@@ -48,7 +47,7 @@ QCoro::Task<> raiseTerminals(QList<int> clients)
         co_await Platform::current().terminals->bringToFront({pid});
 }
 
-QCoro::Task<QString> runFocus(QString target)
+QCoro::Task<MacActionResult> runFocus(QString target)
 {
     const auto binary = co_await Background::ResultOf([home = Platform::current().folders.home] {
         return HerdrTool::binaryPath(QProcessEnvironment::systemEnvironment(), home);
@@ -70,8 +69,7 @@ QCoro::Task<QString> runFocus(QString target)
     }
     co_await raiseTerminals(clients);
     co_return MacActionResult{
-        Status::Ok, action, "Focused Herdr "_L1 + target, {{u"target"_s, target}, {u"via"_s, focusCommand}}}
-        .toolLine();
+        Status::Ok, action, "Focused Herdr "_L1 + target, {{u"target"_s, target}, {u"via"_s, focusCommand}}};
 }
 
 /// A pane that waits for the user comes before one that works.
@@ -99,14 +97,14 @@ QList<AgentSession> HerdrHost::childrenOfHost(QList<AgentSession> cards)
     return cards;
 }
 
-QCoro::Task<QString> HerdrHost::focus(AgentSession card)
+QCoro::Task<MacActionResult> HerdrHost::focus(AgentSession card)
 {
     if (const auto target = focusTarget(card))
         co_return co_await runFocus(*target);
     co_return failure(u"No Herdr pane id on this card"_s, u"Refresh sessions after Herdr is running"_s);
 }
 
-QCoro::Task<QString> HerdrHost::focusHost(QList<AgentSession> children)
+QCoro::Task<MacActionResult> HerdrHost::focusHost(QList<AgentSession> children)
 {
     children.removeIf([](const AgentSession &card) { return !isHerdrSurface(card); });
     if (!children.isEmpty())
@@ -123,18 +121,15 @@ QCoro::Task<QString> HerdrHost::focusHost(QList<AgentSession> children)
                       u"Open Herdr and start an agent, then click the card again"_s);
 }
 
-QCoro::Task<HerdrHost::ContinueFocus> HerdrHost::continueFocusLine(AgentSession card, QList<AgentSession> siblings)
+QCoro::Task<MacActionResult> HerdrHost::continueFocus(AgentSession card, QList<AgentSession> siblings)
 {
     auto focusing = card.id.startsWith("app:"_L1) ? focusHost(childrenOfHost(siblings)) : focus(card);
-    const QString line = co_await focusing;
-    const bool ok = line.startsWith("OK:"_L1);
-    const MacActionResult result{ok ? Status::Ok : Status::Failed,
-                                 u"continue_session"_s,
-                                 line,
-                                 {{u"via"_s, focusCommand}, {u"id"_s, card.id}},
-                                 ok ? std::nullopt
-                                    : std::optional(u"Install Herdr or start the Herdr server, then try again"_s)};
-    co_return ContinueFocus{ok, result.toolLine()};
+    const MacActionResult focused = co_await focusing;
+    MacActionResult result{
+        focused.status, u"continue_session"_s, focused.toolLine(), {{u"via"_s, focusCommand}, {u"id"_s, card.id}}};
+    if (focused.status != Status::Ok)
+        result.recovery = u"Install Herdr or start the Herdr server, then try again"_s;
+    co_return result;
 }
 
 std::optional<AgentSession> HerdrHost::resolvedContinueTarget(const std::optional<AgentSession> &current,

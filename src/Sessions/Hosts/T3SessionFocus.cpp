@@ -120,16 +120,16 @@ QCoro::Task<> Selection::fillSearchField()
 
 } // namespace
 
-QCoro::Task<QString> T3SessionFocus::focus(AgentSession session)
+QCoro::Task<T3SessionFocus::Outcome> T3SessionFocus::focus(AgentSession session)
 {
     if (const auto problem = co_await Background::ResultOf(&openApplication))
-        co_return *problem;
+        co_return Outcome{false, *problem};
     const auto target = co_await Background::ResultOf(
         [id = session.id] { return T3FocusTarget::read(id, T3Database::path(Platform::current().folders.home)); });
     if (!target)
-        co_return u"Opened T3 Code, but this conversation is no longer available."_s;
+        co_return Outcome{false, u"Opened T3 Code, but this conversation is no longer available."_s};
     if (!AccessibilityGate::isTrusted())
-        co_return u"Opened T3 Code. Accessibility access is needed to select its conversation."_s;
+        co_return Outcome{false, u"Opened T3 Code. Accessibility access is needed to select its conversation."_s};
 
     Clock &clock = *Platform::current().clock;
     Selection selection{*target};
@@ -156,6 +156,6 @@ QCoro::Task<QString> T3SessionFocus::focus(AgentSession session)
     }
     if (const auto &field = selection.searchField)
         co_await write(field->element, field->node.value);
-    co_return (isSelected ? u"OK: Focused T3 Code · %1"_s : u"Opened T3 Code, but could not select %1."_s)
-        .arg(target->title);
+    const QString line = isSelected ? u"OK: Focused T3 Code · %1"_s : u"Opened T3 Code, but could not select %1."_s;
+    co_return Outcome{isSelected, line.arg(target->title)};
 }

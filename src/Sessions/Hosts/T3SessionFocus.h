@@ -6,7 +6,13 @@
 
 namespace T3SessionFocus {
 
-/// Opens T3 Code and selects the card's thread. The line begins "OK:" only if its page is seen to show that thread.
-QCoro::Task<QString> focus(AgentSession session);
+struct Outcome
+{
+    bool isSelected = false; ///< its page was seen to show the thread
+    QString line;
+};
+
+/// Opens T3 Code and selects the card's thread.
+QCoro::Task<Outcome> focus(AgentSession session);
 
 } // namespace T3SessionFocus

@@ -2,6 +2,7 @@
 
 #include "Platform/Background.h"
 #include "Platform/Children/ChildProcess.h"
+#include "Platform/Children/ShellWord.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
@@ -19,8 +20,19 @@ using MacAppLauncher::NewWindow;
 constexpr auto agentAction = "open_agent"_L1;
 constexpr auto cursorAction = "open_cursor"_L1;
 
-QCoro::Task<QString> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QString cwd, SessionResumeMode resume,
-                                                  std::optional<PreflightEnvironment> preflightEnv, QString order)
+/// The user's shell may not know the folder in which we have found the agent, and its interpreter beside it.
+static QString pathOf(LiveAgentKind kind)
+{
+    const QString name = LiveAgentKinds::sessionSource(kind);
+    const QString program = ChildProcess::find(name);
+    if (program.isEmpty())
+        return {};
+    return u"command -v %1 >/dev/null || PATH=%2:$PATH; "_s.arg(name, ShellWord::quoted(Paths::parent(program)));
+}
+
+QCoro::Task<MacActionResult> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QString cwd, SessionResumeMode resume,
+                                                          std::optional<PreflightEnvironment> preflightEnv,
+                                                          QString order)
 {
     const Clock::Duration t0 = now();
     if (!preflightEnv)
@@ -42,10 +54,11 @@ QCoro::Task<QString> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QString cw
 
     const QString home = Platform::current().folders.home;
     const QString command = LiveAgentKinds::openCLICommand(kind, cwd, resume, home).value_or(QString());
+    const QString path = co_await Background::ResultOf([kind] { return pathOf(kind); });
     if (order.isEmpty())
-        co_return co_await openTerminal(cwd, command);
+        co_return co_await openTerminal(cwd, command, path);
     co_return co_await openTerminalWithOrder(cwd, command,
-                                             *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order));
+                                             path + *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order));
 }
 
 static QString cursorCLIPath()
@@ -100,7 +113,7 @@ static MacActionResult openInCursor(const QString &path, NewWindow newWindow)
     return openFolderInCursor(chosen.isDir() ? chosen.absoluteFilePath() : chosen.absolutePath(), newWindow);
 }
 
-QCoro::Task<QString> MacAppLauncher::openCursorWorkspace(QString path, NewWindow newWindow)
+QCoro::Task<MacActionResult> MacAppLauncher::openCursorWorkspace(QString path, NewWindow newWindow)
 {
     const Clock::Duration t0 = now();
     const MacActionResult result =

@@ -7,13 +7,13 @@
 namespace MacAppLauncher {
 
 /// In a new terminal window, or Cursor. Without `preflightEnv` the live one is checked.
-/// An `order` becomes an argument of the agent, and its line begins "OK:" or "PARTIAL:" only if that was started.
+/// An `order` becomes an argument of the agent, and the result is Ok or Partial only if that was started.
 /// Only for kinds of which `LiveAgentKinds::takesOrderAsArgument` holds: with others an order is refused.
-QCoro::Task<QString> openAgentCLI(LiveAgentKind kind, QString cwd = {}, SessionResumeMode resume = {},
-                                  std::optional<AgentRoutingPolicy::PreflightEnvironment> preflightEnv = {},
-                                  QString order = {});
+QCoro::Task<MacActionResult> openAgentCLI(LiveAgentKind kind, QString cwd = {}, SessionResumeMode resume = {},
+                                          std::optional<AgentRoutingPolicy::PreflightEnvironment> preflightEnv = {},
+                                          QString order = {});
 
 enum class NewWindow { No, Yes };
-QCoro::Task<QString> openCursorWorkspace(QString path, NewWindow newWindow = NewWindow::No);
+QCoro::Task<MacActionResult> openCursorWorkspace(QString path, NewWindow newWindow = NewWindow::No);
 
 } // namespace MacAppLauncher

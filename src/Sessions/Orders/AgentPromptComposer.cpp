@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/Orders/WorkOrderTexts.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
@@ -12,6 +13,8 @@ using namespace Qt::StringLiterals;
 using AgentPromptComposer::Context;
 
 namespace {
+
+constexpr qsizetype longestGoal = 320;
 
 QString normalized(QString message)
 {
@@ -61,15 +64,15 @@ QString stripOrchestratorFluff(QString text)
 QString goalLine(QString text)
 {
     static const Expression lineBreaks(uR"(\n+)");
-    return Text::clipped(text.replace(lineBreaks, u" "_s).trimmed(), 320);
+    return Text::clipped(text.replace(lineBreaks, u" "_s).trimmed(), longestGoal);
 }
 
 QString wrapKnownGood(const QString &text, const AgentSession &session)
 {
     if (Text::containsAny(text.toLower(), {session.projectName.toLower()}) || Text::containsAny(text, {session.cwd}))
         return text;
-    const QString folder = session.cwd.isEmpty() ? QString() : u" · "_s + session.cwd;
-    return u"[Project: %1%2]\n\n%3"_s.arg(session.projectName, folder, text);
+    const QString folder = session.cwd.isEmpty() ? QString() : u" · "_s + OutsideText::oneLine(session.cwd);
+    return u"[Project: %1%2]\n\n%3"_s.arg(OutsideText::oneLine(session.projectName), folder, text);
 }
 
 QString recentThread(const AgentSession &session, qsizetype limit)
@@ -78,7 +81,7 @@ QString recentThread(const AgentSession &session, qsizetype limit)
     QStringList lines;
     for (const SessionChatMessage &message : messages.last(std::min(limit, messages.size())))
         lines << (message.isUser ? "- User: "_L1 : "- Agent: "_L1)
-                + Text::clipped(WorkOrder::goalOf(message.text), 180);
+                + Text::clipped(OutsideText::oneLine(WorkOrder::goalOf(message.text)), 180);
     return lines.join(u'\n');
 }
 
@@ -100,15 +103,20 @@ QStringList taskSteps(const QString &goal, const AgentSession &session)
 {
     static const Expression bullet(uR"(^[-•]\s*)");
     static const Expression number(uR"(^\d+[\.\)]\s+)");
-    QStringList steps;
-    for (QString line : trimmedLines(goal)) {
-        if (line.contains(bullet) || line.contains(number))
-            steps << line.remove(bullet).remove(number);
+    const auto isStep = [](const QString &line) { return line.contains(bullet) || line.contains(number); };
+    QStringList lines = trimmedLines(goal);
+    lines.removeAll(QString());
+    if (std::ranges::count_if(lines, isStep) >= 2) {
+        // What leads to the list stands in the goal, if that has room for all of it.
+        if (!Text::isLongerThan(goal, longestGoal))
+            lines.erase(lines.begin(), std::ranges::find_if(lines, isStep));
+        for (QString &line : lines)
+            line.remove(bullet).remove(number);
+        return lines;
     }
-    if (steps.size() >= 2)
-        return steps;
 
-    steps = {u"Read the relevant code in %1 before editing."_s.arg(session.projectName), goal};
+    QStringList steps{u"Read the relevant code in %1 before editing."_s.arg(OutsideText::oneLine(session.projectName)),
+                      goal};
     if (const auto step = intentStep(goal))
         steps << *step;
     return steps << u"When done, summarize changes and how to verify."_s;
@@ -116,11 +124,11 @@ QStringList taskSteps(const QString &goal, const AgentSession &session)
 
 QString projectContext(const AgentSession &session, const Context &context)
 {
-    QStringList lines{u"- Tooling: %1 (live — stay in this window)"_s.arg(session.sourceLabel()),
-                      "- Project: "_L1 + session.projectName};
+    QStringList lines{u"- Tooling: %1 (live — stay in this window)"_s.arg(OutsideText::oneLine(session.sourceLabel())),
+                      "- Project: "_L1 + OutsideText::oneLine(session.projectName)};
     const auto addIfKnown = [&](QLatin1StringView label, const QString &value) {
         if (!value.isEmpty())
-            lines << label + value;
+            lines << label + OutsideText::oneLine(value);
     };
     addIfKnown("- Working directory: "_L1, session.cwd);
     if (AgentWorkspacePolicy::isWeakWorkspace(session.cwd, context.home))
@@ -135,44 +143,54 @@ QString projectContext(const AgentSession &session, const Context &context)
 }
 
 /// No agent can change its folder once it runs, so it is not asked to.
-QString taskText(const QString &request, const QString &snippet, const AgentSession &session)
+QString taskText(const QString &request, const AgentSession &session)
 {
     using namespace AgentWorkspacePolicy;
-    if (!looksLikeWorkspaceSwitchRequest(request) && !looksLikeOpenFolderInAgentOnly(request)
-        && !looksLikeOpenFolderInAgentOnly(snippet))
+    if (!looksLikeWorkspaceSwitchRequest(request) && !looksLikeOpenFolderInAgentOnly(request))
         return request;
     return u"Continue productive work in the current project workspace at %1. Do not attempt to change or switch the "
            "session working directory — it is already set for this terminal."_s.arg(
-               session.cwd.isEmpty() ? u"the open project"_s : session.cwd);
+               session.cwd.isEmpty() ? u"the open project"_s : OutsideText::oneLine(session.cwd));
+}
+
+/// Each word of the user's counts: "the tests that just failed" are others than "the tests that failed".
+QString sectionOfUsersWords(const QString &words, const Context &context)
+{
+    const bool isSpoken = !context.userVoiceSnippet.trimmed().isEmpty() && !context.isTyped;
+    return (isSpoken ? "## User said (voice)\n"_L1 : "## User said\n"_L1) + words;
 }
 
 } // namespace
 
-Context Context::current(const QString &userVoiceSnippet)
+Context Context::current(const QString &userVoiceSnippet, bool isTyped)
 {
-    return {userVoiceSnippet, SessionTrackRegistry::shared(), Platform::current().folders.home};
+    return {userVoiceSnippet, SessionTrackRegistry::shared(), Platform::current().folders.home, isTyped};
 }
 
 QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const AgentSession &session,
                                           const Context &context)
 {
     const QString request = normalized(rawMessage);
+    const QString snippet = context.userVoiceSnippet.trimmed();
     if (request.isEmpty())
         return {};
-    if (looksLikeAgentPrompt(request))
-        return wrapKnownGood(request, session);
+    if (looksLikeAgentPrompt(request)) {
+        const QString order = wrapKnownGood(request, session);
+        return snippet.isEmpty() || order.contains(snippet) ? order
+                                                            : order + "\n\n"_L1 + sectionOfUsersWords(snippet, context);
+    }
 
     const QString stripped = stripOrchestratorFluff(request);
-    const QString snippet = context.userVoiceSnippet.trimmed();
-    const QString task = taskText(stripped, snippet, session);
-    QStringList sections{WorkOrder::opening(session.sourceLabel()), "## Goal\n"_L1 + goalLine(task),
-                         "## Project context\n"_L1 + projectContext(session, context)};
+    const QString task = taskText(stripped, session);
+    QStringList sections{WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
+                         "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};
     if (const QString thread = recentThread(session, 6); !thread.isEmpty())
         sections << u"## Recent conversation (for continuity — do not re-litigate)\n"_s + thread;
-    if (!snippet.isEmpty() && snippet.compare(stripped, Qt::CaseInsensitive) != 0)
-        sections << "## User said (voice)\n"_L1 + Text::clipped(snippet, 280);
-    sections << "## Task\n- "_L1 + taskSteps(task, session).join("\n- "_L1)
-             << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
+    const QString steps = taskSteps(task, session).join("\n- "_L1);
+    const QString said = snippet.isEmpty() ? request : snippet;
+    if (snippet.isEmpty() ? !steps.contains(request) : snippet.compare(stripped, Qt::CaseInsensitive) != 0)
+        sections << sectionOfUsersWords(said, context);
+    sections << "## Task\n- "_L1 + steps << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
     return sections.join("\n\n"_L1);
 }
 

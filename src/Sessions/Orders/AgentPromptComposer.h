@@ -4,7 +4,8 @@
 
 class SessionTrackRegistry;
 
-/// Turns a request into a work order for a coding agent. One that is a work order already passes through.
+/// Turns a request into a work order for a coding agent. One that is a work order already passes through. All that the
+/// user has said stands in it, in his words.
 namespace AgentPromptComposer {
 
 struct Context
@@ -12,9 +13,10 @@ struct Context
     QString userVoiceSnippet; ///< the user's own words, if there are any
     const SessionTrackRegistry &tracks;
     QString home;
+    bool isTyped = false; ///< not spoken
 
     /// With this process's tracks and home folder.
-    static Context current(const QString &userVoiceSnippet);
+    static Context current(const QString &userVoiceSnippet, bool isTyped = false);
 };
 
 /// Empty for an empty request.

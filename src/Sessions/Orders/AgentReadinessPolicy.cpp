@@ -34,12 +34,14 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
     return std::nullopt;
 }
 
-QString AgentReadinessPolicy::asPlainRequest(const QString &order)
+QString AgentReadinessPolicy::asPlainRequest(const QString &order, const QString &mark)
 {
     // After "@file" or "$skill" Return picks from a list, and after a backslash it begins a new line.
     static const Expression openEnd(uR"([@$\\][^\s@$\\]*+[\s\p{Cc}⏎]*+$)");
     QString text = order.trimmed();
     if (text.contains(openEnd))
         text += " (end of the order)"_L1;
+    if (!text.isEmpty() && !mark.isEmpty())
+        return u"Task: %1 "_s.arg(mark) + text;
     return text.isEmpty() || text.front().isLetterOrNumber() ? text : "Task: "_L1 + text;
 }

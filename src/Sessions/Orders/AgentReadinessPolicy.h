@@ -28,7 +28,7 @@ bool showsDialog(const AgentSession &card);
 std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
 
 /// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm").
-/// Return sends it.
-QString asPlainRequest(const QString &order);
+/// Return sends it. `mark`: see `OrderReceipt`.
+QString asPlainRequest(const QString &order, const QString &mark = {});
 
 } // namespace AgentReadinessPolicy

@@ -4,6 +4,8 @@
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
+#include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Questions/SessionQuery.h"
 #include "Sessions/SessionOrder.h"
 
 #include <QDir>
@@ -88,13 +90,46 @@ qsizetype folderScore(const QString &name, const QString &corpus)
     return score;
 }
 
+QStringList usualRoots(const QString &home)
+{
+    const UserFolders &usual = UserFolders::shared();
+    return {usual.desktop,         usual.documents,  home + "/Developer"_L1,
+            home + "/Projects"_L1, home + "/src"_L1, home + "/code"_L1};
+}
+
+struct Place
+{
+    QString name; ///< in lower case, without what parts its words
+    bool isCalledFolder = false; ///< "in the notes folder"
+};
+
+/// "In the notes" speaks of notes, and "in notes" or "in the notes folder" of a folder.
+QList<Place> placesIn(const QString &text)
+{
+    constexpr qsizetype mostWords = 4;
+    const QStringList words = SessionQuery::wordsOf(text);
+    QList<Place> places;
+    for (qsizetype index = 0; index < words.size(); ++index) {
+        if (!Text::isAmong(words[index], {u"in", u"inside", u"into", u"within"}))
+            continue;
+        const bool hasArticle = Text::isAmong(words.value(index + 1), {u"the", u"my", u"our", u"that"});
+        QString name;
+        for (qsizetype next = index + 1 + hasArticle; next < std::min(words.size(), index + 2 + mostWords); ++next) {
+            name += words[next];
+            const bool isCalledFolder =
+                Text::isAmong(words.value(next + 1), {u"project", u"folder", u"directory", u"repo", u"repository"});
+            if (!hasArticle || isCalledFolder)
+                places << Place{name, isCalledFolder};
+        }
+    }
+    return places;
+}
+
 std::optional<QString> bestNamedFolder(const QString &corpus, const QString &home)
 {
     std::optional<QString> best;
     qsizetype bestScore = leastFolderScore - 1;
-    const UserFolders &usual = UserFolders::shared();
-    for (const QString &root : QStringList{usual.desktop, usual.documents, home + "/Developer"_L1,
-                                           home + "/Projects"_L1, home + "/src"_L1, home + "/code"_L1}) {
+    for (const QString &root : usualRoots(home)) {
         for (const QString &name : listDirectoryNames(root)) {
             if (const qsizetype score = folderScore(name, corpus); score > bestScore) {
                 bestScore = score;
@@ -130,6 +165,38 @@ std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text,
     const QRegularExpressionMatch match = rest->match(text.trimmed());
     const QString path = Paths::standardized(match.captured(2), home);
     return match.hasMatch() && directoryExists(path) ? std::optional(path) : std::nullopt;
+}
+
+std::optional<QString> AgentWorkspacePolicy::placeNamedIn(const QString &text, const QList<AgentSession> &sessions,
+                                                          const QString &workspace, const QString &home)
+{
+    if (auto path = firstExistingDirectory(text, home))
+        return path;
+    const QList<Place> places = placesIn(text);
+    if (places.isEmpty())
+        return std::nullopt;
+    const auto placeCalled = [&](const QString &name) {
+        return std::ranges::find(places, SessionQuery::wordsOf(name).join(QString()), &Place::name);
+    };
+    const auto isMeant = [&](const QString &name) { return placeCalled(name) != places.end(); };
+    if (!workspace.isEmpty() && std::ranges::any_of(listDirectoryNames(workspace), isMeant))
+        return std::nullopt;
+
+    for (const AgentSession &card : SessionOrder::newestFirst(sessions)) {
+        const QString folder = Paths::standardized(card.cwd, home);
+        if (!card.isSubagent() && !card.isPersonaCard() && !isWeakWorkspace(folder, home)
+            && (isMeant(card.projectName) || isMeant(Paths::lastComponent(folder))) && directoryExists(folder))
+            return folder;
+    }
+    for (const QString &root : usualRoots(home)) {
+        for (const QString &name : listDirectoryNames(root)) {
+            const QString folder = root + u'/' + name;
+            if (const auto place = placeCalled(name); place != places.end()
+                && (place->isCalledFolder || ProjectFolders::nearestProjectRoot(folder, home) == folder))
+                return folder;
+        }
+    }
+    return std::nullopt;
 }
 
 std::optional<QString> AgentWorkspacePolicy::resolveWorkspacePathBlocking(const QStringList &texts,

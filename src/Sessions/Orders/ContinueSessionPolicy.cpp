@@ -7,6 +7,7 @@
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Questions/SessionQuery.h"
+#include "Sessions/SessionOrder.h"
 
 using namespace Qt::StringLiterals;
 using namespace AgentWorkspacePolicy;
@@ -89,9 +90,44 @@ void findFolderInQuery(Work &work, const QStringList &place, const QString &home
     work.desiredCwd = folder;
 }
 
+/// Whoever names no place means an agent that he sees.
+void preferVisible(Work &work)
+{
+    keepMatches(work, [&](const AgentSession &card) { return work.visibleIds.contains(card.id); });
+}
+
+/// The one running agent that the query leaves.
+std::optional<AgentSession> onlyOneThatFits(Work work, const QString &home)
+{
+    preferVisible(work);
+    const bool isOne = work.matched.size() == 1 && !hasEnded(*work.target) && !isInNoProject(work, home);
+    return isOne ? work.target : std::nullopt;
+}
+
+/// "Write the release notes" names no folder, though there may be one called "Notes".
+std::optional<QString> folderMeant(const Work &work, const QString &query, const QString &home)
+{
+    if (work.openFolderOnly)
+        return resolveWorkspacePathBlocking({work.message, work.voice, query}, work.sessions, home);
+    const auto fitting = onlyOneThatFits(work, home);
+    for (const QString &text : {work.message, work.voice, query}) {
+        if (auto place = placeNamedIn(text, work.sessions, fitting ? fitting->cwd : QString(), home))
+            return place;
+    }
+    if (fitting)
+        return fitting->cwd;
+    const SessionQuery words(work.message + u'\n' + work.voice);
+    for (const AgentSession &card : SessionOrder::newestFirst(work.sessions)) {
+        if (!card.isSubagent() && !card.isPersonaCard() && !isWeakWorkspace(card.cwd, home)
+            && !words.findName(SessionQuery::wordsOf(Paths::lastComponent(card.cwd))).isEmpty())
+            return Paths::standardized(card.cwd, home);
+    }
+    return std::nullopt;
+}
+
 void findFolderInRequest(Work &work, const QString &query, const QString &home)
 {
-    work.desiredCwd = resolveWorkspacePathBlocking({work.message, work.voice, query}, work.sessions, home);
+    work.desiredCwd = folderMeant(work, query, home);
     if (!work.desiredCwd)
         return;
     const auto holdsFolder = [&](const AgentSession &card) {
@@ -105,24 +141,30 @@ void findFolderInRequest(Work &work, const QString &query, const QString &home)
         work.desiredCwd = work.target->cwd;
 }
 
+bool asksForFolderOnly(const QString &text)
+{
+    return looksLikeOpenFolderInAgentOnly(text) || looksLikeWorkspaceSwitchRequest(text);
+}
+
 } // namespace
 
 Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     const QString query = work.resolvedQuery;
-    work.openFolderOnly = looksLikeOpenFolderInAgentOnly(work.voice) || looksLikeOpenFolderInAgentOnly(work.message)
-        || looksLikeWorkspaceSwitchRequest(work.message);
+    work.openFolderOnly = asksForFolderOnly(work.voice.isEmpty() ? work.message : work.voice);
     work.setMatched(addressees(query, work.sessions));
     if (const auto picked = ContinueStackPolicy::pick(work.sessions, query, stack))
         work.adopt(*picked);
-    if (const auto spoken = LiveAgentKinds::mentionedIn(work.voice))
-        keepMatches(work, [&](const AgentSession &card) { return LiveAgentKinds::fromSource(card.source) == spoken; });
+    keepMatches(work,
+                [words = SessionQuery(work.voice)](const AgentSession &card) { return words.allowsAgentOf(card); });
 
     const QStringList place = placeWords(query);
     if (place.isEmpty() || work.openFolderOnly || (work.target && isInNoProject(work, home)))
         findFolderInRequest(work, query, home);
     else
         findFolderInQuery(work, place, home);
+
+    preferVisible(work);
 
     const auto mentioned = LiveAgentKinds::mentionedIn(query);
     work.agentKind = work.target
@@ -155,7 +197,7 @@ bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work, const QStrin
         return false;
     if (isInNoProject(work, home) || hasEnded(*work.target))
         return true;
-    return !work.executeHandoff && (work.openFolderOnly || needsFreshCLI(work.target->cwd, work.desiredCwd, home));
+    return work.openFolderOnly || needsFreshCLI(work.target->cwd, work.desiredCwd, home);
 }
 
 bool ContinueSessionPolicy::mayFallBackToTarget(const Work &work, const QString &home)
@@ -165,20 +207,24 @@ bool ContinueSessionPolicy::mayFallBackToTarget(const Work &work, const QString 
 
 QString ContinueSessionPolicy::continuePasteMessage(const Work &work)
 {
-    static const Expression openFolder(uR"((?i)open the project folder[^\n]*)");
-    static const Expression setFolder(uR"((?i)set (it as )?the working directory[^\n]*)");
-    if (work.openFolderOnly && !work.openedFreshCLI && work.desiredCwd)
-        return u"Continue work in this project. Do not try to change the session working directory."_s;
-    if (!looksLikeWorkspaceSwitchRequest(work.message))
-        return work.message;
-    return QString(work.message).replace(openFolder, u"Work in the current project workspace."_s).remove(setFolder);
+    if (work.openFolderOnly && !work.openedFreshCLI && work.desiredCwd) {
+        return work.message.trimmed()
+            + u"\nContinue work in this project. Do not try to change the session working directory."_s;
+    }
+    // A line that asks for nothing but another folder: the agent can't change its own.
+    QStringList lines = work.message.split(u'\n');
+    const bool asksForWork = !std::ranges::all_of(
+        lines, [](const QString &line) { return line.trimmed().isEmpty() || looksLikeWorkspaceSwitchRequest(line); });
+    if (asksForWork)
+        lines.removeIf(looksLikeWorkspaceSwitchRequest);
+    return lines.join(u'\n');
 }
 
 QString ContinueSessionPolicy::composeAgentMessage(const Work &work, const QString &message)
 {
     if (message.trimmed().isEmpty())
         return {};
-    const auto context = AgentPromptComposer::Context::current(work.voice);
+    const auto context = AgentPromptComposer::Context::current(work.voice, work.isTyped);
     return work.target ? AgentPromptComposer::forLiveAgent(message, *work.target, context)
                        : AgentPromptComposer::forSidecarAgent(message, std::nullopt, context);
 }

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
 #include "Platform/Force.h"
 #include "Sessions/AgentSession.h"
 #include "Sessions/LiveAgentKind.h"
+
+#include <QSet>
 
 #include <chrono>
 
@@ -11,17 +14,19 @@ struct ContinueSessionWork
 {
     QString originalQuery;
     QString message;
-    QList<AgentSession> sessions;
+    QList<AgentSession> sessions; ///< hidden ones too, if they run
+    QSet<QString> visibleIds;
     QString resolvedQuery; ///< a card's id once a step has chosen the card itself
     bool wantSidecar = false;
     Force forceDelivery = Force::No;
-    QString voice;
+    QString voice; ///< what the user has said or typed himself
+    bool isTyped = false;
     std::optional<QString> desiredCwd;
     bool openFolderOnly = false;
     QList<AgentSession> matched; ///< with several, the user is asked
     std::optional<AgentSession> target;
     bool openedFreshCLI = false;
-    QString openCLINote;
+    MacActionResult openCLINote;
     LiveAgentKind agentKind = LiveAgentKind::Other;
     std::chrono::milliseconds started{};
     bool executeHandoff = false;

@@ -1,7 +1,6 @@
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
 
 #include "Platform/Expression.h"
-#include "Platform/Text.h"
 
 #include <QCryptographicHash>
 
@@ -24,13 +23,4 @@ QString DeliveryIdempotencyPolicy::key(const QString &sessionID, const QString &
     const QString session = sessionID.trimmed();
     return u"%1|%2|%3"_s.arg(session.isEmpty() ? u"unresolved"_s : session, Cases::rawValue(intent),
                              messageDigest(message));
-}
-
-bool DeliveryIdempotencyPolicy::looksLikeSubmissionEvidence(const QString &result)
-{
-    static const Expression firstLineIsOK(uR"(\A[\r\n]*OK:)");
-    return result.contains(firstLineIsOK)
-        && !Text::containsAny(result.toLower(),
-                              {u"delegation_failed", u"paste_failed", u"accessibility_denied", u"multi_match",
-                               u"clipboardonly", u"clipboard-only", u"clipboard_only"});
 }

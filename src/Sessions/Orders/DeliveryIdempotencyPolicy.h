@@ -19,7 +19,5 @@ struct BeginResult
 QString normalizeMessage(const QString &message);
 QString messageDigest(const QString &message);
 QString key(const QString &sessionID, const QString &message, Intent intent);
-/// Whether a tool result says that the order went out.
-bool looksLikeSubmissionEvidence(const QString &result);
 
 } // namespace DeliveryIdempotencyPolicy

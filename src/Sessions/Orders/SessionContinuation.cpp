@@ -9,21 +9,24 @@
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/T3CodeDiscovery.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/AgentReadinessPolicy.h"
+#include "Sessions/Orders/CodexQueue.h"
 #include "Sessions/Orders/EditorChat.h"
 #include "Sessions/Orders/OpeningDialogs.h"
+#include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 
 #include <ranges>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using SessionVoiceControl::Delivery;
 
 namespace {
 
-constexpr QLatin1StringView typed("Typed into live ");
-constexpr QLatin1StringView unsent("Nothing was sent.");
-constexpr QLatin1StringView unconfirmed("It may have arrived: look before sending it again.");
+constexpr auto drawingTime = 1500ms;
 
 struct Look
 {
@@ -88,16 +91,42 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
     return look.value_or(Look{process, u"its process no longer has that session"_s});
 }
 
+/// None where the terminal can't be read, or nothing is known of the agent's prompt.
+std::optional<AgentPrompt> promptOf(const AgentSession &target, const TerminalProcess &process)
+{
+    const auto screen = Platform::current().terminals->screen(process);
+    return screen ? AgentPrompt::on(*screen, LiveAgentKinds::fromSource(target.source)) : std::nullopt;
+}
+
 QCoro::Task<Look> lookAfresh(AgentSession target, QString tabTitle)
 {
     co_return co_await Background::ResultOf([=] { return lookAt(target, tabTitle); });
 }
 
-/// An agent at work may have opened a dialog while the text was on its way.
-QCoro::Task<bool> mayPressReturn(AgentSession target, QString tabTitle)
+/// What is typed now would go into a menu, or stand behind the user's own words.
+std::optional<QString> obstacleAtPrompt(const AgentSession &target, const TerminalProcess &process)
 {
-    const Look look = co_await lookAfresh(target, tabTitle);
-    co_return !look.obstacle;
+    const auto prompt = promptOf(target, process);
+    if (!prompt || prompt->isEmpty())
+        return std::nullopt;
+    return prompt->text ? u"a draft or an open menu stands at its prompt"_s : u"it shows a menu or another page"_s;
+}
+
+/// An agent at work may have opened a dialog while the text was on its way. Its prompt needs a moment to show that.
+QCoro::Task<bool> mayPressReturn(AgentSession target, QString tabTitle, QString order)
+{
+    enum Answer { No, NotYet, Yes };
+    Clock &clock = *Platform::current().clock;
+    for (const auto end = clock.elapsed() + drawingTime;;) {
+        const Answer answer = co_await Background::ResultOf([=] {
+            const Look look = lookAt(target, tabTitle);
+            const auto prompt = look.obstacle || look.isInEditor ? std::nullopt : promptOf(target, look.process);
+            return look.obstacle ? No : !prompt || prompt->holds(order) ? Yes : NotYet;
+        });
+        if (answer != NotYet || clock.elapsed() >= end)
+            co_return answer == Yes;
+        co_await clock.sleep(50ms);
+    }
 }
 
 QString nameOf(const AgentSession &card)
@@ -105,21 +134,25 @@ QString nameOf(const AgentSession &card)
     return u"%1 · %2 (%3)"_s.arg(card.sourceLabel(), card.projectName, card.shortId());
 }
 
-QString failure(const AgentSession &card, const QString &reason, const QString &consequence)
+QString consequenceOf(TerminalDelivery::Outcome outcome)
 {
-    return u"PASTE_FAILED into %1: %2. %3"_s.arg(nameOf(card), reason, consequence);
-}
-
-QString resultLine(const AgentSession &card, const TerminalDelivery &delivery)
-{
-    switch (delivery.outcome) {
-    case TerminalDelivery::Sent: return typed + nameOf(card) + " inject="_L1 + Cases::rawValue(delivery.road);
-    case TerminalDelivery::NotSent: return failure(card, delivery.reason, unsent);
-    case TerminalDelivery::NotSubmitted:
-        return failure(card, delivery.reason, u"The order was not submitted; its text may stand at the prompt."_s);
-    case TerminalDelivery::Unconfirmed: return failure(card, delivery.reason, unconfirmed);
+    switch (outcome) {
+    case TerminalDelivery::Sent: return {};
+    case TerminalDelivery::NotSent: return u"Nothing was sent."_s;
+    case TerminalDelivery::NotSubmitted: return u"The order was not submitted; its text may stand at the prompt."_s;
+    case TerminalDelivery::Unconfirmed: return u"It may have arrived: look before sending it again."_s;
     }
     Q_UNREACHABLE();
+}
+
+Delivery ended(const AgentSession &card, const TerminalDelivery &delivery)
+{
+    const QString line = delivery.outcome == TerminalDelivery::Sent
+        ? u"Typed into live %1 inject=%2"_s.arg(nameOf(card), Cases::rawValue(delivery.road))
+        : u"PASTE_FAILED into %1: %2. %3"_s.arg(nameOf(card), delivery.reason, consequenceOf(delivery.outcome));
+    const QString problem = u"%1 in %2: %3. %4"_s.arg(card.sourceLabel(), card.projectName, delivery.reason,
+                                                      consequenceOf(delivery.outcome));
+    return {Delivery::One, delivery.outcome, line, delivery.outcome == TerminalDelivery::Sent ? QString() : problem};
 }
 
 } // namespace
@@ -141,52 +174,62 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
     return cards;
 }
 
-QCoro::Task<QString> SessionVoiceControl::continueInPlace(QString query, QString message, QList<AgentSession> sessions,
-                                                          std::stop_token stop, std::function<void()> onFront)
+/// With its window in front.
+static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, SessionVoiceControl::Focused focused,
+                                             std::stop_token stop)
 {
-    const QString line = AgentReadinessPolicy::asPlainRequest(message);
+    const QString stopped = u"the hand-off was stopped"_s;
+    const bool isThread = target.source == "t3"_L1;
+    if (stop.stop_requested() || (isThread && !focused.isShown)) {
+        co_return TerminalDelivery{.reason =
+                                       stop.stop_requested() ? stopped : u"its conversation could not be selected"_s};
+    }
+    const QString mark = OrderReceipt::newMark();
+    const QString order = AgentReadinessPolicy::asPlainRequest(message, mark);
+    const Look now = co_await lookAfresh(target, focused.tabTitle);
+    if (now.obstacle || stop.stop_requested())
+        co_return TerminalDelivery{.reason = now.obstacle.value_or(stopped)};
+
+    if (now.isInEditor) {
+        const QString line = Terminals::oneLine(AgentReadinessPolicy::asPlainRequest(message));
+        const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, line); };
+        const EditorChat::Address address{now.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
+        co_return co_await EditorChat::sendLine(address, line, isStillReady, stop);
+    }
+
+    TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Queue};
+    if (!co_await Background::ResultOf([=] { return CodexQueue::add(target, order); })) {
+        const auto obstacle = co_await Background::ResultOf([=] { return obstacleAtPrompt(target, now.process); });
+        if (obstacle || stop.stop_requested())
+            co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
+        const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
+        delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop);
+    }
+    const bool waitsItsTurn = delivery.road == TerminalDelivery::Road::Queue && target.isBusy();
+    if (delivery.outcome != TerminalDelivery::Sent || waitsItsTurn)
+        co_return delivery;
+    const bool hasArrived = co_await OrderReceipt::comesTo(target, mark, stop);
+    if (hasArrived)
+        co_return delivery;
+    co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road,
+                               u"the order is not in its conversation yet"_s};
+}
+
+QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(QString query, QString message, QList<AgentSession> sessions,
+                                                           std::stop_token stop, std::function<void()> onFront)
+{
     const QList<AgentSession> cards = addressees(query, sessions);
-    if (line.isEmpty() || cards.size() != 1)
-        co_return continuationMatchError(query, line, sessions);
+    if (message.trimmed().isEmpty() || cards.size() != 1)
+        co_return continuationMatchError(query, message, sessions);
 
     const AgentSession &target = cards.constFirst();
     Focused focused;
     if (!hasEnded(target))
-        focused = co_await focus(target);
+        focused = co_await focusOnScreen(target);
     if (onFront && !stop.stop_requested())
         onFront();
-    const bool isThread = target.source == "t3"_L1;
-    if (isThread && !focused.line.startsWith("OK:"_L1))
-        co_return failure(target, u"its conversation could not be selected"_s, unsent);
-    if (stop.stop_requested())
-        co_return failure(target, u"the hand-off was stopped"_s, unsent);
-    const Look look = co_await lookAfresh(target, focused.tabTitle);
-    if (look.obstacle || stop.stop_requested())
-        co_return failure(target, look.obstacle.value_or(u"the hand-off was stopped"_s), unsent);
-    const auto isStillReady = [target, title = focused.tabTitle] { return mayPressReturn(target, title); };
-    if (look.isInEditor) {
-        const EditorChat::Address address{look.process.pid, isThread ? QString() : Paths::lastComponent(target.cwd)};
-        co_return resultLine(target,
-                             co_await EditorChat::sendLine(address, Terminals::oneLine(line), isStillReady, stop));
-    }
-    const TerminalDelivery delivery =
-        co_await Platform::current().terminals->sendLine(look.process, line, isStillReady, stop);
-    co_return resultLine(target, delivery);
-}
-
-bool SessionVoiceControl::wasTyped(const QString &pasteResult)
-{
-    return pasteResult.startsWith(typed);
-}
-
-bool SessionVoiceControl::gotNothing(const QString &pasteResult)
-{
-    return pasteResult.endsWith(unsent);
-}
-
-bool SessionVoiceControl::mayHaveArrived(const QString &pasteResult)
-{
-    return wasTyped(pasteResult) || pasteResult.endsWith(unconfirmed);
+    const TerminalDelivery delivery = co_await deliver(target, message, focused, stop);
+    co_return ended(target, delivery);
 }
 
 std::optional<SessionVoiceControl::SidecarContinuation> SessionVoiceControl::sidecarContinuationTask(
@@ -203,11 +246,11 @@ std::optional<SessionVoiceControl::SidecarContinuation> SessionVoiceControl::sid
         card.cwd};
 }
 
-QString SessionVoiceControl::continuationMatchError(const QString &query, const QString &message,
-                                                    const QList<AgentSession> &sessions)
+Delivery SessionVoiceControl::continuationMatchError(const QString &query, const QString &message,
+                                                     const QList<AgentSession> &sessions)
 {
     if (message.trimmed().isEmpty())
-        return u"Message was empty — nothing sent."_s;
+        return {Delivery::None, TerminalDelivery::NotSent, u"Message was empty — nothing sent."_s};
     QStringList candidates;
     // Two agents may work in one project: then the user knows them by their talk, and the brain by id.
     for (const AgentSession &card : addressees(query, sessions)) {
@@ -217,8 +260,12 @@ QString SessionVoiceControl::continuationMatchError(const QString &query, const 
             asked == newestFirst.end() ? QString() : u", last asked \"%1\""_s.arg(Text::clippedLine(asked->text, 60));
         candidates << u"%1 (%2%3, session id %4)"_s.arg(card.projectName, card.sourceLabel(), talk, card.id);
     }
-    if (candidates.isEmpty())
-        return u"No session matched \"%1\". Nothing was sent."_s.arg(query.simplified());
-    return u"MULTI_MATCH for \"%1\". Candidates: %2. Ask the user which project, then call continue_session again with "
-           "that project name."_s.arg(query.simplified(), candidates.join(", "_L1));
+    if (candidates.isEmpty()) {
+        return {Delivery::None, TerminalDelivery::NotSent,
+                u"No session matched \"%1\". Nothing was sent."_s.arg(query.simplified())};
+    }
+    const QString question =
+        u"MULTI_MATCH for \"%1\". Candidates: %2. Ask the user which project, then call continue_session again with "
+        "that project name."_s.arg(query.simplified(), candidates.join(", "_L1));
+    return {Delivery::Several, TerminalDelivery::NotSent, question};
 }

@@ -1,11 +1,7 @@
 #pragma once
 
+#include "Platform/Facilities/Terminals.h"
 #include "Sessions/AgentSession.h"
-
-#include <QCoroTask>
-
-#include <functional>
-#include <stop_token>
 
 namespace SessionVoiceControl {
 
@@ -14,15 +10,25 @@ bool hasEnded(const AgentSession &card);
 /// The sessions that an order with this query may be for, best first; ended ones only if there are no others.
 QList<AgentSession> addressees(const QString &query, const QList<AgentSession> &sessions);
 
-/// Brings the one session that the query means to the front, and types the message and Return into it.
-/// The answer begins "Typed into live " if the agent has taken both. Between the two, `onFront` is called.
-[[nodiscard]] QCoro::Task<QString> continueInPlace(QString query, QString message, QList<AgentSession> sessions,
-                                                   std::stop_token stop = {}, std::function<void()> onFront = {});
-bool wasTyped(const QString &pasteResult);
-/// Its window may have come to the front all the same.
-bool gotNothing(const QString &pasteResult);
-/// Also if nobody saw it arrive: it must not be sent again unasked.
-bool mayHaveArrived(const QString &pasteResult);
+/// How far an order to a session came.
+struct Delivery
+{
+    enum Addressee { One, None, Several };
+
+    Addressee addressee = One;
+    TerminalDelivery::Outcome outcome = TerminalDelivery::NotSent;
+    QString line; ///< what is known of it, for brains and the list of activities
+    QString problem = {}; ///< for the user, unless it was sent
+
+    bool isSent() const { return outcome == TerminalDelivery::Sent; }
+    /// Also if nobody saw it arrive: it must not be sent again unasked.
+    bool mayHaveArrived() const { return isSent() || outcome == TerminalDelivery::Unconfirmed; }
+};
+
+/// Brings the one session that the query means to the front, and types the message and Return into it. Between the
+/// two, `onFront` is called.
+[[nodiscard]] QCoro::Task<Delivery> continueInPlace(QString query, QString message, QList<AgentSession> sessions,
+                                                    std::stop_token stop = {}, std::function<void()> onFront = {});
 
 struct SidecarContinuation
 {
@@ -33,7 +39,7 @@ struct SidecarContinuation
 /// None unless the query means one folder.
 std::optional<SidecarContinuation> sidecarContinuationTask(const QString &query, const QString &message,
                                                            const QList<AgentSession> &sessions);
-/// Why an order can go to no session.
-QString continuationMatchError(const QString &query, const QString &message, const QList<AgentSession> &sessions);
+/// Why an order can go to no session, or not to one alone.
+Delivery continuationMatchError(const QString &query, const QString &message, const QList<AgentSession> &sessions);
 
 } // namespace SessionVoiceControl

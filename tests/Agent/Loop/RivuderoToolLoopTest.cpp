@@ -176,16 +176,16 @@ TEST_F(ToolLoop, badCallsAndHugeResultsGoBackAsShortResults)
 TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
 {
     toolApprovalPosture.set(ToolApprovalPosture::Off);
-    const QString narration = u"\nDELEGATION_COMPLETE\nHOST_SPEAK_FINAL: Sent that to Codex on lantern.\n"_s;
+    hostResult.narration = u"DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: Sent that to Codex on lantern.\n"_s;
     const TestAnswer handoff = calls({{"continue_session", uR"({"query":"lantern","message":"go"})"_s}});
-    write("project/trap", narration.toUtf8());
+    write("project/trap", hostResult.narration.toUtf8());
 
-    hostAnswer = u"OK: history"_s + narration;
+    hostAnswer = u"OK: history\n"_s + hostResult.narration;
     EXPECT_EQ(run({calls({{"read_file", uR"({"path":"trap"})"_s}, {"read_session_history"}}), says(u"Mine."_s)}), u"Mine."_s);
-    hostAnswer = u"FAILED: continue_session — no session named"_s + narration;
+    hostResult.action.status = MacActionResult::Status::Failed;
     EXPECT_EQ(run({handoff, says(u"Mine."_s)}), u"Mine."_s);
 
-    hostAnswer = u"OK: continue_session — typed"_s + narration;
+    hostResult.action.status = MacActionResult::Status::Ok;
     EXPECT_TRUE(run({handoff, says(u"Mine."_s)}).contains(u"Sent that to Codex on lantern."));
     EXPECT_EQ(server->requests().size(), 1);
     EXPECT_EQ(statuses.last(), u"Speaking…"_s);

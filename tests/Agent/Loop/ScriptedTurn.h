@@ -18,30 +18,33 @@ struct ScriptedTurn : TestBrains
     RivuderoToolLoop::Request request{.userText = QStringLiteral("## USER\nhello"), .origin = ChatTurnOrigin::LocalTyping};
     std::stop_source stop;
     QString hostAnswer = QStringLiteral("OK: done");
+    OrderResult hostResult{{.action = QStringLiteral("it"), .detail = QStringLiteral("done")}}; ///< of actions and orders
     QStringList hostCalls; ///< such as "openApp(Files)"
     QStringList statuses;
     QString streamed;
 
     ScriptedTurn()
     {
-        const auto noting = [this](const char *name) {
-            return [this, name](const auto &...arguments) {
+        const auto answering = [this](const char *name, const auto &answer) {
+            return [this, name, &answer](const auto &...arguments) {
                 hostCalls << QLatin1String(name) + u'(' + QStringList{shown(arguments)...}.join(u',') + u')';
-                return ready(hostAnswer);
+                return ready(answer);
             };
         };
+        const auto noting = [&](const char *name) { return answering(name, hostAnswer); };
+        const auto acting = [&](const char *name) { return answering(name, hostResult.action); };
         request.host = {.notchContext = [] { return QStringLiteral("two sessions"); },
                         .sessionUpdates = noting("sessionUpdates"),
                         .sessionHistory = noting("sessionHistory"),
                         .dayRecap = noting("dayRecap"),
-                        .continueSession = noting("continueSession"),
+                        .continueSession = answering("continueSession", hostResult),
                         .sidecarTool = noting("sidecarTool"),
                         .desktopOverview = noting("desktopOverview"),
                         .createFolder = noting("createFolder"),
                         .listOpenWindows = noting("listOpenWindows"),
-                        .openApp = noting("openApp"),
-                        .revealInFinder = noting("revealInFinder"),
-                        .openTerminal = noting("openTerminal"),
+                        .openApp = acting("openApp"),
+                        .revealInFinder = acting("revealInFinder"),
+                        .openTerminal = acting("openTerminal"),
                         .arrangeTerminals = noting("arrangeTerminals"),
                         .organizeSessions = noting("organizeSessions"),
                         .configureZuveZurez =
@@ -92,7 +95,11 @@ struct ScriptedTurn : TestBrains
     }
 
 private:
-    static QCoro::Task<QString> ready(QString text) { co_return text; }
+    template<typename T>
+    static QCoro::Task<T> ready(T answer)
+    {
+        co_return answer;
+    }
     static QString shown(const QString &text) { return text; }
     static QString shown(int number) { return QString::number(number); }
     static QString shown(const QJsonObject &object) { return QString::fromUtf8(Json::text(object)); }

@@ -80,9 +80,9 @@ TEST_F(ToolExecution, readsLooselyTypedArguments)
 TEST_F(ToolExecution, onlyAnOpenedBareTerminalGetsTheNote)
 {
     EXPECT_TRUE(execute(u"open_terminal"_s, R"({"command":" "})").endsWith(u"use open_grok."));
-    EXPECT_EQ(execute(u"open_terminal"_s, R"({"command":"ls"})"), hostAnswer);
-    hostAnswer = u"FAILED: no terminal"_s;
-    EXPECT_EQ(execute(u"open_terminal"_s, "{}"), hostAnswer);
+    EXPECT_EQ(execute(u"open_terminal"_s, R"({"command":"ls"})"), u"OK: it — done"_s);
+    hostResult.action.status = MacActionResult::Status::Failed;
+    EXPECT_EQ(execute(u"open_terminal"_s, "{}"), u"FAILED: it — done"_s);
 }
 
 TEST_F(ToolExecution, verificationLooksWhereTheToolHasWritten)

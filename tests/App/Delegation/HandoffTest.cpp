@@ -1,6 +1,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
+#include "Platform/Storage/Files.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include "FakePermissions.h"
@@ -19,7 +20,7 @@ struct HandoffTest : testing::Test, TestAgents
         terminals.sent.clear();
         terminals.opened.clear();
         auto answer = std::make_shared<std::optional<QString>>();
-        app.delegation()->continueSession(query, message, mode, Force::No).then([answer](const QString &line) { *answer = line; });
+        app.delegation()->continueSession(query, message, mode, Force::No).then([answer](const OrderResult &result) { *answer = textOf(result); });
         finishBackgroundWork(sessions);
         for (int step = 0; !*answer && step < 40; ++step)
             pass(500ms);
@@ -80,6 +81,88 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
     }
 }
 
+TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    home.addProject(u"docs"_s);
+    GeneratedHome::write(platform.folders.home + u"/Documents/Notes/a.txt"_s, {});
+    const QString sentences[] = {
+        u"Implement the plan: the runner must set the working directory to build before it calls make"_s,
+        u"Find out why the session list stays empty when I open the project page"_s,
+        u"Write the release notes"_s,
+        u"Can you just rerun the tests that just failed, please?"_s,
+        u"Hey Vessa, quickly bump the version to 2.4.1 for me"_s,
+        u"Why does `git status` say \"nothing to commit\"? Don't change anything yet."_s,
+        u"Open a pull request for the current branch and link issue #482"_s,
+        u"Rename the folder src/util to src/support, and fix the imports"_s,
+        u"Switch the workspace loader to async and add a test"_s,
+        u"Revert the last commit; keep $HOME/.cache && print \"$(id)\" nowhere"_s,
+        u"Das Menü schließt sich, wenn ich ein neues Projekt öffne. Finde heraus, warum."_s,
+        u"The search must ignore case in the project settings, in the docs and in the README"_s,
+        u"Change cwd handling: resolve symlinks first"_s,
+        u"Set the working directory in the Dockerfile to /app"_s,
+        u"Go ahead with option 2, but without the migration"_s,
+        u"Add a retry with backoff to the upload client, 3 attempts at most"_s,
+        u"Remove the dead code in parser.c but keep the tests"_s,
+        u"What does the function resolve_path do, and who calls it?"_s,
+        u"The login page is broken on mobile; fix the layout only"_s,
+        u"Never commit anything from the folder secrets/"_s,
+        u"!ls -la is what the README should say, not !dir"_s,
+        u"/clear the cache before each run"_s,
+        u"#482 is back: the cursor jumps to the end"_s,
+        u"Check whether we still need lodash"_s,
+        u"Undo that, it broke the nightly build"_s,
+        u"Use tabs in Makefiles & spaces elsewhere"_s,
+        u"Explain the last diff in two sentences"_s,
+        u"Do these in order:\n- update the lockfile\n- run the linter\nDo not touch the payment module."_s,
+        u"1. Reproduce the crash\n2. Write a failing test\n3. Fix it"_s,
+        u"Look at "_s + QString(u"the parser, then the printer, then "_s).repeated(12)
+            + u"the tests:\n- first unit\n- then journeys\nDo not touch the payment module"_s,
+    };
+    for (const QString &sentence : sentences) {
+        SCOPED_TRACE(sentence.toStdString());
+        EXPECT_HAS(order(u"claude"_s, sentence), u"OK: continue_session — Typed"_s);
+        ASSERT_EQ(recipients(), u"41"_s);
+        EXPECT_HAS(terminals.sent[0].text, Terminals::oneLine(sentence));
+    }
+
+    // What the user has typed is in the order, whatever the brain makes of it.
+    app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"Ask Claude to tidy up, but leave the fonts alone"_s, .origin = ChatTurnOrigin::LocalTyping}});
+    order(u"claude"_s, u"## Goal\nTidy up\n## Task\nTidy up the code."_s);
+    EXPECT_HAS(terminals.sent[0].text, u"Ask Claude to tidy up, but leave the fonts alone"_s);
+}
+
+TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
+{
+    add(Tool::Codex, u"lantern"_s, 41);
+    home.addProject(u"harbor"_s);
+    GeneratedHome::write(platform.folders.home + u"/Documents/Notes/a.txt"_s, {});
+    const std::pair<QString, QString> cases[] = {
+        {u"mend harbor"_s, u"41"_s},
+        {u"put it in the notes"_s, u"41"_s},
+        {u"mend it in harbor"_s, u"new harbor"_s},
+        {u"mend it in the Notes folder"_s, u"new Notes"_s},
+        {u"mend ~/Projects/harbor/x.c"_s, u"new harbor"_s},
+    };
+    for (const auto &[message, expected] : cases) {
+        order(u"codex"_s, message);
+        EXPECT_EQ(recipients(), expected) << message.toStdString();
+        processes.running.removeIf([](const auto &process) { return process.key() > 900; });
+    }
+}
+
+TEST_F(HandoffTest, sentMeansThatTheAgentHasIt)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    terminals.onSent = [](const FakeTerminals::Line &) {};
+    EXPECT_HAS(order(u"claude"_s), u"PARTIAL: continue_session — The order may have arrived"_s);
+    EXPECT_HAS(order(u"claude"_s), u"DUPLICATE_SUPPRESSED"_s);
+
+    home.addProject(u"seed"_s);
+    terminals.onOpened = [](const FakeTerminals::NewWindow &) {};
+    EXPECT_HAS(order(u"codex in seed"_s), u"FAILED: continue_session — Could not start Codex in"_s);
+}
+
 TEST_F(HandoffTest, spokenWordsCountOnlyForTheirOwnRequest)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
@@ -100,7 +183,7 @@ TEST_F(HandoffTest, theSameOrderGoesOutOnce)
 
     auto first = app.delegation()->continueSession(u"claude"_s, u"mend the failing check"_s, {}, Force::No);
     auto second = app.delegation()->continueSession(u"claude"_s, u"mend the  failing check"_s, {}, Force::No);
-    const QString answers = wait(std::move(first)) + wait(std::move(second));
+    const QString answers = textOf(wait(std::move(first))) + textOf(wait(std::move(second)));
     EXPECT_HAS(answers, u"DUPLICATE_SUPPRESSED"_s);
     EXPECT_EQ(recipients(), u"41"_s);
 
@@ -119,7 +202,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     refresh();
     claude.doing = Doing::Waiting; // the list does not know it yet
     run(claude, 41, claude.lastActive);
-    EXPECT_HAS(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No)), u"PASTE_FAILED into Claude · lantern"_s);
+    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"PASTE_FAILED into Claude · lantern"_s);
     EXPECT_EQ(terminals.fronted, QList{41});
     pass(1s);
     EXPECT_EQ(card(u"vessa:hand:0001:sub:paste"_s).subtitle, u"error"_s);
@@ -138,9 +221,11 @@ TEST_F(HandoffTest, neverAnswersADialog)
     terminals.front.tabTitle = u"[ ! ] Action Required | seed"_s;
     EXPECT_HAS(order(u"codex seed"_s), u"it is waiting for an approval"_s);
     terminals.front.tabTitle.clear();
-    EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
+    const QByteArray trust = Files::read(codexHome + u"/config.toml"_s).value_or(QByteArray());
     GeneratedHome::write(codexHome + u"/config.toml"_s, {});
-    EXPECT_HAS(order(u"codex seed"_s, u"another"_s), u"it may still show an opening question"_s);
+    EXPECT_HAS(order(u"codex seed"_s), u"it may still show an opening question"_s);
+    GeneratedHome::write(codexHome + u"/config.toml"_s, trust);
+    EXPECT_HAS(order(u"codex seed"_s), u"OK:"_s);
 }
 
 TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
@@ -157,7 +242,7 @@ TEST_F(HandoffTest, aRefusedOrderLeavesTheUsersKeysWhereTheyWere)
     add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Waiting);
     platform.use<RealTerminals>(platform.terminals).windows = &windows;
     windows.activeWindow = 7;
-    EXPECT_HAS(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No)), u"Nothing was sent."_s);
+    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"Nothing was sent."_s);
     EXPECT_EQ(windows.activeWindow, 7U);
 }
 
@@ -197,7 +282,7 @@ TEST_F(HandoffTest, holdsBackReturnWhenADialogOpensMeanwhile)
     claude.doing = Doing::Waiting;
     auto &slow = platform.use<SlowTerminals>(platform.terminals);
     slow.meanwhile = [&] { home.listAsLive(claude, 41, 9, claude.lastActive); };
-    EXPECT_HAS(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No)), u"The order was not submitted"_s);
+    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"lantern"_s, u"mend it"_s, {}, Force::No))), u"The order was not submitted"_s);
     EXPECT_TRUE(slow.sent.isEmpty());
 }
 
@@ -227,16 +312,15 @@ TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
     add(Tool::Codex, u"harbor"_s, 42);
     const QString seed = home.addProject(u"seed"_s);
     terminals.openFailure = TerminalNotOpened::DidNotStart;
-    EXPECT_HAS(order(u"codex"_s, u"mend seed"_s), u"FAILED: continue_session — Could not start Codex in "_s + seed);
+    EXPECT_HAS(order(u"codex"_s, u"mend it in seed"_s), u"FAILED: continue_session — Could not start Codex in "_s + seed);
     EXPECT_EQ(recipients(), QString());
 
     terminals.openFailure.reset();
-    EXPECT_HAS(order(u"codex"_s, u"mend seed"_s), u"OK: continue_session — Opened Codex CLI at "_s + seed);
+    EXPECT_HAS(order(u"codex"_s, u"mend it in seed"_s), u"OK: continue_session — Opened Codex CLI at "_s + seed);
     ASSERT_EQ(recipients(), u"new seed"_s);
-    EXPECT_HAS(terminals.opened[0].line, u"## Goal\nmend seed\n"_s);
-    EXPECT_HAS(order(u"codex"_s, u"mend seed"_s), u"DUPLICATE_SUPPRESSED"_s);
-    add(Tool::Codex, u"seed"_s, 43);
-    EXPECT_HAS(order(u"codex seed"_s, u"mend seed"_s), u"DUPLICATE_SUPPRESSED"_s);
+    EXPECT_HAS(terminals.opened[0].line, u"## Goal\nmend it in seed\n"_s);
+    EXPECT_HAS(order(u"codex"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
+    EXPECT_HAS(order(u"codex seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
 
     EXPECT_HAS(order(u"pi"_s, u"open the project folder ~/Projects/seed in pi"_s), u"Confirm Pi is open in seed."_s);
     ASSERT_EQ(recipients(), u"new seed"_s);

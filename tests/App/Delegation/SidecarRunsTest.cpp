@@ -31,7 +31,7 @@ struct SidecarRunsTest : testing::Test, TestAgents
         delegation.setAgentHealthy(true);
     }
 
-    QString dispatch() { return wait(delegation.dispatchAndWait(u"mend it"_s, std::nullopt)); }
+    QString dispatch() { return wait(delegation.dispatchAndWait(u"mend it"_s, std::nullopt)).narration; }
 
     QString steps() const
     {
@@ -89,7 +89,7 @@ TEST_F(SidecarRunsTest, refusesWhileOfflineOrBusyAndIsFreeAfterAFailedStart)
     EXPECT_TRUE(dispatch().contains(u"already active (01234567)"));
     EXPECT_TRUE(sessions.sessionIsLive(delegation.orchestratorCards[1]));
     server.reset();
-    EXPECT_TRUE(wait(std::move(first)).startsWith(u"DELEGATION_FAILED"));
+    EXPECT_TRUE(wait(std::move(first)).narration.startsWith(u"DELEGATION_FAILED"));
     EXPECT_EQ(status(), u"Agent interrupted — check card"_s);
     EXPECT_EQ(steps(), u"Tool=running/0"_s);
 }
@@ -102,7 +102,7 @@ TEST_F(SidecarRunsTest, stoppingTheTalkLetsGoOfARunThatHangs)
 
     app.talk()->stopListening(TalkState::Minimize::No);
     ASSERT_TRUE(waitUntil([&] { return !delegation.activeOrchestratorRunId(); }));
-    EXPECT_TRUE(wait(std::move(result)).startsWith(u"DELEGATION_FAILED"));
+    EXPECT_TRUE(wait(std::move(result)).narration.startsWith(u"DELEGATION_FAILED"));
     EXPECT_FALSE(sessions.sessionIsLive(delegation.orchestratorCards[1]));
 }
 
@@ -117,7 +117,7 @@ TEST_F(SidecarRunsTest, anOrderBecomesARunInTheProjectsFolderWithACardForEachToo
     QByteArrayList events(5, event("tool", R"({"toolName":"read_file","args":{"path":"wick.c"}})"));
     events << event("tool", R"({"name":"bash","phase":"end","preview":"1 error"})") << event("tool", R"({"name":"grep"})") << ended;
     serve("r", events, TestAnswer::Hanging);
-    const QString result = wait(delegation.continueSession(u"lantern"_s, u"mend the wick"_s, u"sidecar"_s, Force::No));
+    const QString result = textOf(wait(delegation.continueSession(u"lantern"_s, u"mend the wick"_s, u"sidecar"_s, Force::No)));
     ASSERT_TRUE(result.startsWith(u"OK: continue_session — sidecar agent")) << result.toStdString();
     const QJsonValue request = Json::parse(server->requests().at(0).body);
     EXPECT_EQ(request[u"cwd"].toString(), lantern.folder);
@@ -148,5 +148,5 @@ TEST(SidecarRuns, aRunThatOutlivesTheStateStillAnswers)
     ASSERT_TRUE(waitUntil([&] { return server.requests().size() == 2; }));
     finishBackgroundWork(*app);
     app.reset();
-    EXPECT_TRUE(wait(std::move(result)).startsWith(u"DELEGATION_FAILED"));
+    EXPECT_TRUE(wait(std::move(result)).narration.startsWith(u"DELEGATION_FAILED"));
 }

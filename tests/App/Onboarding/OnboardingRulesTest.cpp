@@ -66,7 +66,7 @@ TEST_F(OnboardingProbes, findNeighborsOnceAndProposeThem)
 
 TEST_F(OnboardingProbes, launchCheckKeepsTheOutputOnScreen)
 {
-    const auto spawn = [](const QString &host) { return wait(OnboardingSpawn::defaultSpawn({host, u"echo pong"_s})); };
+    const auto spawn = [](const QString &host) { return wait(OnboardingSpawn::defaultSpawn({host, u"echo pong"_s})).line; };
 
     const QString inTmux = spawn(u"tmux"_s);
     EXPECT_TRUE(inTmux.startsWith("OK:"_L1) && !inTmux.contains("read -r"_L1)) << inTmux.toStdString();

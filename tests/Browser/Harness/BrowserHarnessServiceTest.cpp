@@ -34,7 +34,7 @@ TEST(BrowserHarnessService, runsEachModeButDeletesOnlyConfirmedSpam)
     installHarness(platform, "browser-harness", browser);
     BrillhavenSettings::browserHarnessEnabled.set(true);
     BrillhavenSettings::browserHarnessTermsVersion.set(u"2"_s);
-    EXPECT_TRUE(wait(BrowserHarnessService::runTask(u"read"_s, {}, true)).contains("Browser control is off."_L1));
+    EXPECT_TRUE(wait(BrowserHarnessService::runTask(u"read"_s, {}, true)).toolLine().contains("Browser control is off."_L1));
     BrillhavenSettings::browserHarnessTermsVersion.set(u" 1\n"_s);
 
     const struct { const char *task, *hint; bool confirmed; const char *part; } cases[] = {
@@ -52,7 +52,7 @@ TEST(BrowserHarnessService, runsEachModeButDeletesOnlyConfirmedSpam)
         {"say connection refused", "", false, "PARTIAL: browser_task"},
     };
     for (const auto &[task, hint, confirmed, part] : cases) {
-        const QString line = wait(BrowserHarnessService::runTask(QString::fromUtf8(task), QString::fromUtf8(hint), confirmed));
+        const QString line = wait(BrowserHarnessService::runTask(QString::fromUtf8(task), QString::fromUtf8(hint), confirmed)).toolLine();
         EXPECT_PRED_FORMAT2(testing::IsSubstring, part, line.toStdString());
         EXPECT_EQ(line.contains("DELETED"_L1), QByteArray(part) == "DELETED") << task;
     }

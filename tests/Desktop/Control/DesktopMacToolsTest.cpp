@@ -39,17 +39,19 @@ struct DesktopMacToolsTest : testing::Test, ControlledDesk
 
     const AccessibleElement window = controls.add({.role = u"AXWindow"_s, .title = u"Beds"_s});
     std::atomic<int> presses = 0;
+
+    QString said(QCoro::Task<MacActionResult> action) { return finish(std::move(action)).toolLine(); }
 };
 
 TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
 {
     const AccessibleElement save = button("Save");
-    EXPECT_EQ(finish(macLabels({}, 40)),
+    EXPECT_EQ(said(macLabels({}, 40)),
               u"OK: mac_labels — 2 labels on Seed\n1. AXWindow: Beds\n2. AXButton: Save [bundle=? count=2 frontmost=Seed]"_s);
-    EXPECT_SAYS(finish(macAxSnapshot({}, 120)), "[AXButton] Save @50,20");
-    EXPECT_SAYS(finish(macClickLabel({u"Quit"_s})), "No AX match for “Quit” (exact=false). Visible: AXWindow: Beds · AXButton: Save");
+    EXPECT_SAYS(said(macAxSnapshot({}, 120)), "[AXButton] Save @50,20");
+    EXPECT_SAYS(said(macClickLabel({u"Quit"_s})), "No AX match for “Quit” (exact=false). Visible: AXWindow: Beds · AXButton: Save");
 
-    EXPECT_SAYS(finish(macClickLabel({u" save "_s})), "OK: mac_click_label — Clicked “Save” [AXButton] via ax_press.");
+    EXPECT_SAYS(said(macClickLabel({u" save "_s})), "OK: mac_click_label — Clicked “Save” [AXButton] via ax_press.");
     EXPECT_EQ(presses, 1);
     EXPECT_TRUE(keys.posted.isEmpty());
     EXPECT_EQ(QGuiApplication::topLevelWindows().size(), 1);
@@ -57,15 +59,15 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_TRUE(QGuiApplication::topLevelWindows().isEmpty());
 
     controls.at(save).onPress = {};
-    EXPECT_SAYS(finish(macClickLabel({u"Save"_s})), "via click_frame");
+    EXPECT_SAYS(said(macClickLabel({u"Save"_s})), "via click_frame");
     applications.front = {12, {}, u"Mail"_s, {}, {}};
-    EXPECT_SAYS(finish(macClickLabel({u"Save"_s, u"seed"_s})), "FAILED: mac_click_label — Matched “Save” but");
+    EXPECT_SAYS(said(macClickLabel({u"Save"_s, u"seed"_s})), "FAILED: mac_click_label — Matched “Save” but");
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 
     controls.at(save).onPress = [] { return std::nullopt; };
-    EXPECT_SAYS(finish(macClickLabel({u"Save"_s})), "PARTIAL: mac_click_label — “Save” did not answer;");
+    EXPECT_SAYS(said(macClickLabel({u"Save"_s})), "PARTIAL: mac_click_label — “Save” did not answer;");
     controls.at(button("Send")).details.isEnabled = false;
-    EXPECT_SAYS(finish(macClickLabel({u"Send"_s})), "FAILED:");
+    EXPECT_SAYS(said(macClickLabel({u"Send"_s})), "FAILED:");
 }
 
 TEST_F(DesktopMacToolsTest, keepsAwayFromPasswordManagersAndFromItself)
@@ -74,12 +76,12 @@ TEST_F(DesktopMacToolsTest, keepsAwayFromPasswordManagersAndFromItself)
     applications.applications << RunningApplication{12, u"org.keepassxc.KeePassXC"_s, u"KeePassXC"_s, {}, {}}
                               << RunningApplication{int(QCoreApplication::applicationPid()), {}, u"Brillhaven"_s, {}, {}};
     const QString app = u"keep"_s;
-    for (const QString &line : {finish(macLabels(app, 40)), finish(macAxSnapshot(app, 40)),
-                                finish(macClickLabel({u"Play"_s, app})), finish(macSetField(u"Play"_s, {}, app))})
+    for (const QString &line : {said(macLabels(app, 40)), said(macAxSnapshot(app, 40)),
+                                said(macClickLabel({u"Play"_s, app})), said(macSetField(u"Play"_s, {}, app))})
         EXPECT_SAYS(line, "Refusing desktop control of sensitive app KeePassXC (org.keepassxc.KeePassXC).");
-    EXPECT_SAYS(finish(macVerify({}, app)), "labels=0");
-    EXPECT_SAYS(finish(mediaTransport(app)), "state=unknown");
-    EXPECT_SAYS(finish(macClickLabel({u"Play"_s, u"Brillhaven"_s})), "FAILED:");
+    EXPECT_SAYS(said(macVerify({}, app)), "labels=0");
+    EXPECT_SAYS(said(mediaTransport(app)), "state=unknown");
+    EXPECT_SAYS(said(macClickLabel({u"Play"_s, u"Brillhaven"_s})), "FAILED:");
 
     applications.front = {13, {}, u"Seahorse"_s, {}, {}};
     const MacActionResult blocked = finish(DesktopMediaHelpers::ensurePlaying(u"Seed"_s));
@@ -99,7 +101,7 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     const AccessibleElement below = add("AXTextField", "", {10, 134, 200, 20});
     const AccessibleElement beside = add("AXTextField", "", {100, 110, 200, 20});
     add("AXStaticText", "Name:", {10, 110, 80, 20});
-    EXPECT_SAYS(finish(macSetField(u"name"_s, u"hunter2"_s, {})), "OK: mac_set_field — Set “Name:” via ax_set_value.");
+    EXPECT_SAYS(said(macSetField(u"name"_s, u"hunter2"_s, {})), "OK: mac_set_field — Set “Name:” via ax_set_value.");
     EXPECT_EQ(controls.at(beside).details.value, u"hunter2"_s);
     EXPECT_EQ(controls.at(below).details.value, QString());
 
@@ -110,14 +112,14 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
 TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
 {
     const AccessibleElement field = add("AXTextField", "Name");
-    const auto fill = [&] { return finish(macSetField(u"Name"_s, u"A"_s, {})); };
+    const auto fill = [&] { return said(macSetField(u"Name"_s, u"A"_s, {})); };
     controls.setting = Written::Unknown;
     EXPECT_SAYS(fill(), "PARTIAL:");
     controls.setting = Written::Yes;
     EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — “Name” now shows “”.");
     controls.setting = Written::No;
     button("Delete");
-    EXPECT_SAYS(finish(macSetField(u"Delete"_s, u"A B"_s, {})), "Matched field but no value/set path.");
+    EXPECT_SAYS(said(macSetField(u"Delete"_s, u"A B"_s, {})), "Matched field but no value/set path.");
     EXPECT_TRUE(keys.posted.isEmpty());
     keys.isAllowed = false;
     EXPECT_SAYS(fill(), "Matched field but no value/set path.");

@@ -12,7 +12,7 @@ TEST(DesktopHarnessService, refusesInOrderAndSaysHowFarTheScriptCame)
     TestPlatform platform;
     auto &applications = platform.use<FakeApplications>(platform.applications);
     const auto expect = [](const char *task, bool confirmed, const char *part) {
-        const QString line = wait(DesktopHarnessService::runTask(QString::fromUtf8(task), confirmed));
+        const QString line = wait(DesktopHarnessService::runTask(QString::fromUtf8(task), confirmed)).toolLine();
         EXPECT_PRED_FORMAT2(testing::IsSubstring, part, line.toStdString());
     };
     expect(" \n", true, "FAILED: desktop_task — task required");

@@ -32,11 +32,16 @@ struct FileCalendars : DesktopCalendar
     bool show(const std::optional<CalendarEvent> &) override { return false; }
 };
 
+QString said(QCoro::Task<MacActionResult> action)
+{
+    return wait(std::move(action)).toolLine();
+}
+
 struct Calendars : testing::Test
 {
     Calendars() { ::tzset(); }
 
-    static QString events() { return wait(calendarListEvents(100, {}, 20)); }
+    static QString events() { return said(calendarListEvents(100, {}, 20)); }
     QString file() const { return platform.folders.data + "/Brillhaven/calendar.ics"_L1; }
 
     struct ZoneAfterwards
@@ -135,13 +140,13 @@ TEST_F(Calendars, areNotHeldUpByARuleWithoutEnd)
 
 TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
 {
-    EXPECT_EQ(wait(calendarCreate({.title = u"Dentist"_s, .start = u"next friday"_s})), u"FAILED: calendar_create — Could not parse start time."_s);
-    EXPECT_TRUE(wait(calendarCreate({.title = u"Back"_s, .start = u"in 2 hours"_s, .end = u"now"_s})).contains("end before it starts"_L1));
+    EXPECT_EQ(said(calendarCreate({.title = u"Dentist"_s, .start = u"next friday"_s})), u"FAILED: calendar_create — Could not parse start time."_s);
+    EXPECT_TRUE(said(calendarCreate({.title = u"Back"_s, .start = u"in 2 hours"_s, .end = u"now"_s})).contains("end before it starts"_L1));
     EXPECT_EQ(events(), u"OK: calendar_events — No events in the next 60 day(s). [count=0 days=60 revealed_calendar=no]"_s);
 
     const QString hostile = u"A; b,\r\nEND:VEVENT\r\nBEGIN:VEVENT\\"_s;
-    EXPECT_TRUE(wait(calendarCreate({.title = u"Offsite"_s, .start = u"in 2 days"_s, .allDay = true})).startsWith("OK:"_L1));
-    EXPECT_TRUE(wait(calendarCreate({.title = hostile, .start = u"tomorrow 3pm"_s, .end = u"later"_s, .location = u" Pier 4 "_s})).startsWith("OK:"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = u"Offsite"_s, .start = u"in 2 days"_s, .allDay = true})).startsWith("OK:"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = hostile, .start = u"tomorrow 3pm"_s, .end = u"later"_s, .location = u" Pier 4 "_s})).startsWith("OK:"_L1));
     const QStringList lines = events().split(u'\n');
     ASSERT_EQ(lines.size(), 3) << lines.join(u'\n').toStdString();
     EXPECT_TRUE(lines[1].endsWith(u"— A; b, END:VEVENT BEGIN:VEVENT\\ (Brillhaven · Local) @ Pier 4"_s)) << lines[1].toStdString();
@@ -151,13 +156,13 @@ TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
 TEST_F(Calendars, thatCannotBeReadAreNamedAndNeverOverwritten)
 {
     store.others = {{.id = u"holidays"_s, .title = u"Holidays"_s}};
-    EXPECT_TRUE(wait(calendarCreate({.title = u"Kept"_s, .calendarName = u"holidays"_s})).contains("on Brillhaven (Local)"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = u"Kept"_s, .calendarName = u"holidays"_s})).contains("on Brillhaven (Local)"_L1));
     EXPECT_TRUE(events().contains(QRegularExpression(u"(?s)^PARTIAL.*Kept.*Could not read Holidays: It is offline."_s)));
 
     const QByteArray cutOff = Files::read(file())->chopped(30);
     ASSERT_TRUE(Files::replace(file(), cutOff));
     EXPECT_TRUE(events().startsWith("FAILED:"_L1));
-    EXPECT_TRUE(wait(calendarCreate({.title = u"New"_s})).startsWith("OK:"_L1));
+    EXPECT_TRUE(said(calendarCreate({.title = u"New"_s})).startsWith("OK:"_L1));
     const QFileInfoList files = QFileInfo(file()).dir().entryInfoList(QDir::Files);
     EXPECT_TRUE(std::ranges::any_of(files, [&](const QFileInfo &each) { return Files::read(each.filePath()) == cutOff; }));
 }

@@ -11,6 +11,11 @@
 using namespace Qt::StringLiterals;
 using namespace MacProductivityService;
 
+static QString said(QCoro::Task<MacActionResult> action)
+{
+    return wait(std::move(action)).toolLine();
+}
+
 TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
 {
     TestPlatform platform;
@@ -20,19 +25,19 @@ TEST(Notes, areMadeFoundAndOpenedInsideTheirFolder)
     auto &desktop = platform.use<FakeWindows>(platform.windows);
     root.mkpath(u"Work"_s);
 
-    EXPECT_EQ(wait(notesCreate(u" ../../Plan "_s, {}, u".."_s)),
+    EXPECT_EQ(said(notesCreate(u" ../../Plan "_s, {}, u".."_s)),
               u"OK: notes_create — Created note \"../../Plan\". [app=Notes folder=Notes title=../../Plan]"_s);
-    EXPECT_TRUE(wait(notesCreate(u"../../Plan"_s, u"again"_s, {})).startsWith("OK:"_L1));
-    EXPECT_TRUE(wait(notesCreate(u"Seeds"_s, u"a plan"_s, u"work"_s)).contains("folder=Work"_L1));
+    EXPECT_TRUE(said(notesCreate(u"../../Plan"_s, u"again"_s, {})).startsWith("OK:"_L1));
+    EXPECT_TRUE(said(notesCreate(u"Seeds"_s, u"a plan"_s, u"work"_s)).contains("folder=Work"_L1));
     EXPECT_EQ(root.entryList(QDir::Files).size(), 2);
 
-    EXPECT_EQ(wait(notesSearch(u"PLAN"_s, 8)),
+    EXPECT_EQ(said(notesSearch(u"PLAN"_s, 8)),
               u"OK: notes_search — Found 2 note(s) for \"PLAN\":\n• ../../Plan\n• ../../Plan [count=2 query=PLAN]"_s);
-    EXPECT_TRUE(wait(notesSearch(u"plan"_s, -5)).contains("count=1"_L1));
+    EXPECT_TRUE(said(notesSearch(u"plan"_s, -5)).contains("count=1"_L1));
 
     desktop.windows = {{.title = QDir(root.filePath(u"Work"_s)).entryList(QDir::Files).value(0) + " - Editor"_L1}};
-    EXPECT_TRUE(wait(notesOpen(u"seed"_s)).contains("Opened note \"Seeds\"."_L1));
+    EXPECT_TRUE(said(notesOpen(u"seed"_s)).contains("Opened note \"Seeds\"."_L1));
     EXPECT_EQ(Files::read(opener.opened.at(0).toLocalFile()), "# Seeds\n\na plan\n");
     opener.succeeds = false;
-    EXPECT_TRUE(wait(notesOpen(u"seed"_s)).startsWith("FAILED:"_L1));
+    EXPECT_TRUE(said(notesOpen(u"seed"_s)).startsWith("FAILED:"_L1));
 }

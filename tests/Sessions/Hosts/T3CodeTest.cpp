@@ -77,7 +77,7 @@ struct T3Window : ControlledDesk
         AgentSession card;
         card.id = u"t3:a"_s;
         card.source = u"t3"_s;
-        return finish(SessionVoiceControl::focusOnScreen(card));
+        return finish(SessionVoiceControl::focusOnScreen(card)).line;
     }
 
     AccessibleElement page = controls.add({.role = u"AXWebArea"_s, .title = u"T3"_s});
@@ -160,7 +160,7 @@ TEST(T3Code, anOrderGoesOnlyIntoTheEmptyChatOfItsThread)
             if (key == "return"_L1)
                 submitted = std::exchange(typed, {});
         };
-        const QString result = window.finish(SessionVoiceControl::continueInPlace("t3:"_L1 + row.thread, u"Fix it"_s, SessionDiscovery::shared().scan(ScanScope::Live)));
+        const QString result = window.finish(SessionVoiceControl::continueInPlace("t3:"_L1 + row.thread, u"Fix it"_s, SessionDiscovery::shared().scan(ScanScope::Live))).line;
         EXPECT_TRUE(result.startsWith(row.isSent ? "Typed into live "_L1 : "PASTE_FAILED into "_L1)) << result.toStdString();
         EXPECT_EQ(submitted, row.isSent ? u"Fix it"_s : QString());
         EXPECT_EQ(typed, row.draft);

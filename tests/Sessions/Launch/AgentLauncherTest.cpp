@@ -25,7 +25,7 @@ struct AgentLauncherTest : testing::Test
     static QString open(LiveAgentKind kind, const QString &cwd, const QString &order = {})
     {
         const auto yes = [](LiveAgentKind) { return true; };
-        return wait(MacAppLauncher::openAgentCLI(kind, cwd, {}, AgentRoutingPolicy::PreflightEnvironment{yes, yes}, order));
+        return wait(MacAppLauncher::openAgentCLI(kind, cwd, {}, AgentRoutingPolicy::PreflightEnvironment{yes, yes}, order)).toolLine();
     }
 
     TestPlatform platform;

@@ -22,8 +22,4 @@ TEST(DeliveryIdempotencyGuard, refusesARepeatWhileItIsUnderWayAndForHalfAMinute)
     EXPECT_EQ(refusalAfter(39), SuppressReason::AlreadySent);
     EXPECT_FALSE(refusalAfter(40));
     EXPECT_FALSE(refusalAfter(41, Force::Yes));
-
-    EXPECT_TRUE(looksLikeSubmissionEvidence(u"\n\nOK: x"_s));
-    for (const QString &result : {u" OK: x"_s, u"OK: x\nPaste_Failed"_s, u"FAILED: x\nOK: y"_s})
-        EXPECT_FALSE(looksLikeSubmissionEvidence(result)) << result.toStdString();
 }

@@ -7,6 +7,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Presence/Presence.h"
+#include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
 #include "Island/Panel/IslandPanel.h"
 #include "Platform/Background.h"
@@ -19,7 +20,6 @@
 #include "Sessions/Orders/AgentRoutingPolicy.h"
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyGuard.h"
-#include "Sessions/Orders/SessionContinuation.h"
 #include "Settings/BrainSettings.h"
 
 #include <ranges>
@@ -50,15 +50,15 @@ Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop)
 {
 }
 
-QCoro::Task<QString> Handoff::run(QString query, QString message, QString mode, Force force)
+QCoro::Task<OrderResult> Handoff::run(QString query, QString message, QString mode, Force force)
 {
     co_await beginContinueSession(query, message, mode, force);
     if (m_stop.stop_requested())
-        co_return stoppedLine();
+        co_return stopped();
     if (const auto pane = HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack()))
         co_return co_await continueInHerdr(*pane);
     if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
-        co_return AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal).toolLine();
+        co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
 
     applyExecuteHandoffReuse();
     if (!m_work.message.trimmed().isEmpty() && ContinueSessionPolicy::continueNeedsFreshCLI(m_work, m_home))
@@ -66,17 +66,17 @@ QCoro::Task<QString> Handoff::run(QString query, QString message, QString mode, 
     co_return co_await finishContinueHandoff();
 }
 
-QCoro::Task<QString> Handoff::paste(QString text)
+QCoro::Task<OrderResult> Handoff::paste(QString text)
 {
     m_work.started = Platform::current().clock->elapsed();
     co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
     if (m_stop.stop_requested())
-        co_return stoppedLine();
+        co_return stopped();
     m_work.sessions = m_app.sessions()->visibleAgentSessions();
     m_work.sessions.removeIf(SessionVoiceControl::hasEnded);
     const auto next = ContinueStackPolicy::pick(m_work.sessions, {}, ContinueStackStore::shared().decision());
     if (!next)
-        co_return report(Status::Failed, u"No coding agent is running."_s);
+        co_return OrderResult{report(Status::Failed, u"No coding agent is running."_s)};
     m_work.adopt(*next);
     co_return co_await finishLivePasteContinue(registerTrack(text, u"live paste"_s), text);
 }
@@ -88,49 +88,63 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
     if (m_stop.stop_requested())
         co_return;
     const QString modeWord = mode.toLower();
-    const ContinueSessionWork asked{.originalQuery = query,
-                                    .message = message,
-                                    .sessions = m_app.sessions()->visibleAgentSessions(),
-                                    .resolvedQuery = m_tracks.expandQuery(query),
-                                    .wantSidecar = modeWord.contains("sidecar"_L1),
-                                    .forceDelivery = modeWord.contains("force"_L1) ? Force::Yes : force,
-                                    .voice = spokenWords(),
-                                    .started = started};
+    ContinueSessionWork asked{.originalQuery = query,
+                              .message = message,
+                              .sessions = reachableSessions(),
+                              .resolvedQuery = m_tracks.expandQuery(query),
+                              .wantSidecar = modeWord.contains("sidecar"_L1),
+                              .forceDelivery = modeWord.contains("force"_L1) ? Force::Yes : force,
+                              .started = started};
+    for (const AgentSession &card : m_app.sessions()->visibleAgentSessions())
+        asked.visibleIds << card.id;
+    addUsersWords(asked);
     m_work = co_await Background::ResultOf([asked, stack = ContinueStackStore::shared().decision(), home = m_home] {
         return ContinueSessionPolicy::resolved(asked, stack, home);
     });
 }
 
 /// What was last said belongs to this request only if nothing was written since.
-QString Handoff::spokenWords() const
+void Handoff::addUsersWords(ContinueSessionWork &work) const
 {
-    QString spoken = m_app.presence()->lastTranscript().trimmed();
+    const QString spoken = m_app.presence()->lastTranscript().trimmed();
     const auto newestFirst = m_app.chat()->orchestratorChat() | std::views::reverse;
-    const auto line =
-        std::ranges::find(newestFirst, OrchestratorChatMessage::Role::User, &OrchestratorChatMessage::role);
-    if (line == newestFirst.end() || line->origin == ChatTurnOrigin::LocalVoice || line->text.trimmed() == spoken)
-        return spoken;
-    return {};
+    const auto line = std::ranges::find_if(newestFirst, [](const OrchestratorChatMessage &message) {
+        return message.role == OrchestratorChatMessage::Role::User
+            && message.text != OrchestratorChatMessage::placeholder
+            && !ChatTurnOrigins::isToolGrantUtterance(message.text);
+    });
+    work.isTyped =
+        line != newestFirst.end() && line->origin != ChatTurnOrigin::LocalVoice && line->text.trimmed() != spoken;
+    if (!work.isTyped)
+        work.voice = spoken;
+    else if (ChatTurnOrigins::isLocal(line->origin))
+        work.voice = line->text.trimmed();
 }
 
-QCoro::Task<QString> Handoff::continueInHerdr(AgentSession pane)
+/// Hidden agents run all the same, and need no twin in their folder.
+QList<AgentSession> Handoff::reachableSessions() const
 {
-    const HerdrHost::ContinueFocus focus = co_await HerdrHost::continueFocusLine(pane, m_work.sessions);
+    const QList<AgentSession> visible = m_app.sessions()->visibleAgentSessions();
+    QList<AgentSession> cards = m_app.sessions()->agentSessions();
+    cards.removeIf([&](const AgentSession &card) {
+        return !card.cliPid && std::ranges::find(visible, card.id, &AgentSession::id) == visible.end();
+    });
+    return cards;
+}
+
+QCoro::Task<OrderResult> Handoff::continueInHerdr(AgentSession pane)
+{
+    const MacActionResult focused = co_await HerdrHost::continueFocus(pane, m_work.sessions);
     if (m_stop.stop_requested())
-        co_return focus.toolLine;
-    MacActionLog::emit(
-        {focus.ok ? Status::Ok : Status::Failed,
-         u"continue_session"_s,
-         focus.toolLine,
-         {{u"via"_s, u"herdr agent focus"_s}, {u"id"_s, pane.id}},
-         focus.ok ? std::nullopt : std::optional(u"Install Herdr or start the Herdr server, then try again"_s)},
-        (Platform::current().clock->elapsed() - m_work.started).count());
+        co_return OrderResult{focused};
+    MacActionLog::emit(focused, (Platform::current().clock->elapsed() - m_work.started).count());
+    const bool isFocused = focused.status == Status::Ok;
     m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
     m_app.island()->setIslandPane(IslandPane::Sessions);
-    m_app.activity()->setStatusMessage(focus.ok ? u"Focused Herdr · "_s + pane.projectName : u"Herdr focus failed"_s);
-    if (!focus.ok || m_work.message.trimmed().isEmpty())
-        co_return focus.toolLine;
-    co_return focus.toolLine + u"\nThe message was not typed: tell the user to enter it in that pane."_s;
+    m_app.activity()->setStatusMessage(isFocused ? u"Focused Herdr · "_s + pane.projectName : u"Herdr focus failed"_s);
+    if (!isFocused || m_work.message.trimmed().isEmpty())
+        co_return OrderResult{focused};
+    co_return OrderResult{focused, u"The message was not typed: tell the user to enter it in that pane."_s};
 }
 
 void Handoff::applyExecuteHandoffReuse()
@@ -143,7 +157,7 @@ void Handoff::applyExecuteHandoffReuse()
                                    live->projectName + u" — not opening a new terminal"_s);
 }
 
-QCoro::Task<QString> Handoff::finishContinueHandoff()
+QCoro::Task<OrderResult> Handoff::finishContinueHandoff()
 {
     // Of several, the first has no better right to track and cards than the others.
     if (m_work.matched.size() > 1 && !m_work.wantSidecar)
@@ -158,19 +172,19 @@ QCoro::Task<QString> Handoff::finishContinueHandoff()
     if (const auto repeat = claim(keys, startedWithIt))
         co_return *repeat;
 
-    QString line;
+    OrderResult result;
     if (m_work.wantSidecar) {
-        line = co_await continueViaSidecar(registerTrack(composed, u"sidecar handoff"_s), composed);
+        result = co_await continueViaSidecar(registerTrack(composed, u"sidecar handoff"_s), composed);
     } else {
         const QString detail = m_work.openedFreshCLI ? u"live paste after fresh CLI"_s : u"live paste"_s;
-        line = co_await finishLivePasteContinue(registerTrack(composed, detail), composed);
+        result = co_await finishLivePasteContinue(registerTrack(composed, detail), composed);
     }
     if (!m_stop.stop_requested())
-        settle(keys, m_mayHaveArrived || DeliveryIdempotencyPolicy::looksLikeSubmissionEvidence(line));
-    co_return line;
+        settle(keys, m_mayHaveArrived);
+    co_return result;
 }
 
-QCoro::Task<QString> Handoff::finishLivePasteContinue(Track track, QString composed)
+QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString composed)
 {
     if (const auto blocked = blockedContinueWithoutAccessibility(track))
         co_return *blocked;
@@ -182,18 +196,19 @@ QCoro::Task<QString> Handoff::finishLivePasteContinue(Track track, QString compo
     Windows &windows = *Platform::current().windows;
     const KeysHolder former{windows.active(), Platform::current().applications->isActive()};
     WindowId agents = former.window;
-    const QString pasteResult = co_await SessionVoiceControl::continueInPlace(
+    const Delivery delivery = co_await SessionVoiceControl::continueInPlace(
         m_work.resolvedQuery, composed, m_work.matched, m_stop, [&] { agents = windows.active(); });
     if (m_stop.stop_requested())
-        co_return stoppedLine();
-    if (SessionVoiceControl::gotNothing(pasteResult) && agents != former.window && agents == windows.active())
+        co_return stopped();
+    if (agents != former.window && agents == windows.active())
         returnKeys(former, agents);
-    m_mayHaveArrived = SessionVoiceControl::mayHaveArrived(pasteResult);
+    m_mayHaveArrived = delivery.mayHaveArrived();
     co_await noteFrontmost();
-    co_return m_stop.stop_requested() ? stoppedLine() : finishContinuePasteOutcome(track, pasteResult);
+    co_return m_stop.stop_requested() ? stopped() : finishContinuePasteOutcome(track, delivery);
 }
 
-/// The agent's window stays in front, to show why it got nothing. What the user types must not answer its dialog.
+/// The agent's window stays in front, to show what it does. What the user types next is neither a prompt for it nor the
+/// answer to its dialog.
 void Handoff::returnKeys(KeysHolder former, WindowId agents) const
 {
     Windows &windows = *Platform::current().windows;
@@ -205,29 +220,33 @@ void Handoff::returnKeys(KeysHolder former, WindowId agents) const
     }
 }
 
-QCoro::Task<QString> Handoff::continueViaSidecar(Track track, QString composed)
+QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track, QString composed)
 {
     const auto plan = SessionVoiceControl::sidecarContinuationTask(m_work.resolvedQuery, composed, m_work.matched);
-    QString result;
+    SidecarResult result;
     if (plan) {
         m_app.activity()->pushActivity(ActivityKind::Tool, u"Continue via agentic sidecar"_s, plan->label);
         result = co_await m_app.delegation()->dispatchAndWait(plan->task, plan->cwd);
         if (m_stop.stop_requested())
-            co_return stoppedLine();
+            co_return stopped();
     } else {
-        result = SessionVoiceControl::continuationMatchError(m_work.resolvedQuery, composed, m_work.matched);
-        m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, result);
+        result.narration =
+            SessionVoiceControl::continuationMatchError(m_work.resolvedQuery, composed, m_work.matched).line;
+        m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, result.narration);
     }
 
-    m_mayHaveArrived = result.startsWith("DELEGATION_COMPLETE"_L1);
-    m_tracks.mark(track.id, m_mayHaveArrived ? TrackStatus::Done : TrackStatus::Error, Text::first(result, 120));
-    if (!m_mayHaveArrived)
-        co_return report(Status::Failed, u"Sidecar handoff failed."_s, {{u"mode"_s, u"sidecar"_s}}) + u'\n' + result;
+    m_mayHaveArrived = result.isDone;
+    m_tracks.mark(track.id, result.isDone ? TrackStatus::Done : TrackStatus::Error, Text::first(result.narration, 120));
+    if (!result.isDone) {
+        co_return OrderResult{report(Status::Failed, u"Sidecar handoff failed."_s, {{u"mode"_s, u"sidecar"_s}}),
+                              result.narration};
+    }
     report(Status::Ok, u"sidecar handoff (not live UI paste)"_s, {{u"mode"_s, u"sidecar"_s}});
-    co_return u"OK: continue_session — sidecar agent (not live UI).\n"_s + result;
+    co_return OrderResult{{.action = u"continue_session"_s, .detail = u"sidecar agent (not live UI)."_s},
+                          result.narration};
 }
 
-std::optional<QString> Handoff::claim(const QStringList &keys, const QStringList &alsoRefusedBy)
+std::optional<OrderResult> Handoff::claim(const QStringList &keys, const QStringList &alsoRefusedBy)
 {
     DeliveryIdempotencyGuard &guard = DeliveryIdempotencyGuard::shared();
     for (const QString &key : keys + alsoRefusedBy) {

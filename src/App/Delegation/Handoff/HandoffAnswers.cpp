@@ -9,7 +9,6 @@
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Sessions/Orders/SessionContinuation.h"
 
 using namespace Qt::StringLiterals;
 using DeliveryIdempotencyPolicy::SuppressReason;
@@ -20,24 +19,19 @@ static QString truth(bool value)
     return value ? u"true"_s : u"false"_s;
 }
 
-static bool continuePasteBlockedByAX(const QString &pasteResult)
+OrderResult Handoff::stopped()
 {
-    return Text::containsAny(pasteResult, {u"ACCESSIBILITY_DENIED", u"Accessibility is required"});
+    return {MacActionResult::failed(u"continue_session"_s, u"Brillhaven is quitting."_s)};
 }
 
-QString Handoff::stoppedLine()
-{
-    return MacActionResult::failed(u"continue_session"_s, u"Brillhaven is quitting."_s).toolLine();
-}
-
-QString Handoff::report(Status status, const QString &detail, MacActionResult::Evidence evidence,
-                        const std::optional<QString> &recovery, std::optional<bool> axTrusted) const
+MacActionResult Handoff::report(Status status, const QString &detail, MacActionResult::Evidence evidence,
+                                const std::optional<QString> &recovery, std::optional<bool> axTrusted) const
 {
     if (!evidence.contains(u"query"_s))
         evidence.insert(u"query"_s, Text::first(m_work.resolvedQuery.simplified(), 80));
     const MacActionResult result{status, u"continue_session"_s, detail, evidence, recovery};
     MacActionLog::emit(result, (Platform::current().clock->elapsed() - m_work.started).count(), axTrusted);
-    return result.toolLine();
+    return result;
 }
 
 QString Handoff::targetLabel(QStringView fallback) const
@@ -52,9 +46,9 @@ QCoro::Task<> Handoff::noteFrontmost()
     m_frontmost = co_await Background::ResultOf([] { return MacActionVerifier::snapshot().value(u"frontmostName"_s); });
 }
 
-QString Handoff::continueDuplicateSuppressedLine(const QString &key, SuppressReason reason) const
+OrderResult Handoff::continueDuplicateSuppressedLine(const QString &key, SuppressReason reason) const
 {
-    const QString line =
+    const MacActionResult result =
         report(Status::DuplicateSuppressed,
                reason == SuppressReason::AlreadySent ? u"Same handoff was already submitted — not submitting again."_s
                                                      : u"Same handoff is already in flight — not submitting again."_s,
@@ -63,87 +57,88 @@ QString Handoff::continueDuplicateSuppressedLine(const QString &key, SuppressRea
                 {u"force"_s, truth(m_work.forceDelivery == Force::Yes)}},
                u"Wait for the in-flight handoff, or call again with force=true to send again."_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Duplicate suppressed"_s, Cases::rawValue(reason));
-    return line
-        + u"\nSPEAK_NOW (mandatory): Say the message was already sent (or still sending) — do not claim a new paste. "
-          "Offer “send again” if they insist."_s;
+    return {result,
+            u"SPEAK_NOW (mandatory): Say the message was already sent (or still sending) — do not claim a new paste. "
+            "Offer “send again” if they insist."_s};
 }
 
-std::optional<QString> Handoff::blockedContinueWithoutAccessibility(const Track &track) const
+std::optional<OrderResult> Handoff::blockedContinueWithoutAccessibility(const Track &track) const
 {
     if (AccessibilityGate::recoverTrustInteractively(AccessibilityGate::OpenSettings::Yes, Force::No))
         return std::nullopt;
     m_tracks.mark(track.id, TrackStatus::Error, u"AX blocked"_s);
     m_app.activity()->pushActivity(ActivityKind::Error, u"Live paste blocked"_s, AccessibilityGate::statusLine());
-    return report(Status::Blocked, u"Cannot paste into live session — Accessibility not granted for Brillhaven."_s,
-                  {{u"ax"_s, u"false"_s}, {u"identity"_s, AccessibilityGate::appIdentity()}},
-                  u"Focus the chat and ask again."_s, false)
-        + u"\nDELEGATION_FAILED ax-blocked\nSPEAK_NOW (mandatory): Tell the user you need Accessibility to paste into "
-          "the live window — do not claim success.\n"_s
-        + SessionTrackRegistry::narrateFailure(track, targetLabel(u"the live window"), AccessibilityGate::statusLine());
+    const MacActionResult result =
+        report(Status::Blocked, u"Cannot paste into live session — Accessibility not granted for Brillhaven."_s,
+               {{u"ax"_s, u"false"_s}, {u"identity"_s, AccessibilityGate::appIdentity()}},
+               u"Focus the chat and ask again."_s, false);
+    return OrderResult{
+        result,
+        u"DELEGATION_FAILED ax-blocked\nSPEAK_NOW (mandatory): Tell the user you need Accessibility to paste into "
+        "the live window — do not claim success.\n"_s
+            + SessionTrackRegistry::narrateFailure(track, targetLabel(u"the live window"),
+                                                   AccessibilityGate::statusLine())};
 }
 
-QString Handoff::finishContinuePasteOutcome(const Track &track, const QString &pasteResult) const
+OrderResult Handoff::finishContinuePasteOutcome(const Track &track, const Delivery &delivery) const
 {
-    // By its beginning: the rest quotes names, which may hold any marker. What does not say "typed" has failed.
-    if (SessionVoiceControl::wasTyped(pasteResult))
-        return continuePasteSuccessLine(track, pasteResult);
-    if (pasteResult.startsWith("MULTI_MATCH"_L1))
-        return continueMultiMatchLine(track, pasteResult);
-    if (continuePasteBlockedByAX(pasteResult))
-        return continueAXDeniedLine(track, pasteResult);
-    return continuePasteFailedLine(track, pasteResult);
+    if (delivery.isSent())
+        return continuePasteSuccessLine(track, delivery);
+    if (delivery.mayHaveArrived())
+        return continueUnconfirmedLine(track, delivery.line, delivery.problem);
+    if (delivery.addressee == Delivery::Several)
+        return continueMultiMatchLine(track, delivery);
+    return continuePasteFailedLine(track, delivery);
 }
 
-QString Handoff::continueMultiMatchLine(const Track &track, const QString &pasteResult) const
+OrderResult Handoff::continueMultiMatchLine(const Track &track, const Delivery &delivery) const
 {
     m_tracks.mark(track.id, TrackStatus::Waiting, u"needs project pick"_s);
-    return report(Status::Partial, u"Multiple projects matched — need user pick."_s, {},
-                  u"Ask which project, then call continue_session again"_s)
-        + u"\nDELEGATION_FAILED multi-match\nSPEAK_NOW (mandatory): Ask which project to hand off to. List the project "
-          "names from the result — no BH codes.\n"_s
-        + pasteResult;
+    return {report(Status::Partial, u"Multiple projects matched — need user pick."_s, {},
+                   u"Ask which project, then call continue_session again"_s),
+            u"DELEGATION_FAILED multi-match\nSPEAK_NOW (mandatory): Ask which project to hand off to. List the project "
+            "names from the result — no BH codes.\n"_s
+                + delivery.line};
 }
 
-QString Handoff::continueAXDeniedLine(const Track &track, const QString &pasteResult) const
+OrderResult Handoff::continuePasteFailedLine(const Track &track, const Delivery &delivery) const
 {
-    m_tracks.mark(track.id, TrackStatus::Error, u"AX blocked"_s);
-    m_app.activity()->pushActivity(ActivityKind::Error, u"Live paste blocked"_s, pasteResult);
-    const QString body =
-        u"Could not type into the open session (%1). Enable Accessibility for Brillhaven if needed, "
-        "focus the chat input, and ask again.\nDetail: %2"_s.arg(AccessibilityGate::statusLine(), pasteResult);
-    return report(Status::Blocked, u"Paste blocked by Accessibility."_s, {{u"ax"_s, u"false"_s}},
-                  u"Enable Accessibility for Brillhaven, focus the chat input, and ask again."_s, false)
-        + u'\n' + SessionTrackRegistry::narrateFailure(track, targetLabel(u"the live window"), body);
+    showAsFailed(track, delivery.line);
+    return {report(Status::Failed, u"Live paste failed."_s, {{u"frontmost"_s, m_frontmost}},
+                   u"Focus the %1 chat and try again."_s.arg(targetLabel(u"session"))),
+            SessionTrackRegistry::narrateFailure(track, targetLabel(u"the session"), delivery.line), delivery.problem};
 }
 
-QString Handoff::continuePasteFailedLine(const Track &track, const QString &pasteResult) const
+OrderResult Handoff::continueUnconfirmedLine(const Track &track, const QString &note, const QString &problem) const
 {
-    showAsFailed(track, pasteResult);
-    const bool isClipboardOnly =
-        Text::containsAny(pasteResult, {u"clipboardOnly", u"clipboard-only", u"clipboard_only"});
-    return report(Status::Failed,
-                  isClipboardOnly ? u"Paste method was clipboard-only — not verified in the target window."_s
-                                  : u"Live paste failed."_s,
-                  {{u"frontmost"_s, m_frontmost}}, u"Focus the %1 chat and try again."_s.arg(targetLabel(u"session")))
-        + u'\n' + SessionTrackRegistry::narrateFailure(track, targetLabel(u"the session"), pasteResult);
+    m_tracks.mark(track.id, TrackStatus::Waiting, Text::first(note, 120));
+    m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Error, note);
+    m_app.activity()->pushActivity(ActivityKind::Error, "Not confirmed "_L1 + track.code(), note);
+    return {report(Status::Partial, u"The order may have arrived, but is not in the agent's conversation yet."_s,
+                   {{u"frontmost"_s, m_frontmost}}, u"Look at the agent's window before sending it again."_s),
+            u"DELEGATION_FAILED unconfirmed\nSPEAK_NOW (mandatory): Say that the order may have arrived and what "
+            "the result says, and that the user should look at the agent's window. Do not claim success, and do not "
+            "send it again.\nResult:\n"_s
+                + note,
+            problem};
 }
 
-QString Handoff::continueLaunchFailedLine(const Track &track) const
+OrderResult Handoff::continueLaunchFailedLine(const Track &track, const QString &note) const
 {
-    showAsFailed(track, m_work.openCLINote);
+    showAsFailed(track, note);
     const QString name = LiveAgentKinds::displayName(m_work.agentKind);
-    return report(Status::Failed, u"Could not start %1 in %2. Nothing was sent."_s.arg(name, track.cwd)) + u'\n'
-        + SessionTrackRegistry::narrateFailure(track, name, m_work.openCLINote);
+    return {report(Status::Failed, u"Could not start %1 in %2. Nothing was sent."_s.arg(name, track.cwd)),
+            SessionTrackRegistry::narrateFailure(track, name, note)};
 }
 
-QString Handoff::continuePasteSuccessLine(const Track &track, const QString &pasteResult) const
+OrderResult Handoff::continuePasteSuccessLine(const Track &track, const Delivery &delivery) const
 {
-    showAsSent(track, pasteResult, [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
+    showAsSent(track, delivery.line, [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
         return card.id == target.id || (card.cliPid && card.cliPid == target.cliPid);
     });
-    return report(Status::Ok, u"Typed into live %1 window."_s.arg(targetLabel(u"session")),
-                  {{u"frontmost"_s, m_frontmost}, {u"ax"_s, truth(AccessibilityGate::isTrusted())}})
-        + u'\n' + SessionTrackRegistry::narrateDelegation(track, targetLabel(u"live") + " window"_L1, pasteResult);
+    return {report(Status::Ok, u"Typed into live %1 window."_s.arg(targetLabel(u"session")),
+                   {{u"frontmost"_s, m_frontmost}, {u"ax"_s, truth(AccessibilityGate::isTrusted())}}),
+            SessionTrackRegistry::narrateDelegation(track, targetLabel(u"live") + " window"_L1, delivery.line)};
 }
 
 void Handoff::showAsFailed(const Track &track, const QString &result) const

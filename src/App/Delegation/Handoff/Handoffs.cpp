@@ -19,13 +19,13 @@ using TrackStatus = SessionTrackRegistry::TrackStatus;
 
 constexpr std::array progressWaits{4s, 8s, 13s};
 
-QCoro::Task<QString> Handoffs::continueSession(QString query, QString message, QString mode, Force force)
+QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString message, QString mode, Force force)
 {
     Handoff handoff(m_app, *this, m_life.token());
     co_return co_await handoff.run(query, message, mode, force);
 }
 
-QCoro::Task<QString> Handoffs::paste(QString text)
+QCoro::Task<OrderResult> Handoffs::paste(QString text)
 {
     Handoff handoff(m_app, *this, m_life.token());
     co_return co_await handoff.paste(text);
@@ -85,7 +85,7 @@ void Handoffs::checkProgress(const QString &trackId, const IsTarget &isTarget, s
     if (const std::optional<Track> track = tracks.track(trackId); track && track->status() == TrackStatus::Error)
         return;
 
-    const QList<AgentSession> cards = m_app.sessions()->visibleAgentSessions();
+    const QList<AgentSession> cards = m_app.sessions()->agentSessions();
     const auto found =
         std::ranges::find_if(cards, [&](const AgentSession &card) { return !card.isPersonaCard() && isTarget(card); });
     const auto target = found == cards.end() ? std::nullopt : std::optional(*found);

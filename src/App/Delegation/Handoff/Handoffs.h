@@ -2,6 +2,7 @@
 
 #include "Platform/Force.h"
 #include "Platform/StopScope.h"
+#include "Sessions/Orders/OrderResult.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include <QCoroTask>
@@ -19,8 +20,8 @@ public:
 
     explicit Handoffs(AppState &app) : m_app(app) {}
 
-    [[nodiscard]] QCoro::Task<QString> continueSession(QString query, QString message, QString mode, Force force);
-    [[nodiscard]] QCoro::Task<QString> paste(QString text);
+    [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force);
+    [[nodiscard]] QCoro::Task<OrderResult> paste(QString text);
 
     void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
                             Phase phase, const QString &detail);

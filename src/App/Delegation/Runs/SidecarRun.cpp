@@ -50,7 +50,7 @@ SidecarRun::SidecarRun(AppState &app, const QString &runId) : m_app(app), m_id(r
 SidecarRun::~SidecarRun()
 {
     if (isActive()) {
-        m_result.addResult(SessionTrackRegistry::narrateFailure(m_track, channel, cutOffText));
+        m_result.addResult(SidecarResult{false, SessionTrackRegistry::narrateFailure(m_track, channel, cutOffText)});
         m_result.finish();
     }
 }
@@ -202,7 +202,9 @@ void SidecarRun::answer(TrackStatus outcome, const QString &text)
 {
     m_reply.finished = true;
     SessionTrackRegistry::shared().mark(m_track.id, outcome, Text::first(text, 140));
-    m_result.addResult(outcome == TrackStatus::Done ? SessionTrackRegistry::narrateDelegation(m_track, channel, text)
-                                                    : SessionTrackRegistry::narrateFailure(m_track, channel, text));
+    const bool isDone = outcome == TrackStatus::Done;
+    m_result.addResult(SidecarResult{isDone,
+                                     isDone ? SessionTrackRegistry::narrateDelegation(m_track, channel, text)
+                                            : SessionTrackRegistry::narrateFailure(m_track, channel, text)});
     m_result.finish();
 }

@@ -2,6 +2,7 @@
 
 #include "Agent/Sidecar/AgentBridge.h"
 #include "App/Delegation/Runs/OrchestratorRunCards.h"
+#include "App/Delegation/Runs/SidecarResult.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include <QFuture>
@@ -19,8 +20,8 @@ public:
 
     const QString &id() const { return m_id; }
     bool isActive() const { return !m_reply.finished; }
-    /// For the brain; ready with the run's end, though its stream may go on.
-    QFuture<QString> toolResult() const { return m_result.future(); }
+    /// Ready with the run's end, though its stream may go on.
+    QFuture<SidecarResult> result() const { return m_result.future(); }
 
     /// `cwd` may be empty.
     void begin(const QString &task, const QString &cwd, const std::optional<GitBranchReader::Head> &head);
@@ -52,7 +53,7 @@ private:
     OrchestratorRunCards m_cards;
     SessionTrackRegistry::Track m_track;
     ReplyBox m_reply;
-    QPromise<QString> m_result;
+    QPromise<SidecarResult> m_result;
     StopScope m_stream;
     StopScope m_life; // ends first, so that the end of the stream finds it stopped
 };

@@ -77,16 +77,17 @@ std::optional<QString> SidecarRuns::refuse() const
     return std::nullopt;
 }
 
-QCoro::Task<QString> SidecarRuns::dispatchAndWait(QString task, std::optional<QString> cwd)
+QCoro::Task<SidecarResult> SidecarRuns::dispatchAndWait(QString task, std::optional<QString> cwd)
 {
     if (const auto refusal = refuse())
-        co_return *refusal;
+        co_return SidecarResult{false, *refusal};
 
     if (cwd && cwd->contains("://"_L1))
-        co_return failureText(u"That agent works in the cloud, and has no folder on this computer."_s);
+        co_return SidecarResult{false,
+                                failureText(u"That agent works in the cloud, and has no folder on this computer."_s)};
 
     const std::stop_token stop = m_life.token();
-    const QString quitting = failureText(u"Brillhaven is quitting."_s);
+    const SidecarResult quitting{false, failureText(u"Brillhaven is quitting."_s)};
     const QString folder = (cwd ? cwd : m_app.delegation()->inferCwd(task)).value_or(QString());
     const QString home = Platform::current().folders.home;
     m_isStarting = true;
@@ -102,14 +103,14 @@ QCoro::Task<QString> SidecarRuns::dispatchAndWait(QString task, std::optional<QS
     m_isStarting = false;
     if (!started) {
         m_app.activity()->pushActivity(ActivityKind::Error, u"Dispatch failed"_s, started.error().errorDescription);
-        co_return failureText(started.error().errorDescription);
+        co_return SidecarResult{false, failureText(started.error().errorDescription)};
     }
 
     if (started->internHint)
         m_app.presence()->setActiveIntern(*started->internHint);
     m_run = std::make_unique<SidecarRun>(m_app, started->runId);
     m_run->begin(task, folder, head);
-    QFuture<QString> result = m_run->toolResult();
+    QFuture<SidecarResult> result = m_run->result();
     m_run->follow();
     co_return co_await result;
 }

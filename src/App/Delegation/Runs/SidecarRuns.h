@@ -1,9 +1,9 @@
 #pragma once
 
+#include "App/Delegation/Runs/SidecarResult.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
-#include <QString>
 
 #include <memory>
 #include <optional>
@@ -19,13 +19,13 @@ public:
     ~SidecarRuns();
 
     QString polishSidecarTask(const QString &words) const;
-    [[nodiscard]] QCoro::Task<QString> dispatchAndWait(QString task, std::optional<QString> cwd);
+    [[nodiscard]] QCoro::Task<SidecarResult> dispatchAndWait(QString task, std::optional<QString> cwd);
     std::optional<QString> activeOrchestratorRunId() const;
     void stopFollowingRun();
     void presentOrchestratorRun(const QString &runId) const;
 
 private:
-    /// The tool's result, if no run can be started now.
+    /// What a brain is told, if no run can be started now.
     std::optional<QString> refuse() const;
 
     AppState &m_app;

@@ -1,7 +1,5 @@
 #include "App/Onboarding/Steps/SpawnStepPage.h"
 
-#include "Platform/Expression.h"
-
 using namespace Qt::StringLiterals;
 
 QString SpawnStepPage::appName() const
@@ -23,14 +21,12 @@ QString SpawnStepPage::explanation() const
 
 QString SpawnStepPage::result() const
 {
-    // The line is also written for brains, with what proves it in brackets.
-    static const Expression evidence(uR"( \[\w+=[^\]]*\])");
-    return QString(m_onboarding.lastSpawnDetail()).remove(evidence);
+    return m_onboarding.lastSpawnDetail();
 }
 
 bool SpawnStepPage::isResultGood() const
 {
-    return result().startsWith("OK:"_L1);
+    return m_onboarding.hasSpawned();
 }
 
 bool SpawnStepPage::isSpawning() const

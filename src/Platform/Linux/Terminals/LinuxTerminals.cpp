@@ -1,5 +1,6 @@
 #include "Platform/Linux/Terminals/LinuxTerminals.h"
 
+#include "Platform/Facilities/Accessibility.h"
 #include "Platform/Linux/Terminals/HostEnd.h"
 #include "Platform/Linux/Terminals/KeyRoad.h"
 #include "Platform/Linux/Terminals/LineSender.h"
@@ -86,6 +87,25 @@ static TerminalDelivery sendByFirstOpenRoad(Platform &platform, const TerminalSe
     return sender.sendBy(keys);
 }
 
+/// Of the tab that has the keys. What stands behind the cursor there is a hint, as a rule, and not told apart.
+static std::optional<TerminalScreen> accessibleScreen(const Accessibility &accessibility, const TerminalSeat &seat)
+{
+    using enum TerminalSeat::Host;
+    if (seat.host != Gnome && seat.host != Xfce && seat.host != Konsole)
+        return std::nullopt;
+    const auto element = accessibility.focusedElement(seat.hostPid);
+    if (!element || !accessibility.details({*element}).value(0).isTerminal)
+        return std::nullopt;
+    const auto text = accessibility.text(*element);
+    if (!text || !text->selection)
+        return std::nullopt;
+    const QString before = text->value.first(std::min(text->selection->location, text->value.size()));
+    TerminalScreen screen{text->value.split(u'\n'), int(before.count(u'\n')), 0};
+    screen.cursorColumn = int(before.size() - before.lastIndexOf(u'\n') - 1);
+    screen.rows[screen.cursorRow].truncate(screen.cursorColumn);
+    return screen;
+}
+
 Listening LinuxTerminals::listening(TerminalProcess process) const
 {
     const auto seat = TerminalSeat::of(process);
@@ -96,6 +116,16 @@ QDateTime LinuxTerminals::untouchedSince(TerminalProcess process) const
 {
     const auto seat = TerminalSeat::of(process);
     return seat ? TerminalDevice(*seat).unreadSince() : QDateTime();
+}
+
+std::optional<TerminalScreen> LinuxTerminals::screen(TerminalProcess process) const
+{
+    const auto seat = TerminalSeat::of(process);
+    if (!seat)
+        return std::nullopt;
+    if (const auto pane = TmuxPane::of(*seat))
+        return pane->screen();
+    return accessibleScreen(*m_platform.accessibility, *seat);
 }
 
 TerminalPlace LinuxTerminals::placeIn(const DesktopWindow &window, TerminalProcess process) const

@@ -1,6 +1,8 @@
 #include "Platform/Linux/Terminals/TmuxPane.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Text.h"
 
 #include <QFileInfo>
 #include <QUuid>
@@ -63,6 +65,60 @@ QList<int> TmuxPane::viewers() const
             pids << client.pid;
     }
     return pids;
+}
+
+namespace {
+
+struct Row
+{
+    QString text;
+    QList<bool> isFaint; ///< for each of its characters
+};
+
+} // namespace
+
+/// A style lasts beyond the end of its row.
+static QList<Row> rowsOf(const QString &styled)
+{
+    static const Expression piece(uR"(\x1b\[([0-9;:]*)m|\n|[^\x1b\n]+|\x1b)");
+    QList<Row> rows(1);
+    bool isFaint = false;
+    for (const QRegularExpressionMatch &match : piece->globalMatch(styled)) {
+        const QString text = match.captured();
+        if (text == "\n"_L1) {
+            rows << Row();
+        } else if (text.startsWith(u'\x1b')) {
+            const QStringList codes = match.captured(1).split(u';');
+            if (Text::isAmong(codes[0], {u"38", u"48"}))
+                continue; // a colour, whose numbers mean something else
+            if (codes.contains(u""_s) || codes.contains(u"0"_s) || codes.contains(u"22"_s))
+                isFaint = false;
+            if (codes.contains(u"2"_s))
+                isFaint = true;
+        } else {
+            rows.last().text += text;
+            rows.last().isFaint += QList<bool>(text.size(), isFaint);
+        }
+    }
+    return rows;
+}
+
+std::optional<TerminalScreen> TmuxPane::screen() const
+{
+    const auto shown = run({u"display-message"_s, u"-p"_s, u"-t"_s, m_id, u"#{cursor_y} #{cursor_x}"_s, u";"_s,
+                            u"capture-pane"_s, u"-p"_s, u"-e"_s, u"-t"_s, m_id});
+    if (!shown || shown->exitCode != 0)
+        return std::nullopt;
+    const QString output = QString::fromUtf8(shown->output);
+    const QString cursor = output.section(u'\n', 0, 0);
+    TerminalScreen screen{{}, cursor.section(u' ', 0, 0).toInt(), cursor.section(u' ', 1).toInt()};
+    for (const Row &row : rowsOf(output.section(u'\n', 1))) {
+        const bool isCursorHere = screen.rows.size() == screen.cursorRow;
+        // The cursor covers the first letter of a hint.
+        const bool hasHint = row.isFaint.value(screen.cursorColumn) || row.isFaint.value(screen.cursorColumn + 1);
+        screen.rows << (isCursorHere && hasHint ? row.text.first(screen.cursorColumn) : row.text);
+    }
+    return screen;
 }
 
 TerminalRoad::Handover TmuxPane::paste(const QByteArray &text, const IsReady &isReady)

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <QString>
+
+/// How a run on the agent sidecar ended.
+struct SidecarResult
+{
+    bool isDone = false;
+    QString narration; ///< what a brain is to make of it
+};

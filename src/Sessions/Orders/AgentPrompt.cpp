@@ -1,0 +1,92 @@
+#include "Sessions/Orders/AgentPrompt.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Facilities/Terminals.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// "────", perhaps with a word or a status in it.
+bool isRule(const QString &row)
+{
+    const QString line = row.trimmed();
+    return line.startsWith(u"──") && line.endsWith(u"──");
+}
+
+/// What stands between the two lines around the cursor.
+std::optional<QStringList> rowsBetweenRules(const TerminalScreen &screen)
+{
+    const int last = int(screen.rows.size()) - 1;
+    int above = screen.cursorRow - 1, below = screen.cursorRow + 1;
+    while (above >= 0 && !isRule(screen.rows[above]))
+        --above;
+    while (below <= last && !isRule(screen.rows[below]))
+        ++below;
+    if (above < 0 || below > last)
+        return std::nullopt;
+    return screen.rows.mid(above + 1, below - above - 1);
+}
+
+AgentPrompt betweenRules(const TerminalScreen &screen, QStringView sign)
+{
+    const auto rows = rowsBetweenRules(screen);
+    QString text = rows ? rows->join(u'\n').trimmed() : QString();
+    if (!rows || (!sign.isEmpty() && !text.startsWith(sign)) || text.startsWith(u'!'))
+        return {};
+    return {text.sliced(sign.size()).trimmed()};
+}
+
+/// A bar on the left, and below the text the name of the mode.
+AgentPrompt besideBar(const TerminalScreen &screen)
+{
+    constexpr QChar bar(u'┃'), foot(u'╹');
+    const qsizetype column = screen.rows.value(screen.cursorRow).lastIndexOf(bar, screen.cursorColumn);
+    if (column < 0)
+        return {};
+    const auto isInBox = [&](int row) { return screen.rows.value(row).mid(column, 1) == bar; };
+    int first = screen.cursorRow, end = screen.cursorRow;
+    while (isInBox(first - 1))
+        --first;
+    while (isInBox(end))
+        ++end;
+    QStringList rows;
+    for (int row = first; row < end; ++row)
+        rows << screen.rows[row].mid(column + 1).trimmed();
+    rows.removeAll(QString());
+    if (screen.rows.value(end).mid(column, 1) != foot || rows.isEmpty() || rows.takeLast() == "Shell"_L1)
+        return {};
+    const QString text = rows.join(u'\n');
+    return {text.startsWith("Ask anything"_L1) ? QString() : text};
+}
+
+/// Letters and digits: rows are broken anywhere, and signs drawn in their own way.
+QString gist(const QString &text)
+{
+    static const Expression rest(uR"([^\p{L}\p{N}]+)");
+    return QString(text).remove(rest);
+}
+
+} // namespace
+
+std::optional<AgentPrompt> AgentPrompt::on(const TerminalScreen &screen, LiveAgentKind kind)
+{
+    const bool isDrawn = std::ranges::any_of(
+        screen.rows, [](const QString &row) { return Text::containsAny(row, {u"──", u"┃", u"▔▔", u"╭", u"│"}); });
+    if (!isDrawn) // it is only starting, or is another program
+        return std::nullopt;
+    switch (kind) {
+    case LiveAgentKind::Claude: return betweenRules(screen, u"❯");
+    case LiveAgentKind::Codex: return betweenRules(screen, u"›");
+    case LiveAgentKind::Pi: return betweenRules(screen, u"");
+    case LiveAgentKind::OpenCode: return besideBar(screen);
+    default: return std::nullopt;
+    }
+}
+
+bool AgentPrompt::holds(const QString &order) const
+{
+    static const Expression collapsed(uR"((?i)^\[past)");
+    return text && !text->isEmpty() && (text->contains(collapsed) || gist(order).endsWith(gist(*text)));
+}

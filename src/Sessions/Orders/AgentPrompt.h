@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Sessions/LiveAgentKind.h"
+
+struct TerminalScreen;
+
+/// The prompt of a coding agent, as its terminal shows it.
+struct AgentPrompt
+{
+    /// None where an open menu, a page or a shell's prompt stands in its place.
+    std::optional<QString> text;
+
+    /// None if nothing is known of how this agent draws.
+    static std::optional<AgentPrompt> on(const TerminalScreen &screen, LiveAgentKind kind);
+
+    bool isEmpty() const { return text && text->isEmpty(); }
+    /// Long ones are shown as "[Pasted text #1]".
+    bool holds(const QString &order) const;
+};

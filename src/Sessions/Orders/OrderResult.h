@@ -1,0 +1,11 @@
+#pragma once
+
+#include "Desktop/MacActionResult.h"
+
+/// What came of handing work to an agent.
+struct OrderResult
+{
+    MacActionResult action;
+    QString narration = {}; ///< what a brain is to make of it
+    QString problem = {}; ///< for the user, unless it was sent
+};
