@@ -11,7 +11,8 @@ bool QuotaMonitorPolicy::isMissingCredential(const QString &error)
 {
     const QString text = error.toLower();
     return Text::containsAny(text,
-                             {u"not logged", u"no session", u"no usable", u"sign in", u"sign-in", u"api keys have no"})
+                             {u"not logged", u"no session", u"no usable", u"sign in", u"sign-in", u"api keys have no",
+                              u"token refresh failed"})
         || (text.contains("missing"_L1) && text.contains("credential"_L1))
         || (text.contains("install"_L1) && text.contains("login"_L1));
 }
@@ -29,7 +30,7 @@ bool QuotaMonitorPolicy::replaces(const ProviderQuota &fetched, const ProviderQu
 {
     if (!fetched.error || !stored.isUsable() || isMissingCredential(*fetched.error))
         return true;
-    return Text::containsAny(fetched.error->toLower(), {u"session expired", u"session rejected", u"refresh failed"})
+    return Text::containsAny(fetched.error->toLower(), {u"session expired", u"session rejected"})
         || std::abs(stored.updatedAt.secsTo(fetched.updatedAt)) > passingSeconds;
 }
 

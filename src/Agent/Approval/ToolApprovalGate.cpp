@@ -52,7 +52,9 @@ QString ToolApprovalGate::argsJSON(const QJsonObject &args)
 
 Decision ToolApprovalGate::evaluate(const Call &call)
 {
-    const Decision decision = decide(call);
+    const Decision decision = judge(call);
+    if (decision.kind == Decision::NeedsApproval)
+        return requireOneShot(call, decision.reason);
     if (decision.kind == Decision::Allow) {
         const std::scoped_lock lock(m_lock);
         m_state.forget(call.tool.toLower(), argsJSON(call.args));
@@ -60,35 +62,34 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     return decision;
 }
 
-Decision ToolApprovalGate::decide(const Call &call)
+Decision ToolApprovalGate::judge(const Call &call)
 {
     using namespace ToolApprovalPolicy;
     using enum BrillhavenSettings::ToolApprovalPosture;
     const Decision allow{Decision::Allow};
+    const auto ask = [](const QString &reason) { return Decision{Decision::NeedsApproval, reason}; };
     const QString name = actsAs(call.tool.toLower(), call.args);
 
     if (!RemoteChannelPolicy::allows(name, call.origin))
         return {Decision::Deny, "remote-read-only:"_L1 + name};
     if (changesEmailRules(name))
-        return hasActiveGrant() ? allow
-                                : requireOneShot(call, u"Email automation rules need approval on this computer"_s);
+        return hasActiveGrant() ? allow : ask(u"Email automation rules need approval on this computer"_s);
     const auto posture = BrillhavenSettings::toolApprovalPosture();
     if (posture == Off || isKnownUngated(name))
         return allow;
     if (const auto refusal = hardDeny(name, call.args))
         return {Decision::Deny, *refusal};
     if (runsTerminalCommand(name, call.args))
-        return requireOneShot(call, u"Terminal command needs approval before it runs"_s);
+        return ask(u"Terminal command needs approval before it runs"_s);
     if (!isGated(name))
-        return requireOneShot(call, u"Unlisted side-effecting tool needs approval"_s);
+        return ask(u"Unlisted side-effecting tool needs approval"_s);
     if (hasActiveGrant())
         return allow;
 
     if (posture == Strict)
-        return requireOneShot(call,
-                              u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
+        return ask(u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
     const auto reason = reasonToAskInAuto(name, call.args, call.workspace);
-    return reason ? requireOneShot(call, *reason) : allow;
+    return reason ? ask(*reason) : allow;
 }
 
 Decision ToolApprovalGate::requireOneShot(const Call &call, const QString &reason)

@@ -47,6 +47,8 @@ public:
 
     /// Looks at the disk for a write or a shell command: not for the main thread.
     Decision evaluate(const Call &call);
+    /// Whether the call needs a yes, given or not. Changes nothing.
+    bool asksBefore(const Call &call) { return judge(call).kind == Decision::NeedsApproval; }
     /// Allows the call if the user has just approved exactly it, which uses that up; otherwise `needsApproval`.
     Decision requireOneShot(const Call &call, const QString &reason);
     /// Makes it the one call that waits, and tells the island. One that no card can show is denied.
@@ -81,7 +83,7 @@ public:
     bool hasActiveGrant();
 
 private:
-    Decision decide(const Call &call);
+    Decision judge(const Call &call);
     bool consumeOneShot(const Call &call);
 
     mutable std::mutex m_lock;

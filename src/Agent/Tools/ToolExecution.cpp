@@ -18,13 +18,18 @@ using Decision = ToolApprovalGate::Decision;
 using Caller = RivuderoToolLoop::Host::Caller;
 using RivuderoToolLoop::shownToolName;
 
+/// The brain can forge the mark, and a remote turn must not put a card in place of the user's own.
+static bool isRecoveredHere(const ToolApprovalGate::Call &call)
+{
+    return ProviderCLIToolOutput::isRecovered(call.tool, call.args) && ChatTurnOrigins::isLocal(call.origin);
+}
+
 static Decision decide(const ToolApprovalGate::Call &call)
 {
     if (const auto refusal = HostWorkspaceTools::recoveredOverwriteRefusal(call.tool, call.args))
         return {Decision::Deny, *refusal};
     ToolApprovalGate &gate = ToolApprovalGate::shared();
-    // The brain can forge the mark, and a remote turn must not put a card in place of the user's own.
-    if (!ProviderCLIToolOutput::isRecovered(call.tool, call.args) || !ChatTurnOrigins::isLocal(call.origin))
+    if (!isRecoveredHere(call))
         return gate.evaluate(call);
     return gate.requireOneShot(
         call, u"Recovered from the reply — approve this %1 call on this computer"_s.arg(call.tool.toLower()));
@@ -69,7 +74,8 @@ static std::optional<QString> refusalBeforeExecute(const ToolApprovalGate::Call 
         log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
         return u"FAILED: %1 — remote channels are read-only."_s.arg(call.tool);
     }
-    if (const auto refusal = refusalOfVainCall(call, caller))
+    const auto refusal = refusalOfVainCall(call, caller);
+    if (refusal && (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)))
         return refusal;
     const Decision decision = decide(call);
     if (decision.kind == Decision::Allow)

@@ -60,6 +60,7 @@ private:
     bool m_pinQuotaWindows;
     bool m_usageWindowsHovered = false;
     QuotaRefreshGate m_quotaGate;
+    ProviderQuotas m_lastFetched; ///< also failures that left the reading before them in its place
     StopScope m_fetchRun;
     QString m_formerStatus; ///< from before a forced run
     DelayedWork m_watchdog;

@@ -60,7 +60,7 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
     QList<QuotaProvider> due = visible;
     due.removeIf([&](QuotaProvider provider) {
         return force == Force::No && provider != m_awaitedProvider && providerQuotas().contains(provider)
-            && !QuotaMonitorPolicy::isStale(providerQuotas()[provider], clock.now());
+            && !QuotaMonitorPolicy::isStale(m_lastFetched.value(provider, providerQuotas()[provider]), clock.now());
     });
     const auto token = m_quotaGate.request(force, !due.isEmpty(), clock.elapsed());
     if (!token)
@@ -81,9 +81,11 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
 
 void QuotaState::storeQuota(const ProviderQuota &quota)
 {
+    if (!visibleProviders().contains(quota.provider)) // the meter may have been hidden meanwhile
+        return;
+    m_lastFetched[quota.provider] = quota;
     ProviderQuotas quotas = providerQuotas();
-    if (!visibleProviders().contains(quota.provider) // the meter may have been hidden meanwhile
-        || !QuotaMonitorPolicy::replaces(quota, quotas.value(quota.provider)))
+    if (!QuotaMonitorPolicy::replaces(quota, quotas.value(quota.provider)))
         return;
     quotas[quota.provider] = quota;
     setProviderQuotas(std::move(quotas));

@@ -79,7 +79,7 @@ void SessionWatcher::watch(const QList<AgentSession> &sessions)
             withdrawEndedWait(events);
             for (const Snapshot &snapshot : snapshots) {
                 if (!snapshot.waiting)
-                    m_seenEvents.forgetWait(snapshot.sessionId);
+                    endWait(snapshot.sessionId);
             }
             handleSessionWatchEvents(m_seenEvents.keepNew(events));
             postAgentWaitNotifications(snapshots);
@@ -119,8 +119,21 @@ void SessionWatcher::applyLiveStatusUpdates(const LiveStatusProbe &probe, const 
             sessions.setAgentSessions(probe.after);
         bumpAgentActivityRevision(activity);
     }
-    if (probe.tellsOfOtherWaits(m_waitingIDs))
-        sessions.refreshSessions();
+    if (!probe.tellsOfOtherWaits(m_waitingIDs))
+        return;
+    // By the end of the refresh, the agent may have asked its next question.
+    if (probe.waitingIDs) {
+        for (const QString &id : m_waitingIDs - *probe.waitingIDs)
+            endWait(id);
+    }
+    sessions.refreshSessions();
+}
+
+void SessionWatcher::endWait(const QString &sessionId)
+{
+    m_seenEvents.forgetWait(sessionId);
+    if (const auto memory = m_agentWaitNotificationState.find(sessionId); memory != m_agentWaitNotificationState.end())
+        memory->wasWaiting = false;
 }
 
 void SessionWatcher::bumpAgentActivityRevision(AgentActivity activity)

@@ -30,6 +30,8 @@ private:
     void onMainThread(std::function<void()> work);
     void applyLiveStatusUpdates(const LiveStatusProbe &probe, const AgentActivity &activity);
     void bumpAgentActivityRevision(AgentActivity activity);
+    /// Should that session wait again, in the same words too, the user is told again.
+    void endWait(const QString &sessionId);
     /// The status line goes on to another agent that waits, or to nothing.
     void withdrawEndedWait(const QList<SessionWatchService::Event> &events);
     void handleSessionWatchEvents(const QList<SessionWatchService::Event> &events);

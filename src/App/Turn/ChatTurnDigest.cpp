@@ -80,9 +80,10 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(QString full, DigestWalkthro
     }
     std::optional<OutputDigest> &digest = m_memory.lastOutputDigest;
     if (!digest || !digest->hasEntries()) {
+        // The settings say when a digest comes unasked. Whoever asks for one doesn't want the same text again.
         const OutputDigest built = co_await Background::ResultOf([full] {
-            return LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold(),
-                                           BrillhavenSettings::digestCharThreshold());
+            return LongOutputDigest::build(full, BrillhavenSettings::digestWordThreshold.least,
+                                           BrillhavenSettings::digestCharThreshold.least);
         });
         if (isStopped())
             co_return {};

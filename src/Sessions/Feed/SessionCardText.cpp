@@ -48,9 +48,10 @@ SessionCardText SessionCardText::of(const AgentSession &session, const QString &
 QString SessionCardText::cleanCardText(QString text)
 {
     static const Expression trackingCode(uR"((?i)\bBH-[A-Za-z0-9]{3,8}\b)");
-    // "2026", "feed" and "defaced" are words: a hash has both letters and digits, and no few of them.
-    static const Expression trailingId(uR"(\s*[·•|]\s*(?=[a-zA-Z]*\d)(?=\d*[a-zA-Z])[0-9a-zA-Z]{7,}\s*$)");
-    static const Expression hexadecimalWord(uR"(\b(?=[a-fA-F]*\d)(?=\d*[a-fA-F])[0-9a-fA-F]{7,}\b)");
+    // "2026", "defaced", "decade2020" and "base64decode" are words: in a hash, letters and digits take turns.
+    static const Expression trailingId(
+        uR"((?i)\s*[·•|]\s*(?=[0-9a-z]*(\d[a-z]+\d+[a-z]|[a-z]\d+[a-z]+\d))[0-9a-z]{7,}\s*$)");
+    static const Expression hexadecimalWord(uR"((?i)\b(?=[0-9a-f]*(\d[a-f]+\d|[a-f]\d+[a-f]))[0-9a-f]{7,}\b)");
     static const Expression uuid(uR"([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12})");
     static const Expression separator(uR"(\s*[·•|]\s*)");
     static const Expression separators(uR"((\s*·\s*)+)");

@@ -71,6 +71,12 @@ TEST_F(Quotas, areFetchedWhenStaleAndOutlastAPassingFailure)
     fetches = 0;
     refresh(Force::No);
     EXPECT_EQ(fetches, 1) << "a fresh reading is left alone";
+    time.advance(300s);
+    refresh(Force::No);
+    fetches = 0;
+    time.advance(90s);
+    refresh(Force::No);
+    EXPECT_EQ(fetches, 1) << "nor is a failing tool asked at every beat, however old the reading that it leaves";
     errors[Grok] = u"Grok: web session rejected — run `grok login`"_s;
     refresh(Force::Yes);
     EXPECT_FALSE(quotas.providerQuotas()[Grok].isUsable()) << "nobody can tell any more how much is used";

@@ -90,7 +90,7 @@ TEST_F(TalkStateTest, aTurnWithoutAQuestionLeavesNothing)
     expectRest();
     EXPECT_EQ(statusLine(), u"Didn't catch that — hold Right Super, speak clearly, release"_s) << "of a slow microphone";
 
-    microphone.failure = MicrophoneError{};
+    microphone.failure = MicrophoneError{MicrophoneError::Failed};
     say("hello");
     expectRest();
     EXPECT_EQ(statusLine(), u"Mic failed — hold Right Super again"_s);
@@ -436,9 +436,9 @@ TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
     };
     sayToCompanion("");
     EXPECT_EQ(lines(), u"Didn't catch that — hold Right Super, speak clearly, release"_s);
-    microphone.failure = MicrophoneError{};
+    microphone.failure = MicrophoneError{MicrophoneError::NoDevice};
     sayToCompanion("why is the sky blue");
-    EXPECT_EQ(lines(), u"Mic failed — hold Right Super again"_s);
+    EXPECT_EQ(lines(), u"No microphone found. Connect one, then hold Right Super again."_s);
 }
 
 TEST_F(TalkStateTest, aQuestionIsSeenAlsoWithTheSettingsOpen)

@@ -236,6 +236,12 @@ TEST_F(ChatTurnsTest, showsALongAnswerUnderItsDigestAndWalksThroughIt)
     script({Brain::says({filler})}); // no line of it is worth a digest
     ask("tell me a story");
     EXPECT_EQ(ask("summarize this"), filler.trimmed());
+
+    const QString middling = u"The northern beds need compost before the frost comes. "_s + u"And so on. "_s.repeated(60);
+    script({Brain::says({middling})});
+    EXPECT_EQ(ask("tell me a story"), middling.trimmed());
+    EXPECT_FALSE(ask("summarize this").contains("And so on"_L1)) << "too short for a digest unasked, not for one on request";
+    EXPECT_HAS(reply(), u"northern beds"_s);
 }
 
 TEST_F(ChatTurnsTest, verifiesTheLastAnswerButNeverItsOwnEmptyLine)

@@ -29,6 +29,8 @@ TEST(SessionCardText, namesLoseTheirClutter)
         {u"web | app | dead8eef"_s, u"web · app"_s},
         {u"Draft the 2026 feed for the cafe"_s, u"Draft the 2026 feed for the cafe"_s},
         {u"Codex · lantern"_s, u"Codex · lantern"_s},
+        {u"decade2020 · release2"_s, u"decade2020 · release2"_s},
+        {u"api · x7k2mq9p"_s, u"api"_s},
         {u"décade"_s, u"décade"_s},
         {u"run 3fa9c2d1-0000-4000-8000-0123456789ab again"_s, u"run again"_s},
         {u"3fa9c2d1-0000-4000-8000-0123456789ab"_s, sessionSaying({}).sourceLabel()},

@@ -43,7 +43,10 @@ void LocalPTTVoiceSession::openRecorder()
     if (!failure)
         return log(u"PTT begin autoEnd=false capture=type-audio"_s);
     log("PTT begin capture fail "_L1 + failure->errorDescription());
-    abortHold(BrillhavenSettings::withHotkeys(u"Mic failed — hold {talk} again"));
+    const bool hasMicrophone = failure->kind != AudioCaptureError::NoInputDevice;
+    abortHold(BrillhavenSettings::withHotkeys(hasMicrophone
+                                                  ? u"Mic failed — hold {talk} again"
+                                                  : u"No microphone found. Connect one, then hold {talk} again."));
 }
 
 QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chrono::duration<double> held,
