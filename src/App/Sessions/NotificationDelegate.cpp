@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Notifications.h"
@@ -11,7 +12,7 @@
 NotificationDelegate::NotificationDelegate(AppState &app) : m_app(app)
 {
     Notifications &notifications = *Platform::current().notifications;
-    notifications.setFilter(willPresent);
+    notifications.setFilter([this](const Notification &notification) { return willPresent(notification); });
     connect(&notifications, &Notifications::clicked, this, &NotificationDelegate::didReceive);
     connect(&notifications, &Notifications::undelivered, this, &NotificationDelegate::showInIsland);
 }
@@ -21,9 +22,11 @@ NotificationDelegate::~NotificationDelegate()
     Platform::current().notifications->setFilter({});
 }
 
-bool NotificationDelegate::willPresent(const Notification &notification)
+bool NotificationDelegate::willPresent(const Notification &notification) const
 {
-    return notification.category == AgentWaitClickBack::category || !Platform::current().applications->isActive();
+    // Where nothing else is open, the closed island keeps the keys, and says nothing.
+    const bool isInFront = m_app.island()->isExpanded() && Platform::current().applications->isActive();
+    return notification.category == AgentWaitClickBack::category || !isInFront;
 }
 
 void NotificationDelegate::didReceive(const Notification &notification)

@@ -13,7 +13,7 @@ public:
     ~NotificationDelegate() override;
 
 private:
-    static bool willPresent(const Notification &notification);
+    bool willPresent(const Notification &notification) const;
     void didReceive(const Notification &notification);
     void showInIsland(const Notification &notification);
 

@@ -110,7 +110,8 @@ void TalkState::startListening()
     m_app.brain()->refreshOpenAIAuthStatus();
     if (!realtimeReady()) {
         setStatus(AgentStatus::Error);
-        activity.setStatusMessage(u"OpenAI not configured — Settings → OpenAI (API key or ChatGPT login)"_s);
+        activity.setStatusMessage(GPTRealtimeSession::missingKeyLine());
+        TalkSurfaces::raise(m_app);
         TalkSurfaces::explain(m_app, activity.statusMessage());
         setExpressionEvent(u"error"_s);
         return activity.pushActivity(ActivityKind::Error, u"OpenAI credentials missing"_s);

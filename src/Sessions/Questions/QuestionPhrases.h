@@ -176,9 +176,10 @@ inline constexpr QStringView generalQuestions[] = {u"how do i",     u"how do you
                                                    u"how should i", u"how to",     u"recap how", u"do wrong",
                                                    u"did wrong",    u"whats a",    u"whats an"};
 
-inline constexpr QStringView orders[] = {
-    u"send", u"ask",  u"have", u"run",   u"commit", u"push", u"stash", u"revert", u"delete", u"remove",   u"close",
-    u"kill", u"stop", u"fix",  u"write", u"create", u"make", u"add",   u"remind", u"set",    u"continue", u"resume"};
+inline constexpr QStringView orders[] = {u"send",   u"ask",    u"have",     u"run",    u"commit", u"push",
+                                         u"stash",  u"revert", u"delete",   u"remove", u"close",  u"kill",
+                                         u"stop",   u"fix",    u"write",    u"create", u"make",   u"add",
+                                         u"remind", u"set",    u"continue", u"resume", u"carry",  u"keep"};
 
 inline constexpr QStringView fileWords[] = {u"file", u"files", u"folder", u"folders", u"directory", u"readme",
                                             u"md",   u"txt",   u"json",   u"grep",    u"search"};

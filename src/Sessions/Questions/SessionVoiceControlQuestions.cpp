@@ -43,6 +43,17 @@ public:
         return Text::isAmong(m_words.section(u' ', 0, 0), words);
     }
     bool endsWith(std::span<const QStringView> words) const { return Text::isAmong(m_words.section(u' ', -1), words); }
+    /// "Carry on with what we did", "recap the day and send it to Ann". But "remind me what we did" asks.
+    bool givesOrder() const
+    {
+        const QStringList words = m_words.split(u' ');
+        for (qsizetype index = 0; index < words.size(); ++index) {
+            if ((index == 0 || Text::isAmong(words[index - 1], {u"please", u"and", u"then"}))
+                && words[index] != "remind"_L1 && Text::isAmong(words[index], orders))
+                return true;
+        }
+        return false;
+    }
     template<typename... Tables>
     bool consistsOf(const Tables &...tables) const
     {
@@ -56,7 +67,7 @@ private:
 
 bool asksForRecap(const Question &question)
 {
-    if (question.says(otherSubjects) || question.says(generalQuestions))
+    if (question.says(otherSubjects) || question.says(generalQuestions) || question.givesOrder())
         return false;
     return question.says(recaps) || (question.says(recapTimes) && question.says(workDone));
 }

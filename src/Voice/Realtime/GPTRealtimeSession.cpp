@@ -22,7 +22,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Mode = GPTRealtimeSession::ConversationMode;
 
-static QString missingKeyLine()
+QString GPTRealtimeSession::missingKeyLine()
 {
     return APIKeyStore::oauthAccessToken()
         ? u"ChatGPT login ≠ Platform Realtime. Paste a sk-… API key (platform.openai.com) — Plus alone won't work"_s

@@ -39,6 +39,8 @@ public:
     ConversationMode conversationMode() const { return m_conversationMode; }
     bool pttHolding() const { return m_pttHolding; }
 
+    /// What the user has to do.
+    static QString missingKeyLine();
     /// An open connection only changes its mode.
     void start(ConversationMode mode);
     void stop();

@@ -27,12 +27,15 @@ TEST(NotificationDelegate, inFrontOnlyAWaitingAgentIsAnnounced)
 
     notifications.post({.title = u"behind"_s});
     applications.isInFront = true;
+    notifications.post({.title = u"closed"_s});
+    app.island()->expandSurface();
     notifications.post({.title = u"in front"_s});
     notifications.post(waiting(u"claude:1"_s));
 
-    ASSERT_EQ(notifications.shown.size(), 2);
+    ASSERT_EQ(notifications.shown.size(), 3);
     EXPECT_EQ(notifications.shown[0].title, u"behind"_s);
-    EXPECT_EQ(notifications.shown[1].category, u"bh.agent-wait"_s);
+    EXPECT_EQ(notifications.shown[1].title, u"closed"_s);
+    EXPECT_EQ(notifications.shown[2].category, u"bh.agent-wait"_s);
 }
 
 TEST(NotificationDelegate, aClickOpensTheWaitingSession)

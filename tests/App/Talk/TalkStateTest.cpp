@@ -441,6 +441,14 @@ TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
     EXPECT_EQ(lines(), u"No microphone found. Connect one, then hold Right Super again."_s);
 }
 
+TEST_F(TalkStateTest, aConversationWithoutItsKeySaysSoWhereItIsSeen)
+{
+    app->presentation()->setVoiceBackend(BrillhavenSettings::VoiceBackend::OpenaiRealtime);
+    talk.beginPushToTalk();
+    EXPECT_TRUE(app->island()->isExpanded());
+    EXPECT_TRUE(statusLine().startsWith("OpenAI Platform key required"_L1));
+}
+
 TEST_F(TalkStateTest, aQuestionIsSeenAlsoWithTheSettingsOpen)
 {
     app->island()->openSettings();
