@@ -30,11 +30,13 @@ void HotkeyService::registerBinding(const HotkeyBinding &binding)
               .modifiers = binding.requiredModifiers,
               .ignoresModifiers = isAlone && isRightKey && !(binding.requiredModifiers & ~plain)};
     m_listening = connect(&m_keys, &Keys::keyEvent, this, &HotkeyService::handle);
+    m_keys.reserve(this, binding.combination());
 }
 
 void HotkeyService::unregister()
 {
     disconnect(std::exchange(m_listening, {}));
+    m_keys.reserve(this, {});
     m_isDown = false;
 }
 

@@ -10,6 +10,7 @@ enum class PressToTypeLocalInsert {
     HudDraft,
     TutorialField,
     IslandChat,
+    OwnField, ///< any other that the user is typing in, such as one of the settings
 };
 
 namespace PressToTypeLocalInsertPolicy {

@@ -3,6 +3,7 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "Notch/AppForQml.h"
 #include "Notch/Controls/OpenPopovers.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 
 #include <QPainterPath>
@@ -24,20 +25,24 @@ static QRegion outlineOf(const QRect &bubble)
     return enlarged.inverted().map(path.toFillPolygon(enlarged)).toPolygon();
 }
 
-HudBubbleWindow::HudBubbleWindow(CompanionHudController &hud, QQmlEngine &engine)
-    : HudWindow(hud), m_keys(*this, *Platform::current().windows)
+HudBubbleWindow::HudBubbleWindow(CompanionHudController &hud, QQmlEngine &engine) : HudWindow(hud)
 {
     load(engine, u"HudChatBubble.qml"_s);
     connect(&hud, &Hud::isExpandedChanged, this, &HudBubbleWindow::openOrClose);
     connect(&hud, &Hud::bubbleFrameChanged, this, &HudBubbleWindow::follow);
     connect(&hud, &Hud::isDraggingChanged, this, &HudBubbleWindow::follow);
-    connect(&hud, &Hud::inputFocusWanted, this, [this] { m_keys.take(); });
+    connect(&hud, &Hud::keysWanted, this, [this] { KeyFocus::shared().take(*this); });
     const auto refocusAfterMenu = [this] {
         if (activeFocusItem() == contentItem())
             m_hud.refocusWhisperField();
     };
     connect(this, &QQuickWindow::activeFocusItemChanged, this, refocusAfterMenu, Qt::QueuedConnection);
     openOrClose();
+}
+
+HudBubbleWindow::~HudBubbleWindow()
+{
+    KeyFocus::shared().giveBack(*this);
 }
 
 void HudBubbleWindow::openOrClose()
@@ -51,7 +56,7 @@ void HudBubbleWindow::openOrClose()
     OpenPopovers::of(*this).dismissAll();
     Clock &clock = *Platform::current().clock;
     m_closing.start(clock, keysBackDelay, [this, &clock] {
-        m_keys.giveBack();
+        KeyFocus::shared().giveBack(*this);
         m_closing.start(clock, fadeTime, [this] { hide(); });
     });
 }
@@ -90,8 +95,11 @@ bool HudBubbleWindow::event(QEvent *event)
     switch (event->type()) {
     case QEvent::Enter: m_hud.pointerEnteredChrome(); break;
     case QEvent::Leave: m_hud.pointerExitedChrome(); break;
-    case QEvent::MouseButtonPress: m_keys.take(); break;
-    case QEvent::FocusOut: OpenPopovers::of(*this).dismissAll(); break;
+    case QEvent::MouseButtonPress: KeyFocus::shared().take(*this); break;
+    case QEvent::FocusOut:
+        OpenPopovers::of(*this).dismissAll();
+        m_hud.keysLeft();
+        break;
     default: break;
     }
     return HudWindow::event(event);

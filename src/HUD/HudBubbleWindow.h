@@ -1,7 +1,6 @@
 #pragma once
 
 #include "HUD/HudWindow.h"
-#include "Notch/Window/BorrowedKeys.h"
 #include "Platform/DelayedWork.h"
 
 /// Covers the head's screen while the bubble is open. The bubble is an item in it.
@@ -9,6 +8,7 @@ class HudBubbleWindow : public HudWindow
 {
 public:
     HudBubbleWindow(CompanionHudController &hud, QQmlEngine &engine);
+    ~HudBubbleWindow() override;
 
 private:
     bool event(QEvent *event) override;
@@ -16,6 +16,5 @@ private:
     void follow() override;
     void openOrClose();
 
-    BorrowedKeys m_keys;
     DelayedWork m_closing;
 };

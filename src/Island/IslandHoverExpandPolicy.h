@@ -33,12 +33,12 @@ struct CollapseState
     bool awaitsAnswer = false;
     bool settingsOrPickerShown = false;
     bool composerShown = false;
-    bool composerInUse = false; ///< it has the keys, or waits for its reply
-    bool fieldInUse = false; ///< the rest of a typed key or name must not end up in another program
+    bool awaitsReply = false; ///< in the composer
+    bool fieldInUse = false; ///< the rest of what is typed must not end up in another program
 
     bool holdsAgainstHoverLeave() const
     {
-        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer || composerInUse || fieldInUse;
+        return talkHoldsOpen || sessionsDrillActive || holdUntilEngaged || awaitsAnswer || awaitsReply || fieldInUse;
     }
     bool holdsAgainstClickAway() const
     {

@@ -15,6 +15,7 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 
@@ -34,7 +35,7 @@ struct PanelWindowController::Panel
         : window(engine, driver, *platform.screens),
           shape(window, driver, *app.island()),
           hover(window, *app.island()),
-          keys(window, *app.island(), *platform.windows),
+          keys(window, *app.island()),
           subscriptions(app, driver, *platform.clock)
     {
         platform.clock->after(warmUpDelay, &window, [this] { window.warmUp(); });
@@ -155,12 +156,6 @@ QRegion PanelWindowController::inputRegion() const
     return m_panel ? m_panel->shape.inputRegion() : QRegion();
 }
 
-void PanelWindowController::takeKeysAgain()
-{
-    if (m_panel)
-        m_panel->keys.takeAgain();
-}
-
 bool PanelWindowController::isOverPopover(QPointF pointer) const
 {
     return m_panel && OpenPopovers::of(m_panel->window).inputRegion().contains(m_panel->window.fromDesktop(pointer));
@@ -173,8 +168,7 @@ bool PanelWindowController::hasPointer() const
 
 bool PanelWindowController::isWriting() const
 {
-    const QQuickItem *item = m_panel ? m_panel->window.activeFocusItem() : nullptr;
-    return item && item->flags().testFlag(QQuickItem::ItemAcceptsInputMethod);
+    return m_panel && KeyFocus::shared().isTypingIn(m_panel->window);
 }
 
 void PanelWindowController::publishDropBounds()

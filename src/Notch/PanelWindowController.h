@@ -30,7 +30,6 @@ public:
     void syncFrameToCurrentSurface(Animated animated) override;
     void raiseSystemSettingsForWizard() override;
     void restoreWizardPanelIfNeeded() override;
-    void takeKeysAgain() override;
 
     Frame sharedPanelFrame() const override { return m_driver.sharedPanelFrame(); }
     Frame sharedVisualIslandFrame() const override { return m_driver.sharedVisualIslandFrame(); }

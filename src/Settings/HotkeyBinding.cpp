@@ -49,6 +49,11 @@ QString HotkeyBinding::keyCodeSymbol(KeyCode code)
     return u"Key %1"_s.arg(code);
 }
 
+std::optional<KeyCombination> HotkeyBinding::combination() const
+{
+    return mode == Mode::KeyCombo ? std::optional(KeyCombination{primaryKeyCode, requiredModifiers}) : std::nullopt;
+}
+
 void HotkeyBinding::refreshLabel()
 {
     label = keyCodeSymbol(primaryKeyCode);

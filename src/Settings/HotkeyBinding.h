@@ -31,6 +31,8 @@ public:
 
     bool operator==(const HotkeyBinding &) const = default;
 
+    /// None for modifiers on their own.
+    std::optional<KeyCombination> combination() const;
     void refreshLabel();
     static QString keyCodeSymbol(KeyCode code);
 

@@ -9,6 +9,7 @@
 #include "App/Dictation/DictationWiring.h"
 #include "App/Health/HealthState.h"
 #include "App/Hotkeys/TalkHotkeys.h"
+#include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Onboarding/OnboardingWiring.h"
 #include "App/Sessions/NotificationDelegate.h"
 #include "App/Settings/SettingsUIState.h"
@@ -238,8 +239,13 @@ void AppDelegate::applicationDidFinishLaunching()
 
 void AppDelegate::applicationShouldHandleReopen()
 {
-    if (m_panelController)
-        m_panelController->showPanel();
+    if (!m_panelController)
+        return;
+    m_panelController->showPanel();
+    if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented())
+        setup.showWindow();
+    else
+        appState().island()->expandFromAfar();
 }
 
 void AppDelegate::applicationWillTerminate()

@@ -97,8 +97,7 @@ TEST_F(Lifecycle, refreshesOnceTheOpenedIslandHasSettled)
     lifecycle.start();
     pass(100ms);
     permissions.missing = {Permission::Microphone};
-    app.island()->holdExpandedUntilEngaged = true;
-    app.island()->expandSurface();
+    app.island()->expandFromAfar();
     pass(100ms);
     EXPECT_EQ(app.health()->healthStripItems().size(), 0);
     const QDateTime opened = platform.time().now();

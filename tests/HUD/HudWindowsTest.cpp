@@ -1,7 +1,7 @@
 #include "HUD/HudWindows.h"
 
 #include "HUD/HudWindow.h"
-#include "Notch/Window/BorrowedKeys.h"
+#include "Platform/KeyFocus.h"
 #include "Settings/CompanionSettings.h"
 
 #include "FakeScreens.h"
@@ -81,10 +81,9 @@ TEST_F(HudWindowsTest, giveTheKeysBackUnlessTheIslandHasAskedForThem)
         desktop.activeWindow = 7;
         clickHead();
         desktop.activeWindow = 0;
-        BorrowedKeys island(stage.window, desktop);
         hud.collapse();
         if (islandAsks)
-            island.take();
+            KeyFocus::shared().take(stage.window);
         stage.platform.time().advance(1s);
         EXPECT_EQ(desktop.activeWindow, islandAsks ? 0U : 7U);
         QCoreApplication::processEvents();

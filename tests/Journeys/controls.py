@@ -3,7 +3,7 @@ import ctypes
 from collections import namedtuple
 from ctypes import POINTER, c_char_p, c_int, c_void_p
 
-Control = namedtuple("Control", "role name x y is_enabled has_focus")
+Control = namedtuple("Control", "role name x y is_enabled has_focus accessible")
 ENABLED, FOCUSED, SHOWING = 8, 12, 25
 
 atspi = ctypes.CDLL("libatspi.so.0")
@@ -22,6 +22,7 @@ get_name = function("atspi_accessible_get_name", c_char_p, c_void_p, c_void_p)
 get_role = function("atspi_accessible_get_role_name", c_char_p, c_void_p, c_void_p)
 get_states = function("atspi_accessible_get_state_set", c_void_p, c_void_p)
 has_state = function("atspi_state_set_contains", c_int, c_void_p, c_int)
+get_text = function("atspi_text_get_text", c_char_p, c_void_p, c_int, c_int, c_void_p)
 get_extents = function("atspi_component_get_extents", POINTER(c_int * 4), c_void_p, c_int, c_void_p)
 
 
@@ -46,5 +47,5 @@ def below(parent, wanted):
         if wanted(name) and (extents := get_extents(child, 0, None)):
             x, y, width, height = extents.contents
             yield Control((get_role(child, None) or b"").decode(), name, x + width // 2, y + height // 2,
-                          has_state(states, ENABLED), has_state(states, FOCUSED))
+                          has_state(states, ENABLED), has_state(states, FOCUSED), child)
         yield from below(child, wanted)

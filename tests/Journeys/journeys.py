@@ -97,6 +97,50 @@ def journey_order(program):
     assert not other.typed()
 
 
+def journey_typing(program):
+    """What is typed into a field of ours stays there, whatever happens, and nothing of it gets elsewhere."""
+    sentence = "The beans in the second row need water, and the leeks want to be moved before June"
+    program.pair_with_telegram()
+    program.start()
+    terminal = program.open_terminal()
+    terminal.focus()
+
+    def remote_message():
+        program.brain.will_say("Because of the light.")
+        program.telegram.write(PAIRED_USER, "why do beans climb")
+
+    def pointer_visits():
+        user.xdotool("mousemove", 756, 5)
+
+    def pointer_leaves():
+        user.xdotool("mousemove", 300, 900)
+
+    def turn_to_settings():
+        user.open_island(program)
+        user.click("Settings", so_that=lambda: user.sees("Companion"))
+        user.click("Companion", so_that=lambda: user.sees("Name"))
+        user.xdotool("key", "Tab")  # its label has the same name
+        while not user.can_write():
+            user.xdotool("key", "Tab")
+        user.xdotool("key", "ctrl+a")
+
+    fields = {
+        "the composer": lambda: (user.open_island(program),
+                                 user.click("Open message field", "Message…", so_that=user.can_write)),
+        "the companion's bubble": lambda: user.click("Ilvane", so_that=user.can_write),
+        "the model picker": lambda: (user.open_island(program),
+                                     user.click("Choose model: scripted", so_that=user.can_write)),
+        "the settings": turn_to_settings,
+    }
+    for name, turn_to in fields.items():
+        turn_to()
+        user.write_while(sentence, pointer_leaves, remote_message, pointer_visits, pointer_leaves)
+        until(f"every letter in {name}", lambda: user.written() == sentence)
+        assert not terminal.typed(), f"What was meant for {name} went to the terminal: {terminal.typed()}"
+        terminal.focus()
+        until("the island to close", lambda: not program.get("performance")["expanded"])
+
+
 def journey_remote_message(program):
     program.pair_with_telegram()
     program.start()

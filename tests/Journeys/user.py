@@ -29,6 +29,12 @@ def can_write():
     return any(each.has_focus and "text" in each.role for each in controls.shown())
 
 
+def written():
+    """What stands in the field that has the keys."""
+    fields = [each.accessible for each in controls.shown() if each.has_focus and "text" in each.role]
+    return (controls.get_text(fields[0], 0, -1, None) or b"").decode() if fields else ""
+
+
 def click(*names, so_that):
     """Clicks the control with one of these names, once it stands still beneath the pointer. On a busy machine a control
     that moves may only seem to, so a click that has long had no effect is made again."""
@@ -54,6 +60,15 @@ def click(*names, so_that):
 def write(text):
     xdotool("type", "--", text)
     xdotool("key", "Return")
+
+
+def write_while(sentence, *events):
+    """Types it slowly, and lets one thing after the other happen meanwhile."""
+    typist = subprocess.Popen(["xdotool", "type", "--delay", "120", "--", sentence])
+    for event in events:
+        event()
+        time.sleep(len(sentence) * 0.12 / (len(events) + 1))
+    assert typist.wait() == 0
 
 
 def open_island(program):

@@ -79,10 +79,8 @@ TEST_F(NotchPanelView, opensAndClosesByItsBar)
 {
     stage.savePicture(u"island-collapsed"_s);
     EXPECT_FALSE(shows("sessionsTab"));
-    app.island()->userCollapsedIsland = true;
     stage.click("collapsedBar");
     EXPECT_TRUE(app.island()->isExpanded());
-    EXPECT_FALSE(app.island()->userCollapsedIsland);
 
     fitPanel();
     stage.platform.time().advance(350ms);

@@ -21,7 +21,7 @@ struct OrchestratorChatDockTest : testing::Test, ViewStage
 
 } // namespace
 
-TEST_F(OrchestratorChatDockTest, sendsWhatIsTypedAndIsReadyForMoreAfterTheReply)
+TEST_F(OrchestratorChatDockTest, sendsWhatIsTypedAndStaysWritableMeanwhile)
 {
     show("OrchestratorChatDock { width: 300; height: 30 }");
     open();
@@ -31,13 +31,16 @@ TEST_F(OrchestratorChatDockTest, sendsWhatIsTypedAndIsReadyForMoreAfterTheReply)
     press(Qt::Key_Return);
     EXPECT_EQ(chat.orchestratorChat().value(0).text, u"hi"_s);
     EXPECT_EQ(fieldText(), QString());
-    EXPECT_FALSE(chat.chatComposerFieldFocused());
 
-    ASSERT_TRUE(waitUntil([this] { return !chat.isChatBusy() && chat.chatComposerFieldFocused(); }));
-    chat.setChatInputDraft(u"summarize this"_s); // answered without a wait
-    EXPECT_EQ(fieldText(), u"summarize this"_s);
+    ASSERT_TRUE(chat.isChatBusy());
+    press(Qt::Key_O);
     press(Qt::Key_Return);
-    EXPECT_TRUE(waitUntil([this] { return chat.chatComposerFieldFocused(); }));
+    press(Qt::Key_K);
+    EXPECT_EQ(chat.chatInputDraft(), u"ok"_s);
+    ASSERT_TRUE(waitUntil([this] { return !chat.isChatBusy(); }));
+    press(Qt::Key_Return);
+    EXPECT_EQ(chat.chatInputDraft(), QString());
+    EXPECT_TRUE(chat.chatComposerFieldFocused());
 }
 
 TEST_F(OrchestratorChatDockTest, neverClaimsTheKeysWithoutAFieldOnScreen)

@@ -116,7 +116,7 @@ TEST_F(IslandWindow, aClickElsewhereClosesItUnlessTheUserIsWriting)
     EXPECT_TRUE(island.isExpanded());
 
     app.chat()->setShowChatComposer(false);
-    island.holdExpandedUntilEngaged = true;
+    island.expandFromAfar();
     pressAt({70, 200});
     EXPECT_FALSE(island.isExpanded());
     pass(200ms);

@@ -29,7 +29,6 @@ class ChatState : public QObject
     PUBLISHED(QStringList, lastToolsUsed, setLastToolsUsed)
 
     PUBLISHED(bool, showChatComposer, setShowChatComposer)
-    PUBLISHED(bool, chatComposerFieldFocused, setChatComposerFieldFocused)
     PUBLISHED(QString, chatInputDraft, setChatInputDraft)
     PUBLISHED(int, chatInputEpoch, setChatInputEpoch) ///< grows when the program empties the composer
 
@@ -72,6 +71,8 @@ public:
 
     ChatTurns &turns();
 
+    /// The user is typing in the composer.
+    static bool chatComposerFieldFocused();
     Q_INVOKABLE void openChatComposer();
     Q_INVOKABLE void closeChatComposer();
     void clearChatInputDraft();

@@ -4,6 +4,14 @@
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 #include "App/Turn/ChatTurns.h"
+#include "Platform/KeyFocus.h"
+
+using namespace Qt::StringLiterals;
+
+bool ChatState::chatComposerFieldFocused()
+{
+    return KeyFocus::shared().isTypingInto("composerField"_L1);
+}
 
 void ChatState::openChatComposer()
 {
@@ -15,7 +23,6 @@ void ChatState::openChatComposer()
 void ChatState::closeChatComposer()
 {
     setShowChatComposer(false);
-    setChatComposerFieldFocused(false);
     clearChatInputDraft();
     takeScreenshots(); // put away with the composer, they must not go along with a later question
 }

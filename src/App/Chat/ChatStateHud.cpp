@@ -19,7 +19,6 @@ void ChatState::sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin 
 void ChatState::openIslandFromHud(const std::optional<QString> &linkedSessionId)
 {
     IslandState &island = *m_app.island();
-    island.userCollapsedIsland = false;
     island.expandFromAfar();
     openChatComposer();
 

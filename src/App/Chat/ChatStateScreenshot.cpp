@@ -25,13 +25,10 @@ void ChatState::ingestRegionScreenshot(const QString &path)
     island.setDropBag(bag);
     m_app.sessions()->hotBriefCache().markDirty();
 
-    if (!chatInputDraft().isEmpty())
-        clearChatInputDraft();
     if (island.showSettings()) // they would cover the chat
         island.closeSettings();
     openChatComposer();
-    island.userCollapsedIsland = false;
-    island.expandSurface(); // also during a turn that wants the island shut
+    island.showForUser();
 
     activity.setStatusMessage(u"Screenshot ready — add a note or send"_s);
     m_app.presence()->setExpressionEvent(u"listening"_s);

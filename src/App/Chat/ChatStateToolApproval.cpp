@@ -35,8 +35,10 @@ void ChatState::presentToolApprovalChips(const QString &callID, const QString &t
     IslandState &island = *m_app.island();
     island.setIslandPane(IslandPane::Chat);
     if (!m_app.companion()->hud()->isExpanded()) { // the bubble shows the card, and an opening island would close it
-        if (island.showSettings()) // they would cover the card
-            island.closeSettings();
+        island.afterTyping([this] {
+            if (islandConfirm() && m_app.island()->showSettings()) // they would cover the card
+                m_app.island()->closeSettings();
+        });
         island.expandIslandIfAllowed(IslandState::Pin::Yes);
     }
 

@@ -26,20 +26,18 @@ static void handleTalkApprovalPresented(AppState &app)
     if (DictationController::shared().wizard().isTalkConfirmDrillActive())
         return app.activity()->setStatusMessage(QStringLiteral("Check the wizard test field"));
     if (app.talk()->talkSurface != TalkSurface::Island) {
-        app.companion()->hud()->expand();
-        app.companion()->hud()->refocusWhisperField();
+        app.companion()->hud()->expandWithKeys();
         return app.activity()->setStatusMessage(
             QStringLiteral("Edit in Floating %1…").arg(VessaPersonality::currentName()));
     }
-    app.island()->userCollapsedIsland = false;
-    app.island()->expandSurface();
+    app.island()->showForUser();
     app.activity()->setStatusMessage({});
 }
 
 DictationWiring::DictationWiring(AppState &app)
 {
     DictationController::shared().hooks() = {
-        .islandChatFieldFocused = [&app] { return app.chat()->chatComposerFieldFocused(); },
+        .islandChatFieldFocused = ChatState::chatComposerFieldFocused,
         .onIslandChatDictation =
             [&app](const QString &text) { return ingestPressToTypeIntoIslandChat(*app.chat(), text); },
         .shouldSkipTalkConfirm = [&app] { return app.talk()->talkSurface != TalkSurface::Island; },

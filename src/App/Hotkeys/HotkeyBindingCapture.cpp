@@ -23,6 +23,9 @@ std::optional<HotkeyBinding> HotkeyBindingCapture::capture(const KeyEvent &event
         binding = ofModifier(*modifier, event.flags);
     else if (event.kind == KeyEvent::Kind::KeyDown && !event.isRepeat && !modifier)
         binding = HotkeyBinding{KeyCombo, event.keyCode, 0, event.flags & Modifier::all};
+    if (const auto combination = binding ? binding->combination() : std::nullopt;
+        combination && !combination->isSpare())
+        return std::nullopt;
     if (binding)
         binding->refreshLabel();
     return binding;

@@ -4,7 +4,7 @@
 
 namespace HotkeyBindingCapture {
 
-/// The hotkey that the user means by this event. None for a release, a repeat and Caps Lock.
+/// The hotkey that the user means by this event. None for a release, a repeat, Caps Lock and a key that types something.
 std::optional<HotkeyBinding> capture(const KeyEvent &event);
 
 } // namespace HotkeyBindingCapture

@@ -5,10 +5,17 @@
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 
+#include <QPointer>
+
 using namespace std::chrono_literals;
+
+/// Two that listen would both take the next key.
+static QPointer<HotkeyRecorder> latest;
 
 void HotkeyRecorder::startRecording()
 {
+    if (HotkeyRecorder *former = std::exchange(latest, this); former && former != this)
+        former->stopRecording();
     Platform &platform = Platform::current();
     m_attempt = std::make_unique<QObject>();
     // The key that is pressed now may be the one that dictates so far, and would open the microphone.

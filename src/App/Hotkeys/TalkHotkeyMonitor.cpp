@@ -45,12 +45,14 @@ void TalkHotkeyMonitor::start()
     machine.binding = m_profile.loadBinding();
     if (!m_listening)
         m_listening = connect(&m_keys, &Keys::keyEvent, this, &TalkHotkeyMonitor::handle);
+    m_keys.reserve(this, machine.binding.combination());
 }
 
 void TalkHotkeyMonitor::stop()
 {
     m_pendingFire.cancel();
     disconnect(std::exchange(m_listening, {}));
+    m_keys.reserve(this, {});
     machine.reset();
 }
 
@@ -60,6 +62,8 @@ void TalkHotkeyMonitor::rebind()
     const bool wasHeld = machine.phase == TalkHotkeyMachine::Phase::HoldRecording;
     machine.reset();
     machine.binding = m_profile.loadBinding();
+    if (m_listening)
+        m_keys.reserve(this, machine.binding.combination());
     if (wasHeld) // nobody listens for the old key's release any more
         call(onPushToTalkEnd);
 }

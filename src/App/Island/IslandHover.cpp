@@ -5,6 +5,8 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 
+#include <QGuiApplication>
+
 #include <algorithm>
 
 using namespace std::chrono_literals;
@@ -49,6 +51,7 @@ void IslandHover::suppressExpandFor(Clock::Duration time)
 void IslandHover::reset()
 {
     m_isHovering = false;
+    m_lastVisit.reset();
     cancelHoverExpand();
     m_hoverLeaveTask.cancel();
 }
@@ -67,7 +70,7 @@ void IslandHover::pointerEntered()
 {
     m_hoverLeaveTask.cancel();
     if (m_island.isExpanded()) {
-        noteEngagement();
+        m_island.noteEngagement();
         return armHoverLeaveWatch();
     }
     if (islandMode().allowsHoverExpand())
@@ -110,7 +113,7 @@ void IslandHover::scheduleHoverLeaveCollapse()
     m_hoverLeaveTask.start(m_clock, settlingLeft() + leaveTime, [this] {
         if (!mayCollapse())
             return;
-        if (isPointerOverIsland())
+        if (isPointerOverIsland() || hasDrawnBack())
             return armHoverLeaveWatch();
         log(u"[Hover] leave collapse reason=onHover-false");
         m_island.minimizeIsland(MinimizeReason::HoverLeave);
@@ -122,15 +125,20 @@ bool IslandHover::mayCollapse()
 {
     if (!m_island.isExpanded())
         return false;
-    const bool isHeld = m_island.collapseGuards().holdsAgainstHoverLeave();
-    if (isHeld)
+    if (isHeld())
         armHoverLeaveWatch();
-    return !isHeld;
+    return !isHeld();
+}
+
+/// Also by a drag that began in it, be it of a slider or over a text.
+bool IslandHover::isHeld() const
+{
+    return m_island.collapseGuards().holdsAgainstHoverLeave() || QGuiApplication::mouseButtons() != Qt::NoButton;
 }
 
 void IslandHover::armHoverLeaveWatch()
 {
-    if (m_island.collapseGuards().holdUntilEngaged)
+    if (m_island.awaitsPointer())
         m_hoverLeaveTask.cancel();
     else
         lookAfter(std::max(settlingLeft(), leastTimeToFirstLook), LastLook::NoMiss);
@@ -145,30 +153,41 @@ void IslandHover::look(LastLook last)
 {
     if (!m_island.isExpanded())
         return;
-    if (m_island.collapseGuards().holdsAgainstHoverLeave())
-        return lookAfter(timeBetweenLooksWhileHeld, LastLook::NoMiss);
     if (isPointerOverIsland()) {
-        noteEngagement();
+        m_island.noteEngagement();
         return lookAfter(timeBetweenLooks, LastLook::NoMiss);
     }
+    if (hasDrawnBack())
+        return m_hoverLeaveTask.cancel();
+    if (isHeld())
+        return lookAfter(timeBetweenLooksWhileHeld, LastLook::NoMiss);
     if (last == LastLook::NoMiss)
         return lookAfter(timeBetweenLooks, LastLook::Miss);
     log(u"[Hover] leave watch visual-miss collapse streak=2");
     m_island.minimizeIsland(MinimizeReason::HoverLeave);
 }
 
-void IslandHover::noteEngagement()
-{
-    if (m_island.holdExpandedUntilEngaged)
-        m_island.holdExpandedHasBeenHovered = true;
-}
-
-bool IslandHover::isPointerOverIsland() const
+bool IslandHover::isPointerOverIsland()
 {
     const auto pointer = Platform::current().screens->pointer();
     const IslandPanel &panel = m_island.panel();
     if (!pointer)
         return m_isHovering || panel.hasPointer();
-    return isOverIsland(*pointer, panel.sharedVisualIslandFrame(), panel.sharedPanelFrame())
-        || panel.isOverPopover(*pointer);
+    const Frame visual = panel.sharedVisualIslandFrame(), whole = panel.sharedPanelFrame();
+    if (!isOverIsland(*pointer, visual, whole) && !panel.isOverPopover(*pointer))
+        return false;
+    m_lastVisit = {*pointer, visual, whole};
+    return true;
+}
+
+/// The pointer is outside because the island became smaller or a popover closed. That is no leaving: the island then
+/// waits for its return, as if it had been opened from afar.
+bool IslandHover::hasDrawnBack()
+{
+    const auto pointer = Platform::current().screens->pointer();
+    const auto visit = std::exchange(m_lastVisit, {});
+    if (!pointer || !visit || (*pointer != visit->pointer && !isOverIsland(*pointer, visit->visual, visit->panel)))
+        return false;
+    m_island.holdUntilEngaged();
+    return true;
 }

@@ -28,6 +28,11 @@ public:
 
 private:
     enum class LastLook { NoMiss, Miss };
+    struct Visit
+    {
+        QPointF pointer;
+        Frame visual, panel;
+    };
 
     void pointerEntered();
     void scheduleHoverExpand(Clock::Duration dwell);
@@ -38,12 +43,14 @@ private:
     bool mayCollapse();
     void lookAfter(Clock::Duration delay, LastLook last);
     void look(LastLook last);
-    void noteEngagement();
-    bool isPointerOverIsland() const;
+    bool isHeld() const;
+    bool isPointerOverIsland();
+    bool hasDrawnBack();
 
     IslandState &m_island;
     Clock &m_clock;
     bool m_isHovering = false;
+    std::optional<Visit> m_lastVisit;
     std::optional<PerfJourney::Generation> m_dwellJourney; ///< there while a dwell runs
     Clock::Duration m_suppressHoverExpandUntil{};
     Clock::Duration m_suppressHoverLeaveUntil{};

@@ -12,6 +12,7 @@
 #include "Dictation/DictationController.h"
 #include "Island/Panel/IslandPanel.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Settings/IslandSettings.h"
 
@@ -25,6 +26,7 @@ IslandState::IslandState(AppState &app)
       m_app(app),
       m_hover(std::make_unique<IslandHover>(*this, *Platform::current().clock))
 {
+    connect(&KeyFocus::shared(), &KeyFocus::fieldChanged, this, &IslandState::changeAfterTyping, Qt::QueuedConnection);
 }
 
 IslandState::~IslandState() = default;
@@ -41,9 +43,9 @@ void IslandState::setSurface(IslandSurface surface)
     Q_EMIT surfaceChanged();
     if (isExpanded())
         return;
-    holdExpandedUntilEngaged = false;
-    holdExpandedHasBeenHovered = false;
-    hasOpenedByItself = false;
+    m_holdExpandedUntilEngaged = false;
+    m_holdExpandedHasBeenHovered = false;
+    m_keptFeed = {};
     m_questionsWhenClosed = openQuestions();
     if (m_showSettings)
         closeSettings();
@@ -55,6 +57,7 @@ void IslandState::setShowSettings(bool show)
     Q_EMIT showSettingsChanged();
     if (show) {
         expandSurface();
+        Q_EMIT keysWanted();
     } else if (wasShown) {
         m_app.presence()->stopVoicePreview();
         writeIslandFullHeight(false);
@@ -92,12 +95,12 @@ IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
     const ChatState &chat = *m_app.chat();
     return {.talkHoldsOpen = talkKeepsIslandOpen(),
             .sessionsDrillActive = OnboardingCoordinator::shared().isSessionsDrillActive(),
-            .holdUntilEngaged = holdExpandedUntilEngaged && !holdExpandedHasBeenHovered,
+            .holdUntilEngaged = awaitsPointer(),
             .awaitsAnswer = hasNewQuestion(),
             .settingsOrPickerShown = m_showSettings || showModelPicker(),
             .composerShown = chat.showChatComposer(),
-            .composerInUse = chat.showChatComposer() && (chat.chatComposerFieldFocused() || chat.isChatBusy()),
-            .fieldInUse = !showModelPicker() && panel().isWriting()}; // the picker's field has the keys from the start
+            .awaitsReply = chat.showChatComposer() && chat.isChatBusy(),
+            .fieldInUse = panel().isWriting()};
 }
 
 void IslandState::expandSurface()
@@ -119,32 +122,36 @@ void IslandState::toggleSurface()
         return;
     }
     PerfSignposts::interval("island.expand", [this] {
-        userCollapsedIsland = false;
+        m_userCollapsedIsland = false;
         expandSurface();
         m_hover->armHoverLeaveWatch();
     });
+    Q_EMIT keysWanted();
 }
 
 void IslandState::holdUntilEngaged()
 {
-    holdExpandedUntilEngaged = true;
-    holdExpandedHasBeenHovered = false;
-}
-
-void IslandState::expandIslandFromAccessibility()
-{
-    holdUntilEngaged();
-    userCollapsedIsland = false;
-    expandIslandIfAllowed(Pin::Yes);
-    expandSurface(); // also during a turn that wants the island shut
+    m_holdExpandedUntilEngaged = true;
+    m_holdExpandedHasBeenHovered = false;
 }
 
 void IslandState::expandFromAfar()
 {
     holdUntilEngaged();
-    hasOpenedByItself = false;
-    if (!isExpanded())
+    if (isExpanded())
+        Q_EMIT keysWanted();
+    else
         toggleSurface();
+}
+
+void IslandState::showForUser()
+{
+    m_userCollapsedIsland = false;
+    if (isExpanded())
+        return;
+    if (!m_hover->isHovering())
+        holdUntilEngaged();
+    PerfSignposts::interval("island.expand", [this] { expandSurface(); });
 }
 
 void IslandState::showMissedCard()
@@ -159,21 +166,33 @@ void IslandState::showMissedCard()
 
 void IslandState::expandIslandIfAllowed(Pin pin)
 {
-    if (suppressIslandExpandThisTurn || (userCollapsedIsland && pin == Pin::No))
+    if (m_suppressIslandExpandThisTurn || (m_userCollapsedIsland && pin == Pin::No))
         return;
-    userCollapsedIsland = false;
     if (isExpanded())
-        return;
-    hasOpenedByItself = !holdExpandedUntilEngaged;
-    if (!m_hover->isHovering())
-        holdUntilEngaged();
-    PerfSignposts::interval("island.expand", [this] { expandSurface(); });
+        return showForUser();
+    afterTyping([this] { showForUser(); });
 }
 
 void IslandState::expandIslandIfAllowedPublic()
 {
     if (BrillhavenSettings::autoExpandOnNotifications())
         expandIslandIfAllowed(Pin::No);
+}
+
+void IslandState::afterTyping(const std::function<void()> &change)
+{
+    m_changesAfterTyping << change;
+    changeAfterTyping();
+}
+
+void IslandState::changeAfterTyping()
+{
+    // The composer stays where it is, whatever the island shows above it.
+    if (KeyFocus::shared().field() && !m_app.chat()->chatComposerFieldFocused())
+        return;
+    const auto changes = std::exchange(m_changesAfterTyping, {});
+    for (const auto &change : changes)
+        change();
 }
 
 void IslandState::minimizeIsland(MinimizeReason reason)
@@ -183,10 +202,9 @@ void IslandState::minimizeIsland(MinimizeReason reason)
     if (isByPointer && !isExpanded() && !m_showSettings)
         return;
 
-    if (reason != MinimizeReason::OnboardingShown)
-        userCollapsedIsland = true;
     // The pointer that has just closed the island is still over it.
     const bool isDismissed = reason == MinimizeReason::UserAction || reason == MinimizeReason::StopListening;
+    m_userCollapsedIsland = isDismissed;
     m_hover->suppressExpandFor(isDismissed ? 480ms : 0ms);
     expandSessionRefreshTask.stop();
     m_hover->reset();
@@ -201,7 +219,7 @@ void IslandState::minimizeIsland(MinimizeReason reason)
 void IslandState::setIslandFullHeight(bool full, Pin pin)
 {
     if (pin == Pin::Yes)
-        userCollapsedIsland = false;
+        m_userCollapsedIsland = false;
     if (!full && !islandFullHeight())
         return;
     if (full && !isExpanded()) {
@@ -221,9 +239,17 @@ void IslandState::cycleIslandPane(Direction direction)
     chooseIslandPane(IslandPane((int(islandPane()) + step) % panes));
 }
 
+void IslandState::setIslandPane(IslandPane pane)
+{
+    if (panel().isWriting())
+        afterTyping([this, pane] { writeIslandPane(pane); });
+    else
+        writeIslandPane(pane);
+}
+
 void IslandState::chooseIslandPane(IslandPane pane)
 {
-    setIslandPane(pane);
+    writeIslandPane(pane);
     OnboardingCoordinator &onboarding = OnboardingCoordinator::shared();
     if (pane == IslandPane::Sessions && onboarding.isSessionsDrillActive())
         onboarding.markDrillComplete(OnboardingCoordinator::TutorialDrill::Sessions);
@@ -239,7 +265,7 @@ void IslandState::openSettings()
     SettingsUIState::shared().prepareOnOpen();
     CompanionState &companion = *m_app.companion();
     companion.views().prewarmAvatars();
-    userCollapsedIsland = false;
+    m_userCollapsedIsland = false;
     Q_EMIT islandFullHeightChanged();
     setShowSettings(true);
     // Web views get their size at some point of the page's way in.

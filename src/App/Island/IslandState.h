@@ -32,7 +32,7 @@ public:
     explicit IslandState(AppState &app);
     ~IslandState() override;
 
-    PUBLISHED(IslandPane, islandPane, setIslandPane, IslandPane::Sessions)
+    PUBLISHED(IslandPane, islandPane, writeIslandPane, IslandPane::Sessions)
     PUBLISHED(bool, islandFullHeight, writeIslandFullHeight)
     PUBLISHED(bool, showModelPicker, setShowModelPicker)
     PUBLISHED(NotchDropBag, dropBag, setDropBag)
@@ -49,11 +49,6 @@ public:
     void setShowSettings(bool show);
     Q_SIGNAL void showSettingsChanged();
 
-    bool userCollapsedIsland = false; ///< it does not open by itself until it is pinned
-    bool suppressIslandExpandThisTurn = false;
-    bool holdExpandedUntilEngaged = false; ///< it was opened from afar, and waits for the pointer
-    bool holdExpandedHasBeenHovered = false;
-    bool hasOpenedByItself = false; ///< the user may be typing elsewhere
     StopScope expandSessionRefreshTask; ///< stopped when the island closes
 
     /// One that does nothing while there is no window.
@@ -64,32 +59,53 @@ public:
     bool talkKeepsIslandOpen() const;
     IslandHoverExpandPolicy::CollapseState collapseGuards() const;
 
+    /// Why the island opens decides whether it may, and whether it takes the keys. Unless the pointer did it, the pointer
+    /// may be far away, and the island stays until it has been there.
     Q_INVOKABLE void expandSurface();
     /// For a click on the top bar.
     Q_INVOKABLE void toggleSurface();
-    /// The pointer may be far away, so the island stays open until it has been there.
-    Q_INVOKABLE void expandIslandFromAccessibility();
-    /// For the tray menu and notifications: opens the island, and keeps it open until the pointer has been there.
-    void expandFromAfar();
+    /// For a user without a pointer, the tray menu and notifications: the island takes the keys too.
+    Q_INVOKABLE void expandFromAfar();
+    Q_INVOKABLE void expandIslandFromAccessibility() { expandFromAfar(); }
+    /// For what the user does elsewhere and then looks for here, such as talking. Whatever wanted the island shut yields.
+    void showForUser();
     /// For a card that came during a turn that wanted the island shut, and that nobody would see.
     void showMissedCard();
-    /// For something the user has asked for: does nothing if the running turn wants the island shut. The pointer may be
-    /// far away, so an island that this opens stays until it has been there.
+    /// For something the user has asked for: does nothing if the running turn wants the island shut.
     void expandIslandIfAllowed(Pin pin);
     /// For news: does nothing if the user or the running turn wants the island shut.
     void expandIslandIfAllowedPublic();
+    /// The user has turned to the island.
+    Q_SIGNAL void keysWanted();
+
+    /// The user closed it himself, so it does not open by itself until it is pinned.
+    bool userCollapsedIsland() const { return m_userCollapsedIsland; }
+    /// Until it is called with false, the running turn wants the island shut.
+    void suppressIslandExpandThisTurn(bool suppress) { m_suppressIslandExpandThisTurn = suppress; }
+    /// It was not the pointer that opened it, and the pointer has not been there yet.
+    bool awaitsPointer() const { return m_holdExpandedUntilEngaged && !m_holdExpandedHasBeenHovered; }
+    void holdUntilEngaged();
+    void noteEngagement() { m_holdExpandedHasBeenHovered = true; }
     Q_INVOKABLE void minimizeIsland(
         IslandHoverExpandPolicy::MinimizeReason reason = IslandHoverExpandPolicy::MinimizeReason::UserAction);
     Q_INVOKABLE void setIslandFullHeight(bool full, IslandState::Pin pin);
     Q_INVOKABLE void chooseIslandPane(IslandState::IslandPane pane);
+    /// For what comes by itself: waits while the user types in the present one.
+    void setIslandPane(IslandPane pane);
+    /// The same for any change that might cover or take away a field of ours.
+    void afterTyping(const std::function<void()> &change);
     Q_INVOKABLE void cycleIslandPane(IslandState::Direction direction);
     Q_INVOKABLE void setHovering(bool hovering);
+
+    /// What the pane has once needed while the island was open: nothing shrinks beneath the pointer.
+    double keptFeedHeight() const { return m_keptFeed.pane == islandPane() ? m_keptFeed.height : 0; }
+    void keepFeedHeight(double height) { m_keptFeed = {islandPane(), std::max(height, keptFeedHeight())}; }
 
     Q_INVOKABLE void openSettings();
     Q_INVOKABLE void closeSettings();
 
 private:
-    void holdUntilEngaged();
+    void changeAfterTyping();
     /// The ids of the cards that wait for an answer. There may be one of each kind.
     QStringList openQuestions() const;
     /// One that the user has not closed the island on.
@@ -100,7 +116,17 @@ private:
     std::unique_ptr<IslandHover> m_hover;
     IslandSurface m_surface = IslandSurface::Collapsed;
     bool m_showSettings = false;
+    bool m_userCollapsedIsland = false;
+    bool m_suppressIslandExpandThisTurn = false;
+    bool m_holdExpandedUntilEngaged = false;
+    bool m_holdExpandedHasBeenHovered = false;
     QStringList m_questionsWhenClosed;
+    struct
+    {
+        IslandPane pane = IslandPane::Sessions;
+        double height = 0;
+    } m_keptFeed;
+    QList<std::function<void()>> m_changesAfterTyping;
 };
 
 using IslandPane = IslandState::IslandPane;

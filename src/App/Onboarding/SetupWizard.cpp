@@ -6,7 +6,6 @@
 /// The open island lies above every window, and would cover the setup's head.
 static void bringToFront(AppState &app)
 {
-    app.island()->userCollapsedIsland = false;
     OnboardingCoordinator::shared().showWindow();
     app.island()->minimizeIsland(IslandHoverExpandPolicy::MinimizeReason::OnboardingShown);
 }

@@ -7,10 +7,11 @@
 #include "App/Island/IslandState.h"
 #include "App/Mail/MailState.h"
 #include "App/Presence/Presence.h"
-#include "App/Quotas/QuotaState.h"
 #include "App/Presentation/PresentationState.h"
+#include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Dictation/DictationController.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Island/Chat/IslandChatMetrics.h"
 #include "Island/IslandGeometry.h"
 #include "Platform/Platform.h"
@@ -20,6 +21,7 @@
 
 constexpr double portraitHeight = 158;
 constexpr double brainPaneHeight = 270;
+constexpr double promptCardHeight = 150;
 
 bool IslandSizing::isVoiceActive() const
 {
@@ -84,7 +86,8 @@ double IslandSizing::expandedFeedHeight(double islandWidth) const
     case IslandPane::Sessions: return PanelHeightPolicy::sessionsFeedHeight(cardCount(*m_app.sessions()));
     case IslandPane::Chat:
         return IslandChatMetrics::estimatedChatFeedHeight(shownLines(*m_app.chat()), islandWidth, chatFeedIsBusy(),
-                                                          m_app.presentation()->uiTextScale());
+                                                          m_app.presentation()->uiTextScale())
+            + (m_app.chat()->chatInlinePrompt() ? promptCardHeight : 0);
     case IslandPane::Brain: break;
     }
     return brainPaneHeight;
@@ -92,8 +95,11 @@ double IslandSizing::expandedFeedHeight(double islandWidth) const
 
 IslandExpandedTopChrome::Inputs IslandSizing::expandedTopChrome() const
 {
-    return {.healthRows = m_app.island()->showSettings() ? 0 : int(m_app.health()->healthStripItems().size()),
+    const bool showsSettings = m_app.island()->showSettings();
+    return {.healthRows = showsSettings ? 0 : int(m_app.health()->healthStripItems().size()),
             .showsEmailUrgent = !m_app.mail()->emailUrgentBanner().isEmpty(),
+            .showsConfirm = m_app.chat()->islandConfirm() && !showsSettings,
+            .showsSchedule = SpokenScheduleStore::shared().nextTimer() && !showsSettings,
             .showsEmailHandoff = m_app.mail()->emailHandoffPending().has_value()};
 }
 
@@ -109,22 +115,23 @@ bool IslandSizing::chatFeedIsBusy() const
     return m_app.chat()->isChatBusy() && !DictationController::shared().isAwaitingApproval();
 }
 
-double IslandSizing::expandedPanelHeight(const Screen &screen) const
+PanelHeightPolicy::Content IslandSizing::content(double islandWidth) const
 {
-    return PanelHeightPolicy::expandedPanelHeight({.sideColumn = expandedSideColumnHeight(),
-                                                   .feed = expandedFeedHeight(IslandGeometry::islandWidth(screen)),
-                                                   .footer = expandedFooterHeight(),
-                                                   .topChrome = IslandExpandedTopChrome::estimate(expandedTopChrome()),
-                                                   .sessionsFloor = sessionsContentFloor(),
-                                                   .isFullHeight = m_app.island()->islandFullHeight(),
-                                                   .showsSettings = m_app.island()->showSettings()},
-                                                  screen);
+    const IslandState &island = *m_app.island();
+    const bool showsSettings = island.showSettings(); // whose height must not depend on the pane behind them
+    return {.sideColumn = expandedSideColumnHeight(),
+            .feed = showsSettings ? 0 : std::max(expandedFeedHeight(islandWidth), island.keptFeedHeight()),
+            .footer = expandedFooterHeight(),
+            .topChrome = IslandExpandedTopChrome::estimate(expandedTopChrome()),
+            .sessionsFloor = sessionsContentFloor(),
+            .isFullHeight = island.islandFullHeight(),
+            .showsSettings = showsSettings};
 }
 
 Frame IslandSizing::targetFrame(const Screen &screen) const
 {
     const double height = m_app.island()->isExpanded()
-        ? expandedPanelHeight(screen)
+        ? PanelHeightPolicy::expandedPanelHeight(content(IslandGeometry::islandWidth(screen)), screen)
         : collapsedMetrics(NotchMetrics::of(screen).height).panelHeight();
     return IslandGeometry::panelFrame(screen, height);
 }

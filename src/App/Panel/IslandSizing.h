@@ -15,20 +15,19 @@ public:
     bool isVoiceActive() const;
     PanelHeightPolicy::CollapsedMetrics collapsedMetrics(double notchHeight) const;
 
-    double expandedSideColumnHeight() const;
     bool isComposerOpen() const;
     double expandedFooterHeight() const;
     double expandedFeedHeight(double islandWidth) const;
-    /// Without the strips of a confirmation and of a timer: those take their room from the body.
-    IslandExpandedTopChrome::Inputs expandedTopChrome() const;
-    double sessionsContentFloor() const;
-    bool chatFeedIsBusy() const;
+    PanelHeightPolicy::Content content(double islandWidth) const;
 
     /// The panel's frame for the present surface.
     Frame targetFrame(const Screen &screen) const;
 
 private:
-    double expandedPanelHeight(const Screen &screen) const;
+    double expandedSideColumnHeight() const;
+    IslandExpandedTopChrome::Inputs expandedTopChrome() const;
+    double sessionsContentFloor() const;
+    bool chatFeedIsBusy() const;
 
     const AppState &m_app;
 };

@@ -18,7 +18,10 @@ constexpr auto timeBetweenSteps = 8ms;
 
 void PanelFrameDriver::applyFrameIfNeeded(Animated animated)
 {
-    const Frame target = IslandSizing(m_app).targetFrame(screen());
+    const IslandSizing sizing(m_app);
+    if (isExpanded())
+        m_app.island()->keepFeedHeight(sizing.expandedFeedHeight(IslandGeometry::islandWidth(screen())));
+    const Frame target = sizing.targetFrame(screen());
     const Action action =
         m_framePolicy.request({.target = target, .animated = animated == Animated::Yes, .expanded = isExpanded()});
     switch (action.kind) {

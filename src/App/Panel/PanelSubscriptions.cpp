@@ -14,6 +14,7 @@
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Dictation/DictationController.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 
 using namespace std::chrono_literals;
 using Animated = IslandPanel::Animated;
@@ -78,11 +79,17 @@ void PanelSubscriptions::watchChrome()
     const auto healthCount = [](const HealthState &health) { return health.healthStripItems().size(); };
     const auto hasNoBanner = [](const MailState &mail) { return mail.emailUrgentBanner().isEmpty(); };
     const auto hasHandoff = [](const MailState &mail) { return mail.emailHandoffPending().has_value(); };
+    const auto hasConfirm = [](const ChatState &chat) { return chat.islandConfirm().has_value(); };
+    const auto hasPrompt = [](const ChatState &chat) { return chat.chatInlinePrompt().has_value(); };
+    const auto hasTimer = [](const SpokenScheduleStore &timers) { return timers.nextTimer().has_value(); };
     const auto hasNoDrops = [](const IslandState &island) { return island.dropBag().items.isEmpty(); };
     onChange(m_app.sessions(), &SessionsState::agentSessionsChanged, sessionCount, refit);
     onChange(m_app.health(), &HealthState::healthStripItemsChanged, healthCount, refit);
     onChange(m_app.mail(), &MailState::emailUrgentBannerChanged, hasNoBanner, refit);
     onChange(m_app.mail(), &MailState::emailHandoffPendingChanged, hasHandoff, refit);
+    onChange(m_app.chat(), &ChatState::islandConfirmChanged, hasConfirm, refit);
+    onChange(m_app.chat(), &ChatState::chatInlinePromptChanged, hasPrompt, refit);
+    onChange(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, hasTimer, refit);
     onChange(m_app.island(), &IslandState::dropBagChanged, hasNoDrops, refit);
     onChange(m_app.island(), &IslandState::isDropTargetedChanged, &IslandState::isDropTargeted, refit);
     onChange(m_app.island(), &IslandState::islandFullHeightChanged, &IslandState::islandFullHeight, refit);

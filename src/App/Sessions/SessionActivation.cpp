@@ -72,7 +72,6 @@ bool SessionActivation::focusOrchestratorIfNeeded(const AgentSession &card)
 {
     if (!card.isPersonaCard())
         return false;
-    m_app.island()->userCollapsedIsland = false;
     const QString key = card.id.startsWith("vessa:"_L1) ? card.id.sliced(6) : card.id;
     if (const QString runId = key.section(u":sub:"_s, 0, 0); !runId.isEmpty() && !key.startsWith("hand:"_L1))
         m_app.delegation()->presentOrchestratorRun(runId);

@@ -10,7 +10,6 @@ void SessionsState::openAgentWaitNotification(const std::optional<QString> &sess
 {
     IslandState &island = *m_app.island();
     island.setShowSettings(false);
-    island.userCollapsedIsland = false;
     island.setIslandPane(IslandPane::Sessions);
     setAgentWaitFocusSessionId(sessionId);
     setAgentWaitFocusToken(agentWaitFocusToken() + 1);

@@ -82,8 +82,7 @@ void GatewayMenu::presentReport(const GatewayDoctorPolicy::Report &report)
     announce(u"Gateway Doctor"_s, report.summary);
     m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, GatewayDoctorPolicy::chatBody(report));
     m_app.island()->setIslandPane(IslandPane::Chat);
-    if (!m_app.island()->suppressIslandExpandThisTurn)
-        m_app.island()->expandFromAfar();
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes); // the user may be typing elsewhere by now
 
     QStringList lines;
     for (const GatewayDoctorPolicy::Check &check : report.checks)

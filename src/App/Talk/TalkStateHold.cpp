@@ -35,7 +35,6 @@ void TalkState::beginPushToTalk()
         // Its drills run in the real island.
         m_app.companion()->setShowCompanionPortrait(true);
         BrillhavenSettings::showCompanionPortrait.set(true);
-        m_app.island()->userCollapsedIsland = false;
         setup.showWindow();
     }
     if (isHoldToTalk())

@@ -22,9 +22,7 @@ void TalkSurfaces::raise(AppState &app)
     if (island.showSettings()) // they would cover question and answer
         island.closeSettings();
     island.setIslandPane(IslandPane::Chat);
-    island.expandIslandIfAllowed(IslandState::Pin::Yes);
-    island.userCollapsedIsland = false;
-    island.expandSurface(); // also during a typed turn that wants the island shut
+    island.showForUser();
 }
 
 void TalkSurfaces::explain(AppState &app, const QString &reason)

@@ -50,7 +50,7 @@ void ChatTurn::begin()
     const TurnRequest &turn = m_request.turn;
     ChatState &chat = *m_app.chat();
     IslandState &island = *m_app.island();
-    island.suppressIslandExpandThisTurn = !m_request.expandIsland;
+    island.suppressIslandExpandThisTurn(!m_request.expandIsland);
     std::optional<QUuid> question;
     if (!m_request.isToolRetry) {
         question = chat.appendOrchestratorChat(OrchestratorChatMessage::Role::User,
@@ -177,7 +177,7 @@ ChatTurnResult ChatTurn::finish(Answer answer)
 
 void ChatTurn::leaveChat(AppState &app)
 {
-    app.island()->suppressIslandExpandThisTurn = false;
+    app.island()->suppressIslandExpandThisTurn(false);
     app.presence()->showTurnStatus(AgentStatus::Idle);
     app.presence()->setAvatarAnim(u"idle_loop"_s);
 }

@@ -6,6 +6,7 @@
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Input/SelectionService.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -91,6 +92,9 @@ static void applyPreparedInAppFinish(DictationController &dictation, const QStri
                           ? u"Sent to %1 ✓"_s.arg(VessaPersonality::currentName())
                           : u"Kept in the message field — %1 is busy"_s.arg(VessaPersonality::currentName()),
                       "islandChat target=Brillhaven LLM"_L1);
+    case DictationInAppFinish::OwnField:
+        KeyFocus::shared().insert(text);
+        return report(u"Inserted ✓"_s, "ownField target=Brillhaven"_L1);
     case DictationInAppFinish::Blocked:
     case DictationInAppFinish::OtherApp: return;
     }
@@ -155,7 +159,10 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
     const DictationWizard &wizard = dictation->wizard();
     const auto localInsert = PressToTypeLocalInsertPolicy::completionDestination(
         finished.destination.localInsert, {wizard.isWizardTutorialOpen(), wizard.isWizardTypePasteDrillActive()});
-    const DictationInAppFinish route = DictationFinishRouting::inAppRoute(localInsert, finished.wantPaste);
+    DictationInAppFinish route = DictationFinishRouting::inAppRoute(localInsert, finished.wantPaste);
+    const QObject *field = KeyFocus::shared().field();
+    if (route == DictationInAppFinish::OwnField && (!field || field != finished.destination.ownField))
+        route = DictationInAppFinish::CopyOnly; // the user has left it
     if (route == DictationInAppFinish::Blocked) {
         dictation->setStatusText(u"Type paused outside the wizard test field"_s);
         dictation->hideOverlay();

@@ -13,6 +13,7 @@ namespace DictationDelivery {
 struct Destination
 {
     std::optional<PressToTypeLocalInsert> localInsert;
+    QPointer<QObject> ownField;
     TextInjector::Target targetApp;
 };
 

@@ -2,7 +2,7 @@
 
 #include "Dictation/PressToTypeLocalInsert.h"
 
-enum class DictationInAppFinish { Blocked, TutorialField, CopyOnly, HudDraft, IslandChat, OtherApp };
+enum class DictationInAppFinish { Blocked, TutorialField, CopyOnly, HudDraft, IslandChat, OwnField, OtherApp };
 enum class WantPaste { No, Yes };
 
 namespace DictationFinishRouting {
@@ -18,6 +18,8 @@ inline DictationInAppFinish inAppRoute(std::optional<PressToTypeLocalInsert> loc
         return CopyOnly;
     if (!localInsert)
         return OtherApp;
+    if (localInsert == PressToTypeLocalInsert::OwnField)
+        return OwnField;
     return localInsert == PressToTypeLocalInsert::HudDraft ? HudDraft : IslandChat;
 }
 

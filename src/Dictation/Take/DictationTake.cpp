@@ -11,6 +11,7 @@
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Platform/Facilities/Sounds.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/DictationLanguage.h"
 #include "Voice/Hearing/AudioCaptureService.h"
@@ -49,6 +50,7 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
         co_return refuse(u"Translate needs Whisper"_s, u"Translate needs Whisper — switch engine in Settings."_s);
 
     m_destination.localInsert = resolvePressToTypeDestination();
+    m_destination.ownField = KeyFocus::shared().field();
     if (!m_destination.localInsert)
         m_targetLookup = lookUpTarget();
     m_dictation.readiness().warmForDictation();
@@ -85,6 +87,8 @@ std::optional<PressToTypeLocalInsert> DictationTake::resolvePressToTypeDestinati
         return HudDraft;
     if (m_dictation.notchExpanded() && m_dictation.hooks().islandChatFieldFocused())
         return IslandChat;
+    if (KeyFocus::shared().field())
+        return OwnField;
     return std::nullopt;
 }
 

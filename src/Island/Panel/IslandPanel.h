@@ -17,8 +17,6 @@ public:
     /// Hides the panel while the setup sends the user to the system's settings, and shows it again.
     virtual void raiseSystemSettingsForWizard() {}
     virtual void restoreWizardPanelIfNeeded() {}
-    /// For the window of ours that had the keys last, and lost them to another program without the user's doing.
-    virtual void takeKeysAgain() {}
 
     /// The panel as last placed, and the part of it that is seen as the island. Of no size before the first time.
     virtual Frame sharedPanelFrame() const { return {}; }

@@ -1,11 +1,11 @@
 import QtQuick
 import Brillhaven
 
-/// The island's chat. Whatever is new scrolls it to its end.
+/// The island's chat. Whatever is new scrolls it to its end, unless the user has scrolled away from there.
 ListView {
     id: feed
 
-    /// Until the user scrolls: rows know their true height only after they were asked for.
+    /// Rows know their true height only after they were asked for.
     property bool followsEnd: true
     readonly property real endY: originY + Math.max(0, contentHeight - height)
     readonly property Item openPart: (footerItem as ChatFeedEnd)?.openPart ?? null
@@ -54,6 +54,7 @@ ListView {
     function scrollBy(distance: real) {
         leaveEnd()
         contentY = Math.max(originY, Math.min(endY, contentY + distance))
+        followsEnd = contentY >= endY
     }
 
     /// Brings the link or button that the keys have reached into view.
@@ -92,14 +93,12 @@ ListView {
     onVisibleChanged: if (visible) scrollChatToEnd()
     onPromptIdChanged: scrollChatToEnd()
     onOpenPartChanged: scrollChatToEnd()
-    onHeightChanged: {
-        followsEnd = true
-        stayAtEnd()
-    }
+    onHeightChanged: stayAtEnd()
     onContentHeightChanged: soon(stayAtEnd)
     onFocusedChanged: soon(revealFocus)
     onFocusedLinkChanged: soon(revealFocus)
     onMovementStarted: leaveEnd()
+    onMovementEnded: followsEnd = contentY >= endY - 1
 
     Keys.onPressed: event => {
         const distance = {
@@ -122,10 +121,13 @@ ListView {
 
         function onChatRevisionChanged() {
             // A stream is followed as the content grows, not at each of its pieces.
-            if (!feed.followsEnd || !ChatFeed.streamingId)
+            if (feed.followsEnd && !ChatFeed.streamingId)
                 feed.scrollChatToEnd()
         }
-        function onIsChatBusyChanged() { feed.scrollChatToEnd() }
+        function onIsChatBusyChanged() {
+            if (App.chat.isChatBusy || feed.followsEnd)
+                feed.scrollChatToEnd()
+        }
     }
 
     NumberAnimation {

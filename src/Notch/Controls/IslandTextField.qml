@@ -29,6 +29,7 @@ T.TextField {
     verticalAlignment: TextInput.AlignVCenter
     renderType: Text.NativeRendering
     selectByMouse: true
+    maximumLength: 0x7fffffff // or a long paste would lose its end without a word
     Accessible.name: placeholderText || help
     Accessible.description: help
 

@@ -10,57 +10,27 @@ Item {
     readonly property bool isAwaitingApproval: ChatFeed.dictation.isAwaitingApproval
     readonly property bool isOpen: App.chat.showChatComposer && !isAwaitingApproval
     readonly property bool canSend: !isBusy && (App.chat.chatInputDraft.trim() !== "" || !App.island.dropBag.isEmpty)
-    /// The field lost the keys to a turn, and has them again when the chat is free.
-    property bool awaitsReply: false
-
-    function send() {
-        const sends = canSend
-        field.focus = false
-        App.chat.sendOrchestratorChat()
-        if (sends)
-            focusDelay.restart()
-    }
 
     implicitWidth: isOpen ? 0 : peepButton.implicitWidth
     implicitHeight: isOpen ? expandedComposer.implicitHeight : peepButton.implicitHeight
 
+    // Once open, it keeps the keys also while a turn runs: only sending waits.
     onIsOpenChanged: {
-        awaitsReply = false
         if (isOpen)
             focusDelay.restart()
         else
             field.focus = false
     }
-    onIsBusyChanged: {
-        if (isBusy) {
-            awaitsReply = awaitsReply || field.activeFocus
-            field.focus = false
-        } else if (awaitsReply) {
-            focusDelay.restart()
-        }
-        field.enabled = !isBusy // only now, as it takes the keys away
-    }
     onVisibleChanged: field.focus = false
-    Component.onCompleted: field.enabled = !isBusy
-    Component.onDestruction: App.chat.chatComposerFieldFocused = false
-
-    Connections {
-        target: App.chat
-
-        function onChatInputEpochChanged() {
-            field.focus = false
-        }
-    }
 
     Timer {
         id: focusDelay
 
         interval: 50
         onTriggered: {
-            dock.awaitsReply = dock.isOpen && dock.isBusy
-            if (dock.isOpen && dock.visible && !dock.isBusy) {
+            if (dock.isOpen && dock.visible) {
                 field.forceActiveFocus()
-                // An order may have brought its agent's window to the front, which now gets what is typed.
+                // An island that opened by itself has no keys.
                 field.cursorVisible = dock.Window.active
             }
         }
@@ -146,8 +116,7 @@ Item {
                 weight: Font.Normal
                 background: null
                 onTextEdited: App.chat.chatInputDraft = text
-                onActiveFocusChanged: App.chat.chatComposerFieldFocused = activeFocus
-                onAccepted: dock.send()
+                onAccepted: App.chat.sendOrchestratorChat()
             }
 
             NotchIconButton {
@@ -159,7 +128,7 @@ Item {
                 diameter: 16
                 color: dock.canSend ? IslandPalette.green : IslandPalette.secondaryInk
                 fill: IslandPalette.white(dock.canSend ? 0.12 : 0.06)
-                onClicked: dock.send()
+                onClicked: App.chat.sendOrchestratorChat()
             }
         }
     }

@@ -2,7 +2,6 @@
 
 #include "App/Panel/IslandSizing.h"
 #include "Dictation/DictationController.h"
-#include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Island/Panel/IslandHeightModel.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/AppForQml.h"
@@ -21,20 +20,7 @@ IslandLayout::IslandLayout()
 
 double IslandLayout::mainIslandHeight(double notchWidth, double notchHeight)
 {
-    const AppState &app = *AppForQml::state;
-    const IslandSizing sizing(app);
-    const bool showsSettings = app.island()->showSettings();
-
-    IslandExpandedTopChrome::Inputs strips = sizing.expandedTopChrome();
-    strips.showsConfirm = app.chat()->islandConfirm() && !showsSettings;
-    strips.showsSchedule = SpokenScheduleStore::shared().nextTimer() && !showsSettings;
-    const PanelHeightPolicy::Content content{.sideColumn = sizing.expandedSideColumnHeight(),
-                                             .feed = sizing.expandedFeedHeight(expandedWidth(notchWidth)),
-                                             .footer = sizing.expandedFooterHeight(),
-                                             .topChrome = IslandExpandedTopChrome::estimate(strips),
-                                             .sessionsFloor = sizing.sessionsContentFloor(),
-                                             .isFullHeight = app.island()->islandFullHeight(),
-                                             .showsSettings = showsSettings};
+    const PanelHeightPolicy::Content content = IslandSizing(*AppForQml::state).content(expandedWidth(notchWidth));
     const Screen screen = ScreenDetector::preferredScreen(*Platform::current().screens);
     return std::ceil(
         IslandHeightModel::mainIslandHeight(content, notchHeight, IslandGeometry::availableHeight(screen)));

@@ -12,6 +12,7 @@ ListView {
     property bool wasAtTop: true
     /// The row that had the keys when the rows last changed, or -1.
     property int keyRow: -1
+    property int rowsBeforeMore: -1
 
     function later(work: var) {
         Qt.callLater(work) // qmllint disable
@@ -97,6 +98,10 @@ ListView {
             }
             if (feed.keyRow >= 0)
                 feed.keepKeys()
+            if (feed.rowsBeforeMore >= 0 && feed.count > feed.rowsBeforeMore) {
+                feed.rowsBeforeMore = -1
+                settling.restart()
+            }
         }
     }
 
@@ -105,8 +110,21 @@ ListView {
 
         width: feed.width
         onToggleStack: stackId => rows.toggleStack(stackId)
+        onMoreWanted: feed.rowsBeforeMore = feed.count
         onYChanged: feed.later(feed.orderTabs)
         onActiveFocusChanged: if (activeFocus && !ListView.isCurrentItem) feed.followKeys(index)
+    }
+
+    // A second click on "Load more" must not resume the agent whose card has just taken its place.
+    Timer {
+        id: settling
+
+        interval: 500
+    }
+    MouseArea {
+        parent: feed
+        anchors.fill: parent
+        enabled: settling.running
     }
 
     SessionNotice {

@@ -27,6 +27,7 @@ FocusScope {
     }
 
     signal toggleStack(string stackId)
+    signal moreWanted
 
     height: view ? view.y + Math.ceil(view.height) + item.gapBelow : 0
     opacity: item.opacity
@@ -182,7 +183,10 @@ FocusScope {
             y: 4
             width: row.width - 16
             history: row.item.content
-            onClicked: App.sessions.loadMoreSessionHistory()
+            onClicked: {
+                row.moreWanted()
+                App.sessions.loadMoreSessionHistory()
+            }
         }
     }
 }

@@ -1,26 +1,21 @@
 #pragma once
 
-#include "Notch/Window/BorrowedKeys.h"
+#include <QObject>
 
 class IslandState;
 class QQuickWindow;
 
-/// Takes the keys from the user's window when the user turns to the island, and gives them back when it closes: with a
-/// click into it, with the settings and the model picker, or by opening it from afar. Never for the pointer's hovering.
+/// The island takes the keys when the user turns to it, by a click or by calling it from afar, and has them until it
+/// closes. It never does for the pointer's hovering, nor when it opens by itself.
 class PanelKeys : public QObject
 {
 public:
-    PanelKeys(QQuickWindow &window, const IslandState &island, Windows &windows);
-
-    /// Or the companion does, if it had them last.
-    void takeAgain();
+    PanelKeys(QQuickWindow &window, const IslandState &island);
+    ~PanelKeys() override;
 
 private:
     bool eventFilter(QObject *window, QEvent *event) override;
-    void update();
 
-    BorrowedKeys m_keys;
+    QQuickWindow &m_window;
     const IslandState &m_island;
-    bool m_wasClicked = false; ///< since the island opened, or the user last went elsewhere
-    bool m_wantsKeys = false;
 };

@@ -15,3 +15,11 @@ const ModifierKey *ModifierKey::of(KeyCode code)
     const auto *found = std::ranges::find(modifierKeys, code, &ModifierKey::code);
     return found == std::end(modifierKeys) ? nullptr : found;
 }
+
+bool KeyCombination::isSpare() const
+{
+    constexpr KeyCode functionKeys[] = {122, 120, 99, 118, 96, 97, 98, 100, 101, 109, 103, 111, 105, 107, 113};
+    constexpr KeyCode firstThatNoMacHas = 256;
+    return (modifiers & Modifier::all & ~Modifier::shift) || key >= firstThatNoMacHas
+        || std::ranges::find(functionKeys, key) != std::end(functionKeys);
+}

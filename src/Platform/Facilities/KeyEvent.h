@@ -40,6 +40,16 @@ struct ModifierKey
     static const ModifierKey *of(KeyCode code);
 };
 
+/// An ordinary key with modifiers.
+struct KeyCombination
+{
+    KeyCode key = 0;
+    ModifierFlags modifiers = 0;
+
+    /// False for one that the user needs for typing, such as a letter, also with Shift.
+    bool isSpare() const;
+};
+
 struct KeyEvent
 {
     enum class Kind { KeyDown, KeyUp, FlagsChanged };

@@ -6,6 +6,8 @@
 #include <QObject>
 #include <QPoint>
 
+#include <optional>
+
 /// Held for a region screenshot. Control alone would not do: with a drag it selects and copies in every program.
 inline constexpr KeyCode regionScreenshotKeys[] = {Key::leftControl, Key::leftCommand};
 
@@ -25,9 +27,14 @@ public:
     [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
     /// Likewise, on any layout, also one that lacks the character.
     [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
+    /// Keeps an ordinary key from all programs while just these modifiers are held; listeners hear it all the same. It
+    /// takes the place of the former one of that owner. With none, and for a key that types something, nothing is kept.
+    virtual void reserve(const void * /*owner*/, std::optional<KeyCombination>) {}
     /// Programs go to their menu bar when Alt comes up and no other key was pressed with it. Call this while it is held
     /// for something else, and the caret stays where it is. The same goes for Super and the desktop's menu.
     virtual void keepMenusClosed() {}
+    /// A mouse button is held down, in whatever program.
+    virtual bool isButtonHeld() const { return false; }
     /// In pixels from the desktop's top left. False if the pointer is not there afterwards.
     [[nodiscard]] virtual bool movePointer(QPoint) { return false; }
     /// Listeners don't hear it.

@@ -5,6 +5,8 @@
 #include <QRectF>
 #include <QString>
 
+class QWindow;
+
 using WindowId = quint32; ///< 0 is none
 
 struct DesktopWindow
@@ -32,8 +34,12 @@ public:
 
     /// The one that has the keys; none while the island has them.
     virtual WindowId active() const { return 0; }
-    /// Asks for it to be restored, raised and given the keys. The desktop may refuse.
+    /// Asks for it to be restored, raised and given the keys. The desktop may refuse. With none, no window has them.
     virtual void activate(WindowId) {}
+    /// Whether what is typed goes to this window of ours.
+    virtual bool hasKeys(const QWindow &window) const;
+    /// For an overlay, which the desktop's window manager doesn't know.
+    virtual void giveKeysTo(QWindow &overlay);
     /// Asks for it to be shown above the others. The keys stay where they are.
     virtual void raise(WindowId) {}
 

@@ -78,5 +78,7 @@ TEST_F(AutomationChatRouteTest, answersWhenTheRemoteTurnHasEnded)
     EXPECT_EQ(reply["tools"_L1].toArray(), QJsonArray{u"list_dir"_s});
     EXPECT_EQ(chat().orchestratorChat().first().origin, ChatTurnOrigin::Remote);
     EXPECT_EQ(chat().chatInputDraft(), u"half a thought"_s);
-    EXPECT_FALSE(app->island()->isExpanded() || app->island()->suppressIslandExpandThisTurn);
+    EXPECT_FALSE(app->island()->isExpanded());
+    app->island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    EXPECT_TRUE(app->island()->isExpanded()) << "Only the turn kept it shut";
 }

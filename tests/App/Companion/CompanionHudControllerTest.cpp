@@ -143,7 +143,7 @@ TEST_F(CompanionHud, growsWithItsFirstQuestionAndKeepsTheSizeThatTheUserGaveIt)
 
     hud.openInIsland();
     EXPECT_FALSE(hud.isExpanded());
-    EXPECT_TRUE(app->island()->isExpanded() && app->island()->holdExpandedUntilEngaged);
+    EXPECT_TRUE(app->island()->isExpanded() && app->island()->awaitsPointer());
     EXPECT_EQ(app->island()->islandPane(), IslandPane::Chat);
 }
 

@@ -4,10 +4,11 @@
 #include "App/Chat/ChatState.h"
 
 #include "Dictation/DictationDesk.h"
+#include "FakeField.h"
 
 using namespace Qt::StringLiterals;
 
-TEST(DictationWiring, theComposerGetsTheTextOnlyWhileItHasTheKeys)
+TEST(DictationWiring, aFieldOfOursGetsTheTextOnlyWhileItHasTheKeys)
 {
     DictationDesk desk;
     AppState app;
@@ -18,8 +19,13 @@ TEST(DictationWiring, theComposerGetsTheTextOnlyWhileItHasTheKeys)
     desk.dictation.setNotchExpanded(true);
 
     desk.dictate(u"elsewhere"_s);
-    chat.setChatComposerFieldFocused(true);
-    desk.dictate(u"look"_s);
+    {
+        const FakeField composer(u"composerField"_s);
+        desk.dictate(u"look"_s);
+    }
+    const FakeField setting(u"anyOther"_s);
+    desk.dictate(u"a name"_s);
+    EXPECT_EQ(setting.text(), u"a name"_s);
     EXPECT_EQ(chat.chatInputDraft(), u"Please look"_s);
     EXPECT_FALSE(desk.dictation.statusText().contains(u"Sent"));
     EXPECT_EQ(desk.typed(), u"elsewhere"_s);

@@ -17,8 +17,10 @@ TEST(HotkeyBinding, isCapturedFromPressesAndLabelled)
         {{FlagsChanged, 62, function}, {{DualChord, 63, 62, control, true, u"Scroll Lock + Right Ctrl"_s}}},
         {{KeyDown, 49, command | 0x10008}, {{KeyCombo, 49, 0, command, false, u"Super+Space"_s}}},
         {{KeyDown, 40, all}, {{KeyCombo, 40, 0, all, false, u"Ctrl+Alt+Shift+Super+Scroll Lock+K"_s}}},
-        {{KeyDown, 0}, {{KeyCombo, 0, 0, 0, false, u"A"_s}}},
-        {{KeyDown, 18}, {{KeyCombo, 18, 0, 0, false, u"1"_s}}},
+        {{KeyDown, 96}, {{KeyCombo, 96, 0, 0, false, u"F5"_s}}},
+        {{KeyDown, 18, control}, {{KeyCombo, 18, 0, control, false, u"Ctrl+1"_s}}},
+        {{KeyDown, 0}, {}}, // the user needs it for typing
+        {{KeyDown, 0, shift}, {}},
         {{FlagsChanged, 58, command}, {}},
         {{FlagsChanged, 57, function | control}, {}},
         {{KeyDown, 49, command, true}, {}},

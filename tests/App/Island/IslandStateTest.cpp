@@ -86,13 +86,12 @@ TEST_F(IslandStateTest, theReasonOfACollapseDecidesWhatMayOpenItAgain)
     const struct { MinimizeReason reason; int hoverTime; bool opensForNews; } cases[] = {
         {MinimizeReason::UserAction, 480 + 20 + 160, false},
         {MinimizeReason::StopListening, 480 + 20 + 160, false},
-        {MinimizeReason::HoverLeave, 80, false},
+        {MinimizeReason::HoverLeave, 80, true},
         {MinimizeReason::OnboardingShown, 80, true},
     };
     BrillhavenSettings::autoExpandOnNotifications.set(true);
     for (const auto &[reason, hoverTime, opensForNews] : cases) {
-        island.userCollapsedIsland = false;
-        island.expandSurface();
+        island.showForUser();
         island.minimizeIsland(reason);
         pointerEnters();
         EXPECT_EQ(timeUntilItMoves(), hoverTime) << int(reason);
@@ -108,11 +107,11 @@ TEST_F(IslandStateTest, newsOpenItOnlyIfSettingAndTurnAllow)
     island.minimizeIsland(MinimizeReason::UserAction); // of a closed island: means nothing
     app.mail()->presentEmailHandoff({.id = u"mail"_s, .expiresAt = platform.time().now().addSecs(180)});
     BrillhavenSettings::autoExpandOnNotifications.set(true);
-    island.suppressIslandExpandThisTurn = true;
+    island.suppressIslandExpandThisTurn(true);
     island.expandIslandIfAllowedPublic();
     EXPECT_FALSE(island.isExpanded());
 
-    island.suppressIslandExpandThisTurn = false;
+    island.suppressIslandExpandThisTurn(false);
     island.expandIslandIfAllowedPublic();
     EXPECT_TRUE(island.isExpanded());
 }
@@ -160,7 +159,7 @@ TEST_F(IslandStateTest, talkTypingAndTheDrillHoldItUntilTheyEnd)
         [](bool on) { showDrill(on ? TutorialDrill::Sessions : TutorialDrill::HoverMinimize); },
         [this](bool on) {
             app.chat()->setShowChatComposer(true);
-            app.chat()->setChatComposerFieldFocused(on);
+            app.chat()->setIsChatBusy(on);
         },
         [this](bool on) { panel.hasKeys = on; },
     };
@@ -176,27 +175,41 @@ TEST_F(IslandStateTest, talkTypingAndTheDrillHoldItUntilTheyEnd)
     }
 }
 
+TEST_F(IslandStateTest, anIslandThatDrawsBackFromThePointerWaitsForItsReturn)
+{
+    pointerEnters();
+    pass(1s);
+    panel.visualIsland = {200, 720, 600, 80};
+    island.setHovering(false);
+    EXPECT_EQ(timeUntilItMoves(), -1);
+
+    island.setHovering(true);
+    pointerLeaves();
+    EXPECT_EQ(timeUntilItMoves(), 90);
+}
+
 TEST_F(IslandStateTest, openedFromAfarItWaitsForThePointer)
 {
     screens->pointerPlace = outside;
-    island.holdExpandedUntilEngaged = true;
-    island.expandSurface();
+    island.expandFromAfar();
     island.hover().armHoverLeaveWatch();
     EXPECT_EQ(timeUntilItMoves(), -1);
 
     pointerEnters();
     pointerLeaves();
     EXPECT_EQ(timeUntilItMoves(), 90);
-    EXPECT_FALSE(island.holdExpandedUntilEngaged || island.holdExpandedHasBeenHovered);
+    EXPECT_FALSE(island.awaitsPointer());
 }
 
 TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
 {
+    bool takesKeys = false;
+    QObject::connect(&island, &IslandState::keysWanted, [&] { takesKeys = true; });
     screens->pointerPlace = outside;
     island.expandIslandIfAllowed(IslandState::Pin::Yes);
     island.hover().armHoverLeaveWatch();
     EXPECT_EQ(timeUntilItMoves(), -1);
-    EXPECT_TRUE(island.hasOpenedByItself);
+    EXPECT_FALSE(takesKeys) << "The user may be typing elsewhere";
 
     app.chat()->setIslandConfirm(IslandConfirm{.id = u"first"_s});
     pointerEnters();
@@ -216,10 +229,10 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
     EXPECT_EQ(timeUntilItMoves(), 90);
 
     // A new one counts all the same, also if it comes during a turn that wants the island shut.
-    island.suppressIslandExpandThisTurn = true;
+    island.suppressIslandExpandThisTurn(true);
     app.chat()->presentToolApprovalChips(u"third"_s, u"shell"_s, {}, {});
     EXPECT_FALSE(island.isExpanded());
-    island.suppressIslandExpandThisTurn = false;
+    island.suppressIslandExpandThisTurn(false);
     island.showMissedCard();
     pointerEnters();
     pointerLeaves();
@@ -255,13 +268,15 @@ TEST_F(IslandStateTest, collapsingClosesAllThatWasOpenInIt)
 
 TEST_F(IslandStateTest, fullHeightOpensTheChat)
 {
-    island.userCollapsedIsland = true;
+    island.expandSurface();
+    island.minimizeIsland();
+    panel.syncs = 0;
     island.setIslandFullHeight(false, IslandState::Pin::No);
     EXPECT_EQ(panel.syncs, 0);
-    EXPECT_TRUE(island.userCollapsedIsland);
+    EXPECT_TRUE(island.userCollapsedIsland());
 
     island.setIslandFullHeight(true, IslandState::Pin::Yes);
-    EXPECT_TRUE(island.isExpanded() && island.islandFullHeight() && !island.userCollapsedIsland);
+    EXPECT_TRUE(island.isExpanded() && island.islandFullHeight() && !island.userCollapsedIsland());
     EXPECT_EQ(island.islandPane(), IslandPane::Chat);
     EXPECT_EQ(island.hover().settlingLeft(), 330ms);
     EXPECT_EQ(panel.syncs, 1);

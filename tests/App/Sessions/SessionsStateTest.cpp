@@ -418,7 +418,7 @@ TEST_F(SessionsStateTest, cardsAreHiddenShownAgainAndRenamed)
     sessions.unhideSessions({lantern.projectFolder});
     EXPECT_EQ(sessions.visibleAgentSessions().size(), 2);
 
-    app.island()->userCollapsedIsland = true;
+    app.island()->minimizeIsland();
     sessions.beginSessionRename(ferry);
     EXPECT_TRUE(app.island()->isExpanded());
     sessions.setSessionRenameDraft(u" Night boat\n"_s);

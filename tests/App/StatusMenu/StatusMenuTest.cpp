@@ -96,7 +96,7 @@ TEST_F(StatusMenuTest, steersTheIsland)
     EXPECT_TRUE(island.showSettings());
     tray.choose(u"Expand / Collapse"_s);
     EXPECT_FALSE(island.isExpanded());
-    EXPECT_TRUE(island.userCollapsedIsland);
+    EXPECT_TRUE(island.userCollapsedIsland());
 
     tray.choose(u"Expand / Collapse"_s);
     EXPECT_TRUE(island.isExpanded());
@@ -107,7 +107,7 @@ TEST_F(StatusMenuTest, steersTheIsland)
 
     tray.choose(u"Choose model…"_s);
     EXPECT_TRUE(island.isExpanded());
-    EXPECT_FALSE(island.userCollapsedIsland);
+    EXPECT_FALSE(island.userCollapsedIsland());
     EXPECT_FALSE(island.showModelPicker());
     platform.time().advance(0ms);
     EXPECT_TRUE(island.showModelPicker());

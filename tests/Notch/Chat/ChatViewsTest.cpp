@@ -109,8 +109,12 @@ TEST_F(ChatViews, aStreamStaysInViewAndRewritesOnlyItsLastLine)
     find("chatTranscriptFeed")->forceActiveFocus();
     press(Qt::Key_PageUp);
     EXPECT_FALSE(isAtEnd());
+    stream(u"\n- and one that comes while the user reads further up"_s);
     chat.setIsChatBusy(false);
-    EXPECT_TRUE(waitUntil([&] { return isAtEnd(); }));
+    picture();
+    EXPECT_FALSE(isAtEnd());
+    chat.setIsChatBusy(true);
+    EXPECT_TRUE(waitUntil([&] { return isAtEnd(); })) << "a new question";
 }
 
 TEST_F(ChatViews, aHugeReplyIsCutAndShownToItsEnd)

@@ -253,6 +253,7 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
     composed.setCommitString(u"日本"_s);
     QCoreApplication::sendEvent(stage.window.focusObject(), &composed);
     EXPECT_EQ(sheet.property("heard").toString(), u"atruetruekept日本"_s);
+    stage.press(Qt::Key_Return);
     EXPECT_EQ(stage.find("field")->property("text").toString(), u"kept"_s);
     stage.savePicture(u"settings-controls"_s);
 }
@@ -272,6 +273,11 @@ TEST_F(SettingsPaneView, thePersonasEditorStoresOnlyWhatIsTypedAndFollowsATempla
     stage.press(Qt::Key_Backspace);
     EXPECT_EQ(soulPersona(), QString());
     const QQuickItem &area = *stage.window.activeFocusItem();
+    type("Be kind.");
+    EXPECT_EQ(soulPersona(), u"Be kind."_s) << "without the default behind it";
+    stage.press(Qt::Key_A, Qt::ControlModifier);
+    stage.press(Qt::Key_Backspace);
+    stage.press(Qt::Key_Tab);
     EXPECT_TRUE(area.property("text").toString().contains("Ilvane"_L1));
 
     stage.click("resetToTemplate");

@@ -59,10 +59,15 @@ public:
 
     /// Leaves the keys where they are.
     void expand();
+    /// The same for the user, who goes on to type in it.
+    void expandWithKeys();
     Q_INVOKABLE void collapse();
     Q_INVOKABLE void toggleBubble();
+    /// For when the bubble has the keys already.
     void refocusWhisperField();
     Q_SIGNAL void inputFocusWanted();
+    Q_SIGNAL void keysWanted();
+    void keysLeft();
     Q_INVOKABLE void updateInputFocus(bool isFocused);
     Q_INVOKABLE void send();
     Q_INVOKABLE void openInIsland();
@@ -92,7 +97,7 @@ public:
     /// False if none was pending.
     bool submitPendingTalkReview();
     void dismissPendingTalkReview();
-    bool shouldReceivePressToType() const override { return whisperFieldFocused(); }
+    bool shouldReceivePressToType() const override;
     void appendDictatedText(const QString &text) override;
 
     PUBLISHED_OPTIONAL(HudUnderlayContext, underlayContext, setUnderlayContext)

@@ -4,9 +4,11 @@
 #include "App/Chat/ChatState.h"
 #include "Dictation/PressToTypeLocalInsert.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using BrillhavenSettings::hudHoverExpand;
 
@@ -29,6 +31,14 @@ void CompanionHudController::expand()
     m_secondPassTask.start(clock(), secondPassDelay, [this] { refreshUnderlayContext(); });
 }
 
+void CompanionHudController::expandWithKeys()
+{
+    expand();
+    refocusWhisperField();
+    if (isExpanded())
+        Q_EMIT keysWanted();
+}
+
 void CompanionHudController::collapse()
 {
     dismissPendingTalkReview();
@@ -41,8 +51,7 @@ void CompanionHudController::toggleBubble()
 {
     if (isExpanded())
         return collapse();
-    expand();
-    refocusWhisperField();
+    expandWithKeys();
 }
 
 void CompanionHudController::refocusWhisperField()
@@ -56,6 +65,11 @@ void CompanionHudController::updateInputFocus(bool isFocused)
     if (m_chatMode != HudChatMode::Collapsed)
         m_chatMode = isFocused ? HudChatMode::ExpandedFocused : HudChatMode::Expanded;
     publishDerivedState();
+}
+
+bool CompanionHudController::shouldReceivePressToType() const
+{
+    return isExpanded() && KeyFocus::shared().isTypingInto("whisperField"_L1);
 }
 
 void CompanionHudController::send()
@@ -103,13 +117,22 @@ void CompanionHudController::pointerExitedChrome()
     m_hoverExpandTask.cancel();
     m_swipe.reset();
     publishDerivedState();
-    const auto closesOnLeave = [this] { return hudHoverExpand() && !isDragging() && isExpanded(); };
+    const auto closesOnLeave = [this] {
+        return hudHoverExpand() && !isDragging() && isExpanded() && !KeyFocus::shared().place().overlay;
+    };
     if (!closesOnLeave())
         return;
     m_leaveCollapseTask.start(clock(), leaveCloseDelay, [this, closesOnLeave] {
         if (closesOnLeave())
             collapse();
     });
+}
+
+/// A bubble that opened by hovering and was held open by its field.
+void CompanionHudController::keysLeft()
+{
+    if (!m_pointerNearHead)
+        pointerExitedChrome();
 }
 
 /// A head that lets clicks through hears nothing of the pointer, so it does that only where the desktop tells of it.
@@ -135,10 +158,8 @@ QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QS
     if (stop.stop_requested() || !isHeadVisible())
         co_return std::nullopt;
     dismissPendingTalkReview();
-    if (!isExpanded())
-        expand();
     setDraft(text);
-    refocusWhisperField();
+    expandWithKeys();
     const Review review = m_talkReview.emplace();
     setTalkReviewPending(true);
 

@@ -5,6 +5,9 @@
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 
+#include <QLineF>
+
+#include <algorithm>
 #include <cmath>
 
 using BrillhavenSettings::hudBubbleSize;
@@ -15,10 +18,18 @@ constexpr QSizeF compactBubble(300, 136);
 constexpr QSizeF compactBubbleWithChip(300, 172);
 constexpr double smallestDiameterChange = 0.4;
 
+/// Dragged beyond an edge, the head stays at the screen that it was nearest to.
 Screen CompanionHudController::screenFor(const Frame &head)
 {
     const QList<Screen> screens = Platform::current().screens->all();
-    return HudChatPlacement::screenForHead(head, screens).value_or(screens.value(0));
+    const auto distance = [&head](const Screen &screen) {
+        const QPointF centre(head.midX(), head.midY());
+        const Frame &frame = screen.frame;
+        const QPointF nearest(std::clamp(centre.x(), frame.minX(), frame.maxX()),
+                              std::clamp(centre.y(), frame.minY(), frame.maxY()));
+        return QLineF(centre, nearest).length();
+    };
+    return screens.isEmpty() ? Screen() : *std::ranges::min_element(screens, {}, distance);
 }
 
 /// The saved place is kept while its screen is away, so the head returns there with it.

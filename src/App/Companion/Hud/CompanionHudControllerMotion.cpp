@@ -4,6 +4,7 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Companion/CompanionFlightPolicy.h"
 #include "Companion/HudThrowPath.h"
+#include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 
 #include <QLineF>
@@ -22,6 +23,8 @@ constexpr auto landingTime = 500ms;
 
 void CompanionHudController::dragBegan(QPointF pointer)
 {
+    if (m_motion.state == Hopping) // in its place: only the face moves
+        cancelFlight();
     if (m_motion.isFlying())
         return;
     m_hoverExpandTask.cancel();
@@ -37,8 +40,10 @@ void CompanionHudController::dragMoved(QPointF pointer)
 {
     if (m_motion.isFlying())
         return;
-    if (m_motion.state == Idle)
+    if (m_motion.state == Idle && HudChatPlacement::mouseIsOverHead(pointer, headFrame()))
         dragBegan(pointer);
+    if (!m_motion.isHeld())
+        return; // the press came while it slid, and has missed it
     if (m_motion.state == Armed) {
         if (QLineF(pointer, m_motion.mouse).length() < clickSlop)
             return;
@@ -57,6 +62,8 @@ bool CompanionHudController::finishHeadPress()
     if (!m_motion.isHeld())
         return false;
     const bool isTap = std::exchange(m_motion.state, Idle) == Armed;
+    if (const auto pointer = Platform::current().screens->pointer()) // its notices went astray during a drag
+        m_pointerNearHead = HudChatPlacement::mouseIsOverHead(*pointer, headFrame());
     settleHead();
     publishDerivedState();
     if (!isTap)
@@ -131,7 +138,8 @@ void CompanionHudController::land(QPointF origin)
 
 void CompanionHudController::flyToNotchIfNeeded()
 {
-    collapse();
+    if (!shouldReceivePressToType()) // or the next letters would go elsewhere
+        collapse();
     m_dock.isDocked = true;
     cancelFlight();
     views().pinAndWakePortrait();

@@ -5,13 +5,12 @@
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
-#include "App/Sessions/SessionsState.h"
 #include "App/Presence/Presence.h"
+#include "App/Sessions/SessionsState.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
-#include "Island/Panel/IslandPanel.h"
 #include "Platform/Background.h"
-#include "Platform/Facilities/Applications.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -194,30 +193,20 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
     log(u"[Orchestration] paste %1 (%2 chars)"_s.arg(track.code()).arg(Text::count(composed)));
 
     Windows &windows = *Platform::current().windows;
-    const KeysHolder former{windows.active(), Platform::current().applications->isActive()};
+    const KeyFocus::Place former = KeyFocus::shared().place();
     WindowId agents = former.window;
     const Delivery delivery = co_await SessionVoiceControl::continueInPlace(
         m_work.resolvedQuery, composed, m_work.matched, m_stop, [&] { agents = windows.active(); });
     if (m_stop.stop_requested())
         co_return stopped();
-    if (agents != former.window && agents == windows.active())
-        returnKeys(former, agents);
+    // The agent's window stays in front, but what the user types next is not for it.
+    if (agents != former.window && agents == windows.active()) {
+        KeyFocus::shared().returnTo(former);
+        windows.raise(agents);
+    }
     m_mayHaveArrived = delivery.mayHaveArrived();
     co_await noteFrontmost();
     co_return m_stop.stop_requested() ? stopped() : finishContinuePasteOutcome(track, delivery);
-}
-
-/// The agent's window stays in front, to show what it does. What the user types next is neither a prompt for it nor the
-/// answer to its dialog.
-void Handoff::returnKeys(KeysHolder former, WindowId agents) const
-{
-    Windows &windows = *Platform::current().windows;
-    if (former.isOurs) {
-        m_app.island()->panel().takeKeysAgain();
-    } else if (former.window) {
-        windows.activate(former.window);
-        windows.raise(agents);
-    }
 }
 
 QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track, QString composed)

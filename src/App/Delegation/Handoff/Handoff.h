@@ -25,13 +25,6 @@ private:
     using Delivery = SessionVoiceControl::Delivery;
     using Status = MacActionResult::Status;
 
-    /// What the user typed into before the order.
-    struct KeysHolder
-    {
-        WindowId window = 0;
-        bool isOurs = false;
-    };
-
     QCoro::Task<> beginContinueSession(QString query, QString message, QString mode, Force force);
     void addUsersWords(ContinueSessionWork &work) const;
     QList<AgentSession> reachableSessions() const;
@@ -39,7 +32,6 @@ private:
     void applyExecuteHandoffReuse();
     QCoro::Task<OrderResult> finishContinueHandoff();
     QCoro::Task<OrderResult> finishLivePasteContinue(Track track, QString composed);
-    void returnKeys(KeysHolder former, WindowId agents) const;
     QCoro::Task<OrderResult> continueViaSidecar(Track track, QString composed);
     /// Takes all keys, or answers why the order is a repeat.
     std::optional<OrderResult> claim(const QStringList &keys, const QStringList &alsoRefusedBy = {});

@@ -5,6 +5,7 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
@@ -111,6 +112,8 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
         m_formerPids << card.cliPidOrZero();
     m_app.activity()->pushActivity(ActivityKind::Tool,
                                    u"Open %1 at project"_s.arg(LiveAgentKinds::displayName(m_work.agentKind)), cwd);
+    if (!m_work.openFolderOnly) // whoever only wants a terminal goes on to type in it
+        KeyFocus::shared().returnFromNextWindow();
     m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(m_work.agentKind, cwd, {}, std::nullopt, order);
     m_work.openedFreshCLI = MacAppLauncher::hasRun(m_work.openCLINote);
 }

@@ -60,8 +60,7 @@ void SidecarRun::begin(const QString &task, const QString &cwd, const std::optio
     m_app.presence()->setExpressionEvent(u"lifecycle:start"_s);
     m_track = SessionTrackRegistry::shared().registerOrchestrator(m_id, task, cwd);
     m_cards.begin(task, cwd, head);
-    if (!m_app.island()->userCollapsedIsland)
-        m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->expandIslandIfAllowed(IslandState::Pin::No);
 
     ActivityState &activity = *m_app.activity();
     const QString project = OrchestratorRunCards::projectWord(cwd);

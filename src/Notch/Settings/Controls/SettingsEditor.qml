@@ -12,10 +12,13 @@ Flickable {
     required property real leastHeight
     required property real mostHeight
 
+    property bool isBeingTyped: false
+    property bool isReporting: false
+
     signal edited(string text)
 
     function showValue() {
-        if (area.text !== value)
+        if (!isBeingTyped && area.text !== value)
             area.text = value
     }
 
@@ -26,7 +29,11 @@ Flickable {
     clip: true
     T.ScrollBar.vertical: IslandScrollBar {}
     Component.onCompleted: showValue()
-    onValueChanged: showValue()
+    onValueChanged: {
+        if (!isReporting)
+            isBeingTyped = false
+        showValue()
+    }
 
     T.TextArea.flickable: T.TextArea {
         id: area
@@ -48,9 +55,16 @@ Flickable {
         Accessible.name: editor.name
         // A text that `showValue` has set is reported here like a typed one.
         onTextChanged: {
-            if (!activeFocus || text === editor.value)
+            if (!activeFocus || (text === editor.value && !editor.isBeingTyped))
                 return
+            editor.isBeingTyped = editor.isReporting = true
             editor.edited(text)
+            editor.isReporting = false
+        }
+        onActiveFocusChanged: {
+            if (activeFocus)
+                return
+            editor.isBeingTyped = false
             editor.showValue()
         }
         Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)

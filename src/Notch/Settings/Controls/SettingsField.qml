@@ -10,9 +10,12 @@ IslandTextField {
     property string name: placeholderText
     /// It must not change once the field is made.
     property bool isSecret: false
-    /// From the first key until Return or the loss of the focus, `value` doesn't replace what was typed.
-    property bool keepsTypedText: false
+    /// From the first key until Return or the loss of the focus, a `value` that comes of the typing, such as the default
+    /// for an emptied field, doesn't replace what was typed.
     property bool isBeingTyped: false
+    property bool isReporting: false
+    /// Nor does any other.
+    property bool keepsTypedText: false
 
     signal edited(string text)
     signal submitted
@@ -50,11 +53,15 @@ IslandTextField {
             SecretFields.conceal(field, name)
         showValue()
     }
-    onValueChanged: showValue()
-    onTextEdited: {
-        isBeingTyped = keepsTypedText
-        edited(text)
+    onValueChanged: {
+        if (!isReporting && !keepsTypedText)
+            isBeingTyped = false
         showValue()
+    }
+    onTextEdited: {
+        isBeingTyped = isReporting = true
+        edited(text)
+        isReporting = false
     }
     onAccepted: {
         submitted()

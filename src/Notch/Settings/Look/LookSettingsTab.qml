@@ -20,11 +20,7 @@ SettingsColumn {
             name: "Name"
             placeholderText: "Ilvane"
             value: App.companion.companionName
-            keepsTypedText: true
-            onEdited: text => {
-                App.companion.applyCompanionName(text)
-                isBeingTyped = text.trim() === value // a blank at the end stays, for the word that follows
-            }
+            onEdited: text => App.companion.applyCompanionName(text)
         }
 
         SettingsNote { text: "Shown on the HUD, chat, and activity." }

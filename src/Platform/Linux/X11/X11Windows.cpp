@@ -2,6 +2,8 @@
 
 #include "Platform/Linux/X11/XProperty.h"
 
+#include <QWindow>
+
 #include <list>
 
 constexpr quint32 everyWorkspace = 0xffffffff;
@@ -114,10 +116,40 @@ WindowId X11Windows::active() const
     return m_x->isOpen() ? XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0) : 0;
 }
 
+static void focus(const XConnection &x, xcb_window_t window)
+{
+    xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+}
+
+bool X11Windows::hasKeys(const QWindow &window) const
+{
+    const auto answer =
+        m_x->isOpen() ? m_x->reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x->xcb())) : nullptr;
+    return answer && window.handle() ? answer->focus == window.winId() : Windows::hasKeys(window);
+}
+
+void X11Windows::giveKeysTo(QWindow &overlay)
+{
+    overlay.requestActivate(); // also waits until it is shown, but with a time that may be too old for the server
+    if (!m_x->isOpen() || !overlay.handle())
+        return;
+    focus(*m_x, xcb_window_t(overlay.winId()));
+    xcb_flush(m_x->xcb());
+}
+
 void X11Windows::activate(WindowId id)
 {
-    if (!m_x->isOpen() || id == 0)
+    if (!m_x->isOpen())
         return;
+    if (id == 0) {
+        // The window manager's own window takes no text, and its shortcuts go on working.
+        focus(*m_x, XCB_INPUT_FOCUS_POINTER_ROOT);
+        if (const QList<quint32> own = XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_SUPPORTING_WM_CHECK).numbers();
+            !own.isEmpty())
+            focus(*m_x, own.constFirst());
+        xcb_flush(m_x->xcb());
+        return;
+    }
     // Not every window manager follows a window to its workspace.
     const quint32 workspace = XProperty(*m_x, id, m_x->ewmh()->_NET_WM_DESKTOP).numbers().value(0, everyWorkspace);
     if (workspace != everyWorkspace && workspace != currentWorkspace(*m_x))

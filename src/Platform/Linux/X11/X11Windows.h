@@ -17,6 +17,8 @@ public:
     QList<DesktopWindow> all() const override;
     WindowId active() const override;
     void activate(WindowId id) override;
+    bool hasKeys(const QWindow &window) const override;
+    void giveKeysTo(QWindow &overlay) override;
     void raise(WindowId id) override;
     bool place(WindowId id, const QRectF &frame) override;
     bool hasSeveralTabs(const DesktopWindow &window) const override;

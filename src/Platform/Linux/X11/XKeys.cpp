@@ -20,6 +20,7 @@ XKeys::XKeys(std::shared_ptr<XConnection> x, Clock &clock)
         return;
     }
     m_inputExtension = *extension;
+    m_meantKeys.read(*m_x);
     m_x->listen(this, [this](const xcb_generic_event_t &event) { handle(event); });
     adoptHeldKeys();
     QCoreApplication::instance()->installNativeEventFilter(this);
@@ -56,7 +57,7 @@ static QList<quint8> heldKeys(const XConnection &x)
 void XKeys::adoptHeldKeys()
 {
     for (const quint8 xKey : heldKeys(*m_x))
-        press(xKey, 0);
+        press(m_meantKeys.meant(xKey), 0);
 }
 
 bool XKeys::canPost() const
@@ -79,6 +80,49 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
     return postChord(addsShift ? QList{Key::leftShift} : modifiers, key->xKey);
 }
 
+void XKeys::reserve(const void *owner, std::optional<KeyCombination> combination)
+{
+    const bool isKept = combination && combination->isSpare() && !ModifierKey::of(combination->key)
+        && !(combination->modifiers & Modifier::function); // which the server doesn't count as one
+    if (!isKept && !m_reserved.remove(owner))
+        return;
+    if (isKept)
+        m_reserved.insert(owner, *combination);
+    grabReserved();
+}
+
+static uint16_t maskOf(ModifierFlags flags)
+{
+    constexpr std::pair<ModifierFlags, xcb_mod_mask_t> masks[] = {{Modifier::shift, XCB_MOD_MASK_SHIFT},
+                                                                  {Modifier::control, XCB_MOD_MASK_CONTROL},
+                                                                  {Modifier::option, XCB_MOD_MASK_1},
+                                                                  {Modifier::command, XCB_MOD_MASK_4}};
+    uint16_t mask = 0;
+    for (const auto &[flag, bit] : masks)
+        mask |= flags & flag ? bit : 0;
+    return mask;
+}
+
+void XKeys::grabReserved()
+{
+    if (!m_inputExtension)
+        return;
+    if (!m_grabs)
+        m_grabs = std::make_unique<XConnection>();
+    xcb_connection_t *x = m_grabs->xcb();
+    xcb_ungrab_key(x, XCB_GRAB_ANY, m_grabs->root(), XCB_MOD_MASK_ANY);
+    for (const KeyCombination &combination : std::as_const(m_reserved)) {
+        const auto xKey = KeyMap::xKey(combination.key);
+        // Caps Lock and Num Lock count as modifiers, but nobody means them.
+        for (const int locks : {0, int(XCB_MOD_MASK_LOCK), int(XCB_MOD_MASK_2), XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2}) {
+            if (xKey)
+                xcb_grab_key(x, false, m_grabs->root(), uint16_t(maskOf(combination.modifiers) | locks), *xKey,
+                             XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+        }
+    }
+    xcb_flush(x);
+}
+
 void XKeys::keepMenusClosed()
 {
     if (!canPost())
@@ -89,6 +133,12 @@ void XKeys::keepMenusClosed()
         return;
     if (const auto xKey = m_characters.keyWithoutMeaning())
         post({{*xKey, true}, {*xKey, false}});
+}
+
+bool XKeys::isButtonHeld() const
+{
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    return pointer && (pointer->mask & (XCB_BUTTON_MASK_1 | XCB_BUTTON_MASK_2 | XCB_BUTTON_MASK_3));
 }
 
 bool XKeys::movePointer(QPoint point)
@@ -152,14 +202,14 @@ bool XKeys::postChord(const QList<KeyCode> &chord, std::optional<quint8> lastXKe
         const auto xKey = KeyMap::xKey(code);
         if (!xKey)
             return false;
-        xKeys << *xKey;
+        xKeys << m_meantKeys.pressed(*xKey);
     }
     if (lastXKey)
         xKeys << *lastXKey;
 
     QList<Posted> strokes;
     for (const quint8 xKey : heldKeys(*m_x)) {
-        if (ModifierKey::of(KeyMap::keyCode(xKey)))
+        if (ModifierKey::of(KeyMap::keyCode(m_meantKeys.meant(xKey))))
             strokes << Posted{xKey, false};
     }
     for (const quint8 xKey : xKeys)
@@ -198,6 +248,8 @@ bool XKeys::strikeOff(Posted stroke)
 
 void XKeys::handle(const xcb_generic_event_t &event)
 {
+    if (event.response_type == XCB_MAPPING_NOTIFY)
+        m_meantKeys.read(*m_x);
     const auto &raw = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
     if ((event.response_type & 0x7f) != XCB_GE_GENERIC || raw.extension != m_inputExtension)
         return;
@@ -215,9 +267,9 @@ void XKeys::handle(const xcb_generic_event_t &event)
     if (isButton && !m_isClicking && (raw.detail == XCB_BUTTON_INDEX_1 || raw.detail == XCB_BUTTON_INDEX_3))
         Q_EMIT buttonChanged(raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS);
     if (raw.event_type == XCB_INPUT_RAW_KEY_PRESS)
-        press(quint8(raw.detail), raw.time);
+        press(m_meantKeys.meant(quint8(raw.detail)), raw.time);
     else if (raw.event_type == XCB_INPUT_RAW_KEY_RELEASE)
-        release(quint8(raw.detail), raw.time);
+        release(m_meantKeys.meant(quint8(raw.detail)), raw.time);
     else if (raw.event_type == XCB_INPUT_RAW_BUTTON_PRESS && raw.detail == XCB_BUTTON_INDEX_1 && !m_isClicking)
         Q_EMIT leftButtonPressed();
 }
@@ -229,5 +281,5 @@ bool XKeys::nativeEventFilter(const QByteArray &type, void *message, qintptr *)
     if (type != "xcb_generic_event_t" || event->response_type != XCB_KEY_PRESS)
         return false;
     m_x->catchUp();
-    return isSwallowed(event->detail);
+    return isSwallowed(m_meantKeys.meant(event->detail));
 }

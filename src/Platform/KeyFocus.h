@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Platform/Facilities/Windows.h"
+
+#include <QPointer>
+#include <QSet>
+#include <QWindow>
+
+/// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
+/// from the user's window for one of our overlays, and gives them back there.
+class KeyFocus : public QObject
+{
+    Q_OBJECT
+
+public:
+    /// Where the user types.
+    struct Place
+    {
+        QPointer<QWindow> overlay; ///< one of ours
+        WindowId window = 0; ///< or else this one, which the desktop knows
+    };
+
+    KeyFocus();
+    static KeyFocus &shared();
+
+    /// The text field of ours that the user is typing in; none while another program has the keys.
+    QObject *field() const;
+    bool isTypingIn(const QWindow &window) const;
+    /// By its `objectName`.
+    bool isTypingInto(QLatin1StringView fieldName) const;
+    /// The desktop may not have moved the keys yet, so look again before relying on it.
+    Q_SIGNAL void fieldChanged();
+    /// Into that field, as if it were typed: at the caret, in place of the selection.
+    void insert(const QString &text) const;
+
+    /// The desktop doesn't move the keys to an overlay, nor back from it.
+    void take(QWindow &overlay);
+    /// Does nothing if the user or another overlay has them by now.
+    void giveBack(QWindow &overlay);
+
+    Place place() const;
+    /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
+    /// that it had them from.
+    void returnTo(const Place &place);
+    /// For work that opens a window, which takes the keys when it appears: from there they come back.
+    void returnFromNextWindow();
+
+private:
+    void watchForWindow(const Place &place, const QSet<WindowId> &known, int looksLeft);
+
+    QPointer<QWindow> m_overlay; ///< the one that took them last
+    WindowId m_former = 0; ///< to which they go back
+};

@@ -1,0 +1,37 @@
+#include "Platform/Linux/X11/XMeantKeys.h"
+
+#include <algorithm>
+#include <numeric>
+
+/// The symbols with the keys that have them on an ordinary keyboard. AltGr is not among them: it is an Option key by its
+/// place alone.
+static constexpr std::pair<xcb_keysym_t, quint8> ordinaryKeys[] = {
+    {0xff1b, 9},   {0xffe5, 66}, {0xffe1, 50},  {0xffe2, 62},  {0xffe3, 37},
+    {0xffe4, 105}, {0xffe9, 64}, {0xffea, 108}, {0xffeb, 133}, {0xffec, 134},
+};
+
+XMeantKeys::XMeantKeys()
+{
+    std::iota(m_meant.begin(), m_meant.end(), quint8(0));
+}
+
+void XMeantKeys::read(const XConnection &x)
+{
+    const xcb_setup_t &setup = *xcb_get_setup(x.xcb());
+    const int count = setup.max_keycode - setup.min_keycode + 1;
+    const auto map =
+        x.reply(xcb_get_keyboard_mapping_reply, xcb_get_keyboard_mapping(x.xcb(), setup.min_keycode, quint8(count)));
+    std::iota(m_meant.begin(), m_meant.end(), quint8(0));
+    for (int index = 0; map && index < count; ++index) {
+        const xcb_keysym_t symbol = xcb_get_keyboard_mapping_keysyms(map.get())[index * map->keysyms_per_keycode];
+        const auto *key = std::ranges::find(ordinaryKeys, symbol, &std::pair<xcb_keysym_t, quint8>::first);
+        if (key != std::end(ordinaryKeys))
+            m_meant[size_t(setup.min_keycode + index)] = key->second;
+    }
+}
+
+quint8 XMeantKeys::pressed(quint8 meant) const
+{
+    const auto *key = m_meant[meant] == meant ? m_meant.end() : std::ranges::find(m_meant, meant);
+    return key == m_meant.end() ? meant : quint8(key - m_meant.begin());
+}

@@ -1,0 +1,60 @@
+#include "Platform/KeyFocus.h"
+
+#include "FakeField.h"
+#include "FakeWindows.h"
+#include "Support.h"
+#include "TestPlatform.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct KeyFocusTest : testing::Test
+{
+    /// As the desktop tells it: an overlay of ours is no active window.
+    void take(QWindow &overlay)
+    {
+        keys.take(overlay);
+        while (!overlay.isActive())
+            QCoreApplication::processEvents();
+        desktop.activeWindow = 0;
+    }
+
+    TestPlatform platform;
+    FakeWindows &desktop = platform.use<FakeWindows>(platform.windows);
+    KeyFocus &keys = KeyFocus::shared();
+    QWindow island, bubble;
+};
+
+} // namespace
+
+TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
+{
+    island.show();
+    bubble.show();
+    desktop.windows = {{.id = 3}, {.id = 7}};
+    desktop.activeWindow = 7;
+    take(bubble);
+    take(island);
+    keys.giveBack(bubble);
+    EXPECT_EQ(desktop.activeWindow, 0U) << "The island has them now";
+
+    const KeyFocus::Place user = keys.place();
+    desktop.activeWindow = 3; // brought to the front to get an order
+    keys.returnTo(user);
+    EXPECT_TRUE(island.isActive());
+    keys.giveBack(island);
+    EXPECT_EQ(desktop.activeWindow, 7U);
+}
+
+TEST_F(KeyFocusTest, aWindowThatOurWorkOpensDoesNotKeepThem)
+{
+    desktop.windows = {{.id = 7}};
+    desktop.activeWindow = 7;
+    keys.returnFromNextWindow();
+    platform.time().advance(1s);
+    desktop.activeWindow = 9;
+    platform.time().advance(1s);
+    EXPECT_EQ(desktop.activeWindow, 7U);
+}
