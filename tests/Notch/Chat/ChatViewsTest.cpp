@@ -117,15 +117,15 @@ TEST_F(ChatViews, aStreamStaysInViewAndRewritesOnlyItsLastLine)
     EXPECT_TRUE(waitUntil([&] { return isAtEnd(); })) << "a new question";
 }
 
-TEST_F(ChatViews, aHugeReplyIsCutAndShownToItsEnd)
+TEST_F(ChatViews, aHugeReplyIsShownToItsEnd)
 {
     showFeed();
-    chat.appendOrchestratorChat(Role::Assistant, u"1. One of many findings\n"_s.repeated(5000));
+    chat.appendOrchestratorChat(Role::Assistant, u"1. One of many findings\n"_s.repeated(1000));
     picture();
     EXPECT_LT(textOf("replyText").size(), 5000) << "all at once would hold up a frame";
-    platform.time().advance(300ms);
+    platform.time().advance(1s);
     EXPECT_TRUE(waitUntil([&] { return isAtEnd(); }));
-    EXPECT_TRUE(textOf("replyText").endsWith(u"if you need the rest._"));
+    EXPECT_EQ(textOf("replyText").count(u"One of many findings"), 1000);
     savePicture(u"chat-huge"_s);
 }
 
