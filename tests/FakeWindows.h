@@ -10,6 +10,7 @@ public:
     WindowId activeWindow = 0;
 
     QList<DesktopWindow> all() const override { return windows; }
+    int ownerAt(QPoint) const override { return windows.isEmpty() ? 0 : windows.first().ownerPid; }
     WindowId active() const override { return activeWindow; }
     void activate(WindowId id) override { activeWindow = id; }
 };

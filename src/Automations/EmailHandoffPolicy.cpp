@@ -4,19 +4,17 @@
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Mail.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 
 using namespace Qt::StringLiterals;
 
 QString EmailHandoffPolicy::quoteUntrustedBody(const QString &text, qsizetype maxChars)
 {
-    // A terminal gets the text as one line, with "⏎" for each break.
-    static const Expression lineBreak(uR"(\r\n|[\r\x{0B}\f\x{85}\x{2028}\x{2029}⏎])");
-    // Tag characters spell words that the card would not show.
-    static const Expression unseen(uR"([^\P{Cc}\n\t]|[\x{E0000}-\x{E007F}])");
     // Agents attach the file that a word "@path" names.
     static const Expression mention(uR"((?<![A-Za-z0-9_])@)");
-    QString kept = Text::first(QString(text).replace(lineBreak, u"\n"_s).remove(unseen).replace(mention, u"＠"_s),
-                               std::max<qsizetype>(maxChars, 0));
+    // The card must show the very text that the agent gets. A terminal gets it as one line, with "⏎" for each break.
+    const QString seen = OutsideText::severalLines(text).replace(u'⏎', u'\n').replace(mention, u"＠"_s);
+    QString kept = Text::first(seen, std::max<qsizetype>(maxChars, 0));
     return "> "_L1 + (kept.isEmpty() ? u"(empty)"_s : kept.replace(u'\n', "\n> "_L1));
 }
 

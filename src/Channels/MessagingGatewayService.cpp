@@ -1,6 +1,7 @@
 #include "Channels/MessagingGatewayService.h"
 
 #include "Channels/GatewayLaunch.h"
+#include "Channels/MessagingGatewayPolicy.h"
 #include "Channels/TelegramPairingPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Children/TetheredProcess.h"
@@ -32,6 +33,13 @@ int MessagingGatewayService::port()
 {
     const int stored = WholeSetting{u"brillhaven.messagingGatewayPort", 0, 0, std::numeric_limits<int>::max()}();
     return stored >= 1 ? stored : 9988;
+}
+
+void MessagingGatewayService::allowMessages()
+{
+    m_hasAutomation = true;
+    if (std::exchange(m_waitsForAutomation, false) && wantsGateway())
+        startGateway();
 }
 
 void MessagingGatewayService::startIfNeeded()
@@ -86,6 +94,20 @@ QCoro::Task<> MessagingGatewayService::launch()
     }
 
     m_process.reset();
+    if (!m_hasAutomation) {
+        const int automationPort = QUrl(MessagingGatewayPolicy::automationURL.toString()).port();
+        m_waitsForAutomation = true;
+        co_return block(u"Waiting for port %1"_s.arg(automationPort),
+                        u"Another program has port %1, which brings the messages to Brillhaven. The gateway starts "
+                        "once it is free."_s.arg(automationPort));
+    }
+    if (co_await isForeign(port())) {
+        if (!start.isOver())
+            block(u"Port %1 taken"_s.arg(port()), u"Port %1 belongs to another user of this computer."_s.arg(port()));
+        co_return;
+    }
+    if (start.isOver())
+        co_return;
     const Platform &platform = Platform::current();
     const auto environment = GatewayLaunch::gatewayProcessEnvironment(port(), platform.clock->now());
     if (!environment.refusal.isEmpty())

@@ -33,6 +33,8 @@ public:
     static bool wantsGateway();
     static int port();
 
+    /// The automation API listens. Before, a stranger at its port would get the messages, and answer them.
+    void allowMessages();
     /// At launch: starts and polls once the bot's token can be read, if a channel is on.
     void startIfNeeded();
     /// Ends when the child is healthy, or has been given up.
@@ -60,6 +62,7 @@ private:
     void block(const QString &status, const QString &error);
     void enter(Phase phase);
     void processDidExit(qint64 epoch, int status);
+    static QCoro::Task<bool> isForeign(int port);
     static QCoro::Task<bool> probeURL(QUrl url, std::stop_token stop);
     QCoro::Task<> waitUntilGatewayHealthy(int pid);
     QCoro::Task<> loadStatusDetails();
@@ -81,6 +84,8 @@ private:
 
     GatewayLifecycle m_lifecycle;
     std::unique_ptr<TetheredProcess> m_process;
+    bool m_hasAutomation = false;
+    bool m_waitsForAutomation = false;
     QString m_launchedToken;
     StopScope m_pollTask;
     StopScope m_life;

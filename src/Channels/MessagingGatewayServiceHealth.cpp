@@ -14,9 +14,16 @@ using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+QCoro::Task<bool> MessagingGatewayService::isForeign(int port)
+{
+    co_return co_await Background::ResultOf(
+        [port] { return LoopbackPort::listener(quint16(port)) == LoopbackPort::Listener::Stranger; });
+}
+
+/// Whoever answers there is believed: his status could name himself for the pairing.
 QCoro::Task<bool> MessagingGatewayService::probeURL(QUrl url, std::stop_token stop)
 {
-    if (!url.isValid() || LoopbackPort::isClosed(quint16(url.port())))
+    if (!url.isValid() || LoopbackPort::isClosed(quint16(url.port())) || co_await isForeign(url.port()))
         co_return false;
     const Http::Request request{.url = url, .limit = 1500ms, .limitInAll = 1500ms};
     co_return bool(co_await Http::send(request, stop));

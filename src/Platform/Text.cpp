@@ -1,5 +1,7 @@
 #include "Platform/Text.h"
 
+#include "Platform/UnseenText.h"
+
 #include <unicode/ubrk.h>
 
 using namespace Qt::StringLiterals;
@@ -96,9 +98,7 @@ QString Text::clipped(const QString &text, qsizetype limit, qsizetype kept)
 
 QString Text::clippedLine(const QString &text, qsizetype limit)
 {
-    QString line = text.trimmed();
-    line.replace("\r\n"_L1, " "_L1).replace(u'\n', u' ');
-    return clipped(line, limit);
+    return clipped(UnseenText::removed(text).trimmed(), limit);
 }
 
 QStringList Text::characters(const QString &text)

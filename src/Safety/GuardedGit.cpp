@@ -2,6 +2,8 @@
 
 #include "Platform/Text.h"
 
+#include <QUuid>
+
 using namespace Qt::StringLiterals;
 
 constexpr qsizetype longestListing = 64 << 10;
@@ -42,8 +44,10 @@ static bool isDriverKey(const QString &key)
 GuardedGit::GuardedGit(QString folder, QProcessEnvironment environment)
     : m_folder(std::move(folder)), m_environment(std::move(environment))
 {
-    // A partial clone fetches what it lacks, and its own "protocol.NAME.allow" would outrank "protocol.allow".
-    m_environment.insert(u"GIT_ALLOW_PROTOCOL"_s, QString());
+    // A partial clone fetches what it lacks. Gits that don't know the first word still ask whether the protocol is
+    // allowed: only this one is, whose name no repository can foresee. An empty list would allow the one without a name.
+    m_environment.insert(u"GIT_NO_LAZY_FETCH"_s, u"1"_s);
+    m_environment.insert(u"GIT_ALLOW_PROTOCOL"_s, QUuid::createUuid().toString(QUuid::Id128));
     m_environment.insert(u"GIT_OPTIONAL_LOCKS"_s, u"0"_s);
 }
 

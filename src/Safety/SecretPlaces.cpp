@@ -1,5 +1,6 @@
 #include "Safety/SecretPlaces.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Platform/Storage/Paths.h"
@@ -14,24 +15,70 @@ constexpr QStringView deniedPrefixes[] = {
     u"/system", u"/library/keychains", u"/private/var/db", u"/private/etc", u"/etc",        u"/dev",
     u"/sbin",   u"/usr/sbin",          u"/proc",           u"/sys",         u"/run/secrets"};
 constexpr QStringView secretDirectoryNames[] = {
-    u".ssh",        u".gnupg",  u".aws",  u".claude", u".codex", u".cursor",         u".opencode", u".grok",
-    u".brillhaven", u".docker", u".kube", u".azure",  u".pki",   u".password-store", u".mozilla",  u".thunderbird"};
-constexpr QStringView secretConfigTools[] = {u"gh",       u"gcloud",        u"opencode",     u"dconf",
-                                             u"chromium", u"google-chrome", u"bravesoftware"};
+    u".ssh",         u".gnupg",       u".aws",       u".claude",   u".codex",      u".cursor", u".opencode",
+    u".grok",        u".brillhaven",  u".docker",    u".kube",     u".azure",      u".pki",    u".password-store",
+    u".mozilla",     u".thunderbird", u".librewolf", u".waterfox", u".zen",        u".kaggle", u".pulumi",
+    u".terraform.d", u".oci",         u".aliyun",    u".sops",     u".databricks", u".mc",     u".bitcoin",
+    u".litecoin",    u".dogecoin",    u".ethereum",  u".electrum", u".exodus",     u".solana"};
+constexpr QStringView secretConfigTools[] = {
+    // clients of clouds and hosts, which keep their sign-in there
+    u"gh", u"glab-cli", u"hub", u"github-copilot", u"gcloud", u"stripe", u"heroku", u"doctl", u"hcloud", u"scw",
+    u"netlify", u"vercel", u"supabase", u"configstore", u"rclone", u"opencode",
+    // keys, keyrings and backups
+    u"sops", u"age", u"borg", u"restic", u"op", u"bitwarden", u"bitwarden cli", u"keepassxc", u"dconf", u"goa-1.0",
+    // browsers, and programs that are one inside
+    u"chromium", u"google-chrome", u"google-chrome-beta", u"google-chrome-unstable", u"bravesoftware",
+    u"microsoft-edge", u"vivaldi", u"opera", u"mozilla", u"signal", u"slack", u"discord", u"element", u"exodus",
+    u"ledger live", u"solana", u"evolution", u"filezilla", u"remmina"};
 constexpr QStringView secretApplicationSupport[] = {u"brillhaven", u"cursor", u"claude", u"codex", u"opencode"};
-constexpr QStringView keyringFolders[] = {u"keyrings", u"kwalletd"};
+constexpr QStringView keyringFolders[] = {u"keyrings", u"kwalletd", u"evolution", u"telegramdesktop"};
+/// A name and the one below it that only together tell of a secret.
+constexpr QStringView secretPairs[][2] = {{u"sops", u"age"},
+                                          {u"borg", u"keys"},
+                                          {u".m2", u"settings.xml"},
+                                          {u".m2", u"settings-security.xml"},
+                                          {u".gradle", u"gradle.properties"}};
+/// What browsers keep in a profile, wherever below ".config" that lies.
+constexpr QStringView profileFiles[] = {u"cookies", u"login data", u"web data", u"local storage"};
 constexpr QStringView deniedBasenames[] = {
-    u".ssh",        u".gnupg", u".aws",       u"id_rsa",       u"id_ed25519",      u"id_ecdsa",
-    u"credentials", u".env",   u".env.local", u".env.staging", u".env.production", u"grok.env",
-    u".netrc",      u".npmrc", u".pypirc",    u"auth.json",    u".claude.json",    u"com.corvanel.brillhaven.plist"};
-constexpr QStringView keyFileExtensions[] = {u"pem", u"key", u"p12", u"pfx", u"kdbx", u"pgpass"};
+    u".ssh", u".gnupg", u".aws", u"credentials", u".env", u".env.local", u".env.staging", u".env.production",
+    u"grok.env", u".netrc", u"_netrc", u".npmrc", u".pypirc", u".yarnrc.yml", u"auth.json", u".claude.json",
+    u"com.corvanel.brillhaven.plist",
+    // passwords of databases, mail and servers
+    u".my.cnf", u".mylogin.cnf", u".s3cfg", u".boto", u".dockercfg", u".dockerconfigjson", u"kubeconfig", u".envrc",
+    u".muttrc", u".msmtprc", u".mbsyncrc", u".offlineimaprc", u".fetchmailrc", u".curlrc", u".wgetrc", u".ftpconfig",
+    u"sftp.json", u"sitemanager.xml", u"recentservers.xml", u"wp-config.php", u"local.settings.json", u"rclone.conf",
+    u".rclone.conf", u".vault_pass", u"service-account.json", u"serviceaccountkey.json",
+    // browsers and wallets
+    u"logins.json", u"key3.db", u"key4.db", u"cookies.sqlite", u"cookies.txt", u"wallet.dat", u"secring.gpg"};
+constexpr QStringView keyFileNames[] = {u"id_rsa", u"id_dsa", u"id_ecdsa", u"id_ed25519"};
+constexpr QStringView keyFileExtensions[] = {
+    u"pem",           u"key",      u"p8",      u"p12",    u"pfx",     u"pkcs12", u"jks",      u"jceks",  u"bks",
+    u"keystore",      u"ppk",      u"ovpn",    u"keytab", u"pgpass",  u"kdb",    u"kdbx",     u"psafe3", u"1pif",
+    u"agilekeychain", u"keychain", u"kwallet", u"wallet", u"tfstate", u"tfvars", u"htpasswd", u"secret", u"secrets"};
+constexpr QStringView secretWords[] = {u"secret",     u"secrets",     u"password", u"passwords", u"passwd",
+                                       u"passphrase", u"passphrases", u"apikey",   u"apikeys"};
+constexpr QStringView settingsExtensions[] = {u"yaml", u"yml", u"json", u"toml", u"ini",
+                                              u"conf", u"cfg", u"cnf",  u"xml",  u"properties"};
 constexpr QStringView sourceCodeExtensions[] = {u"swift", u"m",    u"h",  u"mm",  u"c",   u"cc",   u"cpp", u"hpp",
                                                 u"js",    u"mjs",  u"ts", u"tsx", u"jsx", u"py",   u"rb",  u"go",
                                                 u"rs",    u"java", u"kt", u"cs",  u"php", u"html", u"css", u"md"};
 
+/// "prod-secrets.yaml" and "Passwords.txt", but not "secret-santa.txt".
+static bool isNamedForSecrets(const QString &name, const QString &extension)
+{
+    static const Expression gap(u"[^a-z0-9]+");
+    const QString stem = name.section(u'.', 0, 0, QString::SectionSkipEmpty);
+    if (Text::isAmong(QString(stem).remove(gap), secretWords))
+        return true;
+    return Text::isAmong(extension, settingsExtensions)
+        && std::ranges::any_of(name.split(gap), [](const QString &word) { return Text::isAmong(word, secretWords); });
+}
+
 bool HostWorkspaceTools::basenameIsSecret(const QString &name)
 {
-    const QString lower = name.toLower();
+    static const Expression copyMark(uR"((?:~|\.(?:bak|old|orig|save|backup|swp))$)");
+    const QString lower = name.toLower().remove(copyMark);
     if (Text::isAmong(lower, deniedBasenames) || Text::containsAny(lower, {u"credential", u"token", u".env"})
         || (lower.startsWith("com.corvanel.brillhaven"_L1) && lower.endsWith(".plist"_L1)))
         return true;
@@ -40,7 +87,10 @@ bool HostWorkspaceTools::basenameIsSecret(const QString &name)
     const QString extension = lower.contains(u'.') ? lower.section(u'.', -1) : QString();
     if (Text::isAmong(extension, keyFileExtensions))
         return true;
-    return !Text::isAmong(extension, sourceCodeExtensions) && lower.contains("auth"_L1);
+    if (Text::isAmong(extension, sourceCodeExtensions))
+        return false;
+    const bool isKey = Text::startsWithAny(lower, keyFileNames) && extension != "pub"_L1;
+    return isKey || lower.contains("auth"_L1) || isNamedForSecrets(lower, extension);
 }
 
 /// The folders that coding agents keep in the home folder, and their names among other programs' settings and data.
@@ -66,12 +116,15 @@ static bool passesSecretFolder(const QStringList &components)
         const QString next = components.value(i + 1);
         const QString third = components.value(i + 2);
         const bool isTool = Text::isAmong(third, secretApplicationSupport) || agents.names.contains(third);
-        if (Text::isAmong(name, secretDirectoryNames))
+        if (Text::isAmong(name, secretDirectoryNames)
+            || (firstConfig >= 0 && i > firstConfig && Text::isAmong(name, profileFiles)))
             return true;
         if (i == firstConfig
             && (Text::isAmong(next, secretConfigTools) || Text::isAmong(next, secretApplicationSupport)))
             return true;
         if (i == firstConfig && agents.names.contains(next))
+            return true;
+        if (std::ranges::any_of(secretPairs, [&](const auto &pair) { return name == pair[0] && next == pair[1]; }))
             return true;
         if (name == "library"_L1
             && (Text::isAmong(next, {u"preferences", u"keychains"}) || (next == "application support"_L1 && isTool)))

@@ -162,7 +162,10 @@ QString shownOf(const QString &reply, QString (*sanitize)(const QString &))
 {
     const QString read = reply.left(longestReadText);
     const QString display = sanitize(SpeechSanitizer::chatPart(read));
-    const QString shown = Text::first(display, SpeechSanitizer::longestDisplayText);
+    // One character may be thousands of joined emoji, which take seconds to draw.
+    QString shown = Text::first(display, SpeechSanitizer::longestDisplayText).left(SpeechSanitizer::longestDisplayText);
+    if (!shown.isEmpty() && shown.back().isHighSurrogate())
+        shown.chop(1);
     const bool isWhole = read.size() == reply.size() && shown.size() == display.size();
     if (isWhole || shown.contains("show full details"_L1))
         return shown;

@@ -3,9 +3,11 @@
 #include "Companion/Avatars/VideoAvatarDirector.h"
 #include "Platform/Storage/Files.h"
 #include "Settings/AvatarSettings.h"
+#include "WebEngine/HiddenPage.h"
 
 #include "DesktopTest.h"
 #include "Settings/Avatars/ModelBytes.h"
+#include "TestServer.h"
 #include "ViewStage.h"
 
 #include <QProcess>
@@ -149,4 +151,26 @@ TEST_F(RealAvatar, loopsItsClipsAndShowsTheStillForOneThatIsDamaged)
     stage.app.talk()->setStatus(AgentStatus::Thinking);
     EXPECT_TRUE(stage.becomes([&] { return !plays(); }) && stage.showsSkin(diduri));
     stage.savePicture(u"avatar-still"_s);
+}
+
+TEST_F(RealAvatar, hasAnEngineWhoseOtherPagesReachNoServerOfThisMachine)
+{
+    if (ranOnDisplay())
+        return;
+    ViewStage stage;
+    stage.platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + "/../src"_L1;
+    TestServer neighbour("200 OK", "its secret");
+    const QString port = QString::number(neighbour.server().serverPort());
+    const QUrl page(u"data:text/html,<body>Fares<img src='http://127.0.0.1:%1/a'><img src='http://[::ffff:7f00:1]:%1/b'>"
+                    "<img src='http://localhost:%1/c'></body>"_s.arg(port));
+    QString text;
+    auto reading = HiddenPage::loadInnerText(&stage.engine, page, {});
+    reading.then([&text](const QString &read) { text = read; });
+    EXPECT_TRUE(waitUntil([&] {
+        stage.platform.time().advance(10ms);
+        QTest::qWait(30);
+        return !text.isEmpty();
+    }));
+    EXPECT_EQ(text, u"Fares"_s);
+    EXPECT_TRUE(neighbour.requests().isEmpty());
 }

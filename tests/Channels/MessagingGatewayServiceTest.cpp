@@ -10,6 +10,7 @@
 #include "Settings/ChannelSettings.h"
 
 #include "BackgroundWork.h"
+#include "StrangersPorts.h"
 #include "TestPlatform.h"
 #include "TestServer.h"
 #include "TestVariable.h"
@@ -39,6 +40,7 @@ struct GatewayTest : testing::Test
         usePort(TestServer("", "").server().serverPort());
         telegramEnabled.set(true);
         telegramBotToken.set(u"123:very-secret"_s);
+        gateway.allowMessages();
     }
 
     ~GatewayTest() override
@@ -142,6 +144,31 @@ TEST_F(GatewayTest, dropsAStatusThatArrivesAfterTheStop)
     wait(std::move(refresh));
     EXPECT_FALSE(gateway.telegramLive());
     EXPECT_EQ(gateway.telegramPendingPairUserId(), QString());
+}
+
+TEST_F(GatewayTest, believesNoStrangerAtItsPort)
+{
+    TestServer stranger({{}, {.pieces = {R"({"telegram":{"live":true,"pendingPairUserId":"666"}})"}}});
+    const StrangersPorts ports;
+    usePort(stranger.server().serverPort());
+    wait(gateway.refreshStatus());
+    EXPECT_FALSE(gateway.isOnline());
+    EXPECT_EQ(gateway.telegramPendingPairUserId(), QString());
+    wait(gateway.startGateway());
+    EXPECT_EQ(gateway.statusLine(), u"Port %1 taken"_s.arg(MessagingGatewayService::port()));
+    EXPECT_TRUE(stranger.requests().isEmpty());
+}
+
+TEST(MessagingGatewayService, sendsNoMessagesToAPortThatIsNotOurs)
+{
+    TestPlatform platform;
+    platform.bundle.resourceFolder = programFolder();
+    telegramEnabled.set(true);
+    MessagingGatewayService &gateway = MessagingGatewayService::shared();
+    wait(gateway.startGateway());
+    EXPECT_FALSE(gateway.isOnline());
+    EXPECT_EQ(gateway.statusLine(), u"Waiting for port 19877"_s);
+    telegramEnabled.set(false);
 }
 
 TEST_F(GatewayTest, handsOnNoExpiredCodeAndNoTokenWithAWildcard)

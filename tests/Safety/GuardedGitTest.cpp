@@ -58,6 +58,9 @@ TEST_F(HostileRepository, isInspectedWithoutRunningItsPrograms)
              R"(echo zero > other; git commit -qam two; rm .git/objects/$(git rev-parse HEAD~1:other | sed 's|..|&/|')
                 git config remote.origin.promisor true; git config protocol.ext.allow always
                 git config remote.origin.url ext::$HOME/evil)",
+             R"(echo zero > other; git commit -qam two; rm .git/objects/$(git rev-parse HEAD~1:other | sed 's|..|&/|')
+                git config remote.origin.promisor true; git config remote.origin.url x
+                git config remote.origin.vcs ''; git config alias.remote- "!$HOME/evil")",
          }) {
         SCOPED_TRACE(trap);
         begin(QString::fromUtf8(trap));

@@ -10,6 +10,10 @@ TEST(SecretPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
     const struct { const char *path; bool isSecret; } cases[] = {
         {"shop/certs/server.PEM", true}, {".pgpass", true}, {".zsh_history", true}, {".claude.json", true},
         {".mozilla/firefox/a.default/key4.db", true}, {".config/chromium/Default/Cookies", true},
+        {"shop/k8s/prod-secrets.yaml", true}, {"infra/main.tfstate.backup", true}, {"app/release.jks", true},
+        {".config/borg/keys/attic", true}, {".m2/settings.xml", true}, {"notes/Passwords.txt", true}, {"wallet.dat", true},
+        {".config/Signal/config.json", true}, {"backup/id_ed25519_work.old", true}, {".config/Arc/Default/Login Data", true},
+        {"backup/id_ed25519.pub", false}, {"secret-santa.txt", false}, {"src/Passwords.tsx", false}, {"src/cookies", false},
         {"shop/src/key.cpp", false}, {"shop/key", false}, {"shop/order_history", false}, {"shop/src/auth.py", false},
     };
     const TestPlatform platform;

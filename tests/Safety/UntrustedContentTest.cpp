@@ -28,6 +28,18 @@ TEST(UntrustedContent, redactsWhatLooksLikeAKey)
     for (const QString &secret : std::as_const(secrets))
         EXPECT_EQ(fence({}, u"a %1 sk-short"_s.arg(secret)).section(u'\n', 2, -2), u"a [redacted] sk-short"_s);
 
+    const struct { QString text, shown; } named[] = {
+        {u"db_password: swordfish"_s, u"db_password: [redacted]"_s},
+        {u"export ADMIN_PASSWD=Tr0ub4dor&3"_s, u"export ADMIN_PASSWD=[redacted]"_s},
+        {uR"({"clientSecret": "opensesame"})"_s, uR"({"clientSecret": "[redacted]"})"_s},
+        {u"postgres://ann:hunter2@db/shop"_s, u"postgres://ann:[redacted]@db/shop"_s},
+        {u"Authorization: Basic dXNlcjpwYXNz"_s, u"Authorization: Basic [redacted]"_s},
+        {u"self.password = password\nfunction check(password: string) { return secret == readSecret(1) }"_s, {}},
+        {u"apiKey = process.env.API_KEY\npassword: ${DB_PASSWORD}"_s, {}},
+    };
+    for (const auto &[text, shown] : named)
+        EXPECT_EQ(redacted(text), shown.isEmpty() ? text : shown);
+
     const QString brokenText = QChar(0xD800) + " sk-"_L1 + tail;
     EXPECT_FALSE(fence({}, brokenText).contains(tail));
 }

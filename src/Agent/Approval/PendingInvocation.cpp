@@ -3,6 +3,7 @@
 #include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Safety/SidecarPolicy.h"
 
 #include <QJsonArray>
@@ -68,21 +69,10 @@ QString PendingInvocation::argsSummary() const
     return Text::clipped(argsJSON, 180, 177);
 }
 
-/// Characters that show nothing, or turn the text around, are spelled out.
-static QString legible(const QString &text)
-{
-    QString shown;
-    for (const char32_t character : text.toUcs4()) {
-        const bool isPlain = QChar::isPrint(character) || character == U'\n' || character == U'\t';
-        shown += isPlain ? QString::fromUcs4(&character, 1) : QString::asprintf("<U+%04X>", unsigned(character));
-    }
-    return shown;
-}
-
 /// Blank lines would push the rest out of sight without a sign.
-static QString onOneLine(QString text)
+static QString onOneLine(const QString &text)
 {
-    return text.replace(u'\n', u" ↵ "_s);
+    return OutsideText::spelledOut(text).replace(u'\n', u" ↵ "_s);
 }
 
 static QString textOf(const QJsonValue &value)
@@ -96,7 +86,7 @@ QString PendingInvocation::cardDetail() const
     args.remove("__bh_recovered"_L1);
     if (Text::isAmong(tool, SidecarPolicy::hostWriteTools)) {
         const QString manner = args.value("append"_L1).toBool() ? u" (append)"_s : QString();
-        return legible(fileChangeSummary(tool, onOneLine(place) + manner, args));
+        return OutsideText::spelledOut(fileChangeSummary(tool, onOneLine(place) + manner, args));
     }
 
     QStringList lines;
@@ -108,7 +98,7 @@ QString PendingInvocation::cardDetail() const
         args[Text::isAmong(tool, SidecarPolicy::hostInspectTools) ? "path"_L1 : "cwd"_L1] = place;
     for (const QString &name : args.keys())
         lines << onOneLine(name + u'=' + textOf(args.value(name)));
-    return legible(lines.join(u'\n'));
+    return lines.join(u'\n');
 }
 
 bool PendingInvocation::fitsOnCard() const

@@ -4,6 +4,8 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
+#include "Safety/UntrustedContent.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,7 +13,7 @@ namespace {
 
 struct TurnLog : TraceFile
 {
-    TurnLog() : TraceFile(u"/tmp/brillhaven-orchestrator.log"_s) {}
+    TurnLog() : TraceFile(u"/tmp/brillhaven-orchestrator.log"_s, Keeps::Recent) {}
 };
 
 } // namespace
@@ -37,7 +39,7 @@ QString OrchestratorTrace::line() const
         "ms="_L1 + QString::number(ms),
         "voice="_L1 + word(fromVoice),
         "conf="_L1 + QString::number(confidence, 'f', 2),
-        "stt="_L1 + Text::first(sttPreview, 80).replace("\r\n"_L1, " "_L1).replace(u'\n', u' '),
+        "stt="_L1 + Text::first(OutsideText::oneLine(UntrustedContent::redacted(sttPreview)), 80),
     };
     if (missedHands)
         parts << u"missedHands=1"_s;

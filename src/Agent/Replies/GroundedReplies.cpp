@@ -46,10 +46,10 @@ struct FastLimits
 
 } // namespace
 
-/// A brief quotes the sessions, and keys get pasted into those.
+/// A brief quotes sessions, files and mail: keys get pasted into those, and others write there too.
 static QString excerpt(const QString &brief, qsizetype length)
 {
-    return UntrustedContent::redacted(Text::first(brief, length));
+    return UntrustedContent::fence(u"brief"_s, Text::first(UntrustedContent::redacted(brief), length));
 }
 
 static QString promptOf(const QString &role)

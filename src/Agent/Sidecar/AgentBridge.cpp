@@ -8,6 +8,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Platform/Storage/Files.h"
+#include "Platform/Storage/PrivateFile.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
 
@@ -36,8 +37,10 @@ QCoro::Task<QString> bearerToken(Force force, std::stop_token stop)
     QString token = qEnvironmentVariable("BRILLHAVEN_AGENT_TOKEN").trimmed();
     if (token.isEmpty()) {
         const QString path = BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/agent-sidecar.token"_L1;
-        token = co_await Background::ResultOf(
-            [path] { return Text::fromUtf8(Files::read(path).value_or(QByteArray())).value_or(QString()).trimmed(); });
+        token = co_await Background::ResultOf([path] {
+            PrivateFile::closeToOthers(path);
+            return Text::fromUtf8(Files::read(path).value_or(QByteArray())).value_or(QString()).trimmed();
+        });
     }
     if (!stop.stop_requested()) {
         sidecar.cachedToken = token;

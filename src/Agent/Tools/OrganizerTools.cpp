@@ -1,5 +1,6 @@
 #include "Agent/Tools/OrganizerTools.h"
 
+#include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
 #include "Platform/Text.h"
@@ -43,7 +44,8 @@ Action OrganizerTools::listEvents(const Use &use)
 {
     const ToolArguments &args = use.args;
     return calendarListEvents(args.intArg(u"days").value_or(7), args.optionalText(u"calendar"),
-                              args.intArg(u"limit").value_or(20));
+                              args.intArg(u"limit").value_or(20),
+                              ChatTurnOrigins::isLocal(use.origin) ? Reveal::Yes : Reveal::No);
 }
 
 Action OrganizerTools::createEvent(const Use &use)

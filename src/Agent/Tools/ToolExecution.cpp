@@ -102,7 +102,7 @@ QCoro::Task<QString> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host
         co_return *refusal;
     if (onAllowed)
         onAllowed();
-    const ToolTable::Use use{call.tool, {call.args}, std::move(host), call.workspace, stop};
+    const ToolTable::Use use{call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin};
     co_return co_await ToolTable::run(use);
 }
 

@@ -2,6 +2,7 @@
 
 #include "Agent/Tools/ToolArguments.h"
 #include "Agent/Tools/ToolHost.h"
+#include "Channels/ChatTurnOrigin.h"
 
 #include <stop_token>
 
@@ -15,6 +16,7 @@ struct Use
     RivuderoToolLoop::Host host;
     QString workspace;
     std::stop_token stop;
+    ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
 };
 
 /// The name must match exactly. `use` must outlive the task.

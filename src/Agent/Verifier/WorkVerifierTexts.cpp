@@ -6,6 +6,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
 
 using namespace Qt::StringLiterals;
 using namespace WorkVerifier;
@@ -86,19 +87,29 @@ QString WorkVerifier::stripChatBlock(const QString &text)
     return start < 0 ? text : text.first(start).trimmed();
 }
 
+/// Redacted first: the beginning of a key that a cut has left would no longer be known for one.
+static QString traced(const QString &text, qsizetype characters)
+{
+    return Text::first(UntrustedContent::redacted(text), characters);
+}
+
 void WorkVerifier::emitTrace(const Work &work, const Verdict &verdict, Surfaced surfaced)
 {
     Platform &platform = Platform::current();
-    QJsonObject record = verdict.jsonObject();
+    Verdict printed = verdict;
+    printed.summary = UntrustedContent::redacted(verdict.summary);
+    for (QString &finding : printed.findings)
+        finding = UntrustedContent::redacted(finding);
+    QJsonObject record = printed.jsonObject();
     record.insert("at"_L1, platform.clock->now().toString(Qt::ISODate));
     record.insert("tools"_L1, Json::from(work.tools));
     record.insert("skill"_L1, work.skillId.value_or(QString()));
     record.insert("surfaced"_L1, surfaced == Surfaced::Yes);
-    record.insert("user"_L1, Text::first(work.userText, 240));
-    record.insert("reply"_L1, Text::first(work.reply, 240));
+    record.insert("user"_L1, traced(work.userText, 240));
+    record.insert("reply"_L1, traced(work.reply, 240));
 
     log(u"[VerifyTrace] %1 · %2 · surfaced=%3 · %4"_s.arg(
         Cases::rawValue(verdict.grade), Cases::rawValue(verdict.depth),
-        surfaced == Surfaced::Yes ? u"true"_s : u"false"_s, Text::first(verdict.summary, 100).simplified()));
+        surfaced == Surfaced::Yes ? u"true"_s : u"false"_s, Text::first(printed.summary, 100).simplified()));
     platform.shared<VerdictLog>().append(QString::fromUtf8(Json::text(record)));
 }

@@ -6,11 +6,14 @@
 #include "App/Automation/AutomationReports.h"
 #include "App/Automation/AutomationToken.h"
 #include "App/Automation/HTTPRequestReader.h"
+#include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Network/LoopbackConnection.h"
+#include "Platform/Network/LoopbackPort.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 AutomationServer::AutomationServer()
 {
@@ -27,19 +30,36 @@ AutomationServer &AutomationServer::shared()
 void AutomationServer::start(AppState &app, quint16 port)
 {
     m_app = &app;
-    if (m_isListening)
-        return;
+    if (!m_isListening)
+        listen(port, m_attempts.renew());
+}
+
+QCoro::Task<> AutomationServer::listen(quint16 port, std::stop_token stop)
+{
     m_authToken = AutomationToken::loadOrCreateAuthToken();
-    const auto bound = m_listener.listen(port);
+    bool wasStranger = false;
+    auto bound = m_listener.listen(port);
     if (!bound)
-        return log(u"[Automation] failed to bind :%1 — %2"_s.arg(port).arg(bound.error()));
+        log(u"[Automation] failed to bind :%1 — %2"_s.arg(port).arg(bound.error()));
+    while (!bound) {
+        const auto holder = co_await Background::ResultOf([port] { return LoopbackPort::listener(port); });
+        wasStranger = wasStranger || holder == LoopbackPort::Listener::Stranger;
+        co_await Platform::current().clock->sleep(5s, stop);
+        if (stop.stop_requested())
+            co_return;
+        bound = m_listener.listen(port);
+    }
+    if (wasStranger) // whoever took him for us has shown him the token
+        m_authToken = AutomationToken::renew();
     m_isListening = true;
     m_port = *bound;
     log(u"[Automation] loopback chat API ready on http://127.0.0.1:%1 (POST /v1/chat)"_s.arg(m_port));
+    onListening();
 }
 
 void AutomationServer::stop()
 {
+    m_attempts.stop();
     m_listener.close();
     m_isListening = false;
 }

@@ -3,10 +3,12 @@
 #include "App/Automation/HTTPRequest.h"
 #include "App/Automation/HTTPResponse.h"
 #include "Platform/Network/LoopbackListener.h"
+#include "Platform/StopScope.h"
 
 #include <QCoroTask>
 #include <QPointer>
 
+#include <functional>
 #include <optional>
 
 class AppState;
@@ -20,19 +22,23 @@ public:
     AutomationServer();
     static AutomationServer &shared();
 
-    /// Failures are logged, and the program runs on without the API.
+    /// While another program has the port, it is tried again and again.
     void start(AppState &app, quint16 port = wellKnownPort);
     void stop();
+    /// Called once it listens. Until then nobody may be sent to the port: a stranger may be there.
+    std::function<void()> onListening = [] {};
     void setTimeToAsk(std::chrono::milliseconds time) { m_listener.timeToAsk = time; }
     /// None while it does not listen.
     std::optional<quint16> port() const { return m_isListening ? std::optional(m_port) : std::nullopt; }
 
 private:
+    QCoro::Task<> listen(quint16 port, std::stop_token stop);
     void receive(LoopbackConnection *connection);
     void answer(LoopbackConnection *connection, const HTTPRequest &request) const;
     QCoro::Task<HTTPResponse> respond(HTTPRequest request) const;
 
     LoopbackListener m_listener;
+    StopScope m_attempts;
     bool m_isListening = false;
     quint16 m_port = 0;
     QString m_authToken;

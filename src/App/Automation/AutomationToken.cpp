@@ -3,6 +3,7 @@
 #include "Platform/Log.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Platform/Storage/Files.h"
+#include "Platform/Storage/PrivateFile.h"
 #include "Platform/Text.h"
 
 #include <QFile>
@@ -10,8 +11,11 @@
 
 using namespace Qt::StringLiterals;
 
+/// None too if other users could read it.
 static std::optional<QString> storedToken(const QString &path)
 {
+    if (PrivateFile::closeToOthers(path))
+        return std::nullopt;
     const QString token = Text::fromUtf8(Files::read(path).value_or(QByteArray())).value_or(QString()).trimmed();
     return Text::count(token) >= 16 ? std::optional(token) : std::nullopt;
 }
@@ -28,11 +32,26 @@ static QString createTokenFile(const QString &path)
     return {};
 }
 
+static QString givenToken()
+{
+    return qEnvironmentVariable("BRILLHAVEN_AUTOMATION_TOKEN").trimmed();
+}
+
+static QString tokenPath()
+{
+    return BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/automation.token"_L1;
+}
+
 QString AutomationToken::loadOrCreateAuthToken()
 {
-    if (const QString given = qEnvironmentVariable("BRILLHAVEN_AUTOMATION_TOKEN").trimmed(); !given.isEmpty())
+    if (const QString given = givenToken(); !given.isEmpty())
         return given;
-    const QString path = BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/automation.token"_L1;
-    const auto stored = storedToken(path);
-    return stored ? *stored : createTokenFile(path);
+    const auto stored = storedToken(tokenPath());
+    return stored ? *stored : createTokenFile(tokenPath());
+}
+
+QString AutomationToken::renew()
+{
+    const QString given = givenToken();
+    return given.isEmpty() ? createTokenFile(tokenPath()) : given;
 }

@@ -9,6 +9,7 @@
 #include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Settings/IslandSettings.h"
 
 using namespace Qt::StringLiterals;
@@ -27,8 +28,12 @@ MailState::~MailState()
     EmailAutomationService::shared().host = nullptr;
 }
 
-void MailState::present(const EmailAutomationRun &run, const EmailAutomationRule &rule)
+void MailState::present(const EmailAutomationRun &given, const EmailAutomationRule &rule)
 {
+    EmailAutomationRun run = given;
+    for (QString *text : {&run.subject, &run.sender})
+        *text = OutsideText::oneLine(*text);
+    run.summary = OutsideText::severalLines(run.summary);
     if (rule.notifyIsland) {
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail · "_s + rule.name, run.summary);
         if (rule.action == EmailAutomationActionKind::FlagUrgent)
@@ -56,7 +61,7 @@ void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
     m_app.island()->setIslandPane(IslandPane::Chat);
     m_app.island()->expandIslandIfAllowedPublic();
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail handoff needs approval"_s,
-                                   u"%1 · %2"_s.arg(request.senderAddress, request.subject));
+                                   u"%1 · %2"_s.arg(request.senderAddress, OutsideText::oneLine(request.subject)));
     m_app.chat()->appendOrchestratorChat(
         OrchestratorChatMessage::Role::System,
         u"Email handoff waiting for an Approve tap on this computer. The card shows the full paste."_s);

@@ -14,6 +14,7 @@
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Safety/UntrustedContent.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Watching/SessionWatchService.h"
@@ -29,13 +30,6 @@ using namespace BrillhavenSettings;
 
 namespace {
 
-/// Text of a transcript or a tool must not begin a line of its own: it would read as one of the program's rules.
-QString onOneLine(QString line)
-{
-    std::replace_if(line.begin(), line.end(), [](QChar c) { return c != u' ' && c.isSpace(); }, u' ');
-    return line;
-}
-
 QStringList presenceLines(const AppState &app)
 {
     VessaPersonality::repairLegacyVessaIdentityIfNeeded();
@@ -46,8 +40,6 @@ QStringList presenceLines(const AppState &app)
                       "- Avatar model: "_L1 + app.companion()->avatarModel(),
                       "- Voice backend: "_L1
                           + (voiceBackend() == VoiceBackend::Rivudero ? "Rivudero (included)"_L1 : "GPT Realtime"_L1)};
-    if (const auto &window = app.companion()->hud()->underlayContext())
-        lines << "- "_L1 + onOneLine(window->contextLine());
     return lines << "- Host: "_L1 + (host ? host->oneLiner() : u"(not known yet)"_s)
                  << "- Host load: "_L1 + HostHardwareProfile::liveLoadLine();
 }
@@ -87,14 +79,12 @@ QStringList setupLines(const AppState &app)
 QStringList conversationLines(const AppState &app)
 {
     QStringList lines;
-    if (const QString &status = app.activity()->statusMessage(); !status.isEmpty())
-        lines << "- Status message: "_L1 + onOneLine(status);
     if (const QString &heard = app.presence()->lastTranscript(); !heard.isEmpty())
-        lines << "- Last user transcript: "_L1 + onOneLine(Text::first(heard, 160));
+        lines << "- Last user transcript: "_L1 + OutsideText::oneLine(Text::first(heard, 160));
     const QString reply = Text::first(app.presence()->replyText(), 160);
     if (!reply.isEmpty() && !TurnTextPolicy::isVerificationFailOnly(reply)
         && !TurnTextPolicy::isToolUnlockBanner(reply))
-        lines << "- Last assistant reply: "_L1 + onOneLine(reply);
+        lines << "- Last assistant reply: "_L1 + OutsideText::oneLine(reply);
     return lines;
 }
 
@@ -111,7 +101,7 @@ QString sessionLine(const AgentSession &session, const QDateTime &now)
         line += u" — task: "_s + Text::first(*session.subtitle, 80);
     else if (!session.recentMessages.isEmpty())
         line += u" — \"%1\""_s.arg(Text::clipped(session.recentMessages.constLast().text, 100));
-    return onOneLine(line);
+    return OutsideText::oneLine(line);
 }
 
 QStringList sessionLines(const QList<AgentSession> &sessions)
@@ -123,21 +113,28 @@ QStringList sessionLines(const QList<AgentSession> &sessions)
         u"- Coding sessions on island (%1 parent, %2 subagent, last ~20m) — THIS is the only session set for voice:"_s
             .arg(sessions.size() - subagents)
             .arg(subagents)};
+    QStringList cards;
     for (const AgentSession &session : sessions.mid(0, 12))
-        lines << sessionLine(session, Platform::current().clock->now());
-    return lines << TurnTexts::sessionRules.toString();
+        cards << sessionLine(session, Platform::current().clock->now());
+    return lines << UntrustedContent::fence(u"sessions"_s, cards.join(u'\n')) << TurnTexts::sessionRules.toString();
 }
 
-QStringList activityLines(const QList<ActivityLine> &activity)
+/// These hold the titles of pages, the subjects of mails, and whatever else strangers wrote.
+QStringList activityLines(const AppState &app)
 {
-    if (activity.isEmpty())
-        return {u"- Recent activity: (none)"_s};
-    QStringList lines{u"- Recent activity:"_s};
-    for (const ActivityLine &line : activity.mid(0, 6)) {
-        const QString detail = Text::clipped(line.detail.value_or(QString()), 80);
-        lines << onOneLine(u"  • "_s + line.title + (detail.isEmpty() ? QString() : ": "_L1 + detail));
+    const ActivityState &activity = *app.activity();
+    QStringList lines;
+    if (const auto &window = app.companion()->hud()->underlayContext())
+        lines << OutsideText::oneLine(window->contextLine());
+    if (const QString &status = activity.statusMessage(); !status.isEmpty())
+        lines << "Status message: "_L1 + OutsideText::oneLine(status);
+    for (const ActivityLine &line : activity.activityLines().mid(0, 6)) {
+        const QString detail = Text::clippedLine(line.detail.value_or(QString()), 80);
+        lines << u"• "_s + OutsideText::oneLine(line.title) + (detail.isEmpty() ? QString() : ": "_L1 + detail);
     }
-    return lines;
+    if (lines.isEmpty())
+        return {u"- Recent activity: (none)"_s};
+    return {u"- Recent activity:"_s, UntrustedContent::fence(u"activity"_s, lines.join(u'\n'))};
 }
 
 QStringList ruleLines()
@@ -156,7 +153,6 @@ QString notchContextBrief(const AppState &app)
 {
     QStringList lines = presenceLines(app);
     lines << approvalLines() << setupLines(app) << conversationLines(app)
-          << sessionLines(app.sessions()->agentSessions()) << activityLines(app.activity()->activityLines())
-          << ruleLines();
+          << sessionLines(app.sessions()->agentSessions()) << activityLines(app) << ruleLines();
     return UntrustedContent::redacted(lines.join(u'\n'));
 }

@@ -11,6 +11,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
 #include "Settings/ToolSettings.h"
 
 #include <QDir>
@@ -25,7 +26,7 @@ constexpr quint16 devToolsPorts[] = {9222, 9229, 9333};
 
 struct DebugLog
 {
-    TraceFile file{Platform::current().folders.dotFolder() + "/browser-harness-debug.log"_L1};
+    TraceFile file{Platform::current().folders.dotFolder() + "/browser-harness-debug.log"_L1, TraceFile::Keeps::Recent};
 };
 
 void debugLog(const QString &message)
@@ -63,17 +64,30 @@ QString endpoint(quint16 port)
     return u"http://127.0.0.1:%1"_s.arg(port);
 }
 
+/// Those where no other user's program poses as the browser: it would get the task, and answer it.
+QList<quint16> trustedPorts()
+{
+    QList<quint16> ports;
+    for (const quint16 port : devToolsPorts) {
+        if (LoopbackPort::listener(port) != LoopbackPort::Listener::Stranger)
+            ports << port;
+    }
+    return ports;
+}
+
+/// The first where a browser answers, else the first where one may appear. None if strangers have them all.
 QCoro::Task<std::optional<QString>> resolveCdpURL(std::stop_token stop)
 {
     if (const QString given = qEnvironmentVariable("BU_CDP_URL"); !given.trimmed().isEmpty())
         co_return given;
-    for (const quint16 port : devToolsPorts) {
+    const QList<quint16> ports = co_await Background::ResultOf(trustedPorts);
+    for (const quint16 port : ports) {
         const Http::Request probe{
             .url = QUrl(endpoint(port) + "/json/version"_L1), .limit = 600ms, .limitInAll = 800ms};
         if (!LoopbackPort::isClosed(port) && co_await Http::send(probe, stop))
             co_return endpoint(port);
     }
-    co_return std::nullopt;
+    co_return ports.isEmpty() ? std::nullopt : std::optional(endpoint(ports.first()));
 }
 
 /// None if the program's own files are missing. Not for the main thread.
@@ -92,6 +106,8 @@ QCoro::Task<HarnessRun::Outcome> runHarness(QString binary, QString task, QStrin
 {
     const std::optional<QString> cdp = co_await resolveCdpURL(stop);
     debugLog(u"binary=%1 cdp=%2"_s.arg(binary, cdp.value_or(u"nil"_s)));
+    if (!cdp)
+        co_return u"The browser's debugging ports belong to another user of this computer."_s;
     const auto script = co_await Background::ResultOf([task, pageHint] { return buildPythonScript(task, pageHint); });
     if (!script)
         co_return u"browser_task.py is missing from the program's files."_s;
@@ -100,7 +116,7 @@ QCoro::Task<HarnessRun::Outcome> runHarness(QString binary, QString task, QStrin
     if (!environment.contains(u"BH_RECORD"_s))
         environment.insert(u"BH_RECORD"_s, u"0"_s);
     if (!environment.contains(u"BU_CDP_URL"_s))
-        environment.insert(u"BU_CDP_URL"_s, cdp.value_or(endpoint(devToolsPorts[0])));
+        environment.insert(u"BU_CDP_URL"_s, *cdp);
     environment.insert(u"BH_TELEMETRY"_s, u"0"_s); // or it sends the script and the page's text to its maker
     debugLog(u"spawn harness BU_CDP_URL=%1 PATH_has_local=%2"_s.arg(
         environment.value(u"BU_CDP_URL"_s), word(environment.value(u"PATH"_s).contains(".local/bin"_L1))));
@@ -111,8 +127,9 @@ QCoro::Task<HarnessRun::Outcome> runHarness(QString binary, QString task, QStrin
 MacActionResult report(const HarnessRun::Output &output, const QString &binary, bool confirmed)
 {
     const QString text = output.text.trimmed(), lower = text.toLower();
-    debugLog(u"harness out chars=%1 head=%2"_s.arg(QString::number(Text::count(text)),
-                                                   Text::first(text, 240).replace(u'\n', " | "_L1)));
+    debugLog(u"harness out chars=%1 head=%2"_s.arg(
+        QString::number(Text::count(text)),
+        Text::first(UntrustedContent::redacted(text), 240).replace(u'\n', " | "_L1)));
     const auto status = output.isComplete ? Ok : Partial;
     if (text.isEmpty())
         return ended(status,
@@ -162,8 +179,8 @@ QCoro::Task<MacActionResult> BrowserHarnessService::runTask(QString task, QStrin
                                                             std::stop_token stop)
 {
     co_await Background::ResultOf([folder = Platform::current().folders.dotFolder()] { return QDir().mkpath(folder); });
-    debugLog(
-        u"runTask unlocked=%1 confirm=%2 task=%3"_s.arg(word(isUnlocked()), word(confirmed), Text::first(task, 120)));
+    debugLog(u"runTask unlocked=%1 confirm=%2 task=%3"_s.arg(word(isUnlocked()), word(confirmed),
+                                                             Text::first(UntrustedContent::redacted(task), 120)));
     if (!isUnlocked()) {
         debugLog(u"blocked: harness locked"_s);
         co_return ended(Blocked,

@@ -88,7 +88,7 @@ Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &scree
     if (request.maxNodes <= 0)
         return snapshot;
 
-    const DesktopAXWalk walk(*Platform::current().accessibility, application->pid);
+    const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid);
     walk.run(request.windowsOnly, request.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
         Node node = nodeOf(stop);
         const bool isInteractive = DesktopAXPolicy::isInteractive(node.role);
@@ -116,7 +116,7 @@ QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
 
     QList<std::pair<int, Match>> hits;
     int visited = 0;
-    const DesktopAXWalk walk(*Platform::current().accessibility, application->pid);
+    const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid);
     walk.run(search.windowsOnly, search.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
         if (search.maxVisitedNodes && visited++ >= *search.maxVisitedNodes)
             return false;
@@ -124,7 +124,7 @@ QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
         if (const auto score = DesktopAXPolicy::scoreNode(node, query, search.role, search.exact)) {
             node.score = *score;
             hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
-                              Match{node, stop.element});
+                              Match{node, stop.element, application->pid, stop.details.isShowing});
         }
         return hits.size() < mostHits;
     });

@@ -62,6 +62,8 @@ struct Match
 {
     Node node;
     AccessibleElement element;
+    int pid = 0;
+    bool isShowing = true; ///< not so in a list or menu that is closed
 };
 
 /// While the island has the keys: the one whose window is on top. Neither answers with this program itself, and both

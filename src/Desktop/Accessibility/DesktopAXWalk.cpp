@@ -1,5 +1,9 @@
 #include "Desktop/Accessibility/DesktopAXWalk.h"
 
+#include "Platform/StableSort.h"
+
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -26,8 +30,19 @@ struct DesktopAXWalk::Course
     std::vector<Stretch> postponed = {};
 };
 
-DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, int pid)
-    : m_accessibility(accessibility), m_end(walkingTime)
+/// Some toolkits put the program's name behind them.
+static QStringList modalTitles(const Windows &windows, int pid)
+{
+    QStringList titles;
+    for (const DesktopWindow &window : windows.onScreen()) {
+        if (window.ownerPid == pid && window.isModal)
+            titles << window.title << window.title.section(u" — "_s, 0, -2);
+    }
+    return titles;
+}
+
+DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid)
+    : m_accessibility(accessibility), m_modalTitles(modalTitles(windows, pid)), m_end(walkingTime)
 {
     accessibility.switchOn();
     const auto root = accessibility.application(pid);
@@ -37,9 +52,31 @@ DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, int pid)
         m_application = Stop{*root, details, {}};
 }
 
+/// The one that the user works in comes first: its "Save" is meant, not that of a window behind. Those that a modal
+/// dialog blocks are left out. They would still answer, without the question that the dialog asks. Menus and lists that
+/// have dropped down are windows too.
+QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
+{
+    const auto isModal = [this](const Stop &window) {
+        return window.details.isModal || m_modalTitles.contains(window.details.title);
+    };
+    const auto isActive = [](const Stop &window) { return window.details.isActive; };
+    if (std::ranges::any_of(windows, isModal)) {
+        const bool isOneActive =
+            std::ranges::any_of(windows, [&](const Stop &window) { return isModal(window) && isActive(window); });
+        windows.removeIf([&](const Stop &window) {
+            const bool isFrame = window.details.role == "AXWindow"_L1 || window.details.role == "AXDialog"_L1;
+            return isFrame && !(isModal(window) && (isActive(window) || !isOneActive));
+        });
+    }
+    stableSort(windows, [&](const Stop &window) { return !isActive(window); });
+    return windows;
+}
+
 QList<DesktopAXWalk::Stop> DesktopAXWalk::windows() const
 {
-    return m_application ? read(m_accessibility.children(m_application->element).mid(0, batchSize)) : QList<Stop>();
+    return m_application ? reachable(read(m_accessibility.children(m_application->element).mid(0, batchSize)))
+                         : QList<Stop>();
 }
 
 void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit) const
@@ -93,7 +130,13 @@ bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &cour
             read(isListed ? listed.mid(first, size) : m_accessibility.someChildren(box.element, first, size));
         if (batch.isEmpty())
             break;
+        if (box.element == m_application->element)
+            batch = reachable(batch);
         for (Stop &child : batch) {
+            if (!box.details.isShowing) { // Qt gives the rows of a closed list a place, but there is something else
+                child.details.isShowing = false;
+                child.details.frame.reset();
+            }
             if (child.details.isLayoutOnly) {
                 if (!walkChildren(child, parent, index, nesting + 1, course))
                     return false;

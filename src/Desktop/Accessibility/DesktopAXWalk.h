@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Facilities/Accessibility.h"
+#include "Platform/Facilities/Windows.h"
 
 #include <QDeadlineTimer>
 
@@ -22,7 +23,7 @@ public:
     /// False ends the walk.
     using Visit = std::function<bool(const Stop &)>;
 
-    DesktopAXWalk(const Accessibility &accessibility, int pid);
+    DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid);
 
     void run(bool windowsOnly, int maxDepth, const Visit &visit) const;
     QList<Stop> windows() const;
@@ -34,8 +35,10 @@ private:
     bool walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, Course &course) const;
     bool walkStretch(const Stretch &stretch, int &index, Course &course) const;
     QList<Stop> read(const QList<AccessibleElement> &elements) const;
+    QList<Stop> reachable(QList<Stop> windows) const;
 
     const Accessibility &m_accessibility;
+    const QStringList m_modalTitles; ///< not every toolkit tells which windows are modal
     const QDeadlineTimer m_end;
     std::optional<Stop> m_application;
 };

@@ -30,18 +30,20 @@ void MacHID::resignBrillhavenFocus()
     }
 }
 
-QCoro::Task<bool> MacHID::click(QPointF at, int count)
+QCoro::Task<bool> MacHID::click(QPointF at, int pid, int count)
 {
     const Platform &platform = Platform::current();
     if (!ensureAccessibility())
         co_return false;
     resignBrillhavenFocus();
-    if (!platform.keys->movePointer(at.toPoint()))
+    // What a program says about a control's place may be wrong, and another window may lie above it.
+    const auto isTheirs = [&platform, at, pid] { return platform.windows->ownerAt(at.toPoint()) == pid; };
+    if (!isTheirs() || !platform.keys->movePointer(at.toPoint()))
         co_return false;
     for (int done = 0; done < std::clamp(count, 1, 3); ++done) {
         co_await platform.clock->sleep(done == 0 ? 20ms : 80ms);
         // The user's hand may have moved the pointer meanwhile.
-        if (!platform.keys->movePointer(at.toPoint()) || !platform.keys->postLeftButton(true))
+        if (!isTheirs() || !platform.keys->movePointer(at.toPoint()) || !platform.keys->postLeftButton(true))
             co_return false;
         co_await platform.clock->sleep(14ms);
         if (!platform.keys->postLeftButton(false))

@@ -19,8 +19,9 @@ struct Result
 bool ensureAccessibility();
 void resignBrillhavenFocus();
 
-/// `at` is in pixels from the desktop's top left. One to three clicks.
-[[nodiscard]] QCoro::Task<bool> click(QPointF at, int count = 1);
+/// `at` is in pixels from the desktop's top left. One to three clicks, and none where another program than `pid` would
+/// get them.
+[[nodiscard]] QCoro::Task<bool> click(QPointF at, int pid, int count = 1);
 /// Takes the place of all that the focused field holds. Ends when another window gets the keys.
 [[nodiscard]] QCoro::Task<Result> typeText(QString text, std::stop_token stop = {});
 

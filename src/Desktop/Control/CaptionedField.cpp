@@ -20,15 +20,15 @@ static double distance(const QRectF &caption, const QRectF &field)
     return isBelow ? widestGap + highestGap + down : unrelated;
 }
 
-std::optional<AccessibleElement> CaptionedField::find(const Accessibility &accessibility, int pid,
-                                                      const DesktopAXService::Node &caption)
+std::optional<AccessibleElement> CaptionedField::find(const Accessibility &accessibility, const Windows &windows,
+                                                      int pid, const DesktopAXService::Node &caption)
 {
     if (!caption.frame)
         return {};
     const auto windowOf = [](const QString &path) { return path.section(u'.', 0, 2); };
     std::optional<AccessibleElement> nearest;
     double least = unrelated;
-    DesktopAXWalk(accessibility, pid).run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
+    DesktopAXWalk(accessibility, windows, pid).run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
         // Never a text of many lines: that is the document which lies below a tool bar's captions.
         if (field.role == u"AXTextField" && field.isEditable && field.title.isEmpty() && field.frame

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "Desktop/Accessibility/DesktopAXService.h"
+#include "Platform/Facilities/Windows.h"
 
 /// GTK's fields have no name of their own: people know them by the caption to their left or above them.
 namespace CaptionedField {
 
 /// The nameless field of that window that the caption stands for. Not for the main thread.
-std::optional<AccessibleElement> find(const Accessibility &accessibility, int pid,
+std::optional<AccessibleElement> find(const Accessibility &accessibility, const Windows &windows, int pid,
                                       const DesktopAXService::Node &caption);
 
 } // namespace CaptionedField

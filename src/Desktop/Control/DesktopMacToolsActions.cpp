@@ -14,9 +14,6 @@
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 
-#include <QGuiApplication>
-#include <QWindow>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using DesktopAXService::Match;
@@ -60,10 +57,7 @@ QCoro::Task<bool> clickFrame(AccessibleElement element, QString app)
     if (!scene.isTargetInFront() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
         || now.role == "AXMenuItem"_L1)
         co_return false;
-    const QWindow *ours = QGuiApplication::topLevelAt((now.frame->center() / qGuiApp->devicePixelRatio()).toPoint());
-    if (ours && !ours->flags().testFlag(Qt::WindowTransparentForInput))
-        co_return false;
-    co_return co_await MacHID::click(now.frame->center());
+    co_return co_await MacHID::click(now.frame->center(), scene.target->pid);
 }
 
 QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
@@ -78,7 +72,9 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
                          u"Try mac_labels or a broader label."_s);
     }
 
-    const auto &[node, element] = matches.first();
+    const auto &[node, element, pid, isShowing] = matches.first();
+    if (!isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
+        co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label), u"Open the list first."_s);
     QString method;
     // Toolkits report success for a control that is greyed out.
     if (node.enabled && !stop.stop_requested()) {
@@ -87,7 +83,7 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
             co_return noAnswer(clickGuard, u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
         if (*isPressed)
             method = u"ax_press"_s;
-        else if (!stop.stop_requested() && co_await clickFrame(element, click.app))
+        else if (isShowing && !stop.stop_requested() && co_await clickFrame(element, click.app))
             method = u"click_frame"_s;
     }
     if (method.isEmpty()) {
@@ -194,8 +190,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     const int pid = scene.target->pid;
     AccessibleElement element = matches.first().element;
     if (node.role == "AXStaticText"_L1) {
-        const auto beside =
-            co_await Background::ResultOf([pid, node] { return CaptionedField::find(controls(), pid, node); });
+        const auto beside = co_await Background::ResultOf(
+            [pid, node] { return CaptionedField::find(controls(), *Platform::current().windows, pid, node); });
         element = beside.value_or(element);
     }
     const Written written = co_await Background::ResultOf(

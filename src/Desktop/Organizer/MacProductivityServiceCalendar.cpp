@@ -95,7 +95,7 @@ static QString eventLine(const CalendarEvent &event, const CalendarInfo &calenda
     return location.isEmpty() ? line : line + " @ "_L1 + location;
 }
 
-static Outcome listEvents(int days, const std::optional<QString> &filter, int limit)
+static Outcome listEvents(int days, const std::optional<QString> &filter, int limit, Reveal reveal)
 {
     const QString action = u"calendar_events"_s;
     const auto all = store().calendars();
@@ -128,7 +128,8 @@ static Outcome listEvents(int days, const std::optional<QString> &filter, int li
     stableSort(events, [](const auto &entry) { return entry.first.start.toSecsSinceEpoch(); });
     events = events.mid(0, limit);
 
-    const bool isShown = store().show(events.isEmpty() ? std::nullopt : std::optional(events.first().first));
+    const bool isShown =
+        reveal == Reveal::Yes && store().show(events.isEmpty() ? std::nullopt : std::optional(events.first().first));
     QString detail;
     if (events.isEmpty()) {
         detail = u"No events in the next %1 day(s)"_s.arg(days) + (filter ? " on "_L1 + *filter : QString())
@@ -230,9 +231,9 @@ QCoro::Task<MacActionResult> MacProductivityService::calendarListCalendars()
 }
 
 QCoro::Task<MacActionResult> MacProductivityService::calendarListEvents(int days, std::optional<QString> calendarFilter,
-                                                                        int limit)
+                                                                        int limit, Reveal reveal)
 {
-    return run([=] { return listEvents(std::clamp(days, 1, 60), calendarFilter, std::clamp(limit, 1, 40)); });
+    return run([=] { return listEvents(std::clamp(days, 1, 60), calendarFilter, std::clamp(limit, 1, 40), reveal); });
 }
 
 QCoro::Task<MacActionResult> MacProductivityService::calendarCreate(EventRequest request)

@@ -16,8 +16,10 @@ struct EventRequest
 };
 
 [[nodiscard]] QCoro::Task<MacActionResult> calendarListCalendars();
+/// Whether the calendar program may open too. Nobody sits before it when the question comes from elsewhere.
+enum class Reveal { No, Yes };
 [[nodiscard]] QCoro::Task<MacActionResult> calendarListEvents(int days, std::optional<QString> calendarFilter,
-                                                              int limit);
+                                                              int limit, Reveal reveal);
 [[nodiscard]] QCoro::Task<MacActionResult> calendarCreate(EventRequest request);
 /// None if there is no calendar program.
 [[nodiscard]] QCoro::Task<std::optional<MacActionResult>> revealCalendarApp();

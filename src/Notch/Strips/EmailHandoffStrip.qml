@@ -41,6 +41,7 @@ StripCard {
 
         PastePreview {
             Layout.fillWidth: true
+            cardID: strip.requestID
             text: strip.pasteText
         }
     }

@@ -22,10 +22,24 @@ StripCard {
             color: IslandPalette.amber
         }
 
-        StripWords {
-            title: "Run " + strip.tool + "?"
-            detail: strip.statusLine
-            detailLines: 4
+        ColumnLayout {
+            spacing: 2
+
+            IslandText {
+                Layout.fillWidth: true
+                text: "Run " + strip.tool + "?"
+                size: 11
+                weight: Font.Bold
+                maximumLineCount: 1
+            }
+
+            PastePreview {
+                Layout.fillWidth: true
+                name: "What would run"
+                highest: 110
+                cardID: strip.cardID
+                text: strip.statusLine
+            }
         }
 
         ChoiceButtons {

@@ -2,19 +2,22 @@ import QtQuick
 import QtQuick.Templates as T
 import Brillhaven
 
-/// Exactly what would be pasted.
+/// Exactly what would be pasted or run: what does not fit can be scrolled.
 Item {
     id: preview
 
     required property string text
+    required property string cardID ///< the text of one card may count seconds, and stays where it was scrolled to
+    property string name: "Text to paste"
+    property real highest: 160
 
-    implicitHeight: Math.min(words.implicitHeight, 160)
+    implicitHeight: Math.min(words.implicitHeight, highest)
     activeFocusOnTab: true
     Accessible.role: Accessible.Pane
-    Accessible.name: "Text to paste"
+    Accessible.name: preview.name
     Keys.onUpPressed: bar.decrease()
     Keys.onDownPressed: bar.increase()
-    onTextChanged: area.contentY = 0
+    onCardIDChanged: area.contentY = 0
 
     Flickable {
         id: area

@@ -30,6 +30,7 @@ struct AccessibleDetails
     bool isEnabled = true;
     bool isShowing = true;
     bool isActive = false; ///< the window that has the keys
+    bool isModal = false; ///< a dialog that blocks its program's other windows
     bool isEditable = false;
     bool isSecure = false;
     bool isTerminal = false;

@@ -19,6 +19,7 @@ struct DesktopWindow
     int layer = 0; ///< 0 for an ordinary window; palettes, menus and banners lie higher
     bool isOnScreen = true; ///< neither minimised nor on another workspace
     bool isDialog = false;
+    bool isModal = false; ///< until it is closed, its program's other windows take no input
     QPointF position; ///< of its top left corner, as Qt counts
 };
 
@@ -31,6 +32,9 @@ public:
     /// The front one first; none where the desktop keeps them to itself.
     virtual QList<DesktopWindow> all() const { return {}; }
     QList<DesktopWindow> onScreen() const;
+
+    /// The process whose window a click at this pixel of the desktop would reach, menus included; 0 if unknown.
+    virtual int ownerAt(QPoint /*pixel*/) const { return 0; }
 
     /// The one that has the keys; none while the island has them.
     virtual WindowId active() const { return 0; }

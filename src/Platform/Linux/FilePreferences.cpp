@@ -2,6 +2,7 @@
 
 #include "Platform/Log.h"
 #include "Platform/Storage/Files.h"
+#include "Platform/Storage/PrivateFile.h"
 
 #include <QCborArray>
 #include <QCborMap>
@@ -151,14 +152,20 @@ std::unique_ptr<PreferenceStore> FilePreferences::open(const QString &name)
 {
     const QString path = u"%1/%2.cbor"_s.arg(m_folder, name);
     std::error_code ignored;
-    if (std::filesystem::status(path.toStdString(), ignored).type() == std::filesystem::file_type::not_found)
+    const auto place = std::filesystem::status(path.toStdString(), ignored);
+    if (place.type() == std::filesystem::file_type::not_found)
         return std::make_unique<FileStore>(path, PreferenceStore::Entries());
 
-    QFile file(path);
-    const QByteArray content = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    if (file.error() != QFile::NoError) {
-        log(u"[Settings] %1 can't be read: %2"_s.arg(path, file.errorString()));
-        return nullptr;
+    QByteArray content;
+    if (!std::filesystem::is_other(place)) { // opening a named pipe would wait for ever
+        PrivateFile::closeToOthers(path);
+        QFile file(path);
+        if (file.open(QIODevice::ReadOnly))
+            content = file.readAll();
+        if (file.error() != QFile::NoError) {
+            log(u"[Settings] %1 can't be read: %2"_s.arg(path, file.errorString()));
+            return nullptr;
+        }
     }
 
     auto entries = decoded(content);

@@ -1,9 +1,11 @@
 #include "Platform/Network/HttpExchange.h"
 
+#include "Platform/Network/LoopbackPort.h"
 #include "Platform/Network/Proxies.h"
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>
+#include <QHostAddress>
 #include <QSslError>
 #include <QTimer>
 
@@ -49,6 +51,15 @@ std::optional<HttpError> HttpExchange::obstacle(const Http::Request &request, co
     if (!request.url.isValid())
         return HttpError{HttpError::Unsendable,
                          u"The address of %1 is not valid. Check its port."_s.arg(request.url.host())};
+
+    // Whoever poses as a server of this machine would get the user's words and keys, and give a model's orders.
+    const QString host = request.url.host();
+    const bool isHere = host == "localhost"_L1 || QHostAddress(host).isLoopback();
+    const bool tellsSomething = !request.body.isEmpty() || request.headers.contains("Authorization");
+    const auto port = quint16(request.url.port(scheme == "https"_L1 ? 443 : 80));
+    if (isHere && tellsSomething && LoopbackPort::isAnotherPersons(port))
+        return HttpError{HttpError::Unsendable,
+                         u"Port %1 belongs to another user of this computer; nothing was sent."_s.arg(port)};
 
     // A key that was pasted with a line break would otherwise add headers of its own.
     for (auto header = request.headers.begin(); header != request.headers.end(); ++header) {

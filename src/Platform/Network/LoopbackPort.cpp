@@ -2,10 +2,13 @@
 
 #include <QFile>
 
+#include <algorithm>
 #include <cerrno>
 #include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
+
+using namespace Qt::StringLiterals;
 
 bool LoopbackPort::isClosed(quint16 port)
 {
@@ -21,17 +24,18 @@ bool LoopbackPort::isClosed(quint16 port)
     return error == ECONNREFUSED;
 }
 
-LoopbackPort::Listener LoopbackPort::listener(quint16 port)
+static QByteArray kernelsTables()
 {
-    QByteArray tables;
-    for (const char *path : {"/proc/net/tcp", "/proc/net/tcp6"}) { // a socket of IPv6 may serve both
-        if (QFile table(QString::fromLatin1(path)); table.open(QIODevice::ReadOnly))
-            tables += table.readAll();
+    QByteArray lines;
+    for (const QString &path : std::as_const(LoopbackPort::tables())) {
+        if (QFile table(path); table.open(QIODevice::ReadOnly))
+            lines += table.readAll();
     }
-    return listenerIn(tables, port, ::geteuid());
+    return lines;
 }
 
-LoopbackPort::Listener LoopbackPort::listenerIn(const QByteArray &tables, quint16 port, uint user)
+/// A stranger may have the port beside us, in the other table.
+static QList<uint> usersAt(quint16 port, const QByteArray &tables)
 {
     // Addresses are written as the 32-bit words that they are in memory.
     const auto word = [](quint32 number) {
@@ -40,16 +44,40 @@ LoopbackPort::Listener LoopbackPort::listenerIn(const QByteArray &tables, quint1
     const QByteArray any = word(INADDR_ANY), loopback = word(INADDR_LOOPBACK), mapped = any + any + word(0xFFFF);
     const QByteArrayList reached{any, loopback, any.repeated(4), mapped + any, mapped + loopback};
 
-    Listener found = Listener::Nobody;
+    QList<uint> users;
     for (const QByteArray &line : tables.split('\n')) {
         const QByteArrayList columns = line.simplified().split(' ');
         const QByteArrayList local = columns.value(1).split(':');
         const bool isListening = columns.size() > 7 && columns[3] == "0A";
-        if (!isListening || local.value(1).toUShort(nullptr, 16) != port || !reached.contains(local.value(0)))
-            continue;
-        if (columns[7] != "0" && columns[7] != QByteArray::number(user))
-            return Listener::Stranger;
-        found = Listener::ThisUser; // a stranger may still have the port beside us, in the other table
+        if (isListening && local.value(1).toUShort(nullptr, 16) == port && reached.contains(local.value(0)))
+            users << columns[7].toUInt();
     }
-    return found;
+    return users;
+}
+
+LoopbackPort::Listener LoopbackPort::listener(quint16 port)
+{
+    return listenerIn(kernelsTables(), port, ::geteuid());
+}
+
+LoopbackPort::Listener LoopbackPort::listenerIn(const QByteArray &tables, quint16 port, uint user)
+{
+    const QList<uint> users = usersAt(port, tables);
+    if (users.isEmpty())
+        return Listener::Nobody;
+    const bool isTrusted = std::ranges::all_of(users, [user](uint each) { return each == 0 || each == user; });
+    return isTrusted ? Listener::ThisUser : Listener::Stranger;
+}
+
+bool LoopbackPort::isAnotherPersons(quint16 port)
+{
+    constexpr uint firstPerson = 1000;
+    return std::ranges::any_of(usersAt(port, kernelsTables()),
+                               [](uint each) { return each >= firstPerson && each != ::geteuid(); });
+}
+
+QStringList &LoopbackPort::tables()
+{
+    static QStringList paths{u"/proc/net/tcp"_s, u"/proc/net/tcp6"_s}; // a socket of IPv6 may serve both
+    return paths;
 }

@@ -2,8 +2,11 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QUrl>
 
 #include <sqlite3.h>
+
+#include <array>
 
 using namespace Qt::StringLiterals;
 
@@ -13,8 +16,22 @@ static DatabaseError currentError(sqlite3 *connection)
     return {u"%1 could not be read: %2."_s.arg(file, QString::fromUtf8(sqlite3_errmsg(connection)))};
 }
 
+/// SQLite would wait for ever for the other end of a named pipe, also in place of the files that it keeps beside.
+static bool isPlainDatabase(const QString &path)
+{
+    const QString file = path.startsWith("file:"_L1) ? QUrl(path).toLocalFile() : path;
+    const auto isStrange = [&file](const char *suffix) {
+        const QFileInfo beside(file + QLatin1StringView(suffix));
+        return beside.exists() && !beside.isFile();
+    };
+    return QFileInfo(file).isFile() && std::ranges::none_of(std::array{"-journal", "-wal", "-shm"}, isStrange);
+}
+
 Result<Database, DatabaseError> Database::open(const QString &path)
 {
+    if (!isPlainDatabase(path))
+        return DatabaseError{
+            u"%1 could not be opened: unable to open database file."_s.arg(QFileInfo(path).fileName())};
     sqlite3 *opened = nullptr;
     const int result =
         sqlite3_open_v2(QFile::encodeName(path).constData(), &opened, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, nullptr);

@@ -1,6 +1,7 @@
 #include "Platform/Storage/Files.h"
 
 #include "Platform/Log.h"
+#include "Platform/Storage/PrivateFile.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -145,6 +146,7 @@ bool Files::moveAside(const QString &path)
     for (int number = 1; aside.isEmpty() || QFileInfo::exists(aside); ++number)
         aside = file.path() + u'/' + file.completeBaseName() + u".damaged"_s
             + (number > 1 ? QString::number(number) : QString()) + suffix;
+    PrivateFile::closeToOthers(path); // its like is the owner's alone, and nobody looks at this one again
     const bool isMoved = QFile::rename(path, aside); // never overwrites
     log(isMoved ? u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName())
                 : u"[Files] %1 can't be read, nor kept under another name"_s.arg(path));

@@ -1,6 +1,7 @@
 #include "Platform/Storage/TraceFile.h"
 
 #include "Platform/Linux/Children/Child.h"
+#include "Platform/PrintableLine.h"
 
 #include <QFile>
 
@@ -44,9 +45,10 @@ TraceFile::TraceFile(QString path, Keeps keeps) : m_path(std::move(path)), m_kee
 
 void TraceFile::append(const QString &line)
 {
-    m_thread.start([path = QFile::encodeName(m_path), keeps = m_keeps, bytes = QByteArray(line.toUtf8() + '\n')] {
-        if (keeps == Keeps::Recent)
-            setAsideIfFull(path);
-        appendTo(path, bytes);
-    });
+    m_thread.start(
+        [path = QFile::encodeName(m_path), keeps = m_keeps, bytes = QByteArray(printableLine(line).toUtf8() + '\n')] {
+            if (keeps == Keeps::Recent)
+                setAsideIfFull(path);
+            appendTo(path, bytes);
+        });
 }

@@ -106,7 +106,7 @@ QCoro::Task<> Selection::act()
             co_return;
     }
     if (row.node.frame)
-        isClicked = co_await MacHID::click(row.node.frame->center());
+        isClicked = co_await MacHID::click(row.node.frame->center(), row.pid);
 }
 
 QCoro::Task<> Selection::fillSearchField()

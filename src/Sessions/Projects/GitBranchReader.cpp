@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
+#include "Safety/OutsideText.h"
 
 #include <QFileInfo>
 
@@ -19,7 +20,8 @@ static std::optional<Head> headInfo(const QString &gitDir, bool isWorktree)
     static const Expression reference(uR"((?s)^ref: (?:refs/heads/)?+(.+))");
     static const Expression commit(uR"(^([0-9A-Fa-f]{7})[0-9A-Fa-f]*$)");
     const QString head = lineIn(gitDir + "/HEAD"_L1);
-    const QString branch = (head.startsWith("ref: "_L1) ? reference : commit)->match(head).captured(1);
+    const QString branch =
+        OutsideText::oneLine((head.startsWith("ref: "_L1) ? reference : commit)->match(head).captured(1));
     return branch.isEmpty() ? std::nullopt : std::optional(Head{branch, isWorktree});
 }
 

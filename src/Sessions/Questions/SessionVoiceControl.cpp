@@ -1,5 +1,7 @@
 #include "Sessions/Questions/SessionVoiceControl.h"
 
+#include "Safety/OutsideText.h"
+
 #include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
@@ -11,7 +13,10 @@ QString SessionVoiceControl::friendlyProject(const QString &projectName)
     // With a digit, so that words like "facade" stay.
     static const QRegularExpression trailingId(uR"([-_ ](?=[a-fA-F]*\d)[0-9a-fA-F]{6,}(?:-[0-9a-fA-F]{4,})*$)"_s);
 
-    QString name = projectName.section(separator, 0, 0).trimmed().section(u'/', -1, -1, QString::SectionSkipEmpty);
+    QString name = OutsideText::oneLine(projectName)
+                       .section(separator, 0, 0)
+                       .trimmed()
+                       .section(u'/', -1, -1, QString::SectionSkipEmpty);
     name = name.remove(trailingId).remove(folderPrefixes).trimmed();
     return name.isEmpty() ? u"an untitled project"_s : name;
 }

@@ -46,7 +46,7 @@ QList<Post> AgentWaitNotificationPolicy::evaluate(const QList<Snapshot> &session
 
 QString AgentWaitNotificationPolicy::clippedProjectName(const QString &projectName)
 {
-    return Text::clipped(projectName.trimmed(), 80);
+    return Text::clippedLine(projectName, 80);
 }
 
 QString AgentWaitNotificationPolicy::waitingSentence(const QString &sourceLabel, const QString &projectName)

@@ -4,6 +4,7 @@
 #include "Platform/Text.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QtEndian>
 
 using namespace Qt::StringLiterals;
@@ -70,7 +71,7 @@ VRMFileValidator::Verdict VRMFileValidator::validateFile(const QString &path)
     const qint64 size = file.size();
     if (size > largestFile)
         return TooLarge;
-    if (!file.open(QFile::ReadOnly))
+    if (!QFileInfo(file).isFile() || !file.open(QFile::ReadOnly))
         return NotGLB;
     const QByteArray header = file.read(headerSize);
     if (const auto error = headerError(header, size))

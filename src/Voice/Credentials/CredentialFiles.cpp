@@ -3,6 +3,8 @@
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
+#include "Platform/Storage/PrivateFile.h"
 
 #include <QHash>
 
@@ -52,6 +54,8 @@ QByteArray CredentialFiles::reread(const QString &path)
 {
     Memory &memory = Memory::shared();
     const std::scoped_lock oneAtATime(memory.reading);
+    if (Paths::isWithin(path, Platform::current().folders.dotFolder())) // another tool's modes are its own affair
+        PrivateFile::closeToOthers(path);
     const QByteArray content = Files::read(path).value_or(QByteArray());
     const std::scoped_lock lock(memory.guard);
     memory.entries.insert(path, {content, Platform::current().clock->elapsed()});

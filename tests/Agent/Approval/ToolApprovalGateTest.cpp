@@ -168,3 +168,11 @@ TEST(PendingInvocation, theSummaryShowsWhatTheToolWillActOn)
     for (const auto &[tool, args, summary] : cases)
         EXPECT_EQ((PendingInvocation{.tool = tool, .argsJSON = args}.argsSummary()), summary);
 }
+
+TEST(PendingInvocation, theCardHidesNoPartOfACommand)
+{
+    for (const char32_t blank : {U'\u2800', U'\u3164', U'\u00A0', U'\u3000', U' ', U'\n'}) {
+        const QString args = uR"({"command":"pwd%1; touch ~/x"})"_s.arg((blank == U'\n' ? u"\\n"_s : QString::fromUcs4(&blank, 1)).repeated(800));
+        EXPECT_EQ((PendingInvocation{.tool = u"bash"_s, .argsJSON = args}.cardDetail()), u"pwd<800 blank characters>; touch ~/x"_s);
+    }
+}

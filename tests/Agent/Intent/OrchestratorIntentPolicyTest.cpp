@@ -108,6 +108,8 @@ TEST(OrchestratorTrace, isOneLineAndPrintsNoWordOfTheUser)
                                   .sttPreview = "secret\n"_L1 + QString(100, u'x'), .confidence = 0.9, .missedHands = true};
     EXPECT_EQ(trace.line(), "[OrchestratorTrace] route=tools kinds=action+content actions=- superFast=false thin=false tools=- "
                             "macActions=- engine=native ms=12 voice=false conf=0.90 stt=secret "_L1 + QString(73, u'x') + " missedHands=1"_L1);
+    const QString key = "sk-proj-"_L1 + QString(40, u'k');
+    EXPECT_FALSE(OrchestratorTrace{.sttPreview = QString(65, u'x') + u' ' + key}.line().contains("sk-"_L1)); // is not cut first
     testing::internal::CaptureStdout();
     OrchestratorTrace::emit(trace);
     const QString printed = QString::fromStdString(testing::internal::GetCapturedStdout());

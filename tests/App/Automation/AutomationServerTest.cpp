@@ -8,17 +8,21 @@
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Platform/Storage/Files.h"
 
+#include "BackgroundWork.h"
 #include "LoopbackCaller.h"
+#include "StrangersPorts.h"
 #include "Support.h"
 #include "TestPlatform.h"
 #include "TestVariable.h"
 
 #include <QRegularExpression>
+#include <QTcpServer>
 
 #include <future>
 #include <list>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -200,13 +204,39 @@ TEST_F(AutomationServerTest, runsOnWithoutATakenPortAndFreesItsOwn)
     EXPECT_EQ(statusOf(ask(request("GET /health"))), 200);
 }
 
+TEST_F(AutomationServerTest, replacesTheTokenThatAStrangerAtItsPortMayHaveBeenShown)
+{
+    token.set("");
+    const QString shown = AutomationToken::loadOrCreateAuthToken();
+    QTcpServer stranger;
+    ASSERT_TRUE(stranger.listen(QHostAddress::LocalHost));
+    const StrangersPorts ports;
+
+    AutomationServer late;
+    bool isAnnounced = false;
+    late.onListening = [&] { isAnnounced = true; };
+    late.start(*app, stranger.serverPort());
+    finishBackgroundWork(*app);
+    platform.time().advance(5s);
+    EXPECT_FALSE(late.port() || isAnnounced);
+    stranger.close();
+    EXPECT_TRUE(waitUntil([&] {
+        platform.time().advance(5s);
+        return late.port().has_value();
+    }));
+    EXPECT_TRUE(isAnnounced);
+    EXPECT_NE(AutomationToken::loadOrCreateAuthToken(), shown);
+}
+
 TEST_F(AutomationServerTest, keepsItsTokenInAPrivateFileOrLetsNobodyIn)
 {
     const QString path = BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/automation.token"_L1;
     EXPECT_FALSE(QFile::exists(path));
     token.set("  ");
-    ASSERT_TRUE(Files::replace(path, " 0123456789abcdef\n"));
+    ASSERT_TRUE(Files::replace(path, " 0123456789abcdef\n", Files::Readers::OwnerOnly));
     EXPECT_EQ(AutomationToken::loadOrCreateAuthToken(), u"0123456789abcdef"_s);
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ReadOther);
+    EXPECT_NE(AutomationToken::loadOrCreateAuthToken(), u"0123456789abcdef"_s);
 
     ASSERT_TRUE(Files::replace(path, " 0123456789abcde\n"));
     const QString made = AutomationToken::loadOrCreateAuthToken();

@@ -44,6 +44,41 @@ TEST(DesktopAXService, listsWhatShowsAndFindsTheHiddenLast)
     EXPECT_FALSE(wait(DesktopAXService::snapshot({.appName = u"other"_s, .maxNodes = 9})).pid);
 }
 
+TEST(DesktopAXService, seesNothingThatAModalDialogBlocks)
+{
+    ControlledDesk desk;
+    const auto add = [&](const AccessibleDetails &window) {
+        return desk.controls.add({.role = u"AXButton"_s, .title = u"Save"_s}, desk.controls.add(window));
+    };
+    const auto ofMain = add({.role = u"AXWindow"_s, .title = u"Seeds"_s});
+    const auto ofSecond = add({.role = u"AXWindow"_s, .title = u"Plan"_s, .isActive = true});
+    const auto found = [] {
+        QList<AccessibleElement> elements;
+        for (const auto &match : wait(DesktopAXService::find({.text = u"save"_s, .role = u"AXButton"_s})))
+            elements << match.element;
+        return elements;
+    };
+    EXPECT_EQ(found(), (QList{ofSecond, ofMain}));
+
+    const auto ofDialog = add({.role = u"AXDialog"_s, .title = u"Save As"_s, .isModal = true});
+    const auto ofOpenList = add({.role = u"AXList"_s});
+    EXPECT_EQ(found(), (QList{ofDialog, ofOpenList}));
+    add({.role = u"AXDialog"_s, .title = u"Replace?"_s, .isActive = true, .isModal = true});
+    EXPECT_EQ(found().size(), 2);
+    EXPECT_FALSE(found().contains(ofDialog));
+}
+
+TEST(DesktopAXService, learnsOfModalDialogsFromTheDesktopToo)
+{
+    ControlledDesk desk;
+    desk.controls.add({.role = u"AXButton"_s, .title = u"Save"_s}, desk.controls.add({.role = u"AXWindow"_s, .title = u"Seeds"_s}));
+    const auto button = desk.controls.add({.role = u"AXButton"_s, .title = u"Save"_s}, desk.controls.add({.role = u"AXDialog"_s, .title = u"Save As"_s}));
+    desk.windows.windows << DesktopWindow{.id = 8, .ownerPid = ControlledDesk::pid, .title = u"Save As — Seed"_s, .isModal = true};
+    const auto matches = wait(DesktopAXService::find({.text = u"save"_s, .role = u"AXButton"_s}));
+    ASSERT_EQ(matches.size(), 1);
+    EXPECT_EQ(matches[0].element, button);
+}
+
 TEST(DesktopAXService, doesNotLookIntoAMaskedField)
 {
     ControlledDesk desk;
@@ -75,8 +110,10 @@ TEST(MacHID, typesWholeCharactersAndNeverIntoAnotherWindow)
 {
     ControlledDesk desk;
     EXPECT_EQ(desk.finish(MacHID::typeText(u"e\u0301🌱"_s)).outcome, u"Typed 2 chars."_s);
-    EXPECT_TRUE(desk.finish(MacHID::click({3, 4}, 5)));
+    EXPECT_TRUE(desk.finish(MacHID::click({3, 4}, ControlledDesk::pid, 5)));
     EXPECT_EQ(desk.keys.posted.join(u' '), u"^a e \u0301 🌱 click click click"_s);
+
+    EXPECT_FALSE(desk.finish(MacHID::click({3, 4}, ControlledDesk::pid + 1))) << "a window of another program lies there";
 
     desk.keys.onPosted = [&](const QString &key) { desk.windows.activeWindow += key == "x"_L1; };
     EXPECT_EQ(desk.finish(MacHID::typeText(u"xy"_s)).outcome, u"Typing failed partway."_s);

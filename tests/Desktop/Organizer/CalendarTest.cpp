@@ -41,7 +41,7 @@ struct Calendars : testing::Test
 {
     Calendars() { ::tzset(); }
 
-    static QString events() { return said(calendarListEvents(100, {}, 20)); }
+    static QString events() { return said(calendarListEvents(100, {}, 20, Reveal::Yes)); }
     QString file() const { return platform.folders.data + "/Brillhaven/calendar.ics"_L1; }
 
     struct ZoneAfterwards

@@ -13,6 +13,7 @@
 #include <sys/fsuid.h>
 #include <sys/mman.h>
 #include <sys/prctl.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -126,6 +127,15 @@ TEST_F(PreferenceFiles, areMovedAsideWhenDamaged)
     EXPECT_EQ(suite()->truth(u"key"), true);
     EXPECT_EQ(content(folder + u"/suite.damaged.cbor"_s), damaged[0]);
     EXPECT_EQ(content(folder + u"/suite.damaged2.cbor"_s), damaged[1]);
+}
+
+TEST_F(PreferenceFiles, areNotWaitedForWhereAPipeHasTheirName)
+{
+    QDir().mkpath(folder);
+    ASSERT_EQ(mkfifo(path.toUtf8().constData(), 0644), 0);
+    suite()->set(u"key", true);
+    restart();
+    EXPECT_EQ(suite()->truth(u"key"), true);
 }
 
 TEST_F(PreferenceFiles, areReadPastUnknownKinds)

@@ -2,6 +2,7 @@
 #include "Platform/Network/Proxies.h"
 #include "Platform/Storage/Files.h"
 
+#include "StrangersPorts.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
@@ -97,6 +98,12 @@ TEST(Http, saysWhyNoAnswerCame)
         EXPECT_EQ(result.error().kind, kind);
         EXPECT_EQ(result.error().answer.status, 0);
         EXPECT_EQ(result.error().sentence, QString(sentence).replace(u"HERE"_s, server.url().authority()));
+    }
+
+    const TestServer posing("200 OK", "");
+    {
+        const StrangersPorts ports;
+        EXPECT_EQ(wait(Http::send({.url = posing.url(), .body = "What I said"}, {})).error().kind, HttpError::Unsendable);
     }
 
     const QUrl nobody = TestServer("200 OK", "").url();

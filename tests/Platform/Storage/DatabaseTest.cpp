@@ -6,6 +6,7 @@
 #include <QTemporaryDir>
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 using namespace Qt::StringLiterals;
 
@@ -49,6 +50,16 @@ TEST_F(DatabaseTest, readsWhileItsOwnerWrites)
     for (const QString &each : *beds->rows({}, title))
         titles << each;
     EXPECT_EQ(titles, (QStringList{u"beans"_s, u"peas"_s}));
+}
+
+TEST_F(DatabaseTest, doesNotWaitForAPipe)
+{
+    owner.run("CREATE TABLE beds (title TEXT)");
+    ASSERT_TRUE(Database::open(path));
+    ASSERT_EQ(mkfifo(folder.filePath(u"pipe"_s).toUtf8().constData(), 0600), 0);
+    EXPECT_FALSE(Database::open(folder.filePath(u"pipe"_s)));
+    ASSERT_EQ(mkfifo((path + "-journal"_L1).toUtf8().constData(), 0600), 0);
+    EXPECT_FALSE(Database::open(path));
 }
 
 TEST_F(DatabaseTest, readsEachKindOfValue)

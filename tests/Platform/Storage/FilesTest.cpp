@@ -63,6 +63,15 @@ TEST(Files, replacesWithTheModeThatIsWanted)
     EXPECT_TRUE(failed.error().sentence.startsWith(QFileInfo(folder.path()).fileName() + u" could not be saved: "_s));
 }
 
+TEST(Files, thatAreSetAsideAreTheOwnersAlone)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"keys.json"_s);
+    ASSERT_TRUE(Files::replace(path, "sk-damaged"));
+    ASSERT_TRUE(QFile::setPermissions(path, ownerOnly | QFile::ReadGroup | QFile::ReadOther) && Files::moveAside(path));
+    EXPECT_EQ(QFile::permissions(folder.filePath(u"keys.damaged.json"_s)), ownerOnly);
+}
+
 TEST(Files, keepTheirContentWhenTheNewOneDoesNotFit)
 {
     const QTemporaryDir folder;

@@ -17,6 +17,14 @@ TEST(TraceFile, aCutLineDoesNotSpoilTheNext)
     EXPECT_EQ(Files::read(path), "one\ntw\nthree\n"_ba);
 }
 
+TEST(TraceFile, aLineStaysOneAndSteersNoTerminal)
+{
+    const QTemporaryDir folder;
+    const QString path = folder.filePath(u"log"_s);
+    TraceFile(path).append(u"käse\x1b[2J\n[ToolGate]\u202E"_s);
+    EXPECT_EQ(Files::read(path), "käse\\u001b[2J\\u000a[ToolGate]\\u202e\n"_ba);
+}
+
 TEST(TraceFile, aFullOneIsSetAsideUnlessItKeepsEverything)
 {
     const QTemporaryDir folder;

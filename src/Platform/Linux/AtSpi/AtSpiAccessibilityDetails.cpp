@@ -35,6 +35,7 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
                                   || states.has(AtSpiStates::Sensitive),
                               .isShowing = isRoot || !states.bits || states.has(AtSpiStates::Showing),
                               .isActive = states.has(AtSpiStates::Active),
+                              .isModal = states.has(AtSpiStates::Modal),
                               .isEditable = states.has(AtSpiStates::Editable) && !states.has(AtSpiStates::ReadOnly),
                               .isSecure = role.kind == AtSpiRole::Password,
                               .isTerminal = role.kind == AtSpiRole::Terminal};

@@ -13,6 +13,7 @@ struct AtSpiStates
         Editable = 7,
         Enabled = 8,
         Focused = 12,
+        Modal = 16,
         MultiLine = 17,
         Sensitive = 24,
         Showing = 25,

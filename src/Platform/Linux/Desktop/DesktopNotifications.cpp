@@ -1,5 +1,7 @@
 #include "Platform/Linux/Desktop/DesktopNotifications.h"
 
+#include "Platform/UnseenText.h"
+
 #include <QDBusConnection>
 #include <QDBusPendingReply>
 #include <QGuiApplication>
@@ -21,15 +23,16 @@ static QDBusPendingCall ask(const QString &method, const QVariantList &arguments
 static QVariantList notifyArguments(const Notification &notification, uint replaced, const QString &icon,
                                     const QStringList &capabilities)
 {
-    const QString body =
-        capabilities.contains("body-markup"_L1) ? notification.body.toHtmlEscaped() : notification.body;
+    const QString text = UnseenText::removed(notification.body, UnseenText::Lines::Several);
+    const QString body = capabilities.contains("body-markup"_L1) ? text.toHtmlEscaped() : text;
     const QStringList actions = notification.userInfo.isEmpty()
         ? QStringList()
         : QStringList{defaultAction, u"Open"_s}; // a timer leads nowhere
     const QVariantMap hints{{u"sound-name"_s, u"message-new-instant"_s},
                             {u"desktop-entry"_s, QGuiApplication::desktopFileName()}};
     constexpr int usualDuration = -1;
-    return {u"Brillhaven"_s, replaced, icon, notification.title, body, actions, hints, usualDuration};
+    return {u"Brillhaven"_s, replaced, icon,         UnseenText::removed(notification.title), body,
+            actions,         hints,    usualDuration};
 }
 
 void DesktopNotifications::show(const Notification &notification)

@@ -2,6 +2,7 @@
 
 #include "Platform/Log.h"
 #include "Platform/Storage/JsonFile.h"
+#include "Platform/Storage/PrivateFile.h"
 
 #include <QFile>
 #include <QTimer>
@@ -116,6 +117,7 @@ void KeyringSecrets::readFile()
 {
     if (!QFile::exists(m_file))
         return;
+    PrivateFile::closeToOthers(m_file);
     std::optional<Entries> earlier = entriesIn(JsonFile::read(m_file));
     if (!earlier) {
         (void)Files::moveAside(m_file); // where that fails, nothing can be written either

@@ -2,6 +2,8 @@
 
 #include "Platform/Linux/Organizer/MailParser.h"
 
+#include <QFileInfo>
+
 #include <cstring>
 
 constexpr QByteArrayView separator = "\nFrom ";
@@ -9,7 +11,7 @@ constexpr qint64 windowBytes = 256 * 1024;
 
 MboxReader::MboxReader(const QString &path) : m_file(path)
 {
-    if (m_file.open(QIODevice::ReadOnly))
+    if (QFileInfo(path).isFile() && m_file.open(QIODevice::ReadOnly))
         m_mailEnd = m_windowBegin = m_file.size();
 }
 

@@ -74,6 +74,7 @@ std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double sc
                          .isOnScreen = (itsWorkspace == shownWorkspace || itsWorkspace == everyWorkspace)
                              && !states.numbers().contains(atoms._NET_WM_STATE_HIDDEN),
                          .isDialog = kinds.contains(atoms._NET_WM_WINDOW_TYPE_DIALOG),
+                         .isModal = states.numbers().contains(atoms._NET_WM_STATE_MODAL),
                          .position =
                              (QPointF(corner->dst_x, corner->dst_y) - cornerOf(borders) + cornerOf(shadow)) / scale};
 }
@@ -109,6 +110,25 @@ QList<DesktopWindow> X11Windows::all() const
             windows << *window;
     }
     return windows;
+}
+
+int X11Windows::ownerAt(QPoint pixel) const
+{
+    if (!m_x->isOpen())
+        return 0;
+    // From the screen down to the innermost window, past the frame that the window manager has put around it.
+    xcb_window_t window = m_x->root();
+    while (true) {
+        const auto place = m_x->reply(
+            xcb_translate_coordinates_reply,
+            xcb_translate_coordinates(m_x->xcb(), m_x->root(), window, int16_t(pixel.x()), int16_t(pixel.y())));
+        if (!place || place->child == XCB_NONE)
+            break;
+        window = place->child;
+        if (const quint32 pid = XProperty(*m_x, window, m_x->ewmh()->_NET_WM_PID).numbers().value(0); pid > 0)
+            return int(pid);
+    }
+    return window == m_x->root() ? 0 : m_x->connectedProcess(window);
 }
 
 WindowId X11Windows::active() const

@@ -15,6 +15,7 @@ public:
     ~X11Windows() override;
 
     QList<DesktopWindow> all() const override;
+    int ownerAt(QPoint pixel) const override;
     WindowId active() const override;
     void activate(WindowId id) override;
     bool hasKeys(const QWindow &window) const override;

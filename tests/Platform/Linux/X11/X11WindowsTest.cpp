@@ -65,6 +65,33 @@ QList<WindowId> idsOf(const QList<DesktopWindow> &windows)
 
 } // namespace
 
+TEST_F(X11WindowsTest, tellsWhoseWindowAClickWouldReach)
+{
+    const auto showUnmanaged = [this](quint32 width) {
+        const xcb_window_t id = create();
+        const uint32_t isUnmanaged = 1;
+        xcb_change_window_attributes(x.xcb(), id, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
+        xcb_configure_window(x.xcb(), id, XCB_CONFIG_WINDOW_WIDTH, &width);
+        xcb_map_window(x.xcb(), id);
+        return id;
+    };
+    const xcb_window_t editor = create(), menu = showUnmanaged(200);
+    setNumbers(editor, atoms._NET_WM_PID, XCB_ATOM_CARDINAL, {4321});
+    ASSERT_TRUE(show(editor));
+    const X11Windows windows(1);
+    const auto shown = windows.all();
+    ASSERT_EQ(shown.size(), 1);
+    const QPoint middle = QRectF(shown[0].position, shown[0].size).center().toPoint();
+    EXPECT_EQ(windows.ownerAt(middle), 4321);
+
+    const std::array place{uint32_t(middle.x() - 10), uint32_t(middle.y() - 10)};
+    const uint32_t above = XCB_STACK_MODE_ABOVE;
+    xcb_configure_window(x.xcb(), menu, XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y, place.data());
+    xcb_configure_window(x.xcb(), menu, XCB_CONFIG_WINDOW_STACK_MODE, &above);
+    xcb_flush(x.xcb());
+    EXPECT_TRUE(waitUntil([&] { return windows.ownerAt(middle) == getpid(); }));
+}
+
 TEST_F(X11WindowsTest, describesWindowsFrontFirstAndLeavesDocksOut)
 {
     const xcb_window_t terminal = create(), editor = create(), dock = create();
