@@ -48,10 +48,10 @@ TEST_F(DesktopMacToolsTest, choosesNothingInAListThatIsClosed)
     const AccessibleElement combo = add("AXComboBox", "Format");
     const AccessibleElement list = controls.add({.role = u"AXList"_s, .isShowing = false}, combo);
     controls.add({.role = u"AXRow"_s, .title = u"Delete all"_s, .frame = QRectF(0, 0, 90, 20)}, list);
-    EXPECT_SAYS(finish(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” is in a list that is closed.");
+    EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "FAILED: mac_click_label — “Delete all” is in a list that is closed.");
     EXPECT_TRUE(keys.posted.isEmpty());
     controls.at(list).details.isShowing = true;
-    EXPECT_SAYS(finish(macClickLabel({u"Delete all"_s})), "via click_frame");
+    EXPECT_SAYS(said(macClickLabel({u"Delete all"_s})), "via click_frame");
 }
 
 TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
