@@ -15,6 +15,15 @@ static QString counted(int sessions)
     return sessions == 1 ? u"1 session"_s : u"%1 sessions"_s.arg(sessions);
 }
 
+static QStringList lastingIds(const QList<AgentSession> &cards, QStringList ids)
+{
+    for (QString &id : ids) {
+        if (const auto card = std::ranges::find(cards, id, &AgentSession::id); card != cards.end())
+            id = SessionIslandPrefsPolicy::lastingId(*card);
+    }
+    return ids;
+}
+
 QList<AgentSession> SessionsState::visibleAgentSessions() const
 {
     const SessionIslandPrefs::Snapshot prefs = SessionIslandPrefs::shared().snapshot();
@@ -25,7 +34,7 @@ QList<AgentSession> SessionsState::hiddenAgentSessions() const
 {
     const QSet<QString> hiddenIds = SessionIslandPrefs::shared().snapshot().hiddenIds;
     QList<AgentSession> cards = agentSessions();
-    cards.removeIf([&](const AgentSession &card) { return !hiddenIds.contains(card.id); });
+    cards.removeIf([&](const AgentSession &card) { return !SessionIslandPrefsPolicy::isHidden(card, hiddenIds); });
     return SessionOrder::newestFirst(std::move(cards));
 }
 
@@ -64,7 +73,7 @@ void SessionsState::hideSessions(QStringList ids)
     ids.removeAll(QString());
     if (ids.isEmpty())
         return;
-    const int newlyHidden = SessionIslandPrefs::shared().hide(ids);
+    const int newlyHidden = SessionIslandPrefs::shared().hide(lastingIds(agentSessions(), ids));
     setSessionListSelection(sessionListSelection() - QSet<QString>(ids.cbegin(), ids.cend()));
     reportEdit(u"Hid "_s + counted(newlyHidden), u"Hide sessions"_s, QString::number(ids.size()));
 }
@@ -86,7 +95,7 @@ void SessionsState::unhideSessions(const QStringList &ids)
     SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
     if (ids.size() == 1 && prefs.unhideProject(ids.first()))
         return reportEdit(u"Showing project · "_s + Paths::lastComponent(ids.first()), u"Unhide project"_s);
-    const int unhidden = prefs.unhide(ids);
+    const int unhidden = prefs.unhide(ids + lastingIds(agentSessions(), ids));
     reportEdit(u"Unhid "_s + counted(unhidden), u"Unhide sessions"_s, QString::number(unhidden));
 }
 
@@ -110,7 +119,7 @@ void SessionsState::commitSessionRename()
     if (!id)
         return;
     const QString title = sessionRenameDraft().trimmed();
-    SessionIslandPrefs::shared().setCustomTitle(*id, title);
+    SessionIslandPrefs::shared().setCustomTitle(lastingIds(agentSessions(), {*id}).first(), title);
     if (title.isEmpty())
         reportEdit(u"Reset session name"_s, u"Rename session"_s, id);
     else

@@ -8,6 +8,7 @@
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/SessionOrder.h"
+#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 #include "Sessions/Watching/SessionWatchService.h"
 
 #include <ranges>
@@ -41,7 +42,7 @@ public:
 
     QString name(const AgentSession &card) const
     {
-        const QString title = m_titles.value(card.id).trimmed();
+        const QString title = SessionIslandPrefsPolicy::customTitle(card, m_titles);
         return oneLine(title.isEmpty() ? friendlyProject(card.projectName) : title, 60);
     }
 

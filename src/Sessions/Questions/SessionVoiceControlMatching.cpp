@@ -8,6 +8,7 @@
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
+#include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
 using namespace Qt::StringLiterals;
 using SessionVoiceControl::CustomTitles;
@@ -88,8 +89,8 @@ QList<QStringList> namesOf(const AgentSession &card, const CustomTitles &titles)
     // "api" is said also of what is listed as "api (acme)". A work tree leaves its repository's name to that.
     const QString project = card.gitIsWorktree ? QString() : Paths::lastComponent(card.projectFolder);
     for (const QString &name :
-         {titles.value(card.id), card.projectName, SessionVoiceControl::friendlyProject(card.projectName),
-          Paths::lastComponent(card.cwd), project}) {
+         {SessionIslandPrefsPolicy::customTitle(card, titles), card.projectName,
+          SessionVoiceControl::friendlyProject(card.projectName), Paths::lastComponent(card.cwd), project}) {
         if (const QStringList words = SessionQuery::wordsOf(name); !words.isEmpty() && !names.contains(words))
             names << words;
     }

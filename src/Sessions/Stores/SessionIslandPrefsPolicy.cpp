@@ -2,6 +2,8 @@
 
 #include "Platform/Storage/Paths.h"
 
+using namespace Qt::StringLiterals;
+
 QString SessionIslandPrefsPolicy::projectKey(const QString &project)
 {
     return project.startsWith(u'/') ? project : project.trimmed().toLower();
@@ -10,6 +12,24 @@ QString SessionIslandPrefsPolicy::projectKey(const QString &project)
 QString SessionIslandPrefsPolicy::projectKey(const AgentSession &card)
 {
     return projectKey(card.projectFolder.isEmpty() ? card.projectName : card.projectFolder);
+}
+
+QString SessionIslandPrefsPolicy::lastingId(const AgentSession &card)
+{
+    constexpr qsizetype idLength = 36;
+    const QString file = Paths::lastComponent(card.transcriptPathText()).section(u'.', 0, 0);
+    const bool isNamedAfterProcess = card.source == "codex"_L1 || card.source == "pi"_L1;
+    return isNamedAfterProcess && file.size() >= idLength ? card.source + u':' + file.right(idLength) : card.id;
+}
+
+bool SessionIslandPrefsPolicy::isHidden(const AgentSession &card, const QSet<QString> &hiddenIds)
+{
+    return hiddenIds.contains(card.id) || hiddenIds.contains(lastingId(card));
+}
+
+QString SessionIslandPrefsPolicy::customTitle(const AgentSession &card, const QHash<QString, QString> &customTitles)
+{
+    return customTitles.value(lastingId(card), customTitles.value(card.id)).trimmed();
 }
 
 QList<AgentSession> SessionIslandPrefsPolicy::visibleSessions(const QList<AgentSession> &cards,
@@ -31,7 +51,7 @@ QList<AgentSession> SessionIslandPrefsPolicy::visibleSessions(const QList<AgentS
     }
     QList<AgentSession> visible = cards;
     visible.removeIf([&](const AgentSession &card) {
-        return hiddenIds.contains(card.id) || isOfHiddenProject(card)
+        return isHidden(card, hiddenIds) || isOfHiddenProject(card)
             || (card.parentSessionId && hiddenParents.contains(*card.parentSessionId));
     });
     return visible;
@@ -40,7 +60,7 @@ QList<AgentSession> SessionIslandPrefsPolicy::visibleSessions(const QList<AgentS
 QString SessionIslandPrefsPolicy::displayTitle(const AgentSession &card, const QHash<QString, QString> &customTitles)
 {
     for (const QString &title :
-         {customTitles.value(card.id).trimmed(), card.projectName.trimmed(), Paths::lastComponent(card.cwd)}) {
+         {customTitle(card, customTitles), card.projectName.trimmed(), Paths::lastComponent(card.cwd)}) {
         if (!title.isEmpty())
             return title;
     }

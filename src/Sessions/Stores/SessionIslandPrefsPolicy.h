@@ -12,6 +12,12 @@ namespace SessionIslandPrefsPolicy {
 QString projectKey(const QString &project);
 QString projectKey(const AgentSession &card);
 
+/// Under which hidden cards and titles are kept. A card of Codex or Pi is named after its process, which is another one
+/// tomorrow; its session file stays.
+QString lastingId(const AgentSession &card);
+bool isHidden(const AgentSession &card, const QSet<QString> &hiddenIds);
+QString customTitle(const AgentSession &card, const QHash<QString, QString> &customTitles);
+
 /// A card goes with its hidden parent, and with the hidden project of the host application that runs it.
 QList<AgentSession> visibleSessions(const QList<AgentSession> &cards, const QSet<QString> &hiddenIds,
                                     const QSet<QString> &hiddenProjects);

@@ -62,6 +62,16 @@ TEST(SessionIslandPrefs, titlesACardByTheBestItHas)
     EXPECT_EQ(prefs.displayTitle(card), u"Claude"_s);
 }
 
+TEST(SessionIslandPrefsPolicy, knowsACardAgainWhenItsProcessHasGone)
+{
+    const QString session = u"01a292c0-aaaa-7bbb-8ccc-ddddeeeeffff"_s;
+    AgentSession card{.id = u"pi:0033-51"_s, .source = u"pi"_s, .transcriptPath = u"/s/2026-12-20T12-00-00-000Z_"_s + session + u".jsonl"_s};
+    const QString id = SessionIslandPrefsPolicy::lastingId(card);
+    card.id = u"pi:"_s + session;
+    EXPECT_TRUE(SessionIslandPrefsPolicy::isHidden(card, {id}));
+    EXPECT_EQ(SessionIslandPrefsPolicy::displayTitle(card, {{id, u"Shed"_s}}), u"Shed"_s);
+}
+
 TEST(SessionIslandPrefsPolicy, hidesChildrenWithAHiddenParentOrAHostsProject)
 {
     const QList<AgentSession> cards{
