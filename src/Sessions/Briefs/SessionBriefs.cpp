@@ -3,6 +3,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
 #include "Sessions/Briefs/Conversation.h"
 #include "Sessions/Briefs/ProjectAboutStore.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
@@ -31,7 +32,7 @@ constexpr QStringView noSessions = u"No coding sessions are on the island right 
 
 QString oneLine(const QString &text, qsizetype limit)
 {
-    return Text::clipped(Text::first(text, 4 * limit).simplified(), limit);
+    return Text::clipped(OutsideText::oneLine(Text::first(text, 4 * limit)).simplified(), limit);
 }
 
 /// The cards as they are spoken of at one moment.

@@ -87,6 +87,7 @@ std::optional<AgentPrompt> AgentPrompt::on(const TerminalScreen &screen, LiveAge
 
 bool AgentPrompt::holds(const QString &order) const
 {
-    static const Expression collapsed(uR"((?i)^\[past)");
+    // Nothing else may stand there: neither another paste nor what the user has typed since.
+    static const Expression collapsed(uR"((?i)^\[past[^\[\]]*\]$)");
     return text && !text->isEmpty() && (text->contains(collapsed) || gist(order).endsWith(gist(*text)));
 }

@@ -186,11 +186,11 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
                          "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};
     if (const QString thread = recentThread(session, 6); !thread.isEmpty())
         sections << u"## Recent conversation (for continuity — do not re-litigate)\n"_s + thread;
-    const QString steps = taskSteps(task, session).join("\n- "_L1);
+    const QStringList steps = taskSteps(task, session);
     const QString said = snippet.isEmpty() ? request : snippet;
-    if (snippet.isEmpty() ? !steps.contains(request) : snippet.compare(stripped, Qt::CaseInsensitive) != 0)
+    if (!steps.contains(said, Qt::CaseInsensitive)) // of a list they have only the lines, without their indentation
         sections << sectionOfUsersWords(said, context);
-    sections << "## Task\n- "_L1 + steps << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
+    sections << "## Task\n- "_L1 + steps.join("\n- "_L1) << WorkOrderTexts::constraintsAndDefinitionOfDone.toString();
     return sections.join("\n\n"_L1);
 }
 

@@ -41,7 +41,8 @@ constexpr QStringView executePhrases[] = {u"execute",
 // directory to build", "the list stays empty when I open the project page".
 const QString folderNoun =
     uR"((?:project|folder|directory|repo|repository|codebase|workspace)(?:\s+(?:folder|directory))?)"_s;
-const QString workspace = uR"((?:working\s+directory|current\s+directory|workspace|cwd|project\s+folder))"_s;
+const QString workingFolder = uR"((?:working\s+directory|current\s+directory|cwd|project\s+folder))"_s;
+const QString workspace = u"(?:workspace|%1)"_s.arg(workingFolder);
 const QString article = uR"((?:(?:the|this|that|my|our|your|its|a|an|new|fresh|current|session['’]?s?)\s+){0,3})"_s;
 const QString place = uR"((?:`[^`]+`|"[^"]+"|'[^']+'|[~/]\S*|[\w.+-]+(?:\s+(?!in\b|with\b|as\b)[\w.+-]+){0,2}))"_s;
 const QString path = uR"((?:`[^`]+`|"[^"]+"|'[^']+'|[~/]\S*))"_s;
@@ -74,8 +75,10 @@ bool opensFolderInAgent(const QString &text)
 /// "Set it as the working directory", "open the project folder ~/code/lantern".
 bool switchesWorkspace(const QString &text)
 {
+    // "Update the workspace" and "switch the workspace to pnpm" ask for work.
     static const auto &change = *new QRegularExpression(sentence(
-        uR"((?:switch|change|set|move|update)\s+%1%2(?:\s+(?:to|as|at)\s+%1%3)?)"_s.arg(article, workspace, place)));
+        uR"((?:switch|change|set)\s+%1(?:workspace(?:\s+(?:to|as|at)\s+%2)?|%3(?:\s+(?:to|as|at)\s+%1%4)?))"_s.arg(
+            article, path, workingFolder, place)));
     static const auto &make = *new QRegularExpression(
         sentence(uR"((?:set|use|make)\s+(?:it|this|that|%1)?\s*(?:folder\s+|project\s+)?(?:as\s+)?%2%3)"_s.arg(
             path, article, workspace)));

@@ -170,9 +170,13 @@ std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text,
 std::optional<QString> AgentWorkspacePolicy::placeNamedIn(const QString &text, const QList<AgentSession> &sessions,
                                                           const QString &workspace, const QString &home)
 {
-    if (auto path = firstExistingDirectory(text, home))
+    // "Copy the colours from ~/code/quay", "do it like in quay": that is looked at, not worked in.
+    static const Expression model(
+        uR"((?i)(?<!\S)(?:from|like|than|as|against|(?:did|does)(?:\s+(?:it|this|that))?|wie|als|aus)\s+(?:in\s+)?\S+)");
+    const QString request = QString(text).remove(model);
+    if (auto path = firstExistingDirectory(request, home))
         return path;
-    const QList<Place> places = placesIn(text);
+    const QList<Place> places = placesIn(request);
     if (places.isEmpty())
         return std::nullopt;
     const auto placeCalled = [&](const QString &name) {

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "Platform/Facilities/Terminals.h"
 #include "Sessions/AgentSession.h"
 
 /// Codex takes messages for a conversation that is open in a terminal, and needs neither its window nor a Return for it:
 /// an open menu, a draft or an approval stays as it is.
 namespace CodexQueue {
 
-/// False if this Codex can't, or the session has no conversation yet. Blocks.
-bool add(const AgentSession &session, const QString &message);
+/// `NotSent` if this Codex can't, or the session has no conversation yet. Blocks.
+TerminalDelivery::Outcome add(const AgentSession &session, const QString &message);
 
 } // namespace CodexQueue

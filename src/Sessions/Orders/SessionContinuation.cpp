@@ -197,8 +197,10 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         co_return co_await EditorChat::sendLine(address, line, isStillReady, stop);
     }
 
-    TerminalDelivery delivery{TerminalDelivery::Sent, TerminalDelivery::Road::Queue};
-    if (!co_await Background::ResultOf([=] { return CodexQueue::add(target, order); })) {
+    TerminalDelivery delivery{co_await Background::ResultOf([=] { return CodexQueue::add(target, order); }),
+                              TerminalDelivery::Road::Queue};
+    const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
+    if (delivery.outcome == TerminalDelivery::NotSent) {
         const auto obstacle = co_await Background::ResultOf([=] { return obstacleAtPrompt(target, now.process); });
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
@@ -206,11 +208,10 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop);
     }
     const bool waitsItsTurn = delivery.road == TerminalDelivery::Road::Queue && target.isBusy();
-    if (delivery.outcome != TerminalDelivery::Sent || waitsItsTurn)
+    if (!mayBeQueued && (delivery.outcome != TerminalDelivery::Sent || waitsItsTurn))
         co_return delivery;
-    const bool hasArrived = co_await OrderReceipt::comesTo(target, mark, stop);
-    if (hasArrived)
-        co_return delivery;
+    if (co_await OrderReceipt::comesTo(target, mark, stop))
+        co_return TerminalDelivery{TerminalDelivery::Sent, delivery.road};
     co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road,
                                u"the order is not in its conversation yet"_s};
 }

@@ -96,6 +96,7 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
         u"Open a pull request for the current branch and link issue #482"_s,
         u"Rename the folder src/util to src/support, and fix the imports"_s,
         u"Switch the workspace loader to async and add a test"_s,
+        u"Switch the workspace to pnpm"_s,
         u"Revert the last commit; keep $HOME/.cache && print \"$(id)\" nowhere"_s,
         u"Das Menü schließt sich, wenn ich ein neues Projekt öffne. Finde heraus, warum."_s,
         u"The search must ignore case in the project settings, in the docs and in the README"_s,
@@ -143,6 +144,9 @@ TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
         {u"mend it in harbor"_s, u"new harbor"_s},
         {u"mend it in the Notes folder"_s, u"new Notes"_s},
         {u"mend ~/Projects/harbor/x.c"_s, u"new harbor"_s},
+        {u"copy the colours from ~/Projects/harbor/theme.css"_s, u"41"_s},
+        {u"sort the list like in harbor"_s, u"41"_s},
+        {u"do what Claude did in harbor, but for the export"_s, u"41"_s},
     };
     for (const auto &[message, expected] : cases) {
         order(u"codex"_s, message);

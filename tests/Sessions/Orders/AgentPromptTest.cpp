@@ -29,6 +29,8 @@ TEST(AgentPrompt, isEmptyOnlyWhereAnOrderWouldBecomeAPrompt)
         {Claude, u"──────────\n❯ fix the▮\n──────────"_s, u"draft"_s},
         {Claude, u"──────────\n! ▮\n──────────\n  ! for shell mode"_s, u"away"_s},
         {Claude, u"──────────\n❯ [Pasted text #1]▮\n──────────"_s, u"order"_s},
+        {Claude, u"──────────\n❯ [Pasted text #1] [Pasted text #2]▮\n──────────"_s, u"draft"_s},
+        {Claude, u"──────────\n❯ [Pasted text #1 +9 lines] but not▮\n──────────"_s, u"draft"_s},
         {Claude, u"▔▔▔▔▔▔▔▔▔▔\n  Select model\n▮ ❯ 1. Default ✔\n    2. Opus"_s, u"away"_s},
         {Claude, u"──────────\n▮  Showing detailed transcript · ctrl+o to toggle"_s, u"away"_s},
         {Codex, u"──────────\n› ▮\n──────────\n  ? for shortcuts"_s, u"empty"_s},
