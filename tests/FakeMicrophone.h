@@ -45,7 +45,7 @@ public:
         return std::unique_ptr<AudioInput>(std::move(input));
     }
     bool isKnownToBeAbsent() const override { return failure && failure->kind == MicrophoneError::NoDevice; }
-    void showModePicker() override { ++modePickers; }
+    void showModePicker(std::function<void(QString)> /*failed*/) override { ++modePickers; }
 
 private:
     struct Input : AudioInput

@@ -12,7 +12,7 @@ class SpeechServer
 {
 public:
     enum Manner { Answers, Stalls, SendsNoise, SendsNothing, BreaksOff };
-    static constexpr qsizetype soundSize = 24000; ///< that is to be heard of it: the tone, and 0.2 s of silence
+    static constexpr qsizetype soundSize = 21600; ///< that is to be heard of it: the tone, and 0.15 s of silence
 
     Manner manner = Answers;
     QStringList texts; ///< as they were asked for, still escaped

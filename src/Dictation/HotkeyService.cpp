@@ -45,10 +45,16 @@ void HotkeyService::handle(const KeyEvent &event)
     m_eventTime = event.timestamp;
     if (!ModifierKey::of(m_mode.keyCode))
         handleKeyCombo(event);
-    else if (event.kind == KeyEvent::Kind::FlagsChanged && event.keyCode == m_mode.keyCode)
+    else if (event.kind == KeyEvent::Kind::FlagsChanged && event.keyCode == m_mode.keyCode) {
+        m_hasTyped = false;
         isModifierPressed(event) ? press() : release();
-    else if (event.kind == KeyEvent::Kind::KeyDown && !event.isRepeat && isCharacterKey(event.keyCode))
+    } else if (event.kind == KeyEvent::Kind::FlagsChanged && !m_hasTyped && bringsModifier(event)) {
+        if (isModifierPressed(event))
+            press();
+    } else if (event.kind == KeyEvent::Kind::KeyDown && !event.isRepeat && isCharacterKey(event.keyCode)) {
+        m_hasTyped = true;
         discard();
+    }
 }
 
 void HotkeyService::handleKeyCombo(const KeyEvent &event)
@@ -60,6 +66,13 @@ void HotkeyService::handleKeyCombo(const KeyEvent &event)
         press();
     else if (event.kind == KeyEvent::Kind::KeyUp)
         release();
+}
+
+/// For "Shift + Right Alt", Shift may come second.
+bool HotkeyService::bringsModifier(const KeyEvent &event) const
+{
+    const ModifierKey *key = ModifierKey::of(event.keyCode);
+    return key && (event.flags & m_mode.modifiers & key->family & ~ModifierKey::of(m_mode.keyCode)->family);
 }
 
 bool HotkeyService::isModifierPressed(const KeyEvent &event) const

@@ -39,6 +39,7 @@ private:
 
     void handle(const KeyEvent &event);
     void handleKeyCombo(const KeyEvent &event);
+    bool bringsModifier(const KeyEvent &event) const;
     bool isModifierPressed(const KeyEvent &event) const;
     void press();
     void release();
@@ -51,6 +52,7 @@ private:
     HotkeyMode m_mode;
     QMetaObject::Connection m_listening;
     bool m_isDown = false;
+    bool m_hasTyped = false; ///< a character, since the key last went down or up
     std::optional<double> m_lastPressUptime;
     double m_eventTime = 0;
     std::optional<double> m_lastToggle; ///< in the time of the events: a busy program handles several at once

@@ -62,6 +62,7 @@ QString inWords(const QString &line)
     static const Replacement noise[] = {
         {Expression(uR"((?i)<(?:br|hr)\s*/?>)"), u" "},
         {Expression(uR"((?i)<([a-z][a-z0-9]*)(?:\s[^<>]*)?>([^<>]*)</\1>)"), uR"(\2)"},
+        {Expression(uR"((?i)^</?(?:details|summary)(?:\s[^<>]*)?>)"), u""}, // folds a log away
         {Expression(uR"(\s*\((?i:https?://|mailto:|www\.)(?:[^()\s]++|\([^()\s]*+\))*+\))"),
          u""}, // of a link with a text
         // An address is its host, and a file its name.
@@ -103,14 +104,21 @@ bool isClosed(const QString &sentence)
 }
 
 /// One line, in which a new item or paragraph begins a new sentence, and a line that was only wrapped goes on.
-QString asSentences(const QString &text)
+QString asSentences(QString text)
 {
-    static const Expression quote(uR"((?m)^[ \t]*+(?:>[ \t]?)+)");
+    static const Replacement layout[] = {
+        {Expression(u"\r"), u""},
+        {Expression(uR"((?m)^[ \t]*+(?:>[ \t]?)+)"), u""}, // a quote
+        {Expression(uR"((?m)^[ \t]*+\[(?:\^[^\]\n]++\]:|[^\]\n]++\]:[ \t]*+<?https?://).*$)"),
+         u""}, // the foot of the page
+        {Expression(uR"((?<![\w\]])\[([^\]\n]++)\]\[[^\]\n]*+\])"), uR"(\1)"}, // a link to there
+        {Expression(uR"((?m)^([ \t]*+(\*\*|__)[^*\n]++\2:?)[ \t]*$)"), u"\\1\n"}, // a heading
+    };
     static const Expression marker(uR"(^(?:[-*•+]|\d+[.)])\s+(?:\[[ xX]\]\s+)?)");
 
     QString spoken;
     qsizetype lastLength = 0; // of the line before; 0 where a paragraph begins
-    for (QString line : SpeechSanitizer::stripMarkdownNoise(QString(text).remove(u'\r').remove(quote)).split(u'\n')) {
+    for (QString line : SpeechSanitizer::stripMarkdownNoise(applyAll(layout, std::move(text))).split(u'\n')) {
         line = line.simplified();
         const bool isItem = marker->match(line).hasMatch();
         const qsizetype length = line.size();

@@ -12,6 +12,7 @@ constexpr int q = 12, space = 49, arrow = 123, moment = 1000;
 constexpr int option = Key::rightOption, leftOption = Key::leftOption, shift = Key::leftShift, control = Key::leftControl;
 const HotkeyBinding rightOption{.primaryKeyCode = option, .requiredModifiers = Modifier::option};
 const HotkeyBinding leftShift{.primaryKeyCode = shift, .requiredModifiers = Modifier::shift};
+const HotkeyBinding shiftedOption{.primaryKeyCode = option, .requiredModifiers = Modifier::option | Modifier::shift};
 const HotkeyBinding controlSpace{
     .mode = HotkeyBinding::Mode::KeyCombo, .primaryKeyCode = space, .requiredModifiers = Modifier::control};
 
@@ -42,6 +43,8 @@ TEST(HotkeyService, tellsHoldsFromTyping)
         {"as AltGr", rightOption, {option, q, -q, q, -q, -option, moment, option, -option}, "(x()"},
         {"a left key beside its twin", leftShift, {shift, Key::rightShift, -shift}, "()"},
         {"a left key with another modifier", leftShift, {control, shift, -shift}, ""},
+        {"with Shift before it or after it", shiftedOption, {shift, option, -option, moment, -shift, moment, option, shift, -shift, -option}, "()()"},
+        {"Shift for a capital typed with AltGr", shiftedOption, {option, q, -q, shift, q, -q, -shift, -option}, ""},
         {"a combination ends with its key", controlSpace, {control, space, q, -control, shift, -space}, "()"},
         {"a combination wants its modifiers alone", controlSpace, {space, -space, control, shift, space, -space}, ""},
     };

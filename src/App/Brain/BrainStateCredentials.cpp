@@ -114,6 +114,7 @@ QCoro::Task<> BrainState::askClaude()
         setLlmHealthy(false);
         setLlmStatusDetail(m_claudeKey->message());
     }
+    showStatus(m_claudeKey->message());
     m_claudeKey->refresh();
     m_claudeKey->setIsBusy(false);
 }

@@ -15,6 +15,8 @@
 #include "Settings/IslandSettings.h"
 #include "System/SystemResourceMonitor.h"
 
+#include <QPointer>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -76,7 +78,10 @@ void HealthState::handleHealthStripAction(HealthStripAction action)
     case OpenMicrophone:
         permissions.request(Permission::Microphone);
         if (Microphone &microphone = *Platform::current().microphone; microphone.isKnownToBeAbsent())
-            microphone.showModePicker(); // no permission brings a device
+            microphone.showModePicker([activity = QPointer(m_app.activity())](const QString &reason) {
+                if (activity)
+                    activity->setStatusMessage(reason);
+            }); // no permission brings a device
         else
             PermissionDoctor::openMicrophoneSettings();
         beginPermissionGrantWatch();

@@ -35,6 +35,7 @@ Effects TalkHotkeyMachine::debounceElapsed(Facts facts)
 void TalkHotkeyMachine::reset()
 {
     phase = Idle;
+    m_awaitsModifier = false;
     m_last.reset();
 }
 
@@ -43,23 +44,34 @@ Effects TalkHotkeyMachine::handleSingleModifier(const TalkHotkeyInput &input)
     if (input.kind != Kind::FlagsChanged)
         return input.kind == Kind::KeyDown ? spoil() : Effects();
     const ModifierFlags flags = input.eventFlagsRaw;
-    if (input.keyCode != binding.primaryKeyCode)
-        return TalkHotkeyPolicy::extraModifierWentDown(input.keyCode, flags) ? spoil() : Effects();
+    if (input.keyCode != binding.primaryKeyCode) {
+        if (!TalkHotkeyPolicy::extraModifierWentDown(input.keyCode, flags))
+            return {};
+        if (!m_awaitsModifier || lacksModifier(flags) || refusesPress(flags))
+            return spoil();
+        m_awaitsModifier = false;
+        phase = Idle;
+        return press();
+    }
 
     const bool readsDown =
         input.eventDevicePrimaryDown.value_or(TalkHotkeyPolicy::modifierFlagDown(flags, binding.requiredModifiers));
     if (!readsDown && !input.hidPrimaryDown)
         return release();
-    return refusesPress(flags) ? refusePress() : press();
+    const bool lacks = lacksModifier(flags);
+    m_awaitsModifier = lacks && (phase == Idle || m_awaitsModifier);
+    return lacks || refusesPress(flags) ? refusePress() : press();
+}
+
+/// With "Shift + Command" as the binding, Command alone was left to another program. Shift may still come.
+bool TalkHotkeyMachine::lacksModifier(ModifierFlags flags) const
+{
+    const ModifierKey *primary = ModifierKey::of(binding.primaryKeyCode);
+    return primary && (binding.requiredModifiers & Modifier::all & ~primary->family & ~flags);
 }
 
 bool TalkHotkeyMachine::refusesPress(ModifierFlags flags) const
 {
-    // With "Shift + Command" as the binding, Command alone was left to another program.
-    const ModifierKey *primary = ModifierKey::of(binding.primaryKeyCode);
-    if (primary && (binding.requiredModifiers & Modifier::all & ~primary->family & ~flags))
-        return true;
-
     constexpr ModifierFlags counted = Modifier::all & ~Modifier::function;
     const ModifierFlags own = binding.requiredModifiers & counted;
     return rejectsHeldModifierPress && own && (flags & own) == own && (flags & counted & ~own);
@@ -108,6 +120,7 @@ Effects TalkHotkeyMachine::refusePress()
 
 Effects TalkHotkeyMachine::release()
 {
+    m_awaitsModifier = false;
     if (phase == Idle)
         return {};
     return enter(Idle, phase == HoldRecording ? Effects{CancelDebounce, EndHold} : Effects{CancelDebounce});
@@ -115,6 +128,7 @@ Effects TalkHotkeyMachine::release()
 
 Effects TalkHotkeyMachine::spoil()
 {
+    m_awaitsModifier = false;
     if (phase == Idle)
         return {};
     if (phase == HoldRecording)

@@ -79,6 +79,7 @@ private:
     Effects handleKeyCombo(const TalkHotkeyInput &input);
     Effects handleChord(const TalkHotkeyInput &input);
     Effects handleEscape(Facts facts);
+    bool lacksModifier(ModifierFlags flags) const;
     bool refusesPress(ModifierFlags flags) const;
 
     Effects press();
@@ -87,5 +88,6 @@ private:
     Effects spoil();
     Effects enter(Phase next, Effects effects);
 
+    bool m_awaitsModifier = false; ///< the key was pressed alone, and nothing else since
     std::optional<Seen> m_last;
 };

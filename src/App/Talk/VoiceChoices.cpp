@@ -135,14 +135,23 @@ void VoiceChoices::previewAnimeCloudVoice(const QString &voice)
     playPreview(voice);
 }
 
-void VoiceChoices::playPreview(const QString &voice)
+VoicePreviewPlayer &VoiceChoices::previews()
 {
     VoicePreviewPlayer &player = VoicePreviewPlayer::shared();
     player.onStateChange = [talk = QPointer(m_app.talk())](const OptionalText &playing) {
         if (talk)
             talk->setVoicePreviewPlaying(playing);
     };
-    player.play(voice);
+    player.onFailure = [activity = QPointer(m_app.activity())](const QString &reason) {
+        if (activity)
+            activity->setStatusMessage(reason);
+    };
+    return player;
+}
+
+void VoiceChoices::playPreview(const QString &voice)
+{
+    previews().play(voice);
     m_app.activity()->pushActivity(ActivityKind::Voice, "Preview "_L1 + voice, VoicePreviewPlayer::phrase(voice));
 }
 

@@ -6,6 +6,7 @@
 #include <optional>
 
 class AppState;
+class VoicePreviewPlayer;
 
 /// Changes how the assistant talks: stores the choice, tells whoever it concerns, and reports it.
 class VoiceChoices
@@ -24,6 +25,9 @@ public:
     /// Each also chooses the voice.
     void previewRealtimeVoice(const QString &voice);
     void previewAnimeCloudVoice(const QString &voice);
+
+    /// What they do is shown from then on.
+    VoicePreviewPlayer &previews();
 
     /// For the tool "configure_open_voice"; answers with its result.
     QString configureZuveZurez(const OptionalText &ttsProfile, const OptionalText &ttsEndpoint,

@@ -29,7 +29,9 @@ bool TurnTextPolicy::looksLikeHostHardwareQuery(const WholeCommand &command)
 #define WHAT "what(?:'?s| is| are) "
 #define PART "(?:ram|memory|chip|cpu|processor|hardware)"
     static const Expression forms[] = {
-        Expression(uR"((?i)^(?:)" SHOW "|" WHAT ")?(?:(?:the|my|this|our|all) )*(?:" MACHINE
+        // "The specs" alone may be the project's.
+        Expression(uR"((?i)^(?=.*\b(?:my|this|hardware|)" MACHINE ")\\b)(?:" SHOW "|" WHAT
+                   ")?(?:(?:the|my|this|our|all) )*(?:" MACHINE
                    R"((?:'?s)? )?(?:(?:hardware|system) )?specs(?: (?:of|for) (?:this|my) )" MACHINE ")?(?: again)?$"),
         Expression(uR"((?i)^(?:)" SHOW "|" WHAT ")(?:my|this) (?:" MACHINE "(?:'?s)? )?" PART "$"),
         Expression(uR"((?i)^)" WHAT "my " MACHINE "$"),

@@ -24,6 +24,7 @@ struct Cancel
 {
     QString query; ///< an empty one names all
     std::optional<Kind> kind = {}; ///< as it was called, which may be wrong
+    bool isOne = false; ///< "the timer" is not all of them
 
     bool namesALabel() const { return !query.isEmpty() && !Cases::fromRawValue<Kind>(query); }
 };

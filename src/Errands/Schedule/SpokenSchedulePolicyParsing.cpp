@@ -28,7 +28,10 @@ static std::optional<Intent> parseCancel(const WholeCommand &command)
     const QString query = match.hasCaptured(2) ? match.captured(2) : QString(named).remove(filler).simplified();
     if (!query.contains(joiningWords))
         return Cancel{query, kind};
-    return hasReminder && named.contains("timer"_L1) ? Cancel() : Cancel{Cases::rawValue(kind)};
+    if (hasReminder && named.contains("timer"_L1))
+        return Cancel();
+    static const Expression several(uR"(s$|\b(?:all|both|every)\b)");
+    return Cancel{Cases::rawValue(kind), kind, !named.contains(several)};
 }
 
 static bool isList(const WholeCommand &command)

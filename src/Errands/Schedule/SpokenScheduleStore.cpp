@@ -68,6 +68,14 @@ QString SpokenScheduleStore::carryOut(const Cancel &request)
     const auto isMeant = [&request](const SpokenScheduleItem &item) {
         return item.isNamedBy(request.query) && item.kind == request.kind.value_or(item.kind);
     };
+    if (request.isOne && std::ranges::count_if(std::as_const(m_items), isMeant) > 1) {
+        QStringList lines;
+        for (const SpokenScheduleItem &item : std::as_const(m_items)) {
+            if (isMeant(item))
+                lines << u"• "_s + item.islandLine(now());
+        }
+        return reply(u"Which one?"_s, u"Which one? None is cancelled yet.\n"_s + lines.join(u'\n'));
+    }
     // A reminder to make tea may be called the tea timer if there is no other.
     const bool hasKind = std::ranges::any_of(std::as_const(m_items), isMeant);
     const QList<SpokenScheduleItem> removed = hasKind ? take(isMeant) : cancel(request.query);

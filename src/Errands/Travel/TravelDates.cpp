@@ -107,10 +107,33 @@ QDate homecoming(const Day &day, QDate depart)
     return day.in(depart.year() + (day.month < depart.month() ? 1 : 0));
 }
 
+/// "On Friday" and "tomorrow" as dates. Which Friday is the next one, only the user knows.
+QString withDates(const QString &text, QDate today, QDate depart)
+{
+    static const Expression named(
+        uR"((?<!\bnext )(?<!\blast )(?<!\bevery )\b(?:(?:the )?(day after tomorrow)|(tomorrow)|today|tonight|(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs|ur)?day)\b(?!'))");
+    static const Expression homeward(uR"(^(?:(?!\b(?:leav|depart)).)*\b(?:return|returning|back)\b)");
+    QDate last = depart.isValid() && text.contains(homeward) ? depart : today; // "from Friday to Tuesday"
+    QString dated;
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
+        QDate day = today.addDays(match.hasCaptured(1) ? 2 : match.hasCaptured(2) ? 1 : 0);
+        if (match.hasCaptured(3)) {
+            const int wanted = int(u"mon tue wed thu fri sat sun"_s.indexOf(match.captured(3)) / 4 + 1);
+            day = last.addDays((wanted - last.dayOfWeek() + 6) % 7 + 1);
+        }
+        last = day;
+        dated += text.sliced(end, match.capturedStart() - end) + day.toString(u"M/d/yyyy"_s);
+        end = match.capturedEnd();
+    }
+    return dated + text.sliced(end);
+}
+
 } // namespace
 
-void TravelDates::applyDates(const QString &text, QDate today, TravelBrief &brief)
+void TravelDates::applyDates(const QString &said, QDate today, TravelBrief &brief)
 {
+    const QString text = withDates(said, today, brief.depart);
     static const Expression throughDay(uR"((?:through|thru)\s+(?:the\s+)?([0-9]{1,2})(?![0-9/-]))");
     static const Expression returnDay(
         uR"((?:return(?:ing)?|coming back)(?:\s+on)?(?:\s+the)?\s+([0-9]{1,2})(?![0-9/-]))");

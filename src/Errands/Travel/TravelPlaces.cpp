@@ -153,7 +153,7 @@ void TravelPlaces::applyPlaces(const QString &utterance, TravelBrief &brief)
 QString TravelPlaces::withoutPlaces(QString text)
 {
 #define NAME \
-    R"( (?:(?:the |an? )?(?!(?:the|an?|on|for|with|and|or|round|return|returning|nonstop|leaving|from|to|in|is|isn't|are|was|were|got|gets?|has|have|had|will|be|that|which|when|if|because|so|but|page|next|this|one|today|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:jan|feb|mar|apr|jun|jul|aug|sep|oct|nov|dec)[a-z]*)\b)[\p{L}'.-]+){1,3})"
+    R"( (?:(?:the |an? )?(?!(?:the|an?|on|for|with|and|or|round|return|returning|nonstop|leaving|from|to|in|of|top|end|line|file|is|isn't|are|was|were|got|gets?|has|have|had|will|be|that|which|when|if|because|so|but|page|next|this|one|today|tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day|(?:jan|feb|mar|apr|jun|jul|aug|sep|oct|nov|dec)[a-z]*)\b)[\p{L}'.-]+){1,3})"
     static const Expression named(uR"(\b(?:from|(?:flights?|fly|trips?|tickets?|airfare|fares?) to)\b()" NAME ")");
     static const Expression destination(uR"(\bfrom to()" NAME ")");
 #undef NAME

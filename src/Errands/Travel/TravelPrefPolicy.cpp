@@ -32,7 +32,10 @@ QString TravelPrefPolicy::formatBriefChat(const TravelBrief &brief)
         {u"From", brief.origin.display()},
         {u"To", brief.destination.display()},
         {u"Depart", formatHuman(brief.depart)},
-        {u"Return", hasReturn ? formatHuman(brief.returnDate) : u"one-way"_s},
+        {u"Return",
+         hasReturn                        ? formatHuman(brief.returnDate)
+             : brief.trip == Trip::OneWay ? u"one-way"_s
+                                          : QString()},
         {u"Trip",
          brief.isRoundTrip()              ? u"round trip"_s
              : brief.trip == Trip::OneWay ? u"one-way"_s

@@ -140,7 +140,8 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
         brief.nonstop = false;
     else if (containsAny(text, {u"nonstop", u"direct flight", u"direct only"}))
         brief.nonstop = true;
-    if (const auto window = parseTimeWindow(text))
+    const auto window = parseTimeWindow(text);
+    if (window)
         brief.timeWindow = window;
     if (const auto count = parsePassengerCount(text))
         brief.passengers = count;
@@ -151,6 +152,7 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
     if (isAnotherTrip(before, brief)) {
         brief.depart = {};
         brief.returnDate = {};
+        brief.timeWindow = window;
         if (!saysTrip)
             brief.trip = TravelBrief::Trip::Unknown;
     }

@@ -33,7 +33,8 @@ static bool isMeantLiterally(const QString &content)
     static const Expression reference(
         uR"((?i)^(?:this|that|it|these|those|everything|all of)\b|\b(?:this|that|your|the (?:last|previous|above)) (?:answer|reply|response|session|conversation|chat|page|article|thread|discussion|plan|output|error|file|summary|list)\b)");
     static const Expression furtherOrder(
-        uR"((?i)[,.;]? (?:and|then|and then) (?:open|run|send|e?mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)\b)");
+        uR"((?i)[,.;]? (?:and|then|and then) (?:open|run|send|e?mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)\b)"
+        R"(|\band (?:then )?(?:put|add|copy|paste|write|list|include|link|attach|fill|move|save|pin) (?:(?:it|them|that)\b|.*\b(?:it|there|inside|below)$))");
     return !content.contains(reference) && !content.contains(furtherOrder);
 }
 

@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <tuple>
 
 struct MicrophoneError
 {
@@ -48,6 +49,6 @@ public:
     virtual void lookForDevice(std::function<void()> answered) { answered(); }
     /// Undoes the voice isolation of a run that was killed.
     virtual void removeLeftovers() {}
-    /// The system's own choice of microphone modes, if it has one.
-    virtual void showModePicker() {}
+    /// The system's own choice of microphone modes, or on the main thread the reason why there is none to see.
+    virtual void showModePicker(std::function<void(QString reason)> failed) { std::ignore = failed; }
 };

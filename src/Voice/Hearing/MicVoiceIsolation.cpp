@@ -11,5 +11,5 @@ void MicVoiceIsolation::promptMicModeIfNeeded()
     if (store.truth(didPrompt).value_or(false))
         return;
     store.set(didPrompt, true);
-    platform.microphone->showModePicker();
+    platform.microphone->showModePicker([](const QString &) {});
 }

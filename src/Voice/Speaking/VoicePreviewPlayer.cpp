@@ -39,8 +39,12 @@ QString VoicePreviewPlayer::phrase(const QString &voice)
 
 void VoicePreviewPlayer::play(const QString &voice)
 {
-    if (!togglesOff(voice) && APIKeyStore::openAIAPIKey())
+    if (togglesOff(voice))
+        return;
+    if (APIKeyStore::openAIAPIKey())
         playSample({SpeechVoice::OpenAI, voice}, phrase(voice));
+    else if (onFailure)
+        onFailure(u"No sample of %1: OpenAI's voices need a Platform key"_s.arg(Text::capitalized(voice)));
 }
 
 void VoicePreviewPlayer::playEdge(const QString &voiceId)
@@ -75,7 +79,10 @@ QCoro::Task<> VoicePreviewPlayer::playSample(SpeechVoice voice, QString text)
         voice.name = voice.name.toLower();
     // No other voice steps in: it would be taken for this one.
     SpeechQueue::Script script{.clauses = {text}, .voices = {voice}};
-    co_await SpeechQueue::play(std::move(script), sample);
-    if (!sample.stop_requested())
-        stop();
+    const auto failure = co_await SpeechQueue::play(std::move(script), sample);
+    if (sample.stop_requested())
+        co_return;
+    stop();
+    if (failure && onFailure)
+        onFailure(*failure);
 }

@@ -19,6 +19,9 @@ public:
     /// The voice whose sample has begun to load, or none once it is over.
     std::function<void(const std::optional<QString> &voice)> onStateChange;
 
+    /// Gets the reason why a sample could not be heard.
+    std::function<void(const QString &reason)> onFailure;
+
     /// One of OpenAI's; nothing is played without a Platform key.
     void play(const QString &voice);
     void playEdge(const QString &voiceId);

@@ -46,7 +46,9 @@ QString TerminalArrangeReport::chatSummary() const
     constexpr QStringView headlines[] = {u"OK — terminals arranged.",
                                          u"Partial success — some steps finished; see details.",
                                          u"Could not fully arrange terminals."};
-    QStringList lines{headlines[int(outcome())].toString()};
+    QStringList lines{headlines[int(outcome())].toString()}, notes = hints;
+    if (outcome() == Outcome::Failed && !notes.isEmpty())
+        lines.first() += u' ' + notes.takeFirst();
     if (detach) {
         lines << u"Detach tabs: forced"_s;
         for (const DetachAppResult &app : detach->apps)
@@ -67,5 +69,5 @@ QString TerminalArrangeReport::chatSummary() const
     if (!unsupportedDetachApps.isEmpty())
         lines << u"Tab-detach not supported for: %1 (open as separate windows, then arrange)."_s.arg(
             unsupportedDetachApps.join(", "_L1));
-    return (lines + hints).join(u'\n');
+    return (lines + notes).join(u'\n');
 }

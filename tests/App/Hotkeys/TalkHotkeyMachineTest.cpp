@@ -80,6 +80,20 @@ TEST(TalkHotkeyMachine, singleModifier)
     check("Command decides before Option", machine, {FlagsChanged, 63, option}, released);
 }
 
+TEST(TalkHotkeyMachine, theModifierOfAShiftedKeyMayComeSecond)
+{
+    const Input key{FlagsChanged, 54, command, true}, letter{KeyDown, 8, command, true};
+    const Input shiftToo{FlagsChanged, 60, command | shift, true}, optionToo{FlagsChanged, 58, command | option, true};
+    const std::pair<QList<Input>, Machine::Phase> cases[] = {
+        {{key, shiftToo}, Armed}, {{key, letter, shiftToo}, Contaminated}, {{key, optionToo, shiftToo}, Contaminated}};
+    for (const auto &[inputs, phase] : cases) {
+        Machine machine = machineFor({HotkeyBinding::Mode::SingleModifier, 54, 60, command | shift});
+        for (const Input &input : inputs)
+            machine.handle(input, {});
+        EXPECT_EQ(machine.phase, phase);
+    }
+}
+
 TEST(TalkHotkeyMachine, keyCombo)
 {
     const Machine machine = machineFor({HotkeyBinding::Mode::KeyCombo, 49, 0, command});

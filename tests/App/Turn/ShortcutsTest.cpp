@@ -34,6 +34,7 @@ constexpr struct
     {"Write a thank you note to Anna"}, {"add a note to the README that Node 20 is required"}, {"note that the tests need redis, then run them again"},
     {"make a note of your last answer"}, {"jot down the main points of this page"}, {"create a note component in React"}, {"what's a release note"},
     {"note the difference between map and flatMap"}, {"make a note: buy milk, and remind me tomorrow"},
+    {"create a note called Release and put the last five commits into it"}, {"make a note: call Ann and put it in the calendar"},
 
     {"open lantern on GitHub", "https://github.com/farm/lamp"}, {"pull up the lantern repo on my github please", "https://github.com/farm/lamp"},
     {"show my github", "https://github.com in"}, {"https://github.com/farm/ledger", "https://github.com/farm/ledger"},
@@ -51,7 +52,7 @@ constexpr struct
     {"hey, can you look for flights to Berlin next week?", "Building your trip search"}, {"round trip to Denver for two adults", "Building your trip search"},
     {"The flight page is broken"}, {"search my mail for the flight confirmation"}, {"rename Flight to Trip in the models"}, {"why do flights to Denver return a 500"},
     {"when is my flight to Denver"}, {"cancel in-flight requests when the page closes"}, {"write a parser for airline codes"}, {"my flight to Boston got cancelled"},
-    {"which airlines are the best"},
+    {"which airlines are the best"}, {"fly to the top of the file"},
 
     {"set a timer for 10 minutes", "· 10 minutes"}, {"can you set a pasta timer for 8 minutes? thanks", "· 8 minutes"}, {"timer 1h30m", "· 90 minutes"},
     {"start a pomodoro", "· 25 minutes"}, {"set a timer for 2,5 hours", "· 150 minutes"}, {"set a timer for 1 hour 30", "· 90 minutes"}, {"5 minute timer pls", "· 5 minutes"},
@@ -59,7 +60,7 @@ constexpr struct
     {"in 20 minutes, remind me to check the deploy", "· check the deploy · "}, {"remind me in 5 minutes to say thanks", "· say thanks · "},
     {"Vessa, remind me to push the branch in 15 minutes, please.", "· push the branch · "}, {"remind me in 3 days to pay the rent", "Not set: reminders reach 24 hours"},
     {"set a reminder to cancel Netflix in an hour", "· cancel Netflix · "}, {"list my timers", "• pasta · "}, {"what reminders do I have?", "• call the team · "},
-    {"cancel the pasta timer", "Cancelled 1 item(s)"}, {"cancel the 5 minute timer", "Cancelled 1 item(s)"}, {"please cancel the reminder to call the team", "Cancelled 1 item(s)"},
+    {"stop the timer", "None is cancelled yet"}, {"cancel the pasta timer", "Cancelled 1 item(s)"}, {"cancel the 5 minute timer", "Cancelled 1 item(s)"}, {"please cancel the reminder to call the team", "Cancelled 1 item(s)"},
     {"clear all timers and reminders", "Cancelled 11 item(s)"},
     {"the poll timer fires every 5 seconds, fix it"}, {"set the poll timer to 5 seconds"}, {"clear the timer in that hook"}, {"why does the timer reset after 10 minutes"},
     {"how do I set a timer in javascript"}, {"set a timer for 5 minutes and another for 10 minutes"}, {"add a countdown of 10 minutes to the landing page"},
@@ -70,7 +71,7 @@ constexpr struct
     {"how much RAM do I have", "Host profile cached"}, {"what are my system specs?", "Host profile cached"}, {"what chip is this", "Host profile cached"},
     {"hey, what's my ram", "Host profile cached"}, {"what are my sessions doing?", ""}, {"list my sessions please", ""}, {"which agents are waiting for me", ""},
     {"summarize this", ""}, {"show full details", ""}, {"could you walk me through this?", ""}, {"give me a quick summary please", ""}, {"can you expand this?", ""},
-    {"how much RAM does a JVM need"}, {"what's my MAC address"}, {"how much memory is left on this machine"}, {"which chip should I buy for local models"},
+    {"how much RAM does a JVM need"}, {"show me the specs"}, {"what's my MAC address"}, {"how much memory is left on this machine"}, {"which chip should I buy for local models"},
     {"list active sessions in postgres"}, {"how do I list the open sessions"}, {"summarize this file: notes.txt"}, {"walk me through a rebase"},
     {"how do I verify the results"}, {"expand the macro"}, {"what are the key points of RAII"}, {"What time is it in Rome? Thank you."},
 };

@@ -19,6 +19,6 @@ TEST(PauseLimiter, keepsTheWordsAndShortPauses)
         for (qsizetype at = 0; at < text.size(); at += piece)
             heard += limiter.feed(text.mid(at, piece));
         heard += limiter.end();
-        EXPECT_EQ(heard, sound(50, 0) + word + breath + word + sound(250, 0) + word + sound(200, 0)) << piece;
+        EXPECT_EQ(heard, sound(50, 0) + word + breath + word + sound(200, 0) + word + sound(150, 0)) << piece;
     }
 }

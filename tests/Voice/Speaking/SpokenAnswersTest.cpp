@@ -18,6 +18,7 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
         // Sentences
         {u"The call is at 9 a.m. Eastern. Bring the numbers.", u"The call is at 9 a.m. Eastern.|Bring the numbers."},
         {u"See No. 5 in the list. It is the oldest.", u"See No. 5 in the list.|It is the oldest."},
+        {u"See Fig. 4 and p. 12. They differ.", u"See Fig. 4 and p. 12.|They differ."},
         {u"No. The tests still fail.", u"No.|The tests still fail."},
         {u"Am 3. Oktober ist Feiertag. Danach geht es weiter.", u"Am 3. Oktober ist Feiertag.|Danach geht es weiter."},
         {u"Der 2. Versuch hat geklappt, z. B. unter Linux.", u"Der 2. Versuch hat geklappt, z. B. unter Linux."},
@@ -31,11 +32,14 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
         {u"The build fails because the linker does not find the\nAudio library.", u"The build fails because the linker does not find the Audio library."},
         {u"## Plan\nRead it\nFix it", u"Plan.|Read it.|Fix it."},
         {u"Two things are left:\n\n- the parser\n- the lexer\n\nBoth are small.", u"Two things are left: the parser. the lexer.|Both are small."},
+        {u"**2. Wrong type**\n`id` is a string.", u"Wrong type. id is a string."},
         {u"1. Build it\n2. Ship it", u"Build it.|Ship it."},
+        {u"<details>\n<summary>Log</summary>\n\nNo errors.\n</details>\n\nIt works.", u"Log.|No errors.|It works."},
         {u"Done<br>and tested<br/>twice.", u"Done and tested twice."},
         // Addresses
         {u"It runs on http://localhost:3000 now, and the PR is https://github.com/acme/app/pull/12.", u"It runs on localhost now, and the PR is github.com."},
         {u"See [the guide](https://docs.example.org/start_(new)) first.", u"See the guide first."},
+        {u"See [the docs][1] first.[^2]\n\n[1]: https://example.com/api\n[^2]: If you like.", u"See the docs first."},
         {u"Is it on https://www.example.com/a/b?c=d#e?", u"Is it on example.com?"},
         {u"The docs (https://example.com/docs) say so.", u"The docs say so."},
         {u"<https://example.com> is down.", u"example.com is down."},

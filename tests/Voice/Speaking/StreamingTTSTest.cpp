@@ -262,6 +262,8 @@ TEST_F(Speaking, aPreviewTogglesAndNoOtherVoiceStepsInForIt)
     VoicePreviewPlayer &previews = VoicePreviewPlayer::shared();
     QStringList states;
     previews.onStateChange = [&](const std::optional<QString> &voice) { states << voice.value_or(u"-"_s); };
+    QStringList reasons;
+    previews.onFailure = [&](const QString &reason) { reasons << reason; };
     const QString ava = u"en-US-AvaNeural"_s;
 
     previews.playEdge(ava);
@@ -270,11 +272,13 @@ TEST_F(Speaking, aPreviewTogglesAndNoOtherVoiceStepsInForIt)
     previews.playEdge(ava);
     previews.playEdge(ava);
     EXPECT_FALSE(speaker.isOpen());
-    previews.play(u"nova"_s); // there is no key
+    previews.play(u"nova"_s);
+    EXPECT_EQ(reasons, QStringList(u"No sample of Nova: OpenAI's voices need a Platform key"_s));
 
     edge.manner = SpeechServer::SendsNothing;
     previews.playEdge(u"xx"_s);
     ASSERT_TRUE(waitUntil([&] { return states.size() == 6; }));
     EXPECT_EQ(states.join(u' '), u"%1 - %1 - xx -"_s.arg(ava));
+    EXPECT_EQ(reasons.size(), 2);
     EXPECT_TRUE(systemVoice.texts().isEmpty());
 }

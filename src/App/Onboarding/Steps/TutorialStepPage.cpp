@@ -26,6 +26,7 @@ TutorialStepPage::TutorialStepPage(AppState &app) : SetupPage(app)
            &DictationController::talkPreviewActiveChanged, &DictationController::talkPreviewChanged);
     connect(&m_onboarding, &OnboardingCoordinator::tutorialDrillChanged, this,
             &TutorialStepPage::holdIslandIfSessionsDrillBegins);
+    connect(app.island(), &IslandState::surfaceChanged, this, &TutorialStepPage::makeRoomForIsland);
     holdIslandIfSessionsDrillBegins();
 
     // A pane that is written again has not changed, and the drill begins with whichever was shown.
@@ -96,7 +97,7 @@ QString TutorialStepPage::talkText() const
 
 double TutorialStepPage::islandBottom() const
 {
-    return m_onboarding.tutorialDrill() < TutorialDrill::Sessions ? 0 : m_islandBottom;
+    return m_onboarding.tutorialDrill() < TutorialDrill::TalkConfirm ? 0 : m_islandBottom;
 }
 
 void TutorialStepPage::editTypePasteText(const QString &text)
@@ -129,6 +130,16 @@ void TutorialStepPage::holdIslandIfSessionsDrillBegins()
     island.expandIslandIfAllowed(IslandState::Pin::Yes);
     if (island.islandPane() != IslandPane::Chat)
         island.setIslandPane(IslandPane::Chat);
+    makeRoomForIsland();
+}
+
+void TutorialStepPage::makeRoomForIsland()
+{
+    IslandState &island = *m_app.island();
+    if (!island.isExpanded() && m_onboarding.tutorialDrill() <= TutorialDrill::TalkConfirm) {
+        m_islandBottom = 0;
+        Q_EMIT changed();
+    }
     Platform::current().clock->after(timeToOpen, this, [this, &island] {
         if (island.isExpanded())
             m_islandBottom = Platform::current().screens->toQt(island.panel().sharedVisualIslandFrame()).bottom();

@@ -17,7 +17,7 @@ class TutorialStepPage : public SetupPage
     /// These two show what is being heard, which is not yet the draft.
     SHOWN(QString, typePasteText)
     SHOWN(QString, talkText)
-    /// For the drills in the open island, which lies above the setup: where on the screen that ends. Else 0.
+    /// For the drills that open the island, which lies above the setup: where on the screen that ends. Else 0.
     SHOWN(double, islandBottom)
 
 public:
@@ -29,6 +29,7 @@ public:
 
 private:
     void holdIslandIfSessionsDrillBegins();
+    void makeRoomForIsland();
 
     std::optional<TutorialDrill> m_shownDrill;
     double m_islandBottom = 0;

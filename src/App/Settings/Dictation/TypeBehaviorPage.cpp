@@ -5,6 +5,8 @@
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Platform.h"
 
+#include <QPointer>
+
 static DictationSettings &settings()
 {
     return DictationController::shared().settings();
@@ -48,7 +50,10 @@ void TypeBehaviorPage::setVoiceIsolation(bool isOn)
 
 void TypeBehaviorPage::showMicrophoneModes()
 {
-    Platform::current().microphone->showModePicker();
+    Platform::current().microphone->showModePicker([page = QPointer(this)](const QString &reason) {
+        if (page)
+            page->report(reason);
+    });
 }
 
 #include "moc_TypeBehaviorPage.cpp"

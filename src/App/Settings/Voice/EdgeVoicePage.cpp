@@ -3,10 +3,9 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Talk/TalkState.h"
+#include "App/Talk/VoiceChoices.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Speaking/VoicePreviewPlayer.h"
-
-#include <QPointer>
 
 using namespace Qt::StringLiterals;
 
@@ -111,12 +110,7 @@ void EdgeVoicePage::choose(const QString &id)
 void EdgeVoicePage::chooseAndPreview(const QString &id)
 {
     choose(id);
-    VoicePreviewPlayer &previews = VoicePreviewPlayer::shared();
-    previews.onStateChange = [talk = QPointer(m_app.talk())](const std::optional<QString> &voice) {
-        if (talk)
-            talk->setVoicePreviewPlaying(voice);
-    };
-    previews.playEdge(id);
+    m_app.talk()->voice().previews().playEdge(id);
     m_app.activity()->pushActivity(ActivityKind::Voice, u"Preview Edge "_s + EdgeTTSVoiceCatalog::displayName(id), id);
 }
 

@@ -32,7 +32,7 @@ static QCoro::Task<> organize(QPointer<AppState> app)
     const QString reply =
         co_await SessionOrganizer::organize(u"auto"_s, u"sessions"_s, app->sessions()->visibleAgentSessions());
     if (app)
-        app->activity()->setStatusMessage(Text::first(reply, 100));
+        app->activity()->setStatusMessage(reply.section(u'\n', 0, 0));
     log("[Settings] organize: "_L1 + reply);
 }
 

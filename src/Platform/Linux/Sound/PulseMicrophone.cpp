@@ -5,6 +5,7 @@
 #include "Platform/Linux/Sound/SoundSettings.h"
 #include "Platform/Log.h"
 
+#include <QCoreApplication>
 #include <QThreadPool>
 #include <QTimer>
 
@@ -235,10 +236,14 @@ void PulseMicrophone::removeLeftovers()
     m_server->whenConnected([] {}); // every new connection looks for them
 }
 
-void PulseMicrophone::showModePicker()
+void PulseMicrophone::showModePicker(std::function<void(QString reason)> failed)
 {
-    QThreadPool::globalInstance()->start([] {
-        if (!SoundSettings::open())
-            log(u"[Audio] This desktop has no sound settings that we know");
+    QThreadPool::globalInstance()->start([failed = std::move(failed)] {
+        if (SoundSettings::open())
+            return;
+        const QString reason = u"No sound settings found on this desktop: pavucontrol has some"_s;
+        log("[Audio] "_L1 + reason);
+        QMetaObject::invokeMethod(
+            QCoreApplication::instance(), [failed, reason] { failed(reason); }, Qt::QueuedConnection);
     });
 }

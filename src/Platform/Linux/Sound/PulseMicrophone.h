@@ -14,7 +14,7 @@ public:
     void lookForDevice(std::function<void()> answered) override;
     void removeLeftovers() override;
     /// There are no modes here: the desktop's sound settings come closest.
-    void showModePicker() override;
+    void showModePicker(std::function<void(QString reason)> failed) override;
 
 private:
     std::shared_ptr<SoundServer> m_server;
