@@ -141,6 +141,18 @@ void findFolderInRequest(Work &work, const QString &query, const QString &home)
         work.desiredCwd = work.target->cwd;
 }
 
+/// "Tell Codex to fix what Claude broke" names one; "round pi to two digits" and "fix the cursor" name none.
+SessionQuery agentAddressedIn(const QString &voice)
+{
+    static const Expression address(
+        uR"((?i)(?:\b(?:ask|tell|have|let|get|use|with|in|via|hey|ok(?:ay)?|please|sag|frage?|lass|bitte|)"
+        uR"((?:give|hand|send)\s+(?:it|this|that)\s+to)[\s,]+|^\W*)(?:(?:the|my|our)\s+)?(\w+(?:\s+code\b)?))");
+    QStringList names;
+    for (const QRegularExpressionMatch &match : address->globalMatch(voice))
+        names << match.captured(1);
+    return SessionQuery(names.join(u' '));
+}
+
 bool asksForFolderOnly(const QString &text)
 {
     return looksLikeOpenFolderInAgentOnly(text) || looksLikeWorkspaceSwitchRequest(text);
@@ -156,7 +168,7 @@ Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decis
     if (const auto picked = ContinueStackPolicy::pick(work.sessions, query, stack))
         work.adopt(*picked);
     keepMatches(work,
-                [words = SessionQuery(work.voice)](const AgentSession &card) { return words.allowsAgentOf(card); });
+                [words = agentAddressedIn(work.voice)](const AgentSession &card) { return words.allowsAgentOf(card); });
 
     const QStringList place = placeWords(query);
     if (place.isEmpty() || work.openFolderOnly || (work.target && isInNoProject(work, home)))

@@ -176,6 +176,10 @@ TEST_F(HandoffTest, spokenWordsCountOnlyForTheirOwnRequest)
     EXPECT_EQ(recipients(), u"41"_s);
     app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = u"something else"_s, .origin = ChatTurnOrigin::LocalTyping}});
     EXPECT_HAS(order(u"lantern"_s, u"something else"_s), u"MULTI_MATCH"_s);
+    for (const QString &aside : {u"fix what Claude broke"_s, u"write the codex of conduct"_s}) {
+        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = aside, .origin = ChatTurnOrigin::LocalTyping}});
+        EXPECT_HAS(order(u"lantern"_s, aside), u"MULTI_MATCH"_s);
+    }
 }
 
 TEST_F(HandoffTest, theSameOrderGoesOutOnce)
