@@ -110,21 +110,31 @@ void KeyFocus::returnTo(const Place &place)
         desktop().activate(window);
 }
 
-void KeyFocus::returnFromNextWindow()
+std::function<void()> KeyFocus::returnFromNextWindow()
 {
     QSet<WindowId> known;
     for (const DesktopWindow &window : desktop().all())
         known << window.id;
-    watchForWindow(place(), known, looksForWindow);
+    const Place user = place();
+    watchForWindow(user, known, looksForWindow);
+    return [this, user, known] { returnFromNew(user, known); };
+}
+
+bool KeyFocus::returnFromNew(const Place &place, const QSet<WindowId> &known)
+{
+    const WindowId active = desktop().active();
+    if (!active || known.contains(active))
+        return false;
+    returnTo(place);
+    desktop().raise(active);
+    return true;
 }
 
 void KeyFocus::watchForWindow(const Place &place, const QSet<WindowId> &known, int looksLeft)
 {
+    if (returnFromNew(place, known))
+        return;
     const WindowId active = desktop().active();
-    if (active && !known.contains(active)) {
-        returnTo(place);
-        return desktop().raise(active);
-    }
     const bool hasUserMoved = active && active != place.window;
     if (!hasUserMoved && looksLeft > 0)
         Platform::current().clock->after(

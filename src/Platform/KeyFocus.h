@@ -6,6 +6,8 @@
 #include <QSet>
 #include <QWindow>
 
+#include <functional>
+
 /// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
 /// from the user's window for one of our overlays, and gives them back there.
 class KeyFocus : public QObject
@@ -42,10 +44,13 @@ public:
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
     void returnTo(const Place &place);
-    /// For work that opens a window, which takes the keys when it appears: from there they come back.
-    void returnFromNextWindow();
+    /// For work that opens a window, which takes the keys when it appears: from there they come back. It may have been
+    /// brought to the front besides, so call the result once the work is done.
+    [[nodiscard]] std::function<void()> returnFromNextWindow();
 
 private:
+    /// False while no new window has them.
+    bool returnFromNew(const Place &place, const QSet<WindowId> &known);
     void watchForWindow(const Place &place, const QSet<WindowId> &known, int looksLeft);
 
     QPointer<QWindow> m_overlay; ///< the one that took them last

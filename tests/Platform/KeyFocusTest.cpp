@@ -52,9 +52,13 @@ TEST_F(KeyFocusTest, aWindowThatOurWorkOpensDoesNotKeepThem)
 {
     desktop.windows = {{.id = 7}};
     desktop.activeWindow = 7;
-    keys.returnFromNextWindow();
+    const auto hasOpened = keys.returnFromNextWindow();
     platform.time().advance(1s);
     desktop.activeWindow = 9;
     platform.time().advance(1s);
+    EXPECT_EQ(desktop.activeWindow, 7U);
+
+    desktop.activeWindow = 9; // once more, to show it
+    hasOpened();
     EXPECT_EQ(desktop.activeWindow, 7U);
 }

@@ -112,9 +112,10 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
         m_formerPids << card.cliPidOrZero();
     m_app.activity()->pushActivity(ActivityKind::Tool,
                                    u"Open %1 at project"_s.arg(LiveAgentKinds::displayName(m_work.agentKind)), cwd);
-    if (!m_work.openFolderOnly) // whoever only wants a terminal goes on to type in it
-        KeyFocus::shared().returnFromNextWindow();
+    // Whoever only wants a terminal goes on to type in it.
+    const std::function<void()> returnKeys = m_work.openFolderOnly ? [] {} : KeyFocus::shared().returnFromNextWindow();
     m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(m_work.agentKind, cwd, {}, std::nullopt, order);
+    returnKeys();
     m_work.openedFreshCLI = MacAppLauncher::hasRun(m_work.openCLINote);
 }
 
