@@ -14,6 +14,31 @@ const read = address => new Promise((resolve, reject) => {
   request.send()
 })
 
+// The highest point of what moves with a bone. A staff or wings may rise above the head, but hang elsewhere.
+function topOf(bone, scene) {
+  const hanging = new Set()
+  bone.traverse(part => hanging.add(part))
+  const point = new Vector3()
+  let top = -Infinity
+  scene.traverse(mesh => {
+    if (!mesh.isSkinnedMesh) {
+      if (mesh.isMesh && hanging.has(mesh))
+        top = Math.max(top, new Box3().setFromObject(mesh).max.y)
+      return
+    }
+    const { position, skinIndex, skinWeight } = mesh.geometry.attributes
+    const follows = mesh.skeleton.bones.map(each => hanging.has(each))
+    for (let vertex = 0; vertex < position.count; ++vertex) {
+      let weight = 0
+      for (let part = 0; part < 4; ++part)
+        weight += follows[skinIndex.getComponent(vertex, part)] ? skinWeight.getComponent(vertex, part) : 0
+      if (weight > 0.5)
+        top = Math.max(top, mesh.getVertexPosition(vertex, point).applyMatrix4(mesh.matrixWorld).y)
+    }
+  })
+  return top
+}
+
 // A loaded avatar that can take a pose.
 export class Model {
   static async load(id) {
@@ -30,8 +55,9 @@ export class Model {
     this.scene.traverse(part => { part.frustumCulled = false })
     this.scene.updateMatrixWorld(true)
 
-    const neck = vrm.humanoid.getRawBoneNode('head').getWorldPosition(new Vector3())
-    this.headHeight = new Box3().setFromObject(this.scene).max.y - neck.y
+    const head = vrm.humanoid.getRawBoneNode('head')
+    const neck = head.getWorldPosition(new Vector3())
+    this.headHeight = topOf(head, this.scene) - neck.y
     if (!(this.headHeight > 0))
       throw new Error('nothing to see above the neck')
     this.headCentre = neck.add(new Vector3(0, 0.44 * this.headHeight, 0))
@@ -52,7 +78,7 @@ export class Model {
       vrm.expressionManager?.setValue(name, pose[name])
     if (vrm.lookAt) {
       vrm.lookAt.yaw = 25 * pose.gazeX
-      vrm.lookAt.pitch = this.mirror * 25 * pose.gazeY
+      vrm.lookAt.pitch = 25 * pose.gazeY // it knows by itself which way the model faces
     }
     // No springs: they would want frames of their own until the hair has come to rest.
     vrm.humanoid.update()

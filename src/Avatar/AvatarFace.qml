@@ -51,6 +51,7 @@ Item {
         }
         transitions: Transition {
             to: "gone"
+            enabled: web.intern === web.stillModel // or the built-in face would be seen before an imported one
 
             NumberAnimation { property: "opacity"; duration: 200 }
         }

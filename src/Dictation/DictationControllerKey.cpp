@@ -10,6 +10,7 @@
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Platform/Facilities/Microphone.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
@@ -62,6 +63,10 @@ void DictationController::listenToKeyAndMicrophone()
         if (m_take && m_take->isHeld()) // else the press was ignored, and an earlier take is still at work
             dropTake();
     };
+    connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
+        if (ScreenLock::shared().isOn() && phase() == DictationPhase::Recording)
+            stopDictationAndTranscribe();
+    });
     m_audio->onCaptureReady = [this] {
         if (m_take)
             m_take->noteCaptureReady();

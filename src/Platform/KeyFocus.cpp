@@ -42,7 +42,7 @@ QObject *KeyFocus::field() const
 
 bool KeyFocus::isTypingIn(const QWindow &window) const
 {
-    return QGuiApplication::focusWindow() == &window && field();
+    return window.isActive() && field();
 }
 
 bool KeyFocus::isTypingInto(QLatin1StringView fieldName) const

@@ -62,6 +62,17 @@ TEST(HotkeyService, tellsHoldsFromTyping)
     }
 }
 
+TEST(HotkeyService, aLockedScreenEndsAHoldAndBeginsNone)
+{
+    Watched watched(rightOption);
+    watched.keys.press(option);
+    watched.keys.setIgnoresPresses(true);
+    watched.keys.release(option);
+    watched.keys.ahead += 60ms;
+    watched.keys.tap(option);
+    EXPECT_EQ(watched.told, "()");
+}
+
 TEST(HotkeyService, aNewBindingReleasesTheHoldButUnregisteringIsSilent)
 {
     Watched watched(rightOption);

@@ -2,6 +2,7 @@
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -153,7 +154,7 @@ std::optional<QString> ToolApprovalGate::approvePendingCall(Source source, const
     const std::scoped_lock lock(m_lock);
     const QDateTime time = now();
     auto &pending = m_state.lastPending;
-    if (source == Source::Remote || !pending || pending->id != callID)
+    if (source == Source::Remote || ScreenLock::shared().isOn() || !pending || pending->id != callID)
         return std::nullopt;
     pending = m_state.freshPending(time);
     if (!pending || pending->approved || (pending->requiresOnScreenCard() && source != Source::OnDeviceCard))

@@ -8,6 +8,7 @@
 #include "App/Settings/SettingsUIState.h"
 #include "App/Turn/ChatTurns.h"
 #include "Errands/Travel/TravelAssist.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
 #include "Settings/ToolSettings.h"
 
@@ -58,6 +59,8 @@ void ChatState::handleChatInlineAction(const ChatInlineAction &action)
 
 void ChatState::grantTools(const QString &callID)
 {
+    if (ScreenLock::shared().isOn())
+        return;
     ActivityState &activity = *m_app.activity();
     dropToolApprovalCards();
     const auto line =

@@ -8,6 +8,7 @@
 #include "App/Chat/ChatState.h"
 #include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
@@ -61,6 +62,8 @@ std::optional<QString> IslandConfirmFlow::answerSpeech(const QString &text, bool
 
 Resolution IslandConfirmFlow::decide(bool accept, const QString &source, const QString &cardID)
 {
+    if (accept && ScreenLock::shared().isOn())
+        return Resolution::None; // the card goes on waiting for the user
     const auto pending = ToolApprovalGate::shared().peekPending();
     const bool needsCard = source == speechSource && pending && pending->requiresOnScreenCard();
     const auto decision = cards.decide(accept, cardID, needsCard ? MayApprove::No : MayApprove::Yes);

@@ -12,6 +12,7 @@
 #include "App/Talk/TalkTurn.h"
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/ChatTurns.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
@@ -90,6 +91,15 @@ void TalkState::start()
 {
     m_sessions->realtimeWiring = std::make_unique<RealtimeWiring>(m_app);
     applyStartupVoicePresentation();
+    connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
+        if (!ScreenLock::shared().isOn())
+            return;
+        silence();
+        if (realtime().isLive() || m_realtimeStart.isWaiting())
+            stopListening(Minimize::No);
+        else if (isRecordingHeldTalk())
+            endPushToTalk(); // the answer will stand in the chat
+    });
 }
 
 void TalkState::applyStartupVoicePresentation()

@@ -13,6 +13,7 @@
 #include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
@@ -102,6 +103,8 @@ void TalkState::armRivuderoSession()
 
 void TalkState::startListening()
 {
+    if (ScreenLock::shared().isOn())
+        return;
     if (isHoldToTalk())
         return armRivuderoSession();
     if (m_app.health()->denyTalkIfPoisoned() || isListening() || realtime().isLive())

@@ -6,6 +6,7 @@
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Input/SelectionService.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -57,7 +58,7 @@ static void reportOnlyCopied(DictationController &dictation, const QString &stat
 static QCoro::Task<Method> insertText(TextInjector &injector, const QString &text, const std::stop_token &stop)
 {
     return injector.insertAfterDelay(text, 500ms, [&injector, stop, target = injector.targetApp()] {
-        if (stop.stop_requested() || !target || !isRunning(target))
+        if (stop.stop_requested() || !target || !isRunning(target) || ScreenLock::shared().isOn())
             return false;
         const TextInjector::Target current = injector.targetApp();
         return current && current->pid == target->pid;

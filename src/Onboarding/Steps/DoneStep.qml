@@ -21,7 +21,7 @@ SettingsColumn {
     }
 
     SetupNote {
-        text: "The Menu key counts as Right Super."
+        text: page.menuKeyLine
         color: SetupPalette.textMuted
     }
 

@@ -16,6 +16,8 @@ bool Keys::report(KeyCode code, Stroke stroke, double timestamp)
         m_down << code;
     else if (stroke == Stroke::Up)
         m_down.removeOne(code);
+    if (stroke != Stroke::Up && m_ignoresPresses)
+        return false;
 
     KeyEvent event{stroke == Stroke::Up ? KeyUp : KeyDown, code, modifiers(), stroke == Stroke::Repeat, timestamp};
     if (ModifierKey::of(code) || code == Key::capsLock) {

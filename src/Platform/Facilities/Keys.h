@@ -19,6 +19,8 @@ class Keys : public QObject
 public:
     bool isDown(KeyCode code) const { return m_down.contains(code); }
     ModifierFlags modifiers() const;
+    /// Listeners then hear of no press, but what is held already still ends.
+    void setIgnoresPresses(bool ignores) { m_ignoresPresses = ignores; }
     /// Tells of every stroke up to now before it returns. A program that was busy hears of them late, and in a row.
     virtual void catchUp() {}
 
@@ -59,5 +61,6 @@ protected:
     bool report(KeyCode code, Stroke stroke, double timestamp);
 
 private:
+    bool m_ignoresPresses = false;
     QList<KeyCode> m_down; ///< twice where two keys that stand for it are down
 };

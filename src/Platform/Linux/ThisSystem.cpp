@@ -1,6 +1,7 @@
 #include "Platform/Platform.h"
 
 #include "Platform/Facilities/ReducedMotion.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Linux/AtSpi/AtSpiAccessibility.h"
 #include "Platform/Linux/Desktop/DesktopAlerts.h"
 #include "Platform/Linux/Desktop/DesktopApplications.h"
@@ -12,6 +13,7 @@
 #include "Platform/Linux/Desktop/DesktopTray.h"
 #include "Platform/Linux/Desktop/KeyringSecrets.h"
 #include "Platform/Linux/Desktop/PortalMotionSetting.h"
+#include "Platform/Linux/Desktop/ScreenSaverWatch.h"
 #include "Platform/Linux/DevicePermissions.h"
 #include "Platform/Linux/FilePreferences.h"
 #include "Platform/Linux/LinuxHostLoad.h"
@@ -49,8 +51,8 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     userFolders.downloads = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
     platform->bundle = SystemPlaces::bundle();
     platform->processes = std::make_unique<LinuxProcesses>();
-    platform->screens = std::make_unique<DesktopScreens>();
     const auto x = std::make_shared<XConnection>();
+    platform->screens = std::make_unique<DesktopScreens>(*x);
     platform->keys = std::make_unique<XKeys>(x, *platform->clock);
     platform->windows = std::make_unique<X11Windows>(platform->screens->main().scale);
     const QString files = platform->bundle.resourceFolder + "/Brillhaven_Brillhaven.bundle"_L1;
@@ -64,6 +66,10 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     platform->hostLoad = std::make_unique<LinuxHostLoad>();
     platform->power = std::make_unique<SystemPower>(QDBusConnection::systemBus());
     new PortalMotionSetting(ReducedMotion::shared(), QDBusConnection::sessionBus());
+    ScreenLock &lock = ScreenLock::shared();
+    QObject::connect(&lock, &ScreenLock::changed, platform->keys.get(),
+                     [&lock, &keys = *platform->keys] { keys.setIgnoresPresses(lock.isOn()); });
+    new ScreenSaverWatch(lock, QDBusConnection::sessionBus());
     platform->accessibility = std::make_unique<AtSpiAccessibility>();
     platform->screenCapture = std::make_unique<XScreenCapture>();
     platform->calendar = std::make_unique<DesktopCalendar>(*platform);

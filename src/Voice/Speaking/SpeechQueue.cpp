@@ -1,5 +1,6 @@
 #include "Voice/Speaking/SpeechQueue.h"
 
+#include "Platform/Facilities/ScreenLock.h"
 #include "Voice/Speaking/SpeechVoices.h"
 
 #include <QCoreApplication>
@@ -18,7 +19,7 @@ QCoro::Task<std::optional<QString>> SpeechQueue::play(Script script, std::stop_t
         void await_resume() const {}
     };
 
-    if (stop.stop_requested())
+    if (stop.stop_requested() || ScreenLock::shared().isOn())
         co_return std::nullopt;
     SpeechQueue queue(std::move(script));
     const std::stop_callback cancel(stop, [&queue] {

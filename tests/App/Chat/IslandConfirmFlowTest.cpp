@@ -3,6 +3,7 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "Platform/Facilities/ScreenLock.h"
 
 #include "Support.h"
 #include "TestPlatform.h"
@@ -63,6 +64,10 @@ TEST_F(ConfirmFlow, aTerminalCommandNeedsATap)
     EXPECT_TRUE(app.chat()->islandConfirm());
     EXPECT_FALSE(gate.hasOneShotApproval());
 
+    ScreenLock::shared().setIsOn(true);
+    flow.resolve(true, u"strip"_s, id);
+    EXPECT_FALSE(gate.hasOneShotApproval()) << "Whoever stands before a locked screen isn't the user";
+    ScreenLock::shared().setIsOn(false);
     flow.resolve(true, u"strip"_s, id);
     EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"Approved open_terminal once."_s);
     EXPECT_EQ(approvals, 1);

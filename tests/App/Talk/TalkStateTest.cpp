@@ -7,6 +7,7 @@
 #include "App/Talk/Sessions/LocalPTTVoiceSession.h"
 #include "App/Talk/VoiceChoices.h"
 #include "App/Turn/CompanionLoop.h"
+#include "Platform/Facilities/ScreenLock.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
@@ -234,6 +235,23 @@ TEST_F(TalkStateTest, aReplyIsNotSpokenIfMutedWhileTheBrainThought)
         EXPECT_EQ(speech.texts, QStringList());
         app->presentation()->toggleSpokenReplies();
     }
+}
+
+TEST_F(TalkStateTest, nothingIsSpokenAtALockedScreen)
+{
+    script({answers});
+    speaker.isHeld = true;
+    say("why is the sky blue");
+    ASSERT_TRUE(until([this] { return speaker.isPlaying(); }));
+    ScreenLock::shared().setIsOn(true);
+    EXPECT_FALSE(speaker.isPlaying());
+    expectRest();
+
+    speech.texts.clear();
+    talk.speakAnnouncement(u"Your timer is over."_s);
+    expectRest();
+    EXPECT_EQ(speech.texts, QStringList());
+    EXPECT_TRUE(lines().endsWith("Your timer is over."_L1)) << lines().toStdString();
 }
 
 TEST_F(TalkStateTest, saysWhyTheAnswerWasNotHeard)

@@ -63,6 +63,16 @@ bool DoneStepPage::isAskingBrain() const
     return m_isAskingBrain;
 }
 
+QString DoneStepPage::menuKeyLine() const
+{
+    // Nobody can keep its menu closed there, as `Keys::keepMenusClosed` does elsewhere.
+    const bool opensMenu = qEnvironmentVariableIsSet("WAYLAND_DISPLAY")
+        && qEnvironmentVariable("XDG_CURRENT_DESKTOP").contains("KDE"_L1, Qt::CaseInsensitive);
+    return opensMenu
+        ? u"Better hold the Menu key. It counts as Right Super, which opens KDE's launcher when it comes up."_s
+        : u"The Menu key counts as Right Super."_s;
+}
+
 QString DoneStepPage::voiceProfileLine() const
 {
     const VoiceProfile &profile = VoiceEnrollmentService::shared().profile();

@@ -7,6 +7,7 @@
 class DoneStepPage : public SetupPage
 {
     Q_OBJECT
+    SHOWN(QString, menuKeyLine)
     /// Empty unless the profile is ready.
     SHOWN(QString, voiceProfileLine)
     SHOWN(bool, isAskingBrain)

@@ -19,7 +19,7 @@ struct Questions
 /// What depends on those answers. Programs complain in their logs about a question that does not suit an element.
 struct FollowUp
 {
-    std::optional<AtSpiCall> extents, length, page, field;
+    std::optional<AtSpiCall> extents, length, page, field, relations;
 };
 
 AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
@@ -77,13 +77,15 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
             followUps[index].length = AtSpiCall::property(line, element, "Text.CharacterCount");
         if (role.kind == AtSpiRole::Field || details.isSecure || details.role == "AXComboBox"_L1)
             followUps[index].field = AtSpiCall::method(line, element, "Accessible.GetAttributes");
+        if (followUps[index].field && details.title.isEmpty()) // as all of GTK's
+            followUps[index].relations = AtSpiCall::method(line, element, "Accessible.GetRelationSet");
         if (role.kind == AtSpiRole::Page)
             followUps[index].page = AtSpiCall::method(line, element, "Document.GetAttributes");
     }
 
-    QList<std::pair<qsizetype, AtSpiCall>> texts;
+    QList<std::pair<qsizetype, AtSpiCall>> texts, captions;
     for (qsizetype index = 0; index < elements.size(); ++index) {
-        const auto &[extents, length, page, field] = followUps[index];
+        const auto &[extents, length, page, field, relations] = followUps[index];
         if (const QRect frame = extents ? extents->rectangle() : QRect(); !frame.isEmpty())
             all[index].frame = frame;
         if (const int count = length ? std::min(length->value().toInt(), valueLength) : 0; count > 0)
@@ -95,9 +97,13 @@ QList<AccessibleDetails> AtSpiAccessibility::details(const QList<AccessibleEleme
             const auto ofField = field->attributes();
             all[index].placeholder = ofField.value(u"placeholder"_s, ofField.value(u"placeholder-text"_s));
         }
+        if (const auto caption = relations ? relations->caption() : std::nullopt)
+            captions.emplace_back(index, AtSpiCall::property(line, *caption, "Accessible.Name"));
     }
     for (const auto &[index, call] : std::as_const(texts))
         all[index].value = call.value().toString();
+    for (const auto &[index, call] : std::as_const(captions))
+        all[index].title = call.value().toString();
     return all;
 }
 

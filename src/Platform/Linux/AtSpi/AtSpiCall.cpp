@@ -119,3 +119,29 @@ QMap<QString, QString> AtSpiCall::attributes() const
     const QVariant answer = value();
     return hasSignature(answer, "a{ss}"_L1) ? qdbus_cast<QMap<QString, QString>>(answer) : QMap<QString, QString>();
 }
+
+std::optional<AccessibleElement> AtSpiCall::caption() const
+{
+    constexpr uint labelledBy = 2;
+    const QVariant answer = value();
+    if (!hasSignature(answer, "a(ua(so))"_L1))
+        return {};
+    const auto list = answer.value<QDBusArgument>();
+    std::optional<AccessibleElement> found;
+    list.beginArray();
+    while (!list.atEnd()) {
+        uint relation = 0;
+        list.beginStructure();
+        list >> relation;
+        list.beginArray();
+        while (!list.atEnd()) {
+            const AccessibleElement target = readElement(list);
+            if (relation == labelledBy && !found)
+                found = target;
+        }
+        list.endArray();
+        list.endStructure();
+    }
+    list.endArray();
+    return found;
+}

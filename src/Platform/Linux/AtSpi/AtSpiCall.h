@@ -44,6 +44,8 @@ public:
     AtSpiStates states() const;
     QRect rectangle() const;
     QMap<QString, QString> attributes() const;
+    /// Of "Accessible.GetRelationSet": the text that stands beside a control to name it.
+    std::optional<AccessibleElement> caption() const;
 
 private:
     AtSpiCall(const QDBusConnection &bus, const AccessibleElement &element, const QString &interface,

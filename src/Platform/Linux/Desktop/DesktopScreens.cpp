@@ -1,10 +1,34 @@
 #include "Platform/Linux/Desktop/DesktopScreens.h"
 
+#include "Platform/Linux/X11/XProperty.h"
+
 #include <QCursor>
 #include <QGuiApplication>
 #include <QScreen>
 
-DesktopScreens::DesktopScreens()
+using namespace Qt::StringLiterals;
+
+static bool isGnomeShell(XConnection &x)
+{
+    if (!x.isOpen())
+        return false;
+    const QList<quint32> manager = XProperty(x, x.root(), x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers();
+    return !manager.isEmpty() && XProperty(x, manager.constFirst(), x.ewmh()->_NET_WM_NAME).text() == "GNOME Shell"_L1;
+}
+
+/// GNOME's panel, on the main screen, takes the clicks there whatever lies above it: that strip is no place for us.
+static QRect withoutGnomePanel(const QScreen &screen)
+{
+    if (&screen != QGuiApplication::primaryScreen())
+        return screen.geometry();
+    // Qt knows of panels only while there is one screen.
+    constexpr int usual = 32;
+    const bool isAlone = QGuiApplication::screens().size() == 1;
+    const int panel = isAlone ? screen.availableGeometry().top() - screen.geometry().top() : usual;
+    return screen.geometry().adjusted(0, panel, 0, 0);
+}
+
+DesktopScreens::DesktopScreens(XConnection &x) : m_isGnomeShell(isGnomeShell(x))
 {
     for (const QScreen *screen : QGuiApplication::screens())
         watch(screen);
@@ -21,7 +45,7 @@ QList<Screen> DesktopScreens::all() const
     QList<Screen> all;
     for (const QScreen *screen : QGuiApplication::screens()) // the primary one is first
         all << Screen{.name = screen->name(),
-                      .frame = fromQt(screen->geometry()),
+                      .frame = fromQt(m_isGnomeShell ? withoutGnomePanel(*screen) : screen->geometry()),
                       .visibleFrame = fromQt(screen->availableGeometry()),
                       .scale = screen->devicePixelRatio()};
     return all;

@@ -3,11 +3,12 @@
 #include "Platform/Facilities/Screens.h"
 
 class QScreen;
+class XConnection;
 
 class DesktopScreens : public Screens
 {
 public:
-    DesktopScreens();
+    explicit DesktopScreens(XConnection &x);
 
     QList<Screen> all() const override;
     std::optional<QPointF> pointer() const override;
@@ -15,4 +16,6 @@ public:
 private:
     QPointF origin() const override;
     void watch(const QScreen *screen);
+
+    const bool m_isGnomeShell;
 };

@@ -99,9 +99,12 @@ bool DesktopCalendar::show(const std::optional<CalendarEvent> &event)
         {.program = ChildProcess::find(u"xdg-mime"_s), .arguments = {u"query"_s, u"default"_s, u"text/calendar"_s}});
     const QString entry =
         handler ? QString::fromUtf8(handler->output).trimmed().section(".desktop"_L1, 0, 0) : QString();
+    if (const QString mail = ChildProcess::find(u"thunderbird"_s);
+        !event && !mail.isEmpty() && entry.contains("thunderbird"_L1, Qt::CaseInsensitive))
+        return ChildProcess::startDetached(mail, {u"-calendar"_s}); // or it would show the mail
     // Any text editor offers itself for such files, and the other calendar programs don't ask the server.
     const bool isSuitable = entry.contains("evolution"_L1, Qt::CaseInsensitive)
-        || (!event && entry.contains(QRegularExpression(u"(?i)calendar|organizer|thunderbird"_s)));
+        || (!event && entry.contains(QRegularExpression(u"(?i)calendar|organizer"_s)));
     return isSuitable && m_platform.applications->launch(entry);
 }
 

@@ -2,11 +2,59 @@
 
 #include "Platform/Linux/X11/XProperty.h"
 
+#include <QGuiApplication>
+#include <QPointer>
+#include <QTimer>
 #include <QWindow>
 
 #include <list>
 
 constexpr quint32 everyWorkspace = 0xffffffff;
+
+/// Wayland's desktops send an overlay no keys, and know of no window to which it could give them back. So a tiny ordinary
+/// window takes them for it. When that goes, they return to where they were.
+class KeyDoor : public QWindow
+{
+public:
+    explicit KeyDoor(QWindow &overlay) : m_overlay(&overlay)
+    {
+        setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
+        setTransientParent(&overlay); // which Qt then counts as active
+        setGeometry({overlay.position(), QSize(1, 1)});
+        QSurfaceFormat format;
+        format.setAlphaBufferSize(8);
+        setFormat(format);
+        connect(&overlay, &QWindow::focusObjectChanged, this, &QWindow::focusObjectChanged);
+    }
+
+    const QWindow *overlay() const { return m_overlay; }
+    QObject *focusObject() const override { return m_overlay ? m_overlay->focusObject() : nullptr; }
+
+private:
+    bool event(QEvent *event) override
+    {
+        switch (event->type()) {
+        case QEvent::FocusOut:
+            // The desktop would come back to it when the user closes the window that has the keys now.
+            QTimer::singleShot(0, this, [this] {
+                if (QGuiApplication::focusWindow() != this)
+                    hide();
+            });
+            [[fallthrough]];
+        case QEvent::KeyPress:
+        case QEvent::KeyRelease:
+        case QEvent::FocusIn: return m_overlay && QCoreApplication::sendEvent(m_overlay, event);
+        default: return QWindow::event(event);
+        }
+    }
+
+    const QPointer<QWindow> m_overlay;
+};
+
+static bool isWayland()
+{
+    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+}
 
 static quint32 currentWorkspace(XConnection &x)
 {
@@ -101,7 +149,8 @@ QList<DesktopWindow> X11Windows::all() const
         return {};
     std::list<Questions> frontFirst;
     for (const xcb_window_t id : XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_CLIENT_LIST_STACKING).numbers())
-        frontFirst.emplace_front(*m_x, id, m_shadowName);
+        if (id != m_doorId)
+            frontFirst.emplace_front(*m_x, id, m_shadowName);
 
     const quint32 shownWorkspace = currentWorkspace(*m_x);
     QList<DesktopWindow> windows;
@@ -133,7 +182,9 @@ int X11Windows::ownerAt(QPoint pixel) const
 
 WindowId X11Windows::active() const
 {
-    return m_x->isOpen() ? XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0) : 0;
+    const WindowId id =
+        m_x->isOpen() ? XProperty(*m_x, m_x->root(), m_x->ewmh()->_NET_ACTIVE_WINDOW).numbers().value(0) : 0;
+    return id == m_doorId ? 0 : id;
 }
 
 static void focus(const XConnection &x, xcb_window_t window)
@@ -145,11 +196,24 @@ bool X11Windows::hasKeys(const QWindow &window) const
 {
     const auto answer =
         m_x->isOpen() ? m_x->reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x->xcb())) : nullptr;
-    return answer && window.handle() ? answer->focus == window.winId() : Windows::hasKeys(window);
+    if (!answer || !window.handle())
+        return Windows::hasKeys(window);
+    return answer->focus == (m_door && m_door->overlay() == &window ? m_doorId.load() : window.winId());
 }
 
 void X11Windows::giveKeysTo(QWindow &overlay)
 {
+    if (isWayland() && m_x->isOpen()) {
+        auto door = std::make_unique<KeyDoor>(overlay);
+        m_doorId = WindowId(door->winId());
+        xcb_atom_t unlisted[] = {m_x->ewmh()->_NET_WM_STATE_SKIP_TASKBAR, m_x->ewmh()->_NET_WM_STATE_SKIP_PAGER};
+        xcb_ewmh_set_wm_state(m_x->ewmh(), m_doorId, 2, unlisted);
+        xcb_flush(m_x->xcb());
+        door->show();
+        door->requestActivate();
+        m_door = std::move(door);
+        return;
+    }
     overlay.requestActivate(); // also waits until it is shown, but with a time that may be too old for the server
     if (!m_x->isOpen() || !overlay.handle())
         return;
@@ -161,6 +225,10 @@ void X11Windows::activate(WindowId id)
 {
     if (!m_x->isOpen())
         return;
+    m_doorId = 0;
+    QMetaObject::invokeMethod(this, [this] { m_door.reset(); }); // at once, unless this is another thread
+    if (id == 0 && isWayland())
+        return; // the keys went back as the door closed
     if (id == 0) {
         // The window manager's own window takes no text, and its shortcuts go on working.
         focus(*m_x, XCB_INPUT_FOCUS_POINTER_ROOT);

@@ -2,8 +2,10 @@
 
 #include "Platform/Facilities/Windows.h"
 
+#include <atomic>
 #include <memory>
 
+class KeyDoor;
 class XConnection;
 
 /// The windows that the window manager lists. Programs that speak only Wayland are not among them.
@@ -28,6 +30,8 @@ public:
 private:
     /// Not that of the keys: a worker that waits for an answer takes events off the line, and would delay them.
     const std::unique_ptr<XConnection> m_x;
+    std::unique_ptr<KeyDoor> m_door; ///< on Wayland, while an overlay of ours has the keys
+    std::atomic<WindowId> m_doorId = 0;
     const double m_scale;
     quint32 m_shadowName = 0; ///< of the property in which a window says how much of it is its own shadow
 };

@@ -1,0 +1,44 @@
+#include "Platform/Linux/Desktop/ScreenSaverWatch.h"
+
+#include "Platform/Facilities/ScreenLock.h"
+
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QDBusPendingReply>
+
+using namespace Qt::StringLiterals;
+
+constexpr struct
+{
+    QLatin1StringView name, path;
+} screenSavers[] = {
+    {"org.freedesktop.ScreenSaver"_L1, "/org/freedesktop/ScreenSaver"_L1},
+    {"org.gnome.ScreenSaver"_L1, "/org/gnome/ScreenSaver"_L1},
+    {"org.cinnamon.ScreenSaver"_L1, "/org/cinnamon/ScreenSaver"_L1},
+    {"org.mate.ScreenSaver"_L1, "/org/mate/ScreenSaver"_L1},
+    {"org.xfce.ScreenSaver"_L1, "/org/xfce/ScreenSaver"_L1},
+};
+
+ScreenSaverWatch::ScreenSaverWatch(ScreenLock &lock, QDBusConnection sessionBus) : QObject(&lock), m_lock(lock)
+{
+    for (const auto &[name, path] : screenSavers) {
+        // From any sender and path: KDE has two, and the bus need not be asked for the name's owner.
+        sessionBus.connect({}, {}, name, u"ActiveChanged"_s, this, SLOT(activeChanged(bool)));
+
+        auto isActive = QDBusMessage::createMethodCall(name, path, name, u"GetActive"_s);
+        isActive.setAutoStartService(false);
+        const auto *answer = new QDBusPendingCallWatcher(sessionBus.asyncCall(isActive), this);
+        connect(answer, &QDBusPendingCallWatcher::finished, this, [this](QDBusPendingCallWatcher *call) {
+            if (const QDBusPendingReply<bool> reply = *call; reply.isValid() && reply.value())
+                activeChanged(true);
+            call->deleteLater();
+        });
+    }
+}
+
+void ScreenSaverWatch::activeChanged(bool isActive)
+{
+    m_lock.setIsOn(isActive);
+}
+
+#include "moc_ScreenSaverWatch.cpp"
