@@ -2,6 +2,7 @@
 
 #include "App/AppState.h"
 #include "Notch/AppForQml.h"
+#include "Notch/Controls/AccessibleButton.h"
 
 #include "Support.h"
 #include "TestPlatform.h"
@@ -24,6 +25,7 @@ public:
     ViewStage()
     {
         AppForQml::state = &app;
+        AccessibleButton::install();
         engine.addImportPath(QStringLiteral("qrc:/"));
         QObject::connect(&engine, &QQmlEngine::warnings, &window, [](const QList<QQmlError> &warnings) {
             for (const QQmlError &warning : warnings)

@@ -33,6 +33,8 @@ FocusScope {
         NotchOpenAnimation {}
     }
 
+    FocusKeeper { area: bubble }
+
     // A shadow that needs no GPU.
     Repeater {
         model: 8
@@ -95,6 +97,7 @@ FocusScope {
             visible: bubble.hud.isExpanded && App.chat.islandConfirm !== undefined
             cardID: App.chat.islandConfirm?.id ?? ""
             tool: App.chat.islandConfirm?.tool ?? ""
+            detail: App.chat.islandConfirm?.detail || (App.chat.islandConfirm?.reason ?? "")
             mostStatusHeight: Math.min(88, bubble.height - 196)
             onAnswered: (accept, cardID) => App.chat.confirmFlow.resolve(accept, "hud", cardID)
         }

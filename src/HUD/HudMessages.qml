@@ -16,7 +16,25 @@ Flickable {
         scroll.restart()
     }
 
+    /// To the line before or after the one that has the keys.
+    function readOn(step: int) {
+        let place = rows.count
+        while (--place >= 0 && !rows.itemAt(place).activeFocus) {}
+        const row = rows.itemAt(place < 0 ? rows.count - 1 : place + step)
+        if (!row)
+            return
+        row.forceActiveFocus()
+        scroll.stop()
+        contentY = Math.max(0, Math.min(row.y, Math.max(contentY, row.y + row.height - height)))
+    }
+
     objectName: "hudMessages"
+    activeFocusOnTab: true
+    Accessible.role: Accessible.List
+    Accessible.name: "Chat"
+    Accessible.description: "Arrow keys read it message by message"
+    Keys.onUpPressed: readOn(-1)
+    Keys.onDownPressed: readOn(1)
     contentHeight: column.height + 1
     clip: true
     boundsBehavior: Flickable.StopAtBounds
@@ -33,6 +51,8 @@ Flickable {
         spacing: 6
 
         Repeater {
+            id: rows
+
             model: HudModel.rows
 
             HudRow {
@@ -40,6 +60,13 @@ Flickable {
                 isShown: area.isShown
             }
         }
+    }
+
+    FocusRing {
+        parent: area
+        anchors.margins: 0
+        visible: area.activeFocus
+        innerRadius: 10
     }
 
     Timer {

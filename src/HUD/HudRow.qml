@@ -15,11 +15,19 @@ Rectangle {
     radius: 10
     color: isUser ? Qt.alpha(IslandPalette.violet, 0.18) : IslandPalette.white(0.04)
     Accessible.role: Accessible.ListItem
-    Accessible.name: item.isThinking ? App.companion.companionName + " is thinking" : item.speaker
+    Accessible.name: item.isThinking ? App.companion.companionName + " is thinking"
+                                     : (item.speaker || "You") + ": " + item.text
+    Accessible.focusable: true
 
     InnerBorder {
         radius: row.radius
         lineColor: row.isUser ? Qt.alpha(IslandPalette.violet, 0.35) : IslandPalette.white(0.06)
+    }
+
+    FocusRing {
+        anchors.margins: 0
+        visible: row.activeFocus
+        innerRadius: row.radius
     }
 
     Column {

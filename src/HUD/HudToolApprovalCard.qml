@@ -9,6 +9,7 @@ Rectangle {
 
     required property string cardID
     required property string tool
+    required property string detail
     required property real mostStatusHeight
 
     signal answered(bool accept, string cardID)
@@ -17,6 +18,8 @@ Rectangle {
     implicitHeight: row.implicitHeight + 16
     radius: 10
     color: Qt.alpha(IslandPalette.amber, 0.16)
+    Accessible.role: Accessible.Grouping
+    Accessible.name: "Run " + tool + "? " + detail
 
     RowLayout {
         id: row

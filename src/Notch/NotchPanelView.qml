@@ -40,6 +40,9 @@ Item {
         target: view.presentation
     }
 
+    FocusKeeper { area: island }
+    Announcer {}
+
     Shortcut {
         sequence: "Ctrl+,"
         context: Qt.ApplicationShortcut

@@ -16,7 +16,6 @@ PlainButton {
     fill: IslandPalette.white(isCurrent ? 0.06 : 0)
     hoverLight: 0.03
     Accessible.name: text + (isCurrent ? ", current" : isDone ? ", visited" : "")
-    Accessible.selected: isCurrent
 
     Rectangle {
         width: 2

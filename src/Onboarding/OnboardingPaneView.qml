@@ -12,7 +12,7 @@ Rectangle {
     focus: true
     onStepChanged: {
         scroll.scrollTo(0)
-        forceActiveFocus()
+        heading.takeKeys()
     }
 
     // Only where no button or field has taken the key.
@@ -30,7 +30,7 @@ Rectangle {
 
         interval: 1
         running: holder !== null && (holder === pane.Window.contentItem || !holder.visible)
-        onTriggered: pane.forceActiveFocus()
+        onTriggered: heading.takeKeys()
     }
 
     SetupScroll {
@@ -57,11 +57,21 @@ Rectangle {
                 }
 
                 SetupNote {
+                    id: heading
+
+                    /// So that a screen reader begins each step with it.
+                    function takeKeys() {
+                        pane.forceActiveFocus()
+                        forceActiveFocus()
+                    }
+
                     text: frame.title
                     size: 34
                     font.letterSpacing: -1.2
                     color: SetupPalette.textPrimary
                     Accessible.role: Accessible.Heading
+                    Accessible.focusable: true
+                    Accessible.description: frame.progressLine + " " + frame.subtitle
                 }
 
                 SetupNote {

@@ -10,6 +10,8 @@ constexpr double windowRowHeight = 12;
 
 bool UsageStripLayout::showsContextLine(const ProviderQuota &quota, const std::set<QuotaProvider> &hidden)
 {
+    if (quota.error && !quota.error->isEmpty())
+        return !hidden.contains(quota.provider);
     // Whether there is a line depends on neither language nor time zone.
     return quota.provider != QuotaProvider::Grok && quota.isUsable() && !hidden.contains(quota.provider)
         && QuotaBillingDetail::compactLine(quota.billing, QLocale::c(), QTimeZone::utc());

@@ -18,7 +18,7 @@ struct Options
     bool showWindows = false;
 };
 
-/// The line of billing facts below a provider's meters.
+/// The line of billing facts below a provider's meters, or of what went wrong.
 bool showsContextLine(const ProviderQuota &quota, const std::set<QuotaProvider> &hidden);
 int contextRowCount(const QMap<QuotaProvider, ProviderQuota> &quotas, const std::set<QuotaProvider> &hidden);
 

@@ -22,6 +22,7 @@
 #include "Errands/Travel/TravelFareHarvest.h"
 #include "HUD/HudWindows.h"
 #include "Notch/AppForQml.h"
+#include "Notch/Controls/AccessibleButton.h"
 #include "Notch/Dictation/OverlayController.h"
 #include "Notch/PanelWindowController.h"
 #include "Onboarding/OnboardingWindowController.h"
@@ -74,6 +75,7 @@ static void startRegionScreenshotCapture(AppState &app)
 AppDelegate::AppDelegate() : m_engine(std::make_unique<QQmlEngine>())
 {
     m_engine->addImportPath(u"qrc:/"_s); // lets a QML file use those of other folders
+    AccessibleButton::install();
     connect(Platform::current().applications.get(), &Applications::reopenRequested, this,
             &AppDelegate::applicationShouldHandleReopen);
 }

@@ -2,6 +2,8 @@
 
 #include "ViewStage.h"
 
+#include <QAccessible>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -61,6 +63,33 @@ TEST(Controls, menuOpensByPointerAndByKey)
     for (const Qt::Key key : {Qt::Key_Menu, Qt::Key_Down, Qt::Key_Return})
         stage.press(key);
     EXPECT_EQ(card.property("done").toString(), u"bb"_s);
+    EXPECT_EQ(stage.window.activeFocusItem(), stage.find("card"));
+}
+
+TEST(Controls, tellAScreenReaderWhatTheyAreAndWhichIsChosen)
+{
+    ViewStage stage;
+    stage.show(R"(Column {
+        SettingsChoiceRow { choice: ({id: "a", title: "Auto"}); isSelected: true; isFirst: true }
+        SettingsChoiceRow { choice: ({id: "b", title: "Ask"}); isSelected: false; isFirst: false }
+        PaneTab { objectName: "chat"; text: "Chat"; count: 2; isSelected: true }
+        SettingsSwitch { objectName: "switch"; text: "Type"; isOn: true }
+        CapsuleButton { objectName: "send"; text: "Send"; enabled: false } })");
+    const struct { const char *item; QAccessible::Role role; const char *name; bool isChosen, isDisabled; } cases[] = {
+        {"choice-a", QAccessible::RadioButton, "Auto", true, false},
+        {"choice-b", QAccessible::RadioButton, "Ask", false, false},
+        {"chat", QAccessible::PageTab, "Chat, 2", true, false},
+        {"switch", QAccessible::CheckBox, "Type", true, false},
+        {"send", QAccessible::Button, "Send", false, true},
+    };
+    for (const auto &[item, role, name, isChosen, isDisabled] : cases) {
+        QAccessibleInterface *heard = QAccessible::queryAccessibleInterface(stage.find(item));
+        EXPECT_EQ(heard->role(), role) << item;
+        EXPECT_EQ(heard->text(QAccessible::Name), QLatin1String(name));
+        EXPECT_EQ(heard->state().checked || heard->state().selected, isChosen) << item;
+        EXPECT_EQ(heard->state().disabled, isDisabled) << item;
+        EXPECT_GE(heard->parent()->indexOfChild(heard), 0) << item;
+    }
 }
 
 TEST(Controls, helpOfAButtonComesBeforeThatOfItsCardAndTakesNoClicks)
@@ -100,4 +129,18 @@ TEST(Controls, helpFollowsTheKeysWhileThePointerRestsElsewhere)
     stage.press(Qt::Key_Tab);
     stage.platform.time().advance(600ms);
     EXPECT_EQ(stage.find("help")->property("text").toString(), u"by keys"_s);
+}
+
+TEST(Controls, helpByKeysCoversNoNeighbour)
+{
+    ViewStage stage;
+    stage.show(R"(Item { width: 300; height: 200
+        Column { y: 100
+            CapsuleButton { text: "first"; help: "A first help" }
+            CapsuleButton { objectName: "next"; text: "next" } } })");
+    stage.press(Qt::Key_Tab);
+    stage.platform.time().advance(600ms);
+    const QQuickItem &help = *stage.find("help");
+    const QQuickItem &next = *stage.find("next");
+    EXPECT_FALSE(help.mapRectToScene(help.boundingRect()).intersects(next.mapRectToScene(next.boundingRect())));
 }

@@ -13,6 +13,8 @@
 #include "TestTutorial.h"
 #include "ViewStage.h"
 
+#include <QAccessible>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -74,6 +76,41 @@ struct NotchPanelView : testing::Test
 };
 
 } // namespace
+
+TEST_F(NotchPanelView, aCallIsHeardAndAnsweredByKeysAlone)
+{
+    const auto heard = [](QQuickItem *item) {
+        const QAccessibleInterface *found = QAccessible::queryAccessibleInterface(item);
+        return found ? found->text(QAccessible::Name) : QString();
+    };
+    const auto announced = [&] {
+        stage.platform.time().advance(200ms);
+        return stage.find("announcer")->isVisible() ? heard(stage.find("announcer")) : QString();
+    };
+    expand();
+    app.activity()->setStatusMessage(u"Ready"_s);
+    EXPECT_EQ(announced(), u"Ready"_s);
+    app.chat()->confirmFlow()->cards.present({.id = u"call"_s, .tool = u"bash"_s, .detail = u"make clean"_s, .expiresAt = in(60s)});
+    EXPECT_EQ(announced(), u"Run bash? make clean"_s);
+
+    fitPanel();
+    QQuickItem *yes = stage.find("choiceYes");
+    for (int presses = 0; presses < 60 && !yes->hasActiveFocus(); ++presses)
+        stage.press(Qt::Key_Tab);
+    ASSERT_TRUE(yes->hasActiveFocus());
+    QStringList around;
+    for (QQuickItem *item = yes->parentItem(); item; item = item->parentItem())
+        around << heard(item);
+    EXPECT_TRUE(around.contains(u"Run bash? make clean"_s));
+
+    stage.press(Qt::Key_Return);
+    EXPECT_FALSE(app.chat()->islandConfirm());
+    EXPECT_TRUE(waitUntil([&] { return stage.window.activeFocusItem()->isVisible(); }));
+    EXPECT_TRUE(stage.window.activeFocusItem()->inherits("QQuickAbstractButton")) << "Tab would start from the top";
+
+    app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, u"It is **clean**."_s);
+    EXPECT_TRUE(announced().contains("Ilvane: It is clean."_L1)) << announced().toStdString();
+}
 
 TEST_F(NotchPanelView, opensAndClosesByItsBar)
 {

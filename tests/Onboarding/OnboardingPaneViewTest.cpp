@@ -4,6 +4,7 @@
 #include "BackgroundWork.h"
 #include "ViewStage.h"
 
+#include <QAccessible>
 #include <QGuiApplication>
 
 using namespace Qt::StringLiterals;
@@ -51,6 +52,9 @@ TEST_F(OnboardingPaneViewTest, returnGoesOnUnlessSomethingElseWantsIt)
     press(Qt::Key_Return);
     press(Qt::Key_Enter);
     EXPECT_EQ(onboarding.step(), Step::DefaultChoice);
+    const auto *heard = QAccessible::queryAccessibleInterface(window.activeFocusItem());
+    EXPECT_EQ(heard->role(), QAccessible::Heading);
+    EXPECT_EQ(heard->text(QAccessible::Name), OnboardingSteps::title(Step::DefaultChoice));
     press(Qt::Key_Tab);
     press(Qt::Key_Return);
     EXPECT_EQ(onboarding.wantDefault(), true);

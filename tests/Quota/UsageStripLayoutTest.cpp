@@ -66,7 +66,7 @@ TEST(UsageStripLayout, countsItsRows)
         {billed, {}, {}, 72},
         {billed, {Codex}, {.showWindows = true}, 60},
         {{}, {Claude}, {.hiddenExpanded = true}, 74},
-        {failed, {}, {.showWindows = true}, 60},
+        {failed, {}, {.showWindows = true}, 72},
         {grok, {}, {}, 60},
     };
     for (const auto &row : cases)

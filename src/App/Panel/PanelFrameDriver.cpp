@@ -7,6 +7,7 @@
 #include "Island/Panel/PanelFrameMotion.h"
 #include "Island/ScreenDetector.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Facilities/ReducedMotion.h"
 
 #include <cmath>
 
@@ -22,8 +23,8 @@ void PanelFrameDriver::applyFrameIfNeeded(Animated animated)
     if (isExpanded())
         m_app.island()->keepFeedHeight(sizing.expandedFeedHeight(IslandGeometry::islandWidth(screen())));
     const Frame target = sizing.targetFrame(screen());
-    const Action action =
-        m_framePolicy.request({.target = target, .animated = animated == Animated::Yes, .expanded = isExpanded()});
+    const bool moves = animated == Animated::Yes && !ReducedMotion::shared().isOn();
+    const Action action = m_framePolicy.request({.target = target, .animated = moves, .expanded = isExpanded()});
     switch (action.kind) {
     case Action::Queued: return;
     case Action::ApplyTarget: return start({m_frame.height, target, isExpanded(), action, m_clock.elapsed()});

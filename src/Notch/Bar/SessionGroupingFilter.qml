@@ -19,7 +19,7 @@ Rectangle {
         monospaced: true
         color: isSelected ? IslandPalette.green : IslandPalette.secondaryInk
         fill: IslandPalette.white(isSelected ? 0.1 : 0)
-        Accessible.role: Accessible.RadioButton
+        spokenRole: Accessible.RadioButton
         Accessible.name: help
         Accessible.checked: isSelected
 

@@ -2,7 +2,11 @@
 
 #include "App/Activity/ActivityState.h"
 #include "Notch/AppForQml.h"
+#include "Voice/Persona/VessaPersonality.h"
+#include "Voice/SpeechSanitizer.h"
 #include "Voice/TalkConfirmUXPolicy.h"
+
+using namespace Qt::StringLiterals;
 
 ChatFeed::ChatFeed()
 {
@@ -23,6 +27,15 @@ QString ChatFeed::statusHint()
 QVariant ChatFeed::comingReply()
 {
     return QVariant::fromValue(OrchestratorChatMessage{.role = OrchestratorChatMessage::Role::Assistant});
+}
+
+QString ChatFeed::spoken(const OrchestratorChatMessage &message)
+{
+    using enum OrchestratorChatMessage::Role;
+    const QString speaker = message.role == User ? u"You"_s
+        : message.role == Assistant              ? VessaPersonality::currentName()
+                                                 : u"System"_s;
+    return speaker + ": "_L1 + SpeechSanitizer::stripMarkdownNoise(message.text);
 }
 
 void ChatFeed::follow()

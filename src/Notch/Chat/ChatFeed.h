@@ -49,6 +49,8 @@ public:
         return message.role == OrchestratorChatMessage::Role::Assistant
             || (message.role == OrchestratorChatMessage::Role::System && message.text.contains(QLatin1String("**")));
     }
+    /// Who says it, and the words without their markdown.
+    Q_INVOKABLE static QString spoken(const OrchestratorChatMessage &message);
     Q_INVOKABLE static bool rotatesPhrases(const QString &hint) { return ChatFeedPolicy::rotatesPhrases(hint); }
     Q_INVOKABLE static QString thinkingText(const QString &hint, int phraseIndex)
     {

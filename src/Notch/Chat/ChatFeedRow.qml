@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A message's bubble and the gap under it. A blank reply takes no room while a spoken line is under review.
+/// A message's bubble and the gap under it. The list's arrow keys come to it. A blank reply takes no room while a spoken line is under review.
 Item {
     id: row
 
@@ -12,6 +12,10 @@ Item {
     required property real viewHeight
 
     height: bubble.isLeftOut ? 0 : bubble.height + 8
+    Accessible.role: Accessible.ListItem
+    Accessible.focusable: true
+    // The words of all messages would be copied at each piece of a reply.
+    Accessible.name: ListView.isCurrentItem ? ChatFeed.spoken(item) : ""
 
     IslandChatBubble {
         id: bubble
@@ -29,5 +33,12 @@ Item {
         // In steps, so that most frames of a scroll change nothing.
         nearTop: 100 * Math.floor((row.viewTop - row.y) / 100) - 50
         nearHeight: row.viewHeight + 200
+    }
+
+    FocusRing {
+        parent: bubble
+        anchors.margins: 1
+        visible: row.activeFocus
+        innerRadius: 11
     }
 }

@@ -57,6 +57,24 @@ ListView {
         followsEnd = contentY >= endY
     }
 
+    /// To the message before or after the one that has the keys. A long one is scrolled through first.
+    function readOn(step: int) {
+        const read = currentItem?.activeFocus ? currentItem : null
+        const rest = !read ? 0 : step < 0 ? contentY - read.y : read.y + read.height - contentY - height
+        if (rest > 1)
+            return scrollBy(step * Math.min(rest, 0.8 * height))
+        const middle = followsEnd ? -1 : indexAt(1, contentY + height / 2)
+        let next = read ? currentIndex + step : middle < 0 ? count - 1 : middle
+        while (itemAtIndex(next)?.height === 0)
+            next += step
+        if (next < 0 || next >= count)
+            return scrollBy(40 * step)
+        leaveEnd()
+        currentIndex = next
+        currentItem.forceActiveFocus()
+        positionViewAtIndex(next, ListView.Contain)
+    }
+
     /// Brings the link or button that the keys have reached into view.
     function revealFocus() {
         let ancestor = focused
@@ -80,6 +98,7 @@ ListView {
     }
     footer: ChatFeedEnd { width: ListView.view.width - 2 }
     currentIndex: -1
+    highlightFollowsCurrentItem: false
     keyNavigationEnabled: false
     clip: true
     pixelAligned: true
@@ -87,7 +106,7 @@ ListView {
     activeFocusOnTab: true
     Accessible.role: Accessible.List
     Accessible.name: "Chat"
-    Accessible.description: "Arrow and page keys scroll it"
+    Accessible.description: "Arrow keys read it message by message"
 
     Component.onCompleted: stayAtEnd()
     onVisibleChanged: if (visible) scrollChatToEnd()
@@ -102,11 +121,14 @@ ListView {
 
     Keys.onPressed: event => {
         const distance = {
-            [Qt.Key_Up]: -40, [Qt.Key_Down]: 40,
             [Qt.Key_PageUp]: -0.9 * height, [Qt.Key_PageDown]: 0.9 * height
         }[event.key]
-        event.accepted = distance !== undefined || event.key === Qt.Key_Home || event.key === Qt.Key_End
-        if (distance !== undefined) {
+        const step = {[Qt.Key_Up]: -1, [Qt.Key_Down]: 1}[event.key]
+        event.accepted = distance !== undefined || step !== undefined
+                         || event.key === Qt.Key_Home || event.key === Qt.Key_End
+        if (step !== undefined) {
+            readOn(step)
+        } else if (distance !== undefined) {
             scrollBy(distance)
         } else if (event.key === Qt.Key_Home) {
             leaveEnd()

@@ -17,7 +17,7 @@ ChatCard {
     fill: IslandPalette.cardFill
     tint: Qt.alpha(IslandPalette.amber, 0.14)
     borderColor: Qt.alpha(IslandPalette.amber, 0.4)
-    Accessible.name: title.text
+    Accessible.name: title.text + " " + (prompt?.detail ?? "")
 
     RowLayout {
         width: card.contentWidth

@@ -1,6 +1,7 @@
 #include "Notch/Chat/ShimmerText.h"
 
 #include "Notch/Style/IslandPalette.h"
+#include "Platform/Facilities/ReducedMotion.h"
 
 #include <QFontMetricsF>
 #include <QPainter>
@@ -15,7 +16,9 @@ ShimmerText::ShimmerText()
     connect(this, &ShimmerText::textChanged, this, &ShimmerText::fitText);
     connect(this, &ShimmerText::fontChanged, this, &ShimmerText::fitText);
     connect(this, &ShimmerText::widthChanged, this, &ShimmerText::fitText);
-    m_ticker.setWanted(true);
+    const auto follow = [this] { m_ticker.setWanted(!ReducedMotion::shared().isOn()); };
+    connect(&ReducedMotion::shared(), &ReducedMotion::isOnChanged, this, follow);
+    follow();
 }
 
 void ShimmerText::fitText()

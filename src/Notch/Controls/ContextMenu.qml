@@ -26,4 +26,9 @@ T.Menu {
     background: PopoverBackground {
         onDismissed: menu.close()
     }
+
+    FocusReturn {
+        target: menu
+        owner: menu.parent
+    }
 }

@@ -23,6 +23,10 @@ HoverHandler {
             under: followsPointer ? Qt.point(point.position.x, point.position.y + 14)
                                   : Qt.point(parent.width / 2, parent.height)
         })
+        if (!hovered) {
+            const top = HelpTips.placeFor(Qt.size(bubble.implicitWidth, bubble.implicitHeight), parent)
+            bubble.under = Qt.point(top.x, top.y - 6)
+        }
         bubble.open()
     }
 

@@ -25,6 +25,44 @@ QVariantMap HelpTips::marginsOffScreen(QQuickItem *item)
     return {{u"left"_s, off.left()}, {u"top"_s, off.top()}, {u"right"_s, off.right()}, {u"bottom"_s, off.bottom()}};
 }
 
+static void collectControls(QQuickItem *item, QList<QRectF> &places)
+{
+    if (!item->isVisible())
+        return;
+    if (item->activeFocusOnTab() && item->isEnabled())
+        places << item->mapRectToScene(item->boundingRect());
+    for (QQuickItem *child : item->childItems())
+        collectControls(child, places);
+}
+
+QPointF HelpTips::placeFor(QSizeF tip, QQuickItem *item)
+{
+    constexpr double gap = 6;
+    const auto *window = qobject_cast<OverlayView *>(item->window());
+    const QRectF screen =
+        QRectF({}, item->window()->size()).marginsRemoved(window ? window->marginsOffScreen() : QMargins());
+    const QRectF own = item->mapRectToScene(item->boundingRect());
+    QList<QRectF> controls;
+    collectControls(item->window()->contentItem(), controls);
+
+    const double centred = own.center().x() - tip.width() / 2;
+    const double level = own.center().y() - tip.height() / 2;
+    const QPointF corners[] = {{centred, own.bottom() + gap},
+                               {centred, own.top() - gap - tip.height()},
+                               {own.right() + gap, level},
+                               {own.left() - gap - tip.width(), level}};
+    const auto covered = [&](const QPointF &corner) {
+        const auto area = [](const QRectF &rect) { return rect.width() * rect.height(); };
+        const QRectF place(corner, tip);
+        double sum = 100 * (area(place) - area(place & screen)); // it would be pushed back, onto the item
+        for (const QRectF &control : controls)
+            sum += control.contains(own) ? 0 : area(place & control);
+        return sum;
+    };
+    const QPointF best = *std::ranges::min_element(corners, {}, covered);
+    return item->mapFromScene(best + QPointF(tip.width() / 2, 0));
+}
+
 void HelpTips::request(QQuickItem *item)
 {
     m_requests << item;

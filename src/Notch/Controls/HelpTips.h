@@ -18,6 +18,8 @@ public:
     Q_INVOKABLE void dismiss();
     /// How far the item's window reaches beyond its screen: "left", "top", "right" and "bottom".
     Q_INVOKABLE static QVariantMap marginsOffScreen(QQuickItem *item);
+    /// Where a tip of that size covers the least of what the keys may go to next: its top's centre, as `item` sees it.
+    Q_INVOKABLE static QPointF placeFor(QSizeF tip, QQuickItem *item);
 
 Q_SIGNALS:
     void explainedChanged();

@@ -13,16 +13,17 @@ T.AbstractButton {
     property real radius: 4
     /// How much white is laid over `fill` under the pointer.
     property real hoverLight: 0.07
+    /// In place of an `Accessible.role`.
+    property int spokenRole: checkable ? Accessible.CheckBox : Accessible.Button
 
     implicitWidth: Math.ceil(implicitContentWidth + leftPadding + rightPadding)
     implicitHeight: Math.ceil(implicitContentHeight + topPadding + bottomPadding)
     focusPolicy: Qt.TabFocus
     hoverEnabled: true
     opacity: !enabled ? 0.5 : down ? 0.75 : 1
-    Accessible.role: Accessible.Button
     Accessible.name: text || help
     Accessible.description: help
-    Accessible.onPressAction: clicked()
+    Accessible.checked: checked
     onPressed: HelpTips.dismiss() // or it would cover what the press brings up
 
     // Not the keys that a field inside the button passes on.

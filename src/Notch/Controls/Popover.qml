@@ -6,6 +6,12 @@ import Brillhaven
 T.Popup {
     id: popover
 
+    // Not among its content, which a popover may replace.
+    readonly property FocusReturn focusReturn: FocusReturn {
+        target: popover
+        owner: popover.parent
+    }
+
     x: Math.round((parent.width - width) / 2)
     y: parent.height + 8
     implicitWidth: Math.ceil(contentWidth + leftPadding + rightPadding)

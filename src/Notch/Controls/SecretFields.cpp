@@ -1,46 +1,25 @@
 #include "Notch/Controls/SecretFields.h"
 
-#include <QAccessibleObject>
-#include <QQuickWindow>
+#include "Notch/Controls/AccessibleItem.h"
 
 namespace {
 
-class ConcealedField : public QAccessibleObject
+class ConcealedField : public AccessibleItem
 {
 public:
-    ConcealedField(QQuickItem *field, QString name) : QAccessibleObject(field), m_name(std::move(name)) {}
+    ConcealedField(QQuickItem *field, QString name) : AccessibleItem(field), m_name(std::move(name)) {}
 
     QAccessible::Role role() const override { return QAccessible::EditableText; }
     QString text(QAccessible::Text kind) const override { return kind == QAccessible::Name ? m_name : QString(); }
-    QWindow *window() const override { return field()->window(); }
-    int childCount() const override { return 0; }
-    QAccessibleInterface *child(int) const override { return nullptr; }
-    int indexOfChild(const QAccessibleInterface *) const override { return -1; }
-
-    QRect rect() const override { return QRectF(field()->mapToGlobal({0, 0}), field()->size()).toRect(); }
 
     QAccessible::State state() const override
     {
-        QAccessible::State state;
-        state.passwordEdit = state.editable = state.focusable = true;
-        state.focused = field()->hasActiveFocus();
-        state.disabled = !field()->isEnabled();
-        state.invisible = !field()->isVisible();
+        QAccessible::State state = AccessibleItem::state();
+        state.passwordEdit = state.editable = true;
         return state;
     }
 
-    QAccessibleInterface *parent() const override
-    {
-        for (QQuickItem *item = field()->parentItem(); item && item->parentItem(); item = item->parentItem()) {
-            if (QAccessibleInterface *found = QAccessible::queryAccessibleInterface(item))
-                return found;
-        }
-        return QAccessible::queryAccessibleInterface(window());
-    }
-
 private:
-    QQuickItem *field() const { return static_cast<QQuickItem *>(object()); }
-
     const QString m_name;
 };
 

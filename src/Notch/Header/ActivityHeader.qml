@@ -95,7 +95,8 @@ Column {
         }
 
         IslandText {
-            visible: header.showsSessions
+            // The title row says it too. At a large text scale, the model's name needs the room.
+            visible: header.showsSessions && Typography.scale <= 1.1
             text: ActivityHeaderModel.groupingLabel
             size: 9
             weight: Font.Bold
@@ -108,7 +109,8 @@ Column {
         BrainModelPill {
             objectName: "modelPill"
             Layout.fillWidth: true
-            Layout.maximumWidth: Math.min(implicitWidth, 200)
+            Layout.minimumWidth: Math.min(implicitWidth, 110 * Typography.scale)
+            Layout.maximumWidth: Math.min(implicitWidth, 200 * Typography.scale)
             visible: slug !== ""
             slug: ActivityHeaderModel.modelSlug
             healthy: App.brain.llmHealthy

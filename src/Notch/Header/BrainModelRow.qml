@@ -14,7 +14,7 @@ PlainButton {
     borderColor: Qt.alpha(IslandPalette.blue, 0.7)
     borderWidth: activeFocus ? 1 : 0
     focusPolicy: Qt.NoFocus
-    Accessible.role: Accessible.RadioButton
+    spokenRole: Accessible.RadioButton
     Accessible.checked: isChosen
 
     contentItem: SettingsText {

@@ -15,7 +15,7 @@ PlainButton {
     radius: 6
     fill: IslandPalette.white(isSelected ? 0.1 : 0)
     hoverLight: isSelected ? 0 : 0.05
-    Accessible.role: Accessible.PageTab
+    spokenRole: Accessible.PageTab
     Accessible.name: showsCount ? text + ", " + count : text
     Accessible.selected: isSelected
 

@@ -94,7 +94,8 @@ Flickable {
                         fill: isActive ? Qt.alpha(IslandPalette.blue, 0.22) : IslandPalette.white(0.06)
                         horizontalPadding: 8
                         verticalPadding: 3
-                        Accessible.selected: isActive
+                        spokenRole: Accessible.RadioButton
+                        Accessible.checked: isActive
                         onClicked: view.inspector.choose(index)
                     }
                 }

@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// A meter without a reading: why, as far as there is room, and what can be done.
+/// A meter without a reading: what can be done, and why below it.
 Item {
     id: row
 
@@ -21,7 +21,7 @@ Item {
         monospaced: true
     }
 
-    height: 12
+    height: reason.visible ? 24 : 12
     Accessible.role: Accessible.Grouping
     Accessible.name: line.help
 
@@ -29,7 +29,7 @@ Item {
         id: words
 
         width: actions.x - 2
-        height: row.height
+        height: 12
 
         Symbol {
             anchors.verticalCenter: parent.verticalCenter
@@ -44,22 +44,28 @@ Item {
 
             x: 12
             width: Math.min(implicitWidth, words.width - x)
-            height: row.height
+            height: words.height
             text: row.line.name
             textScale: 1
             weight: Font.DemiBold
             color: IslandPalette.secondaryInk
         }
 
-        QuotaText {
-            x: name.x + name.width + 4
-            width: words.width - x
-            height: row.height
-            visible: width > 12
-            text: row.line.shortError
-            textScale: 1
-            color: IslandPalette.faintInk
-        }
+        HelpTip { text: row.line.help }
+    }
+
+    QuotaText {
+        id: reason
+
+        x: name.x
+        y: words.height
+        width: row.width - x
+        height: 12
+        visible: text !== ""
+        text: row.line.shortError
+        size: 8
+        textScale: 1
+        color: IslandPalette.faintInk
 
         HelpTip { text: row.line.help }
     }
@@ -80,7 +86,7 @@ Item {
 
         PlainButton {
             objectName: "copy"
-            height: row.height
+            height: words.height
             visible: row.line.isSignedOut
             help: row.line.copyHint
             onClicked: row.copyLogin()

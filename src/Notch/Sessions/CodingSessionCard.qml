@@ -36,8 +36,8 @@ PlainButton {
                : card.emphasized ? IslandPalette.hairline : IslandPalette.white(0.05)
     borderWidth: isMarked ? 1.5 : isSubagent ? 1.2 : 1
     help: card.renaming ? "" : card.help
+    spokenRole: card.editing ? Accessible.CheckBox : Accessible.Button
     Accessible.name: card.spokenSummary
-    Accessible.checkable: card.editing
     Accessible.checked: card.selected
 
     ContextMenuArea {

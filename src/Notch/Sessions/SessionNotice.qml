@@ -15,7 +15,7 @@ IslandText {
     bottomPadding: 6
     size: 10.5
     weight: Font.Medium
-    Accessible.role: Accessible.AlertMessage
+    Accessible.role: Accessible.Notification
 
     Rectangle {
         anchors.fill: parent

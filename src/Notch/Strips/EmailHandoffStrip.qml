@@ -15,6 +15,8 @@ StripCard {
 
     contentItem: ColumnLayout {
         spacing: 6
+        Accessible.role: Accessible.Grouping
+        Accessible.name: words.title + " From " + words.detail
 
         RowLayout {
             spacing: 8
@@ -26,6 +28,8 @@ StripCard {
             }
 
             StripWords {
+                id: words
+
                 title: "Paste this email into the agent?"
                 detail: strip.senderAddress || "Unparsed sender"
             }

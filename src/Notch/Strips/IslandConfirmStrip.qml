@@ -7,6 +7,7 @@ StripCard {
 
     required property string cardID
     required property string tool
+    required property string detail
     required property string statusLine
 
     signal answered(bool accept, string cardID)
@@ -15,6 +16,8 @@ StripCard {
 
     contentItem: RowLayout {
         spacing: 8
+        Accessible.role: Accessible.Grouping
+        Accessible.name: "Run " + strip.tool + "? " + strip.detail
 
         Symbol {
             name: "hand.raised.fill"

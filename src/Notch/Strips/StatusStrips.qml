@@ -48,6 +48,7 @@ ColumnLayout {
         visible: strips.showsAll && strips.confirm !== undefined
         cardID: strips.confirm?.id ?? ""
         tool: strips.confirm?.tool ?? ""
+        detail: strips.confirm?.detail || (strips.confirm?.reason ?? "")
         statusLine: StatusStripsModel.confirmStatusLine
         onAnswered: (accept, cardID) => App.chat.confirmFlow.resolve(accept, "strip", cardID)
     }

@@ -5,6 +5,7 @@ SetupCardButton {
     id: choice
 
     card.spacing: 4
+    spokenRole: Accessible.RadioButton
     leading: Symbol {
         name: choice.isOn ? "checkmark.circle.fill" : "circle"
         size: 16

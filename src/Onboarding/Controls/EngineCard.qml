@@ -7,6 +7,7 @@ SetupCardButton {
     required property string badge
 
     card.spacing: 3
+    spokenRole: Accessible.RadioButton
     leading: Item {
         width: 16
         height: 18

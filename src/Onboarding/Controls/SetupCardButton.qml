@@ -17,7 +17,7 @@ PlainButton {
     radius: 2
     hoverLight: 0.02
     Accessible.description: detail
-    Accessible.selected: isOn
+    Accessible.checked: isOn
 
     SetupCard {
         id: card

@@ -11,6 +11,7 @@ Row {
     property int weight: Font.DemiBold
     property color color: SetupPalette.accentLive
     property color symbolColor: color
+    property alias isNews: note.isNews
 
     width: parent?.width ?? 0
     visible: text !== ""
@@ -24,6 +25,8 @@ Row {
     }
 
     SetupNote {
+        id: note
+
         width: label.width - x
         text: label.text
         size: label.size

@@ -77,9 +77,13 @@ SettingsColumn {
         onClicked: page.check()
     }
 
-    SetupLabel { text: page.isTested ? "Configuration saved; response not tested" : "" }
+    SetupLabel {
+        isNews: true
+        text: page.isTested ? "Configuration saved; response not tested" : ""
+    }
 
     SetupNote {
+        isNews: true
         text: page.isTested ? "" : page.error
         color: SetupPalette.accentDanger
     }

@@ -42,6 +42,7 @@ SettingsColumn {
         SetupLabel {
             required property string modelData
 
+            isNews: true
             symbol: "exclamationmark.triangle.fill"
             text: modelData
             weight: Font.Normal
@@ -50,6 +51,7 @@ SettingsColumn {
     }
 
     SetupNote {
+        isNews: true
         text: page.isAskingBrain ? "Asking your brain for a first answer…" : ""
         color: SetupPalette.textMuted
     }

@@ -36,6 +36,7 @@ SettingsColumn {
     }
 
     SetupNote {
+        isNews: true
         text: page.downloadFailure
         color: SetupPalette.accentDanger
     }

@@ -7,6 +7,7 @@
 #include "FakeOpener.h"
 #include "ViewStage.h"
 
+#include <QAccessible>
 #include <QQuickTextDocument>
 
 using namespace Qt::StringLiterals;
@@ -202,6 +203,25 @@ TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
         press(key);
     QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
     EXPECT_EQ(opener.opened, (QList{QUrl(u"mailto:jo@b.org"_s), QUrl(u"https://a.org/first/link"_s)}));
+}
+
+TEST_F(ChatViews, theArrowKeysReadItMessageByMessage)
+{
+    chat.publishChat({{.role = Role::User, .text = u"Why?"_s},
+                      {.role = Role::Assistant, .text = u"**Because** of the light.\n"_s + u"line\n"_s.repeated(60)},
+                      {.role = Role::System, .text = u"Stopped."_s}});
+    show("Column { CapsuleButton { text: 'before' } ChatTranscriptFeed { width: 460; height: 300 } }");
+    find("chatTranscriptFeed")->forceActiveFocus();
+    const auto heard = [this] { return QAccessible::queryAccessibleInterface(window.activeFocusItem())->text(QAccessible::Name); };
+    press(Qt::Key_Up);
+    EXPECT_EQ(heard(), u"System: Stopped."_s);
+    press(Qt::Key_Up);
+    EXPECT_TRUE(heard().startsWith("Ilvane: Because of the light."_L1)) << heard().toStdString();
+    for (int part = 0; part < 9 && !heard().startsWith("You"_L1); ++part)
+        press(Qt::Key_Up);
+    EXPECT_EQ(heard(), u"You: Why?"_s);
+    press(Qt::Key_Backtab);
+    EXPECT_EQ(heard(), u"before"_s);
 }
 
 TEST_F(ChatViews, theLineUnderReviewIsEditedInPlace)

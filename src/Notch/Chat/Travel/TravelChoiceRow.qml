@@ -38,8 +38,8 @@ Column {
                 fill: isChosen ? IslandPalette.green : IslandPalette.white(0.08)
                 borderColor: IslandPalette.white(0.18)
                 borderWidth: isChosen ? 0 : 1
+                spokenRole: Accessible.CheckBox
                 Accessible.name: row.caption + ": " + text
-                Accessible.checkable: true
                 Accessible.checked: isChosen
                 onClicked: row.picked(choice)
             }

@@ -54,7 +54,8 @@ SettingsColumn {
                 radius: height / 2
                 color: isSelected ? IslandPalette.textPrimary : IslandPalette.textMuted
                 fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.06)
-                Accessible.selected: isSelected
+                spokenRole: Accessible.RadioButton
+                Accessible.checked: isSelected
                 onClicked: form.action = form.actions[index].id
             }
         }

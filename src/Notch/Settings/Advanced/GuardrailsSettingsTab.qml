@@ -56,7 +56,8 @@ SettingsColumn {
                     text: modelData + "m"
                     color: isChosen ? IslandPalette.textOnAccent : IslandPalette.textSecondary
                     fill: isChosen ? IslandPalette.accentLive : IslandPalette.white(0.08)
-                    Accessible.selected: isChosen
+                    spokenRole: Accessible.RadioButton
+                    Accessible.checked: isChosen
                     onClicked: page.selectGrantMinutes(modelData)
                 }
             }

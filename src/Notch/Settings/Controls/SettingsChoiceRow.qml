@@ -15,8 +15,9 @@ SettingsButton {
     text: choice.title
     radius: 8
     fill: Qt.alpha(IslandPalette.accentInfo, isSelected ? 0.12 : 0)
+    spokenRole: Accessible.RadioButton
     Accessible.description: caption.detail
-    Accessible.selected: isSelected
+    Accessible.checked: isSelected
 
     Rectangle {
         x: 34

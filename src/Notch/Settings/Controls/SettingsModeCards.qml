@@ -45,8 +45,9 @@ Row {
             borderColor: isSelected ? Qt.alpha(IslandPalette.accentInfo, 0.55)
                                     : IslandPalette.faded(IslandPalette.cardStroke, 0.7)
             borderWidth: isSelected ? 1.5 : 1
+            spokenRole: Accessible.RadioButton
             Accessible.description: detail.text
-            Accessible.selected: isSelected
+            Accessible.checked: isSelected
             onClicked: cards.selected(item.id)
 
             SettingsText {

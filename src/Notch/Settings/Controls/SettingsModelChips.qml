@@ -47,7 +47,8 @@ SettingsColumn {
                 help: name.truncated || name.fontInfo.pixelSize < name.size ? text : ""
                 radius: 6
                 fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.04)
-                Accessible.selected: isSelected
+                spokenRole: Accessible.RadioButton
+                Accessible.checked: isSelected
                 onClicked: chips.picked(text)
 
                 SettingsText {

@@ -47,11 +47,6 @@ SettingsButton {
         textScale: 1
     }
 
-    FocusReturn {
-        target: menu
-        owner: picker
-    }
-
     ContextMenu {
         id: menu
 
@@ -73,6 +68,7 @@ SettingsButton {
                 topInset: heading.text ? 20 : 0
                 topPadding: topInset + 5
                 rightPadding: 28
+                Accessible.checked: choice.id === picker.selectedId
                 onTriggered: picker.selected(choice.id)
 
                 SettingsLabel {

@@ -17,7 +17,6 @@ SettingsButton {
     checkable: true
     checked: isOn
     Accessible.description: detail
-    Accessible.onToggleAction: clicked()
     onClicked: {
         switched(!isOn)
         checked = Qt.binding(() => isOn)

@@ -42,7 +42,8 @@ Rectangle {
         height: 18
         text: chip.voice
         hoverLight: 0
-        Accessible.selected: chip.selected
+        spokenRole: Accessible.RadioButton
+        Accessible.checked: chip.selected
         onClicked: chip.chosen()
 
         contentItem: SettingsText {

@@ -45,7 +45,7 @@ SettingsColumn {
         text: "Viridu 2 by NVIDIA · CC BY 4.0"
         weight: Font.Normal
         verticalPadding: 0
-        Accessible.role: Accessible.Link
+        spokenRole: Accessible.Link
         onClicked: ViriduInstaller.openModelPage()
     }
 }

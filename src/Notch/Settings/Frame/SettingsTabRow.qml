@@ -10,6 +10,7 @@ SettingsButton {
     height: 32
     radius: 8
     fill: Qt.alpha(IslandPalette.accentInfo, isSelected ? 0.22 : 0)
+    spokenRole: Accessible.PageTab
     Accessible.selected: isSelected
 
     Symbol {

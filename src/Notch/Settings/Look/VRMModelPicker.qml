@@ -54,8 +54,9 @@ SettingsColumn {
                     radius: 5
                     hoverLight: 0.07
                     horizontalPadding: 10
+                    spokenRole: Accessible.RadioButton
                     Accessible.name: isImported ? text + ", imported model" : text
-                    Accessible.selected: isSelected
+                    Accessible.checked: isSelected
                     onClicked: App.companion.applyAvatarModel(modelId)
 
                     ContextMenuArea {

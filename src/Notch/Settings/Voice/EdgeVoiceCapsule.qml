@@ -14,7 +14,8 @@ SettingsButton {
     horizontalPadding: 10
     radius: height / 2
     fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.04)
-    Accessible.selected: isSelected
+    spokenRole: Accessible.RadioButton
+    Accessible.checked: isSelected
 
     contentItem: SettingsText {
         text: capsule.text

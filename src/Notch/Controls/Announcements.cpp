@@ -1,0 +1,79 @@
+#include "Notch/Controls/Announcements.h"
+
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "Notch/AppForQml.h"
+#include "Notch/Chat/ChatFeed.h"
+#include "Platform/Platform.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+Announcements::Announcements() : m_app(*AppForQml::state)
+{
+    const ChatState *chat = m_app.chat();
+    if (!chat->orchestratorChat().isEmpty())
+        m_lastTold = chat->orchestratorChat().constLast().id;
+    connect(chat, &ChatState::orchestratorChatChanged, this, &Announcements::tellReplies);
+    connect(chat, &ChatState::isChatBusyChanged, this, &Announcements::tellReplies);
+    connect(chat, &ChatState::islandConfirmChanged, this, &Announcements::tellCall);
+    connect(chat, &ChatState::chatInlinePromptChanged, this, [this, chat] {
+        if (const auto &prompt = chat->chatInlinePrompt(); prompt && !chat->islandConfirm())
+            say(prompt->title + u'\n' + prompt->detail);
+    });
+
+    const MailState *mail = m_app.mail();
+    connect(mail, &MailState::emailUrgentBannerChanged, this, [this, mail] { say(mail->emailUrgentBanner()); });
+    connect(mail, &MailState::emailHandoffPendingChanged, this, [this, mail] {
+        if (const auto &request = mail->emailHandoffPending())
+            say("Paste this email into the agent? From "_L1 + request->senderAddress);
+    });
+    connect(m_app.activity(), &ActivityState::statusMessageChanged, this, &Announcements::tellStatus);
+}
+
+void Announcements::say(const QString &text)
+{
+    if (text.isEmpty() || m_gathered.contains(text))
+        return;
+    m_gathered << text;
+    if (m_telling.isWaiting())
+        return;
+    m_telling.start(*Platform::current().clock, 200ms, [this] {
+        m_latest = std::exchange(m_gathered, {}).join(u'\n');
+        Q_EMIT announced();
+    });
+}
+
+void Announcements::tellCall()
+{
+    if (const auto &card = m_app.chat()->islandConfirm())
+        say(u"Run %1? %2"_s.arg(card->tool, card->detail.isEmpty() ? card->reason : card->detail));
+}
+
+void Announcements::tellReplies()
+{
+    const ChatState &chat = *m_app.chat();
+    const QList<OrchestratorChatMessage> &lines = chat.orchestratorChat();
+    if (chat.isChatBusy() || lines.isEmpty()) // a reply is told when it is whole
+        return;
+    const auto told = std::ranges::find(lines, m_lastTold, &OrchestratorChatMessage::id);
+    m_lastTold = lines.constLast().id;
+    for (auto line = told == lines.end() ? lines.begin() : told + 1; line != lines.end(); ++line) {
+        const bool isHeardAnyway =
+            line->origin == ChatTurnOrigin::LocalVoice && m_app.presentation()->spokenRepliesEnabled();
+        if (line->role == OrchestratorChatMessage::Role::User || isHeardAnyway)
+            continue;
+        say(ChatFeed::spoken(*line));
+        tellCall(); // again, as the reply to the same question has just cut it off
+    }
+}
+
+void Announcements::tellStatus()
+{
+    const QString status = m_app.activity()->statusMessage();
+    const bool isSeen = m_app.island()->isExpanded() || m_app.companion()->hud()->isExpanded();
+    // The steps of a turn would cut off whatever else is being read.
+    if (std::exchange(m_status, status) != status && isSeen && !m_app.chat()->isChatBusy())
+        say(status);
+}
+
+#include "moc_Announcements.cpp"
