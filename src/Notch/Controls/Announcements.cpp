@@ -63,6 +63,7 @@ void Announcements::tellReplies()
         if (line->role == OrchestratorChatMessage::Role::User || isHeardAnyway)
             continue;
         say(ChatFeed::spoken(*line));
+        m_repliedAt = Platform::current().clock->elapsed();
         tellCall(); // again, as the reply to the same question has just cut it off
     }
 }
@@ -71,8 +72,10 @@ void Announcements::tellStatus()
 {
     const QString status = m_app.activity()->statusMessage();
     const bool isSeen = m_app.island()->isExpanded() || m_app.companion()->hud()->isExpanded();
-    // The steps of a turn would cut off whatever else is being read.
-    if (std::exchange(m_status, status) != status && isSeen && !m_app.chat()->isChatBusy())
+    // The steps of a turn, and the "Done" at its end, would cut off what is being read.
+    const bool isReading = m_app.chat()->isChatBusy() || m_app.chat()->islandConfirm()
+        || (m_repliedAt && Platform::current().clock->elapsed() - *m_repliedAt < 10s);
+    if (std::exchange(m_status, status) != status && isSeen && !isReading)
         say(status);
 }
 
