@@ -1,6 +1,7 @@
 #include "App/AppLifecycle.h"
 
 #include "Agent/Approval/ToolApprovalGate.h"
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
 #include "App/Chat/ChatState.h"
@@ -20,8 +21,10 @@
 #include "Island/Panel/IslandPanel.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Applications.h"
+#include "Platform/Facilities/Notifications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/StorageNews.h"
 #include "Platform/Text.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandStore.h"
@@ -123,6 +126,11 @@ void AppLifecycle::reloadPublishedSettingsFromDisk()
 
 void AppLifecycle::installLaunchObservers()
 {
+    StorageNews::listen(m_observer.get(), [this](const QString &sentence) {
+        m_app.activity()->setStatusMessage(sentence);
+        m_app.activity()->pushActivity(ActivityKind::Error, u"Files"_s, sentence);
+        Platform::current().notifications->post({.title = u"Brillhaven"_s, .body = sentence});
+    });
     QObject::connect(
         &ToolApprovalGate::shared(), &ToolApprovalGate::toolApprovalNeeded, m_observer.get(),
         [this](const QVariantMap &call) { presentToolApproval(call); }, Qt::QueuedConnection);

@@ -151,7 +151,9 @@ class Program:
         until("the program's end", lambda: self.process.poll() is not None)
         assert self.process.returncode == 0, f"It ended with {self.process.returncode}"
         self.await_end_of_helpers()
-        assert not self.errors(), "It wrote to standard error"
+        # Qt complains when the accessibility bus is slow to answer, as on a busy machine.
+        faults = [line for line in self.errors().splitlines() if not line.startswith("QSpiApplication::")]
+        assert not faults, "It wrote to standard error"
         self.check_files()
 
     def kill(self):

@@ -17,6 +17,7 @@ void HotkeyRecorder::startRecording()
     if (HotkeyRecorder *former = std::exchange(latest, this); former && former != this)
         former->stopRecording();
     Platform &platform = Platform::current();
+    m_modifier.reset();
     m_attempt = std::make_unique<QObject>();
     // The key that is pressed now may be the one that dictates so far, and would open the microphone.
     DictationController &dictation = DictationController::shared();
@@ -35,7 +36,14 @@ void HotkeyRecorder::stopRecording()
 
 void HotkeyRecorder::handle(KeyEvent &event)
 {
-    const auto binding = HotkeyBindingCapture::capture(event);
+    auto binding = HotkeyBindingCapture::capture(event);
+    if (binding && binding->mode == HotkeyBinding::Mode::SingleModifier) { // a combination may be on its way
+        event.isSwallowed = true;
+        m_modifier = binding;
+        return;
+    }
+    if (!binding && m_modifier && event.keyCode == m_modifier->primaryKeyCode)
+        binding = m_modifier;
     if (!binding && !event.isEscape())
         return;
     event.isSwallowed = true;

@@ -3,6 +3,7 @@
 #include "Platform/Log.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/PrivateFile.h"
+#include "Platform/Storage/StorageNews.h"
 
 #include <QCborArray>
 #include <QCborMap>
@@ -102,7 +103,7 @@ private:
 
     std::mutex m_saving; // one at a time, lest an older state replace a newer one
     quint64 m_savedChanges = 0;
-    bool m_isFailing = false;
+    std::atomic_bool m_isFailing = false;
 
     std::jthread m_saver; // the last member: it ends first, having saved
 };
@@ -115,7 +116,11 @@ void FileStore::saveChanges(const std::stop_token &stop)
     for (bool isLast = false; !isLast;) {
         {
             std::unique_lock lock(m_guard);
-            m_hasChanged.wait(lock, stop, [&] { return m_changes != seen; });
+            const auto hasNews = [&] { return m_changes != seen; };
+            if (m_isFailing) // a full disk: the next try may succeed
+                m_hasChanged.wait_for(lock, stop, 5s, hasNews);
+            else
+                m_hasChanged.wait(lock, stop, hasNews);
             m_hasChanged.wait_for(lock, stop, 100ms, [] { return false; }); // a slider writes often: gather
             seen = m_changes;
             isLast = stop.stop_requested();
@@ -141,10 +146,12 @@ void FileStore::flush()
     QDir().mkpath(QFileInfo(folder).path());
     QDir().mkdir(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     const auto saved = Files::replace(m_path, encoded(entries), Files::Readers::OwnerOnly);
-    if (saved)
+    if (saved) {
         m_savedChanges = changes;
-    else if (!m_isFailing)
+    } else if (!m_isFailing) {
         log(u"[Settings] "_s + saved.error().sentence);
+        StorageNews::tell(u"Settings are not saved: "_s + saved.error().sentence);
+    }
     m_isFailing = !saved;
 }
 

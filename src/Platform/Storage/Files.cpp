@@ -2,6 +2,7 @@
 
 #include "Platform/Log.h"
 #include "Platform/Storage/PrivateFile.h"
+#include "Platform/Storage/StorageNews.h"
 
 #include <QDir>
 #include <QFileInfo>
@@ -150,5 +151,7 @@ bool Files::moveAside(const QString &path)
     const bool isMoved = QFile::rename(path, aside); // never overwrites
     log(isMoved ? u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName())
                 : u"[Files] %1 can't be read, nor kept under another name"_s.arg(path));
+    if (isMoved)
+        StorageNews::tell(u"%1 was damaged. It is kept as %2, and a new one was begun."_s.arg(file.fileName(), aside));
     return isMoved;
 }

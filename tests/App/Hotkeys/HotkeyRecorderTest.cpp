@@ -40,6 +40,22 @@ TEST_F(HotkeyRecorderTest, takesTheFirstKeyThatQualifies)
     EXPECT_FALSE(recorder.recording());
 }
 
+TEST_F(HotkeyRecorderTest, aModifierCountsAloneOnceItIsLetGo)
+{
+    recorder.startRecording();
+    keys.press(Key::leftControl);
+    keys.press(Key::leftShift);
+    keys.press(38);
+    keys.release(38);
+    keys.release(Key::leftShift);
+    keys.release(Key::leftControl);
+    recorder.startRecording();
+    keys.press(Key::leftControl);
+    EXPECT_TRUE(recorder.recording());
+    keys.release(Key::leftControl);
+    EXPECT_EQ(labels, (QStringList{u"Ctrl+Shift+J"_s, u"Left Ctrl"_s}));
+}
+
 TEST_F(HotkeyRecorderTest, escapeAndSixSecondsEndItWithoutAChange)
 {
     recorder.startRecording();
@@ -63,8 +79,9 @@ TEST(HotkeyRecorder, theKeyThatDictatesSoFarOpensNoMicrophone)
     recorder.startRecording();
     desk.keys.press(Key::rightOption);
     desk.pass(1s);
-    EXPECT_FALSE(recorder.recording() || desk.microphone.isOpen());
+    EXPECT_FALSE(desk.microphone.isOpen());
     desk.letGo();
+    EXPECT_FALSE(recorder.recording());
 
     desk.speak();
     EXPECT_TRUE(desk.microphone.isOpen());

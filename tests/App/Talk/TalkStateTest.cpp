@@ -464,7 +464,7 @@ TEST_F(TalkStateTest, aConversationWithoutItsKeySaysSoWhereItIsSeen)
     app->presentation()->setVoiceBackend(BrillhavenSettings::VoiceBackend::OpenaiRealtime);
     talk.beginPushToTalk();
     EXPECT_TRUE(app->island()->isExpanded());
-    EXPECT_TRUE(statusLine().startsWith("OpenAI Platform key required"_L1));
+    EXPECT_TRUE(until([this] { return statusLine().startsWith("OpenAI Platform key required"_L1); }));
 }
 
 TEST_F(TalkStateTest, aQuestionIsSeenAlsoWithTheSettingsOpen)

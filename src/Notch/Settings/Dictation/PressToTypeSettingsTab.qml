@@ -50,15 +50,7 @@ SettingsColumn {
         active: page.isEnabled
 
         SettingsColumn {
-            SettingsCard {
-                title: "Mode"
-
-                SettingsChoiceList {
-                    items: page.modes
-                    selectedId: page.mode
-                    onSelected: id => page.selectMode(id)
-                }
-            }
+            TypeModeCard {}
             TypeEngineCard {}
             TypeBehaviorCard {}
             TypeCleanupCard {}
