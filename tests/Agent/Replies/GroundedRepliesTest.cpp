@@ -31,7 +31,7 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
          u"can't plan that", u"evidence is thin", u"Couldn't build a plan: HTTP 400"},
         {answerFromGroundTruth, u"2. …\n\nEXPLAIN", 20'000, 14, 480, u"can't ground that", u"Nothing solid",
          u"Rivudero brain error: HTTP 400"},
-        {fastReply, u"of this kind.\n\n§", 4000, 12, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
+        {fastReply, u"of this kind.\n\n<<<UNTRUSTED_DATA_", 4000, 12, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
     };
     QList<BrainMessage> history;
     while (history.size() < 20)

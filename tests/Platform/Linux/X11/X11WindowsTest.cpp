@@ -82,7 +82,7 @@ TEST_F(X11WindowsTest, tellsWhoseWindowAClickWouldReach)
     const auto shown = windows.all();
     ASSERT_EQ(shown.size(), 1);
     const QPoint middle = QRectF(shown[0].position, shown[0].size).center().toPoint();
-    EXPECT_EQ(windows.ownerAt(middle), 4321);
+    EXPECT_TRUE(waitUntil([&] { return windows.ownerAt(middle) == 4321; }));
 
     const std::array place{uint32_t(middle.x() - 10), uint32_t(middle.y() - 10)};
     const uint32_t above = XCB_STACK_MODE_ABOVE;
