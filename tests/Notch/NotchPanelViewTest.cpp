@@ -149,15 +149,16 @@ TEST_F(NotchPanelView, keepsTheFooterInsideWhateverTheStripsTake)
     EXPECT_EQ(stage.centreOf("heightCaret").y(), stage.find("island")->height() - 8 - 9);
 }
 
-TEST_F(NotchPanelView, showsOnlyUrgentMailOverTheSettingsAndNoHealthDuringTheSetup)
+TEST_F(NotchPanelView, showsOnlyMailOverTheSettingsAndNoHealthDuringTheSetup)
 {
     raiseAllStrips();
     expand();
-    const auto others = {"healthStrip", "islandConfirmStrip", "emailHandoffStrip", "scheduleStrip"};
+    const auto others = {"healthStrip", "islandConfirmStrip", "scheduleStrip"};
     stage.click("settings");
     fitPanel();
     stage.savePicture(u"island-settings"_s);
     EXPECT_TRUE(shows("emailUrgentStrip"));
+    EXPECT_TRUE(shows("emailHandoffStrip"));
     for (const char *strip : others)
         EXPECT_FALSE(shows(strip)) << strip;
 
