@@ -11,12 +11,15 @@ StripCard {
 
     signal answered(bool approve, string requestID)
 
+    readonly property string question: "Paste this email into the agent?"
+    readonly property string sender: senderAddress || "Unparsed sender"
+
     fill: Qt.alpha(IslandPalette.amber, 0.14)
 
     contentItem: ColumnLayout {
         spacing: 6
         Accessible.role: Accessible.Grouping
-        Accessible.name: words.title + " From " + words.detail
+        Accessible.name: strip.question + " From " + strip.sender
 
         RowLayout {
             spacing: 8
@@ -28,10 +31,8 @@ StripCard {
             }
 
             StripWords {
-                id: words
-
-                title: "Paste this email into the agent?"
-                detail: strip.senderAddress || "Unparsed sender"
+                title: strip.question
+                detail: strip.sender
             }
 
             ChoiceButtons {
