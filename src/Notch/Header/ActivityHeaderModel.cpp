@@ -1,8 +1,9 @@
 #include "Notch/Header/ActivityHeaderModel.h"
 
 #include "App/Onboarding/OnboardingCoordinator.h"
-#include "Notch/AppForQml.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
+#include "Notch/AppForQml.h"
+#include "Settings/BrainSettings.h"
 #include "Voice/Talk/BackgroundTalkWork.h"
 
 #include <algorithm>
@@ -35,6 +36,9 @@ QString ActivityHeaderModel::groupingLabel() const
 
 QString ActivityHeaderModel::modelSlug() const
 {
+    using BrillhavenSettings::LLMProvider;
+    if (BrillhavenSettings::llmProvider() == LLMProvider::AppleFoundation) // what is stored until a brain is chosen
+        return Cases::label(LLMProvider::AppleFoundation);
     return m_app.brain()->llmModelSlug().trimmed();
 }
 

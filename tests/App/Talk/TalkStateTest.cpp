@@ -461,10 +461,10 @@ TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
 
 TEST_F(TalkStateTest, aConversationWithoutItsKeySaysSoWhereItIsSeen)
 {
-    app->presentation()->setVoiceBackend(BrillhavenSettings::VoiceBackend::OpenaiRealtime);
+    BrillhavenSettings::voiceBackend.set(BrillhavenSettings::VoiceBackend::OpenaiRealtime);
     talk.beginPushToTalk();
-    EXPECT_TRUE(app->island()->isExpanded());
     EXPECT_TRUE(until([this] { return statusLine().startsWith("OpenAI Platform key required"_L1); }));
+    EXPECT_TRUE(app->island()->isExpanded());
 }
 
 TEST_F(TalkStateTest, aQuestionIsSeenAlsoWithTheSettingsOpen)
