@@ -160,17 +160,17 @@ TEST_F(RealAvatar, hasAnEngineWhoseOtherPagesReachNoServerOfThisMachine)
     ViewStage stage;
     stage.platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + "/../src"_L1;
     TestServer neighbour("200 OK", "its secret");
-    const QString port = QString::number(neighbour.server().serverPort());
-    const QUrl page(u"data:text/html,<body>Fares<img src='http://127.0.0.1:%1/a'><img src='http://[::ffff:7f00:1]:%1/b'>"
-                    "<img src='http://localhost:%1/c'></body>"_s.arg(port));
-    QString text;
-    auto reading = HiddenPage::loadInnerText(&stage.engine, page, {});
-    reading.then([&text](const QString &read) { text = read; });
-    EXPECT_TRUE(waitUntil([&] {
-        stage.platform.time().advance(10ms);
-        QTest::qWait(30);
-        return !text.isEmpty();
-    }));
-    EXPECT_EQ(text, u"Fares"_s);
+    for (const QString &host : {u"127.0.0.1"_s, u"[::ffff:7f00:1]"_s, u"localhost"_s}) {
+        const QUrl page(u"http://%1:%2/"_s.arg(host).arg(neighbour.server().serverPort()));
+        std::optional<QString> text;
+        auto reading = HiddenPage::loadInnerText(&stage.engine, page, {});
+        reading.then([&text](const QString &read) { text = read; });
+        EXPECT_TRUE(waitUntil([&] {
+            stage.platform.time().advance(10ms);
+            QTest::qWait(30);
+            return text.has_value();
+        }));
+        EXPECT_EQ(text, QString());
+    }
     EXPECT_TRUE(neighbour.requests().isEmpty());
 }

@@ -27,6 +27,13 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
     platform.use<FakeProcesses>(platform.processes).running[41] = {
         .executable = home.executable(agent.tool), .arguments = QStringList{home.executable(agent.tool)}, .folder = agent.folder,
         .status = {.startTicks = 9, .startedAt = started}};
+    terminals.onSent = [&](const FakeTerminals::Line &line) { // it counts as pasted once the agent has it
+        MadeUpSession asked = agent;
+        asked.prompt = line.text;
+        asked.lastActive = platform.clock->now();
+        home.add(asked);
+        home.listAsLive(asked, line.pid, 9, started);
+    };
     const TestServer brain({Brain::says("Ann wants something.")});
     Brain::choose(brain);
 
@@ -47,7 +54,10 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
         QQuickItem *strip = stage.find("emailHandoffStrip");
         const auto *choice = strip->findChild<QQuickItem *>(QLatin1String(button));
         QTest::mouseClick(&stage.window, Qt::LeftButton, {}, choice->mapToScene(choice->boundingRect().center()).toPoint());
-        EXPECT_TRUE(waitUntil([&] { return stage.app.chat()->orchestratorChat().last().text == expectedLine; }));
+        EXPECT_TRUE(waitUntil([&] {
+            platform.time().advance(std::chrono::milliseconds(50));
+            return stage.app.chat()->orchestratorChat().last().text == expectedLine;
+        }));
         finishBackgroundWork(*stage.app.sessions());
         return shown;
     };
@@ -55,6 +65,6 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
     const QString shown = answer("choiceApprove", u"Pasted the approved email into the agent."_s);
     ASSERT_EQ(terminals.sent.size(), 1);
     EXPECT_EQ(terminals.sent[0].pid, 41);
-    EXPECT_EQ(terminals.sent[0].text, Terminals::oneLine(shown));
+    EXPECT_TRUE(terminals.sent[0].text.endsWith(u' ' + Terminals::oneLine(shown))); // behind the order's mark
     EXPECT_TRUE(terminals.opened.isEmpty());
 }
