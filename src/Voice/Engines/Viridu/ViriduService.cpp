@@ -67,7 +67,7 @@ QCoro::Task<Transcription> ViriduService::transcribe(QString audioPath, Dictatio
     if (!heard && STTWorkerFailurePolicy::shouldShutdown(heard.error()))
         m_worker.shutdown();
     m_worker.release(*epoch);
-    if (!heard && heard.error().kind == SpeechError::Failed && hasDied)
+    if (!heard && heard.error().kind == SpeechError::Failed && hasDied && !m_launchOverride)
         heard = co_await explainEnd(failure.has_value());
     co_return heard;
 }
@@ -84,15 +84,13 @@ QCoro::Task<> ViriduService::warm()
     if (failure && failure->kind != SpeechError::RuntimeMissing)
         log(u"[Viridu] warm failed: "_s + failure->sentence);
     m_worker.release(*epoch);
-    if (failure && failure->kind == SpeechError::Failed)
+    if (failure && failure->kind == SpeechError::Failed && !m_launchOverride)
         co_await explainEnd(true);
 }
 
 /// One that doesn't even start would fail each time; one that stopped may have met an odd recording.
 QCoro::Task<SpeechError> ViriduService::explainEnd(bool isAtStart)
 {
-    if (m_launchOverride)
-        co_return ViriduError::stopped;
     const std::stop_token life = m_life.token();
     const bool isDamaged = co_await Background::ResultOf([isAtStart] {
         const bool isDamaged = isAtStart || !ViriduRuntime::isModelIntact();
