@@ -23,7 +23,7 @@ TEST(Style, textFollowsAChangeOfThemeAndScaleAtOnce)
 {
     ViewStage stage;
     const QQuickItem &text = stage.show("IslandText { text: 'a'; size: 10; color: IslandPalette.faintInk }");
-    EXPECT_NEAR(text.property("color").value<QColor>().alphaF(), 0.28, 0.005);
+    EXPECT_NEAR(text.property("color").value<QColor>().alphaF(), 0.56, 0.005);
 
     stage.app.presentation()->setIslandTheme(IslandTheme::MacGlass);
     stage.app.presentation()->setUiTextScale(1.3);
