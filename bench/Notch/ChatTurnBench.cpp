@@ -135,8 +135,7 @@ BENCHMARK_CAPTURE(returnToRequest, withTranscripts, u"what are we working on"_s)
 static void pieceToScreen(benchmark::State &state)
 {
     ShownChat shown;
-    shown.chat.setIsChatBusy(true);
-    shown.chat.beginStreamingAssistant(ChatTurnOrigin::LocalTyping);
+    const OpenAnswer answer = shown.chat.openAnswer(ChatTurnOrigin::LocalTyping);
     for (auto _ : state) {
         QEventLoop pause;
         QTimer::singleShot(40ms, &pause, [&] {
