@@ -81,7 +81,10 @@ private:
             ++connections;
             QTcpSocket *socket = server.nextPendingConnection();
             QObject::connect(socket, &QTcpSocket::readyRead, [this, socket] {
-                if (!socket->readAll().endsWith('}')) // the end of the question
+                const QByteArray request = socket->readAll();
+                if (request.startsWith("GET ")) // what the model can do
+                    socket->write("HTTP/1.1 404 Not Found\r\nContent-Length: 0\r\n\r\n");
+                if (!request.endsWith('}')) // the end of the question
                     return;
                 firstByteAt = Steady::now();
                 socket->write(m_answer);
