@@ -12,6 +12,7 @@ public:
     {
         int pid;
         QString text;
+        LineEnd end = LineEnd::Return;
         bool operator==(const Line &) const = default;
     };
     struct NewWindow
@@ -45,7 +46,7 @@ public:
     }
 
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
-                                           std::stop_token = {}) override
+                                           std::stop_token = {}, LineEnd end = LineEnd::Return) override
     {
         if (listening(process) != Listening::Yes)
             co_return TerminalDelivery{.reason = Cases::label(listening(process))};
@@ -53,7 +54,7 @@ public:
             co_return delivery;
         if (mayPressReturn && !co_await mayPressReturn())
             co_return TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, QStringLiteral("Return was held back")};
-        sent << Line{process.pid, oneLine(text)};
+        sent << Line{process.pid, oneLine(text), end};
         onSent(sent.constLast());
         co_return delivery;
     }

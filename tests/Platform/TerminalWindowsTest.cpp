@@ -61,7 +61,7 @@ struct TerminalWindowsTest : DesktopTest
         const auto sending = QtConcurrent::run([&] {
             const TerminalSeat seat = *TerminalSeat::of({agent->pid()});
             KeyRoad road(seat, platform, {});
-            return LineSender(seat, "fix it", [&] { return beforeReturn(), true; }, {}).sendBy(road);
+            return LineSender(seat, {"fix it"}, [&] { return beforeReturn(), true; }, {}).sendBy(road);
         });
         while (!waitUntil([&] { return sending.isFinished(); })) {}
         return sending.result();

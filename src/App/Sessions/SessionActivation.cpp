@@ -45,9 +45,9 @@ void SessionActivation::report(const QString &status, const QString &activity, c
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, activity, detail);
 }
 
-void SessionActivation::reportFailure(const QString &status, const QString &activity, const QString &detail) const
+void SessionActivation::reportFailure(const QString &status, const QString &detail) const
 {
-    report(status, activity, detail);
+    report(status, status, detail);
     Q_EMIT m_app.sessions()->sessionActivationFailed(status);
 }
 
@@ -64,7 +64,7 @@ bool SessionActivation::focusHostAppParentIfNeeded(const AgentSession &card)
     if (Platform::current().opener->open(*url))
         report(u"Opening %1…"_s.arg(card.projectName), activity, url->toString());
     else
-        reportFailure("Couldn't open "_L1 + card.projectName, activity, url->toString());
+        reportFailure("Couldn't open "_L1 + card.projectName, url->toString());
     return true;
 }
 
@@ -133,7 +133,7 @@ QCoro::Task<> SessionActivation::raiseExistingSession(AgentSession card, QString
     if (focused.isShown)
         report("Focused "_L1 + name, u"Focused on screen"_s, focused.line);
     else if (isThread)
-        reportFailure(focused.line, u"Couldn't focus thread"_s, focused.line);
+        reportFailure(focused.line, u"Couldn't focus thread"_s);
     else
-        reportFailure(u"Couldn't raise window — try clicking the card again"_s, u"Focused on screen"_s, focused.line);
+        reportFailure(u"Couldn't raise window — try clicking the card again"_s, focused.line);
 }

@@ -37,7 +37,7 @@ private:
     void showSessionList() const;
     void report(const QString &status, const QString &activity, const QString &detail) const;
     /// The list shows it too, where the user has clicked.
-    void reportFailure(const QString &status, const QString &activity, const QString &detail) const;
+    void reportFailure(const QString &status, const QString &detail) const;
 
     AppState &m_app;
     QSet<QString> m_reopeningIDs;

@@ -28,9 +28,9 @@ QCoro::Task<> SessionActivation::beginHerdrHostFocus()
     if (stop.stop_requested())
         co_return;
     if (result.status == MacActionResult::Status::Ok)
-        report(u"Focused Herdr"_s, u"Focused Herdr"_s, result.toolLine());
+        report(u"Focused Herdr"_s, u"Focused Herdr"_s, result.detail);
     else
-        reportFailure(u"Couldn't focus Herdr — is the server running?"_s, u"Focused Herdr"_s, result.toolLine());
+        reportFailure(u"Couldn't focus Herdr — is the server running?"_s, result.detail);
 }
 
 QCoro::Task<> SessionActivation::beginHerdrPaneFocus(AgentSession card)
@@ -48,7 +48,7 @@ QCoro::Task<> SessionActivation::focusHerdrPane(AgentSession card, QString activ
     if (stop.stop_requested())
         co_return;
     if (result.status == MacActionResult::Status::Ok)
-        report(u"Focused Herdr · "_s + card.projectName, activity, result.toolLine());
+        report(u"Focused Herdr · "_s + card.projectName, activity, result.detail);
     else
-        reportFailure(u"Couldn't focus Herdr pane — is the server running?"_s, activity, result.toolLine());
+        reportFailure(u"Couldn't focus Herdr pane — is the server running?"_s, result.detail);
 }

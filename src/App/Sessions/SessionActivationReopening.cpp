@@ -44,7 +44,7 @@ QCoro::Task<> SessionActivation::reopenSavedSession(AgentSession card)
     case Route::Cursor: co_return co_await openCursorWorkspace(plan, folder);
     case Route::Transcript: co_return co_await focusTranscript(plan);
     case Route::None:
-        co_return reportFailure(card.sourceLabel() + u" isn’t running — no path to reopen"_s, u"Session not live"_s,
+        co_return reportFailure(card.sourceLabel() + u" isn’t running — no path to reopen"_s,
                                 plan.name() + " has no live process or folder"_L1);
     default: co_return co_await relaunchAgent(plan, folder);
     }
@@ -58,8 +58,8 @@ QCoro::Task<> SessionActivation::openCursorWorkspace(ReopenPlan plan, QString fo
     if (stop.stop_requested())
         co_return;
     if (!MacAppLauncher::hasRun(launched))
-        co_return reportFailure(failureStatus(plan), u"Reopened"_s, launched.toolLine());
-    report(u"Opened Cursor · "_s + plan.project, u"Reopened"_s, launched.toolLine());
+        co_return reportFailure(failureStatus(plan), launched.detail);
+    report(u"Opened Cursor · "_s + plan.project, u"Reopened"_s, launched.detail);
 }
 
 QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
@@ -77,9 +77,9 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
         co_return;
     const bool isTerminalRoute = route == Route::TerminalAtExistingPath || route == Route::TerminalByResumeToken;
     const QString activity = isTerminalRoute ? u"Resumed CLI"_s : u"Reopened"_s;
-    const QString detail = launched.toolLine() + u" · "_s + plan.resumeNote;
+    const QString detail = launched.detail + u" · "_s + plan.resumeNote;
     if (!MacAppLauncher::hasRun(launched))
-        co_return reportFailure(failureStatus(plan), activity, detail);
+        co_return reportFailure(failureStatus(plan), detail);
     if (route == Route::DesktopAgent && !folder.isEmpty() && folder == plan.cwd)
         co_await MacAppLauncher::openPathOrURL(folder);
     if (stop.stop_requested())
@@ -109,7 +109,7 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     if (isBack)
         report((plan.isResumed() ? u"Resumed "_s : u"Opened "_s) + plan.name(), activity, detail);
     else
-        reportFailure(plan.name() + u" was not seen to start — its window says why"_s, activity, detail);
+        reportFailure(plan.name() + u" was not seen to start — its window says why"_s, detail);
 }
 
 QCoro::Task<> SessionActivation::focusTranscript(ReopenPlan plan)
@@ -119,6 +119,6 @@ QCoro::Task<> SessionActivation::focusTranscript(ReopenPlan plan)
     if (stop.stop_requested())
         co_return;
     if (!focused.isShown)
-        co_return reportFailure(failureStatus(plan), u"Focused on screen"_s, focused.line);
+        co_return reportFailure(failureStatus(plan), focused.line);
     report("Focused "_L1 + plan.name(), u"Focused on screen"_s, focused.line);
 }

@@ -66,7 +66,7 @@ QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) 
     const bool isOpen = opened.status == MacActionResult::Status::Ok;
     receipt.status = isOpen ? SkillReceipt::Status::Ok : SkillReceipt::Status::Failed;
     receipt.speak = (isOpen ? u"Opened %1 in your browser."_s : u"Couldn't open %1."_s).arg(url);
-    receipt.chat = isOpen ? u"Opened **%1** in the default browser."_s.arg(url) : opened.toolLine();
+    receipt.chat = isOpen ? u"Opened **%1** in the default browser."_s.arg(url) : opened.detail;
     receipt.evidence = {{u"url"_s, url}};
     receipt.tools = {u"open_path"_s};
     co_return receipt;

@@ -97,7 +97,7 @@ QCoro::Task<SkillReceipt> NoteWriteSkill::execute(SkillContext context) const
     receipt.chat = (isSaved ? u"**Note saved**"_s : u"**Note not saved**"_s) + u"\n\n• Title: "_s + title;
     if (!body.isEmpty())
         receipt.chat += u"\n• Body: "_s + Text::clipped(body, 200, 200);
-    receipt.chat += "\n\n"_L1 + result.toolLine();
+    receipt.chat += "\n\n"_L1 + result.detail;
     if (isSaved) {
         receipt.status = result.status == Outcome::Ok ? Status::Ok : Status::Partial;
     } else if (result.status == Outcome::Blocked) {

@@ -9,7 +9,7 @@ QCoro::Task<TerminalFront> Terminals::bringToFront(TerminalProcess)
     co_return TerminalFront();
 }
 
-QCoro::Task<TerminalDelivery> Terminals::sendLine(TerminalProcess, QString, MayPressReturn, std::stop_token)
+QCoro::Task<TerminalDelivery> Terminals::sendLine(TerminalProcess, QString, MayPressReturn, std::stop_token, LineEnd)
 {
     co_return TerminalDelivery{.reason = Cases::label(Listening::NoTerminal)};
 }

@@ -68,6 +68,9 @@ struct TerminalDelivery
 };
 CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"}, {Queue, u"queue"})
 
+/// What follows a line. Return also chooses in a menu that may be open.
+enum class LineEnd { Return, AltReturn };
+
 /// Where a process is, seen from one window.
 enum class TerminalPlace {
     Elsewhere, ///< or not known
@@ -102,11 +105,12 @@ public:
     /// Its window and tab, also if minimised or on another workspace. The process need not listen.
     virtual QCoro::Task<TerminalFront> bringToFront(TerminalProcess);
 
-    /// Hands `oneLine(text)` and Return to that very process, once, while it listens. Its window comes to the front
+    /// Hands `oneLine(text)` and its end to that very process, once, while it listens. Its window comes to the front
     /// only where keys are the sole road. `stop` holds back whatever has not gone out yet.
     [[nodiscard]] virtual QCoro::Task<TerminalDelivery> sendLine(TerminalProcess, QString text,
                                                                  MayPressReturn mayPressReturn = {},
-                                                                 std::stop_token stop = {});
+                                                                 std::stop_token stop = {},
+                                                                 LineEnd end = LineEnd::Return);
 
     /// A new window, brought to the front, in which the user's login shell runs a line (written for `sh`) in a folder.
     /// Both may be empty. A shell stays afterwards. After a failure the line never runs.

@@ -78,30 +78,30 @@ QCoro::Task<bool> activate(WindowId window)
     co_return false;
 }
 
-Focused outcome(const AgentSession &session, const TerminalFront &front, QStringView tab)
+/// In a terminal it may stand in a tab behind another.
+Focused outcome(const AgentSession &session, const TerminalFront &front, bool isItsTab)
 {
-    const QString window = front.window ? u'"' + Text::clippedLine(front.title, 80) + u'"' : u"app"_s;
-    const QString line = u"Focused %1 · %2 (%3) win=%4 host=%5 tab=%6 ws=n/a front=%7"_s.arg(
-        session.sourceLabel(), session.projectName, session.shortId(), window,
-        front.host.isEmpty() ? u"none"_s : front.host, tab, front.isInFront ? u"true"_s : u"false"_s);
-    return {front.window && front.isInFront && tab != u"miss", line, front.tabTitle};
+    const bool isShown = front.window && front.isInFront && isItsTab;
+    const QString line = isShown ? u"The window of %1 in %2 is in front."_s
+        : !front.window          ? u"%1 in %2 has no window that can be brought to the front."_s
+        : !front.isInFront       ? u"The window of %1 in %2 did not come to the front."_s
+                                 : u"The window of %1 in %2 is in front, but may show another tab."_s;
+    return {isShown, line.arg(session.sourceLabel(), session.projectName), front.tabTitle};
 }
 
 QCoro::Task<Focused> focusApplication(AgentSession session, std::optional<DesktopWindow> window)
 {
     if (window) {
         const bool isInFront = co_await activate(window->id);
-        co_return outcome(session, {window->id, isInFront, false, window->title, window->ownerName}, u"n/a");
+        co_return outcome(session, {window->id, isInFront, false, window->title, window->ownerName}, true);
     }
     if (LiveAgentKinds::fromSource(session.source) == LiveAgentKind::Cursor && !session.cwd.isEmpty()) {
         // Cursor raises the window of a folder that it has open.
         const MacActionResult opened = co_await MacAppLauncher::openCursorWorkspace(session.cwd);
         if (opened.status == MacActionResult::Status::Ok)
-            co_return Focused{true,
-                              u"Focused %1 · %2 (%3) win=\"%2\" host=cursor tab=n/a ws=ok front=true"_s.arg(
-                                  session.sourceLabel(), session.projectName, session.shortId())};
+            co_return Focused{true, opened.detail};
     }
-    co_return outcome(session, {}, u"n/a");
+    co_return outcome(session, {}, true);
 }
 
 } // namespace
@@ -117,5 +117,5 @@ QCoro::Task<Focused> SessionVoiceControl::focusOnScreen(AgentSession session)
     if (!place.isInTerminal)
         co_return co_await focusApplication(session, place.window);
     const TerminalFront front = co_await Platform::current().terminals->bringToFront({session.cliPidOrZero()});
-    co_return outcome(session, front, front.isTabShown ? u"ok" : u"miss");
+    co_return outcome(session, front, front.isTabShown);
 }

@@ -156,6 +156,6 @@ QCoro::Task<T3SessionFocus::Outcome> T3SessionFocus::focus(AgentSession session)
     }
     if (const auto &field = selection.searchField)
         co_await write(field->element, field->node.value);
-    const QString line = isSelected ? u"OK: Focused T3 Code · %1"_s : u"Opened T3 Code, but could not select %1."_s;
+    const QString line = isSelected ? u"Focused T3 Code · %1"_s : u"Opened T3 Code, but could not select %1."_s;
     co_return Outcome{isSelected, line.arg(target->title)};
 }

@@ -34,6 +34,11 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
     return std::nullopt;
 }
 
+LineEnd AgentReadinessPolicy::unseenLineEnd(const AgentSession &card)
+{
+    return LiveAgentKinds::fromSource(card.source) == LiveAgentKind::Pi ? LineEnd::AltReturn : LineEnd::Return;
+}
+
 QString AgentReadinessPolicy::asPlainRequest(const QString &order, const QString &mark)
 {
     // After "@file" or "$skill" Return picks from a list, and after a backslash it begins a new line.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Facilities/Terminals.h"
 #include "Sessions/AgentSession.h"
 
 #include <chrono>
@@ -26,6 +27,9 @@ bool showsDialog(const AgentSession &card);
 
 /// The end of a sentence about the agent; none if it may get an order.
 std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
+
+/// Where nobody sees whether a menu is open: Pi has a key that sends its prompt and chooses in no menu.
+LineEnd unseenLineEnd(const AgentSession &card);
 
 /// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm").
 /// Return sends it. `mark`: see `OrderReceipt`.

@@ -53,7 +53,7 @@ QStringList projectTokens(const QString &name, const QString &leaf)
     static const Expression separator(uR"([-_ ])");
     QStringList tokens;
     for (const QString &input : {name, leaf}) {
-        const QString text = input.trimmed().toLower();
+        const QString text = SessionQuery::inOneSpelling(input.trimmed().toLower());
         tokens << text << QString(text).replace(u'-', u' ') << QString(text).replace(u'_', u' ')
                << QString(text).replace(u' ', u'-');
         for (const QString &piece : text.split(separator)) {
@@ -82,7 +82,8 @@ std::optional<QString> folderOfNamedSession(const QString &corpus, QList<AgentSe
 
 qsizetype folderScore(const QString &name, const QString &corpus)
 {
-    qsizetype score = corpus.contains(name.toLower().replace(u'-', u' ')) ? 40 : 0;
+    const QString spoken = SessionQuery::inOneSpelling(name.toLower()).replace(u'-', u' ');
+    qsizetype score = corpus.contains(spoken) ? 40 : 0;
     for (const QString &token : projectTokens(name, name)) {
         if (corpus.contains(token))
             score += std::min<qsizetype>(Text::count(token), 24) + 10;
@@ -103,22 +104,27 @@ struct Place
     bool isCalledFolder = false; ///< "in the notes folder"
 };
 
-/// "In the notes" speaks of notes, and "in notes" or "in the notes folder" of a folder.
+/// "In the notes" speaks of notes, and "in notes", "in the notes folder" or "in the folder notes" of a folder.
 QList<Place> placesIn(const QString &text)
 {
     constexpr qsizetype mostWords = 4;
+    static constexpr QStringView folders[] = {u"folder", u"directory",  u"repo",
+                                              u"ordner", u"repository", u"verzeichnis"};
     const QStringList words = SessionQuery::wordsOf(text);
     QList<Place> places;
     for (qsizetype index = 0; index < words.size(); ++index) {
-        if (!Text::isAmong(words[index], {u"in", u"inside", u"into", u"within"}))
+        const bool isGerman = words[index] == "im"_L1; // "in the"
+        if (!isGerman && !Text::isAmong(words[index], {u"in", u"inside", u"into", u"within"}))
             continue;
         const bool hasArticle = Text::isAmong(words.value(index + 1), {u"the", u"my", u"our", u"that"});
+        const qsizetype begin = index + 1 + hasArticle;
+        const bool isFolderFirst = Text::isAmong(words.value(begin), folders);
         QString name;
-        for (qsizetype next = index + 1 + hasArticle; next < std::min(words.size(), index + 2 + mostWords); ++next) {
+        for (qsizetype next = begin + isFolderFirst; next < std::min(words.size(), begin + 1 + mostWords); ++next) {
             name += words[next];
-            const bool isCalledFolder =
-                Text::isAmong(words.value(next + 1), {u"project", u"folder", u"directory", u"repo", u"repository"});
-            if (!hasArticle || isCalledFolder)
+            const bool isCalledFolder = isFolderFirst || Text::isAmong(words.value(next + 1), folders)
+                || Text::isAmong(words.value(next + 1), {u"project", u"projekt"});
+            if ((!hasArticle && !isGerman) || isCalledFolder)
                 places << Place{name, isCalledFolder};
         }
     }
@@ -217,7 +223,7 @@ std::optional<QString> AgentWorkspacePolicy::resolveWorkspacePathBlocking(const 
     const QString joined = lines.join(u'\n');
     if (auto named = firstExistingDirectory(joined, home))
         return named;
-    const QString corpus = joined.toLower();
+    const QString corpus = SessionQuery::inOneSpelling(joined.toLower());
     if (auto ofSession = folderOfNamedSession(corpus, std::move(sessions), home))
         return ofSession;
     return bestNamedFolder(corpus, home);

@@ -104,6 +104,40 @@ std::optional<AgentSession> onlyOneThatFits(Work work, const QString &home)
     return isOne ? work.target : std::nullopt;
 }
 
+/// "Tell Codex to fix what Claude broke" names one; "round pi to two digits" and "fix the cursor" name none.
+SessionQuery agentAddressedIn(const QString &voice)
+{
+    static const Expression address(
+        uR"((?i)(?:\b(?:ask|tell|have|let|get|use|with|in|via|hey|ok(?:ay)?|please|sag|frage?|lass|bitte|)"
+        uR"((?:give|hand|send)\s+(?:it|this|that)\s+to)[\s,]+|^\W*)(?:(?:the|my|our)\s+)?(\w+(?:\s+code\b)?))");
+    QStringList names;
+    for (const QRegularExpressionMatch &match : address->globalMatch(voice))
+        names << match.captured(1);
+    return SessionQuery(names.join(u' '));
+}
+
+/// "The one in harbor" is whoever runs there.
+void findAgentsThere(Work &work, const QString &folder, const SessionQuery &query, const QString &home)
+{
+    const auto runsThere = [&](const AgentSession &card) {
+        return !hasEnded(card) && Paths::standardized(card.cwd, home) == folder;
+    };
+    if (std::ranges::any_of(work.matched, runsThere))
+        return;
+    const SessionQuery addressed = agentAddressedIn(work.voice);
+    QList<AgentSession> there = work.sessions;
+    there.removeIf([&](const AgentSession &card) {
+        return card.isSubagent() || card.isPersonaCard() || !runsThere(card) || !query.allowsAgentOf(card)
+            || !addressed.allowsAgentOf(card);
+    });
+    if (there.size() == 1)
+        return work.adopt(there.constFirst());
+    if (!there.isEmpty()) {
+        work.setMatched(there);
+        work.resolvedQuery = folder;
+    }
+}
+
 /// "Write the release notes" names no folder, though there may be one called "Notes".
 std::optional<QString> folderMeant(const Work &work, const QString &query, const QString &home)
 {
@@ -130,6 +164,8 @@ void findFolderInRequest(Work &work, const QString &query, const QString &home)
     work.desiredCwd = folderMeant(work, query, home);
     if (!work.desiredCwd)
         return;
+    if (!work.openFolderOnly)
+        findAgentsThere(work, *work.desiredCwd, SessionQuery(query), home);
     const auto holdsFolder = [&](const AgentSession &card) {
         return !isWeakWorkspace(card.cwd, home)
             && Paths::isWithin(*work.desiredCwd, Paths::standardized(card.cwd, home));
@@ -139,18 +175,6 @@ void findFolderInRequest(Work &work, const QString &query, const QString &home)
     // The path of a file in a session's project asks for no second agent in that file's folder.
     if (work.target && holdsFolder(*work.target) && !work.openFolderOnly)
         work.desiredCwd = work.target->cwd;
-}
-
-/// "Tell Codex to fix what Claude broke" names one; "round pi to two digits" and "fix the cursor" name none.
-SessionQuery agentAddressedIn(const QString &voice)
-{
-    static const Expression address(
-        uR"((?i)(?:\b(?:ask|tell|have|let|get|use|with|in|via|hey|ok(?:ay)?|please|sag|frage?|lass|bitte|)"
-        uR"((?:give|hand|send)\s+(?:it|this|that)\s+to)[\s,]+|^\W*)(?:(?:the|my|our)\s+)?(\w+(?:\s+code\b)?))");
-    QStringList names;
-    for (const QRegularExpressionMatch &match : address->globalMatch(voice))
-        names << match.captured(1);
-    return SessionQuery(names.join(u' '));
 }
 
 bool asksForFolderOnly(const QString &text)

@@ -104,9 +104,8 @@ QCoro::Task<Look> lookAfresh(AgentSession target, QString tabTitle)
 }
 
 /// What is typed now would go into a menu, or stand behind the user's own words.
-std::optional<QString> obstacleAtPrompt(const AgentSession &target, const TerminalProcess &process)
+std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
 {
-    const auto prompt = promptOf(target, process);
     if (!prompt || prompt->isEmpty())
         return std::nullopt;
     return prompt->text ? u"a draft or an open menu stands at its prompt"_s : u"it shows a menu or another page"_s;
@@ -150,9 +149,11 @@ Delivery ended(const AgentSession &card, const TerminalDelivery &delivery)
     const QString line = delivery.outcome == TerminalDelivery::Sent
         ? u"Typed into live %1 inject=%2"_s.arg(nameOf(card), Cases::rawValue(delivery.road))
         : u"PASTE_FAILED into %1: %2. %3"_s.arg(nameOf(card), delivery.reason, consequenceOf(delivery.outcome));
-    const QString problem = u"%1 in %2: %3. %4"_s.arg(card.sourceLabel(), card.projectName, delivery.reason,
-                                                      consequenceOf(delivery.outcome));
-    return {Delivery::One, delivery.outcome, line, delivery.outcome == TerminalDelivery::Sent ? QString() : problem};
+    const QString news = delivery.outcome == TerminalDelivery::Sent
+        ? u"%1 in %2 has the order."_s.arg(card.sourceLabel(), card.projectName)
+        : u"%1 in %2: %3. %4"_s.arg(card.sourceLabel(), card.projectName, delivery.reason,
+                                    consequenceOf(delivery.outcome));
+    return {Delivery::One, delivery.outcome, line, news};
 }
 
 } // namespace
@@ -201,11 +202,13 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
                               TerminalDelivery::Road::Queue};
     const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
     if (delivery.outcome == TerminalDelivery::NotSent) {
-        const auto obstacle = co_await Background::ResultOf([=] { return obstacleAtPrompt(target, now.process); });
+        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process); });
+        const auto obstacle = obstacleAt(prompt);
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
+        const LineEnd end = prompt ? LineEnd::Return : AgentReadinessPolicy::unseenLineEnd(target);
         const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
-        delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop);
+        delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
     }
     const bool waitsItsTurn = delivery.road == TerminalDelivery::Road::Queue && target.isBusy();
     if (!mayBeQueued && (delivery.outcome != TerminalDelivery::Sent || waitsItsTurn))
@@ -250,8 +253,11 @@ std::optional<SessionVoiceControl::SidecarContinuation> SessionVoiceControl::sid
 Delivery SessionVoiceControl::continuationMatchError(const QString &query, const QString &message,
                                                      const QList<AgentSession> &sessions)
 {
+    const auto nobody = [](const QString &reason) {
+        return Delivery{Delivery::None, TerminalDelivery::NotSent, reason, reason};
+    };
     if (message.trimmed().isEmpty())
-        return {Delivery::None, TerminalDelivery::NotSent, u"Message was empty — nothing sent."_s};
+        return nobody(u"Message was empty — nothing sent."_s);
     QStringList candidates;
     // Two agents may work in one project: then the user knows them by their talk, and the brain by id.
     for (const AgentSession &card : addressees(query, sessions)) {
@@ -261,12 +267,11 @@ Delivery SessionVoiceControl::continuationMatchError(const QString &query, const
             asked == newestFirst.end() ? QString() : u", last asked \"%1\""_s.arg(Text::clippedLine(asked->text, 60));
         candidates << u"%1 (%2%3, session id %4)"_s.arg(card.projectName, card.sourceLabel(), talk, card.id);
     }
-    if (candidates.isEmpty()) {
-        return {Delivery::None, TerminalDelivery::NotSent,
-                u"No session matched \"%1\". Nothing was sent."_s.arg(query.simplified())};
-    }
+    if (candidates.isEmpty())
+        return nobody(u"No session matched \"%1\". Nothing was sent."_s.arg(query.simplified()));
     const QString question =
         u"MULTI_MATCH for \"%1\". Candidates: %2. Ask the user which project, then call continue_session again with "
         "that project name."_s.arg(query.simplified(), candidates.join(", "_L1));
-    return {Delivery::Several, TerminalDelivery::NotSent, question};
+    return {Delivery::Several, TerminalDelivery::NotSent, question,
+            u"Several agents match \"%1\". Nothing was sent."_s.arg(query.simplified())};
 }

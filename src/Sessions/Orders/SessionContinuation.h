@@ -17,8 +17,8 @@ struct Delivery
 
     Addressee addressee = One;
     TerminalDelivery::Outcome outcome = TerminalDelivery::NotSent;
-    QString line; ///< what is known of it, for brains and the list of activities
-    QString problem = {}; ///< for the user, unless it was sent
+    QString line; ///< what is known of it, for brains
+    QString news = {}; ///< the same for the user
 
     bool isSent() const { return outcome == TerminalDelivery::Sent; }
     /// Also if nobody saw it arrive: it must not be sent again unasked.

@@ -1,5 +1,6 @@
 #include "Sessions/Questions/SessionQuery.h"
 
+#include "Platform/Expression.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
@@ -14,9 +15,9 @@ static constexpr QStringView sessionNouns[] = {u"session", u"sessions", u"projec
                                                u"folder",  u"agent",    u"agents",  u"terminal", u"window",
                                                u"tab",     u"chat",     u"card",    u"cli"};
 static constexpr QStringView otherFillers[] = {
-    u"a",       u"an",     u"it",     u"one",      u"s",      u"to",   u"of",   u"with",    u"and",
-    u"is",      u"please", u"called", u"named",    u"branch", u"live", u"open", u"running", u"working",
-    u"current", u"active", u"latest", u"continue", u"resume", u"tell", u"ask"};
+    u"a",       u"an",      u"it",     u"one",    u"other",    u"s",      u"to",   u"of",   u"with",
+    u"and",     u"is",      u"please", u"called", u"named",    u"branch", u"live", u"open", u"running",
+    u"working", u"current", u"active", u"latest", u"continue", u"resume", u"tell", u"ask"};
 
 struct SpokenAgent
 {
@@ -57,12 +58,23 @@ SessionQuery::SessionQuery(const QString &text) : m_words(wordsOf(text).mid(0, m
 
 QStringList SessionQuery::wordsOf(const QString &text)
 {
-    QString words = text.toLower();
+    QString words = inOneSpelling(text.toLower());
     for (QChar &character : words) {
         if (!character.isLetterOrNumber() && !character.isMark())
             character = u' ';
     }
     return words.split(u' ', Qt::SkipEmptyParts);
+}
+
+QString SessionQuery::inOneSpelling(QString lowerCase)
+{
+    static const Expression colour(uR"((?<=\pL{3})our)"), centre(uR"((?<=\pL{2}[bt])re(?=s?\b))"),
+        catalogue(uR"((?<=\pL{2}og)ue(?=s?\b))"), organise(uR"((?<=\pL{2}[iy])s(?=(?:e[drs]?|ers|ing|ations?)\b))"),
+        labelled(uR"((?<=\pL{3})ll(?=(?:ed|ers?|ing)\b))"), grey(uR"(\bgrey)");
+    lowerCase.replace(colour, u"or"_s).replace(centre, u"er"_s).remove(catalogue).replace(organise, u"z"_s);
+    lowerCase.replace(labelled, u"l"_s).replace(grey, u"gray"_s);
+    lowerCase.replace(u'ä', "ae"_L1).replace(u'ö', "oe"_L1).replace(u'ü', "ue"_L1).replace(u'ß', "ss"_L1);
+    return lowerCase;
 }
 
 QList<SessionQuery::Span> SessionQuery::find(QStringView joined) const

@@ -143,6 +143,8 @@ TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
         {u"put it in the notes"_s, u"41"_s},
         {u"mend it in harbor"_s, u"new harbor"_s},
         {u"mend it in the Notes folder"_s, u"new Notes"_s},
+        {u"look it up in the folder Notes"_s, u"new Notes"_s},
+        {u"Mach es im Harbor-Projekt genauso"_s, u"new harbor"_s},
         {u"mend ~/Projects/harbor/x.c"_s, u"new harbor"_s},
         {u"copy the colours from ~/Projects/harbor/theme.css"_s, u"41"_s},
         {u"sort the list like in harbor"_s, u"41"_s},
@@ -152,6 +154,28 @@ TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
         order(u"codex"_s, message);
         EXPECT_EQ(recipients(), expected) << message.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
+    }
+}
+
+TEST_F(HandoffTest, whoRunsInAFolderIsFoundThere)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    add(Tool::Codex, u"harbour"_s, 42);
+    home.addProject(u"theatre"_s);
+    const struct { QString query, message, recipients; } cases[] = {
+        {u"the one in harbour"_s, u"run the tests"_s, u"42"_s},
+        {u"the one in harbor"_s, u"run the linter"_s, u"42"_s},
+        {u"the agent in harbor"_s, u"tidy up"_s, u"42"_s},
+        {u"the Harbor one"_s, u"what next"_s, u"42"_s},
+        {u"agent"_s, u"tell the one in harbor to stop"_s, u"42"_s},
+        {u"the one"_s, u"the agent in harbor should continue"_s, u"42"_s},
+        {u"the other one"_s, u"let the agent in the harbour folder start the server"_s, u"42"_s},
+        {u"claude"_s, u"tell the one in lantern to go on"_s, u"41"_s},
+        {u"codex in theater"_s, u"paint the wings"_s, u"new theatre"_s},
+    };
+    for (const auto &[query, message, expected] : cases) {
+        order(query, message);
+        EXPECT_EQ(recipients(), expected) << query.toStdString() << ": " << message.toStdString();
     }
 }
 
@@ -222,6 +246,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     EXPECT_HAS(order(u"pi seed"_s), u"it has only just started"_s);
     pass(9s);
     EXPECT_HAS(order(u"pi seed"_s), u"OK:"_s);
+    EXPECT_EQ(terminals.sent.constLast().end, LineEnd::AltReturn) << "a menu that nobody can see would take a Return";
     GeneratedHome::write(codexHome + u"/thread-writer-locks/old.lock"_s, {}, claude.lastActive);
     GeneratedHome::write(codexHome + u"/config.toml"_s, "[projects.\"" + seed.toUtf8() + "\"]\ntrust_level = \"trusted\"\n");
     EXPECT_HAS(order(u"codex seed"_s), u"it may still show an opening question"_s);
@@ -280,10 +305,10 @@ TEST_F(HandoffTest, holdsBackReturnWhenADialogOpensMeanwhile)
     struct SlowTerminals : FakeTerminals
     {
         std::function<void()> meanwhile;
-        QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn may, std::stop_token stop) override
+        QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn may, std::stop_token stop, LineEnd end) override
         {
             meanwhile();
-            return FakeTerminals::sendLine(process, text, may, stop);
+            return FakeTerminals::sendLine(process, text, may, stop, end);
         }
     };
     MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41, Doing::Working);

@@ -121,7 +121,7 @@ TEST(T3Code, clicksARowOnceWhenPressingItChangesNothing)
     T3Window window;
     window.controls.at(window.addRow()).onPress = [] { return true; };
     window.keys.onPosted = [&](const QString &) { window.show(u"a"_s); };
-    EXPECT_EQ(window.focus(), u"OK: Focused T3 Code · Sort"_s);
+    EXPECT_EQ(window.focus(), u"Focused T3 Code · Sort"_s);
     EXPECT_EQ(window.keys.posted, QStringList{u"click"_s});
     EXPECT_GE(window.platform.clock->elapsed().count(), 300);
 }

@@ -19,6 +19,7 @@
 #include "Sessions/Orders/AgentRoutingPolicy.h"
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyGuard.h"
+#include "Sessions/WorkOrder.h"
 #include "Settings/BrainSettings.h"
 
 #include <ranges>
@@ -189,7 +190,7 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         co_return *blocked;
     m_app.activity()->pushActivity(
         ActivityKind::Tool, u"Paste into live session"_s,
-        u"%1 · %2: %3"_s.arg(track.code(), m_work.resolvedQuery, Text::first(composed, 200)));
+        u"%1 · %2: %3"_s.arg(targetLabel(u"session"), track.label, Text::first(WorkOrder::goalOf(composed), 200)));
     log(u"[Orchestration] paste %1 (%2 chars)"_s.arg(track.code()).arg(Text::count(composed)));
 
     Windows &windows = *Platform::current().windows;
@@ -219,9 +220,10 @@ QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track, QString compos
         if (m_stop.stop_requested())
             co_return stopped();
     } else {
-        result.narration =
-            SessionVoiceControl::continuationMatchError(m_work.resolvedQuery, composed, m_work.matched).line;
-        m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, result.narration);
+        const Delivery nobody =
+            SessionVoiceControl::continuationMatchError(m_work.resolvedQuery, composed, m_work.matched);
+        result.narration = nobody.line;
+        m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, nobody.news);
     }
 
     m_mayHaveArrived = result.isDone;

@@ -56,7 +56,7 @@ OrderResult Handoff::continueDuplicateSuppressedLine(const QString &key, Suppres
                 {u"reason"_s, Cases::rawValue(reason)},
                 {u"force"_s, truth(m_work.forceDelivery == Force::Yes)}},
                u"Wait for the in-flight handoff, or call again with force=true to send again."_s);
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Duplicate suppressed"_s, Cases::rawValue(reason));
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Duplicate suppressed"_s, result.detail);
     return {result,
             u"SPEAK_NOW (mandatory): Say the message was already sent (or still sending) — do not claim a new paste. "
             "Offer “send again” if they insist."_s};
@@ -85,7 +85,7 @@ OrderResult Handoff::finishContinuePasteOutcome(const Track &track, const Delive
     if (delivery.isSent())
         return continuePasteSuccessLine(track, delivery);
     if (delivery.mayHaveArrived())
-        return continueUnconfirmedLine(track, delivery.line, delivery.problem);
+        return continueUnconfirmedLine(track, delivery.line, delivery.news);
     if (delivery.addressee == Delivery::Several)
         return continueMultiMatchLine(track, delivery);
     return continuePasteFailedLine(track, delivery);
@@ -103,17 +103,17 @@ OrderResult Handoff::continueMultiMatchLine(const Track &track, const Delivery &
 
 OrderResult Handoff::continuePasteFailedLine(const Track &track, const Delivery &delivery) const
 {
-    showAsFailed(track, delivery.line);
+    showAsFailed(track, delivery.news);
     return {report(Status::Failed, u"Live paste failed."_s, {{u"frontmost"_s, m_frontmost}},
                    u"Focus the %1 chat and try again."_s.arg(targetLabel(u"session"))),
-            SessionTrackRegistry::narrateFailure(track, targetLabel(u"the session"), delivery.line), delivery.problem};
+            SessionTrackRegistry::narrateFailure(track, targetLabel(u"the session"), delivery.line), delivery.news};
 }
 
 OrderResult Handoff::continueUnconfirmedLine(const Track &track, const QString &note, const QString &problem) const
 {
-    m_tracks.mark(track.id, TrackStatus::Waiting, Text::first(note, 120));
-    m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Error, note);
-    m_app.activity()->pushActivity(ActivityKind::Error, "Not confirmed "_L1 + track.code(), note);
+    m_tracks.mark(track.id, TrackStatus::Waiting, Text::first(problem, 120));
+    m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Error, problem);
+    m_app.activity()->pushActivity(ActivityKind::Error, "Not confirmed "_L1 + track.code(), problem);
     return {report(Status::Partial, u"The order may have arrived, but is not in the agent's conversation yet."_s,
                    {{u"frontmost"_s, m_frontmost}}, u"Look at the agent's window before sending it again."_s),
             u"DELEGATION_FAILED unconfirmed\nSPEAK_NOW (mandatory): Say that the order may have arrived and what "
@@ -133,7 +133,7 @@ OrderResult Handoff::continueLaunchFailedLine(const Track &track, const QString 
 
 OrderResult Handoff::continuePasteSuccessLine(const Track &track, const Delivery &delivery) const
 {
-    showAsSent(track, delivery.line, [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
+    showAsSent(track, delivery.news, [target = m_work.target.value_or(AgentSession())](const AgentSession &card) {
         return card.id == target.id || (card.cliPid && card.cliPid == target.cliPid);
     });
     return {report(Status::Ok, u"Typed into live %1 window."_s.arg(targetLabel(u"session")),

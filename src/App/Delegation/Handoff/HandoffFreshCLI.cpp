@@ -59,7 +59,7 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
         if (ContinueSessionPolicy::mayFallBackToTarget(m_work, m_home))
             co_return co_await finishContinueHandoff();
         m_work.setMatched({agent});
-        co_return continueLaunchFailedLine(registerTrack(text, u"fresh CLI"_s), m_work.openCLINote.toolLine());
+        co_return continueLaunchFailedLine(registerTrack(text, u"fresh CLI"_s), m_work.openCLINote.detail);
     }
 
     m_work.setMatched({agent});
@@ -95,7 +95,7 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
                                "trust the folder, and begins once that is answered."_s.arg(name, agent.cwd);
         co_return continueUnconfirmedLine(track, reason, reason);
     }
-    const QString result = u"Started %1 in %2 with the order. inject=argument"_s.arg(name, agent.cwd);
+    const QString result = u"Started %1 in %2 with the order."_s.arg(name, agent.cwd);
     showAsSent(track, result, [agent, formerPids = m_formerPids](const AgentSession &card) {
         return card.source == agent.source && card.cwd == agent.cwd && card.cliPid
             && !formerPids.contains(*card.cliPid);

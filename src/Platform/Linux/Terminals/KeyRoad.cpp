@@ -26,6 +26,7 @@ static TerminalRoad::Handover disturbed()
 KeyRoad::KeyRoad(const TerminalSeat &seat, Platform &platform, MainThread mainThread)
     : m_platform(platform),
       m_mainThread(std::move(mainThread)),
+      m_isXterm(seat.host == TerminalSeat::Host::Xterm),
       m_terminal(seat, *platform.windows, *platform.accessibility)
 {
 }
@@ -61,11 +62,14 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
     return hasFocus() && isUndisturbed() ? nothingSince(u"its terminal did not take the paste"_s) : disturbed();
 }
 
-TerminalRoad::Handover KeyRoad::pressReturn(const IsReady &isReady)
+TerminalRoad::Handover KeyRoad::press(LineEnd end, const IsReady &isReady)
 {
     if (!isProved())
         return disturbed();
-    return {isReady() && press({returnKey}) ? Handover::All : Handover::Nothing};
+    if (end == LineEnd::AltReturn && m_isXterm)
+        return nothingSince(u"an open menu might take the Return"_s); // it keeps that chord for itself
+    const QList<KeyCode> chord = end == LineEnd::Return ? QList{returnKey} : QList{Key::leftOption, returnKey};
+    return {isReady() && press(chord) ? Handover::All : Handover::Nothing};
 }
 
 bool KeyRoad::watchPresses()

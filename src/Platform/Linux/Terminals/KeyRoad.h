@@ -19,7 +19,7 @@ public:
 
     TerminalDelivery::Road kind() const override { return TerminalDelivery::Road::Keys; }
     Handover paste(const QByteArray &text, const IsReady &isReady) override;
-    Handover pressReturn(const IsReady &isReady) override;
+    Handover press(LineEnd end, const IsReady &isReady) override;
 
 private:
     bool watchPresses();
@@ -31,6 +31,7 @@ private:
 
     Platform &m_platform;
     const MainThread m_mainThread;
+    const bool m_isXterm;
     TerminalWindow m_terminal;
     WindowId m_window = 0;
     QList<KeyCode> m_ownPresses; ///< that have not come back yet

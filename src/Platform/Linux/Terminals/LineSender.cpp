@@ -12,8 +12,7 @@ using enum TerminalDelivery::Outcome;
 constexpr auto readingTime = 1500ms;
 constexpr auto settlingTime = 150ms;
 
-LineSender::LineSender(const TerminalSeat &seat, QByteArray line, std::function<bool()> mayPressReturn,
-                       std::stop_token stop)
+LineSender::LineSender(const TerminalSeat &seat, Line line, std::function<bool()> mayPressReturn, std::stop_token stop)
     : m_device(seat),
       m_isWatching(m_device.watch()),
       m_line(std::move(line)),
@@ -29,7 +28,7 @@ TerminalDelivery LineSender::sendBy(TerminalRoad &road)
     if (!isReady() || !m_isWatching)
         return {.reason = reasonOr(u"its terminal can't be watched"_s)};
 
-    const Handover text = road.paste(m_line, [this] { return isReady(); });
+    const Handover text = road.paste(m_line.text, [this] { return isReady(); });
     if (text.extent == Handover::Nothing)
         return {.reason = reasonOr(text.reason.isEmpty() ? u"its terminal can't be reached from here"_s : text.reason)};
     if (text.extent == Handover::All && waitUntilTaken(settlingTime))
@@ -47,7 +46,7 @@ TerminalDelivery LineSender::submit(TerminalRoad &road)
     if (!isReady() || !m_mayPressReturn() || m_stop.stop_requested())
         return {NotSubmitted, road.kind(), reasonOr(u"Return was held back"_s)};
 
-    const Handover enter = road.pressReturn([this] { return isReady(); });
+    const Handover enter = road.press(m_line.end, [this] { return isReady(); });
     if (enter.extent == Handover::Nothing)
         return {NotSubmitted, road.kind(),
                 reasonOr(enter.reason.isEmpty() ? u"Return could not be sent"_s : enter.reason)};

@@ -8,7 +8,13 @@
 class LineSender
 {
 public:
-    LineSender(const TerminalSeat &seat, QByteArray line, std::function<bool()> mayPressReturn, std::stop_token stop);
+    struct Line
+    {
+        QByteArray text;
+        LineEnd end = LineEnd::Return;
+    };
+
+    LineSender(const TerminalSeat &seat, Line line, std::function<bool()> mayPressReturn, std::stop_token stop);
 
     /// Another road may be tried after one that was closed: that answers `NotSent` with no road.
     TerminalDelivery sendBy(TerminalRoad &road);
@@ -21,7 +27,7 @@ private:
 
     TerminalDevice m_device;
     const bool m_isWatching;
-    const QByteArray m_line;
+    const Line m_line;
     const std::function<bool()> m_mayPressReturn;
     const std::stop_token m_stop;
 };

@@ -143,7 +143,7 @@ QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)
 }
 
 QCoro::Task<TerminalDelivery> LinuxTerminals::sendLine(TerminalProcess process, QString text,
-                                                       MayPressReturn mayPressReturn, std::stop_token stop)
+                                                       MayPressReturn mayPressReturn, std::stop_token stop, LineEnd end)
 {
     auto &threads = m_platform.shared<TerminalThreads>();
     const auto work = [=, &platform = m_platform,
@@ -154,7 +154,7 @@ QCoro::Task<TerminalDelivery> LinuxTerminals::sendLine(TerminalProcess process, 
         const auto seat = TerminalSeat::of(process);
         if (!seat)
             return {.reason = Cases::label(seat.error())};
-        LineSender sender(*seat, line, [&] { return !mayPressReturn || mainThread.ask(mayPressReturn); }, stop);
+        LineSender sender(*seat, {line, end}, [&] { return !mayPressReturn || mainThread.ask(mayPressReturn); }, stop);
         return sendByFirstOpenRoad(platform, *seat, sender, mainThread);
     };
     co_return co_await QtConcurrent::run(&threads.inTurn, work);

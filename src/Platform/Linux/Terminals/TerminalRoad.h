@@ -19,5 +19,9 @@ public:
 
     virtual TerminalDelivery::Road kind() const = 0;
     virtual Handover paste(const QByteArray &text, const IsReady &isReady) = 0;
-    virtual Handover pressReturn(const IsReady &isReady) = 0;
+    virtual Handover press(LineEnd end, const IsReady &isReady) = 0;
+
+protected:
+    /// In the newer way of writing keys, which no agent takes for Escape and Return.
+    static QByteArray bytesOf(LineEnd end) { return end == LineEnd::Return ? "\r" : "\x1b[13;3u"; }
 };
