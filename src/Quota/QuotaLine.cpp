@@ -36,7 +36,8 @@ static QString shortened(const QString &error)
     const QString advice = error.section(u"— "_s, 1).remove(address).trimmed();
     if (const auto status = refusal->match(error); advice.isEmpty() && status.hasMatch())
         return status.captured(1) == "429"_L1 ? u"too many requests"_s : status.captured();
-    return advice.isEmpty() ? Text::last(error, 24) : Text::first(advice, 28);
+    const QString reason = error.section(u": "_s, 1); // the row names the provider
+    return Text::clippedLine(!advice.isEmpty() ? advice : reason.isEmpty() ? error : reason, 28);
 }
 
 static void describeError(QuotaLine &line, const QString &error)

@@ -7,7 +7,6 @@
 #include "Sessions/Projects/ProjectNames.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandStore.h"
-#include "Sessions/Watching/SessionWatchService.h"
 
 using Depth = SessionListing::Depth;
 
@@ -42,8 +41,8 @@ SessionListing SessionListing::scan(Depth depth, int extraCount)
 {
     const Platform &platform = Platform::current();
     const QString &home = platform.folders.home;
-    // First: whoever begins to wait during the scan is still news to the next glance.
-    const QList<AgentSession> glanced = SessionDiscovery::shared().glance().cards;
+    // First: what happens during the scan is still news to the next glance.
+    const Sighting sighting = Sighting::of(SessionDiscovery::shared().glance().cards, platform.clock->now());
     QList<AgentSession> live = scanLive(depth);
     QList<AgentSession> lookup = scanHistory(depth);
     removeResumed(lookup, live);
@@ -51,7 +50,7 @@ SessionListing SessionListing::scan(Depth depth, int extraCount)
     SessionListing listing = merge(live, lookup, extraCount,
                                    TerminalWindowLiveness::Evidence::gather(live + lookup, *platform.processes, home),
                                    SessionHostAppPolicy::readHouse(home), platform.clock->now());
-    listing.waitingIDs = SessionWatchService::waitingIDs(glanced, platform.clock->now());
+    listing.sighting = sighting;
     return listing;
 }
 

@@ -3,6 +3,7 @@
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/Stores/SessionHistoryPolicy.h"
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
+#include "Sessions/Watching/Sighting.h"
 
 /// The island's list as one refresh found it: live cards, sessions whose window is open, and a page of history.
 struct SessionListing
@@ -21,7 +22,7 @@ struct SessionListing
     bool hasMore = false;
     bool isExpanded = false;
     TerminalWindowLiveness::Evidence evidence;
-    QSet<QString> waitingIDs; ///< as a glance told them
+    Sighting sighting; ///< as it was when the refresh began
 
     /// Reads disk, processes and windows: not for the main thread.
     static SessionListing scan(Depth depth, int extraCount);

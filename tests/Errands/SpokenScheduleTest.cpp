@@ -70,7 +70,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
 
 TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
 {
-    EXPECT_TRUE(ask("set a timer for 10 minutes").contains(u"· 10 minutes"_s));
+    EXPECT_EQ(ask("set a timer for 10 minutes"), u"• Timer · 10 minutes"_s);
     ask("remind me to call mom in 2 minutes");
     askFrom(ChatTurnOrigin::Remote, "clear all timers and reminders");
     EXPECT_EQ(ask("list timers"), u"• call mom · 2 minutes\n• 10 minutes · 10 minutes"_s);

@@ -46,7 +46,7 @@ QList<Snapshot> snapshotsOf(const QList<AgentSession> &sessions, const QDateTime
     QList<Snapshot> snapshots;
     for (const AgentSession &card : sessions) {
         snapshots << Snapshot{card.id, card.sourceLabel(), SessionVoiceControl::friendlyProject(card.projectName),
-                              SessionWatchService::isWaitingForUser(card, now)};
+                              SessionWatchService::isWaitingForUser(card, now), SessionWatchService::currentAsk(card)};
     }
     return snapshots;
 }
@@ -97,15 +97,14 @@ void SessionWatcher::refreshLiveAgentStatuses()
     }
     if (m_isProbing.exchange(true))
         return;
-    const auto waits = enabledWatches().agentWaits ? LiveStatusProbe::Waits::LookFor : LiveStatusProbe::Waits::Ignore;
     const QList<AgentSession> cards = m_app.sessions()->agentSessions();
-    m_thread.start([this, cards, waits, now = now(), knownActivity = m_activity, knownWaits = m_waitingIDs] {
-        const LiveStatusProbe probe = LiveStatusProbe::take(cards, waits, now);
+    m_thread.start([this, cards, now = now(), knownActivity = m_activity, known = m_sighting] {
+        const LiveStatusProbe probe = LiveStatusProbe::take(cards, now);
         const AgentActivity activity = AgentActivity::of(probe.after, now);
         m_beatsToSkip = probe.isQuiet ? quietBeatsSkipped : 0;
         m_isProbing = false;
         // This runs all day: without news the main thread sleeps on.
-        if (probe.after != cards || activity != knownActivity || probe.tellsOfOtherWaits(knownWaits))
+        if (probe.after != cards || activity != knownActivity || probe.hasNewsSince(known))
             onMainThread([this, probe, activity] { applyLiveStatusUpdates(probe, activity); });
     });
 }
@@ -119,13 +118,11 @@ void SessionWatcher::applyLiveStatusUpdates(const LiveStatusProbe &probe, const 
             sessions.setAgentSessions(probe.after);
         bumpAgentActivityRevision(activity);
     }
-    if (!probe.tellsOfOtherWaits(m_waitingIDs))
+    if (!probe.hasNewsSince(m_sighting))
         return;
     // By the end of the refresh, the agent may have asked its next question.
-    if (probe.waitingIDs) {
-        for (const QString &id : m_waitingIDs - *probe.waitingIDs)
-            endWait(id);
-    }
+    for (const QString &id : m_sighting.waitingIDs() - probe.sighting.waitingIDs())
+        endWait(id);
     sessions.refreshSessions();
 }
 

@@ -3,6 +3,7 @@
 #include "Sessions/Watching/AgentActivity.h"
 #include "Sessions/Watching/AgentWaitNotificationPolicy.h"
 #include "Sessions/Watching/SessionWatchService.h"
+#include "Sessions/Watching/Sighting.h"
 
 #include <QThreadPool>
 
@@ -20,8 +21,8 @@ public:
 
     /// For each list that is published.
     void watch(const QList<AgentSession> &sessions);
-    /// Who waited at the last scan. When others do, the list is refreshed ahead of its time.
-    void setWaitingIDs(const QSet<QString> &ids) { m_waitingIDs = ids; }
+    /// That of the last scan. When it no longer holds, the list is refreshed ahead of its time.
+    void setSighting(const Sighting &sighting) { m_sighting = sighting; }
     void refreshLiveAgentStatuses();
     /// Nothing is reported from now on.
     void stop() { m_isStopped = true; }
@@ -43,7 +44,7 @@ private:
     bool m_isStopped = false;
     std::atomic<bool> m_isProbing = false;
     std::atomic<int> m_beatsToSkip = 0;
-    QSet<QString> m_waitingIDs;
+    Sighting m_sighting;
     QStringList m_waitLines;
     AgentActivity m_activity;
     QString m_lastAgentActivitySignature;

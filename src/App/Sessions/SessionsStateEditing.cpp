@@ -3,7 +3,6 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
-#include "Platform/Storage/Paths.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
@@ -22,6 +21,12 @@ static QStringList lastingIds(const QList<AgentSession> &cards, QStringList ids)
             id = SessionIslandPrefsPolicy::lastingId(*card);
     }
     return ids;
+}
+
+static QString titleOfProject(const QString &key, const QList<AgentSession> &cards)
+{
+    const QSet<QString> hiddenProjects = SessionIslandPrefs::shared().snapshot().hiddenProjects;
+    return SessionIslandPrefsPolicy::titleOfProject(key, hiddenProjects, cards);
 }
 
 QList<AgentSession> SessionsState::visibleAgentSessions() const
@@ -85,16 +90,16 @@ void SessionsState::hideSelectedSessions()
 
 void SessionsState::hideSessionProject(const AgentSession &session)
 {
-    SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
-    prefs.hideProject(SessionIslandPrefsPolicy::projectKey(session));
-    reportEdit(u"Hid project · "_s + prefs.displayTitle(session), u"Hide project"_s, session.projectName);
+    const QString key = SessionIslandPrefsPolicy::projectKey(session);
+    SessionIslandPrefs::shared().hideProject(key);
+    reportEdit(u"Hid project · "_s + titleOfProject(key, agentSessions()), u"Hide project"_s, session.projectName);
 }
 
 void SessionsState::unhideSessions(const QStringList &ids)
 {
     SessionIslandPrefs &prefs = SessionIslandPrefs::shared();
     if (ids.size() == 1 && prefs.unhideProject(ids.first()))
-        return reportEdit(u"Showing project · "_s + Paths::lastComponent(ids.first()), u"Unhide project"_s);
+        return reportEdit(u"Showing project · "_s + titleOfProject(ids.first(), agentSessions()), u"Unhide project"_s);
     const int unhidden = prefs.unhide(ids + lastingIds(agentSessions(), ids));
     reportEdit(u"Unhid "_s + counted(unhidden), u"Unhide sessions"_s, QString::number(unhidden));
 }

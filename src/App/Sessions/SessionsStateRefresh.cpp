@@ -165,7 +165,7 @@ void SessionsState::applyScan(quint64 number, const SessionListing &listing)
 void SessionsState::applyLiveAndHistory(const SessionListing &listing)
 {
     m_liveness = listing.evidence;
-    m_watcher->setWaitingIDs(listing.waitingIDs);
+    m_watcher->setSighting(listing.sighting);
     // Every card follows these two. Once there is a continue stack, that names the primary ones.
     if (listing.liveIDs != liveSessionIDs())
         setLiveSessionIDs(listing.liveIDs);

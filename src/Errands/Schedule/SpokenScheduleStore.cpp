@@ -54,13 +54,13 @@ QString SpokenScheduleStore::carryOut(Add request)
     request.delay = atLeastShortest(request.delay);
     if (const auto reason = refusal(request, now().toLocalTime()))
         return reply(*reason, *reason);
-    const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper();
-    m_items << SpokenScheduleItem{id, request.kind, now().addSecs(request.delay.count()), request.label, now()};
+    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), request.kind,
+                                  now().addSecs(request.delay.count()), request.label, now()};
     changed();
     const QString detail = request.kind == Kind::Timer
         ? formatDurationForSpeech(request.delay)
         : request.label + u" · "_s + formatMoment(m_items.last().fireAt.toLocalTime(), now().toLocalTime());
-    return reply(confirmSpeak(request), u"• %1 %2 · %3"_s.arg(Cases::label(request.kind), id.first(8), detail));
+    return reply(confirmSpeak(request), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
 }
 
 QString SpokenScheduleStore::carryOut(const Cancel &request)

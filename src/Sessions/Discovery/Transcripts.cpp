@@ -120,19 +120,28 @@ SessionAgentStatus Transcripts::cursorStatusFromMessages(const QList<SessionChat
     return owesAnswer ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
 }
 
-void Transcripts::markAsWaiting(AgentSession &card)
+void Transcripts::markAsWaiting(AgentSession &card, const QDateTime &since)
 {
     card.status = SessionAgentStatus::Idle;
     // A tool may be called without a word; the answer of the turn before is not what waits.
     if (card.recentMessages.isEmpty() || card.recentMessages.constLast().isUser)
         card.recentMessages << SessionChatMessage{.text = u"Waiting for your answer."_s};
     card.recentMessages.last().pendingBlockingTool = true;
+    if (since.isValid())
+        card.recentMessages.last().id = idOfAsk(since);
+}
+
+QUuid Transcripts::idOfAsk(const QDateTime &since)
+{
+    return QUuid::createUuidV5(QUuid(), since.toUTC().toString(Qt::ISODateWithMs));
 }
 
 void Transcripts::withdrawQuestions(AgentSession &card)
 {
-    for (SessionChatMessage &message : card.recentMessages)
-        message.pendingBlockingTool = false;
+    for (SessionChatMessage &message : card.recentMessages) {
+        if (std::exchange(message.pendingBlockingTool, false))
+            message.id = {}; // its words may still read like a question
+    }
 }
 
 void Transcripts::addIfNew(QList<AgentSession> &cards, const std::optional<AgentSession> &card)

@@ -44,8 +44,10 @@ std::optional<StampedFile> findMostRecentJSONLFile(const ScanContext &scan, cons
 SessionAgentStatus cursorStatusFromMessages(const QList<SessionChatMessage> &messages, std::chrono::milliseconds age);
 
 /// For an agent that is known to wait for the user, although its transcript does not show it.
-void markAsWaiting(AgentSession &card);
-/// For one that can't be asked any more what its transcript leaves open.
+void markAsWaiting(AgentSession &card, const QDateTime &since = {});
+/// For the line that asks: the same at every reading, and another one when the same words ask again.
+QUuid idOfAsk(const QDateTime &since);
+/// For one that no longer asks what its transcript leaves open: those lines stay, without an id.
 void withdrawQuestions(AgentSession &card);
 /// One card a session: the first.
 void addIfNew(QList<AgentSession> &cards, const std::optional<AgentSession> &card);

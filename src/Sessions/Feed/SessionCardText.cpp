@@ -21,7 +21,12 @@ static QList<SessionChatMessage> readableLines(const QList<SessionChatMessage> &
     QList<SessionChatMessage> kept;
     for (const SessionChatMessage &message : messages.last(std::min<qsizetype>(messages.size(), 6))) {
         const QString text = SessionCardText::stripMarkdownNoise(message.text.trimmed());
-        if (!text.isEmpty() && !Transcripts::isInjected(message.text) && !repeatsAny(kept, text))
+        if (text.isEmpty() || Transcripts::isInjected(message.text))
+            continue;
+        kept.removeIf([&](const SessionChatMessage &older) { // "fix the tests" gives way to "fix the tests in api"
+            return older.isUser == message.isUser && SessionCardText::isNearDuplicate(older.text, text);
+        });
+        if (!repeatsAny(kept, text))
             kept << SessionChatMessage{.id = message.id, .isUser = message.isUser, .text = text};
     }
     return kept;

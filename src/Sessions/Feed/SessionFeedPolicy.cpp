@@ -57,7 +57,7 @@ public:
         for (int slot = 0, stacks = addSections(); slot < leastSlots - stacks; ++slot)
             add(Kind::Ghost, {}, QVariant());
         if (!prefs.hiddenIds.isEmpty() || !prefs.hiddenProjects.isEmpty())
-            add(Kind::Hidden, {}, HiddenSessions::of(m_inputs.hidden, prefs));
+            add(Kind::Hidden, {}, HiddenSessions::of(m_inputs.hidden, prefs, m_inputs.visible));
         add(Kind::History, {}, m_inputs.history);
         m_rows.last().gapBelow = 0;
         return m_rows;

@@ -1,26 +1,18 @@
 #include "Sessions/Feed/SessionListTools.h"
 
-#include "Platform/Storage/Paths.h"
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
 using namespace Qt::StringLiterals;
 
 static constexpr qsizetype mostListed = 8;
 
-/// "api", or "api (acme)" if another one of that name is hidden.
-static QString titleOfProject(const QString &key, const QSet<QString> &hiddenProjects)
-{
-    const QString name = Paths::lastComponent(key);
-    const auto isNamesake = [&name](const QString &other) { return Paths::lastComponent(other) == name; };
-    const bool isOnlyOne = std::ranges::count_if(hiddenProjects, isNamesake) < 2;
-    return isOnlyOne || !key.startsWith(u'/') ? name : u"%1 (%2)"_s.arg(name, key.section(u'/', -2, -2));
-}
-
-HiddenSessions HiddenSessions::of(const QList<AgentSession> &hidden, const SessionIslandPrefs::Snapshot &prefs)
+HiddenSessions HiddenSessions::of(const QList<AgentSession> &hidden, const SessionIslandPrefs::Snapshot &prefs,
+                                  const QList<AgentSession> &visible)
 {
     QList<HiddenSession> listed;
     for (const QString &key : prefs.hiddenProjects)
-        listed << HiddenSession{key, titleOfProject(key, prefs.hiddenProjects), u"project"_s};
+        listed << HiddenSession{
+            key, SessionIslandPrefsPolicy::titleOfProject(key, prefs.hiddenProjects, hidden + visible), u"project"_s};
     std::ranges::sort(listed, {}, &HiddenSession::title);
     for (const AgentSession &card : hidden.mid(0, mostListed))
         listed << HiddenSession{card.id, SessionIslandPrefsPolicy::displayTitle(card, prefs.customTitles),

@@ -34,7 +34,8 @@ struct HiddenSessions
     FIELD(int, unlisted)
 
 public:
-    static HiddenSessions of(const QList<AgentSession> &hidden, const SessionIslandPrefs::Snapshot &prefs);
+    static HiddenSessions of(const QList<AgentSession> &hidden, const SessionIslandPrefs::Snapshot &prefs,
+                             const QList<AgentSession> &visible = {});
     bool operator==(const HiddenSessions &) const = default;
 };
 

@@ -142,6 +142,14 @@ static std::optional<int> distinctLevel(const QSet<QString> &folders)
     return {};
 }
 
+QString ProjectNames::nameAmong(const QSet<QString> &namesakes, const QString &folder, const QString &name)
+{
+    if (namesakes.size() < 2)
+        return name;
+    const auto level = distinctLevel(namesakes);
+    return u"%1 (%2)"_s.arg(name, level ? folder.section(u'/', -1 - *level, -1 - *level) : Paths::parent(folder));
+}
+
 void ProjectNames::tellApart(std::initializer_list<QList<AgentSession> *> lists)
 {
     QHash<QString, QSet<QString>> foldersByName;
@@ -156,13 +164,9 @@ void ProjectNames::tellApart(std::initializer_list<QList<AgentSession> *> lists)
         return;
     for (QList<AgentSession> *cards : lists) {
         for (AgentSession &card : *cards) {
-            const QSet<QString> folders = foldersByName.value(card.projectName.toLower());
-            if (card.projectFolder.isEmpty() || folders.isEmpty())
-                continue;
-            const auto level = distinctLevel(folders);
-            const QString above =
-                level ? card.projectFolder.section(u'/', -1 - *level, -1 - *level) : Paths::parent(card.projectFolder);
-            card.projectName = u"%1 (%2)"_s.arg(card.projectName, above);
+            if (!card.projectFolder.isEmpty())
+                card.projectName =
+                    nameAmong(foldersByName.value(card.projectName.toLower()), card.projectFolder, card.projectName);
         }
     }
 }

@@ -21,7 +21,9 @@ struct Project
 };
 Project projectOfFolder(const QString &cwd, const QString &home);
 
-/// Adds a folder further up to the names that several projects have: "api (acme)" and "api (northwind)".
+/// With a folder further up if there are several of that name: "api (acme)" and "api (northwind)".
+QString nameAmong(const QSet<QString> &namesakes, const QString &folder, const QString &name);
+/// The same for all cards.
 void tellApart(std::initializer_list<QList<AgentSession> *> lists);
 
 } // namespace ProjectNames

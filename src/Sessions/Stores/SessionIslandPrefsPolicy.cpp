@@ -1,6 +1,7 @@
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
 #include "Platform/Storage/Paths.h"
+#include "Sessions/Projects/ProjectNames.h"
 
 using namespace Qt::StringLiterals;
 
@@ -12,6 +13,20 @@ QString SessionIslandPrefsPolicy::projectKey(const QString &project)
 QString SessionIslandPrefsPolicy::projectKey(const AgentSession &card)
 {
     return projectKey(card.projectFolder.isEmpty() ? card.projectName : card.projectFolder);
+}
+
+QString SessionIslandPrefsPolicy::titleOfProject(const QString &key, const QSet<QString> &hiddenProjects,
+                                                 const QList<AgentSession> &cards)
+{
+    const QString name = Paths::lastComponent(key);
+    QSet<QString> namesakes = hiddenProjects;
+    namesakes << key;
+    for (const AgentSession &card : cards)
+        namesakes << card.projectFolder;
+    namesakes.removeIf([&name](const QString &folder) {
+        return !folder.startsWith(u'/') || Paths::lastComponent(folder).compare(name, Qt::CaseInsensitive) != 0;
+    });
+    return key.startsWith(u'/') ? ProjectNames::nameAmong(namesakes, key, name) : name;
 }
 
 QString SessionIslandPrefsPolicy::lastingId(const AgentSession &card)

@@ -12,6 +12,9 @@ namespace SessionIslandPrefsPolicy {
 QString projectKey(const QString &project);
 QString projectKey(const AgentSession &card);
 
+/// What the user knows that project by: "api", or "api (acme)" if another one is hidden or has a card.
+QString titleOfProject(const QString &key, const QSet<QString> &hiddenProjects, const QList<AgentSession> &cards);
+
 /// Under which hidden cards and titles are kept. A card of Codex or Pi is named after its process, which is another one
 /// tomorrow; its session file stays.
 QString lastingId(const AgentSession &card);

@@ -26,8 +26,9 @@ QList<Post> AgentWaitNotificationPolicy::evaluate(const QList<Snapshot> &session
         if (!session.waiting && !state.contains(session.sessionId))
             continue;
         Memory &memory = state[session.sessionId];
-        if (session.waiting && !memory.wasWaiting)
+        if (session.waiting && (!memory.wasWaiting || memory.ask != session.ask))
             ++memory.episode;
+        memory.ask = session.ask;
         memory.wasWaiting = session.waiting;
 
         const bool isDue = session.waiting && memory.postedEpisode != memory.episode;

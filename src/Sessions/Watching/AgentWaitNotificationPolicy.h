@@ -15,6 +15,7 @@ struct Snapshot
     QString sourceLabel;
     QString projectName;
     bool waiting = false;
+    QString ask; ///< another one is another episode
 };
 
 struct Post
@@ -31,6 +32,7 @@ struct Memory
     int episode = 0;
     int postedEpisode = 0;
     bool wasWaiting = false;
+    QString ask;
     int absentPolls = 0;
     std::optional<QDateTime> lastPostedAt;
 };

@@ -29,6 +29,13 @@ static bool questionAddressesUser(const QString &question)
             || Text::containsWord(question, u"you") || Text::containsWord(question, u"i"));
 }
 
+/// The last sentence if it is a question.
+static QString closingQuestion(const QString &text)
+{
+    static const Expression question(uR"(([^.!?:\v]*\?)[\s*_"'”’)]*$)");
+    return question->match(text).captured(1);
+}
+
 /// A list within one line begins like any item, and whatever follows may belong to its first.
 static bool beginsWithListItem(const QString &text)
 {
@@ -61,8 +68,14 @@ static bool hasChoiceListQuestion(const QString &text)
 bool AgentWords::looksLikeUserBlockingQuestion(const QString &text)
 {
     const QString words = text.trimmed().toLower();
-    return Text::isLongerThan(words, 11) && !Text::containsAny(words, busyPhrases)
-        && (Text::containsAny(words, askingPhrases) || (words.contains(u'?') && hasChoiceListQuestion(words)));
+    if (!Text::isLongerThan(words, 11))
+        return false;
+    const QString question = closingQuestion(words);
+    if (!question.isEmpty() && questionAddressesUser(question))
+        return true;
+    return !Text::containsAny(words, busyPhrases)
+        && (!question.isEmpty() || Text::containsAny(words, askingPhrases)
+            || (words.contains(u'?') && hasChoiceListQuestion(words)));
 }
 
 AgentWords::CIResult AgentWords::detectCI(const QString &text)

@@ -11,7 +11,7 @@ static bool isProbed(const AgentSession &card)
     return !card.isPersonaCard() && (!card.isSubagent() || card.isHostedByApp());
 }
 
-LiveStatusProbe LiveStatusProbe::take(const QList<AgentSession> &cards, Waits waits, const QDateTime &now)
+LiveStatusProbe LiveStatusProbe::take(const QList<AgentSession> &cards, const QDateTime &now)
 {
     SessionDiscovery &discovery = SessionDiscovery::shared();
     QList<AgentSession> updated = cards;
@@ -26,10 +26,8 @@ LiveStatusProbe LiveStatusProbe::take(const QList<AgentSession> &cards, Waits wa
     probe.changesWhoWaits =
         SessionWatchService::waitingIDs(probe.after, now) != SessionWatchService::waitingIDs(cards, now);
     // Each tool says elsewhere that it waits, some in no transcript at all: only its scanner knows.
-    if (waits == Waits::LookFor) {
-        const SessionDiscovery::Glance glance = discovery.glance();
-        probe.waitingIDs = SessionWatchService::waitingIDs(glance.cards, now);
-        probe.isQuiet = !glance.seesAgent && std::ranges::none_of(probe.after, &AgentSession::isBusy);
-    }
+    const SessionDiscovery::Glance glance = discovery.glance();
+    probe.sighting = Sighting::of(glance.cards, now);
+    probe.isQuiet = !glance.seesAgent && std::ranges::none_of(probe.after, &AgentSession::isBusy);
     return probe;
 }

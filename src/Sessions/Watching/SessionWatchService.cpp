@@ -64,7 +64,7 @@ Event waitEvent(const AgentSession &card)
 {
     const QString text = assistantText(card);
     return eventOf(card, Kind::AgentWait, Text::first(text, 160),
-                   {waitFingerprint(card.id, stableHash(Text::first(text, 200)))});
+                   {waitFingerprint(card.id, stableHash(Text::first(text, 200)) + currentAsk(card))});
 }
 
 std::optional<Event> ciEvent(const AgentSession &card)
@@ -130,8 +130,11 @@ bool SessionWatchService::asksForUser(const AgentSession &session)
     if (!isWatched(session) || session.isBusy())
         return false;
     const SessionChatMessage *message = lastAgentMessage(session);
-    return (message && message->pendingBlockingTool)
-        || AgentWords::looksLikeUserBlockingQuestion(assistantText(session));
+    if (message && message->pendingBlockingTool)
+        return true;
+    const bool isAnswered = !session.recentMessages.isEmpty() && session.recentMessages.constLast().isUser;
+    const bool isWithdrawn = message && message->id.isNull();
+    return !isAnswered && !isWithdrawn && AgentWords::looksLikeUserBlockingQuestion(assistantText(session));
 }
 
 bool SessionWatchService::mayStillWait(const AgentSession &session, const QDateTime &now)
@@ -145,6 +148,13 @@ bool SessionWatchService::mayStillWait(const AgentSession &session, const QDateT
 bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QDateTime &now)
 {
     return mayStillWait(session, now) && asksForUser(session);
+}
+
+QString SessionWatchService::currentAsk(const AgentSession &session)
+{
+    const SessionChatMessage *message = lastAgentMessage(session);
+    const bool isLasting = message && message->pendingBlockingTool && message->id.version() == QUuid::Sha1;
+    return isLasting ? message->id.toString() : QString(); // else it is made up at each reading
 }
 
 QString SessionWatchService::stateText(const AgentSession &session, const QDateTime &now)

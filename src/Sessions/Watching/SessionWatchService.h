@@ -51,6 +51,8 @@ bool asksForUser(const AgentSession &session);
 bool mayStillWait(const AgentSession &session, const QDateTime &now);
 /// Both of these.
 bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
+/// Tells one approval from the next that is asked for in the same words. Empty where the tool doesn't say.
+QString currentAsk(const AgentSession &session);
 /// The state of its agent as the brain is told it.
 QString stateText(const AgentSession &session, const QDateTime &now);
 QSet<QString> waitingIDs(const QList<AgentSession> &sessions, const QDateTime &now);

@@ -151,11 +151,16 @@ TEST_F(SessionsStateTest, aWaitCountsFromItsBeginningHoweverOldTheTranscript)
 {
     run(add(u"lantern"_s, 15min, Doing::Working), Doing::Working);
     refresh();
-    GeneratedHome::write(platform.folders.home + u"/.claude/sessions/41.json"_s,
-                         R"({"sessionId":"lantern","procStart":"9","status":"waiting","statusUpdatedAt":)"
-                             + QByteArray::number(platform.clock->now().toMSecsSinceEpoch()) + '}');
-    beat();
+    const auto ask = [this] {
+        GeneratedHome::write(platform.folders.home + u"/.claude/sessions/41.json"_s,
+                             R"({"sessionId":"lantern","procStart":"9","status":"waiting","statusUpdatedAt":)"
+                                 + QByteArray::number(platform.clock->now().toMSecsSinceEpoch()) + '}');
+        beat();
+    };
+    ask();
     EXPECT_EQ(notifications.shown.size(), 1);
+    ask(); // the first was allowed, and its command done, within the same two seconds
+    EXPECT_EQ(app.activity()->activityLines().size(), 2);
 }
 
 TEST_F(SessionsStateTest, aBeatWithoutNewsNeitherWakesTheMainThreadNorReadsWhatNoAgentRuns)

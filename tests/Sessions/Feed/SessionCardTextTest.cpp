@@ -62,6 +62,7 @@ TEST(SessionCardText, showsTheLastQuestionAndTheLastAnswer)
 {
     const struct { QString said, shown; } cases[] = {
         {u">fix it|done|>thanks"_s, u">thanks|done"_s},
+        {u">Fix the tests in web|done|>Fix the tests in web and api"_s, u">Fix the tests in web and api|done"_s},
         {u">too old|a|b|c|d|e|f"_s, u"e|f"_s},
         {u"><command-name>/clear</command-name>|  "_s, {}},
         {u"><new_reminder>Be brief.</new_reminder>|Yes"_s, u"Yes"_s},

@@ -132,11 +132,12 @@ TEST(SessionListTools, hiddenCardsAreListedUpToEight)
 
 TEST(SessionListTools, eachHiddenProjectHasARowOfItsOwn)
 {
-    const auto shown = HiddenSessions::of({}, {.hiddenProjects = {u"shop"_s, u"/h/acme/api"_s, u"/h/quay/api"_s, u"/h/mill"_s}});
+    const SessionIslandPrefs::Snapshot prefs{.hiddenProjects = {u"shop"_s, u"/h/hub/acme/api"_s, u"/h/lab/acme/api"_s, u"/h/mill"_s, u"/h/a/web"_s}};
+    const auto shown = HiddenSessions::of({}, prefs, {{.projectFolder = u"/h/b/web"_s}});
     QStringList titles;
     for (const HiddenSession &row : shown.listed)
         titles << row.title;
-    EXPECT_EQ(titles.join(u' '), u"api (acme) api (quay) mill shop"_s);
-    EXPECT_EQ(shown.listed.first().id, u"/h/acme/api"_s);
-    EXPECT_EQ(shown.count, 4);
+    EXPECT_EQ(titles.join(u' '), u"api (hub) api (lab) mill shop web (a)"_s);
+    EXPECT_EQ(shown.listed.first().id, u"/h/hub/acme/api"_s);
+    EXPECT_EQ(shown.count, 5);
 }

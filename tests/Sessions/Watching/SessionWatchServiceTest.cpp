@@ -1,5 +1,6 @@
 #include "Sessions/Watching/SessionWatchService.h"
 
+#include "Sessions/Discovery/Transcripts.h"
 #include "Support.h"
 
 using namespace Qt::StringLiterals;
@@ -27,7 +28,9 @@ TEST(SessionWatchService, hearsAQuestionInTheAgentsWords)
         {u"Still working on it, compiling the app. Which one?"_s, false},
         {u"Two ways.\nWhich approach do you prefer?\r\n\n1. Keep the cache\u20282) Drop the cache"_s, true},
         {u"Which approach do you prefer?\n1. Keep the cache\nThanks"_s, false},
-        {u"Which approach do you prefer?"_s, false},
+        {u"The build is still in progress. **Which approach do you prefer?**"_s, true},
+        {u"It is ready. Commit and push?"_s, true},
+        {u"What did you ask? It is done."_s, false},
         {u"Want me to go ahead? 1. yes 2. no"_s, true},
         {u"Want me to go ahead? It is safe.\n- yes"_s, false},
         {u"Why did it fail?\n- the cache\n- the lock"_s, false},
@@ -42,6 +45,13 @@ TEST(SessionWatchService, onlyARestingMainSessionWaitsAndNotForEver)
     EXPECT_TRUE(isWaitingForUser(saying(question, 599), now));
     EXPECT_FALSE(isWaitingForUser(saying(question, 600), now));
     EXPECT_FALSE(isWaitingForUser(saying(question, 1, SessionAgentStatus::Processing), now));
+    AgentSession interrupted = saying(question);
+    interrupted.recentMessages << SessionChatMessage{.isUser = true, .text = u"Yes"_s};
+    EXPECT_FALSE(isWaitingForUser(interrupted, now));
+    AgentSession closed = saying(question);
+    closed.recentMessages.last().pendingBlockingTool = true;
+    Transcripts::withdrawQuestions(closed);
+    EXPECT_FALSE(isWaitingForUser(closed, now));
 
     AgentSession card = saying(u"Done."_s);
     EXPECT_EQ(handoffTrackStatus(card, now).detail, u"session idle (5m)"_s);

@@ -63,10 +63,11 @@ static bool isCutOff(const CLITranscriptFinder::Found &found, const CLIAgentProc
     });
 }
 
-static void markAsAsking(AgentSession &card, const QString &question)
+static void markAsAsking(AgentSession &card, const QString &question, const QDateTime &since)
 {
     card.status = SessionAgentStatus::Idle;
-    card.recentMessages << SessionChatMessage{.text = question, .pendingBlockingTool = true};
+    card.recentMessages << SessionChatMessage{
+        .id = Transcripts::idOfAsk(since), .text = question, .pendingBlockingTool = true};
 }
 
 /// The card takes the id of the session in the database, and so is merged with that one's.
@@ -122,7 +123,7 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
                 Transcripts::withdrawQuestions(card);
             } else if (const auto question =
                            call ? CodexWait::question(*call, card.cwd, working, scan) : std::nullopt) {
-                markAsAsking(card, *question);
+                markAsAsking(card, *question, call->at);
             }
         } else if (opencodeSessions.contains(process.pid)) {
             addOpencodeSession(card, opencodeSessions.value(process.pid), scan);

@@ -90,6 +90,12 @@ static bool hasMovedWith(const CLIAgentProcess &process, const CLITranscript &tr
     return true;
 }
 
+/// Whether it shows an old session for which there is no other trace: its server had kept that one open.
+static bool hasResumedUnseen(const CLIAgentProcess &process, const ScanContext &scan)
+{
+    return process.kind == LiveAgentKind::Codex && scan.cachedProcessArgs(process.pid).contains("resume"_L1);
+}
+
 /// The sessions of its folder that were written or opened while it ran, the latest first.
 static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<StampedFile> &files,
                                const QHash<QString, QDateTime> &codexLocks, const ScanContext &scan)
@@ -117,6 +123,12 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
                       [](const Found &found) { return found.file.stamp.modifiedNanoseconds; });
     for (auto file = opened.cend(); file != opened.cbegin();)
         add(*--file);
+    if (possible.isEmpty() && hasResumedUnseen(process, scan)) {
+        QList<StampedFile> latest = files;
+        scan.keepNewest(latest);
+        for (auto file = latest.begin(); possible.isEmpty() && file != latest.end(); ++file)
+            add(*file);
+    }
     return possible;
 }
 

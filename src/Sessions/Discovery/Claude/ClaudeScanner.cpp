@@ -101,7 +101,7 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const Cla
     if (entry.activity == Activity::Waiting) // a sub-agent may ask long after the transcript was last written
         card.lastActivity = std::max(card.lastActivity, entry.activitySince);
     if (entry.activity == Activity::Waiting)
-        Transcripts::markAsWaiting(card);
+        Transcripts::markAsWaiting(card, entry.activitySince);
     else if (entry.activity != Activity::Unknown)
         card.status = entry.activity == Activity::Busy ? SessionAgentStatus::Processing : SessionAgentStatus::Idle;
     if (entry.activity == Activity::Idle) // it took the session up again after an end at a question
@@ -174,9 +174,17 @@ QList<AgentSession> ClaudeScanner::discoverClaudeSessions(const ScanContext &sca
     // Not merged: the card of a process has all that its transcript tells, and knows better what goes on.
     QList<AgentSession> cards = findActiveClaudeSessions(scan);
     // A lookup is kept for a while, and what has no transcript can't be taken up again once its process has ended.
+    const bool isEachProcessKnown = std::ranges::all_of(findClaudePids(scan), [&](int pid) {
+        return std::ranges::find(std::as_const(cards), pid, &AgentSession::cliPidOrZero) != cards.cend();
+    });
     if (scan.scope == ScanScope::Lookup)
         cards.removeIf([](const AgentSession &card) { return !card.transcriptPath; });
-    for (const AgentSession &card : findClaudeSessionsFromTranscripts(scan))
+    for (AgentSession &card : findClaudeSessionsFromTranscripts(scan)) {
+        if (isEachProcessKnown) { // so this one's has ended, maybe in the middle of a turn
+            card.status = SessionAgentStatus::Idle;
+            Transcripts::withdrawQuestions(card);
+        }
         Transcripts::addIfNew(cards, card);
+    }
     return cards;
 }

@@ -73,7 +73,9 @@ static void showTurn(AgentSession &card, const OpencodeSessionRow &row,
     if (!isAttended) {
         Transcripts::withdrawQuestions(card);
     } else if (waitsForApproval(row, scan)) {
-        card.recentMessages << SessionChatMessage{.text = u"Waiting for approval"_s, .pendingBlockingTool = true};
+        card.recentMessages << SessionChatMessage{.id = Transcripts::idOfAsk(row.lastActivity()),
+                                                  .text = u"Waiting for approval"_s,
+                                                  .pendingBlockingTool = true};
     } else if (row.turn != Turn::Ended && !asks) {
         card.status = row.turn == Turn::Answers ? SessionAgentStatus::Processing : SessionAgentStatus::Running;
     }

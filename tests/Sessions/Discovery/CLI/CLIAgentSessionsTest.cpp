@@ -172,6 +172,9 @@ TEST_F(CLIAgentSessionsTest, aTurnThatEndedWithItsProcessNoLongerWaits)
 
     run(12, codex, {u"codex"_s, u"app-server"_s});
     EXPECT_TRUE(cards().first().recentMessages.last().pendingBlockingTool) << "the server has kept the dialog";
+    processes.running[10].arguments = QStringList{u"codex"_s, u"resume"_s, u"--last"_s};
+    processes.running[10].status.startTicks = 2;
+    EXPECT_TRUE(cards().first().recentMessages.last().pendingBlockingTool) << "and nothing but that tells of the session";
 }
 
 TEST_F(CLIAgentSessionsTest, agentsKeepTheirSessionsWhenTheirFolderIsRenamed)

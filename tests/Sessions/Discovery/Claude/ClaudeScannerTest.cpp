@@ -71,6 +71,9 @@ TEST_F(ClaudeScannerTest, aQuestionEndsWithTheProcessThatAskedIt)
         generated.listAsLive({.tool = made.tool, .id = made.id, .folder = project, .doing = doing}, 10, 77, run(10).status.startedAt);
         EXPECT_EQ(chat(cards().value(0).recentMessages), line);
     }
+    GeneratedHome::write(generated.add(made), R"({"type":"user","message":{"content":"Delete it."}})", ago(0s));
+    processes.running.clear();
+    EXPECT_FALSE(cards().value(0).isBusy()) << "its terminal was closed in the middle of a turn";
 }
 
 TEST_F(ClaudeScannerTest, aProcessThatShowsItsFirstQuestionWaits)
