@@ -4,6 +4,10 @@
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 
+#include <QHash>
+
+#include <algorithm>
+
 /// A keyboard that the test presses.
 class FakeKeys : public Keys
 {
@@ -25,6 +29,13 @@ public:
         return isSwallowed;
     }
 
+    /// Whether other programs don't get it.
+    bool isKept(KeyCode code) const
+    {
+        return std::ranges::any_of(m_kept, [code](const QList<KeyCode> &keys) { return keys.contains(code); });
+    }
+    void keep(const void *owner, const QList<KeyCode> &keys) override { m_kept.insert(owner, keys); }
+
     /// Of the program, which has been busy.
     Clock::Duration ahead{};
     /// Strokes that it has yet to hear of.
@@ -41,5 +52,6 @@ private:
     double time() { return std::chrono::duration<double>(m_clock.elapsed() + ahead).count() + ++m_strokes * 1e-6; }
 
     const Clock &m_clock;
+    QHash<const void *, QList<KeyCode>> m_kept;
     int m_strokes = 0;
 };

@@ -12,6 +12,8 @@ using namespace std::chrono_literals;
 
 constexpr auto lookInterval = 50ms;
 constexpr int looksForWindow = 200;
+constexpr auto typingPause = 1200ms;
+constexpr KeyCode returnKey = 36, keypadEnter = 76;
 
 static Windows &desktop()
 {
@@ -22,6 +24,13 @@ KeyFocus::KeyFocus()
 {
     if (const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
         connect(application, &QGuiApplication::focusObjectChanged, this, &KeyFocus::fieldChanged);
+    connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](const KeyEvent &event) {
+        if (event.kind != KeyEvent::Kind::KeyDown)
+            return;
+        m_typedAt = Platform::current().clock->elapsed();
+        if (event.keyCode == returnKey || event.keyCode == keypadEnter)
+            m_typedAt.reset();
+    });
 }
 
 KeyFocus &KeyFocus::shared()
@@ -93,6 +102,13 @@ void KeyFocus::giveBack(QWindow &overlay)
     const QList<DesktopWindow> shown = desktop().onScreen();
     const bool isGone = m_former && std::ranges::find(shown, m_former, &DesktopWindow::id) == shown.end();
     desktop().activate(isGone ? shown.value(0).id : m_former);
+}
+
+QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop) const
+{
+    Clock &clock = *Platform::current().clock;
+    while (!stop.stop_requested() && m_typedAt && clock.elapsed() < *m_typedAt + typingPause)
+        co_await clock.sleep(*m_typedAt + typingPause - clock.elapsed(), stop);
 }
 
 KeyFocus::Place KeyFocus::place() const

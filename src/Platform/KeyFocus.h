@@ -1,12 +1,15 @@
 #pragma once
 
+#include "Platform/Facilities/Clock.h"
 #include "Platform/Facilities/Windows.h"
 
+#include <QCoroTask>
 #include <QPointer>
 #include <QSet>
 #include <QWindow>
 
 #include <functional>
+#include <optional>
 
 /// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
 /// from the user's window for one of our overlays, and gives them back there.
@@ -40,6 +43,9 @@ public:
     /// Does nothing if the user or another overlay has them by now.
     void giveBack(QWindow &overlay);
 
+    /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has sent off what he
+    /// was typing, or makes a pause.
+    [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop) const;
     Place place() const;
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
@@ -53,6 +59,7 @@ private:
     bool returnFromNew(const Place &place, const QSet<WindowId> &known);
     void watchForWindow(const Place &place, const QSet<WindowId> &known, int looksLeft);
 
+    std::optional<Clock::Duration> m_typedAt; ///< none after Return
     QPointer<QWindow> m_overlay; ///< the one that took them last
     WindowId m_former = 0; ///< to which they go back
 };

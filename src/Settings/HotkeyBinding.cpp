@@ -25,6 +25,10 @@ static constexpr std::pair<KeyCode, QStringView> keyNames[] = {
     {82, u"Keypad 0"}, {83, u"Keypad 1"}, {84, u"Keypad 2"}, {85, u"Keypad 3"}, {86, u"Keypad 4"}, {87, u"Keypad 5"},
     {88, u"Keypad 6"}, {89, u"Keypad 7"}, {91, u"Keypad 8"}, {92, u"Keypad 9"}, {65, u"Keypad ."}, {67, u"Keypad *"},
     {69, u"Keypad +"}, {75, u"Keypad /"}, {78, u"Keypad -"}, {81, u"Keypad ="}, {76, u"Keypad Enter"}, {71, u"Num Lock"},
+    // No Mac has these; 256 and the X server's number.
+    {363, u"Print"}, {383, u"Pause"}, {377, u"Mute"}, {378, u"Volume Down"}, {379, u"Volume Up"}, {428, u"Play"},
+    {430, u"Stop"}, {429, u"Previous"}, {427, u"Next"}, {450, u"F16"}, {451, u"F17"}, {452, u"F18"}, {453, u"F19"},
+    {454, u"F20"}, {455, u"F21"}, {456, u"F22"}, {457, u"F23"}, {458, u"F24"},
 };
 // clang-format on
 

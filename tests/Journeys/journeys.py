@@ -177,6 +177,23 @@ def journey_typing(program):
         until("the island to close", lambda: not program.get("performance")["expanded"])
 
 
+def journey_order_while_typing(program):
+    """The order waits for a pause: its agent's window has the keys for a moment."""
+    sentence = "The beans in the second row need water"
+    program.settings["brillhaven.toolApprovalPosture"] = "off"
+    agent = program.open_agent("harbour")
+    program.start()
+    program.await_session(agent)
+    program.brain.may_answer.clear()
+    program.brain.will_call("continue_session", query="claude harbour", message="fix the failing test")
+    user.ask(program, "Tell the Claude in harbour to fix the failing test")
+    user.write_while(sentence, program.brain.may_answer.set)
+    until("the order", lambda: agent.prompts)
+    assert "fix the failing test" in agent.prompts[0]
+    until("every letter in the composer", lambda: user.written() == sentence)
+    assert "beans" not in agent.typed()
+
+
 def journey_remote_message(program):
     program.pair_with_telegram()
     program.start()

@@ -39,6 +39,8 @@ class Brain(Server):
 
     def __init__(self, key):
         self.key, self.script, self.requests = key, [], []
+        self.may_answer = threading.Event()
+        self.may_answer.set()
         super().__init__()
 
     def will_say(self, text):
@@ -63,6 +65,7 @@ class Brain(Server):
             reply = {"content": '{"grade": "pass", "summary": "Looks right.", "findings": []}'}
         else:
             self.requests.append(body)
+            self.may_answer.wait()
             reply = self.script.pop(0) if self.script else {"content": "The script has ended."}
         if reply is None:
             time.sleep(900)

@@ -25,14 +25,18 @@ def see(name):
     until(f"“{name}” on the screen", lambda: sees(name))
 
 
+def fields_in_use():
+    return [each for each in controls.shown() if each.has_focus and "text" in each.role]
+
+
 def can_write():
-    return any(each.has_focus and "text" in each.role for each in controls.shown())
+    return bool(fields_in_use())
 
 
 def written():
     """What stands in the field that has the keys."""
-    fields = [each.accessible for each in controls.shown() if each.has_focus and "text" in each.role]
-    return (controls.get_text(fields[0], 0, -1, None) or b"").decode() if fields else ""
+    fields = fields_in_use()
+    return (controls.get_text(fields[0].accessible, 0, -1, None) or b"").decode() if fields else ""
 
 
 def click(*names, so_that):

@@ -1,6 +1,7 @@
 #include "Platform/KeyFocus.h"
 
 #include "FakeField.h"
+#include "FakeKeys.h"
 #include "FakeWindows.h"
 #include "Support.h"
 #include "TestPlatform.h"
@@ -23,6 +24,7 @@ struct KeyFocusTest : testing::Test
 
     TestPlatform platform;
     FakeWindows &desktop = platform.use<FakeWindows>(platform.windows);
+    FakeKeys &keyboard = FakeKeys::installIn(platform);
     KeyFocus &keys = KeyFocus::shared();
     QWindow island, bubble;
 };
@@ -46,6 +48,23 @@ TEST_F(KeyFocusTest, theKeysGoBackWhereTheUserWas)
     EXPECT_TRUE(island.isActive());
     keys.giveBack(island);
     EXPECT_EQ(desktop.activeWindow, 7U);
+}
+
+TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
+{
+    constexpr KeyCode letterA = 0, enter = 36;
+    keyboard.tap(letterA);
+    const auto pause = keys.pauseInTyping({});
+    platform.time().advance(1s);
+    keyboard.tap(letterA);
+    platform.time().advance(1s);
+    EXPECT_FALSE(pause.isReady());
+    platform.time().advance(1s);
+    EXPECT_TRUE(pause.isReady());
+
+    keyboard.tap(letterA);
+    keyboard.tap(enter);
+    EXPECT_TRUE(keys.pauseInTyping({}).isReady());
 }
 
 TEST_F(KeyFocusTest, aWindowThatOurWorkOpensDoesNotKeepThem)

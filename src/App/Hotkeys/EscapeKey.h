@@ -7,7 +7,7 @@ class Keys;
 struct KeyEvent;
 
 /// Escape, in whatever program, cancels a dictation and cuts off what is being said. The talk key's monitor cancels a
-/// spoken question with it, and our windows a typed one.
+/// spoken question with it, and our windows a typed one. The program in front gets it only when there is nothing of that.
 class EscapeKey : public QObject
 {
 public:
@@ -15,6 +15,9 @@ public:
 
 private:
     void handle(KeyEvent &event);
+    void keepWhileOfUse();
 
     AppState &m_app;
+    Keys &m_keys;
+    bool m_isKept = false;
 };

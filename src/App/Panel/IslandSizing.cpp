@@ -22,6 +22,7 @@
 constexpr double portraitHeight = 158;
 constexpr double brainPaneHeight = 270;
 constexpr double promptCardHeight = 150;
+constexpr double chatHeaderHeight = 60;
 
 bool IslandSizing::isVoiceActive() const
 {
@@ -119,11 +120,14 @@ PanelHeightPolicy::Content IslandSizing::content(double islandWidth) const
 {
     const IslandState &island = *m_app.island();
     const bool showsSettings = island.showSettings(); // whose height must not depend on the pane behind them
+    const double strips = island.stripsHeight() > 0 ? island.stripsHeight() + 8 : 0; // long texts make them higher
+    const bool showsCard = !showsSettings && island.islandPane() == IslandPane::Chat && island.promptHeight() > 0;
     return {.sideColumn = expandedSideColumnHeight(),
             .feed = showsSettings ? 0 : std::max(expandedFeedHeight(islandWidth), island.keptFeedHeight()),
             .footer = expandedFooterHeight(),
-            .topChrome = IslandExpandedTopChrome::estimate(expandedTopChrome()),
+            .topChrome = std::max(IslandExpandedTopChrome::estimate(expandedTopChrome()), strips),
             .sessionsFloor = sessionsContentFloor(),
+            .openCard = showsCard ? island.promptHeight() + chatHeaderHeight : 0,
             .isFullHeight = island.islandFullHeight(),
             .showsSettings = showsSettings};
 }

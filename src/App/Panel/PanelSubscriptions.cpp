@@ -90,6 +90,8 @@ void PanelSubscriptions::watchChrome()
     onChange(m_app.chat(), &ChatState::islandConfirmChanged, hasConfirm, refit);
     onChange(m_app.chat(), &ChatState::chatInlinePromptChanged, hasPrompt, refit);
     onChange(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, hasTimer, refit);
+    onChange(m_app.island(), &IslandState::stripsHeightChanged, &IslandState::stripsHeight, refit);
+    onChange(m_app.island(), &IslandState::promptHeightChanged, &IslandState::promptHeight, refit);
     onChange(m_app.island(), &IslandState::dropBagChanged, hasNoDrops, refit);
     onChange(m_app.island(), &IslandState::isDropTargetedChanged, &IslandState::isDropTargeted, refit);
     onChange(m_app.island(), &IslandState::islandFullHeightChanged, &IslandState::islandFullHeight, refit);

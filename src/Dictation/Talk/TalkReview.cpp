@@ -7,6 +7,7 @@
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/TranscriptFormatter.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Settings/HotkeySettings.h"
 
@@ -69,8 +70,12 @@ void TalkReview::enterTalkApproval(const QString &text)
     m_dictation.setTalkPreviewActive(true);
     m_dictation.setStatusText({});
     m_dictation.hideOverlay();
-    if (approvalMonitorsEnabled)
-        m_keyMonitor = connect(Platform::current().keys.get(), &Keys::keyEvent, this, &TalkReview::handleKey);
+    if (approvalMonitorsEnabled) {
+        Keys &keys = *Platform::current().keys;
+        m_keyMonitor = connect(&keys, &Keys::keyEvent, this, &TalkReview::handleKey);
+        keys.keep(this, {returnKey, keypadEnter, Key::escape}); // or a shell would run what stands in it
+        m_isUserElsewhere = false;
+    }
     m_dictation.noteOverlayContentChanged();
     m_dictation.hooks().onTalkApprovalPresented();
 }
@@ -79,13 +84,23 @@ void TalkReview::handleKey(KeyEvent &event)
 {
     if (event.kind != KeyEvent::Kind::KeyDown || (event.flags & (Modifier::command | Modifier::control)))
         return;
-    if (event.keyCode == returnKey || event.keyCode == keypadEnter)
-        confirmApproval();
-    else if (event.isEscape())
-        cancelApproval();
-    else
+    const bool isAnswer = event.keyCode == returnKey || event.keyCode == keypadEnter || event.isEscape();
+    if (!KeyFocus::shared().field()) {
+        // Who goes on writing in another program means that one with Return too.
+        if (!isAnswer && !KeyCombination{event.keyCode, event.flags}.isSpare()) {
+            m_isUserElsewhere = true;
+            Platform::current().keys->keep(this, {});
+        }
+        if (m_isUserElsewhere)
+            return;
+    }
+    if (!isAnswer)
         return;
     event.isSwallowed = true;
+    if (event.isEscape())
+        cancelApproval();
+    else
+        confirmApproval();
 }
 
 void TalkReview::confirmApproval()
@@ -114,6 +129,7 @@ void TalkReview::close(const std::optional<QString> &answer)
 {
     const std::optional<Approval> approval = std::exchange(m_approval, std::nullopt);
     disconnect(m_keyMonitor);
+    Platform::current().keys->keep(this, {});
     m_dictation.setIsAwaitingApproval(false);
     m_dictation.setApprovalDraft({});
     m_dictation.hideOverlay();

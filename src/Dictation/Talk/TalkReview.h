@@ -37,5 +37,6 @@ private:
     DictationController &m_dictation;
     std::optional<Approval> m_approval;
     QMetaObject::Connection m_keyMonitor;
+    bool m_isUserElsewhere = false; ///< and has typed there since the review began
     StopScope m_life;
 };

@@ -32,7 +32,17 @@ Column {
         statusHint: ChatFeed.statusHint
     }
 
-    InlinePromptCard { width: end.width }
+    InlinePromptCard {
+        id: prompt
+
+        width: end.width
+    }
+
+    Binding {
+        target: App.island
+        property: "promptHeight"
+        value: App.chat.chatInlinePrompt?.style === ChatInlinePrompt.Style.Tools ? prompt.height : 0
+    }
 
     Loader {
         id: trip

@@ -27,6 +27,7 @@ Item {
             x: 10
             width: stripsArea.width - 20
             spacing: stack.spacing
+            onImplicitHeightChanged: App.island.stripsHeight = implicitHeight
         }
     }
 

@@ -32,6 +32,9 @@ public:
     /// Keeps an ordinary key from all programs while just these modifiers are held; listeners hear it all the same. It
     /// takes the place of the former one of that owner. With none, and for a key that types something, nothing is kept.
     virtual void reserve(const void * /*owner*/, std::optional<KeyCombination>) {}
+    /// Keeps these keys from all programs for as long as they answer something of ours, such as Escape a dictation.
+    /// Listeners hear them all the same. With Ctrl or Super they stay the programs', unless those are held already.
+    virtual void keep(const void * /*owner*/, const QList<KeyCode> &) {}
     /// Programs go to their menu bar when Alt comes up and no other key was pressed with it. Call this while it is held
     /// for something else, and the caret stays where it is. The same goes for Super and the desktop's menu.
     virtual void keepMenusClosed() {}

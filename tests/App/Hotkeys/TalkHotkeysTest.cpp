@@ -76,8 +76,9 @@ TEST_F(TalkHotkeysTest, escapeCancelsADictationAtAnyStage)
 {
     DictationController &dictation = DictationController::shared();
     for (const DictationPhase phase : {DictationPhase::Recording, DictationPhase::Transcribing}) {
+        EXPECT_FALSE(keys.isKept(Key::escape)) << "the editor in front needs it";
         dictation.setPhase(phase);
-        EXPECT_TRUE(keys.tap(Key::escape));
+        EXPECT_TRUE(keys.isKept(Key::escape) && keys.tap(Key::escape));
         EXPECT_EQ(dictation.phase(), DictationPhase::Idle);
     }
     EXPECT_FALSE(keys.tap(Key::escape));

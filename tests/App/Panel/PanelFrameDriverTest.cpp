@@ -102,4 +102,6 @@ TEST_F(PanelFrames, stripsAndTheGlowGetTheirRoom)
     EXPECT_EQ(heightAfter(1s), 384);
     app.mail()->setEmailUrgentBanner(u"Urgent"_s);
     EXPECT_EQ(heightAfter(1s), 384 + 48);
+    island.setStripsHeight(80); // its text has more lines than usual
+    EXPECT_EQ(heightAfter(1s), 384 + 88);
 }

@@ -51,6 +51,21 @@ TEST_F(TalkReviewTest, returnSendsTheDraftAndEscapeDropsIt)
     EXPECT_FALSE(dictation.isAwaitingApproval() || dictation.talkPreviewActive());
 }
 
+TEST_F(TalkReviewTest, returnIsKeptFromOtherProgramsUntilTheUserWritesThere)
+{
+    constexpr KeyCode letterK = 40;
+    auto sent = ask(u"what time"_s);
+    EXPECT_TRUE(keys.isKept(enter));
+    keys.tap(letterK);
+    EXPECT_FALSE(keys.isKept(enter) || keys.tap(enter));
+    EXPECT_TRUE(dictation.isAwaitingApproval());
+    dictation.review().cancelApproval();
+
+    sent = ask(u"what day"_s);
+    EXPECT_TRUE(keys.isKept(enter) && keys.tap(enter));
+    EXPECT_FALSE(keys.isKept(enter));
+}
+
 TEST_F(TalkReviewTest, aStopEndsOnlyItsOwnReview)
 {
     std::stop_source older, newer;

@@ -10,6 +10,7 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -193,18 +194,36 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         u"%1 · %2: %3"_s.arg(targetLabel(u"session"), track.label, Text::first(WorkOrder::goalOf(composed), 200)));
     log(u"[Orchestration] paste %1 (%2 chars)"_s.arg(track.code()).arg(Text::count(composed)));
 
+    co_await KeyFocus::shared().pauseInTyping(m_stop);
+    if (m_stop.stop_requested())
+        co_return stopped();
     Windows &windows = *Platform::current().windows;
     const KeyFocus::Place former = KeyFocus::shared().place();
     WindowId agents = former.window;
-    const Delivery delivery = co_await SessionVoiceControl::continueInPlace(
-        m_work.resolvedQuery, composed, m_work.matched, m_stop, [&] { agents = windows.active(); });
+    // The agent's window stays in front, but what the user types next is not for it.
+    const auto returnKeys = [&] {
+        if (agents != former.window && agents == windows.active()) {
+            KeyFocus::shared().returnTo(former);
+            windows.raise(agents);
+        }
+    };
+    bool hasTyped = false;
+    QObject delivering;
+    QObject::connect(Platform::current().keys.get(), &Keys::keyEvent, &delivering, [&](const KeyEvent &event) {
+        hasTyped = hasTyped || event.kind == KeyEvent::Kind::KeyDown;
+        if (hasTyped)
+            returnKeys();
+    });
+    const auto onFront = [&] {
+        agents = windows.active();
+        if (hasTyped)
+            returnKeys();
+    };
+    const Delivery delivery =
+        co_await SessionVoiceControl::continueInPlace(m_work.resolvedQuery, composed, m_work.matched, m_stop, onFront);
     if (m_stop.stop_requested())
         co_return stopped();
-    // The agent's window stays in front, but what the user types next is not for it.
-    if (agents != former.window && agents == windows.active()) {
-        KeyFocus::shared().returnTo(former);
-        windows.raise(agents);
-    }
+    returnKeys();
     m_mayHaveArrived = delivery.mayHaveArrived();
     co_await noteFrontmost();
     co_return m_stop.stop_requested() ? stopped() : finishContinuePasteOutcome(track, delivery);

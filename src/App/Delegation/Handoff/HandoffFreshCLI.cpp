@@ -112,6 +112,7 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
         m_formerPids << card.cliPidOrZero();
     m_app.activity()->pushActivity(ActivityKind::Tool,
                                    u"Open %1 at project"_s.arg(LiveAgentKinds::displayName(m_work.agentKind)), cwd);
+    co_await KeyFocus::shared().pauseInTyping(m_stop);
     // Whoever only wants a terminal goes on to type in it.
     const std::function<void()> returnKeys = m_work.openFolderOnly ? [] {} : KeyFocus::shared().returnFromNextWindow();
     m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(m_work.agentKind, cwd, {}, std::nullopt, order);

@@ -61,6 +61,8 @@ KeyCode KeyMap::keyCode(quint8 xKey)
 
 std::optional<quint8> KeyMap::xKey(KeyCode code)
 {
+    if (code >= firstSpareCode + firstXKey && code <= firstSpareCode + 0xff)
+        return quint8(code - firstSpareCode);
     const auto *row = std::ranges::find(rows, code, &Row::code);
     return row == std::end(rows) ? std::nullopt : std::optional(quint8(row->place + firstXKey));
 }

@@ -84,43 +84,29 @@ void XKeys::reserve(const void *owner, std::optional<KeyCombination> combination
 {
     const bool isKept = combination && combination->isSpare() && !ModifierKey::of(combination->key)
         && !(combination->modifiers & Modifier::function); // which the server doesn't count as one
-    if (!isKept && !m_reserved.remove(owner))
-        return;
-    if (isKept)
-        m_reserved.insert(owner, *combination);
-    grabReserved();
+    const auto xKey = isKept ? KeyMap::xKey(combination->key) : std::nullopt;
+    if (m_inputExtension)
+        m_grabs.set(owner,
+                    xKey ? QList{XKeyGrabs::Press{*xKey, XKeyGrabs::maskOf(combination->modifiers)}}
+                         : QList<XKeyGrabs::Press>());
 }
 
-static uint16_t maskOf(ModifierFlags flags)
-{
-    constexpr std::pair<ModifierFlags, xcb_mod_mask_t> masks[] = {{Modifier::shift, XCB_MOD_MASK_SHIFT},
-                                                                  {Modifier::control, XCB_MOD_MASK_CONTROL},
-                                                                  {Modifier::option, XCB_MOD_MASK_1},
-                                                                  {Modifier::command, XCB_MOD_MASK_4}};
-    uint16_t mask = 0;
-    for (const auto &[flag, bit] : masks)
-        mask |= flags & flag ? bit : 0;
-    return mask;
-}
-
-void XKeys::grabReserved()
+void XKeys::keep(const void *owner, const QList<KeyCode> &keys)
 {
     if (!m_inputExtension)
         return;
-    if (!m_grabs)
-        m_grabs = std::make_unique<XConnection>();
-    xcb_connection_t *x = m_grabs->xcb();
-    xcb_ungrab_key(x, XCB_GRAB_ANY, m_grabs->root(), XCB_MOD_MASK_ANY);
-    for (const KeyCombination &combination : std::as_const(m_reserved)) {
-        const auto xKey = KeyMap::xKey(combination.key);
-        // Caps Lock and Num Lock count as modifiers, but nobody means them.
-        for (const int locks : {0, int(XCB_MOD_MASK_LOCK), int(XCB_MOD_MASK_2), XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2}) {
-            if (xKey)
-                xcb_grab_key(x, false, m_grabs->root(), uint16_t(maskOf(combination.modifiers) | locks), *xKey,
-                             XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    const int spare = XCB_MOD_MASK_SHIFT | XCB_MOD_MASK_1 | XCB_MOD_MASK_5;
+    const int held = pointer ? pointer->mask & 0xff & ~(spare | XKeyGrabs::locks) : 0;
+    QList<XKeyGrabs::Press> presses;
+    for (const KeyCode key : keys) {
+        for (const quint8 xKey : m_meantKeys.allPressed(KeyMap::xKey(key).value_or(0))) {
+            for (int modifiers = 0; modifiers <= 0xff; ++modifiers)
+                if (const int others = modifiers & ~spare; others == 0 || others == held)
+                    presses << XKeyGrabs::Press{xKey, uint16_t(modifiers)};
         }
     }
-    xcb_flush(x);
+    m_grabs.set(owner, presses);
 }
 
 void XKeys::keepMenusClosed()
@@ -225,6 +211,10 @@ bool XKeys::post(const QList<Posted> &strokes)
         const std::scoped_lock lock(m_guard);
         m_posted << strokes;
     }
+    QList<quint8> xKeys;
+    for (const Posted &stroke : strokes)
+        xKeys << stroke.xKey;
+    const XKeyGrabs::Pause pause(m_grabs, xKeys);
     bool isTaken = true;
     for (const auto [xKey, isDown] : strokes)
         isTaken = fake(isDown ? XCB_KEY_PRESS : XCB_KEY_RELEASE, xKey) && isTaken;

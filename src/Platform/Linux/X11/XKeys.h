@@ -2,15 +2,15 @@
 
 #include "Platform/Linux/X11/XCharacterKeys.h"
 #include "Platform/Linux/X11/XConnection.h"
+#include "Platform/Linux/X11/XKeyGrabs.h"
 #include "Platform/Linux/X11/XKeyStrokes.h"
 #include "Platform/Linux/X11/XMeantKeys.h"
 
 #include <QAbstractNativeEventFilter>
-#include <QHash>
 
 #include <mutex>
 
-/// Hears the X server's raw input events. Each key still reaches the program in front, unless it is reserved.
+/// Hears the X server's raw input events. Each key still reaches the program in front, unless it is reserved or kept.
 class XKeys : public XKeyStrokes, private QAbstractNativeEventFilter
 {
 public:
@@ -20,6 +20,7 @@ public:
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
+    void keep(const void *owner, const QList<KeyCode> &keys) override;
     void keepMenusClosed() override;
     bool isButtonHeld() const override;
     bool movePointer(QPoint point) override;
@@ -42,7 +43,6 @@ private:
     bool post(const QList<Posted> &strokes);
     /// True if it was one of ours.
     bool strikeOff(Posted stroke);
-    void grabReserved();
     void adoptHeldKeys();
     void handle(const xcb_generic_event_t &event);
     bool nativeEventFilter(const QByteArray &type, void *message, qintptr *result) override;
@@ -50,9 +50,7 @@ private:
     std::shared_ptr<XConnection> m_x;
     XCharacterKeys m_characters;
     XMeantKeys m_meantKeys;
-    QHash<const void *, KeyCombination> m_reserved;
-    /// Whoever grabs a key hears of it only what the grab names, so another line does it.
-    std::unique_ptr<XConnection> m_grabs;
+    XKeyGrabs m_grabs;
     bool m_isClicking = false;
     quint8 m_inputExtension = 0;
     std::mutex m_guard;

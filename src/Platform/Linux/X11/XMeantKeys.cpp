@@ -35,3 +35,12 @@ quint8 XMeantKeys::pressed(quint8 meant) const
     const auto *key = m_meant[meant] == meant ? m_meant.end() : std::ranges::find(m_meant, meant);
     return key == m_meant.end() ? meant : quint8(key - m_meant.begin());
 }
+
+QList<quint8> XMeantKeys::allPressed(quint8 meant) const
+{
+    QList<quint8> keys;
+    for (size_t xKey = 1; xKey < m_meant.size(); ++xKey)
+        if (m_meant[xKey] == meant)
+            keys << quint8(xKey);
+    return keys;
+}

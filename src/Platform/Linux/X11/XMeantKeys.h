@@ -15,6 +15,8 @@ public:
     quint8 meant(quint8 xKey) const { return m_meant[xKey]; }
     /// The one to press for it.
     quint8 pressed(quint8 meant) const;
+    /// There may be several.
+    QList<quint8> allPressed(quint8 meant) const;
 
 private:
     std::array<quint8, 256> m_meant;

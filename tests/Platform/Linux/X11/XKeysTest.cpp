@@ -95,6 +95,46 @@ TEST_F(XKeysTest, keepsDragsFromOtherProgramsOnlyWhileAsked)
     EXPECT_TRUE(waitUntil([&] { return heard == 4; }));
 }
 
+TEST_F(XKeysTest, keepsKeysFromTheProgramInFrontOnlyWhileAsked)
+{
+    constexpr KeyCode play = 256 + 172;
+    XKeys keys(std::make_shared<XConnection>(), clock);
+    int heard = 0, reached = 0;
+    QObject::connect(&keys, &Keys::keyEvent, [&](const KeyEvent &event) { heard += event.kind == KeyEvent::Kind::KeyDown; });
+    const xcb_window_t window = xcb_generate_id(other.xcb());
+    const uint32_t values[]{true, XCB_EVENT_MASK_KEY_PRESS};
+    xcb_create_window(other.xcb(), XCB_COPY_FROM_PARENT, window, other.root(), 0, 0, 9, 9, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                      XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, values);
+    xcb_map_window(other.xcb(), window);
+    xcb_set_input_focus(other.xcb(), XCB_INPUT_FOCUS_NONE, window, XCB_CURRENT_TIME);
+    QObject program;
+    other.listen(&program, [&](const xcb_generic_event_t &event) { reached += (event.response_type & 0x7f) == XCB_KEY_PRESS; });
+    const auto reaches = [&](quint8 xKey) {
+        reached = 0;
+        send(XCB_KEY_PRESS, xKey);
+        send(XCB_KEY_RELEASE, xKey);
+        return reached == 1;
+    };
+
+    send(XCB_KEY_PRESS, rightSuper); // the hotkey that is held for a dictation
+    keys.keep(&program, {Key::escape});
+    keys.reserve(&program + 1, KeyCombination{play});
+    EXPECT_FALSE(reaches(escape));
+    send(XCB_KEY_RELEASE, rightSuper);
+    EXPECT_FALSE(reaches(escape) || reaches(172));
+    EXPECT_TRUE(reaches(letterK));
+    reached = 0;
+    EXPECT_TRUE(keys.postChord({Key::escape})) << "meant for that program";
+    other.catchUp();
+    EXPECT_EQ(reached, 1);
+    EXPECT_FALSE(reaches(escape));
+
+    keys.keep(&program, {});
+    keys.reserve(&program + 1, {});
+    EXPECT_TRUE(reaches(escape) && reaches(172));
+    EXPECT_TRUE(waitUntil([&] { return heard == 7; })) << heard;
+}
+
 TEST_F(XKeysTest, aHeldAltIsNoTapForOtherProgramsAndStaysHeld)
 {
     constexpr quint8 rightAlt = 108;
