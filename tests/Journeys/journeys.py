@@ -7,6 +7,37 @@ import user
 from program import KEY, PAIRED_USER, PHRASE, Program, read
 from waiting import until
 
+EVERYDAY_ORDERS = """Open the settings page and check why the toggle doesn't stick
+Start the dev server in the background and tell me the port
+Continue where you left off
+Stop. Revert what you did last, then explain what went wrong
+Add a notes field to the customer form
+Which folder do the migrations live in?
+Create a new project folder for the CLI and move main.go into it
+Write the release notes for 3.2 and put them in the docs folder
+Start with the parser, then continue with the printer, please
+Close the modal when the user presses Escape
+Do these in order:|- bump the lockfile|- run the linter|- open a PR|Don't touch the payment module.
+1. Reproduce the crash|2. Write a failing test|3. Fix it||If step 1 takes longer than ten minutes, stop and tell me.
+This is what I want:|```python|def area(r):|    return 3.14 * r ** 2  # use math.pi|```|Make it so, with a test.
+The build is red since this morning.||I think it's the new compiler flag.||Find out, and fix it if it's small.
+Öffne das Projekt in der Übersicht nicht doppelt, wenn man zweimal klickt
+Mach weiter mit dem Refactoring, aber lass die Tests in Ruhe
+Warum heißt die Spalte "größe" und nicht "size"? Bitte umbenennen.
+git stash, pull, then pop; what's left of the conflict?
+Set timeout=30 in config/settings.toml && restart the worker
+Switch to the main branch and delete feature/login
+Open a terminal and run `make bench`, then paste the numbers here
+Search the session history for "OOM" and list the hits
+Tell the user in the error message what to do next
+Review my last commit. Be picky!
+Send the form data as JSON instead of XML
+Rename Codex to Helper in the comments, not in the code
+In the notes app, the cursor jumps to the end when I type
+Use 4 spaces; never tabs. Then reformat *.c and *.h
+Why is $PATH empty in cron? Check `env` and ~/.profile
+Go with option B, and keep it under 100 lines""".splitlines()  # "|" is a line break
+
 
 def ask_for_tool(program, question, tool, **arguments):
     """As far as the card. After a Yes the question is asked anew, and the brain repeats its call."""
@@ -97,6 +128,26 @@ def journey_order(program):
     until("the order and its Return", lambda: "fix the failing test" in meant.typed() and meant.typed().endswith("\n"))
     program.await_answer("Sent that")
     assert not other.typed()
+
+
+def journey_everyday_orders(program):
+    """Each word for word in the conversation of the agent that was meant, and once."""
+    lantern, harbour = program.open_agent("lantern"), program.open_agent("harbour")
+    (program.home / "Documents/Notes").mkdir(parents=True)
+    program.settings["brillhaven.toolApprovalPosture"] = "off"
+    program.start()
+    program.await_session(lantern)
+    program.await_session(harbour)
+    meant = list(zip([order.replace("|", "\n") for order in EVERYDAY_ORDERS],
+                     [(lantern, "claude lantern"), (harbour, "the one in harbor")] * 15))
+    program.brain.will_call_all(*[("continue_session", {"query": query, "message": order})
+                                  for order, (_, query) in meant])
+    user.ask(program, "hand out the tickets of today")
+    program.await_answer("Sent that to Claude window on harbour.")
+    for order, (agent, _) in meant:
+        goal = f"## Goal ⏎ {' '.join(filter(None, order.splitlines()))} ⏎"
+        got = [each.folder.name for each in (lantern, harbour) for prompt in each.prompts if goal in prompt]
+        assert got == [agent.folder.name], f"“{order}” went to {got or 'nobody'}"
 
 
 def journey_hostile_project(program):

@@ -47,8 +47,14 @@ class Brain(Server):
         self.script.append({"content": text})
 
     def will_call(self, tool, **arguments):
-        function = {"name": tool, "arguments": json.dumps(arguments)}
-        self.script.append({"tool_calls": [{"index": 0, "id": "call-1", "type": "function", "function": function}]})
+        self.will_call_all((tool, arguments))
+
+    def will_call_all(self, *calls):
+        """In one answer."""
+        self.script.append({"tool_calls": [
+            {"index": index, "id": f"call-{index}", "type": "function",
+             "function": {"name": tool, "arguments": json.dumps(arguments)}}
+            for index, (tool, arguments) in enumerate(calls)]})
 
     def will_hang(self):
         self.script.append(None)

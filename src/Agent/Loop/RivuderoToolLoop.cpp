@@ -224,7 +224,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
 
         messages << BrainMessage{
             .role = BrainMessage::Role::Assistant, .text = response.content, .calls = response.toolCalls};
-        std::optional<QString> finalReply;
+        QStringList finalReplies;
         for (const ToolCall &call : std::as_const(response.toolCalls)) {
             if (isCutOff(call, response)) {
                 messages << BrainMessages::toolResult(
@@ -234,12 +234,13 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             const ToolOutcome outcome = co_await runToolCall(call, request, stop);
             messages << BrainMessages::toolResult(call.id, outcome.fenced);
             if (outcome.hostFinalReply)
-                finalReply = outcome.hostFinalReply;
+                finalReplies << outcome.hostFinalReply->section("\nCHAT: "_L1, 1);
         }
-        if (finalReply) {
+        // Beside a hand-off that failed, or a question, the others would hide it.
+        if (finalReplies.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
-            co_return *finalReply;
+            co_return u"SPEAK: %1\nCHAT: %1"_s.arg(finalReplies.join(u' '));
         }
     }
     co_return {};

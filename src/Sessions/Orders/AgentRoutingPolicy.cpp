@@ -53,9 +53,18 @@ bool hasWorkedHere(LiveAgentKind kind)
         || (kind == Codex && QFileInfo::exists(folder + "/sessions"_L1));
 }
 
+/// Which credential Brillhaven's own brain is to use is no matter of the agent's.
+bool hasKeyInEnvironment(LiveAgentKind kind)
+{
+    static constexpr const char *variables[] = {"ANTHROPIC_API_KEY", "ANTHROPIC_AUTH_TOKEN", "CLAUDE_CODE_USE_BEDROCK",
+                                                "CLAUDE_CODE_USE_VERTEX"};
+    return kind == Claude
+        && std::ranges::any_of(variables, [](const char *name) { return !qEnvironmentVariableIsEmpty(name); });
+}
+
 bool hasLiveCredential(LiveAgentKind kind)
 {
-    if (hasWorkedHere(kind))
+    if (hasWorkedHere(kind) || hasKeyInEnvironment(kind))
         return true;
     if (kind == Codex || kind == Pi)
         return APIKeyStore::authStatus().kind != APIKeyStore::AuthStatus::None;

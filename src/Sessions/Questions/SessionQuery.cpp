@@ -80,6 +80,8 @@ QString SessionQuery::inOneSpelling(QString lowerCase)
 QList<SessionQuery::Span> SessionQuery::find(QStringView joined) const
 {
     QList<Span> spans;
+    if (joined.isEmpty()) // a folder may be called "~"
+        return spans;
     for (qsizetype begin = 0; begin < m_words.size(); ++begin) {
         QStringView rest = joined;
         qsizetype end = begin;

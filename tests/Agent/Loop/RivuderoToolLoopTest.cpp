@@ -189,6 +189,10 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
     EXPECT_TRUE(run({handoff, says(u"Mine."_s)}).contains(u"Sent that to Codex on lantern."));
     EXPECT_EQ(server->requests().size(), 1);
     EXPECT_EQ(statuses.last(), u"Speaking…"_s);
+
+    const Call order{"continue_session", uR"({"query":"lantern","message":"go"})"_s};
+    EXPECT_TRUE(run({calls({order, order}), says(u"Mine."_s)}).endsWith(u"Sent that to Codex on lantern. Sent that to Codex on lantern."));
+    EXPECT_EQ(run({calls({{"continue_session"}, order}), says(u"One failed."_s)}), u"One failed."_s);
 }
 
 TEST_F(ToolLoop, noNameOrMarkGetsAroundTheGate)

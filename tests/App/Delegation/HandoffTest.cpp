@@ -1,3 +1,4 @@
+#include "App/Activity/ActivityState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
@@ -161,6 +162,7 @@ TEST_F(HandoffTest, whoRunsInAFolderIsFoundThere)
 {
     add(Tool::ClaudeCode, u"lantern"_s, 41);
     add(Tool::Codex, u"harbour"_s, 42);
+    add(Tool::Pi, u"~"_s, 43);
     home.addProject(u"theatre"_s);
     const struct { QString query, message, recipients; } cases[] = {
         {u"the one in harbour"_s, u"run the tests"_s, u"42"_s},
@@ -171,6 +173,7 @@ TEST_F(HandoffTest, whoRunsInAFolderIsFoundThere)
         {u"the one"_s, u"the agent in harbor should continue"_s, u"42"_s},
         {u"the other one"_s, u"let the agent in the harbour folder start the server"_s, u"42"_s},
         {u"claude"_s, u"tell the one in lantern to go on"_s, u"41"_s},
+        {u"the one in &"_s, u"mend the gate"_s, {}},
         {u"codex in theater"_s, u"paint the wings"_s, u"new theatre"_s},
     };
     for (const auto &[query, message, expected] : cases) {
@@ -376,6 +379,9 @@ TEST_F(HandoffTest, itsCardsFollowTheAgentUntilThatRests)
     EXPECT_EQ(status(), u"Sent lantern (running)"_s);
     const QString id = u"vessa:hand:0001"_s;
     EXPECT_EQ(card(id).subtitle, u"Claude · lantern"_s);
+    EXPECT_EQ(card(id).recentMessages.constLast().text, u"Claude in lantern has the order."_s);
+    for (const ActivityLine &line : app.activity()->activityLines())
+        EXPECT_FALSE(line.detail.value_or(QString()).contains(u"inject="_s)) << "that is for brains";
 
     const auto turnTo = [&](Doing doing, std::chrono::seconds time) {
         claude.doing = doing;

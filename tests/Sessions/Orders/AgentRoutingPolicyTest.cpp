@@ -4,6 +4,7 @@
 
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestVariable.h"
 
 #include <QDir>
 
@@ -47,6 +48,10 @@ TEST(AgentRoutingPolicy, aToolThatHasWorkedNeedsNoSignInThatWeKnow)
     const TestPlatform platform;
     const auto hasCredential = PreflightEnvironment::live(false, {}, {}).hasCredential;
     EXPECT_FALSE(hasCredential(Claude));
+    {
+        const TestVariable key("ANTHROPIC_API_KEY", "sk-ant-a");
+        EXPECT_TRUE(hasCredential(Claude)) << "whatever our own brain uses";
+    }
     QDir(platform.folders.home).mkpath(u".claude/projects"_s);
     EXPECT_TRUE(hasCredential(Claude));
     EXPECT_FALSE(hasCredential(Codex));
