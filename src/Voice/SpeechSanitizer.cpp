@@ -116,16 +116,77 @@ QString chatText(const QString &text)
     return tidied(withoutSummaryLabel(lines.join(u'\n')));
 }
 
+QString fenced(const QString &code)
+{
+    return u"%1\n%2\n%1"_s.arg(SpeechSanitizer::codeFence, code);
+}
+
+bool isListItem(const QString &line)
+{
+    static const Expression marker(uR"(^\s*+(?:[-*•+>]|\d+[.)])\s)");
+    return marker->match(line).hasMatch();
+}
+
+qsizetype columnOf(const QString &line)
+{
+    return QString(line.first(indentOf(line))).replace(u'\t', "    "_L1).size();
+}
+
+/// Brains forget the fence around code. Its indents tell, below a line that opens something.
+bool isCodeWithoutFence(const QStringList &paragraph)
+{
+    if (isListItem(paragraph.constFirst()))
+        return false;
+    const auto opensBlock = [](const QString &line, const QString &next) {
+        return QStringView(u"{[(:").contains(line.trimmed().back()) && columnOf(next) >= columnOf(line) + 2
+            && !isListItem(line) && !isListItem(next);
+    };
+    return std::ranges::adjacent_find(paragraph, opensBlock) != paragraph.cend();
+}
+
+QStringList proseAndCode(const QStringList &lines)
+{
+    QStringList parts, prose, paragraph, code;
+    const auto endProse = [&] { parts << chatText(std::exchange(prose, {}).join(u'\n')); };
+    const auto endCode = [&] {
+        if (!code.isEmpty())
+            parts << fenced(std::exchange(code, {}).join("\n\n"_L1));
+    };
+    const auto endParagraph = [&] {
+        if (paragraph.isEmpty())
+            return;
+        const bool goesOn = !code.isEmpty() && columnOf(paragraph.constFirst()) >= 2;
+        if (goesOn || isCodeWithoutFence(paragraph)) {
+            endProse();
+            code << paragraph.join(u'\n');
+        } else {
+            endCode();
+            prose << paragraph << QString();
+        }
+        paragraph.clear();
+    };
+    for (const QString &line : lines) {
+        if (line.trimmed().isEmpty())
+            endParagraph();
+        else
+            paragraph << line;
+    }
+    endParagraph();
+    endProse();
+    endCode();
+    return parts;
+}
+
 QString plainTextAndCode(const QString &text)
 {
     QStringList parts, lines;
     QString opening; // the fence of the code that is being read, with its indent
     const auto endPart = [&] {
-        const QString part = std::exchange(lines, {}).join(u'\n');
+        const QStringList part = std::exchange(lines, {});
         if (opening.isEmpty())
-            parts << chatText(part);
-        else if (!part.trimmed().isEmpty())
-            parts << u"%1\n%2\n%1"_s.arg(SpeechSanitizer::codeFence, part);
+            parts << proseAndCode(part);
+        else if (const QString code = part.join(u'\n'); !code.trimmed().isEmpty())
+            parts << fenced(code);
     };
     for (const QString &line : QString(text).remove(u'\r').split(u'\n')) {
         const bool isInCode = !opening.isEmpty();

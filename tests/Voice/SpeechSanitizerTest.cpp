@@ -31,6 +31,9 @@ TEST(SpeechSanitizer, leavesCodeAloneForTheChatHoweverOftenItIsAsked)
         {u"CHAT:\n~~~\r\nls  -l", u"```\nls  -l\n```"},
         {u"so far\n```sh\n", u"so far"},
         {u"SPEAK: Look.\nCHAT:\nRun:\n```\ngrep x\nCHAT: y\nSPEAK: z\n```", u"Run:\n\n```\ngrep x\nCHAT: y\nSPEAK: z\n```"},
+        {u"Add *this*:\n\njobs:\n  test:\n    - run: *x*\n\n    more\n\nso *there*",
+         u"Add this:\n\n```\njobs:\n  test:\n    - run: *x*\n\n    more\n```\n\nso there"},
+        {u"To do:\n  - *a*\n  - b:\n    c\n\n  Or:", u"To do:\n  - a\n  - b:\nc\n\nOr:"},
         {u"# Plan\n1. a\n   - b\n\n> so `it` is\n\nnpm ci", u"## Plan\n\n1. a\n  - b\n\n> so it is\n\nnpm ci"},
     };
     for (const auto &[reply, chat] : cases) {

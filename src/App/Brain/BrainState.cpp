@@ -7,6 +7,7 @@
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
+#include "Voice/Brains/RefusedKeys.h"
 
 using namespace Qt::StringLiterals;
 
@@ -26,6 +27,7 @@ BrainState::BrainState(AppState &app)
     followKeyFields();
     followNimKey();
     followLocalServer();
+    connect(&RefusedKeys::shared(), &RefusedKeys::changed, this, &BrainState::recheckHealth);
 
     // The keyring may open long after the first probe, which then went without the server's key.
     connect(Platform::current().secrets.get(), &Secrets::ready, this, [this] {

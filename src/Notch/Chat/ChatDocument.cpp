@@ -5,6 +5,7 @@
 #include "Notch/AppForQml.h"
 #include "Notch/Chat/ChatFormats.h"
 #include "Platform/Facilities/Opener.h"
+#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
 
 #include <QTextCursor>
@@ -84,8 +85,11 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &line)
     const QString text = isItem && line.text.isRightToLeft() ? u'\u2067' + line.text + u'\u2069' : line.text;
 
     const bool isHeading = line.style == ChatLine::Style::Heading; // in capitals, which would spoil an address
+    const bool isCode = line.style == ChatLine::Style::FirstCodeLine || line.style == ChatLine::Style::CodeLine;
     qsizetype done = 0;
     for (const auto &[start, length, url] : isHeading ? QList<ChatLink>() : ChatLinkPolicy::linksIn(text)) {
+        if (isCode && url.scheme() == "mailto"_L1) // it rather is a login: ssh ann@build.example.org
+            continue;
         cursor.insertText(text.mid(done, start - done), format);
         m_links << Link{cursor.position(), cursor.position() + length, url.toString(QUrl::FullyEncoded)};
         cursor.insertText(text.mid(start, length), ChatFormats::link(format, m_links.constLast().url));
@@ -100,6 +104,37 @@ QVariantList ChatDocument::links() const
     for (const auto &[start, end, url] : m_links)
         links << QVariantMap{{u"start"_s, start}, {u"end"_s, end}, {u"url"_s, url}};
     return links;
+}
+
+static QString asWritten(const ChatLine &line, QString text)
+{
+    text.replace(QChar::LineSeparator, u'\n');
+    if (line.marker.isEmpty())
+        return text;
+    text.remove(u'\u2067').remove(u'\u2069');
+    if (!text.startsWith(u'\t')) // only the end of the item was selected
+        return text;
+    const QString marker = line.marker == u"•" ? u"-"_s : line.marker;
+    return QString(3 * line.level, u' ') + marker + u' ' + text.section(u'\t', 2);
+}
+
+void ChatDocument::copy(int start, int end) const
+{
+    QString copied;
+    QTextCursor cursor(m_document);
+    for (qsizetype index = 0; index < m_shown.size(); ++index) {
+        const int lineStart = index == 0 ? 0 : m_lineEnds[index - 1] + 1;
+        if (m_lineEnds[index] < start || lineStart > end)
+            continue;
+        const ChatLine &line = m_shown[index];
+        if (lineStart > start)
+            copied +=
+                line.style == ChatLine::Style::Item || line.style == ChatLine::Style::CodeLine ? "\n"_L1 : "\n\n"_L1;
+        cursor.setPosition(std::max(start, lineStart));
+        cursor.setPosition(std::min(end, m_lineEnds[index]), QTextCursor::KeepAnchor);
+        copied += asWritten(line, cursor.selectedText());
+    }
+    Platform::current().pasteboard->setText(copied);
 }
 
 void ChatDocument::open(const QString &url)

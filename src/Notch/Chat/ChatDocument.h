@@ -26,6 +26,8 @@ public:
     /// Each with `start`, `end` and `url`.
     Q_INVOKABLE QVariantList links() const;
     Q_INVOKABLE static void open(const QString &url);
+    /// As the brain wrote it, and not as it is laid out: indents for lists, a blank line between paragraphs.
+    Q_INVOKABLE void copy(int start, int end) const;
 
 Q_SIGNALS:
     void written();

@@ -37,6 +37,11 @@ SelectableText {
     Keys.onTabPressed: event => event.accepted = chooseLink(1)
     Keys.onBacktabPressed: event => event.accepted = chooseLink(-1)
     Keys.onPressed: event => {
+        if (event.matches(StandardKey.Copy) && selectionStart < selectionEnd) {
+            writer.copy(selectionStart, selectionEnd)
+            event.accepted = true
+            return
+        }
         event.accepted = chosenLink !== "" && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
         if (event.accepted && !event.isAutoRepeat)
             writer.open(chosenLink)

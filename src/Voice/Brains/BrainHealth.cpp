@@ -33,7 +33,7 @@ static Health openAIHealth(const BrainConfig &brain)
     const bool isSubscription = brain.transport == BrainConfig::Subscription;
     if (brain.bearer.isEmpty())
         return offline(brain, brain.missingCredential(), isSubscription ? u"no oauth"_s : u"no key"_s);
-    if (RefusedKeys::contains(brain))
+    if (RefusedKeys::shared().contains(brain))
         return refused(brain);
     return online(brain, (isSubscription ? u"Codex OAuth · "_s : u"OpenAI ready · "_s) + brain.model);
 }
@@ -42,7 +42,8 @@ static Health grokHealth(const BrainConfig &brain)
 {
     if (brain.bearer.isEmpty())
         return offline(brain, brain.missingCredential(), u"no grok"_s);
-    return RefusedKeys::contains(brain) ? refused(brain) : online(brain, u"Grok · %1 (xAI OAuth)"_s.arg(brain.model));
+    return RefusedKeys::shared().contains(brain) ? refused(brain)
+                                                 : online(brain, u"Grok · %1 (xAI OAuth)"_s.arg(brain.model));
 }
 
 static Health claudeHealth(const BrainConfig &brain, bool hasAnsweredRecently)
@@ -87,6 +88,8 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
         co_return offline(brain, u"Check the API key — "_s + models.error().sentence, offLabel);
     if (!models)
         co_return offline(brain, u"Local LLM offline — start Ollama/LM Studio and load "_s + brain.model, offLabel);
+    if (RefusedKeys::shared().contains(brain))
+        co_return refused(brain);
 
     const bool isOffered =
         std::ranges::any_of(*models, [&brain](const QString &model) { return isSameModel(model, brain.model); });

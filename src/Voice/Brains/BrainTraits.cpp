@@ -159,8 +159,9 @@ bool BrainTraits::learnFrom(const BrainFailure &refusal, const ChatCompletionsCl
         takesEffort = false;
         return true;
     }
-    const bool isUnable = Text::containsAny(
-        said, {u"support", u"requires --", u"not a multimodal", u"unknown variant", u"no endpoints", u"only text"});
+    const bool isUnable = Text::containsAny(said,
+                                            {u"support", u"requires --", u"not a multimodal", u"unknown variant",
+                                             u"no endpoints", u"only text", u"missing data required"});
     const bool hasPictures = std::ranges::any_of(request.messages, [](const auto &m) { return !m.images.isEmpty(); });
     if (isUnable && hasPictures && Text::containsAny(said, {u"image", u"vision", u"multimodal", u"multi-modal"})) {
         seesPictures = false;

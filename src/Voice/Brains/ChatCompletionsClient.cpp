@@ -20,9 +20,13 @@ using namespace std::chrono_literals;
 /// A refusal may teach that the brain takes no tools, the next one that it sees no pictures.
 constexpr int mostLessons = 4;
 
-static bool hasPictures(const Request &request)
+/// Those of an earlier question have had their answer.
+static bool asksAboutPictures(const Request &request)
 {
-    return std::ranges::any_of(request.messages, [](const BrainMessage &message) { return !message.images.isEmpty(); });
+    const auto question =
+        std::find_if(request.messages.crbegin(), request.messages.crend(),
+                     [](const BrainMessage &message) { return message.role == BrainMessage::Role::User; });
+    return question != request.messages.crend() && !question->images.isEmpty();
 }
 
 static ClientError tooLong(const BrainConfig &brain, int window)
@@ -86,7 +90,7 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
             co_return tooLong(brain, traits.window);
         brain.takesEffort = traits.takesEffort;
         const auto outcome = co_await ask(brain, *fitted, stop);
-        RefusedKeys::note(brain, outcome ? 200 : outcome.error().error.status);
+        RefusedKeys::shared().note(brain, outcome ? 200 : outcome.error().error.status);
         if (brain.transport == BrainConfig::AnthropicMessages && !stop.stop_requested()) {
             if (outcome)
                 ClaudeVerification::noteAnswer(brain);
@@ -96,7 +100,7 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
         if (outcome) {
             Response response = *outcome;
             response.hasReadAll = PromptFitPolicy::isWhole(*fitted);
-            response.isBlind = traits.seesPictures == false && hasPictures(request);
+            response.isBlind = traits.seesPictures == false && asksAboutPictures(request);
             co_return response;
         }
         const bool canAskOtherwise = lessons < mostLessons && !stop.stop_requested()

@@ -52,7 +52,10 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
     const bool isSubscription = brain.transport == BrainConfig::Subscription;
     const auto answer =
         co_await Http::send(brain.request(isSubscription ? subscriptionListing : u"/models", limit), stop);
-    RefusedKeys::note(brain, answer ? answer->status : answer.error().answer.status);
+    // These list their models for everyone, also with a key that they refuse for questions.
+    const bool isOpenToAll = brain.provider == LLMProvider::Local || brain.provider == LLMProvider::Nim;
+    if (!answer || !isOpenToAll)
+        RefusedKeys::shared().note(brain, answer ? answer->status : answer.error().answer.status);
     if (!answer && answer.error().kind != HttpError::Refused)
         co_return mapTransportError(answer.error());
     if (!answer) {

@@ -4,36 +4,31 @@
 #include "Voice/Brains/BrainConfig.h"
 
 #include <QCryptographicHash>
-#include <QSet>
 
-namespace {
-
-struct Memory
-{
-    QSet<QByteArray> digests;
-};
-
-QSet<QByteArray> &digests()
-{
-    return Platform::current().shared<Memory>().digests;
-}
-
-QByteArray digest(const BrainConfig &brain)
+static QByteArray digest(const BrainConfig &brain)
 {
     return QCryptographicHash::hash(QString(brain.baseURL + u'\n' + brain.bearer).toUtf8(), QCryptographicHash::Sha256);
 }
 
-} // namespace
+RefusedKeys &RefusedKeys::shared()
+{
+    return Platform::current().shared<RefusedKeys>();
+}
 
 void RefusedKeys::note(const BrainConfig &brain, int status)
 {
+    const qsizetype before = m_digests.size();
     if (status == 401)
-        digests().insert(digest(brain));
+        m_digests.insert(digest(brain));
     else if (status >= 200 && status < 300)
-        digests().remove(digest(brain));
+        m_digests.remove(digest(brain));
+    if (m_digests.size() != before)
+        Q_EMIT changed();
 }
 
-bool RefusedKeys::contains(const BrainConfig &brain)
+bool RefusedKeys::contains(const BrainConfig &brain) const
 {
-    return !brain.bearer.isEmpty() && digests().contains(digest(brain));
+    return m_digests.contains(digest(brain));
 }
+
+#include "moc_RefusedKeys.cpp"

@@ -1,6 +1,7 @@
 #include "App/Turn/ChatTurns.h"
 
 #include "App/Activity/ActivityState.h"
+#include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
 #include "Hands/HandsRuntime.h"
 #include "Hands/WorldDeltaStore.h"
@@ -205,7 +206,10 @@ TEST_F(ChatTurnsTest, theBrainSeesAScreenshotUnlessItWasPutAway)
     const QString picture = workspace + u"/region.png"_s;
     ASSERT_TRUE(QImage(3000, 40, QImage::Format_RGB32).save(picture));
     script({Brain::says("A grey bar.")});
+    bool takesKeys = false;
+    QObject::connect(app->island(), &IslandState::keysWanted, &chat(), [&] { takesKeys = true; });
     chat().ingestRegionScreenshot(picture);
+    EXPECT_TRUE(takesKeys) << "A note would be typed into the window beneath";
     EXPECT_EQ(ask(""), u"A grey bar."_s);
     const QJsonValue content = messages().last()["content"_L1];
     EXPECT_HAS(content[0]["text"_L1].toString(), u"answer about this image"_s);

@@ -5,6 +5,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "FakeOpener.h"
+#include "FakePasteboard.h"
 #include "ViewStage.h"
 
 #include <QAccessible>
@@ -203,6 +204,18 @@ TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
         press(key);
     QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
     EXPECT_EQ(opener.opened, (QList{QUrl(u"mailto:jo@b.org"_s), QUrl(u"https://a.org/first/link"_s)}));
+}
+
+TEST_F(ChatViews, whatIsCopiedIsWhatTheBrainWrote)
+{
+    auto &pasteboard = platform.use<FakePasteboard>(platform.pasteboard);
+    const QString reply = u"Dear Anna,\n\nso:\n\n1. a\n   - b\n   - שלום\n2. c\n\n> d\n> e\n\n```\n\tf\n\n\tg\n```"_s;
+    chat.appendOrchestratorChat(Role::Assistant, reply);
+    showFeed();
+    QTest::mouseClick(&window, Qt::LeftButton, {}, find("replyText")->mapToScene({40, 7}).toPoint());
+    press(Qt::Key_A, Qt::ControlModifier);
+    press(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(pasteboard.text, QString(reply).remove("```\n"_L1).remove("\n```"_L1));
 }
 
 TEST_F(ChatViews, theArrowKeysReadItMessageByMessage)

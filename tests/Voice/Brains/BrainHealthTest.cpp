@@ -48,6 +48,16 @@ TEST_F(BrainHealth, ofALocalServerComesFromItsList)
     EXPECT_TRUE(health().startsWith(u"off [nim off] NVIDIA NIM needs an API key"_s));
 }
 
+TEST_F(BrainHealth, aRefusedKeyIsNotGreenThoughTheServerListsItsModels)
+{
+    const TestAnswer list{.pieces = {R"({"data":[{"id":"qwen3.5:35b"}]})"}};
+    serve(LLMProvider::Local, {{"401 No"}, list, {.pieces = {stream("chat-completions-text")}}, list});
+    EXPECT_FALSE(wait(chatBody({})));
+    EXPECT_TRUE(health().startsWith("off [key refused]"_L1));
+    EXPECT_TRUE(wait(chatBody({})));
+    EXPECT_TRUE(health().startsWith("on "_L1));
+}
+
 TEST_F(BrainHealth, ofClaudeWantsARealAnswerToThisKey)
 {
     serve(LLMProvider::Claude, {{.pieces = {stream("anthropic-text")}}});

@@ -219,6 +219,12 @@ TEST_F(ChatCompletionsClientTest, asksOnceMoreWithoutWhatTheModelDoesNotTake)
     EXPECT_EQ(server->requests().size(), 4);
     EXPECT_FALSE(sent.contains(R"("tools")") || sent.contains("image_url"));
     EXPECT_TRUE(sent.contains("You have no tools") && sent.contains("which you can't see"));
+
+    Request request = question();
+    request.messages = {{.text = u"What is this?"_s, .images = {{"image/png", "cGljdHVyZQ=="}}}};
+    EXPECT_TRUE(wait(chatBody(request))->isBlind);
+    request.messages << BrainMessage{.text = u"Never mind. Two plus two?"_s};
+    EXPECT_FALSE(wait(chatBody(request))->isBlind) << "The user would be told so under every later answer";
 }
 
 TEST_F(ChatCompletionsClientTest, fitsTheWindowThatTheServerTells)

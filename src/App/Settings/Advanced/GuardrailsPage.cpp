@@ -177,6 +177,7 @@ void GuardrailsPage::clearDictationHistory()
 
 void GuardrailsPage::clearIslandChat()
 {
+    m_app.chat()->takeScreenshots(); // one that waits would go along unseen
     m_app.chat()->publishChat({});
     report(u"Island chat cleared"_s);
 }
