@@ -12,15 +12,11 @@ install(FILES ${PROJECT_SOURCE_DIR}/packaging/${identifier}.metainfo.xml DESTINA
 install(FILES ${resources}/AppIcon.svg DESTINATION share/icons/hicolor/scalable/apps RENAME ${identifier}.svg)
 install(FILES ${resources}/AppIcon.png DESTINATION share/icons/hicolor/128x128/apps RENAME ${identifier}.png)
 
-# The running half of packages.txt. dpkg finds the libraries that are linked, but not those that are loaded later.
-file(STRINGS ${PROJECT_SOURCE_DIR}/packages.txt packages)
-list(FIND packages "# running" begin)
-list(FIND packages "# testing" end)
-math(EXPR begin "${begin} + 1")
-math(EXPR count "${end} - ${begin}")
-list(SUBLIST packages ${begin} ${count} packages)
-list(TRANSFORM packages REPLACE " *#.*" "")
-list(REMOVE_ITEM packages "")
+# The running half of packages.txt, whose comments may hold a semicolon. dpkg finds the libraries that are linked, but not
+# those that are loaded later.
+file(READ ${PROJECT_SOURCE_DIR}/packages.txt packages)
+string(REGEX REPLACE "^.*# running\n|# testing.*$| *#[^\n]*" "" packages "${packages}")
+string(REGEX MATCHALL "[^\n]+" packages "${packages}")
 list(APPEND packages libpulse0 libpocketsphinx3 libflite1 libmpg123-0 libical3 libgmime-3.0-0 libqt6webenginequick6)
 list(JOIN packages ", " CPACK_DEBIAN_PACKAGE_DEPENDS)
 

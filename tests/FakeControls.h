@@ -25,6 +25,7 @@ public:
         QList<AccessibleElement> children = {};
         std::optional<TextRange> selection = {};
         std::function<std::optional<bool>()> onPress = {};
+        QList<AccessibleElement> clicks = {};
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -65,6 +66,7 @@ public:
     {
         return AccessibleText{at(element).details.value, at(element).selection};
     }
+    QList<AccessibleElement> clicksFor(const AccessibleElement &element) const override { return at(element).clicks; }
     std::optional<bool> press(const AccessibleElement &element) override
     {
         return at(element).onPress ? at(element).onPress() : false;

@@ -77,5 +77,7 @@ QCoro::Task<QStringList> labels(QString appName, int limit);
 QCoro::Task<QStringList> buttonLabels(QString appName, int limit);
 /// The best first.
 QCoro::Task<QList<Match>> find(Search search);
+/// It hangs, rather than having no controls.
+QCoro::Task<bool> isSilent(QString appName);
 
 } // namespace DesktopAXService

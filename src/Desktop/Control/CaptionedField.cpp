@@ -1,11 +1,15 @@
 #include "Desktop/Control/CaptionedField.h"
 
 #include "Desktop/Accessibility/DesktopAXWalk.h"
+#include "Platform/Text.h"
 
 #include <limits>
 
+using namespace Qt::StringLiterals;
+
 constexpr double widestGap = 240;
 constexpr double highestGap = 24;
+constexpr int deepest = 11;
 constexpr double unrelated = std::numeric_limits<double>::infinity();
 
 /// Any field of the caption's row is nearer than one below.
@@ -39,4 +43,23 @@ std::optional<AccessibleElement> CaptionedField::find(const Accessibility &acces
         return true;
     });
     return nearest;
+}
+
+std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const Accessibility &accessibility,
+                                                                    const Windows &windows, int pid,
+                                                                    const QString &kind)
+{
+    const QString wanted = kind.section(u": "_s, -1).trimmed(); // the list says "AXTextField: text field"
+    std::optional<DesktopAXService::Match> only;
+    int found = 0;
+    DesktopAXWalk(accessibility, windows, pid).run(false, deepest, [&](const DesktopAXWalk::Stop &stop) {
+        const AccessibleDetails &field = stop.details;
+        if (field.isEditable && field.isShowing && field.title.isEmpty() && field.description.isEmpty()
+            && Text::isAmong(wanted.toLower(), {field.roleDescription, field.role.toLower()})) {
+            only = DesktopAXService::Match{{.role = field.role, .label = field.roleDescription}, stop.element, pid};
+            ++found;
+        }
+        return found < 2;
+    });
+    return found == 1 ? only : std::nullopt;
 }

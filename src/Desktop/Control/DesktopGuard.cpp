@@ -1,7 +1,10 @@
 #include "Desktop/Control/DesktopGuard.h"
 
+#include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Desktop/Control/DesktopScene.h"
+
+using namespace Qt::StringLiterals;
 
 std::optional<MacActionResult> DesktopGuard::refusal(const DesktopScene &scene) const
 {
@@ -13,4 +16,13 @@ std::optional<MacActionResult> DesktopGuard::refusal(const DesktopScene &scene) 
     if (!AccessibilityGate::isTrusted())
         return blocked(trustDetail.toString(), trustRecovery);
     return {};
+}
+
+QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action, QString app)
+{
+    if (!co_await DesktopAXService::isSilent(app))
+        co_return std::nullopt;
+    const DesktopScene scene = co_await DesktopScene::of(app);
+    const QString name = scene.target ? scene.target->name : app;
+    co_return MacActionResult::failed(action, u"%1 doesn't answer."_s.arg(name), u"Wait until it does, then retry."_s);
 }

@@ -2,6 +2,8 @@
 
 #include "Desktop/MacActionResult.h"
 
+#include <QCoroTask>
+
 struct DesktopScene;
 
 /// What a tool says when it may not touch the desktop.
@@ -13,4 +15,6 @@ struct DesktopGuard
     QStringView sensitiveRecovery = u"Switch apps or enable sensitive desktop control.";
 
     std::optional<MacActionResult> refusal(const DesktopScene &scene) const;
+    /// What the tool says when it found nothing because the program hangs.
+    static QCoro::Task<std::optional<MacActionResult>> silence(QString action, QString app);
 };

@@ -23,6 +23,8 @@ QCoro::Task<MacActionResult> DesktopMacTools::macLabels(QString app, int limit)
     DesktopAuditLog::append(action, {{u"app"_s, app.isEmpty() ? front : app}, {u"n"_s, count}});
     MacActionResult::Evidence evidence{{u"frontmost"_s, front}, {u"bundle"_s, scene.frontBundle()}};
     if (labels.isEmpty()) {
+        if (const auto silence = co_await DesktopGuard::silence(action, app))
+            co_return *silence;
         const QString detail = u"No AX labels on %1. Canvas / custom-drawn apps may not expose controls."_s.arg(front);
         co_return MacActionResult{Partial, action, detail, evidence};
     }
@@ -43,6 +45,10 @@ QCoro::Task<MacActionResult> DesktopMacTools::macAxSnapshot(QString app, int max
     const auto snapshot = co_await DesktopAXService::snapshot({.appName = app, .maxNodes = maxNodes});
     const QString count = QString::number(snapshot.nodes.size());
     DesktopAuditLog::append(action, {{u"n"_s, count}});
+    if (snapshot.nodes.isEmpty()) {
+        if (const auto silence = co_await DesktopGuard::silence(action, app))
+            co_return *silence;
+    }
     QStringList lines;
     for (const DesktopAXService::Node &node : snapshot.nodes) {
         lines << u"[%1] %2"_s.arg(node.role, node.label);

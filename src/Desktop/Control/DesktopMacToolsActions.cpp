@@ -53,11 +53,22 @@ QCoro::Task<bool> clickFrame(AccessibleElement element, QString app)
     const DesktopScene scene = co_await DesktopScene::of(app);
     const AccessibleDetails now =
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
-    // Qt gives the items of a closed menu a place, but there is something else.
-    if (!scene.isTargetInFront() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
-        || now.role == "AXMenuItem"_L1)
+    if (!scene.isTargetInFront() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty())
         co_return false;
     co_return co_await MacHID::click(now.frame->center(), scene.target->pid);
+}
+
+/// Each shows a moment after the click on the one before it.
+QCoro::Task<bool> clickInTurn(QList<AccessibleElement> elements, QString app, std::stop_token stop)
+{
+    for (const AccessibleElement &element : std::as_const(elements)) {
+        const auto isShowing = [element] { return controls().details({element}).constFirst().isShowing; };
+        for (int look = 0; look < 20 && !co_await Background::ResultOf(isShowing); ++look)
+            co_await pause(50ms);
+        if (stop.stop_requested() || !co_await clickFrame(element, app))
+            co_return false;
+    }
+    co_return !elements.isEmpty();
 }
 
 QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
@@ -65,6 +76,8 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
     const QList<Match> matches = co_await DesktopAXService::find(
         {.text = click.text, .appName = click.app, .role = click.role, .exact = click.exact});
     if (matches.isEmpty()) {
+        if (const auto silence = co_await DesktopGuard::silence(clickGuard.action.toString(), click.app))
+            co_return *silence;
         const QStringList visible = co_await DesktopAXService::labels(click.app, 20);
         co_return failed(clickGuard,
                          u"No AX match for “%1” (exact=%2). Visible: %3"_s.arg(
@@ -78,12 +91,19 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
     QString method;
     // Toolkits report success for a control that is greyed out.
     if (node.enabled && !stop.stop_requested()) {
+        const auto clicks = co_await Background::ResultOf([element] { return controls().clicksFor(element); });
+        if (co_await clickInTurn(clicks, click.app, stop))
+            method = u"click_frame"_s;
+    }
+    if (method.isEmpty() && node.enabled && !stop.stop_requested()) {
         const auto isPressed = co_await Background::ResultOf([element] { return controls().press(element); });
         if (!isPressed)
             co_return noAnswer(clickGuard, u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
+        // Qt gives the items of a closed menu a place, but there is something else.
+        const bool isInPlace = isShowing && node.role != "AXMenuItem"_L1;
         if (*isPressed)
             method = u"ax_press"_s;
-        else if (isShowing && !stop.stop_requested() && co_await clickFrame(element, click.app))
+        else if (isInPlace && !stop.stop_requested() && co_await clickFrame(element, click.app))
             method = u"click_frame"_s;
     }
     if (method.isEmpty()) {
@@ -181,7 +201,16 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
 
     QList<Match> matches = co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
     stableSort(matches, [](const Match &match) { return std::pair(fieldRank(match.node.role), -match.node.score); });
+    if (matches.isEmpty() && scene.target) {
+        const auto only = co_await Background::ResultOf([pid = scene.target->pid, field] {
+            return CaptionedField::onlyNameless(controls(), *Platform::current().windows, pid, field);
+        });
+        if (only)
+            matches << *only;
+    }
     if (matches.isEmpty() || !scene.target) {
+        if (const auto silence = co_await DesktopGuard::silence(action, app))
+            co_return *silence;
         co_return failed(fieldGuard, u"No field matching “%1”."_s.arg(field),
                          u"mac_labels then retry with a closer label."_s);
     }

@@ -81,6 +81,26 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_SAYS(said(macClickLabel({u"Send"_s})), "FAILED:");
 }
 
+TEST_F(DesktopMacToolsTest, clicksThroughTheMenusOfAProgramThatADialogWouldSilence)
+{
+    const AccessibleElement file = add("AXMenu", "File"), open = add("AXMenuItem", "Open…", {10, 40, 80, 20});
+    controls.at(open).details.isShowing = false;
+    controls.at(open).clicks = {file, open};
+    controls.at(open).onPress = [this] { return ++presses > 0; };
+    keys.onPosted = [&](const QString &) { controls.at(open).details.isShowing = true; };
+    EXPECT_SAYS(said(macClickLabel({u"Open"_s})), "OK: mac_click_label — Clicked “Open…” [AXMenuItem] via click_frame.");
+    EXPECT_EQ(keys.posted, QStringList({u"click"_s, u"click"_s}));
+    EXPECT_EQ(presses, 0);
+}
+
+TEST_F(DesktopMacToolsTest, saysThatAProgramHangsInPlaceOfMissingLabels)
+{
+    controls.at({}).details.role.clear();
+    for (const QString &line : {said(macLabels({}, 40)), said(macAxSnapshot({}, 40)), said(macClickLabel({u"Save"_s})),
+                                said(macSetField(u"Name"_s, u"A"_s, {}))})
+        EXPECT_SAYS(line, "Seed doesn't answer.");
+}
+
 TEST_F(DesktopMacToolsTest, keepsAwayFromPasswordManagersAndFromItself)
 {
     button("Play");
@@ -118,6 +138,21 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
 
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));
+}
+
+TEST_F(DesktopMacToolsTest, fillsANamelessFieldByItsKindIfItIsAlone)
+{
+    const auto addNameless = [&] {
+        const AccessibleElement field = add("AXTextField", "");
+        controls.at(field).details.roleDescription = u"text field"_s;
+        return field;
+    };
+    const AccessibleElement first = addNameless();
+    EXPECT_SAYS(said(macSetField(u"comment text field"_s, u"A"_s, {})), "FAILED: mac_set_field — No field matching");
+    EXPECT_SAYS(said(macSetField(u"AXTextField: text field"_s, u"A"_s, {})), "OK: mac_set_field — Set “text field”");
+    EXPECT_EQ(controls.at(first).details.value, u"A"_s);
+    addNameless();
+    EXPECT_SAYS(said(macSetField(u"text field"_s, u"B"_s, {})), "FAILED: mac_set_field — No field matching");
 }
 
 TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)

@@ -7,6 +7,7 @@
 using namespace Qt::StringLiterals;
 
 constexpr auto busName = "a11y"_L1;
+constexpr qsizetype deepestMenu = 5;
 
 AtSpiAccessibility::~AtSpiAccessibility()
 {
@@ -103,6 +104,27 @@ static bool isPress(const QString &action, const QString &role)
     if (Text::isAmong(role, {u"AXCell", u"AXRow"}) && Text::isAmong(action, {u"activate", u"toggle"}))
         return false;
     return !Text::isAmong(action, {u"", u"setfocus", u"increase", u"decrease", u"edit", u"expand or contract"});
+}
+
+QList<AccessibleElement> AtSpiAccessibility::clicksFor(const AccessibleElement &element) const
+{
+    const AccessibleElement root{element.program, u"/org/a11y/atspi/accessible/root"_s};
+    if (AtSpiCall::property(bus(), root, "Application.ToolkitName").value().toString() != "gtk"_L1) // up to GTK 3
+        return {};
+    const auto isOfMenu = [](const AccessibleDetails &control) {
+        return control.role == "AXMenuItem"_L1 || control.role == "AXMenu"_L1;
+    };
+    QList<AccessibleElement> clicks{element};
+    for (AccessibleDetails first = details({element}).constFirst(); !first.isShowing;
+         first = details({clicks.constFirst()}).constFirst()) {
+        const auto around = isOfMenu(first)
+            ? AtSpiCall::property(bus(), clicks.constFirst(), "Accessible.Parent").element()
+            : std::nullopt;
+        if (!around || clicks.size() > deepestMenu)
+            return {};
+        clicks.prepend(*around);
+    }
+    return clicks;
 }
 
 std::optional<bool> AtSpiAccessibility::press(const AccessibleElement &element)

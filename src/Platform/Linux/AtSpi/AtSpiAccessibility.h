@@ -30,6 +30,7 @@ public:
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
+    QList<AccessibleElement> clicksFor(const AccessibleElement &element) const override;
     std::optional<bool> press(const AccessibleElement &element) override;
     bool focus(const AccessibleElement &element) override;
     bool select(const AccessibleElement &element, TextRange range) override;

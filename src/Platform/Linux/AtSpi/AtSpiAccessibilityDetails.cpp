@@ -39,8 +39,10 @@ AccessibleDetails detailsOf(const Questions &asked, const AtSpiRole &role)
                               .isEditable = states.has(AtSpiStates::Editable) && !states.has(AtSpiStates::ReadOnly),
                               .isSecure = role.kind == AtSpiRole::Password,
                               .isTerminal = role.kind == AtSpiRole::Terminal};
-    if (details.role == "AXTextField"_L1 && states.has(AtSpiStates::MultiLine))
+    if (details.role == "AXTextField"_L1 && states.has(AtSpiStates::MultiLine)) {
         details.role = u"AXTextArea"_s;
+        details.roleDescription = u"text area"_s;
+    }
     details.isLayoutOnly =
         role.kind == AtSpiRole::Box && details.title.isEmpty() && details.description.isEmpty() && !details.isEditable;
     return details;

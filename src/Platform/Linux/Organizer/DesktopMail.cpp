@@ -7,7 +7,6 @@
 #include "Platform/Linux/Organizer/MailStore.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/FileStamp.h"
-#include "Platform/Text.h"
 
 #include <QUrl>
 
@@ -65,17 +64,23 @@ static QUrl addressOf(const MailDraft &draft)
                              + "&body=" + QUrl::toPercentEncoding(body));
 }
 
-/// Every mail program names the window after the subject. Without one, only the English titles are known.
-static bool isNamedForDraft(const QString &title, const QString &subject)
+/// Every mail program names the window after the subject. Without one, the window's class tells, which the program's
+/// desktop entry bears too: "org.gnome.Evolution.desktop".
+static bool isDraft(const DesktopWindow &window, const QString &subject, const QString &mailProgram)
 {
-    return subject.isEmpty() ? Text::containsAny(title.toLower(), {u"no subject", u"compose", u"new message"})
-                             : title.contains(subject);
+    if (!subject.isEmpty())
+        return window.title.contains(subject);
+    const bool isItsOwn = !window.ownerName.isEmpty() && mailProgram.contains(window.ownerName, Qt::CaseInsensitive);
+    // Thunderbird may open its main window or ask for an account besides.
+    const bool tellsKinds = window.ownerName.contains("thunderbird"_L1, Qt::CaseInsensitive);
+    return isItsOwn && (!tellsKinds || window.kind == "Msgcompose"_L1);
 }
 
-static bool hasDraft(const QList<DesktopWindow> &windows, const QList<DesktopWindow> &before, const QString &subject)
+static bool hasDraft(const QList<DesktopWindow> &windows, const QList<DesktopWindow> &before, const QString &subject,
+                     const QString &mailProgram)
 {
     return std::ranges::any_of(windows, [&](const DesktopWindow &window) {
-        return isNamedForDraft(window.title, subject)
+        return isDraft(window, subject, mailProgram)
             && std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
     });
 }
@@ -99,7 +104,7 @@ QCoro::Task<Result<DraftWindow, MailError>> DesktopMail::openDraft(MailDraft dra
     const QString subject = draft.subject.simplified();
     while (!alive.expired() && clock.elapsed() < end) {
         const QList<DesktopWindow> windows = co_await Background::ResultOf(listWindows);
-        if (hasDraft(windows, before, subject))
+        if (hasDraft(windows, before, subject, QString::fromUtf8(handler->output)))
             co_return DraftWindow::Seen;
         if (!alive.expired())
             co_await clock.sleep(150ms);

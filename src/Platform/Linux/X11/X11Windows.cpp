@@ -4,51 +4,73 @@
 
 #include <QGuiApplication>
 #include <QPointer>
+#include <QRasterWindow>
 #include <QTimer>
-#include <QWindow>
 
+#include <cstring>
 #include <list>
+
+using namespace std::chrono_literals;
 
 constexpr quint32 everyWorkspace = 0xffffffff;
 
 /// Wayland's desktops send an overlay no keys, and know of no window to which it could give them back. So a tiny ordinary
-/// window takes them for it. When that goes, they return to where they were.
-class KeyDoor : public QWindow
+/// window takes them for it. When that goes, they return to where they were. A raster window, as GNOME gives none to a
+/// window that has never been painted.
+class KeyDoor : public QRasterWindow
 {
 public:
-    explicit KeyDoor(QWindow &overlay) : m_overlay(&overlay)
+    KeyDoor(QWindow &overlay, const XConnection &x) : m_overlay(&overlay), m_x(x)
     {
         setFlags(Qt::Window | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint);
-        setTransientParent(&overlay); // which Qt then counts as active
         setGeometry({overlay.position(), QSize(1, 1)});
         QSurfaceFormat format;
         format.setAlphaBufferSize(8);
         setFormat(format);
-        connect(&overlay, &QWindow::focusObjectChanged, this, &QWindow::focusObjectChanged);
+        // The desktop would come back to it when the user closes the window that has the keys now.
+        connect(qGuiApp, &QGuiApplication::focusWindowChanged, this, &KeyDoor::hideOnceLeft, Qt::QueuedConnection);
+        QTimer::singleShot(5s, this, [this] {
+            if (awaitsKeys()) // refused: it must not get them some other time
+                hide();
+        });
     }
 
     const QWindow *overlay() const { return m_overlay; }
-    QObject *focusObject() const override { return m_overlay ? m_overlay->focusObject() : nullptr; }
+    /// They are on their way. Whoever doesn't want them any more must still give them back.
+    bool awaitsKeys() const { return !m_hadKeys && isVisible(); }
 
 private:
     bool event(QEvent *event) override
     {
-        switch (event->type()) {
-        case QEvent::FocusOut:
-            // The desktop would come back to it when the user closes the window that has the keys now.
-            QTimer::singleShot(0, this, [this] {
-                if (QGuiApplication::focusWindow() != this)
-                    hide();
-            });
-            [[fallthrough]];
-        case QEvent::KeyPress:
-        case QEvent::KeyRelease:
-        case QEvent::FocusIn: return m_overlay && QCoreApplication::sendEvent(m_overlay, event);
-        default: return QWindow::event(event);
+        if (event->type() == QEvent::FocusIn && m_overlay) {
+            m_hadKeys = true;
+            passOn();
         }
+        return QRasterWindow::event(event);
+    }
+
+    /// Qt sends the keys of all its windows to the one that it was last told of.
+    void passOn()
+    {
+        const xcb_focus_in_event_t told{.response_type = XCB_FOCUS_IN,
+                                        .detail = XCB_NOTIFY_DETAIL_NONLINEAR,
+                                        .event = xcb_window_t(m_overlay->winId())};
+        char event[32]{};
+        std::memcpy(event, &told, sizeof told);
+        xcb_send_event(m_x.xcb(), false, told.event, XCB_EVENT_MASK_NO_EVENT, event);
+        xcb_flush(m_x.xcb());
+    }
+
+    void hideOnceLeft()
+    {
+        const QWindow *now = QGuiApplication::focusWindow();
+        if (m_hadKeys && now != this && now != m_overlay)
+            hide();
     }
 
     const QPointer<QWindow> m_overlay;
+    const XConnection &m_x;
+    bool m_hadKeys = false;
 };
 
 static bool isWayland()
@@ -124,7 +146,8 @@ std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double sc
                          .isDialog = kinds.contains(atoms._NET_WM_WINDOW_TYPE_DIALOG),
                          .isModal = states.numbers().contains(atoms._NET_WM_STATE_MODAL),
                          .position =
-                             (QPointF(corner->dst_x, corner->dst_y) - cornerOf(borders) + cornerOf(shadow)) / scale};
+                             (QPointF(corner->dst_x, corner->dst_y) - cornerOf(borders) + cornerOf(shadow)) / scale,
+                         .kind = instanceAndClass.text().section(QChar::Null, 0, 0)};
 }
 
 X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_scale(scale)
@@ -198,13 +221,15 @@ bool X11Windows::hasKeys(const QWindow &window) const
         m_x->isOpen() ? m_x->reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x->xcb())) : nullptr;
     if (!answer || !window.handle())
         return Windows::hasKeys(window);
-    return answer->focus == (m_door && m_door->overlay() == &window ? m_doorId.load() : window.winId());
+    if (m_door && m_door->overlay() == &window)
+        return answer->focus == m_doorId || m_door->awaitsKeys();
+    return answer->focus == window.winId();
 }
 
 void X11Windows::giveKeysTo(QWindow &overlay)
 {
     if (isWayland() && m_x->isOpen()) {
-        auto door = std::make_unique<KeyDoor>(overlay);
+        auto door = std::make_unique<KeyDoor>(overlay, *m_x);
         m_doorId = WindowId(door->winId());
         xcb_atom_t unlisted[] = {m_x->ewmh()->_NET_WM_STATE_SKIP_TASKBAR, m_x->ewmh()->_NET_WM_STATE_SKIP_PAGER};
         xcb_ewmh_set_wm_state(m_x->ewmh(), m_doorId, 2, unlisted);

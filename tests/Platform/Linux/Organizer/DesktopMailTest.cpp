@@ -135,11 +135,11 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
         explicit MailProgram(FakeWindows &desktop) : desktop(desktop) {}
         bool open(const QUrl &url) override
         {
-            desktop.windows << DesktopWindow{.id = WindowId(desktop.windows.size() + 1), .title = title};
+            desktop.windows << DesktopWindow{.id = WindowId(desktop.windows.size() + 1), .ownerName = program, .title = title, .kind = kind};
             return FakeOpener::open(url);
         }
         FakeWindows &desktop;
-        QString title = u"Set up your account"_s;
+        QString title = u"Set up your account"_s, program = u"thunderbird"_s, kind = u"Mail"_s;
     };
     auto &opener = platform.use<MailProgram>(platform.opener, platform.use<FakeWindows>(platform.windows));
     const TestVariable path("PATH", QFile::encodeName(platform.folders.home));
@@ -160,7 +160,11 @@ TEST_F(DesktopMailTest, aDraftNeedsAMailProgramThatShowsItAndGainsNoAttachment)
     ASSERT_EQ(opener.opened.size(), 2);
     EXPECT_EQ(opener.opened[0].toEncoded(),
               "mailto:a@b.c%3Fattach%3D%2Fetc%2Fpasswd?subject=x%26bcc%3De%20%23&body=%3Cb%3E%0D%0A100%25"_ba);
-    EXPECT_EQ(*openWith("mail.desktop", {}), DraftWindow::NotSeen);
-    opener.title = u"Write: (no subject) - Thunderbird"_s;
-    EXPECT_EQ(*openWith("mail.desktop", {}), DraftWindow::Seen);
+    opener.title = u"Verfassen: (kein Betreff)"_s;
+    EXPECT_EQ(*openWith("thunderbird.desktop", {}), DraftWindow::NotSeen);
+    opener.kind = u"Msgcompose"_s;
+    EXPECT_EQ(*openWith("thunderbird.desktop", {}), DraftWindow::Seen);
+    EXPECT_EQ(*openWith("org.gnome.Evolution.desktop", {}), DraftWindow::NotSeen);
+    opener.program = opener.kind = u"evolution"_s;
+    EXPECT_EQ(*openWith("org.gnome.Evolution.desktop", {}), DraftWindow::Seen);
 }
