@@ -187,14 +187,29 @@ def journey_hostile_project(program):
 def journey_typing(program):
     """What is typed into a field of ours stays there, whatever happens, and nothing of it gets elsewhere."""
     sentence = "The beans in the second row need water, and the leeks want to be moved before June"
+    program.settings["brillhaven.toolApprovalPosture"] = "strict"
     program.pair_with_telegram()
+    agent = program.open_agent("harbour")
     program.start()
+    program.await_session(agent)
     terminal = program.open_terminal()
     terminal.focus()
+
+    def ask_beforehand():
+        program.brain.script.clear()
+        program.brain.may_answer.clear()
+        program.brain.will_call("write_file", path=str(program.home / "plan.txt"), content="Sow the beans.")
+        program.brain.will_say("That is for you to allow.")
+        user.ask(program, "set a timer for 15 seconds")
+        user.ask(program, "write the file plan.txt")
+        user.leave_island(program)
 
     def remote_message():
         program.brain.will_say("Because of the light.")
         program.telegram.write(PAIRED_USER, "why do beans climb")
+
+    def agent_finishes():
+        agent.converse("and now", "It is one.")
 
     def pointer_visits():
         user.xdotool("mousemove", 756, 5)
@@ -206,24 +221,28 @@ def journey_typing(program):
         user.open_island(program)
         user.click("Settings", so_that=lambda: user.sees("Companion"))
         user.click("Companion", so_that=lambda: user.sees("Name"))
-        user.xdotool("key", "Tab")  # its label has the same name
         while not user.can_write():
             user.xdotool("key", "Tab")
         user.xdotool("key", "ctrl+a")
 
     fields = {
-        "the composer": lambda: (user.open_island(program),
-                                 user.click("Open message field", "Message…", so_that=user.can_write)),
         "the companion's bubble": lambda: user.click("Ilvane", so_that=user.can_write),
         "the model picker": lambda: (user.open_island(program),
                                      user.click("Choose model: scripted", so_that=user.can_write)),
         "the settings": turn_to_settings,
+        "the composer": lambda: (user.open_island(program),
+                                 user.click("Open message field", "Message…", so_that=user.can_write)),
     }
     for name, turn_to in fields.items():
+        ask_beforehand()
         turn_to()
-        user.write_while(sentence, pointer_leaves, remote_message, pointer_visits, pointer_leaves)
+        user.write_while(sentence, pointer_leaves, program.brain.may_answer.set, agent_finishes, pointer_visits,
+                         remote_message, pointer_leaves)
         until(f"every letter in {name}", lambda: user.written() == sentence)
         assert not terminal.typed(), f"What was meant for {name} went to the terminal: {terminal.typed()}"
+        terminal.focus()
+        user.click("No", so_that=lambda: not user.sees("Approve this call?"))
+        pointer_leaves()
         terminal.focus()
         until("the island to close", lambda: not program.get("performance")["expanded"])
 
