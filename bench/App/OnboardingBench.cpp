@@ -1,4 +1,4 @@
-#include "App/Onboarding/OnboardingWiring.h"
+#include "App/OnboardingWiring.h"
 #include "App/AppState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 

@@ -1,4 +1,4 @@
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 #include "Notch/PanelWindowController.h"
 
 #include "BackgroundWork.h"

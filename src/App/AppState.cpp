@@ -48,4 +48,14 @@ Presence *AppState::presence() const
     return m_talk;
 }
 
+Conversation *AppState::conversation() const
+{
+    return m_chat;
+}
+
+OrchestratorRuns *AppState::orchestratorRuns() const
+{
+    return m_delegation;
+}
+
 #include "moc_AppState.cpp"

@@ -1,6 +1,6 @@
 #include "Avatar/VideoAvatarClips.h"
 
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 #include "Companion/Avatars/VideoAvatarDirector.h"
 #include "Platform/Background.h"
 

@@ -1,15 +1,15 @@
 #pragma once
 
-#include "App/Onboarding/Steps/BrainStepPage.h"
-#include "App/Onboarding/Steps/DoneStepPage.h"
-#include "App/Onboarding/Steps/PermissionStepPage.h"
-#include "App/Onboarding/Steps/SetupFramePage.h"
-#include "App/Onboarding/Steps/ShortcutsStepPage.h"
-#include "App/Onboarding/Steps/SpawnStepPage.h"
-#include "App/Onboarding/Steps/SurfaceStepPage.h"
-#include "App/Onboarding/Steps/TutorialStepPage.h"
-#include "App/Onboarding/Steps/VoiceEngineStepPage.h"
-#include "App/Onboarding/Steps/VoiceSamplesStepPage.h"
+#include "App/Settings/Setup/BrainStepPage.h"
+#include "App/Settings/Setup/DoneStepPage.h"
+#include "App/Settings/Setup/PermissionStepPage.h"
+#include "App/Settings/Setup/SetupFramePage.h"
+#include "App/Settings/Setup/ShortcutsStepPage.h"
+#include "App/Settings/Setup/SpawnStepPage.h"
+#include "App/Settings/Setup/SurfaceStepPage.h"
+#include "App/Settings/Setup/TutorialStepPage.h"
+#include "App/Settings/Setup/VoiceEngineStepPage.h"
+#include "App/Settings/Setup/VoiceSamplesStepPage.h"
 #include "Notch/Settings/SettingsPagesForQml.h"
 
 PAGE_FOR_QML(BrainStepPage)

@@ -15,22 +15,21 @@ constexpr QStringView deniedPrefixes[] = {
     u"/system", u"/library/keychains", u"/private/var/db", u"/private/etc", u"/etc",        u"/dev",
     u"/sbin",   u"/usr/sbin",          u"/proc",           u"/sys",         u"/run/secrets"};
 constexpr QStringView secretDirectoryNames[] = {
-    u".ssh",         u".gnupg",       u".aws",       u".claude",   u".codex",      u".cursor", u".opencode",
-    u".grok",        u".brillhaven",  u".docker",    u".kube",     u".azure",      u".pki",    u".password-store",
-    u".mozilla",     u".thunderbird", u".librewolf", u".waterfox", u".zen",        u".kaggle", u".pulumi",
-    u".terraform.d", u".oci",         u".aliyun",    u".sops",     u".databricks", u".mc",     u".bitcoin",
-    u".litecoin",    u".dogecoin",    u".ethereum",  u".electrum", u".exodus",     u".solana"};
+    u".ssh",    u".gnupg",          u".aws",         u".brillhaven",  u".docker",    u".kube",     u".azure",
+    u".pki",    u".password-store", u".mozilla",     u".thunderbird", u".librewolf", u".waterfox", u".zen",
+    u".kaggle", u".pulumi",         u".terraform.d", u".oci",         u".aliyun",    u".sops",     u".databricks",
+    u".mc",     u".bitcoin",        u".litecoin",    u".dogecoin",    u".ethereum",  u".electrum", u".exodus",
+    u".solana"};
 constexpr QStringView secretConfigTools[] = {
     // clients of clouds and hosts, which keep their sign-in there
     u"gh", u"glab-cli", u"hub", u"github-copilot", u"gcloud", u"stripe", u"heroku", u"doctl", u"hcloud", u"scw",
-    u"netlify", u"vercel", u"supabase", u"configstore", u"rclone", u"opencode",
+    u"netlify", u"vercel", u"supabase", u"configstore", u"rclone",
     // keys, keyrings and backups
     u"sops", u"age", u"borg", u"restic", u"op", u"bitwarden", u"bitwarden cli", u"keepassxc", u"dconf", u"goa-1.0",
     // browsers, and programs that are one inside
     u"chromium", u"google-chrome", u"google-chrome-beta", u"google-chrome-unstable", u"bravesoftware",
     u"microsoft-edge", u"vivaldi", u"opera", u"mozilla", u"signal", u"slack", u"discord", u"element", u"exodus",
     u"ledger live", u"solana", u"evolution", u"filezilla", u"remmina"};
-constexpr QStringView secretApplicationSupport[] = {u"brillhaven", u"cursor", u"claude", u"codex", u"opencode"};
 constexpr QStringView keyringFolders[] = {u"keyrings", u"kwalletd", u"evolution", u"telegramdesktop"};
 /// A name and the one below it that only together tell of a secret.
 constexpr QStringView secretPairs[][2] = {{u"sops", u"age"},
@@ -93,10 +92,11 @@ bool HostWorkspaceTools::basenameIsSecret(const QString &name)
     return isKey || lower.contains("auth"_L1) || isNamedForSecrets(lower, extension);
 }
 
-/// The folders that coding agents keep in the home folder, and their names among other programs' settings and data.
+/// The folders that coding agents keep in the home folder, and their names and ours among other programs' settings and
+/// data.
 struct AgentPlaces
 {
-    QStringList folders = CodingAgents::folderNames(), names = CodingAgents::sources();
+    QStringList folders = CodingAgents::folderNames(), names = CodingAgents::sources() << u"brillhaven"_s;
 
     static const AgentPlaces &all()
     {
@@ -115,14 +115,11 @@ static bool passesSecretFolder(const QStringList &components)
         const QString &name = components[i];
         const QString next = components.value(i + 1);
         const QString third = components.value(i + 2);
-        const bool isTool = Text::isAmong(third, secretApplicationSupport) || agents.names.contains(third);
+        const bool isTool = agents.names.contains(third);
         if (Text::isAmong(name, secretDirectoryNames)
             || (firstConfig >= 0 && i > firstConfig && Text::isAmong(name, profileFiles)))
             return true;
-        if (i == firstConfig
-            && (Text::isAmong(next, secretConfigTools) || Text::isAmong(next, secretApplicationSupport)))
-            return true;
-        if (i == firstConfig && agents.names.contains(next))
+        if (i == firstConfig && (Text::isAmong(next, secretConfigTools) || agents.names.contains(next)))
             return true;
         if (std::ranges::any_of(secretPairs, [&](const auto &pair) { return name == pair[0] && next == pair[1]; }))
             return true;
@@ -164,12 +161,9 @@ SecretPlaces::SecretPlaces()
     }
     addBelow(folders.home, secretDirectoryNames);
     addBelow(folders.home, std::initializer_list<QStringView>{u".netrc", u".npmrc", u".pypirc", u".env"});
-    addBelow(data, secretApplicationSupport);
     addBelow(data, keyringFolders);
-    if (const QString config = Paths::parent(folders.settings); config != folders.home) {
+    if (const QString config = Paths::parent(folders.settings); config != folders.home)
         addBelow(config, secretConfigTools);
-        addBelow(config, secretApplicationSupport);
-    }
     m_places.removeDuplicates();
 }
 

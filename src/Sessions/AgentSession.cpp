@@ -32,11 +32,8 @@ QString AgentSession::sourceLabel() const
         if (row.source == source)
             return row.label.toString();
     }
-    for (const LiveAgentKind kind : CodingAgents::supported) {
-        if (const CodingAgent &agent = CodingAgents::of(kind);
-            source == agent.source || agent.otherSources.contains(source))
-            return agent.displayName;
-    }
+    if (const CodingAgent *agent = CodingAgents::withSource(source))
+        return agent->displayName;
     return source == "vessa"_L1 ? VessaPersonality::currentName() : Text::capitalized(source);
 }
 

@@ -96,16 +96,32 @@ LiveAgentKind LiveAgentKinds::fromSource(const QString &source)
     return word.contains("open-code"_L1) ? OpenCode : Other;
 }
 
+QStringList LiveAgentKinds::namesInOrders(LiveAgentKind kind)
+{
+    QStringList names = queryTokens(kind);
+    names.removeAll(u"open grok"_s);
+    return names;
+}
+
+QString LiveAgentKinds::anyName(std::initializer_list<LiveAgentKind> except)
+{
+    QStringList names;
+    for (const LiveAgentKind kind : supported) {
+        if (std::ranges::find(except, kind) == except.end())
+            names << namesInOrders(kind) + CodingAgents::of(kind).misheardAs;
+    }
+    return names.join(u'|');
+}
+
 /// With a group for each kind.
 static QRegularExpression anyAgentName()
 {
     QStringList groups;
     for (const LiveAgentKind kind : LiveAgentKinds::supported) {
         QStringList names;
-        for (const QString &token : LiveAgentKinds::queryTokens(kind)) {
-            const bool isWhole = token.size() <= 2 || token.contains(u' '); // not "pier", nor "open codex" for OpenCode
-            if (token != "open grok"_L1) // that asks to open Grok
-                names << token + (isWhole ? uR"(\b)"_s : QString());
+        for (const QString &name : LiveAgentKinds::namesInOrders(kind)) {
+            const bool isWhole = name.size() <= 2 || name.contains(u' '); // not "pier", nor "open codex" for OpenCode
+            names << name + (isWhole ? uR"(\b)"_s : QString());
         }
         groups << u"(%1)"_s.arg(names.join(u'|'));
     }

@@ -1,5 +1,6 @@
 #include "Settings/CodingAgent.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 
 using namespace Qt::StringLiterals;
@@ -12,6 +13,7 @@ static constexpr QStringView piModelIfSignedIn =
 const CodingAgent &CodingAgents::of(LiveAgentKind kind)
 {
     using CommandLine = CodingAgent::CommandLine;
+    using enum AgentColors::AgentColor;
     // In the order of the enumeration. Never destroyed: a scan may still run while the process ends.
     static const auto &records = *new std::array<CodingAgent, supported.size() + 1>{{
         {.source = u"cursor"_s,
@@ -20,16 +22,21 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .folder = u".cursor"_s,
          .queryTokens = {u"cursor"_s},
          .titleHints = {u"cursor"_s, u"agent"_s, u"chat"_s, u"composer"_s},
-         .desktopBundleIds = {u"com.todesktop.230313mzl4w4u92"_s}},
+         .desktopBundleIds = {u"com.todesktop.230313mzl4w4u92"_s},
+         .color = Blue,
+         .hasScanner = true},
         {.source = u"claude"_s,
          .displayName = u"Claude"_s,
          .folder = u".claude"_s,
          .folderVariable = u"CLAUDE_CONFIG_DIR"_s,
          .queryTokens = {u"claude"_s, u"claude code"_s, u"claude-code"_s},
+         .makers = {u"anthropic"_s},
          .titleHints = {u"claude"_s},
          .pathSubstrings = {u"/.local/share/claude/versions"_s, u"/claude"_s, u"/@anthropic-ai/claude-code"_s},
          .argSubstrings = {u"claude-code"_s, u"@anthropic-ai/claude"_s},
          .desktopBundleIds = {u"com.anthropic.claudefordesktop"_s},
+         .color = Tan,
+         .hasScanner = true,
          .commandLine = CommandLine{.beforeOrder = u" "}},
         {.source = u"codex"_s,
          .displayName = u"Codex"_s,
@@ -40,6 +47,7 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .pathSubstrings = {u"/.codex/"_s, u"/.local/bin/codex"_s, u"/bin/codex"_s, u"/codex"_s},
          .argSubstrings = {u"codex"_s},
          .desktopBundleIds = {u"com.openai.codex"_s},
+         .color = Lavender,
          .commandLine =
              CommandLine{.mostRecent = u" resume --last", .beforeSessionId = u" resume ", .beforeOrder = u" "}},
         {.source = u"grok"_s,
@@ -49,11 +57,14 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .folderVariable = u"GROK_HOME"_s,
          .queryTokens = {u"grok"_s, u"quor"_s},
          .misheardAs = {u"grog"_s, u"groc"_s},
+         .makers = {u"xai"_s},
          .titleHints = {u"grok"_s},
          .pathSubstrings = {u"/.grok/bin/grok"_s, u"/.grok/bin/xai-grok-pager"_s, u"/.grok/downloads/grok-"_s,
                             u"/.grok/downloads/grok"_s, u"/.local/bin/grok-local"_s, u"/.local/bin/grok"_s,
                             u"/opt/homebrew/bin/grok"_s, u"/usr/local/bin/grok"_s},
          .argSubstrings = {u"grok-local"_s, u"grok-stock"_s},
+         .color = Amber,
+         .hasScanner = true,
          .commandLine = CommandLine{.takesFolder = true}},
         {.source = u"opengrok"_s,
          .displayName = u"OpenGrok"_s,
@@ -65,6 +76,7 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .pathSubstrings = {u"/.opengrok/bin/opengrok"_s, u"/.opengrok/bin/xai-grok-pager"_s, u"/.opengrok/bin/grok"_s,
                             u"/Desktop/opengrok/bin/opengrok"_s, u"/Desktop/opengrok/target/release/opengrok"_s},
          .argSubstrings = {u"opengrok"_s},
+         .hasScanner = true,
          .commandLine = CommandLine{.takesFolder = true, .advice = u" (install ~/Desktop/opengrok)"}},
         {.source = u"vaviru"_s,
          .displayName = u"Vaviru"_s,
@@ -101,6 +113,15 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
     return records[size_t(kind)];
 }
 
+const CodingAgent *CodingAgents::withSource(const QString &source)
+{
+    for (const LiveAgentKind kind : supported) {
+        if (const CodingAgent &agent = of(kind); source == agent.source || agent.otherSources.contains(source))
+            return &agent;
+    }
+    return nullptr;
+}
+
 QString CodingAgents::folder(LiveAgentKind kind, const QString &home, const QProcessEnvironment &environment)
 {
     const CodingAgent &agent = of(kind);
@@ -128,3 +149,21 @@ QStringList CodingAgents::sources()
         sources << of(kind).source;
     return sources;
 }
+
+QString CodingAgents::completed(QStringView text)
+{
+    constexpr std::span later = std::span(supported).subspan(size_t(LiveAgentKind::OpenCode) + 1);
+    static const Expression place(uR"(\{([^{}]*)([Aa])gent\})");
+    QString complete;
+    qsizetype done = 0;
+    for (const QRegularExpressionMatch &match : place->globalMatch(text.toString())) {
+        complete += text.sliced(done, match.capturedStart() - done);
+        for (const LiveAgentKind kind : later)
+            complete += match.captured(1) + (match.captured(2) == "A"_L1 ? of(kind).displayName : of(kind).source);
+        done = match.capturedEnd();
+    }
+    complete += text.sliced(done);
+    return complete;
+}
+
+#include "moc_CodingAgent.cpp"

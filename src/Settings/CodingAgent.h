@@ -1,12 +1,22 @@
 #pragma once
 
+#include <QObject>
 #include <QProcessEnvironment>
 #include <QStringList>
 
 #include <array>
 #include <optional>
+#include <span>
 
 enum class LiveAgentKind { Cursor, Claude, Codex, Grok, OpenGrok, Vaviru, Pi, OpenCode, Other };
+
+namespace AgentColors {
+Q_NAMESPACE
+
+enum AgentColor { Green, Blue, Lavender, Tan, Amber };
+Q_ENUM_NS(AgentColor)
+
+} // namespace AgentColors
 
 /// All that differs from one coding agent to the next. Whoever needs a list of them makes it from these records.
 struct CodingAgent
@@ -30,10 +40,13 @@ struct CodingAgent
     QString folderVariable; ///< names another
     QStringList queryTokens; ///< how the user names it
     QStringList misheardAs;
+    QStringList makers; ///< names that a brain may give in its place
     QStringList titleHints; ///< what marks the title of a window as one of its own
     QStringList pathSubstrings;
     QStringList argSubstrings; ///< for a tool that an interpreter runs
     QStringList desktopBundleIds;
+    AgentColors::AgentColor color = AgentColors::Green; ///< on its cards
+    bool hasScanner = false; ///< finds its sessions; without one, they are found by their processes
     std::optional<CommandLine> commandLine;
 };
 
@@ -47,6 +60,8 @@ inline constexpr auto supported = [] {
 }();
 
 const CodingAgent &of(LiveAgentKind kind);
+/// Only by one of its own words: "cursor-cloud" is nobody's.
+const CodingAgent *withSource(const QString &source);
 
 /// Where it keeps its settings and sign-in.
 QString folder(LiveAgentKind kind, const QString &home,
@@ -55,5 +70,9 @@ QString folder(LiveAgentKind kind, const QString &home,
 QString folderName(LiveAgentKind kind);
 QStringList folderNames();
 QStringList sources();
+
+/// Texts for a brain name the agents that they were written for, each in its own order. In one, "{/Agent}" stands for
+/// the names of all that came later, and "{, agent}" for their sources.
+QString completed(QStringView text);
 
 } // namespace CodingAgents

@@ -1,7 +1,9 @@
 #include "Sessions/LiveAgentKind.h"
 
 #include "Safety/SecretPlaces.h"
+#include "Sessions/Feed/SessionCard.h"
 #include "Sessions/Grouping/CLISessionGroupPolicy.h"
+#include "Sessions/Orders/AgentRoutingPolicy.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/Projects/ProjectNames.h"
 #include "Sessions/Questions/SessionQuery.h"
@@ -32,20 +34,22 @@ TEST(LiveAgentKind, eachIsKnownWhereverAgentsAreToldApart)
     const TestPlatform platform;
     const QString &home = platform.folders.home;
     const SecretPlaces secrets;
-    const struct { LiveAgentKind kind; QString word, label, folder; } cases[] = {
-        {Cursor, u"cursor"_s, u"Cursor"_s, u".cursor"_s}, {Claude, u"claude"_s, u"Claude"_s, u".claude"_s},
-        {Codex, u"codex"_s, u"Codex"_s, u".codex"_s}, {Grok, u"grok"_s, u"Grok"_s, u".grok"_s},
-        {OpenGrok, u"opengrok"_s, u"OpenGrok"_s, u".opengrok"_s}, {Vaviru, u"vaviru"_s, u"Vaviru"_s, u".vaviru"_s},
-        {Pi, u"pi"_s, u"Pi"_s, u".pi"_s}, {OpenCode, u"opencode"_s, u"OpenCode"_s, u".opencode"_s},
+    const struct { LiveAgentKind kind; QString word, label, folder; AgentColors::AgentColor color; } cases[] = {
+        {Cursor, u"cursor"_s, u"Cursor"_s, u".cursor"_s, AgentColors::Blue}, {Claude, u"claude"_s, u"Claude"_s, u".claude"_s, AgentColors::Tan},
+        {Codex, u"codex"_s, u"Codex"_s, u".codex"_s, AgentColors::Lavender}, {Grok, u"grok"_s, u"Grok"_s, u".grok"_s, AgentColors::Amber},
+        {OpenGrok, u"opengrok"_s, u"OpenGrok"_s, u".opengrok"_s, AgentColors::Green}, {Vaviru, u"vaviru"_s, u"Vaviru"_s, u".vaviru"_s, AgentColors::Green},
+        {Pi, u"pi"_s, u"Pi"_s, u".pi"_s, AgentColors::Green}, {OpenCode, u"opencode"_s, u"OpenCode"_s, u".opencode"_s, AgentColors::Green},
     };
     ASSERT_EQ(std::size(cases), supported.size());
-    for (const auto &[kind, word, label, folder] : cases) {
+    for (const auto &[kind, word, label, folder, color] : cases) {
         SCOPED_TRACE(word.toStdString());
         const AgentSession card{.source = word, .cwd = u"/srv/shop"_s, .subtitle = u"live %1 · pid 7"_s.arg(label)};
         EXPECT_EQ(fromSource(word), kind);
         EXPECT_EQ(mentionedIn(u"ask %1 to go on"_s.arg(label)), kind);
         EXPECT_TRUE(SessionQuery(u"the %1 in shop"_s.arg(label)).namesAgent());
+        EXPECT_EQ(*AgentRoutingPolicy::resolve(label), kind);
         EXPECT_EQ(card.sourceLabel(), label);
+        EXPECT_EQ(SessionCard{card}.sourceColor(), color);
         EXPECT_EQ(CLISessionGroupPolicy::grouped({card}).value(0).header, label + u" (1)"_s);
         EXPECT_EQ(SessionCardUX::subtitle(card, home), card.cwd);
         EXPECT_TRUE(ProjectNames::isWeakProjectName(folder, home));

@@ -2,7 +2,7 @@
 
 #include "Agent/Intent/TurnIntent.h"
 
-/// What the brain is told about the turn's intent.
+/// What the brain is told about the turn's intent. For "{/Agent}" see `CodingAgents::completed`.
 namespace AddendumTexts {
 
 struct Action
@@ -14,13 +14,13 @@ struct Action
 
 inline constexpr Action actions[] = {
     {ActionHint::OpenGrok, u"open_grok", u"Open Grok CLI in Terminal at a project folder"},
-    {ActionHint::OpenAgent, u"open_agent", u"Open Claude/Codex/Vaviru/Pi/OpenCode/Cursor agent"},
+    {ActionHint::OpenAgent, u"open_agent", u"Open Claude/Codex/Vaviru/Pi/OpenCode/Cursor{/Agent} agent"},
     {ActionHint::OpenTerminal, u"open_terminal", u"Open Terminal (optionally with a command)"},
     {ActionHint::OpenApp, u"open_app", u"Open an app (instant if already running)"},
     {ActionHint::OpenFinder, u"reveal_in_finder", u"Reveal a path in the file manager (instant)"},
     {ActionHint::OpenPath, u"open_path", u"Open URL / file / folder instantly via open_path"},
     {ActionHint::PasteCursor, u"continue_session",
-     u"Paste / hand off into Cursor, Claude Code, Codex, Vaviru, Pi, OpenCode, or Grok"},
+     u"Paste / hand off into Cursor, Claude Code, Codex, Vaviru, Pi, OpenCode{, Agent}, or Grok"},
     {ActionHint::Screen, u"mac_click_label", u"Click on-screen UI via Accessibility"},
     {ActionHint::ArrangeTerminals, u"organize_sessions", u"Organize/tile sessions on screen"},
     {ActionHint::RunAgent, u"continue_session", u"Multi-step agent scaffold / deep coding"},
@@ -44,7 +44,7 @@ inline constexpr QStringView openGrok =
     u"CRITICAL: \"Open Grok\" / \"open folder in Grok\" → open_grok with cwd=<folder path>. Host runs `grok --cwd <path>` so the Terminal workspace is that folder. Do NOT use open_path for this. Bare open_terminal is NOT enough.";
 
 inline constexpr QStringView openAgent =
-    u"CRITICAL: Named agent (Claude/Codex/Vaviru/Pi/OpenCode/Cursor) → open_agent with agent=… and cwd=<folder> when a project/folder is named. Do NOT open_path when the user asked for the agent. Bare open_terminal is NOT enough.";
+    u"CRITICAL: Named agent (Claude/Codex/Vaviru/Pi/OpenCode/Cursor{/Agent}) → open_agent with agent=… and cwd=<folder> when a project/folder is named. Do NOT open_path when the user asked for the agent. Bare open_terminal is NOT enough.";
 
 inline constexpr QStringView arrange =
     u"CRITICAL: Organize/tile sessions → organize_sessions (or arrange_terminals scope=sessions). Tiles agent terminals on screen; does not rename them.";
@@ -76,7 +76,7 @@ inline constexpr QStringView openAndDelegate =
 
 inline constexpr QStringView delegate =
     u"CRITICAL DELEGATE — CONTINUE EXISTING SESSION (not DIY, not a new terminal):\n"
-    u"User wants work executed (e.g. \"execute your recommendations\", \"do it\", \"implement that\") in a live coding agent (Grok / Claude / Cursor / Vaviru / Codex / Pi / OpenCode).\n"
+    u"User wants work executed (e.g. \"execute your recommendations\", \"do it\", \"implement that\") in a live coding agent (Grok / Claude / Cursor / Vaviru / Codex / Pi / OpenCode{ / Agent}).\n"
     u"- MUST call continue_session this turn with query=project/session id and a concrete prompt.\n"
     u"- FORBIDDEN this turn: open_terminal, open_agent, open_grok, open_path for agents.\n"
     u"  Those spawn a NEW window — wrong when a live session already exists for the project.\n"

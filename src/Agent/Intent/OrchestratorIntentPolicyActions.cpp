@@ -26,17 +26,24 @@ static bool wantsOpenGrok(const QString &text)
 
 static bool wantsOpenAgent(const QString &text, std::optional<LiveAgentKind> named)
 {
-    return containsAny(text, agentOpenHints) || (text.contains("open"_L1) && named && named != LiveAgentKind::Grok);
+    // Cursor is opened as a program. In "with cursor keys" it is none.
+    static const auto &inAgent = *new QRegularExpression(Expression::compile(
+        uR"(\b(?:(?:open|(?:folder|project) in) (?:%1)|(?:in|with) (?:%2)|(?:%2) terminal|claude code|pi agent)\b)"_s
+            .arg(LiveAgentKinds::anyName({LiveAgentKind::Grok}),
+                 LiveAgentKinds::anyName({LiveAgentKind::Grok, LiveAgentKind::Cursor}))));
+    return text.contains(inAgent) || (text.contains("open"_L1) && named && named != LiveAgentKind::Grok);
 }
 
 static bool wantsPasteCursor(const QString &text)
 {
-    static const Expression namedOrder(
-        uR"(\b(?:tell|ask) (?:(?:the|my) )?(?:cursor|claude|codex|vaviru|pi|open ?code|grok)\b)");
-    // "do it", "go ahead" and "tell cursor" need no test of their own: they are among the hints.
-    return containsAny(text, pasteHints) || text.contains(namedOrder)
-        || (containsAny(text, {u"paste", u"send to"}) && containsAny(text, agentPasteNames))
-        || containsAny(text, executeWordHints) || AgentWorkspacePolicy::looksLikeExecuteHandoff(text);
+    static const auto &agent =
+        *new QRegularExpression(Expression::compile(uR"(\b(?:%1)\b)"_s.arg(LiveAgentKinds::anyName())));
+    static const auto &order = *new QRegularExpression(Expression::compile(
+        uR"(\b(?:tell|ask|send to|into) (?:(?:the|my) )?(?:%1)\b)"_s.arg(LiveAgentKinds::anyName())));
+    // "do it" and "go ahead" need no test of their own: they are among the hints.
+    return containsAny(text, pasteHints) || text.contains(order)
+        || (containsAny(text, {u"paste", u"send to"}) && text.contains(agent)) || containsAny(text, executeWordHints)
+        || AgentWorkspacePolicy::looksLikeExecuteHandoff(text);
 }
 
 /// "Press Send order" and "open the form, then fill in the name", but not "fix the click handler".

@@ -1,6 +1,7 @@
 #include "Agent/Intent/TurnIntent.h"
 
 #include "Agent/Intent/AddendumTexts.h"
+#include "Settings/CodingAgent.h"
 
 using namespace Qt::StringLiterals;
 using enum ActionHint;
@@ -71,6 +72,7 @@ static QStringList actionBlock(const TurnIntent &intent)
     }
     if (intent.has(IntentKind::Planning))
         lines << AddendumTexts::alsoPlanning.toString();
+    std::ranges::transform(lines, lines.begin(), CodingAgents::completed);
     return lines;
 }
 

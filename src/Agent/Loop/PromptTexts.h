@@ -17,7 +17,7 @@ Prefer substance over speed. Use tools to ground advice in real sessions/files.)
 
 inline constexpr QStringView roles = uR"text(## ROLE BOUNDARIES (critical)
 1. **SMALL WORK (notch)** — timers, remember, open apps/paths, list/read/grep a file,    notes/mail/calendar, session cards. Do these here. Never invent success.
-2. **HARD WORK (live agent window)** — features, refactors, multi-file fixes, builds, tests,    long shell. ALWAYS continue_session (paste) into Grok / Claude / Cursor / Vaviru /    Codex / Pi / OpenCode so the user can watch. open_grok/open_agent first if no live session.    Do NOT use run_agent_task unless the user explicitly asked for the optional sidecar.
+2. **HARD WORK (live agent window)** — features, refactors, multi-file fixes, builds, tests,    long shell. ALWAYS continue_session (paste) into Grok / Claude / Cursor / Vaviru /    Codex / Pi / OpenCode{ / Agent} so the user can watch. open_grok/open_agent first if no live session.    Do NOT use run_agent_task unless the user explicitly asked for the optional sidecar.
 3. **HTML / UI MOCKUPS** — Describe or sketch in CHAT. For durable UI work, continue_session.
 
 Core tools: sessions, list_dir/read_file/grep (inspect on this computer), open_path / open_app / open_terminal / open_grok / open_agent, continue_session (REQUIRED for coding/implementation), Notes / Mail / Calendar.)text";
@@ -71,7 +71,7 @@ inline constexpr QStringView actionResults = uR"text(ACTION RESULTS (mandatory h
 
 AGENT CLIs (critical — do not loop):
 - "Open Grok" / "open folder in Grok" → open_grok with cwd=<folder>. Host runs `grok --cwd`.
-- "Open Claude/Codex/Vaviru/Pi/OpenCode" → open_agent with that agent name and cwd when a folder is named.
+- "Open Claude/Codex/Vaviru/Pi/OpenCode{/Agent}" → open_agent with that agent name and cwd when a folder is named.
 - Never open_path (file manager) when the user asked for an agent workspace.
 - Never paste a handoff that says “switch workspace / set working directory” into Grok —   that fails; open a new CLI at the folder instead (open_grok/open_agent with cwd).
 - continue_session is for real coding work in a session that already has the right project cwd.

@@ -5,6 +5,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
+#include "Sessions/LiveAgentKind.h"
 #include "Voice/Brains/PromptFitPolicy.h"
 #include "Voice/Persona/VessaPersonality.h"
 
@@ -21,6 +22,7 @@ struct Topic
 {
     const Expression words;
     QList<QStringView> tools;
+    bool isOfAgents = false; ///< their names count too
 };
 
 /// What a request speaks of when it needs these tools. Too much is harmless: it only comes first.
@@ -28,9 +30,10 @@ const QList<const Topic *> &topics()
 {
     static const Topic sessions{
         Expression(
-            uR"((?i)\b(?:sessions?|agents?|claude|codex|grok|cursor|opencode|vaviru|projects?|repos?|tell|continue|implement|fix|build|working|waiting|status|recap|today|yesterday|week)\b)"),
+            uR"((?i)\b(?:sessions?|agents?|projects?|repos?|tell|continue|implement|fix|build|working|waiting|status|recap|today|yesterday|week)\b)"),
         {u"continue_session", u"read_session_updates", u"read_session_history", u"open_agent", u"open_grok",
-         u"read_day_recap", u"list_sessions", u"read_session_logs", u"read_notch_state"}};
+         u"read_day_recap", u"list_sessions", u"read_session_logs", u"read_notch_state"},
+        true};
     static const Topic files{
         Expression(
             uR"((?i)[/~]\w|\.\w{1,5}\b|\b(?:files?|folders?|director(?:y|ies)|read|write|save|code|logs?|git|branch|commits?|run|search|find|grep|desktop|documents|downloads|lines?)\b)"),
@@ -73,7 +76,7 @@ QStringList byNeed(const QJsonArray &tools, const QString &words)
             names << name;
     }
     for (const Topic *topic : topics()) {
-        if (words.contains(topic->words)) {
+        if (words.contains(topic->words) || (topic->isOfAgents && LiveAgentKinds::mentionedIn(words))) {
             for (const QStringView tool : topic->tools)
                 names << tool.toString();
         }

@@ -5,6 +5,7 @@
 #include "Agent/Tools/ToolCatalog.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
+#include "Settings/CodingAgent.h"
 #include "Settings/ToolSettings.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -27,13 +28,14 @@ static QString systemPrompt(const QString &liveContext, const std::optional<QSet
     const QStringList paragraphs{
         VessaPersonality::instructions(liveContext, VessaPersonality::Rivudero::Yes),
         u"%1\n%2"_s.arg(orchestratorLine, superFastMode() ? fastMode : smartMode),
-        u"%1\n%2"_s.arg(roles, mayTile ? u"\nTerminal tiling: arrange_terminals."_s : QString()),
+        u"%1\n%2"_s.arg(CodingAgents::completed(roles),
+                        mayTile ? u"\nTerminal tiling: arrange_terminals."_s : QString()),
         toolDecision.toString(),
         untrustedData.toString(),
         gist.toString(),
         hardRules.toString(),
         u"%1\n%2"_s.arg(desktopHands, media),
-        u"%1\n%2\n%3"_s.arg(actionResults, RivuderoToolLoop::spokenLengthLine(), chatLine),
+        u"%1\n%2\n%3"_s.arg(CodingAgents::completed(actionResults), RivuderoToolLoop::spokenLengthLine(), chatLine),
     };
     return paragraphs.join("\n\n"_L1);
 }

@@ -1,6 +1,7 @@
 #include "Agent/Tools/ToolCatalog.h"
 
 #include "Agent/Tools/ToolDescriptions.h"
+#include "Settings/CodingAgent.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,16 +12,17 @@ QJsonObject ToolDescriptions::tool(QStringView name, QStringView description,
     QJsonObject properties;
     QJsonArray required;
     for (const Parameter &parameter : parameters) {
-        properties[parameter.name] =
-            QJsonObject{{"type"_L1, typeNames[parameter.type]}, {"description"_L1, parameter.description.toString()}};
+        properties[parameter.name] = QJsonObject{{"type"_L1, typeNames[parameter.type]},
+                                                 {"description"_L1, CodingAgents::completed(parameter.description)}};
         if (parameter.need == Parameter::Required)
             required << parameter.name.toString();
     }
     QJsonObject schema{{"type"_L1, "object"_L1}, {"properties"_L1, properties}};
     if (!required.isEmpty())
         schema["required"_L1] = required;
-    const QJsonObject function{
-        {"name"_L1, name.toString()}, {"description"_L1, description.toString()}, {"parameters"_L1, schema}};
+    const QJsonObject function{{"name"_L1, name.toString()},
+                               {"description"_L1, CodingAgents::completed(description)},
+                               {"parameters"_L1, schema}};
     return {{"type"_L1, "function"_L1}, {"function"_L1, function}};
 }
 

@@ -174,8 +174,8 @@ QJsonArray ToolDescriptions::desktopTools()
             {{u"cwd", String, u"Project/folder path for the Grok workspace (strongly preferred)."}}),
         tool(
             u"open_agent",
-            u"Open a coding-agent CLI in Terminal (or Cursor desktop). agent: cursor | claude | codex | grok | vaviru | pi | opencode. When the user names a folder/project, pass cwd so the agent starts in that workspace. Prefer this over bare open_terminal; never open_path for agent workspace opens.",
-            {{u"agent", String, u"cursor, claude, codex, grok, vaviru, pi, or opencode", Required},
+            u"Open a coding-agent CLI in Terminal (or Cursor desktop). agent: cursor | claude | codex | grok | vaviru | pi | opencode{ | agent}. When the user names a folder/project, pass cwd so the agent starts in that workspace. Prefer this over bare open_terminal; never open_path for agent workspace opens.",
+            {{u"agent", String, u"cursor, claude, codex, grok, vaviru, pi{, agent}, or opencode", Required},
              {u"cwd", String, u"Project/folder path for the agent workspace"}}),
         tool(
             u"arrange_terminals",

@@ -2,6 +2,7 @@
 
 #include "App/Sessions/SessionsState.h"
 #include "App/AppState.h"
+#include "App/Island/IslandState.h"
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Platform.h"
@@ -19,7 +20,18 @@ static bool repeats(const OrchestratorChatMessage &line, const OrchestratorChatM
         && line.origin == last.origin && line.at - last.at < repeatWindow;
 }
 
-ChatState::ChatState(AppState &app) : m_app(app) {}
+ChatState::ChatState(AppState &app) : m_app(app)
+{
+    using enum IslandState::Question;
+    connect(this, &ChatState::islandConfirmChanged, this,
+            [this] { m_app.island()->setQuestion(ToolCall, islandConfirm() ? islandConfirm()->id : QString()); });
+    connect(this, &ChatState::chatInlinePromptChanged, this, [this] {
+        const auto &card = chatInlinePrompt();
+        const bool isTravel = card && card->style == ChatInlinePrompt::Style::Travel;
+        m_app.island()->setQuestion(Travel,
+                                    isTravel ? card->id + card->createdAt.toString(Qt::ISODateWithMs) : QString());
+    });
+}
 
 ChatState::~ChatState()
 {

@@ -2,10 +2,9 @@
 
 #include "Channels/ChatInlinePrompt.h"
 #include "Agent/Approval/IslandConfirm.h"
-#include "Agent/OrchestratorChatMessage.h"
 #include "App/Chat/OpenAnswer.h"
 #include "App/Lists/KeyedListModel.h"
-#include "Platform/Published.h"
+#include "App/Presence/Conversation.h"
 
 #include <QCoroTask>
 
@@ -18,17 +17,14 @@ class ChatTurns;
 class IslandConfirmFlow;
 
 /// The chat with the assistant, its composer and what it asks back.
-class ChatState : public QObject
+class ChatState : public Conversation
 {
     Q_OBJECT
-    Q_PROPERTY(QList<OrchestratorChatMessage> orchestratorChat READ orchestratorChat NOTIFY orchestratorChatChanged)
     Q_PROPERTY(KeyedListModel *orchestratorChatModel READ orchestratorChatModel CONSTANT)
     PUBLISHED(int, chatRevision, setChatRevision)
-    PUBLISHED(bool, isChatBusy, setIsChatBusy) ///< an answer is open; nobody else writes it
     PUBLISHED(QString, lastFullAssistantOutput, setLastFullAssistantOutput)
     PUBLISHED(QStringList, lastToolsUsed, setLastToolsUsed)
 
-    PUBLISHED(bool, showChatComposer, setShowChatComposer)
     PUBLISHED(QString, chatInputDraft, setChatInputDraft)
     PUBLISHED(int, chatInputEpoch, setChatInputEpoch) ///< grows when the program empties the composer
 
@@ -40,9 +36,7 @@ public:
     explicit ChatState(AppState &app);
     ~ChatState() override;
 
-    /// The oldest line first.
-    const QList<OrchestratorChatMessage> &orchestratorChat() const { return m_orchestratorChat; }
-    Q_SIGNAL void orchestratorChatChanged();
+    const QList<OrchestratorChatMessage> &orchestratorChat() const override { return m_orchestratorChat; }
     KeyedListModel *orchestratorChatModel() { return &m_orchestratorChatModel; }
 
     /// The one way to change the chat. Its oldest lines fall off.
@@ -71,20 +65,16 @@ public:
 
     ChatTurns &turns();
 
-    /// The user is typing in the composer.
-    static bool chatComposerFieldFocused();
     Q_INVOKABLE void openChatComposer();
     Q_INVOKABLE void closeChatComposer();
     void clearChatInputDraft();
     /// Nothing while a turn runs, or if there are neither words nor a screenshot.
     Q_INVOKABLE void sendOrchestratorChat();
-    /// The same for the companion's bubble. The island stays shut.
-    void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin);
+    void sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin) override;
     /// For Escape in one of our windows: ends the search for an answer to what the user has typed. False if there is
     /// none, or if it was asked elsewhere.
     Q_INVOKABLE bool cancelQuestion();
-    /// On the chat, or on the session if there is one of that id.
-    void openIslandFromHud(const std::optional<QString> &linkedSessionId);
+    void openIslandFromHud(const std::optional<QString> &linkedSessionId) override;
 
     /// Puts the picture into the drop bag, and opens the composer for a note on it.
     void ingestRegionScreenshot(const QString &path);

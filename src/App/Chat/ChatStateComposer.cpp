@@ -4,14 +4,6 @@
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 #include "App/Turn/ChatTurns.h"
-#include "Platform/KeyFocus.h"
-
-using namespace Qt::StringLiterals;
-
-bool ChatState::chatComposerFieldFocused()
-{
-    return KeyFocus::shared().isTypingInto("composerField"_L1);
-}
 
 void ChatState::openChatComposer()
 {

@@ -5,7 +5,7 @@
 #include "App/AppState.h"
 #include "App/Chat/IslandConfirmFlow.h"
 #include "App/Island/IslandState.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 #include "App/Turn/ChatTurns.h"
 #include "Errands/Travel/TravelAssist.h"
 #include "Platform/Facilities/ScreenLock.h"

@@ -27,6 +27,13 @@ constexpr auto switchNoticeTime = 1600ms;
 CompanionState::CompanionState(AppState &app) : m_app(app), m_hud(new CompanionHudController(app, this))
 {
     readSettings();
+    connect(app.island(), &IslandState::settingsOpening, this, [this] {
+        views().prewarmAvatars();
+        // Web views get their size at some point of the page's way in.
+        for (const auto delay : {50ms, 220ms, 500ms})
+            wakeAvatarsAfter(delay);
+    });
+    connect(app.island(), &IslandState::settingsClosed, this, [this] { wakeAvatarsAfter(80ms); });
 }
 
 void CompanionState::readSettings()

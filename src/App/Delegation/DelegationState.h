@@ -1,11 +1,9 @@
 #pragma once
 
 #include "Agent/Sidecar/AgentBridge.h"
-#include "Agent/Sidecar/SessionTrackerBoard.h"
 #include "App/Delegation/Runs/SidecarResult.h"
+#include "App/Sessions/OrchestratorRuns.h"
 #include "Platform/Force.h"
-#include "Platform/Published.h"
-#include "Sessions/AgentSession.h"
 #include "Sessions/Orders/OrderResult.h"
 
 #include <QCoroTask>
@@ -15,7 +13,7 @@ class Handoffs;
 class SidecarRuns;
 
 /// The work that is handed to coding agents and to the agent sidecar.
-class DelegationState : public QObject
+class DelegationState : public OrchestratorRuns
 {
     Q_OBJECT
     PUBLISHED(bool, agentHealthy, setAgentHealthy)
@@ -24,14 +22,12 @@ class DelegationState : public QObject
     PUBLISHED(QString, agentPiVersion, setAgentPiVersion)
     PUBLISHED(bool, agentVaviruAvailable, setAgentVaviruAvailable)
     PUBLISHED(QString, agentVaviruVersion, setAgentVaviruVersion)
-    PUBLISHED_OPTIONAL(SessionTrackerSnapshot, sessionTracker, setSessionTracker)
 
 public:
     explicit DelegationState(AppState &app);
     ~DelegationState() override;
 
     std::unique_ptr<AgentBridge> agent = std::make_unique<AgentBridge>();
-    QList<AgentSession> orchestratorCards; ///< of the assistant's own runs
 
     /// In the place of the card with its id, else in front.
     void upsertOrchestratorCard(const AgentSession &card);
@@ -47,11 +43,10 @@ public:
     QString polishSidecarTask(const QString &task) const;
     /// Runs a work order on the sidecar.
     [[nodiscard]] QCoro::Task<SidecarResult> dispatchAndWait(QString task, std::optional<QString> cwd);
-    /// None unless the sidecar works on a run.
-    std::optional<QString> activeOrchestratorRunId() const;
+    std::optional<QString> activeOrchestratorRunId() const override;
     /// Its card says that it was cut off, and the sidecar is free for the next.
     void stopFollowingRun();
-    void presentOrchestratorRun(const QString &runId);
+    void presentOrchestratorRun(const QString &runId) override;
     Q_INVOKABLE void dismissSessionTracker() { setSessionTracker(std::nullopt); }
 
 private:

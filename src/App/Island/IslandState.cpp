@@ -1,13 +1,10 @@
 #include "App/Island/IslandState.h"
 
 #include "App/AppState.h"
-#include "App/Chat/ChatState.h"
-#include "App/Companion/CompanionState.h"
-#include "App/Companion/CompanionViews.h"
 #include "App/Island/IslandHover.h"
-#include "App/Mail/MailState.h"
+#include "App/Island/SettingsUIState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Presence/Conversation.h"
 #include "App/Presence/Presence.h"
 #include "Dictation/DictationController.h"
 #include "Island/Panel/IslandPanel.h"
@@ -46,7 +43,7 @@ void IslandState::setSurface(IslandSurface surface)
     m_holdExpandedUntilEngaged = false;
     m_holdExpandedHasBeenHovered = false;
     m_keptFeed = {};
-    m_questionsWhenClosed = openQuestions();
+    m_questionsWhenClosed = m_questions;
     if (m_showSettings)
         closeSettings();
 }
@@ -71,28 +68,17 @@ bool IslandState::talkKeepsIslandOpen() const
         || DictationController::shared().isAwaitingApproval();
 }
 
-QStringList IslandState::openQuestions() const
-{
-    QStringList questions;
-    if (const auto &call = m_app.chat()->islandConfirm())
-        questions << call->id;
-    if (const auto &handoff = m_app.mail()->emailHandoffPending())
-        questions << handoff->id;
-    const auto &card = m_app.chat()->chatInlinePrompt();
-    if (card && card->style == ChatInlinePrompt::Style::Travel)
-        questions << card->id + card->createdAt.toString(Qt::ISODateWithMs);
-    return questions;
-}
-
 bool IslandState::hasNewQuestion() const
 {
-    return std::ranges::any_of(openQuestions(),
-                               [this](const QString &id) { return !m_questionsWhenClosed.contains(id); });
+    const auto isNew = [this](const auto &question) {
+        return !question.second.isEmpty() && question.second != m_questionsWhenClosed.value(question.first);
+    };
+    return std::ranges::any_of(m_questions.asKeyValueRange(), isNew);
 }
 
 IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
 {
-    const ChatState &chat = *m_app.chat();
+    const Conversation &chat = *m_app.conversation();
     return {.talkHoldsOpen = talkKeepsIslandOpen(),
             .sessionsDrillActive = OnboardingCoordinator::shared().isSessionsDrillActive(),
             .holdUntilEngaged = awaitsPointer(),
@@ -158,9 +144,9 @@ void IslandState::showMissedCard()
 {
     if (isExpanded() || !hasNewQuestion())
         return;
-    if (m_app.chat()->islandConfirm())
+    if (!m_questions.value(Question::ToolCall).isEmpty())
         expandIslandIfAllowed(Pin::Yes);
-    else if (m_app.mail()->emailHandoffPending())
+    else if (!m_questions.value(Question::Mail).isEmpty())
         expandIslandIfAllowedPublic();
 }
 
@@ -188,7 +174,7 @@ void IslandState::afterTyping(const std::function<void()> &change)
 void IslandState::changeAfterTyping()
 {
     // The composer stays where it is, whatever the island shows above it.
-    if (KeyFocus::shared().field() && !m_app.chat()->chatComposerFieldFocused())
+    if (KeyFocus::shared().field() && !Conversation::chatComposerFieldFocused())
         return;
     const auto changes = std::exchange(m_changesAfterTyping, {});
     for (const auto &change : changes)
@@ -209,7 +195,7 @@ void IslandState::minimizeIsland(MinimizeReason reason)
     expandSessionRefreshTask.stop();
     m_hover->reset();
 
-    m_app.chat()->setShowChatComposer(false);
+    m_app.conversation()->setShowChatComposer(false);
     setShowModelPicker(false);
     setIsDropTargeted(false);
     writeIslandFullHeight(false);
@@ -263,20 +249,16 @@ void IslandState::setHovering(bool hovering)
 void IslandState::openSettings()
 {
     SettingsUIState::shared().prepareOnOpen();
-    CompanionState &companion = *m_app.companion();
-    companion.views().prewarmAvatars();
+    Q_EMIT settingsOpening();
     m_userCollapsedIsland = false;
     Q_EMIT islandFullHeightChanged();
     setShowSettings(true);
-    // Web views get their size at some point of the page's way in.
-    for (const auto delay : {50ms, 220ms, 500ms})
-        companion.wakeAvatarsAfter(delay);
 }
 
 void IslandState::closeSettings()
 {
     setShowSettings(false);
-    m_app.companion()->wakeAvatarsAfter(80ms);
+    Q_EMIT settingsClosed();
 }
 
 #include "moc_IslandState.cpp"

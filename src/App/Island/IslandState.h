@@ -28,6 +28,7 @@ public:
     /// Whether the user wants the island open, so that it may open by itself again.
     enum class Pin { No, Yes };
     Q_ENUM(Pin)
+    enum class Question { ToolCall, Mail, Travel };
 
     explicit IslandState(AppState &app);
     ~IslandState() override;
@@ -72,6 +73,8 @@ public:
     Q_INVOKABLE void expandIslandFromAccessibility() { expandFromAfar(); }
     /// For what the user does elsewhere and then looks for here, such as talking. Whatever wanted the island shut yields.
     void showForUser();
+    /// For each card that waits for the user's answer, by its id; empty once there is none of its kind.
+    void setQuestion(Question kind, const QString &id) { m_questions[kind] = id; }
     /// For a card that came during a turn that wanted the island shut, and that nobody would see.
     void showMissedCard();
     /// For something the user has asked for: does nothing if the running turn wants the island shut.
@@ -106,11 +109,12 @@ public:
 
     Q_INVOKABLE void openSettings();
     Q_INVOKABLE void closeSettings();
+    /// For the faces in them, which take a moment to wake up.
+    Q_SIGNAL void settingsOpening();
+    Q_SIGNAL void settingsClosed();
 
 private:
     void changeAfterTyping();
-    /// The ids of the cards that wait for an answer. There may be one of each kind.
-    QStringList openQuestions() const;
     /// One that the user has not closed the island on.
     bool hasNewQuestion() const;
 
@@ -123,7 +127,7 @@ private:
     bool m_suppressIslandExpandThisTurn = false;
     bool m_holdExpandedUntilEngaged = false;
     bool m_holdExpandedHasBeenHovered = false;
-    QStringList m_questionsWhenClosed;
+    QHash<Question, QString> m_questions, m_questionsWhenClosed;
     struct
     {
         IslandPane pane = IslandPane::Sessions;

@@ -20,6 +20,10 @@ MailState::MailState(AppState &app) : emailHandoffFlow(*Platform::current().cloc
     emailHandoffFlow.onExpired = [this](const EmailHandoffRequest &) {
         reportNoPaste(ApproveCardOutcome::Expired, {});
     };
+    connect(this, &MailState::emailHandoffPendingChanged, this, [this] {
+        m_app.island()->setQuestion(IslandState::Question::Mail,
+                                    emailHandoffPending() ? emailHandoffPending()->id : QString());
+    });
     EmailAutomationService::shared().host = this;
 }
 

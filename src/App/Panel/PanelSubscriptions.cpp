@@ -10,6 +10,7 @@
 #include "App/Mail/MailState.h"
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Panel/PanelFrameDriver.h"
+#include "App/Presence/Conversation.h"
 #include "App/Presence/Presence.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
@@ -66,8 +67,8 @@ void PanelSubscriptions::watchContent()
     connect(m_app.quotas(), &QuotaState::providerQuotasChanged, this, refitLater);
     connect(m_app.island(), &IslandState::showSettingsChanged, this, refitLater);
     onChange(m_app.island(), &IslandState::islandPaneChanged, &IslandState::islandPane, refit);
-    onChange(m_app.chat(), &ChatState::isChatBusyChanged, &ChatState::isChatBusy, refit);
-    onChange(m_app.chat(), &ChatState::showChatComposerChanged, &ChatState::showChatComposer, refit);
+    onChange(m_app.conversation(), &Conversation::isChatBusyChanged, &Conversation::isChatBusy, refit);
+    onChange(m_app.conversation(), &Conversation::showChatComposerChanged, &Conversation::showChatComposer, refit);
     onChange(m_app.companion(), &CompanionState::showCompanionPortraitChanged, &CompanionState::showCompanionPortrait,
              refit);
 }

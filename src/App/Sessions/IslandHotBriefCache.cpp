@@ -2,7 +2,7 @@
 
 #include "Agent/HotBrief/IslandHotBriefBuilder.h"
 #include "App/AppState.h"
-#include "App/Chat/ChatState.h"
+#include "App/Presence/Conversation.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
 #include "Platform/Log.h"
@@ -60,7 +60,7 @@ void IslandHotBriefCache::sessionsChanged()
 void IslandHotBriefCache::chatChanged()
 {
     markDirty();
-    if (const auto named = IslandHotBriefBuilder::projectNamedInChat(m_app.chat()->orchestratorChat(),
+    if (const auto named = IslandHotBriefBuilder::projectNamedInChat(m_app.conversation()->orchestratorChat(),
                                                                      m_app.sessions()->visibleAgentSessions()))
         activeProjectHint = named;
 }
@@ -83,7 +83,7 @@ IslandHotBrief IslandHotBriefCache::rebuild(QStringView reason)
 {
     const QDateTime now = Platform::current().clock->now();
     const IslandHotBrief brief =
-        IslandHotBriefBuilder::build(m_app.sessions()->visibleAgentSessions(), m_app.chat()->orchestratorChat(),
+        IslandHotBriefBuilder::build(m_app.sessions()->visibleAgentSessions(), m_app.conversation()->orchestratorChat(),
                                      activeProjectHint, {knownAbout, trackedTask}, now);
     m_brief = brief;
     m_lastRender = brief.renderForLLM(renderedCharacters, now);

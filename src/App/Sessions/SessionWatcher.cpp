@@ -2,10 +2,10 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
-#include "App/Sessions/SessionsState.h"
+#include "App/Presence/Conversation.h"
 #include "App/Presence/Presence.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -141,7 +141,7 @@ void SessionWatcher::bumpAgentActivityRevision(AgentActivity activity)
         sessions.setActiveThinkingAgentIDs(m_activity.visibleHotIDs);
     const auto word = [](bool flag) { return flag ? "true"_L1 : "false"_L1; };
     const QString signature =
-        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.presence()->status()), word(m_app.chat()->isChatBusy()),
+        u"%1|%2|%3|%4"_s.arg(Cases::rawValue(m_app.presence()->status()), word(m_app.conversation()->isChatBusy()),
                              word(m_app.presence()->isListening()), m_activity.signature);
     if (std::exchange(m_lastAgentActivitySignature, signature) != signature)
         sessions.setAgentActivityRevision(sessions.agentActivityRevision() + 1);

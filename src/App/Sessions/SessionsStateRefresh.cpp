@@ -3,9 +3,9 @@
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
+#include "App/Sessions/OrchestratorRuns.h"
 #include "App/Sessions/SessionWatcher.h"
 #include "Platform/Background.h"
 #include "Platform/Log.h"
@@ -179,7 +179,7 @@ void SessionsState::applyLiveAndHistory(const SessionListing &listing)
 
 void SessionsState::publishSessions(const QList<AgentSession> &discovered)
 {
-    QList<AgentSession> &runs = m_app.delegation()->orchestratorCards;
+    QList<AgentSession> &runs = m_app.orchestratorRuns()->orchestratorCards;
     runs.removeIf([horizon = now().addSecs(-finishedRunSeconds)](const AgentSession &run) {
         return !run.isBusy() && run.lastActivity < horizon;
     });
@@ -197,7 +197,7 @@ void SessionsState::publishSessions(const QList<AgentSession> &discovered)
 
 bool SessionsState::sessionIsLive(const AgentSession &session) const
 {
-    if (const auto run = m_app.delegation()->activeOrchestratorRunId();
+    if (const auto run = m_app.orchestratorRuns()->activeOrchestratorRunId();
         run && session.parentSessionId.value_or(session.id) == "vessa:"_L1 + *run)
         return true;
     return liveSessionIDs().contains(session.id)

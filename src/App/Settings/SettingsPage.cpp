@@ -2,7 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 
 SettingsPage::SettingsPage(AppState &app) : m_app(app)
 {

@@ -6,7 +6,7 @@
 #include "App/Companion/CompanionViews.h"
 #include "App/Island/IslandState.h"
 #include "App/Presentation/PresentationState.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 

@@ -2,7 +2,7 @@
 
 #include "App/Settings/Dictation/SpeechEngineStatus.h"
 #include "App/Settings/SettingsPage.h"
-#include "App/Settings/SettingsProductSurface.h"
+#include "App/Island/SettingsProductSurface.h"
 #include "Platform/Published.h"
 
 /// What stands around the pages: rail, header and folds. There is a new one each time the settings open.

@@ -1,7 +1,7 @@
 #include "App/Settings/SystemPage.h"
 
 #include "App/AppState.h"
-#include "App/Onboarding/SetupWizard.h"
+#include "App/SetupWizard.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Quotas/QuotaState.h"
 #include "Desktop/AccessibilitySwitch.h"

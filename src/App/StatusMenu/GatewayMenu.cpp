@@ -4,7 +4,7 @@
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Island/IslandState.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 #include "Channels/MessagingGatewayService.h"
 #include "Platform/Platform.h"
 #include "Settings/ChannelSettings.h"

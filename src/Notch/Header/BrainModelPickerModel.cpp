@@ -1,6 +1,6 @@
 #include "Notch/Header/BrainModelPickerModel.h"
 
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 #include "Notch/AppForQml.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainSwitchPolicy.h"

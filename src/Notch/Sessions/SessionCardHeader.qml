@@ -11,10 +11,10 @@ Item {
     readonly property real nameRoom: width - title.x - facts.width - 10
     readonly property color sourceColor: {
         switch (card.sourceColor) {
-        case SessionCardMarks.Blue: return IslandPalette.blue
-        case SessionCardMarks.Lavender: return IslandPalette.violet
-        case SessionCardMarks.Tan: return IslandPalette.peach
-        case SessionCardMarks.Amber: return IslandPalette.amber
+        case AgentColors.Blue: return IslandPalette.blue
+        case AgentColors.Lavender: return IslandPalette.violet
+        case AgentColors.Tan: return IslandPalette.peach
+        case AgentColors.Amber: return IslandPalette.amber
         default: return IslandPalette.green
         }
     }

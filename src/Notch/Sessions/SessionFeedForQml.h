@@ -14,6 +14,7 @@ RECORD_FOR_QML(SessionSelection, sessionSelection)
 RECORD_FOR_QML(SubagentsChip, subagentsChip)
 RECORD_FOR_QML(WorkspaceHeader, workspaceHeader)
 
+ENUMS_FOR_QML(AgentColors)
 ENUMS_FOR_QML(SessionCardMarks)
 ENUMS_FOR_QML(SessionFeedRows)
 

@@ -29,7 +29,7 @@
 #include "App/Settings/HotkeysPage.h"
 #include "App/Settings/SettingsChoice.h"
 #include "App/Settings/SettingsPaneChrome.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 #include "App/Settings/SystemPage.h"
 #include "App/Settings/Voice/EdgeVoicePage.h"
 #include "App/Settings/Voice/HearingPage.h"

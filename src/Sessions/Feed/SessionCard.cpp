@@ -12,15 +12,14 @@ SessionCard::Activity SessionCard::activityOf(const AgentSession &session)
     return hasFailed ? Activity::Failed : Activity::Resting;
 }
 
-SessionCard::SourceColor SessionCard::sourceColor() const
+AgentColors::AgentColor SessionCard::sourceColor() const
 {
-    if (Text::isAmong(session.source, {u"cursor", u"cursor-cli", u"herdr", u"herdr-pane"}))
-        return SourceColor::Blue;
-    if (Text::isAmong(session.source, {u"cursor-subagent", u"vessa-sub", u"codex"}))
-        return SourceColor::Lavender;
-    if (Text::isAmong(session.source, {u"grok", u"quor"}))
-        return SourceColor::Amber;
-    return session.source == "claude"_L1 ? SourceColor::Tan : SourceColor::Green;
+    if (Text::isAmong(session.source, {u"herdr", u"herdr-pane"}))
+        return AgentColors::Blue;
+    if (Text::isAmong(session.source, {u"cursor-subagent", u"vessa-sub"}))
+        return AgentColors::Lavender;
+    const CodingAgent *agent = CodingAgents::withSource(session.source);
+    return agent ? agent->color : AgentColors::Green;
 }
 
 QString SessionCard::help() const

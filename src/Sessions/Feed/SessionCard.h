@@ -2,14 +2,13 @@
 
 #include "Platform/Field.h"
 #include "Sessions/AgentSession.h"
+#include "Settings/CodingAgent.h"
 
 namespace SessionCardMarks {
 Q_NAMESPACE
 
 enum Activity { Resting, Working, Waiting, Failed };
 Q_ENUM_NS(Activity)
-enum SourceColor { Green, Blue, Lavender, Tan, Amber };
-Q_ENUM_NS(SourceColor)
 
 } // namespace SessionCardMarks
 
@@ -37,13 +36,12 @@ struct SessionCard
 
 public:
     using Activity = SessionCardMarks::Activity;
-    using SourceColor = SessionCardMarks::SourceColor;
 
     /// Never `Waiting`: a session alone doesn't tell.
     static Activity activityOf(const AgentSession &session);
 
     Activity activity() const { return waitingForUser ? Activity::Waiting : activityOf(session); }
-    SourceColor sourceColor() const;
+    AgentColors::AgentColor sourceColor() const;
     QString help() const;
     /// For a screen reader: also what is otherwise said by colour alone.
     QString spokenSummary() const;

@@ -4,6 +4,7 @@
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
+#include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
@@ -16,20 +17,25 @@ using enum LiveAgentKind;
 
 namespace {
 
+using Alias = std::pair<QString, LiveAgentKind>;
+
 /// The longest first: "opengrok" holds "grok".
-constexpr struct
+QList<Alias> aliases()
 {
-    QStringView alias;
-    LiveAgentKind kind;
-} aliases[] = {
-    {u"openai codex", Codex}, {u"claude code", Claude}, {u"claude-code", Claude},
-    {u"anthropic", Claude},   {u"open-grok", OpenGrok}, {u"open_grok", OpenGrok},
-    {u"open-code", OpenCode}, {u"open_code", OpenCode}, {u"open code", OpenCode},
-    {u"opengrok", OpenGrok},  {u"opencode", OpenCode},  {u"pi agent", Pi},
-    {u"pi-agent", Pi},        {u"cursor", Cursor},      {u"claude", Claude},
-    {u"vaviru", Vaviru},      {u"codex", Codex},        {u"grok", Grok},
-    {u"quor", Grok},          {u"xai", Grok},           {u"pi", Pi},
-};
+    QList<Alias> all;
+    for (const LiveAgentKind kind : LiveAgentKinds::supported) {
+        for (const QString &name : LiveAgentKinds::namesInOrders(kind) + CodingAgents::of(kind).makers)
+            all << Alias{name, kind};
+    }
+    stableSort(all, [](const Alias &alias) { return -alias.first.size(); });
+    return all;
+}
+
+/// "cursor, claude, or codex"
+QString listed(const QStringList &words)
+{
+    return u"%1, or %2"_s.arg(words.mid(0, words.size() - 1).join(", "_L1), words.last());
+}
 
 QString installHint(LiveAgentKind kind)
 {
@@ -74,7 +80,8 @@ bool hasLiveCredential(LiveAgentKind kind)
 QString recovery(const RoutingError &error)
 {
     switch (error.reason) {
-    case RoutingError::UnknownAgent: return u"Pass agent=claude|codex|vaviru|pi|opencode|grok|opengrok|cursor."_s;
+    case RoutingError::UnknownAgent:
+        return CodingAgents::completed(u"Pass agent=claude|codex|vaviru|pi|opencode{|agent}|grok|opengrok|cursor."_s);
     case RoutingError::BinaryMissing:
     case RoutingError::CredentialMissing: return error.text;
     case RoutingError::EndpointRefused: return u"Fix the provider endpoint in Settings → Brain, then retry."_s;
@@ -96,8 +103,8 @@ QString RoutingError::detail() const
     const QString &agent = LiveAgentKinds::displayName(kind);
     switch (reason) {
     case UnknownAgent:
-        return u"Unknown agent \"%1\". Use cursor, claude, codex, grok, opengrok, vaviru, pi, or opencode."_s.arg(
-            text.trimmed().isEmpty() ? u"(empty)"_s : text.trimmed());
+        return u"Unknown agent \"%1\". Use %2."_s.arg(text.trimmed().isEmpty() ? u"(empty)"_s : text.trimmed(),
+                                                      listed(CodingAgents::sources()));
     case BinaryMissing: return agent + " CLI not found. "_L1 + text;
     case CredentialMissing: return agent + " has no usable credential. "_L1 + text;
     case EndpointRefused: return agent + " refused: "_L1 + text;
@@ -110,7 +117,8 @@ Result<LiveAgentKind, RoutingError> AgentRoutingPolicy::resolve(const QString &n
 {
     const QString trimmed = name.trimmed();
     const QString lower = trimmed.toLower();
-    for (const auto &[alias, kind] : aliases) {
+    static const auto &known = *new QList<Alias>(aliases());
+    for (const auto &[alias, kind] : known) {
         if (lower.contains(alias))
             return kind;
     }

@@ -31,11 +31,7 @@ constexpr QStringView executePhrases[] = {u"execute",
                                           u"in this session",
                                           u"in that session",
                                           u"in the session",
-                                          u"paste into",
-                                          u"send to cursor",
-                                          u"send to claude",
-                                          u"send to vaviru",
-                                          u"send to grok"};
+                                          u"paste into"};
 
 // Each pattern takes a whole sentence. One that only holds such words asks for work: "the runner must set the working
 // directory to build", "the list stays empty when I open the project page".
@@ -46,8 +42,15 @@ const QString workspace = u"(?:workspace|%1)"_s.arg(workingFolder);
 const QString article = uR"((?:(?:the|this|that|my|our|your|its|a|an|new|fresh|current|session['’]?s?)\s+){0,3})"_s;
 const QString place = uR"((?:`[^`]+`|"[^"]+"|'[^']+'|[~/]\S*|[\w.+-]+(?:\s+(?!in\b|with\b|as\b)[\w.+-]+){0,2}))"_s;
 const QString path = uR"((?:`[^`]+`|"[^"]+"|'[^']+'|[~/]\S*))"_s;
-const QString agent = uR"((?:claude(?:\s+code)?|codex|cursor|open\s?grok|grok|vaviru|pi|open\s?code|terminal|agent))"
-                      uR"((?:\s+(?:code|cli|agent|terminal|session|window|tab))*)"_s;
+
+/// Made at its first use: it takes the names from the agents' records.
+const QString &agent()
+{
+    static const auto &pattern =
+        *new QString(uR"((?:%1|open grok|terminal|agent)(?:\s+(?:code|cli|agent|terminal|session|window|tab))*)"_s.arg(
+            LiveAgentKinds::anyName()));
+    return pattern;
+}
 
 QRegularExpression sentence(const QString &command)
 {
@@ -65,10 +68,11 @@ bool opensFolderInAgent(const QString &text)
 {
     static const auto &inAgent =
         *new QRegularExpression(sentence(uR"(%1\s+(?:in|with|using|inside)\s+%2%3(?:\s+and\s+%4)?)"_s.arg(
-            opening, article, agent, uR"((?:set|use|make)\s+(?:it|this|that)\s+(?:as\s+)?)"_s + article + workspace)));
+            opening, article, agent(),
+            uR"((?:set|use|make)\s+(?:it|this|that)\s+(?:as\s+)?)"_s + article + workspace)));
     static const auto &agentThere = *new QRegularExpression(
         sentence(uR"((?:open|launch|start)\s+(?:up\s+)?%1%2\s+(?:in|at|for)\s+%1(?:%3|(?:%4\s+)?%5))"_s.arg(
-            article, agent, path, place, folderNoun)));
+            article, agent(), path, place, folderNoun)));
     return text.contains(inAgent) || text.contains(agentThere);
 }
 
@@ -117,7 +121,9 @@ bool AgentWorkspacePolicy::looksLikeOpenFolderInAgentOnly(const QString &text)
 
 bool AgentWorkspacePolicy::looksLikeExecuteHandoff(const QString &text)
 {
+    static const auto &sentToAgent =
+        *new QRegularExpression(Expression::compile(uR"(\bsend to (?:%1)\b)"_s.arg(LiveAgentKinds::anyName())));
     const QString lower = text.toLower();
     return !looksLikeOpenFolderInAgentOnly(lower) && !Text::containsAny(lower, newWindowPhrases)
-        && Text::containsAny(lower, executePhrases);
+        && (Text::containsAny(lower, executePhrases) || lower.contains(sentToAgent));
 }

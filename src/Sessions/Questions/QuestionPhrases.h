@@ -11,9 +11,8 @@ inline constexpr QStringView worldTopics[] = {
     u"latest model", u"newest model",  u"news",         u"announced",     u"announcement",   u"stock price",
     u"weather",      u"capital of",    u"who invented", u"who won",       u"who founded"};
 
-inline constexpr QStringView providers[] = {u"openai", u"anthropic", u"xai",    u"chatgpt", u"gpt",
-                                            u"gemini", u"copilot",   u"nvidia", u"google",  u"microsoft",
-                                            u"apple",  u"claude",    u"codex",  u"grok",    u"cursor"};
+inline constexpr QStringView providers[] = {u"openai",  u"anthropic", u"xai",    u"chatgpt",   u"gpt",  u"gemini",
+                                            u"copilot", u"nvidia",    u"google", u"microsoft", u"apple"};
 
 inline constexpr QStringView productQuestions[] = {
     u"whats",      u"what does",          u"cost",       u"costs",    u"price",    u"plans",
@@ -193,11 +192,10 @@ inline constexpr QStringView workInProgress[] = {
     u"going on with",         u"happening in"};
 
 inline constexpr QStringView projectWords[] = {
-    u"project",        u"projects",        u"repo",           u"repos",         u"codebase",       u"my repository",
-    u"our repository", u"this repository", u"my session",     u"my sessions",   u"this session",   u"that session",
-    u"last session",   u"the sessions",    u"claude session", u"codex session", u"cursor session", u"grok session",
-    u"the app",        u"this app",        u"my app",         u"our app",       u"the agent",      u"my agent",
-    u"my agents",      u"brillhaven"};
+    u"project",        u"projects",        u"repo",       u"repos",       u"codebase",     u"my repository",
+    u"our repository", u"this repository", u"my session", u"my sessions", u"this session", u"that session",
+    u"last session",   u"the sessions",    u"the app",    u"this app",    u"my app",       u"our app",
+    u"the agent",      u"my agent",        u"my agents",  u"brillhaven"};
 
 inline constexpr QStringView agentWork[] = {u"doing",  u"working on", u"up to",   u"say",    u"said",
                                             u"saying", u"done",       u"did",     u"finish", u"finished",

@@ -78,6 +78,12 @@ bool asksAboutAgentsWork(const Question &question)
         && !question.says(worldTopics);
 }
 
+bool namesSessionOfAgent(const Question &question)
+{
+    return std::ranges::any_of(LiveAgentKinds::agentNames(),
+                               [&](const QString &name) { return question.says({QString(name + " session"_L1)}); });
+}
+
 } // namespace
 
 bool SessionVoiceControl::looksLikeWorldKnowledgeQuery(const QString &text)
@@ -86,7 +92,8 @@ bool SessionVoiceControl::looksLikeWorldKnowledgeQuery(const QString &text)
     if (question.says(ownWork) || asksAboutAgentsWork(question))
         return false;
     return question.says(worldTopics)
-        || (question.says(providers) && question.says(productQuestions) && !question.says(plans));
+        || ((question.says(providers) || question.says(LiveAgentKinds::agentNames())) && question.says(productQuestions)
+            && !question.says(plans));
 }
 
 bool SessionVoiceControl::looksLikeDayRecapQuery(const QString &text)
@@ -139,7 +146,7 @@ bool SessionVoiceControl::looksLikeProjectContentQuery(const QString &text)
         || question.says(generalQuestions))
         return false;
     if (question.says(workInProgress) || asksAboutAgentsWork(question)
-        || (question.says(projectWords) && question.says(contentQuestions)))
+        || ((question.says(projectWords) || namesSessionOfAgent(question)) && question.says(contentQuestions)))
         return true;
     return question.says({u"whats"}) && question.endsWith(aboutEndings) && !question.says(otherSubjects)
         && !question.says({u"this", u"that"});

@@ -2,6 +2,7 @@
 
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Projects/ProjectNames.h"
+#include "Settings/CodingAgent.h"
 
 using namespace Qt::StringLiterals;
 
@@ -33,7 +34,8 @@ QString SessionIslandPrefsPolicy::lastingId(const AgentSession &card)
 {
     constexpr qsizetype idLength = 36;
     const QString file = Paths::lastComponent(card.transcriptPathText()).section(u'.', 0, 0);
-    const bool isNamedAfterProcess = card.source == "codex"_L1 || card.source == "pi"_L1;
+    const CodingAgent *agent = CodingAgents::withSource(card.source);
+    const bool isNamedAfterProcess = agent && !agent->hasScanner;
     return isNamedAfterProcess && file.size() >= idLength ? card.source + u':' + file.right(idLength) : card.id;
 }
 

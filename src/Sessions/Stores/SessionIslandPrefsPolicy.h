@@ -15,8 +15,8 @@ QString projectKey(const AgentSession &card);
 /// What the user knows that project by: "api", or "api (acme)" if another one is hidden or has a card.
 QString titleOfProject(const QString &key, const QSet<QString> &hiddenProjects, const QList<AgentSession> &cards);
 
-/// Under which hidden cards and titles are kept. A card of Codex or Pi is named after its process, which is another one
-/// tomorrow; its session file stays.
+/// Under which hidden cards and titles are kept. A card that was found by its process is named after that, which is
+/// another one tomorrow; its session file stays.
 QString lastingId(const AgentSession &card);
 bool isHidden(const AgentSession &card, const QSet<QString> &hiddenIds);
 QString customTitle(const AgentSession &card, const QHash<QString, QString> &customTitles);

@@ -63,6 +63,23 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
     EXPECT_EQ(classify(u"in time for x"_s).projectCue, std::nullopt);
 }
 
+TEST(OrchestratorIntentPolicy, knowsAnOrderToAnyAgent)
+{
+    const struct { const char *agents; QStringList orders; A action; } cases[] = {
+        {"claude,codex,vaviru,pi,opencode,open code,opengrok,cursor", {u"open %1"_s, u"show the folder in %1"_s, u"the project in %1"_s}, A::OpenAgent},
+        {"claude,codex,vaviru,pi,opencode,open code,opengrok", {u"go on in %1"_s, u"do this with %1"_s, u"a %1 terminal"_s}, A::OpenAgent},
+        {"claude,codex,vaviru,pi,opencode,open code,opengrok,cursor,grok", {u"tell %1 to go on"_s, u"ask the %1 for it"_s, u"send to %1"_s, u"put it into %1"_s, u"paste the list for %1"_s}, A::PasteCursor},
+    };
+    for (const auto &[agents, orders, action] : cases) {
+        for (const QString &agent : QString::fromUtf8(agents).split(u',')) {
+            for (const QString &order : orders)
+                EXPECT_TRUE(classify(order.arg(agent)).has(action)) << order.arg(agent).toStdString();
+        }
+    }
+    for (const auto text : {"open pictures", "cut it into pieces", "move it with cursor keys", "paste the copied line"})
+        EXPECT_FALSE(classify(QString::fromUtf8(text)).has(A::OpenAgent) || classify(QString::fromUtf8(text)).has(A::PasteCursor)) << text;
+}
+
 TEST(OrchestratorIntentPolicy, routesByTheFirstRuleThatApplies)
 {
     const struct { TurnIntent intent; Conditions conditions; R route; } cases[] = {
@@ -99,6 +116,7 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
     const QString all = TurnIntent{{K::Action}, Cases::all<A>()}.policyAddendum();
     EXPECT_EQ(all.count(u" → `"), 6);
     EXPECT_TRUE(all.contains("mail_compose, notes_create, open_agent, open_app, open_grok"_L1));
+    EXPECT_TRUE(all.contains(u"Named agent (Claude/Codex/Vaviru/Pi/OpenCode/Cursor) →"));
 }
 
 TEST(OrchestratorTrace, isOneLineAndPrintsNoWordOfTheUser)

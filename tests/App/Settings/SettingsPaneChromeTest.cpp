@@ -3,7 +3,7 @@
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
 #include "App/Island/IslandState.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 
 #include "BackgroundWork.h"
 #include "TestCredentials.h"

@@ -6,7 +6,7 @@
 #include "Settings/HotkeySettings.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 #include "Channels/MessagingGatewayService.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ChannelSettings.h"

@@ -2,7 +2,7 @@
 
 #include "App/Companion/CompanionState.h"
 #include "App/Island/IslandState.h"
-#include "App/Onboarding/OnboardingWiring.h"
+#include "App/OnboardingWiring.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Talk/Sessions/LocalPTTVoiceSession.h"
 #include "App/Talk/VoiceChoices.h"

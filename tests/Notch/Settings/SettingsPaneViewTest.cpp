@@ -1,5 +1,5 @@
-#include "App/Settings/SettingsProductSurface.h"
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsProductSurface.h"
+#include "App/Island/SettingsUIState.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/PersonaSettings.h"
 #include "Settings/ToolSettings.h"

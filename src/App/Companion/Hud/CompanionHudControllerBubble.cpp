@@ -1,7 +1,7 @@
 #include "App/Companion/Hud/CompanionHudController.h"
 
 #include "App/AppState.h"
-#include "App/Chat/ChatState.h"
+#include "App/Presence/Conversation.h"
 #include "Dictation/PressToTypeLocalInsert.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
@@ -77,17 +77,17 @@ void CompanionHudController::send()
     if (submitPendingTalkReview())
         return;
     const QString question = draft().trimmed();
-    if (m_app.chat()->isChatBusy() || question.isEmpty())
+    if (m_app.conversation()->isChatBusy() || question.isEmpty())
         return;
     setDraft({});
-    m_app.chat()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
+    m_app.conversation()->sendOrchestratorChatFromHud(question, ChatTurnOrigin::LocalTyping);
 }
 
 void CompanionHudController::openInIsland()
 {
     const auto sessionId = underlayContext() ? underlayContext()->linkedSessionId : std::nullopt;
     collapse();
-    m_app.chat()->openIslandFromHud(sessionId);
+    m_app.conversation()->openIslandFromHud(sessionId);
 }
 
 void CompanionHudController::pointerEnteredHead()

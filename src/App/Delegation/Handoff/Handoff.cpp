@@ -2,9 +2,9 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
+#include "App/Presence/Conversation.h"
 #include "App/Presence/Presence.h"
 #include "App/Sessions/SessionsState.h"
 #include "Channels/ChatTurnOriginPolicy.h"
@@ -108,7 +108,7 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
 void Handoff::addUsersWords(ContinueSessionWork &work) const
 {
     const QString spoken = m_app.presence()->lastTranscript().trimmed();
-    const auto newestFirst = m_app.chat()->orchestratorChat() | std::views::reverse;
+    const auto newestFirst = m_app.conversation()->orchestratorChat() | std::views::reverse;
     const auto line = std::ranges::find_if(newestFirst, [](const OrchestratorChatMessage &message) {
         return message.role == OrchestratorChatMessage::Role::User
             && message.text != OrchestratorChatMessage::placeholder

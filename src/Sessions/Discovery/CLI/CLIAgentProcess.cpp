@@ -8,13 +8,19 @@
 using namespace Qt::StringLiterals;
 using enum LiveAgentKind;
 
-static constexpr std::array searchedKinds{Vaviru, Pi, Codex, OpenCode};
+template<typename Test>
+static std::optional<LiveAgentKind> searchedKind(Test test)
+{
+    for (const LiveAgentKind kind : LiveAgentKinds::supported) {
+        if (!CodingAgents::of(kind).hasScanner && test(kind))
+            return kind;
+    }
+    return std::nullopt;
+}
 
 static std::optional<LiveAgentKind> kindByPath(const QString &path)
 {
-    const auto kind = std::ranges::find_if(
-        searchedKinds, [&path](LiveAgentKind each) { return LiveAgentKinds::isExecutableOf(each, path); });
-    return kind == searchedKinds.end() ? std::nullopt : std::optional(*kind);
+    return searchedKind([&path](LiveAgentKind kind) { return LiveAgentKinds::isExecutableOf(kind, path); });
 }
 
 /// Of what an interpreter runs. The other arguments may speak of anything.
@@ -23,10 +29,8 @@ static std::optional<LiveAgentKind> kindByScript(int pid, const ScanContext &sca
     // Pi writes its title over its whole command line, but may have been seen before that.
     if (Text::isAmong(scan.cachedProcessArgs(pid).join(u' '), {u"pi", u"pi-rpc"}))
         return Pi;
-    const auto kind = std::ranges::find_if(searchedKinds, [script = scan.script(pid)](LiveAgentKind each) {
-        return LiveAgentKinds::isScriptOf(each, script);
-    });
-    return kind == searchedKinds.end() ? std::nullopt : std::optional(*kind);
+    return searchedKind(
+        [script = scan.script(pid)](LiveAgentKind kind) { return LiveAgentKinds::isScriptOf(kind, script); });
 }
 
 static std::optional<CLIAgentProcess> recognise(int pid, const ScanContext &scan)

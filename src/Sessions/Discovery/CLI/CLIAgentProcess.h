@@ -6,7 +6,7 @@
 
 class ScanContext;
 
-/// A running Vaviru, Pi, Codex or OpenCode.
+/// A running agent that has no scanner of its own.
 struct CLIAgentProcess
 {
     enum class Role {

@@ -6,7 +6,7 @@ class ScanContext;
 
 namespace CLIAgentSessions {
 
-/// A card for each running Vaviru, Pi, Codex and OpenCode.
+/// A card for each running agent that has no scanner of its own.
 QList<AgentSession> runningCards(const ScanContext &scan);
 /// Those, and the ones that were closed a short while ago.
 QList<AgentSession> findAllCLIAgentSessions(const ScanContext &scan);

@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/DoneStepPage.h"
+#include "App/Settings/Setup/DoneStepPage.h"
 
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Platform.h"

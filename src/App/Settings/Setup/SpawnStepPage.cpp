@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/SpawnStepPage.h"
+#include "App/Settings/Setup/SpawnStepPage.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Setup/SetupPage.h"
 #include "App/Settings/Dictation/SpeechEngineStatus.h"
 
 /// What the user has now, and what is still missing.

@@ -1,4 +1,4 @@
-#include "App/Settings/SettingsProductSurface.h"
+#include "App/Island/SettingsProductSurface.h"
 
 #include <algorithm>
 

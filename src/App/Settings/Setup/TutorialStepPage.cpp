@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/TutorialStepPage.h"
+#include "App/Settings/Setup/TutorialStepPage.h"
 
 #include "App/AppState.h"
 #include "App/Companion/CompanionState.h"

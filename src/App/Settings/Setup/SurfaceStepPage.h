@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Setup/SetupPage.h"
 
 /// Where coding agents are to run.
 class SurfaceStepPage : public SetupPage

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Setup/SetupPage.h"
 
 /// The steps for microphone and accessibility, and the one for both.
 class PermissionStepPage : public SetupPage

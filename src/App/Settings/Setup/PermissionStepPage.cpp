@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/PermissionStepPage.h"
+#include "App/Settings/Setup/PermissionStepPage.h"
 
 #include "App/AppState.h"
 #include "App/Health/HealthState.h"

@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Setup/SetupPage.h"
 
 #include "Settings/HotkeySettings.h"
 

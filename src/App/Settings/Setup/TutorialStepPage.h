@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Setup/SetupPage.h"
 
 /// The drill that is due, with its test field.
 class TutorialStepPage : public SetupPage

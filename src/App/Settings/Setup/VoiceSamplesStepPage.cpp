@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/VoiceSamplesStepPage.h"
+#include "App/Settings/Setup/VoiceSamplesStepPage.h"
 
 #include "App/AppState.h"
 #include "App/Companion/CompanionState.h"

@@ -1,6 +1,6 @@
-#include "App/Settings/SettingsUIState.h"
+#include "App/Island/SettingsUIState.h"
 
-#include "App/Settings/SettingsProductSurface.h"
+#include "App/Island/SettingsProductSurface.h"
 #include "Platform/Platform.h"
 #include "Settings/BrillhavenSettings.h"
 

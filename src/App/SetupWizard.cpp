@@ -1,4 +1,4 @@
-#include "App/Onboarding/SetupWizard.h"
+#include "App/SetupWizard.h"
 
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"

@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/SurfaceStepPage.h"
+#include "App/Settings/Setup/SurfaceStepPage.h"
 
 using namespace Qt::StringLiterals;
 

@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/ShortcutsStepPage.h"
+#include "App/Settings/Setup/ShortcutsStepPage.h"
 
 #include "App/Onboarding/HotkeyClashPolicy.h"
 #include "Settings/HotkeySettings.h"

@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/VoiceEngineStepPage.h"
+#include "App/Settings/Setup/VoiceEngineStepPage.h"
 
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"

@@ -1,8 +1,8 @@
-#include "App/Onboarding/OnboardingWiring.h"
+#include "App/OnboardingWiring.h"
 
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
-#include "App/Onboarding/SetupWizard.h"
+#include "App/SetupWizard.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Platform.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Setup/SetupPage.h"
 #include "Voice/Enrollment/VoiceProfile.h"
 
 /// Has the user read phrases aloud until the voice profile is ready.

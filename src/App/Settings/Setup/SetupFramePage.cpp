@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/SetupFramePage.h"
+#include "App/Settings/Setup/SetupFramePage.h"
 
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"

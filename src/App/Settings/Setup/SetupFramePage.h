@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Setup/SetupPage.h"
 
 /// What all steps share: the rail, the header and the footer.
 class SetupFramePage : public SetupPage

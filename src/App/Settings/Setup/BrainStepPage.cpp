@@ -1,4 +1,4 @@
-#include "App/Onboarding/Steps/BrainStepPage.h"
+#include "App/Settings/Setup/BrainStepPage.h"
 
 #include "App/Onboarding/OnboardingProvider.h"
 #include "App/Onboarding/OnboardingProviderProbe.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Onboarding/Steps/SetupPage.h"
+#include "App/Settings/Setup/SetupPage.h"
 
 /// Another program, and the keys that it may hold.
 struct NeighborRow

@@ -1,0 +1,3 @@
+#include "App/Sessions/OrchestratorRuns.h"
+
+#include "moc_OrchestratorRuns.cpp"
