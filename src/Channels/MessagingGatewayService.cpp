@@ -149,6 +149,7 @@ void MessagingGatewayService::enter(Phase phase)
     setIsOnline(phase == Phase::Online);
     if (!isOnline()) {
         setTelegramLive(false);
+        setTelegramProblem({});
         setImessageLive(false);
     }
     setStatusLine(m_lifecycle.statusLine(port()));
@@ -173,6 +174,11 @@ void MessagingGatewayService::stopGateway()
 QCoro::Task<> MessagingGatewayService::restartGateway()
 {
     const std::stop_token life = m_life.token();
+    const Generation running = generation();
+    while (!running.isOver() && isOnline() && (co_await status())["answering"_L1].toBool())
+        co_await Platform::current().clock->sleep(1s, life);
+    if (running.isOver()) // what restarted it meanwhile has read the same settings
+        co_return;
     stopGateway();
     co_await Platform::current().clock->sleep(400ms, life);
     if (!life.stop_requested())

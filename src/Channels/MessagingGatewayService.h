@@ -20,6 +20,7 @@ class MessagingGatewayService : public QObject
     PUBLISHED(QString, lastError, setLastError)
     PUBLISHED(bool, isBusy, setIsBusy) ///< a start is under way
     PUBLISHED(bool, telegramLive, setTelegramLive)
+    PUBLISHED(QString, telegramProblem, setTelegramProblem) ///< why it isn't live, if that is known
     PUBLISHED(bool, imessageLive, setImessageLive)
     PUBLISHED(bool, automationOK, setAutomationOK)
     PUBLISHED(QString, telegramPendingPairUserId, setTelegramPendingPairUserId) ///< who has sent the pairing code
@@ -41,6 +42,7 @@ public:
     QCoro::Task<> startGateway();
     /// Changes no published member.
     void stopGateway();
+    /// Once the message that is being answered has its answer.
     QCoro::Task<> restartGateway();
     QCoro::Task<> applyChannelsChanged();
 
@@ -65,6 +67,7 @@ private:
     static QCoro::Task<bool> isForeign(int port);
     static QCoro::Task<bool> probeURL(QUrl url, std::stop_token stop);
     QCoro::Task<> waitUntilGatewayHealthy(int pid);
+    QCoro::Task<QJsonValue> status();
     QCoro::Task<> loadStatusDetails();
     QCoro::Task<> poll(std::stop_token stop);
     QString channelMarks() const;

@@ -70,18 +70,23 @@ QCoro::Task<> MessagingGatewayService::refreshStatus()
     }
 }
 
+/// What the gateway says of itself.
+QCoro::Task<QJsonValue> MessagingGatewayService::status()
+{
+    const Http::Request request{.url = MessagingGatewayPolicy::statusURL(port()), .limit = 2s, .limitInAll = 2s};
+    const auto answer = co_await Http::send(request, m_life.token());
+    co_return answer && answer->status == 200 ? Json::parse(answer->body) : QJsonValue();
+}
+
 QCoro::Task<> MessagingGatewayService::loadStatusDetails()
 {
     const Generation asked = generation();
-    const Http::Request request{.url = MessagingGatewayPolicy::statusURL(port()), .limit = 2s, .limitInAll = 2s};
-    const auto answer = co_await Http::send(request, asked.life);
-    if (asked.isOver() || !isOnline() || !answer || answer->status != 200)
-        co_return;
-    const QJsonValue status = Json::parse(answer->body);
-    if (!status.isObject())
+    const QJsonValue status = co_await this->status();
+    if (asked.isOver() || !isOnline() || !status.isObject())
         co_return;
     if (const QJsonValue telegram = status["telegram"_L1]; telegram.isObject()) {
         setTelegramLive(telegram["live"_L1].toBool());
+        setTelegramProblem(telegram["problem"_L1].toString());
         setTelegramPendingPairUserId(telegram["pendingPairUserId"_L1].toString());
     }
     if (const QJsonValue imessage = status["imessage"_L1]; imessage.isObject())
@@ -135,8 +140,12 @@ GatewayDoctorPolicy::Report MessagingGatewayService::report(const GatewayLaunch 
     const QString scriptProblem = found.refusedScriptPath
         ? u"Refusing %1 — others could change it"_s.arg(*found.refusedScriptPath)
         : u"Missing gateway.mjs among Brillhaven's files"_s;
-    const Check telegram{u"telegram"_s, u"Telegram (long-poll)"_s, telegramLive(),
-                         telegramLive() ? u"Live"_s : u"Enabled but not live — check token / allowlist / network"_s};
+    QString telegramDetail = u"Live"_s;
+    if (!telegramLive() && telegramProblem().isEmpty())
+        telegramDetail = u"Enabled but not live — check token / allowlist / network"_s;
+    else if (!telegramLive())
+        telegramDetail = "Not live — "_L1 + telegramProblem();
+    const Check telegram{u"telegram"_s, u"Telegram (long-poll)"_s, telegramLive(), telegramDetail};
     QList<Check> checks{
         {u"enabled"_s, u"Gateway process"_s, wantsGateway(),
          wantsGateway() ? u"Enabled"_s : u"Disabled — enable Telegram"_s},

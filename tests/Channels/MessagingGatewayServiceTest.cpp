@@ -146,6 +146,22 @@ TEST_F(GatewayTest, dropsAStatusThatArrivesAfterTheStop)
     EXPECT_EQ(gateway.telegramPendingPairUserId(), QString());
 }
 
+TEST_F(GatewayTest, restartsOnceTheRunningAnswerIsGiven)
+{
+    const TestAnswer answering{.pieces = {R"({"telegram":{"live":false,"problem":"wrong token"},"answering":true})"}};
+    TestServer child({{}, answering, answering, {.pieces = {R"({"answering":false})"}}});
+    usePort(child.server().serverPort());
+    wait(gateway.refreshStatus());
+    EXPECT_EQ(gateway.telegramProblem(), u"wrong token"_s);
+
+    const auto restart = gateway.restartGateway();
+    EXPECT_TRUE(waitUntil([this] {
+        platform.time().advance(10ms);
+        return gateway.isBusy();
+    }));
+    EXPECT_EQ(child.requests().size(), 4);
+}
+
 TEST_F(GatewayTest, believesNoStrangerAtItsPort)
 {
     TestServer stranger({{}, {.pieces = {R"({"telegram":{"live":true,"pendingPairUserId":"666"}})"}}});

@@ -10,7 +10,7 @@ MouseArea {
 
     function open(x: int, y: int) {
         const opened = menu.createObject(area, {x, y}) as ContextMenu
-        opened.closed.connect(() => opened.destroy())
+        opened.closed.connect(opened.destroy)
         opened.open()
     }
 

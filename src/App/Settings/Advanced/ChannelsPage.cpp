@@ -10,11 +10,6 @@
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
 
-static QString statusWhileNotLive(bool isOn)
-{
-    return isOn ? u"Starting…"_s : u"Off"_s;
-}
-
 static qint64 millisecondsLeftOfCode()
 {
     return std::max<qint64>(0, Platform::current().clock->now().msecsTo(telegramPairingExpiresAt()));
@@ -25,7 +20,7 @@ ChannelsPage::ChannelsPage(AppState &app) : SettingsPage(app), m_gateway(Messagi
     using Gateway = MessagingGatewayService;
     // Each poll writes the status line, which also moves the code's countdown.
     follow(&m_gateway, &Gateway::statusLineChanged, &Gateway::lastErrorChanged, &Gateway::isBusyChanged,
-           &Gateway::telegramPendingPairUserIdChanged);
+           &Gateway::telegramProblemChanged, &Gateway::telegramPendingPairUserIdChanged);
     follow(Platform::current().secrets.get(), &Secrets::ready);
     m_gateway.startPolling();
     QCoro::connect(m_gateway.refreshStatus(), this, [this] {
@@ -83,7 +78,12 @@ bool ChannelsPage::isTelegramLive() const
 
 QString ChannelsPage::telegramStatus() const
 {
-    return isTelegramLive() ? u"Long-poll live"_s : statusWhileNotLive(isTelegramOn());
+    if (isTelegramLive())
+        return u"Long-poll live"_s;
+    if (!isTelegramOn())
+        return u"Off"_s;
+    const QString problem = m_gateway.telegramProblem();
+    return problem.isEmpty() ? u"Starting…"_s : "Not live: "_L1 + problem;
 }
 
 QString ChannelsPage::telegramTokenDraft() const
