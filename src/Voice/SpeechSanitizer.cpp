@@ -215,6 +215,8 @@ public:
         return wasInCode || !m_fence.isNull();
     }
 
+    bool isOpen() const { return !m_fence.isNull(); }
+
 private:
     QChar m_fence;
 };
@@ -228,8 +230,13 @@ QString shownOf(const QString &reply, QString (*sanitize)(const QString &))
     if (!shown.isEmpty() && shown.back().isHighSurrogate())
         shown.chop(1);
     const bool isWhole = read.size() == reply.size() && shown.size() == display.size();
-    if (isWhole || shown.contains("show full details"_L1))
+    if (isWhole || shown.contains("truncated for display"_L1))
         return shown;
+    CodeFences fences;
+    for (const QString &line : shown.split(u'\n'))
+        fences.isCode(line);
+    if (fences.isOpen()) // the note is no code
+        shown.append(u'\n').append(SpeechSanitizer::codeFence);
     return shown + u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;
 }
 

@@ -2,6 +2,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Island/IslandState.h"
 #include "App/Settings/Advanced/BrowserControlPage.h"
 #include "App/Settings/Advanced/ConnectorsPage.h"
 #include "App/Settings/Advanced/GuardrailsPage.h"
@@ -56,6 +57,16 @@ TEST_F(AdvancedPages, aHistoryThatCouldNotBeClearedIsNotCalledCleared)
     QFile::remove(folder);
     page.clearDictationHistory();
     EXPECT_TRUE(waitUntil([&] { return app.activity()->statusMessage() == "Dictation history cleared"_L1; }));
+}
+
+TEST_F(AdvancedPages, clearingTheChatDropsAScreenshotThatWaits)
+{
+    const QString picture = platform.folders.temporary + "/region.png"_L1;
+    ASSERT_TRUE(Files::replace(picture, "picture"));
+    app.chat()->ingestRegionScreenshot(picture);
+    ASSERT_FALSE(app.island()->dropBag().isEmpty());
+    GuardrailsPage(app).clearIslandChat();
+    EXPECT_TRUE(app.island()->dropBag().isEmpty());
 }
 
 TEST_F(AdvancedPages, aToolReachesTheBrainOnlyByItsOwnSwitchAndItsConnectors)

@@ -1,5 +1,6 @@
 #include "Sessions/Discovery/Claude/ClaudeProjects.h"
 
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Storage/Paths.h"
@@ -22,13 +23,19 @@ static bool isNamedAfter(const QString &name, const QString &cwd)
 
 static std::optional<QString> workingFolderIn(QByteArrayView tail, const QString &folderName)
 {
+    QString newest;
     for (const QByteArrayView line : JsonLines::newestFirst(tail)) {
         if (!line.contains(R"("cwd")"))
             continue;
+        const QString recorded = JsonLines::object(line)["cwd"_L1].toString();
+        if (newest.isEmpty())
+            newest = recorded;
         // The agent may have gone down into a folder of its project.
-        for (QString cwd = JsonLines::object(line)["cwd"_L1].toString(); cwd.size() > 1; cwd = Paths::parent(cwd)) {
-            if (isNamedAfter(folderName, cwd))
-                return cwd;
+        for (QString cwd = recorded; cwd.size() > 1; cwd = Paths::parent(cwd)) {
+            if (!isNamedAfter(folderName, cwd))
+                continue;
+            const bool wasRenamed = !FileStamp::of(cwd) && FileStamp::of(newest);
+            return wasRenamed ? newest : cwd;
         }
     }
     return std::nullopt;

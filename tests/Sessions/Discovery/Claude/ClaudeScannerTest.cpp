@@ -136,11 +136,13 @@ TEST_F(ClaudeScannerTest, findsTheFolderThatTheProjectIsNamedAfter)
     add(u"-srv-a.b"_s, u"dots"_s, u"/srv/a.b"_s);
     add(Transcripts::strictlyEncoded(deep).first(200) + u"-1x2y"_s, u"long"_s, deep);
     add(u"-nowhere-x"_s, u"unknown"_s, u"/other"_s);
+    add(u"-srv-former"_s, u"renamed"_s, u"/srv/former\"}\n{\"type\":\"user\",\"cwd\":\""_s + project);
     const QList<AgentSession> found = cards();
     EXPECT_EQ(withId(found, u"claude:below"_s).cwd, u"/srv/my-app"_s);
     EXPECT_EQ(withId(found, u"claude:dots"_s).cwd, u"/srv/a.b"_s);
     EXPECT_EQ(withId(found, u"claude:long"_s).cwd, deep);
     EXPECT_EQ(withId(found, u"claude:unknown"_s).cwd, u"-nowhere-x"_s);
+    EXPECT_EQ(withId(found, u"claude:renamed"_s).cwd, project);
     EXPECT_EQ(ClaudeProjects::decodeClaudeProjectPath(u"-home-me-my-app"_s, u"/home/me"_s), u"/home/me/my/app"_s);
 }
 
