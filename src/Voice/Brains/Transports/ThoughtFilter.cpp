@@ -10,9 +10,12 @@ namespace {
 constexpr struct
 {
     QStringView begin, end;
-} marks[] = {{u"<think>", u"</think>"}, {u"<thinking>", u"</thinking>"}, {u"[THINK]", u"[/THINK]"}};
+} marks[] = {{u"<think>", u"</think>"},
+             {u"<thinking>", u"</thinking>"},
+             {u"[THINK]", u"[/THINK]"},
+             {u"<|channel|>analysis<|message|>", u"<|channel|>final<|message|>"}};
 
-constexpr qsizetype longestMark = 11;
+constexpr qsizetype longestMark = 27;
 
 struct Place
 {
