@@ -1,4 +1,5 @@
 #include "Perf/PerfJourney.h"
+#include "Platform/DesktopScale.h"
 #include "Platform/DisplayCheck.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
@@ -79,7 +80,12 @@ int main(int argc, char **argv)
         std::fputs("Brillhaven needs an X11 display, and there is none here. Start it in a desktop session.\n", stderr);
         return 1;
     }
+    const bool isScaleGiven = qEnvironmentVariableIsSet("QT_SCALE_FACTOR");
+    if (!isScaleGiven)
+        qputenv("QT_SCALE_FACTOR", QByteArray::number(scaleUnknownToQt()));
     QApplication application(argc, argv);
+    if (!isScaleGiven) // programs that we start find out for themselves
+        qunsetenv("QT_SCALE_FACTOR");
     if (chosen.isEmpty()) // programs that we start choose for themselves
         qunsetenv("QT_QPA_PLATFORM");
     else

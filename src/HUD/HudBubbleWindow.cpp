@@ -13,6 +13,7 @@ using namespace std::chrono_literals;
 using Hud = CompanionHudController;
 
 constexpr double cornerRadius = 16;
+constexpr int shadow = 24;
 /// If the island opens in the bubble's place, it has taken the keys by then, and they stay there.
 constexpr auto keysBackDelay = 50ms;
 constexpr auto fadeTime = 450ms;
@@ -68,11 +69,13 @@ void HudBubbleWindow::follow()
     QRegion outline;
     if (isOpen) {
         const Screens &screens = *Platform::current().screens;
-        const QRect screen = screens.toQt(m_hud.screenForHead().visibleFrame).toRect();
-        if (screen != geometry())
-            setGeometry(screen);
         const QRectF bubble = screens.toQt(m_hud.bubbleFrame());
-        const QRect frame(bubble.topLeft().toPoint() - screen.topLeft(), bubble.size().toSize());
+        QRect place = screens.toQt(m_hud.screenForHead().visibleFrame).toRect();
+        if (!letsClicksThrough())
+            place &= bubble.toAlignedRect().marginsAdded({shadow, shadow, shadow, shadow});
+        if (place != geometry())
+            setGeometry(place);
+        const QRect frame(bubble.topLeft().toPoint() - place.topLeft(), bubble.size().toSize());
         setViewProperty("frame", frame);
         outline = outlineOf(frame);
     }

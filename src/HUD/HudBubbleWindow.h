@@ -3,7 +3,7 @@
 #include "HUD/HudWindow.h"
 #include "Platform/DelayedWork.h"
 
-/// Covers the head's screen while the bubble is open. The bubble is an item in it.
+/// Covers the head's screen while the bubble is open, if clicks beside it get through. The bubble is an item in it.
 class HudBubbleWindow : public HudWindow
 {
 public:

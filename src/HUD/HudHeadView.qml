@@ -7,6 +7,7 @@ Item {
 
     required property CompanionHudController hud
     property rect frame
+    property bool hasRoomForHelp: true
 
     x: frame.x
     y: frame.y
@@ -74,6 +75,6 @@ Item {
 
         text: "Floating " + App.companion.companionName + " — drag to move · two-finger swipe on face to throw · click to chat"
         mayFollowPointer: false
-        isSuppressed: head.hud.isDragging || head.hud.isExpanded
+        isSuppressed: !head.hasRoomForHelp || head.hud.isDragging || head.hud.isExpanded
     }
 }

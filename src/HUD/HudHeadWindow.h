@@ -14,4 +14,6 @@ private:
     bool event(QEvent *event) override;
     void follow() override;
     void place();
+
+    QSize m_room;
 };

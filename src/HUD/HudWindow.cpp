@@ -11,7 +11,10 @@
 using namespace Qt::StringLiterals;
 
 HudWindow::HudWindow(CompanionHudController &hud)
-    : OverlayView(u"Brillhaven HUD"_s), m_hud(hud), m_isCut(!OverlayWindow::showsTransparency())
+    : OverlayView(u"Brillhaven HUD"_s),
+      m_hud(hud),
+      m_letsClicksThrough(OverlayWindow::letsClicksThrough()),
+      m_isCut(!OverlayWindow::showsTransparency())
 {
     connect(&OpenPopovers::of(*this), &OpenPopovers::changed, this, &HudWindow::applyShapes);
     OverlayWindow::watchTransparency(this, [this] {

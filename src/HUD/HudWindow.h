@@ -8,7 +8,7 @@ class CompanionHudController;
 class QQmlEngine;
 
 /// One of the companion's two windows. It is much larger than what it shows and keeps its size, since a window flickers
-/// while that changes. Beside what it shows, the pointer passes through.
+/// while that changes. Beside what it shows, the pointer passes through; where it can't, the window is small after all.
 class HudWindow : public OverlayView
 {
 public:
@@ -26,6 +26,7 @@ protected:
     void setOutline(const QRegion &outline, bool takesInput);
     /// The desktop has no transparency, so the window is cut to its outline.
     bool isCut() const { return m_isCut; }
+    bool letsClicksThrough() const { return m_letsClicksThrough; }
 
     virtual void follow() = 0;
 
@@ -37,6 +38,7 @@ private:
     std::unique_ptr<QQuickItem> m_view;
     QRegion m_outline;
     QRegion m_inputRegion;
+    const bool m_letsClicksThrough;
     bool m_takesInput = false;
     bool m_isCut;
 };

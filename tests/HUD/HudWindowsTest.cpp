@@ -6,6 +6,7 @@
 
 #include "FakeScreens.h"
 #include "FakeWindows.h"
+#include "TestVariable.h"
 #include "ViewStage.h"
 
 using namespace Qt::StringLiterals;
@@ -72,6 +73,19 @@ TEST_F(HudWindowsTest, takeTypingAfterAClickAndLetThePointerThroughBesideThem)
     EXPECT_TRUE(bubble().inputRegion().isEmpty());
     stage.platform.time().advance(1s);
     EXPECT_FALSE(bubble().isVisible());
+}
+
+TEST_F(HudWindowsTest, areSmallWhereClicksCantPassThrough)
+{
+    const TestVariable wayland("WAYLAND_DISPLAY", "wayland-0");
+    windows.emplace(hud, stage.engine);
+    stage.platform.time().advance(100ms);
+    EXPECT_EQ(head().geometry().center(), QPoint(755, 475));
+    EXPECT_LT(head().width(), 100);
+
+    clickHead();
+    EXPECT_LT(bubble().width(), 500);
+    EXPECT_TRUE(bubble().inputRegion().contains(QPoint(bubble().width() / 2, bubble().height() / 2)));
 }
 
 TEST_F(HudWindowsTest, giveTheKeysBackUnlessTheIslandHasAskedForThem)

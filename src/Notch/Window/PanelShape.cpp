@@ -20,17 +20,26 @@ static QRegion outline(const NotchPanelShape &shape, const QRectF &frame)
 }
 
 PanelShape::PanelShape(PanelWindow &window, PanelFrameDriver &driver, const IslandState &island)
-    : m_window(window), m_presentation(driver.presentation()), m_island(island)
+    : m_window(window),
+      m_driver(driver),
+      m_presentation(driver.presentation()),
+      m_island(island),
+      m_letsClicksThrough(OverlayWindow::letsClicksThrough())
 {
     connect(&island, &IslandState::surfaceChanged, this, &PanelShape::updateInput);
     connect(&m_presentation, &IslandPanelPresentation::heightsChanged, this, &PanelShape::updateInput);
     connect(&driver, &PanelFrameDriver::snapped, this, &PanelShape::updateInput);
     connect(&OpenPopovers::of(window), &OpenPopovers::changed, this, &PanelShape::updateInput);
     connect(&window, &PanelWindow::screenFitted, this, [this] {
-        m_inputRegion = {}; // the scale may have changed, and with it the pixels of the same region
-        updateInput();
+        fitWindow();
+        renewInput();
     });
     updateInput();
+
+    connect(&m_presentation, &IslandPanelPresentation::expandedChanged, this, &PanelShape::fitWindow);
+    connect(&m_presentation, &IslandPanelPresentation::heightsChanged, this, &PanelShape::fitWindow);
+    connect(&OpenPopovers::of(window), &OpenPopovers::changed, this, &PanelShape::fitWindow);
+    fitWindow();
 
     // After the popovers, which measure themselves at the same signal.
     connect(&window, &QQuickWindow::afterAnimating, this, &PanelShape::shrinkMask);
@@ -62,6 +71,32 @@ QRegion PanelShape::visibleRegion() const
         ? expandedOutline(m_presentation.revealHeight(m_window.panelRect().height(), notchHeight))
         : outline(IslandGeometry::collapsedShape(notchHeight), collapsedIsland());
     return island + OpenPopovers::of(m_window).visibleRegion();
+}
+
+/// Popovers need room beside the island.
+void PanelShape::fitWindow()
+{
+    if (m_letsClicksThrough)
+        return;
+    const QRectF panel = m_window.panelRect();
+    bool hasMoved;
+    if (!m_presentation.expanded())
+        hasMoved = m_window.coverOnly((m_window.collapsedHitRect() | collapsedIsland()).toAlignedRect());
+    else if (OpenPopovers::of(m_window).inputRegion().isEmpty())
+        hasMoved = m_window.coverOnly(
+            centred(panel, panel.width(), std::max(panel.height(), m_driver.sharedPanelFrame().height))
+                .toAlignedRect());
+    else
+        hasMoved = m_window.coverAll();
+    if (hasMoved)
+        renewInput();
+}
+
+/// The same region may mean other pixels by now.
+void PanelShape::renewInput()
+{
+    m_inputRegion = {};
+    updateInput();
 }
 
 /// An opening island takes its whole room at once, so that the pointer can't outrun it. A collapsed one also takes the

@@ -9,7 +9,7 @@ class PanelFrameDriver;
 class PanelWindow;
 
 /// Lets the pointer through the window wherever the island is not. On a desktop without transparency it also cuts the
-/// window to what it shows.
+/// window to what it shows. On one that takes clicks for the whole window, that is no larger than the island.
 class PanelShape : public QObject
 {
 public:
@@ -22,6 +22,8 @@ private:
     QRegion expandedOutline(double height) const;
     QRectF collapsedIsland() const;
     QRegion visibleRegion() const;
+    void fitWindow();
+    void renewInput();
     void updateInput();
     void checkTransparency();
     void shrinkMask();
@@ -29,8 +31,10 @@ private:
     void setMask(const QRegion &mask);
 
     PanelWindow &m_window;
+    const PanelFrameDriver &m_driver;
     const IslandPanelPresentation &m_presentation;
     const IslandState &m_island;
+    const bool m_letsClicksThrough;
     QRegion m_inputRegion;
     bool m_isCut = false; ///< the desktop would paint the rest of the window black
 };

@@ -7,6 +7,8 @@
 #include "Notch/AppForQml.h"
 #include "Platform/Log.h"
 
+#include <QCoreApplication>
+#include <QMouseEvent>
 #include <QQmlComponent>
 #include <QQuickItem>
 
@@ -45,9 +47,9 @@ void PanelWindow::fitScreen()
     const Frame &whole = preferred.frame;
     const double width = std::min(whole.width, largestWidth);
     const double left = std::clamp(m_notch.centre - width / 2, whole.minX(), whole.maxX() - width);
-    const QRect place = m_screens.toQt({left, whole.y, width, whole.height}).toRect();
-    m_origin = place.topLeft();
-    setGeometry(place);
+    m_room = m_screens.toQt({left, whole.y, width, whole.height}).toRect();
+    m_place = m_room;
+    setGeometry(m_place);
 
     if (m_view) {
         const QVariantMap properties = notchProperties();
@@ -56,6 +58,29 @@ void PanelWindow::fitScreen()
     }
     placeView();
     Q_EMIT screenFitted();
+}
+
+bool PanelWindow::coverOnly(const QRect &part)
+{
+    return cover(part.translated(m_place.topLeft()) & m_room);
+}
+
+bool PanelWindow::coverAll()
+{
+    return cover(m_room);
+}
+
+bool PanelWindow::cover(const QRect &place)
+{
+    if (std::exchange(m_place, place) == place)
+        return false;
+    setGeometry(place);
+    placeView();
+    if (m_hasPointer) // or else what comes to lie at its old coordinates would seem pointed at
+        QCoreApplication::postEvent(this,
+                                    new QMouseEvent(QEvent::MouseMove, m_pointer - place.topLeft(), m_pointer,
+                                                    Qt::NoButton, Qt::NoButton, Qt::NoModifier));
+    return true;
 }
 
 void PanelWindow::warmUp()
@@ -72,6 +97,8 @@ bool PanelWindow::event(QEvent *event)
 {
     if (event->type() == QEvent::Enter || event->type() == QEvent::Leave)
         m_hasPointer = event->type() == QEvent::Enter;
+    if (event->type() == QEvent::Enter || event->type() == QEvent::MouseMove)
+        m_pointer = static_cast<QSinglePointEvent *>(event)->globalPosition();
     return QQuickWindow::event(event);
 }
 
@@ -93,7 +120,7 @@ QVariantMap PanelWindow::notchProperties() const
 QRectF PanelWindow::panelRect() const
 {
     const QRectF panel = m_screens.toQt(m_driver.frame());
-    return {panel.x() - m_origin.x(), 0, panel.width(), panel.height()};
+    return {panel.x() - m_place.x(), 0, panel.width(), panel.height()};
 }
 
 QRectF PanelWindow::collapsedHitRect() const
@@ -103,7 +130,7 @@ QRectF PanelWindow::collapsedHitRect() const
 
 QPoint PanelWindow::fromDesktop(QPointF point) const
 {
-    return m_screens.toQt({point.x(), point.y()}).topLeft().toPoint() - m_origin;
+    return m_screens.toQt({point.x(), point.y()}).topLeft().toPoint() - m_place.topLeft();
 }
 
 void PanelWindow::placeView()

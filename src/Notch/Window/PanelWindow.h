@@ -20,6 +20,10 @@ public:
     /// Takes the place and the notch of the preferred screen.
     void fitScreen();
     Q_SIGNAL void screenFitted();
+    /// Cuts the window to the part of the screen's room that is given in its present coordinates; these begin at the new
+    /// corner then. False if it has that place already.
+    bool coverOnly(const QRect &part);
+    bool coverAll();
 
     /// Draws the open island once unseen. Making its cards, glyphs and shaders takes longer than a whole opening.
     void warmUp();
@@ -38,11 +42,14 @@ private:
     void keyPressEvent(QKeyEvent *event) override;
     QVariantMap notchProperties() const;
     void placeView();
+    bool cover(const QRect &place);
 
     PanelFrameDriver &m_driver;
     const Screens &m_screens;
     NotchMetrics m_notch{};
-    QPoint m_origin; ///< `position()` may go back to an old place while the desktop's notices come in
+    QRect m_room; ///< for the island and all beside it
+    QRect m_place; ///< `geometry()` may go back to an old one while the desktop's notices come in
     bool m_hasPointer = false;
+    QPointF m_pointer; ///< on the desktop, where it last was in the window
     std::unique_ptr<QQuickItem> m_view;
 };

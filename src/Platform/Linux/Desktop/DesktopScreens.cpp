@@ -8,14 +8,6 @@
 
 using namespace Qt::StringLiterals;
 
-static bool isGnomeShell(XConnection &x)
-{
-    if (!x.isOpen())
-        return false;
-    const QList<quint32> manager = XProperty(x, x.root(), x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers();
-    return !manager.isEmpty() && XProperty(x, manager.constFirst(), x.ewmh()->_NET_WM_NAME).text() == "GNOME Shell"_L1;
-}
-
 /// GNOME's panel, on the main screen, takes the clicks there whatever lies above it: that strip is no place for us.
 static QRect withoutGnomePanel(const QScreen &screen)
 {
@@ -28,7 +20,7 @@ static QRect withoutGnomePanel(const QScreen &screen)
     return screen.geometry().adjusted(0, panel, 0, 0);
 }
 
-DesktopScreens::DesktopScreens(XConnection &x) : m_isGnomeShell(isGnomeShell(x))
+DesktopScreens::DesktopScreens(XConnection &x) : m_isGnomeShell(windowManager(x) == "GNOME Shell"_L1)
 {
     for (const QScreen *screen : QGuiApplication::screens())
         watch(screen);

@@ -1,5 +1,7 @@
 #include "Platform/Facilities/OverlayWindow.h"
 
+#include "Platform/Linux/X11/XProperty.h"
+
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <QRegion>
@@ -17,6 +19,7 @@
 #include <string_view>
 #include <vector>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 template<typename T>
@@ -57,6 +60,14 @@ void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
     xcb_shape_rectangles(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED,
                          xcb_window_t(window.winId()), 0, 0, uint32_t(boxes.size()), boxes.data());
     xcb_flush(x);
+}
+
+bool OverlayWindow::letsClicksThrough()
+{
+    if (!qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
+        return true;
+    XConnection x;
+    return windowManager(x) == "KWin"_L1;
 }
 
 /// The selection that the compositor owns while it runs.

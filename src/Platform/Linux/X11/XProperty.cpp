@@ -51,3 +51,11 @@ const xcb_get_property_reply_t *XProperty::reply(int bitsEach)
         m_reply = m_x.reply(xcb_get_property_reply, m_asked);
     return m_reply && m_reply->format == bitsEach ? m_reply.get() : nullptr;
 }
+
+QString windowManager(XConnection &x)
+{
+    if (!x.isOpen())
+        return {};
+    const QList<quint32> its = XProperty(x, x.root(), x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers();
+    return its.isEmpty() ? QString() : XProperty(x, its.constFirst(), x.ewmh()->_NET_WM_NAME).text();
+}

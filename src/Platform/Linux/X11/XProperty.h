@@ -26,3 +26,6 @@ private:
     bool m_isAnswered = false;
     XReply<xcb_get_property_reply_t> m_reply;
 };
+
+/// Its name for itself. On Wayland that's the compositor.
+QString windowManager(XConnection &x);
