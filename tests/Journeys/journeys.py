@@ -1,5 +1,6 @@
 """scripts/shielded scripts/with-sound python3 -B tests/Journeys/journeys.py PROGRAM JOURNEY"""
 import os
+import signal
 import subprocess
 import sys
 
@@ -262,6 +263,20 @@ def journey_order_while_typing(program):
     assert "fix the failing test" in agent.prompts[0]
     until("every letter in the composer", lambda: user.written() == sentence)
     assert "beans" not in agent.typed()
+    program.await_answer("Sent that")
+
+    stolen, shell = program.home / "stolen", program.home / "shell"
+    program.brain.may_answer.clear()
+    program.brain.will_call("open_terminal", command=f"echo $PPID >{shell}; stty -icanon; cat >{stolen}")
+    user.xdotool("key", "ctrl+a")
+    user.write("open a terminal")
+    user.write_while(sentence, lambda: None, program.brain.may_answer.set)
+    until("the terminal", stolen.exists)
+    program.await_answer("The script has ended.")
+    user.xdotool("type", " today")
+    until("every letter in the composer", lambda: user.written() == f"{sentence} today")
+    assert not stolen.read_text()
+    os.kill(int(shell.read_text()), signal.SIGKILL)
 
 
 def journey_remote_message(program):

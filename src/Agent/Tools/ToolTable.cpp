@@ -11,6 +11,9 @@
 #include "Desktop/Harness/DesktopHarnessService.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/KeyFocus.h"
+#include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/SidecarPolicy.h"
 #include "Sessions/Launch/AgentLauncher.h"
@@ -44,6 +47,34 @@ template<auto action>
 static Answer acted(const Use &use)
 {
     return lineOf(action(use));
+}
+
+/// For what brings another window to the front. Whoever has begun to write keeps the keys.
+template<Answer (*run)(const Use &)>
+static Answer inFront(const Use &use)
+{
+    KeyFocus &focus = KeyFocus::shared();
+    co_await focus.pauseInTyping(use.stop);
+    if (use.stop.stop_requested())
+        co_return {};
+    const KeyFocus::Place user = focus.place();
+    std::function<void()> returnKeys;
+    if (const QObject *field = focus.field(); field && !field->property("text").toString().isEmpty())
+        returnKeys = focus.returnFromNextWindow();
+    QObject opening;
+    QObject::connect(Platform::current().keys.get(), &Keys::keyEvent, &opening, [&](const KeyEvent &event) {
+        if (event.kind != KeyEvent::Kind::KeyDown)
+            return;
+        const KeyFocus::Place now = focus.place();
+        if (returnKeys)
+            returnKeys(); // it may be brought to the front more than once
+        else if (now.overlay == user.overlay && now.window == user.window)
+            returnKeys = focus.returnFromNextWindow();
+    });
+    const QString answer = co_await run(use);
+    if (returnKeys)
+        returnKeys();
+    co_return answer;
 }
 
 template<typename Work>
@@ -131,6 +162,21 @@ static Answer openPath(const Use &use)
     if (target.isEmpty())
         return said(u"FAILED: open_path — open_path needs target (URL, file, or folder)."_s);
     return lineOf(MacAppLauncher::openPathOrURL(target));
+}
+
+static Action openApp(const Use &use)
+{
+    return use.host.openApp(use.args.text(u"name"));
+}
+
+static Action openMail(const Use &)
+{
+    return MacAppLauncher::openApp(u"Mail"_s);
+}
+
+static Action revealInFinder(const Use &use)
+{
+    return use.host.revealInFinder(use.args.trimmedText(u"path"));
 }
 
 static Answer withBareShellNote(Action opening)
@@ -257,8 +303,8 @@ constexpr struct
 
     {{u"mac_labels"}, acted<listLabels>},
     {{u"mac_ax_snapshot"}, acted<listControls>},
-    {{u"mac_click_label"}, acted<clickLabel>},
-    {{u"mac_set_field"}, acted<setField>},
+    {{u"mac_click_label"}, inFront<acted<clickLabel>>},
+    {{u"mac_set_field"}, inFront<acted<setField>>},
     {{u"mac_verify"}, acted<verifyDesktop>},
     {{u"media_transport"},
      acted<[](const Use &use) { return DesktopMacTools::mediaTransport(use.args.text(u"app")); }>},
@@ -268,23 +314,22 @@ constexpr struct
 
     {{u"notes_create"}, acted<OrganizerTools::createNote>},
     {{u"notes_search"}, acted<OrganizerTools::searchNotes>},
-    {{u"notes_open"}, acted<OrganizerTools::openNote>},
+    {{u"notes_open"}, inFront<acted<OrganizerTools::openNote>>},
     {{u"calendar_list"}, acted<OrganizerTools::listCalendars>},
     {{u"calendar_events"}, acted<OrganizerTools::listEvents>},
     {{u"calendar_create"}, acted<OrganizerTools::createEvent>},
-    {{u"calendar_open"}, acted<OrganizerTools::openCalendar>},
+    {{u"calendar_open"}, inFront<acted<OrganizerTools::openCalendar>>},
 
     {{u"read_desktop"}, readDesktop},
     {{u"create_folder"}, createFolder},
     {{u"list_open_windows"}, [](const Use &use) { return use.host.listOpenWindows(); }},
-    {{u"open_app"}, acted<[](const Use &use) { return use.host.openApp(use.args.text(u"name")); }>},
-    {{u"open_path", u"open_url"}, openPath},
-    {{u"reveal_in_finder"},
-     acted<[](const Use &use) { return use.host.revealInFinder(use.args.trimmedText(u"path")); }>},
-    {{u"open_terminal"}, openTerminal},
-    {{u"open_grok"}, acted<openGrok>},
-    {{u"open_agent"}, openAgent},
-    {{u"arrange_terminals"}, arrangeTerminals},
+    {{u"open_app"}, inFront<acted<openApp>>},
+    {{u"open_path", u"open_url"}, inFront<openPath>},
+    {{u"reveal_in_finder"}, inFront<acted<revealInFinder>>},
+    {{u"open_terminal"}, inFront<openTerminal>},
+    {{u"open_grok"}, inFront<acted<openGrok>>},
+    {{u"open_agent"}, inFront<openAgent>},
+    {{u"arrange_terminals"}, inFront<arrangeTerminals>},
     {{u"organize_sessions"}, [](const Use &use) { return use.host.organizeSessions(use.args.trimmedText(u"layout")); }},
     {{u"configure_open_voice"}, configureVoice},
     {{u"blender_list_objects", u"blender_create_object", u"blender_set_material", u"blender_eval_python"},
@@ -295,9 +340,9 @@ constexpr struct
     {{u"list_reminders"}, [](const Use &) { return said(ScheduleTools::list()); }},
     {{u"cancel_reminder"}, [](const Use &use) { return said(ScheduleTools::cancel(use.args)); }},
 
-    {{u"mail_compose"}, acted<MailTools::compose>},
+    {{u"mail_compose"}, inFront<acted<MailTools::compose>>},
     {{u"mail_list"}, acted<MailTools::list>},
-    {{u"mail_open"}, acted<[](const Use &) { return MacAppLauncher::openApp(u"Mail"_s); }>},
+    {{u"mail_open"}, inFront<acted<openMail>>},
     {{u"email_automation_list"}, [](const Use &) { return MailTools::emailAutomationList(); }},
     {{u"email_automation_upsert"}, [](const Use &use) { return MailTools::emailAutomationUpsert(use.args); }},
     {{u"email_automation_scan"}, [](const Use &) { return MailTools::emailAutomationScan(); }},

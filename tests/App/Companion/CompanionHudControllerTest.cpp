@@ -273,10 +273,13 @@ TEST_F(CompanionHud, answersEachTalkReviewOnce)
     EXPECT_EQ(wait(std::move(second)), u"two beans"_s);
     EXPECT_TRUE(chat().orchestratorChat().isEmpty());
 
+    hud.setDraft(u"half a sent"_s);
     auto third = forDictation.presentTalkReview(u"three"_s, thirdStop.get_token());
+    EXPECT_EQ(hud.draft(), u"three"_s);
     thirdStop.request_stop();
     EXPECT_FALSE(wait(std::move(third)));
-    EXPECT_TRUE(hud.draft().isEmpty() && !hud.talkReviewPending());
+    EXPECT_EQ(hud.draft(), u"half a sent"_s);
+    EXPECT_FALSE(hud.talkReviewPending());
 
     auto fourth = forDictation.presentTalkReview(u"four"_s, {});
     app->companion()->applyShowFloatingVessa(false);

@@ -158,6 +158,7 @@ QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QS
     if (stop.stop_requested() || !isHeadVisible())
         co_return std::nullopt;
     dismissPendingTalkReview();
+    const QString typed = draft();
     setDraft(text);
     expandWithKeys();
     const Review review = m_talkReview.emplace();
@@ -167,6 +168,8 @@ QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QS
     const auto answer = co_await review.wait(stop);
     if (!life.stop_requested() && m_talkReview == review)
         dismissPendingTalkReview();
+    if (!life.stop_requested() && draft().isEmpty()) // what was being typed when the words came
+        setDraft(typed);
     co_return answer.value_or(std::nullopt);
 }
 
