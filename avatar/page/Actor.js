@@ -46,14 +46,14 @@ export class Actor {
   stirredAt = -Infinity
 
   // `isSeen`: nobody is to be greeted later for what happened while the face was hidden.
-  setState({ status, anim }, now, isSeen) {
+  setState({ status, anim, isStill }, now, isSeen) {
     if (isSeen && status === 'done' && this.status !== 'done')
       this.play('nod', now)
     if (anim !== this.anim && (anim.includes('#') || this.anim.includes('#')))
       this.play(anim, now)
     if (status !== this.status)
       this.stir(now)
-    Object.assign(this, { status, anim })
+    Object.assign(this, { status, anim, isStill })
   }
 
   // A name that is no gesture ends the present one.
@@ -79,6 +79,8 @@ export class Actor {
 
   wanted(now) {
     const pose = { ...atEase, ...postures[this.status] }
+    if (this.isStill)
+      return pose
     const add = parts => Object.entries(parts).forEach(([part, value]) => { pose[part] += value })
 
     if (!pose.gazeX) {
@@ -113,7 +115,7 @@ export class Actor {
 
     let isMoving = Boolean(this.gesture)
     for (const [part, value] of Object.entries(this.wanted(now))) {
-      const gap = lagOf(part) ? (this.pose[part] - value) * exp(-step / lagOf(part)) : 0
+      const gap = lagOf(part) && !this.isStill ? (this.pose[part] - value) * exp(-step / lagOf(part)) : 0
       const hasArrived = abs(gap) < 0.004
       this.pose[part] = hasArrived ? value : value + gap
       isMoving ||= !hasArrived

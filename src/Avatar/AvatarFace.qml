@@ -53,7 +53,7 @@ Item {
             to: "gone"
             enabled: web.intern === web.stillModel // or the built-in face would be seen before an imported one
 
-            NumberAnimation { property: "opacity"; duration: 200 }
+            Motion { property: "opacity"; time: 200 }
         }
     }
 

@@ -2,6 +2,7 @@
 
 #include "Companion/Avatars/AvatarScripts.h"
 #include "Companion/Avatars/AvatarWebViewPool.h"
+#include "Platform/Facilities/ReducedMotion.h"
 #include "Platform/Platform.h"
 #include "Settings/Avatars/AvatarModelCatalog.h"
 #include "Voice/Speaking/Lips/SpeechLevelsStore.h"
@@ -18,6 +19,7 @@ AvatarWebView::AvatarWebView() : m_pool(AvatarWebViewPool::shared()), m_clock(*P
     connect(this, &AvatarWebView::changed, this, &AvatarWebView::refreshSoon);
     connect(this, &QQuickItem::visibleChanged, this, &AvatarWebView::refreshSoon);
     connect(&m_pool, &AvatarWebViewPool::pagesChanged, this, &AvatarWebView::refreshSoon);
+    connect(&ReducedMotion::shared(), &ReducedMotion::isOnChanged, this, &AvatarWebView::refreshSoon);
     connect(&SpeechLevelsStore::shared(), &SpeechLevelsStore::lipSyncLevelChanged, this, [this] {
         if (m_followsSpeech && isShown())
             refreshSoon();
@@ -127,8 +129,13 @@ void AvatarWebView::wake()
 void AvatarWebView::push()
 {
     const double lipSync = m_followsSpeech ? SpeechLevelsStore::shared().lipSyncLevel() : 0;
-    const AvatarPageState state{m_intern, m_event, Cases::rawValue(AgentStatus(m_status)),
-                                m_anim,   lipSync, {m_zoom, m_offsetX, m_offsetY, m_yaw, m_pitch, m_roll, m_compact}};
+    const AvatarPageState state{m_intern,
+                                m_event,
+                                Cases::rawValue(AgentStatus(m_status)),
+                                m_anim,
+                                lipSync,
+                                {m_zoom, m_offsetX, m_offsetY, m_yaw, m_pitch, m_roll, m_compact},
+                                ReducedMotion::shared().isOn()};
     m_pool.markStateJSON(state.json(), slot());
 
     const auto isNew = [](QString &last, const QString &key) { return std::exchange(last, key) != key; };

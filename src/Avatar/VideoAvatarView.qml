@@ -9,11 +9,11 @@ Item {
     property alias status: clips.status
     property bool compact: false
     readonly property real radius: compact ? width / 2 : 12
-    readonly property bool isShown: visible && Window.window !== null && Window.window.visible
+    readonly property bool mayPlay: visible && Window.window !== null && Window.window.visible && !ReducedMotion.isOn
     property bool hasFrame: false
 
     function follow() {
-        if (isShown && String(player.source) !== "")
+        if (mayPlay && String(player.source) !== "")
             player.play()
         else if (player.playbackState === MediaPlayer.PlayingState)
             player.pause() // after stop() a thread of the player spins
@@ -23,7 +23,7 @@ Item {
         Qt.callLater(follow) // qmllint disable
     }
 
-    onIsShownChanged: follow()
+    onMayPlayChanged: follow()
 
     VideoAvatarClips {
         id: clips

@@ -44,7 +44,7 @@ Item {
         movesEmptyOrb: !isResting || help.hovered
 
         Behavior on opacity {
-            NumberAnimation { duration: 180 }
+            Motion { time: 180 }
         }
     }
 
@@ -66,7 +66,7 @@ Item {
         visible: opacity > 0 && !head.hud.isExpanded
 
         Behavior on opacity {
-            NumberAnimation { duration: 120; easing.type: Easing.OutQuad }
+            Motion { time: 120; easing.type: Easing.OutQuad }
         }
     }
 

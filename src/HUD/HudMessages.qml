@@ -76,12 +76,12 @@ Flickable {
         onTriggered: area.scrollToEnd()
     }
 
-    NumberAnimation {
+    Motion {
         id: scroll
 
         target: area
         property: "contentY"
-        duration: 150
+        time: 150
         easing.type: Easing.OutQuad
     }
 

@@ -46,7 +46,7 @@ Item {
     Shortcut {
         sequence: "Ctrl+,"
         context: Qt.ApplicationShortcut
-        onActivated: App.island.openSettings()
+        onActivated: App.island.showSettings ? App.island.closeSettings() : App.island.openSettings()
     }
 
     Item {

@@ -37,7 +37,7 @@ static QString shortened(const QString &error)
     if (const auto status = refusal->match(error); advice.isEmpty() && status.hasMatch())
         return status.captured(1) == "429"_L1 ? u"too many requests"_s : status.captured();
     const QString reason = error.section(u": "_s, 1); // the row names the provider
-    return Text::clippedLine(!advice.isEmpty() ? advice : reason.isEmpty() ? error : reason, 28);
+    return Text::clippedLine(!advice.isEmpty() ? advice : reason.isEmpty() ? error : reason, 32);
 }
 
 static void describeError(QuotaLine &line, const QString &error)

@@ -4,7 +4,7 @@ from collections import namedtuple
 from ctypes import POINTER, c_char_p, c_int, c_void_p
 
 Control = namedtuple("Control", "role name x y is_enabled has_focus accessible")
-ENABLED, FOCUSED, SHOWING = 8, 12, 25
+ACTIVE, ENABLED, FOCUSED, SHOWING = 1, 8, 12, 25
 
 atspi = ctypes.CDLL("libatspi.so.0")
 
@@ -18,12 +18,22 @@ def function(name, result, *arguments):
 get_desktop = function("atspi_get_desktop", c_void_p, c_int)
 get_child_count = function("atspi_accessible_get_child_count", c_int, c_void_p, c_void_p)
 get_child = function("atspi_accessible_get_child_at_index", c_void_p, c_void_p, c_int, c_void_p)
+get_parent = function("atspi_accessible_get_parent", c_void_p, c_void_p, c_void_p)
 get_name = function("atspi_accessible_get_name", c_char_p, c_void_p, c_void_p)
 get_role = function("atspi_accessible_get_role_name", c_char_p, c_void_p, c_void_p)
 get_states = function("atspi_accessible_get_state_set", c_void_p, c_void_p)
 has_state = function("atspi_state_set_contains", c_int, c_void_p, c_int)
 get_text = function("atspi_text_get_text", c_char_p, c_void_p, c_int, c_int, c_void_p)
 get_extents = function("atspi_component_get_extents", POINTER(c_int * 4), c_void_p, c_int, c_void_p)
+
+
+def around(control):
+    """The names of all that it lies in."""
+    names, parent = [], get_parent(control.accessible, None)
+    while parent:
+        names.append((get_name(parent, None) or b"").decode())
+        parent = get_parent(parent, None)
+    return names
 
 
 def shown(wanted=lambda name: True):
@@ -49,3 +59,7 @@ def below(parent, wanted):
             yield Control((get_role(child, None) or b"").decode(), name, x + width // 2, y + height // 2,
                           has_state(states, ENABLED), has_state(states, FOCUSED), child)
         yield from below(child, wanted)
+
+
+def is_active(window):
+    return has_state(get_states(window.accessible), ACTIVE)

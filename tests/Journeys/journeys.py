@@ -131,6 +131,29 @@ def journey_order(program):
     assert not other.typed()
 
 
+def journey_by_ear(program):
+    """From the closed island to an approved order, with the keys and what a screen reader says."""
+    agent = program.open_agent("lantern")
+    program.start()
+    program.await_session(agent)
+    program.open_again()
+    order = {"query": "claude lantern", "message": "fix the failing test"}
+    program.brain.will_call("continue_session", **order)
+    program.brain.will_say("That is for you to allow.")
+    program.brain.will_call("continue_session", **order)
+    user.turn_to("Open message field")
+    user.xdotool("key", "Return")
+    until("a field to write in", user.can_write)
+    user.write("Tell the Claude in lantern to fix the failing test")
+    user.hear("Run continue_session?")
+    user.hear("That is for you to allow.")
+    groups = user.turn_to("Yes")
+    assert any("fix the failing test" in name for name in groups), groups
+    user.xdotool("key", "Return")
+    until("the order and its Return", lambda: "fix the failing test" in agent.typed() and agent.typed().endswith("\n"))
+    user.hear("Sent that")
+
+
 def journey_everyday_orders(program):
     """Each word for word in the conversation of the agent that was meant, and once."""
     lantern, harbour = program.open_agent("lantern"), program.open_agent("harbour")

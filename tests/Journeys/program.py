@@ -10,6 +10,7 @@ import tempfile
 import urllib.request
 from pathlib import Path
 
+import controls
 import user
 import waiting
 from servers import Brain, Telegram
@@ -109,6 +110,11 @@ class Program:
         waiting.watchers[:] = [self.check_life, self.check_process_list]
         self.await_line("[Automation] loopback chat API ready")
         self.get("status")  # answered only once the start is over
+
+    def open_again(self):
+        """As a desktop's shortcut would."""
+        subprocess.run([self.executable], env=os.environ | self.environment, check=True, stdout=subprocess.DEVNULL)
+        until("its island to have the keys", lambda: any(map(controls.is_active, controls.shown("Brillhaven".__eq__))))
 
     def log(self):
         return read(self.scratch / "log").decode(errors="replace")

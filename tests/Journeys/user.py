@@ -66,6 +66,24 @@ def write(text):
     xdotool("key", "Return")
 
 
+def turn_to(name):
+    """With the Tab key alone. Gives the names of the groups that are heard on the way into that control."""
+    def reached():
+        focused = [each for each in controls.shown() if each.has_focus]
+        return focused[-1] if focused else None  # a list that holds it counts as focused too
+
+    while not (present := reached()) or present.name != name:
+        xdotool("key", "Tab")
+        until("the keys to move on",
+              lambda: (now := reached()) and (not present or now.accessible != present.accessible))
+    return controls.around(present)
+
+
+def hear(text):
+    until(f"“{text}” to be announced",
+          lambda: any(text in each.name for each in controls.shown() if each.role == "notification"))
+
+
 def write_while(sentence, *events):
     """Types it slowly, and lets one thing after the other happen meanwhile."""
     typist = subprocess.Popen(["xdotool", "type", "--delay", "120", "--", sentence])

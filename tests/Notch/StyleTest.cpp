@@ -1,4 +1,5 @@
 #include "Notch/Style/ThinkingOrbView.h"
+#include "Platform/Facilities/ReducedMotion.h"
 
 #include "ViewStage.h"
 
@@ -107,6 +108,9 @@ TEST(Style, whatIsQuietOrHiddenSetsNoTimer)
     EXPECT_EQ(runningTimers(), 0);
     stage.window.show();
     EXPECT_EQ(runningTimers(), 2);
+    ReducedMotion::shared().setIsOn(true);
+    EXPECT_EQ(runningTimers(), 0);
+    ReducedMotion::shared().setIsOn(false);
     stage.find("busy")->setVisible(false);
     EXPECT_EQ(runningTimers(), 0);
 }

@@ -45,8 +45,9 @@ TEST(QuotaLine, shortensAnErrorToItsAdvice)
     const struct { QString error, shown; } cases[] = {
         {u"Cursor: gone — see https://cursor.com/dashboard"_s, u"see"_s},
         {u"Cursor: gone — https://cursor.com"_s, u"gone — https://cursor.com"_s},
-        {u"A — b — the rest is far too long to be shown"_s, u"b — the rest is far too lon…"_s},
-        {u"Claude: CLI account has no subscription usage windows"_s, u"CLI account has no subscrip…"_s},
+        {u"A — b — the rest is far too long to be shown"_s, u"b — the rest is far too long to…"_s},
+        {u"Claude: CLI account has no subscription usage windows"_s, u"CLI account has no subscription…"_s},
+        {u"Claude: CLI missing — install Claude Code and login"_s, u"install Claude Code and login"_s},
         {u"HTTP 500"_s, u"HTTP 500"_s},
         {uR"(HTTP 429: {"error":{"type":"rate_limit"}})"_s, u"too many requests"_s},
     };

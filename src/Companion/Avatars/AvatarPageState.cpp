@@ -27,12 +27,14 @@ QString AvatarPageState::json() const
         {"zoom"_L1, framing.zoom},       {"offsetX"_L1, framing.offsetX},
         {"offsetY"_L1, framing.offsetY}, {"yaw"_L1, framing.yaw},
         {"pitch"_L1, framing.pitch},     {"roll"_L1, framing.roll},
+        {"isStill"_L1, isStill},
     };
     return QString::fromUtf8(Json::text(state, QJsonDocument::Compact));
 }
 
 QString AvatarPageState::key() const
 {
-    const QStringList words{intern, event, status, anim, framing.compact ? u"true"_s : u"false"_s};
+    const QStringList words{
+        intern, event, status, anim, QVariant(framing.compact).toString(), QVariant(isStill).toString()};
     return (words + numbersOf(framing, 2)).join(u'|');
 }

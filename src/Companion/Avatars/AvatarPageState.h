@@ -19,6 +19,7 @@ struct AvatarPageState
     QString anim;
     double lipSync = 0;
     AvatarFraming framing;
+    bool isStill = false; ///< it takes its poses at once, and makes no gestures
 
     QString json() const;
     /// Equal for states that differ too little to be sent. The mouth is no part of it.

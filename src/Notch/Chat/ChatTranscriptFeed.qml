@@ -152,12 +152,12 @@ ListView {
         }
     }
 
-    NumberAnimation {
+    Motion {
         id: glide
 
         target: feed
         property: "contentY"
-        duration: 120
+        time: 120
         easing.type: Easing.OutQuad
         onFinished: feed.stayAtEnd()
     }

@@ -43,7 +43,7 @@ ChatCard {
         maximumLineCount: 1
         size: 9
         weight: Font.Bold
-        color: bubble.isUser ? IslandPalette.violet : Qt.alpha(IslandPalette.ink, bubble.isAssistant ? 0.62 : 0.28)
+        color: bubble.isUser ? IslandPalette.violet : IslandPalette.cardFaintInk
     }
 
     Column {

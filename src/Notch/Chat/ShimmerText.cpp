@@ -1,7 +1,6 @@
 #include "Notch/Chat/ShimmerText.h"
 
 #include "Notch/Style/IslandPalette.h"
-#include "Platform/Facilities/ReducedMotion.h"
 
 #include <QFontMetricsF>
 #include <QPainter>
@@ -16,9 +15,7 @@ ShimmerText::ShimmerText()
     connect(this, &ShimmerText::textChanged, this, &ShimmerText::fitText);
     connect(this, &ShimmerText::fontChanged, this, &ShimmerText::fitText);
     connect(this, &ShimmerText::widthChanged, this, &ShimmerText::fitText);
-    const auto follow = [this] { m_ticker.setWanted(!ReducedMotion::shared().isOn()); };
-    connect(&ReducedMotion::shared(), &ReducedMotion::isOnChanged, this, follow);
-    follow();
+    m_ticker.setWanted(true);
 }
 
 void ShimmerText::fitText()

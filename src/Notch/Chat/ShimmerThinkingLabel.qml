@@ -26,7 +26,7 @@ ShimmerText {
     Timer {
         interval: 1100
         repeat: true
-        running: label.visible && label.rotatesPhrases
+        running: label.visible && label.rotatesPhrases && !ReducedMotion.isOn
         onTriggered: label.phraseIndex++
     }
 }

@@ -33,7 +33,10 @@ public:
     {
         switch (kind) {
         case QAccessible::Name: return spoken("name").toString();
-        case QAccessible::Description: return spoken("description").toString();
+        case QAccessible::Description: {
+            const QString description = spoken("description").toString();
+            return description == text(QAccessible::Name) ? QString() : description; // or it would be said twice
+        }
         default: return {};
         }
     }

@@ -15,7 +15,11 @@ Announcements::Announcements() : m_app(*AppForQml::state)
         m_lastTold = chat->orchestratorChat().constLast().id;
     connect(chat, &ChatState::orchestratorChatChanged, this, &Announcements::tellReplies);
     connect(chat, &ChatState::isChatBusyChanged, this, &Announcements::tellReplies);
-    connect(chat, &ChatState::islandConfirmChanged, this, &Announcements::tellCall);
+    connect(chat, &ChatState::islandConfirmChanged, this, [this, chat] {
+        const auto &card = chat->islandConfirm();
+        if (card && std::exchange(m_toldCall, card->id) != card->id) // shown anew, it would cut off the reply
+            tellCall();
+    });
     connect(chat, &ChatState::chatInlinePromptChanged, this, [this, chat] {
         if (const auto &prompt = chat->chatInlinePrompt(); prompt && !chat->islandConfirm())
             say(prompt->title + u'\n' + prompt->detail);
@@ -53,7 +57,7 @@ void Announcements::tellReplies()
 {
     const ChatState &chat = *m_app.chat();
     const QList<OrchestratorChatMessage> &lines = chat.orchestratorChat();
-    if (chat.isChatBusy() || lines.isEmpty()) // a reply is told when it is whole
+    if (chat.streamingAssistantId() || lines.isEmpty()) // a reply is told when it is whole
         return;
     const auto told = std::ranges::find(lines, m_lastTold, &OrchestratorChatMessage::id);
     m_lastTold = lines.constLast().id;

@@ -35,6 +35,7 @@ private:
     const AppState &m_app;
     QUuid m_lastTold; ///< the chat's last line by then
     std::optional<Clock::Duration> m_repliedAt;
+    QString m_toldCall; ///< its id
     QString m_status;
     QStringList m_gathered;
     DelayedWork m_telling;

@@ -23,7 +23,7 @@ T.TextField {
     font.weight: weight
     font.hintingPreference: monospaced ? Font.PreferNoHinting : Font.PreferVerticalHinting
     color: IslandPalette.ink
-    placeholderTextColor: IslandPalette.faintInk
+    placeholderTextColor: IslandPalette.cardFaintInk
     selectionColor: IslandPalette.selection
     selectedTextColor: IslandPalette.ink
     verticalAlignment: TextInput.AlignVCenter

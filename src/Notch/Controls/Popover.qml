@@ -28,6 +28,6 @@ T.Popup {
     }
 
     enter: Transition {
-        NumberAnimation { property: "opacity"; from: 0; to: 1; duration: 100 }
+        Motion { property: "opacity"; from: 0; to: 1; time: 100 }
     }
 }

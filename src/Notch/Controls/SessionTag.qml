@@ -19,6 +19,6 @@ IslandText {
         anchors.fill: parent
         z: -1
         radius: tag.leftPadding
-        color: IslandPalette.faded(tag.color, 0.12)
+        color: IslandPalette.faded(tag.color, 0.07)
     }
 }

@@ -41,7 +41,7 @@ Item {
     Timer {
         interval: 100
         repeat: true
-        running: spinner.visible
+        running: spinner.visible && !ReducedMotion.isOn
         onTriggered: spinner.lead = (spinner.lead + 1) % 8
     }
 }

@@ -3,6 +3,7 @@
 #include "Notch/Style/IslandPalette.h"
 #include "Notch/Style/Typography.h"
 #include "Platform/Facilities/OverlayWindow.h"
+#include "Platform/Facilities/ReducedMotion.h"
 #include "Platform/Text.h"
 
 #include <QPainter>
@@ -119,7 +120,7 @@ void DictationBulgeView::layOut()
 
 void DictationBulgeView::followWork()
 {
-    if (!m_row.isWorking || !isVisible())
+    if (!m_row.isWorking || !isVisible() || ReducedMotion::shared().isOn())
         m_spinner.stop();
     else if (!m_spinner.isActive())
         m_spinner.start();

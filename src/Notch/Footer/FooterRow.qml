@@ -58,7 +58,7 @@ RowLayout {
         text: stops ? "Stop" : "Talk"
         help: IslandActivity.talkHelp
         size: 8
-        color: stops ? "white" : IslandPalette.green
+        color: stops ? IslandPalette.deepInk : IslandPalette.green
         fill: stops ? IslandPalette.red : Qt.alpha(IslandPalette.green, 0.22)
         borderColor: Qt.alpha(stops ? IslandPalette.red : IslandPalette.green, 0.35)
         borderWidth: 0.5

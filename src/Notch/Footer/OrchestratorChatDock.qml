@@ -76,7 +76,7 @@ Item {
         Behavior on opacity {
             enabled: dock.visible
 
-            NumberAnimation { duration: 120 }
+            Motion { time: 120 }
         }
 
         InnerBorder {

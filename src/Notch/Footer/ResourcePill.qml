@@ -40,7 +40,7 @@ Row {
             color: Qt.alpha(pill.isHigh ? IslandPalette.red : pill.isMedium ? IslandPalette.peach : IslandPalette.green, 0.28)
 
             Behavior on width {
-                NumberAnimation { duration: 300; easing.type: Easing.OutCubic }
+                Motion { time: 300; easing.type: Easing.OutCubic }
             }
 
             Behavior on color {

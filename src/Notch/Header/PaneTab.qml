@@ -50,7 +50,7 @@ PlainButton {
         lineColor: IslandPalette.green
 
         SequentialAnimation on opacity {
-            running: pulse.visible
+            running: pulse.visible && !ReducedMotion.isOn
             loops: Animation.Infinite
 
             NumberAnimation { from: 0.2; to: 0.85; duration: 700; easing.type: Easing.InOutQuad }

@@ -46,7 +46,7 @@ Column {
                 height: 14
                 text: meters.age
                 size: 8
-                color: IslandPalette.faded(IslandPalette.faintInk, 0.85)
+                color: IslandPalette.faintInk
             }
         }
 

@@ -65,6 +65,7 @@ Item {
         text: row.line.shortError
         size: 8
         textScale: 1
+        monospaced: false // or less of it would fit
         color: IslandPalette.faintInk
 
         HelpTip { text: row.line.help }

@@ -16,7 +16,7 @@ Item {
     Behavior on height {
         enabled: block.visible
 
-        NumberAnimation { duration: 250; easing.type: Easing.InOutQuad }
+        Motion { time: 250; easing.type: Easing.InOutQuad }
     }
 
     // Beside the bars, which have a help of their own.

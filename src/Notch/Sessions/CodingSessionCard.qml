@@ -26,7 +26,7 @@ PlainButton {
     rightPadding: isSubagent ? 10 : 12
     verticalPadding: isSubagent ? 7 : 9
     radius: isSubagent ? 10 : 12
-    opacity: (card.stale ? 0.92 : 1) * (down ? 0.85 : 1)
+    opacity: down ? 0.85 : 1
     hoverLight: 0.035
     fill: isSubagent ? Qt.alpha(IslandPalette.violet, card.emphasized ? 0.18 : 0.11)
         : card.emphasized ? IslandPalette.cardFill : IslandPalette.white(0.035)

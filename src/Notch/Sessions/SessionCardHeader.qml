@@ -99,7 +99,7 @@ Item {
         SessionTag {
             anchors.verticalCenter: parent.verticalCenter
             text: header.card.session.sourceLabel.toUpperCase()
-            color: IslandPalette.faded(header.sourceColor, header.card.emphasized ? 1 : 0.8)
+            color: IslandPalette.faded(header.sourceColor, header.card.emphasized ? 1 : 0.9)
         }
         IslandText {
             anchors.verticalCenter: parent.verticalCenter

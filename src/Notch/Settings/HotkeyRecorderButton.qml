@@ -43,7 +43,7 @@ RowLayout {
         objectName: "record"
         text: row.recording ? "Listening…" : "Record"
         weight: Font.Bold
-        color: row.recording ? IslandPalette.accentDanger : IslandPalette.textOnAccent
+        color: row.recording ? IslandPalette.textPrimary : IslandPalette.textOnAccent
         fill: row.recording ? Qt.alpha(IslandPalette.accentDanger, 0.2) : IslandPalette.accentLive
         Accessible.name: text + " " + row.title
         onClicked: row.recording ? recorder.stopRecording() : recorder.startRecording()

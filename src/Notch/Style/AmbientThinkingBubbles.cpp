@@ -2,16 +2,13 @@
 
 #include "Island/Orb/ThinkingOrbField.h"
 #include "Island/Orb/ThinkingOrbState.h"
-#include "Platform/Facilities/ReducedMotion.h"
 
 #include <QPainter>
 #include <QQuickWindow>
 
 AmbientThinkingBubbles::AmbientThinkingBubbles() : m_ticker(*this, 12, [this] { advance(); })
 {
-    const auto follow = [this] { m_ticker.setWanted(animated() && !ReducedMotion::shared().isOn()); };
-    connect(this, &AmbientThinkingBubbles::animatedChanged, this, follow);
-    connect(&ReducedMotion::shared(), &ReducedMotion::isOnChanged, this, follow);
+    connect(this, &AmbientThinkingBubbles::animatedChanged, this, [this] { m_ticker.setWanted(animated()); });
 }
 
 void AmbientThinkingBubbles::advance()

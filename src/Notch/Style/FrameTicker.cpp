@@ -1,5 +1,6 @@
 #include "Notch/Style/FrameTicker.h"
 
+#include "Platform/Facilities/ReducedMotion.h"
 #include "Platform/Platform.h"
 
 #include <QQuickItem>
@@ -11,6 +12,7 @@ FrameTicker::FrameTicker(QQuickItem &item, int framesPerSecond, const std::funct
     setFramesPerSecond(framesPerSecond);
     QObject::connect(&m_timer, &QTimer::timeout, &item, tick);
     QObject::connect(&item, &QQuickItem::visibleChanged, &m_timer, [this] { startOrStop(); });
+    QObject::connect(&ReducedMotion::shared(), &ReducedMotion::isOnChanged, &m_timer, [this] { startOrStop(); });
     QObject::connect(&item, &QQuickItem::windowChanged, &m_timer, [this](const QQuickWindow *window) {
         QObject::disconnect(m_windowVisibility);
         if (window)
@@ -40,7 +42,8 @@ double FrameTicker::now()
 
 void FrameTicker::startOrStop()
 {
-    if (!m_isWanted || !m_item.isVisible() || !m_item.window() || !m_item.window()->isVisible())
+    const bool isSeen = m_item.isVisible() && m_item.window() && m_item.window()->isVisible();
+    if (!m_isWanted || !isSeen || ReducedMotion::shared().isOn())
         m_timer.stop();
     else if (!m_timer.isActive())
         m_timer.start();

@@ -4,7 +4,7 @@
 
 class QQuickItem;
 
-/// The beat of an item that draws itself. It stands still while nobody can see the item.
+/// The beat of an item that draws itself. It stands still while nobody can see the item, or wants to.
 class FrameTicker
 {
 public:

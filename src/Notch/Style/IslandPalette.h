@@ -57,7 +57,7 @@ public:
     /// For the list of sessions, the settings and tinted cards, where charcoal's own inks could not be read.
     static QColor cardInk() { return faded(ink(), 0.82); }
     static QColor cardSecondaryInk() { return faded(ink(), 0.72); }
-    static QColor cardFaintInk() { return faded(ink(), 0.62); }
+    static QColor cardFaintInk() { return faded(ink(), 0.68); }
     static QColor deepInk() { return QColor::fromRgbF(0.11F, 0.12F, 0.14F); }
     static QColor green() { return QColor::fromRgbF(0.52F, 0.78F, 0.62F); }
     static QColor blue() { return QColor::fromRgbF(0.55F, 0.72F, 0.92F); }

@@ -1,8 +1,9 @@
 import QtQuick
+import Brillhaven
 
 /// The course of a spring with a response of 0.34 s and a damping of 0.92.
-NumberAnimation {
-    duration: 340
+Motion {
+    time: 340
     easing.type: Easing.BezierSpline
     easing.bezierCurve: [0.18, 0.07, 0.16, 0.97, 1, 1]
 }

@@ -37,7 +37,7 @@ Item {
         Accessible.name: label
 
         Behavior on opacity {
-            NumberAnimation { duration: 180 }
+            Motion { time: 180 }
         }
     }
 

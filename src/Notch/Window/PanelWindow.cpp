@@ -106,8 +106,12 @@ void PanelWindow::keyPressEvent(QKeyEvent *event)
 {
     OverlayView::keyPressEvent(event);
     // What is open on the panel, or being edited, has taken its Escape by now.
-    if (event->key() == Qt::Key_Escape && !event->isAccepted() && AppForQml::state)
-        event->setAccepted(AppForQml::state->chat()->cancelQuestion());
+    if (event->key() != Qt::Key_Escape || event->isAccepted() || !AppForQml::state)
+        return;
+    IslandState &island = *AppForQml::state->island();
+    event->setAccepted(island.showSettings() || AppForQml::state->chat()->cancelQuestion());
+    if (island.showSettings())
+        island.closeSettings();
 }
 
 QVariantMap PanelWindow::notchProperties() const

@@ -11,9 +11,9 @@ namespace {
 constexpr int gapBetweenStacks = 6;
 constexpr int gapInStack = 4;
 constexpr int leastSlots = 3;
-constexpr double secondaryOpacity = 0.88;
+constexpr double secondaryOpacity = 0.97;
 /// Any fainter, and the lines of a saved card stand out less than 3 to 1 from what is behind them.
-constexpr double savedOpacity = 0.68;
+constexpr double savedOpacity = 0.94;
 
 QString rowId(Kind kind, const QString &name)
 {

@@ -99,7 +99,7 @@ TEST_F(SessionFeedPolicyTest, aStackIsAsLiveAsItsLiveliestMember)
     QList<std::pair<double, bool>> looks;
     for (const SessionFeedRow &row : rows(Kind::Card))
         looks << std::pair(row.opacity, row.content.value<SessionCard>().stale);
-    EXPECT_EQ(looks, decltype(looks)({{1, false}, {1, false}, {1, true}, {0.88, false}, {0.68, true}}));
+    EXPECT_EQ(looks, decltype(looks)({{1, false}, {1, false}, {1, true}, {0.97, false}, {0.94, true}}));
 }
 
 TEST_F(SessionFeedPolicyTest, foldedStacksSayWhatIsInThem)

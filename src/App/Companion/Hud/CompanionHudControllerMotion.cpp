@@ -4,6 +4,7 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "Companion/CompanionFlightPolicy.h"
 #include "Companion/HudThrowPath.h"
+#include "Platform/Facilities/ReducedMotion.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
 
@@ -107,7 +108,9 @@ void CompanionHudController::throwHead(QPointF velocity)
     if (!path)
         return;
     collapse();
-    if (path->samples.size() <= 3 && QLineF(path->samples.last(), m_liveHeadOrigin).length() < shortestSlide)
+    const bool isShort =
+        path->samples.size() <= 3 && QLineF(path->samples.last(), m_liveHeadOrigin).length() < shortestSlide;
+    if (isShort || ReducedMotion::shared().isOn())
         return land(path->samples.last());
     m_motion.state = Throwing;
     publishDerivedState();
@@ -156,7 +159,7 @@ void CompanionHudController::flyHomeIfNeeded()
     if (mayHop)
         cancelFlight();
     m_dock.isDocked = false;
-    if (mayHop && !isDragging()) {
+    if (mayHop && !isDragging() && !ReducedMotion::shared().isOn()) {
         m_motion.state = Hopping;
         hop(clock().elapsed(), CompanionFlightPolicy::notchSide(headFrame(), screenForHead()));
     }

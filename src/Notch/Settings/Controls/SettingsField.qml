@@ -42,7 +42,7 @@ IslandTextField {
     weight: monospaced ? Font.Normal : Font.Medium
     textScale: 1
     fill: IslandPalette.white(0.06)
-    placeholderTextColor: IslandPalette.white(0.45)
+    placeholderTextColor: IslandPalette.cardFaintInk
     opacity: enabled ? 1 : 0.5
     echoMode: isSecret ? TextInput.Password : TextInput.Normal
     passwordCharacter: "•"

@@ -5,27 +5,36 @@
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
 #include <QDBusPendingReply>
+#include <QDBusServiceWatcher>
 
 using namespace Qt::StringLiterals;
 
+constexpr auto portal = "org.freedesktop.portal.Desktop"_L1;
 constexpr auto portalPath = "/org/freedesktop/portal/desktop"_L1;
 constexpr auto settingsInterface = "org.freedesktop.portal.Settings"_L1;
 constexpr auto animationsGroup = "org.gnome.desktop.interface"_L1;
 constexpr auto animationsKey = "enable-animations"_L1;
 
 PortalMotionSetting::PortalMotionSetting(ReducedMotion &motion, QDBusConnection sessionBus)
-    : QObject(&motion), m_motion(motion)
+    : QObject(&motion), m_motion(motion), m_bus(std::move(sessionBus))
 {
     qRegisterMetaType<QDBusVariant>(); // the slot's types are looked up by name
     // Without the sender's name, whose owner the bus would be asked for while the launch waits.
-    sessionBus.connect({}, portalPath, settingsInterface, u"SettingChanged"_s, this,
-                       SLOT(settingChanged(QString, QString, QDBusVariant)));
+    m_bus.connect({}, portalPath, settingsInterface, u"SettingChanged"_s, this,
+                  SLOT(settingChanged(QString, QString, QDBusVariant)));
 
-    auto read =
-        QDBusMessage::createMethodCall(u"org.freedesktop.portal.Desktop"_s, portalPath, settingsInterface, u"Read"_s);
-    read.setArguments({QString(animationsGroup), QString(animationsKey)});
-    read.setAutoStartService(false);
-    const auto *watcher = new QDBusPendingCallWatcher(sessionBus.asyncCall(read), this);
+    // Early in a session it may not run yet.
+    const auto *arrival = new QDBusServiceWatcher(portal, m_bus, QDBusServiceWatcher::WatchForRegistration, this);
+    connect(arrival, &QDBusServiceWatcher::serviceRegistered, this, &PortalMotionSetting::read);
+    read();
+}
+
+void PortalMotionSetting::read()
+{
+    auto question = QDBusMessage::createMethodCall(portal, portalPath, settingsInterface, u"Read"_s);
+    question.setArguments({QString(animationsGroup), QString(animationsKey)});
+    question.setAutoStartService(false);
+    const auto *watcher = new QDBusPendingCallWatcher(m_bus.asyncCall(question), this);
     connect(watcher, &QDBusPendingCallWatcher::finished, this, [this](QDBusPendingCallWatcher *call) {
         if (const QDBusPendingReply<QDBusVariant> reply = *call; reply.isValid())
             settingChanged(animationsGroup, animationsKey, reply.value());

@@ -16,7 +16,9 @@ public:
     PortalMotionSetting(ReducedMotion &motion, QDBusConnection sessionBus);
 
 private:
+    void read();
     Q_SLOT void settingChanged(const QString &group, const QString &key, const QDBusVariant &value);
 
     ReducedMotion &m_motion;
+    QDBusConnection m_bus;
 };

@@ -25,7 +25,7 @@ struct PortalWithoutAnimations : TestBusService
 
 TEST_F(PortalMotionSettingTest, readsTheSwitchAndFollowsIt)
 {
-    PortalWithoutAnimations portal;
+    std::optional<PortalWithoutAnimations> portal(std::in_place);
     ReducedMotion motion;
     QList<bool> told;
     QObject::connect(&motion, &ReducedMotion::isOnChanged, [&] { told << motion.isOn(); });
@@ -33,9 +33,13 @@ TEST_F(PortalMotionSettingTest, readsTheSwitchAndFollowsIt)
     ASSERT_TRUE(waitUntil([&] { return motion.isOn(); }));
 
     for (const auto &[key, value] : {std::pair(u"cursor-blink"_s, false), std::pair(u"enable-animations"_s, true)}) {
-        portal.announce(u"org.freedesktop.portal.Settings"_s, u"SettingChanged"_s,
+        portal->announce(u"org.freedesktop.portal.Settings"_s, u"SettingChanged"_s,
                         {u"org.gnome.desktop.interface"_s, key, wrapped(value)});
     }
     ASSERT_TRUE(waitUntil([&] { return !motion.isOn(); }));
     EXPECT_EQ(told, QList({true, false}));
+
+    portal.reset();
+    portal.emplace(); // as one that starts later than we do
+    EXPECT_TRUE(waitUntil([&] { return motion.isOn(); }));
 }
