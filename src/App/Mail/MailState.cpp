@@ -99,6 +99,7 @@ void MailState::pasteApproved(const EmailHandoffRequest &request, const QString 
             const QString &reason = result.problem.isEmpty() ? result.action.detail : result.problem;
             line = "Approved, but the paste did not land: "_L1 + Text::clippedLine(reason, 300);
         }
+        m_app.activity()->setStatusMessage(line); // the chat may be hidden by the settings
         m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line);
     });
 }

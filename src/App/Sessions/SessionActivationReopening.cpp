@@ -4,7 +4,9 @@
 #include "App/AppState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Background.h"
+#include "Platform/Facilities/Processes.h"
 #include "Platform/Platform.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/ReopenPlan.h"
 #include "Sessions/Focus/SessionFocus.h"
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
@@ -15,6 +17,18 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Route = ReopenPlan::Route;
+
+/// By then an agent has found that it can't go on from there, and has ended.
+constexpr auto firstSteps = 5s;
+
+static bool isRunning(LiveAgentKind kind, const QDateTime &since)
+{
+    const Processes &processes = *Platform::current().processes;
+    return std::ranges::any_of(SessionDiscovery::shared().runningNow(kind), [&](const AgentSession &card) {
+        const auto status = processes.status(card.cliPidOrZero());
+        return status && status->startedAt >= since && LiveAgentKinds::fromSource(card.source) == kind;
+    });
+}
 
 static QString failureStatus(const ReopenPlan &plan)
 {
@@ -72,6 +86,7 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
         formerPids << card.cliPidOrZero();
 
     const QString cwd = route == Route::TerminalAtExistingPath ? folder : plan.cwd;
+    const QDateTime opened = Platform::current().clock->now().addSecs(-1);
     const MacActionResult launched = co_await MacAppLauncher::openAgentCLI(plan.kind, cwd, plan.resume);
     if (stop.stop_requested())
         co_return;
@@ -96,17 +111,18 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
     };
     const QList<AgentSession> cards = sessions.visibleAgentSessions();
     const auto reopened = std::ranges::find_if(cards, isReopened);
-    bool isBack = reopened != cards.end();
-    if (!isBack) { // it is still starting, and until it is listed its card must not open it once more
-        const auto late = co_await sessions.waitForAgentSession(plan.kind, cwd, 3500ms, formerPids);
-        // One in the home folder has no card.
-        isBack = late || ProjectFolders::isGenericHomeCwd(cwd, Platform::current().folders.home);
-    } else if (route == Route::TerminalAtExistingPath) {
+    if (reopened == cards.end()) // it is still starting, and until it is listed its card must not open it once more
+        co_await sessions.waitForAgentSession(plan.kind, cwd, 3500ms, formerPids);
+    else if (route == Route::TerminalAtExistingPath)
         co_await SessionVoiceControl::focusOnScreen(*reopened);
-    }
+    co_await Platform::current().clock->sleep(firstSteps, stop);
+    const bool isBack = co_await Background::ResultOf([kind = plan.kind, opened] { return isRunning(kind, opened); });
     if (stop.stop_requested())
         co_return;
-    if (isBack)
+    // One in the home folder has no card, so nobody knows.
+    if (!isBack && ProjectFolders::isGenericHomeCwd(cwd, Platform::current().folders.home))
+        report(u"Opened a terminal for "_s + plan.name(), activity, detail);
+    else if (isBack)
         report((plan.isResumed() ? u"Resumed "_s : u"Opened "_s) + plan.name(), activity, detail);
     else
         reportFailure(plan.name() + u" was not seen to start — its window says why"_s, detail);

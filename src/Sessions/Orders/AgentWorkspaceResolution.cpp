@@ -101,10 +101,43 @@ QStringList usualRoots(const QString &home)
 struct Place
 {
     QString name; ///< in lower case, without what parts its words
-    bool isCalledFolder = false; ///< "in the notes folder"
+    bool isSurelyFolder = false; ///< "in the notes folder", "the Claude in notes"
 };
 
-/// "In the notes" speaks of notes, and "in notes", "in the notes folder" or "in the folder notes" of a folder.
+/// "Fix the typo in settings" and "squash them in order" name no project, though there may be one called so.
+bool isEverydayWord(const QString &name)
+{
+    static constexpr QStringView words[] = {
+        u"app",      u"build",   u"checkout", u"code",          u"comments",    u"config",     u"debug",
+        u"detail",   u"dev",     u"docs",     u"einstellungen", u"errors",      u"examples",   u"general",
+        u"home",     u"log",     u"login",    u"logs",          u"main",        u"master",     u"menu",
+        u"notes",    u"options", u"order",    u"parallel",      u"preferences", u"production", u"profile",
+        u"progress", u"release", u"review",   u"scripts",       u"search",      u"settings",   u"signup",
+        u"specs",    u"src",     u"staging",  u"test",          u"tests",       u"theory",     u"utils"};
+    return Text::isAmong(name, words);
+}
+
+/// The names in a project, without endings. What lies deep down is left out.
+QStringList partsOf(const QString &project)
+{
+    return timedFS([project] {
+        QStringList parts, folders{project};
+        for (int level = 0; level < 3; ++level) {
+            QStringList deeper;
+            for (const QString &folder : folders) {
+                for (const QFileInfo &entry : QDir(folder).entryInfoList(QDir::AllEntries | QDir::NoDotAndDotDot)) {
+                    parts << entry.baseName();
+                    if (entry.isDir() && !entry.isSymLink() && entry.fileName() != "node_modules"_L1)
+                        deeper << entry.filePath();
+                }
+            }
+            folders = deeper;
+        }
+        return parts;
+    });
+}
+
+/// "In the notes" speaks of notes, and "in harbour", "in the notes folder" or "in the folder notes" of a folder.
 QList<Place> placesIn(const QString &text)
 {
     constexpr qsizetype mostWords = 4;
@@ -117,6 +150,9 @@ QList<Place> placesIn(const QString &text)
         if (!isGerman && !Text::isAmong(words[index], {u"in", u"inside", u"into", u"within"}))
             continue;
         const bool hasArticle = Text::isAmong(words.value(index + 1), {u"the", u"my", u"our", u"that"});
+        const bool isAgentThere = index > 0
+            && (LiveAgentKinds::mentionedIn(words[index - 1])
+                || Text::isAmong(words[index - 1], {u"agent", u"one", u"session", u"terminal", u"window"}));
         const qsizetype begin = index + 1 + hasArticle;
         const bool isFolderFirst = Text::isAmong(words.value(begin), folders);
         QString name;
@@ -124,8 +160,9 @@ QList<Place> placesIn(const QString &text)
             name += words[next];
             const bool isCalledFolder = isFolderFirst || Text::isAmong(words.value(next + 1), folders)
                 || Text::isAmong(words.value(next + 1), {u"project", u"projekt"});
-            if ((!hasArticle && !isGerman) || isCalledFolder)
-                places << Place{name, isCalledFolder};
+            const bool isBare = !hasArticle && !isGerman;
+            if (isCalledFolder || (isBare && (isAgentThere || !isEverydayWord(name))))
+                places << Place{name, isCalledFolder || (isBare && isAgentThere)};
         }
     }
     return places;
@@ -191,19 +228,27 @@ std::optional<QString> AgentWorkspacePolicy::placeNamedIn(const QString &text, c
     const auto isMeant = [&](const QString &name) { return placeCalled(name) != places.end(); };
     if (!workspace.isEmpty() && std::ranges::any_of(listDirectoryNames(workspace), isMeant))
         return std::nullopt;
+    // "In parser" means that of the agent's own project, if it has one.
+    const auto unlessPartOfWorkspace = [&](const QString &folder) {
+        const QString name = Paths::lastComponent(folder);
+        const auto place = placeCalled(name);
+        const bool isPart = !workspace.isEmpty() && folder != workspace && place != places.end()
+            && !place->isSurelyFolder && partsOf(workspace).contains(name, Qt::CaseInsensitive);
+        return isPart ? std::nullopt : std::optional(folder);
+    };
 
     for (const AgentSession &card : SessionOrder::newestFirst(sessions)) {
         const QString folder = Paths::standardized(card.cwd, home);
         if (!card.isSubagent() && !card.isPersonaCard() && !isWeakWorkspace(folder, home)
             && (isMeant(card.projectName) || isMeant(Paths::lastComponent(folder))) && directoryExists(folder))
-            return folder;
+            return unlessPartOfWorkspace(folder);
     }
     for (const QString &root : usualRoots(home)) {
         for (const QString &name : listDirectoryNames(root)) {
             const QString folder = root + u'/' + name;
             if (const auto place = placeCalled(name); place != places.end()
-                && (place->isCalledFolder || ProjectFolders::nearestProjectRoot(folder, home) == folder))
-                return folder;
+                && (place->isSurelyFolder || ProjectFolders::nearestProjectRoot(folder, home) == folder))
+                return unlessPartOfWorkspace(folder);
         }
     }
     return std::nullopt;

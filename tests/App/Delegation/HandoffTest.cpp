@@ -137,7 +137,9 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
 TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
 {
     add(Tool::Codex, u"lantern"_s, 41);
-    home.addProject(u"harbor"_s);
+    for (const QString &name : {u"harbor"_s, u"settings"_s, u"tests"_s, u"parser"_s})
+        home.addProject(name);
+    GeneratedHome::write(platform.folders.home + u"/Projects/lantern/src/parser.py"_s, {});
     GeneratedHome::write(platform.folders.home + u"/Documents/Notes/a.txt"_s, {});
     const std::pair<QString, QString> cases[] = {
         {u"mend harbor"_s, u"41"_s},
@@ -150,6 +152,11 @@ TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
         {u"copy the colours from ~/Projects/harbor/theme.css"_s, u"41"_s},
         {u"sort the list like in harbor"_s, u"41"_s},
         {u"do what Claude did in harbor, but for the export"_s, u"41"_s},
+        {u"Fix the typo in settings"_s, u"41"_s},
+        {u"check the errors in tests"_s, u"41"_s},
+        {u"tell the Codex in tests to check the errors"_s, u"new tests"_s},
+        {u"print the errors in parser"_s, u"41"_s},
+        {u"print the errors in the parser project"_s, u"new parser"_s},
     };
     for (const auto &[message, expected] : cases) {
         order(u"codex"_s, message);

@@ -20,7 +20,7 @@ struct SessionActivationTest : testing::Test, TestAgents
         terminals.fronted.clear();
         terminals.opened.clear();
         sessions.activateSessionCard(card);
-        pass(4s);
+        pass(9s);
     }
 };
 
@@ -77,7 +77,7 @@ TEST_F(SessionActivationTest, saysWhatCameOfReopening)
     const std::pair<AgentSession, QString> cases[] = {
         {closed(u"codex"_s, u"quay"_s), u"Resumed Codex · quay"_s},
         {closed(u"vaviru"_s, u"quay"_s), u"Couldn't reopen Vaviru · quay"_s},
-        {{.id = u"pi:1"_s, .source = u"pi"_s, .projectName = u"quay"_s}, u"Opened Pi · quay"_s},
+        {{.id = u"pi:1"_s, .source = u"pi"_s, .projectName = u"quay"_s}, u"Opened a terminal for Pi · quay"_s},
         {{.id = u"pi:1"_s, .source = u"pi"_s, .projectName = u"quay"_s, .transcriptPath = u"/x"_s}, u"Couldn't reopen Pi · quay"_s},
         {{.id = u"odd:1"_s, .source = u"odd"_s}, u"Odd isn’t running — no path to reopen"_s},
         {{.id = u"app:crewhall"_s, .source = u"crewhall"_s, .projectName = u"Crewhall"_s}, u"Opening Crewhall…"_s},
@@ -89,4 +89,11 @@ TEST_F(SessionActivationTest, saysWhatCameOfReopening)
         EXPECT_EQ(status(), expected);
     }
     EXPECT_EQ(notices, 3);
+
+    // "No conversation found with session ID": it is gone as soon as it was seen.
+    sessions.activateSessionCard(closed(u"pi"_s, u"lantern"_s));
+    pass(1s);
+    ASSERT_TRUE(processes.running.removeIf([](const auto &process) { return process.key() > 900; }));
+    pass(8s);
+    EXPECT_EQ(status(), u"Pi · lantern was not seen to start — its window says why"_s);
 }
