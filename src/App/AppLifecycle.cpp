@@ -156,7 +156,7 @@ void AppLifecycle::scheduleDeferredStartupWork()
     m_clock.after(secondPrewarmDelay, m_observer.get(), [this] { m_app.companion()->views().prewarmAvatars(); });
     if (openTTSProfile() == OpenTTSProfile::Edge) // also what none and an unknown one read as
         openTTSProfile.set(OpenTTSProfile::Edge);
-    m_app.quotas()->refreshProviderQuotasIfStale(Force::Yes);
+    m_app.quotas()->refreshProviderQuotasIfStale(Force::No); // nobody asked how it goes
     m_heartbeat.start();
     EdgeTTSClient::warm();
 }

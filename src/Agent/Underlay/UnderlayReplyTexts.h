@@ -13,7 +13,7 @@ inline constexpr QStringView unreadableWindow =
 
 /// Follows "You are " and the persona's name.
 inline constexpr QStringView sessionRole =
-    u" answering from Floating Vessa underlay evidence only.\n\n"
+    u" answering from underlay evidence only.\n\n"
     u"The user message contains terminal/window context + optional linked session history + a User: ask.\n"
     u"Answer ONLY that User: ask. History is evidence — not a new task to re-run.\n\n"
     u"Product identity (\"what is this project about?\" / \"what is Brillhaven?\"):\n"

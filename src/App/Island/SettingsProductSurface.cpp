@@ -16,6 +16,7 @@ struct PageName
 constexpr PageName pageNames[] = {
     {u"talk", u"voice"},
     {u"hearing", u"voice", u"talk"},
+    {u"engine", u"type", u"engine"},
     {u"providers", u"brain"},
     {u"look", u"companion"},
     {u"hud", u"companion", u"look"},

@@ -9,6 +9,7 @@
 #include "App/Island/SettingsUIState.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Settings/BrainSettings.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -70,6 +71,9 @@ QString SettingsPaneChrome::subtitle() const
 
 QString SettingsPaneChrome::shortBrain() const
 {
+    using BrillhavenSettings::LLMProvider;
+    if (BrillhavenSettings::llmProvider() == LLMProvider::AppleFoundation)
+        return Cases::label(LLMProvider::AppleFoundation);
     const QString slug = m_app.brain()->llmModelSlug().trimmed();
     if (slug.isEmpty())
         return m_app.brain()->llmHealthy() ? u"Brain"_s : u"Brain?"_s;

@@ -61,7 +61,7 @@ SystemPage::SystemPage(AppState &app) : SettingsPage(app)
 QString SystemPage::voiceProfileLine() const
 {
     if (!hasVoiceSamples())
-        return u"No samples yet — run setup to enroll your voice."_s;
+        return u"No samples yet."_s;
     const QString line = isVoiceProfileReady() ? u"%1 samples · ready"_s : u"%1 samples · add more in setup"_s;
     return line.arg(enrollment().profile().samples.size());
 }

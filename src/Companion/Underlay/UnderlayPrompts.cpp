@@ -22,7 +22,7 @@ QString UnderlayPrompts::surfaceAction(const QString &userText, const QString &a
                  HudSurfaceActPolicy::formatControls(page.controls));
     const QString window = u"app: %1\ntitle: %2\nurl: %3"_s.arg(
         orElse(appName, u"(unknown)"), orElse(page.title, u"(none)"), orElse(page.url.trimmed(), u"(none)"));
-    return u"[HUD surface ACTION — Accessibility tools]\nThe user is looking at this window under Floating Vessa.\n\n"
+    return u"[HUD surface ACTION — Accessibility tools]\nThe user is looking at this window under the floating companion.\n\n"
            "%1\n\n%2\n\nUser request: %3%4"_s.arg(UntrustedContent::redacted(window), fence(u"web_page"_s, evidence),
                                                   userText, actionRules.arg(appName));
 }

@@ -18,7 +18,7 @@ QList<Connector> ConnectorCatalog::builtIn()
     using enum Connector::Kind;
     return {
         {u"blender_mcp"_s, u"Blender MCP"_s,
-         u"Control Blender via MCP (scene, objects, materials). Ideal when Floating Vessa sits over Blender."_s, Mcp,
+         u"Control Blender via MCP (scene, objects, materials). Ideal when the companion sits over Blender."_s, Mcp,
          connectorBlenderMCP.key.toString(),
          u"Install blender MCP server; enable in Connectors. Path: Settings → Advanced → Connectors → Blender MCP."_s},
         {u"desktop_harness"_s, u"Desktop harness CLI"_s,

@@ -60,6 +60,7 @@ FocusScope {
                 width: picker.width - providerLabel.width - 8
                 items: choice.providers
                 selectedId: choice.provider
+                placeholder: "Choose…"
                 Accessible.name: "Provider"
                 onSelected: id => {
                     choice.chooseProvider(id)

@@ -27,9 +27,11 @@ QVariantList BrainModelPickerModel::providers()
 void BrainModelPickerModel::refresh()
 {
     const std::stop_token stop = m_load.renew();
+    const LLMProvider listed = Cases::fromRawValue<LLMProvider>(provider()).value_or(LLMProvider::AppleFoundation);
+    if (listed == LLMProvider::AppleFoundation)
+        return setDetail(u"No brain yet: choose a provider above."_s);
     setLoading(true);
     setDetail({});
-    const LLMProvider listed = Cases::fromRawValue<LLMProvider>(provider()).value_or(LLMProvider::AppleFoundation);
     QCoro::connect(ProviderCLIModelCatalog::load(listed, stop), this,
                    [this, stop](const ProviderCLIModelCatalog::Models &found) {
                        if (stop.stop_requested())

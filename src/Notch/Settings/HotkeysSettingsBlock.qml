@@ -36,5 +36,5 @@ SettingsColumn {
         onClicked: page.resetDefaults()
     }
 
-    SettingsNote { text: "Avoid assigning the same combo to Talk and Type. Esc always cancels." }
+    SettingsNote { text: "Avoid assigning the same combo to Talk and Type. The Menu key counts as Right Super. Esc always cancels." }
 }

@@ -25,6 +25,7 @@ SettingsColumn {
             color: IslandPalette.textPrimary
         }
         SelectableText {
+            visible: AppUpdateService.latestVersion !== undefined
             text: "Checks daily."
             font.pixelSize: 9
             color: IslandPalette.textFaint
@@ -52,7 +53,7 @@ SettingsColumn {
         }
         SettingsButtonRow {
             SettingsTextButton {
-                text: "Re-record in wizard"
+                text: page.hasVoiceSamples ? "Re-record in wizard" : "Record in wizard"
                 onClicked: page.recordVoiceProfile()
             }
             SettingsTextButton {

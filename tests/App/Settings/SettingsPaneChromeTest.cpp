@@ -4,6 +4,7 @@
 #include "App/Brain/BrainState.h"
 #include "App/Island/IslandState.h"
 #include "App/Island/SettingsUIState.h"
+#include "Settings/BrainSettings.h"
 
 #include "BackgroundWork.h"
 #include "TestCredentials.h"
@@ -56,6 +57,8 @@ TEST_F(SettingsPaneChromeTest, shortensTheBrainByCharacters)
         {u" "_s, u"Brain?"_s},
     };
     const SettingsPaneChrome frame(app);
+    EXPECT_EQ(frame.shortBrain(), u"No brain yet"_s);
+    BrillhavenSettings::llmProvider.set(BrillhavenSettings::LLMProvider::Local);
     for (const auto &[slug, shown] : cases) {
         app.brain()->setLlmModelSlug(slug);
         EXPECT_EQ(frame.shortBrain(), shown);

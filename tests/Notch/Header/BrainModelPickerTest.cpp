@@ -12,7 +12,8 @@ TEST(BrainModelPicker, choosesAProviderThenOneOfItsModelsByKeys)
         {"id": "/home/somebody/models/a-model-with-a-very-long-name-instruct-2507-q4_k_m.gguf"}]})");
     BrillhavenSettings::llmLocalBaseURL.set(server.url().toString());
     stage.show("Item { width: 380; height: 400; Item { BrainModelPopover { visible: true } } }");
-    ASSERT_TRUE(waitUntil([&] { return stage.find("model-apple-foundation"); }));
+    ASSERT_TRUE(waitUntil([&] { return stage.find("pickerProvider"); }));
+    EXPECT_FALSE(stage.find("pickerList")->isVisible()) << "there is no model without a brain";
 
     stage.click("pickerProvider");
     ASSERT_TRUE(waitUntil([&] { return stage.find("entry-local"); }));

@@ -51,7 +51,8 @@ QList<SettingsChoice> GuardrailsPage::postures() const
         return SettingsChoice{Cases::rawValue(posture), Cases::label(posture), detail};
     };
     return {choice(Off, u"All tools run without approval (not recommended)."_s),
-            choice(Auto, u"Read tools free; rm -rf / force-push / sensitive paths / run_agent need “allow tools”."_s),
+            choice(Auto,
+                   u"Read tools free; rm -rf / force-push / sensitive paths / orders to agents need “allow tools”."_s),
             choice(Strict, u"write_file, bash, continue_session, run_agent blocked until you say “allow tools”."_s)};
 }
 

@@ -2,6 +2,7 @@
 
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
+#include "Dictation/Services/EngineReadiness.h"
 
 using namespace Qt::StringLiterals;
 
@@ -9,6 +10,7 @@ PressToTypePage::PressToTypePage(AppState &app) : SettingsPage(app), m_dictation
 {
     follow(&m_dictation, &DictationController::phaseChanged, &DictationController::statusTextChanged,
            &DictationController::errorMessageChanged);
+    follow(&m_dictation.readiness(), &EngineReadiness::modelReadyChanged);
     follow(&m_dictation.settings(), &DictationSettings::enabledChanged, &DictationSettings::autoPasteChanged,
            &DictationSettings::modeChanged);
 }
@@ -37,6 +39,11 @@ bool PressToTypePage::isRecording() const
 bool PressToTypePage::isWorking() const
 {
     return isWorkingOnText(m_dictation.phase());
+}
+
+bool PressToTypePage::isReady() const
+{
+    return m_dictation.readiness().modelReady();
 }
 
 QString PressToTypePage::statusText() const

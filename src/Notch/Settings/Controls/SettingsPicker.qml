@@ -12,6 +12,7 @@ SettingsButton {
     required property string selectedId
     /// Headings, by the id of the row that they stand above.
     property var sections: ({})
+    property string placeholder: ""
 
     signal selected(string id)
 
@@ -22,7 +23,7 @@ SettingsButton {
             if (items[index].id === selectedId)
                 return items[index].title
         }
-        return ""
+        return placeholder
     }
     radius: 8
     fill: IslandPalette.white(0.08)

@@ -29,7 +29,15 @@ SettingsColumn {
             objectName: "dictationStatus"
             text: page.statusText
             dotColor: page.isRecording ? IslandPalette.accentDanger
-                    : page.isWorking ? IslandPalette.accentWarn : IslandPalette.accentLive
+                    : page.isWorking || !page.isReady ? IslandPalette.accentWarn : IslandPalette.accentLive
+
+            SettingsTextButton {
+                objectName: "setUpEngine"
+                visible: page.isEnabled && !page.isReady
+                text: "Set up"
+                Accessible.name: "Set up the type engine"
+                onClicked: SettingsUIState.selectTab("engine")
+            }
         }
     }
 
@@ -51,7 +59,7 @@ SettingsColumn {
 
         SettingsColumn {
             TypeModeCard {}
-            TypeEngineCard {}
+            TypeEngineCard { objectName: "settings-engine" }
             TypeBehaviorCard {}
             TypeCleanupCard {}
             TypeDictionaryCard {}
