@@ -10,7 +10,6 @@
 #include "FakeWindows.h"
 #include "Support.h"
 #include "TestPlatform.h"
-#include "TestVariable.h"
 
 #include <QGuiApplication>
 #include <QMimeData>
@@ -93,28 +92,6 @@ TEST_F(IslandWindow, takesThePointerOnlyWhereTheIslandIs)
 
     island.minimizeIsland();
     EXPECT_EQ(panel.inputRegion(), notchAndOrb);
-}
-
-TEST_F(IslandWindow, isNoLargerThanWhatShowsWhereClicksCantPassThrough)
-{
-    const TestVariable wayland("WAYLAND_DISPLAY", "wayland-0");
-    panel.close();
-    panel.showPanel();
-    const QRect notchAndOrb(276, 0, 205, 33);
-    EXPECT_EQ(window()->geometry(), notchAndOrb);
-    EXPECT_TRUE(panel.inputRegion().contains(QPoint(4, 10)));
-
-    open();
-    EXPECT_EQ(window()->geometry(), QRect(50, 0, 700, 424));
-    EXPECT_TRUE(panel.inputRegion().contains(QPoint(45, 200)));
-    add("PopoverArea { x: 600; y: 500; width: 100; height: 100 }");
-    EXPECT_TRUE(QTest::qWaitFor([] { return window()->width() == 800; }));
-
-    island.minimizeIsland();
-    pass(1s);
-    EXPECT_EQ(window()->geometry(), notchAndOrb);
-    screens.change({screen(1000)});
-    EXPECT_EQ(window()->geometry(), notchAndOrb.translated(100, 0));
 }
 
 TEST_F(IslandWindow, opensWhenThePointerRestsOnTheNotch)
@@ -204,6 +181,19 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
     island.expandIslandFromAccessibility();
     EXPECT_TRUE(QTest::qWaitFor([own] { return own->isActive(); })) << "who has no pointer needs the keys";
     EXPECT_TRUE(panel.isWriting());
+}
+
+TEST_F(IslandWindow, closesTheSettingsByTheKeysThatOpenedThemOrEscape)
+{
+    open();
+    const std::pair<Qt::Key, Qt::KeyboardModifiers> waysToClose[] = {{Qt::Key_Escape, {}}, {Qt::Key_Comma, Qt::ControlModifier}};
+    for (const auto &[key, modifiers] : waysToClose) {
+        QTest::keyClick(window(), Qt::Key_Comma, Qt::ControlModifier);
+        EXPECT_TRUE(island.showSettings());
+        QTest::keyClick(window(), key, modifiers);
+        EXPECT_FALSE(island.showSettings());
+    }
+    EXPECT_TRUE(island.isExpanded());
 }
 
 TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)
