@@ -10,6 +10,7 @@
 #include "FakeWindows.h"
 #include "Support.h"
 #include "TestPlatform.h"
+#include "TestVariable.h"
 
 #include <QGuiApplication>
 #include <QMimeData>
@@ -92,6 +93,28 @@ TEST_F(IslandWindow, takesThePointerOnlyWhereTheIslandIs)
 
     island.minimizeIsland();
     EXPECT_EQ(panel.inputRegion(), notchAndOrb);
+}
+
+TEST_F(IslandWindow, isNoLargerThanWhatShowsWhereClicksCantPassThrough)
+{
+    const TestVariable wayland("WAYLAND_DISPLAY", "wayland-0");
+    panel.close();
+    panel.showPanel();
+    const QRect notchAndOrb(276, 0, 205, 33);
+    EXPECT_EQ(window()->geometry(), notchAndOrb);
+    EXPECT_TRUE(panel.inputRegion().contains(QPoint(4, 10)));
+
+    open();
+    EXPECT_EQ(window()->geometry(), QRect(50, 0, 700, 424));
+    EXPECT_TRUE(panel.inputRegion().contains(QPoint(45, 200)));
+    add("PopoverArea { x: 600; y: 500; width: 100; height: 100 }");
+    EXPECT_TRUE(QTest::qWaitFor([] { return window()->width() == 800; }));
+
+    island.minimizeIsland();
+    pass(1s);
+    EXPECT_EQ(window()->geometry(), notchAndOrb);
+    screens.change({screen(1000)});
+    EXPECT_EQ(window()->geometry(), notchAndOrb.translated(100, 0));
 }
 
 TEST_F(IslandWindow, opensWhenThePointerRestsOnTheNotch)
