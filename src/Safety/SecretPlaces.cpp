@@ -15,29 +15,40 @@ constexpr QStringView deniedPrefixes[] = {
     u"/system", u"/library/keychains", u"/private/var/db", u"/private/etc", u"/etc",        u"/dev",
     u"/sbin",   u"/usr/sbin",          u"/proc",           u"/sys",         u"/run/secrets"};
 constexpr QStringView secretDirectoryNames[] = {
-    u".ssh",    u".gnupg",          u".aws",         u".brillhaven",  u".docker",    u".kube",     u".azure",
-    u".pki",    u".password-store", u".mozilla",     u".thunderbird", u".librewolf", u".waterfox", u".zen",
-    u".kaggle", u".pulumi",         u".terraform.d", u".oci",         u".aliyun",    u".sops",     u".databricks",
-    u".mc",     u".bitcoin",        u".litecoin",    u".dogecoin",    u".ethereum",  u".electrum", u".exodus",
-    u".solana"};
+    u".ssh",      u".gnupg",          u".aws",         u".brillhaven",  u".docker",    u".kube",     u".azure",
+    u".pki",      u".password-store", u".mozilla",     u".thunderbird", u".librewolf", u".waterfox", u".zen",
+    u".kaggle",   u".pulumi",         u".terraform.d", u".oci",         u".aliyun",    u".sops",     u".databricks",
+    u".mc",       u".bitcoin",        u".litecoin",    u".dogecoin",    u".ethereum",  u".electrum", u".exodus",
+    u".solana",   u".bitmonero",      u".foundry",     u".sparrow",     u".purple",    u".weechat",  u".irssi",
+    u".mutt",     u".getmail",        u".vnc",         u".putty",       u".remmina",   u".tsh",      u".cloudflared",
+    u".ngrok2",   u".snowflake",      u".snowsql",     u".dbt",         u".fly",       u".wrangler", u".talos",
+    u".ibmcloud", u".bluemix",        u".keybase",     u".age",         u".minisign"};
 constexpr QStringView secretConfigTools[] = {
     // clients of clouds and hosts, which keep their sign-in there
     u"gh", u"glab-cli", u"hub", u"github-copilot", u"gcloud", u"stripe", u"heroku", u"doctl", u"hcloud", u"scw",
-    u"netlify", u"vercel", u"supabase", u"configstore", u"rclone",
+    u"netlify", u"vercel", u"supabase", u"configstore", u"rclone", u"helm", u"fly", u".wrangler", u"linode-cli",
+    u"vultr-cli.yaml", u"ngrok", u"cachix", u"openai", u"io.datasette.llm", u"aichat", u"nextcloud", u"syncthing",
+    u"postman", u"keybase", u"tailscale", u"wireguard", u"openvpn",
+    // mail
+    u"msmtp", u"mutt", u"neomutt", u"isyncrc", u"aerc", u"himalaya", u"offlineimap", u"hexchat", u"weechat",
     // keys, keyrings and backups
-    u"sops", u"age", u"borg", u"restic", u"op", u"bitwarden", u"bitwarden cli", u"keepassxc", u"dconf", u"goa-1.0",
+    u"sops", u"age", u"borg", u"restic", u"op", u"bitwarden", u"bitwarden cli", u"keepassxc", u"keepass", u"1password",
+    u"gopass", u"rbw", u"dconf", u"goa-1.0",
     // browsers, and programs that are one inside
     u"chromium", u"google-chrome", u"google-chrome-beta", u"google-chrome-unstable", u"bravesoftware",
     u"microsoft-edge", u"vivaldi", u"opera", u"mozilla", u"signal", u"slack", u"discord", u"element", u"exodus",
     u"ledger live", u"solana", u"evolution", u"filezilla", u"remmina"};
-constexpr QStringView keyringFolders[] = {u"keyrings", u"kwalletd", u"evolution", u"telegramdesktop"};
+constexpr QStringView keyringFolders[] = {u"keyrings", u"kwalletd",    u"evolution",      u"telegramdesktop",
+                                          u"gnupg",    u"gopass",      u"password-store", u"pass",
+                                          u"rbw",      u"dbeaverdata", u"remmina",        u"keybase"};
 /// A name and the one below it that only together tell of a secret.
 constexpr QStringView secretPairs[][2] = {{u"sops", u"age"},
                                           {u"borg", u"keys"},
                                           {u".m2", u"settings.xml"},
                                           {u".m2", u"settings-security.xml"},
                                           {u".gradle", u"gradle.properties"}};
-/// What browsers keep in a profile, wherever below ".config" that lies.
+/// Below these lie the profiles of browsers, also of those that were installed as a Flatpak or a Snap.
+constexpr QStringView profileRoots[] = {u".config", u".var", u"snap"};
 constexpr QStringView profileFiles[] = {u"cookies", u"login data", u"web data", u"local storage"};
 constexpr QStringView deniedBasenames[] = {
     u".ssh", u".gnupg", u".aws", u"credentials", u".env", u".env.local", u".env.staging", u".env.production",
@@ -47,30 +58,37 @@ constexpr QStringView deniedBasenames[] = {
     u".my.cnf", u".mylogin.cnf", u".s3cfg", u".boto", u".dockercfg", u".dockerconfigjson", u"kubeconfig", u".envrc",
     u".muttrc", u".msmtprc", u".mbsyncrc", u".offlineimaprc", u".fetchmailrc", u".curlrc", u".wgetrc", u".ftpconfig",
     u"sftp.json", u"sitemanager.xml", u"recentservers.xml", u"wp-config.php", u"local.settings.json", u"rclone.conf",
-    u".rclone.conf", u".vault_pass", u"service-account.json", u"serviceaccountkey.json",
+    u".rclone.conf", u".vault_pass", u"service-account.json", u"serviceaccountkey.json", u".databrickscfg",
+    u".terraformrc", u".cvspass", u".dev.vars", u"pip.conf", u"nuget.config", u"key.properties", u"talosconfig",
+    u"netrc", u"accesskeys.csv", u"rootkey.csv", u"state.vscdb", u"fish_history",
     // browsers and wallets
     u"logins.json", u"key3.db", u"key4.db", u"cookies.sqlite", u"cookies.txt", u"wallet.dat", u"secring.gpg"};
 constexpr QStringView keyFileNames[] = {u"id_rsa", u"id_dsa", u"id_ecdsa", u"id_ed25519"};
 constexpr QStringView keyFileExtensions[] = {
     u"pem",           u"key",      u"p8",      u"p12",    u"pfx",     u"pkcs12", u"jks",      u"jceks",  u"bks",
     u"keystore",      u"ppk",      u"ovpn",    u"keytab", u"pgpass",  u"kdb",    u"kdbx",     u"psafe3", u"1pif",
-    u"agilekeychain", u"keychain", u"kwallet", u"wallet", u"tfstate", u"tfvars", u"htpasswd", u"secret", u"secrets"};
+    u"agilekeychain", u"keychain", u"kwallet", u"wallet", u"tfstate", u"tfvars", u"htpasswd", u"secret", u"secrets",
+    u"keys",          u"1pux"};
 constexpr QStringView secretWords[] = {u"secret",     u"secrets",     u"password", u"passwords", u"passwd",
                                        u"passphrase", u"passphrases", u"apikey",   u"apikeys"};
-constexpr QStringView settingsExtensions[] = {u"yaml", u"yml", u"json", u"toml", u"ini",
-                                              u"conf", u"cfg", u"cnf",  u"xml",  u"properties"};
+constexpr QStringView settingsExtensions[] = {u"yaml", u"yml", u"json", u"toml",       u"ini", u"conf",
+                                              u"cfg",  u"cnf", u"xml",  u"properties", u"csv"};
 constexpr QStringView sourceCodeExtensions[] = {u"swift", u"m",    u"h",  u"mm",  u"c",   u"cc",   u"cpp", u"hpp",
                                                 u"js",    u"mjs",  u"ts", u"tsx", u"jsx", u"py",   u"rb",  u"go",
                                                 u"rs",    u"java", u"kt", u"cs",  u"php", u"html", u"css", u"md"};
+
+/// What opens an account or a wallet without its password, and what password managers export.
+constexpr QStringView masterKeyNames[] = {u"recoverycodes",  u"backupcodes", u"recoverykey",     u"seedphrase",
+                                          u"recoveryphrase", u"mnemonic",    u"bitwardenexport", u"lastpassexport"};
 
 /// "prod-secrets.yaml" and "Passwords.txt", but not "secret-santa.txt".
 static bool isNamedForSecrets(const QString &name, const QString &extension)
 {
     static const Expression gap(u"[^a-z0-9]+");
-    const QString stem = name.section(u'.', 0, 0, QString::SectionSkipEmpty);
-    if (Text::isAmong(QString(stem).remove(gap), secretWords))
+    const QString stem = name.section(u'.', 0, 0, QString::SectionSkipEmpty).remove(gap);
+    if (Text::isAmong(stem, secretWords) || Text::containsAny(stem, masterKeyNames))
         return true;
-    return Text::isAmong(extension, settingsExtensions)
+    return (name.startsWith(u'.') || Text::isAmong(extension, settingsExtensions))
         && std::ranges::any_of(name.split(gap), [](const QString &word) { return Text::isAmong(word, secretWords); });
 }
 
@@ -111,13 +129,15 @@ static bool passesSecretFolder(const QStringList &components)
     if (std::ranges::any_of(components, [&](const QString &name) { return agents.folders.contains(name); }))
         return true;
     const qsizetype firstConfig = components.indexOf(".config"_L1);
+    const auto profiles =
+        std::ranges::find_if(components, [](const QString &name) { return Text::isAmong(name, profileRoots); });
+    const qsizetype firstProfile = profiles - components.begin();
     for (qsizetype i = 0; i < components.size(); ++i) {
         const QString &name = components[i];
         const QString next = components.value(i + 1);
         const QString third = components.value(i + 2);
         const bool isTool = agents.names.contains(third);
-        if (Text::isAmong(name, secretDirectoryNames)
-            || (firstConfig >= 0 && i > firstConfig && Text::isAmong(name, profileFiles)))
+        if (Text::isAmong(name, secretDirectoryNames) || (i > firstProfile && Text::isAmong(name, profileFiles)))
             return true;
         if (i == firstConfig && (Text::isAmong(next, secretConfigTools) || agents.names.contains(next)))
             return true;

@@ -11,9 +11,6 @@ namespace UntrustedContent {
 /// Without a token the markers carry a random tag.
 QString fence(const QString &source, const QString &body, const std::optional<QString> &token = {});
 
-/// The redaction alone, for briefs that quote sessions.
-QString redacted(QString text);
-
 /// Whether there is a marker of any fence, also an escaped one.
 bool containsFence(const QString &text);
 

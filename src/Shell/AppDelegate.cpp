@@ -142,10 +142,8 @@ void AppDelegate::startDictation()
 void AppDelegate::startPostLaunchServices()
 {
     Platform::current().shared<QuotaFetchers>().install(QProcessEnvironment::systemEnvironment());
-    if (geteuid() != 0) { // as root the engine has no sandbox: there the travel card shows only its links
-        Platform::current().shared<TravelFareHarvest>().loadInnerText =
-            std::bind_front(HiddenPage::loadInnerText, m_engine.get());
-    }
+    Platform::current().shared<TravelFareHarvest>().loadInnerText =
+        std::bind_front(HiddenPage::loadInnerText, m_engine.get());
     m_lifecycle = std::make_unique<AppLifecycle>(appState());
     m_lifecycle->start();
     startCompanion();

@@ -221,12 +221,22 @@ private:
     QChar m_fence;
 };
 
+/// Whole characters won't do: one may be thousands of joined emoji.
+qsizetype sizeToShow(QStringView text)
+{
+    constexpr qsizetype unitsPerEmoji = 16; // it takes far longer to draw than a letter
+    const auto isEmoji = [](QChar unit) { return unit >= u'\xD83C' && unit <= u'\xD83E'; };
+    qsizetype size = 0;
+    for (qsizetype room = SpeechSanitizer::longestDisplayText; room > 0 && size < text.size(); ++size)
+        room -= isEmoji(text[size]) ? unitsPerEmoji : 1;
+    return size;
+}
+
 QString shownOf(const QString &reply, QString (*sanitize)(const QString &))
 {
     const QString read = reply.left(longestReadText);
     const QString display = sanitize(SpeechSanitizer::chatPart(read));
-    // One character may be thousands of joined emoji, which take seconds to draw.
-    QString shown = Text::first(display, SpeechSanitizer::longestDisplayText).left(SpeechSanitizer::longestDisplayText);
+    QString shown = display.left(sizeToShow(display));
     if (!shown.isEmpty() && shown.back().isHighSurrogate())
         shown.chop(1);
     const bool isWhole = read.size() == reply.size() && shown.size() == display.size();

@@ -42,7 +42,7 @@ QString withoutCodeAndTables(QString text)
 {
     static const Expression code(uR"((?ms)^[ \t]*+(```|~~~)[^`\n]*+\n.*?(?:^[ \t]*+\1[`~]*+|\z))");
     static const Expression table(
-        uR"((?m)^.*\|.*\n[ \t]*+\|?[ \t:|-]*-[ \t:|-]*\|[ \t:|-]*+(?:\n.*\|.*)*+|^[ \t]*+\|.*$)");
+        uR"((?m)^(?=.*?\|).*+\n[ \t]*+\|?(?=[ \t:|]*+-)(?=[ \t:-]*+\|)[ \t:|-]++(?:\n.*\|.*)*+|^[ \t]*+\|.*$)");
     return text.replace(code, u"\n"_s).remove(table);
 }
 

@@ -1,6 +1,7 @@
 #include "Avatar/AvatarStage.h"
 #include "Companion/Avatars/VideoAvatarCatalog.h"
 #include "Companion/Avatars/VideoAvatarDirector.h"
+#include "Platform/Network/PublicWebRelay.h"
 #include "Platform/Storage/Files.h"
 #include "Settings/AvatarSettings.h"
 #include "WebEngine/HiddenPage.h"
@@ -29,14 +30,14 @@ protected:
             DesktopTest::SetUp();
     }
 
-    static bool ranOnDisplay()
+    static bool ranOnDisplay(const QStringList &as = {})
     {
         if (qEnvironmentVariableIsSet("TESTS_ON_DISPLAY"))
             return false;
         const QLatin1String name(testing::UnitTest::GetInstance()->current_test_info()->name());
         QProcess again;
-        again.start(u"env"_s, {u"TESTS_ON_DISPLAY=1"_s, QCoreApplication::applicationFilePath(),
-                               "--gtest_filter=RealAvatar."_L1 + name});
+        again.start(u"env"_s, QStringList{u"TESTS_ON_DISPLAY=1"_s} + as
+                                  << QCoreApplication::applicationFilePath() << "--gtest_filter=RealAvatar."_L1 + name);
         EXPECT_TRUE(again.waitForFinished(240'000) && again.exitStatus() == QProcess::NormalExit && !again.exitCode())
             << again.readAllStandardOutput().toStdString();
         EXPECT_EQ(QString::fromUtf8(again.readAllStandardError()), QString());
@@ -153,24 +154,42 @@ TEST_F(RealAvatar, loopsItsClipsAndShowsTheStillForOneThatIsDamaged)
     stage.savePicture(u"avatar-still"_s);
 }
 
+struct HiddenPageStage : ViewStage
+{
+    HiddenPageStage() { platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + "/../src"_L1; }
+
+    QString read(const QUrl &page)
+    {
+        std::optional<QString> text;
+        auto reading = HiddenPage::loadInnerText(&engine, page, {});
+        reading.then([&text](const QString &read) { text = read; });
+        EXPECT_TRUE(waitUntil([&] {
+            platform.time().advance(10ms);
+            QTest::qWait(30);
+            return text.has_value();
+        }));
+        return text.value_or(u"nothing"_s);
+    }
+};
+
+const QUrl harmlessPage(u"data:text/html,Fares"_s);
+
 TEST_F(RealAvatar, hasAnEngineWhoseOtherPagesReachNoServerOfThisMachine)
 {
     if (ranOnDisplay())
         return;
-    ViewStage stage;
-    stage.platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + "/../src"_L1;
+    HiddenPageStage stage;
     TestServer neighbour("200 OK", "its secret");
-    for (const QString &host : {u"127.0.0.1"_s, u"[::ffff:7f00:1]"_s, u"localhost"_s}) {
-        const QUrl page(u"http://%1:%2/"_s.arg(host).arg(neighbour.server().serverPort()));
-        std::optional<QString> text;
-        auto reading = HiddenPage::loadInnerText(&stage.engine, page, {});
-        reading.then([&text](const QString &read) { text = read; });
-        EXPECT_TRUE(waitUntil([&] {
-            stage.platform.time().advance(10ms);
-            QTest::qWait(30);
-            return text.has_value();
-        }));
-        EXPECT_EQ(text, QString());
-    }
+    PublicWebRelay::knownNames()[u"fares.example.com"_s] = QHostAddress::LocalHost;
+    for (const auto host : {"127.0.0.1"_L1, "[::ffff:7f00:1]"_L1, "localhost"_L1, "fares.example.com"_L1})
+        EXPECT_EQ(stage.read(QUrl(u"http://%1:%2/"_s.arg(host).arg(neighbour.server().serverPort()))), QString());
     EXPECT_TRUE(neighbour.requests().isEmpty());
+    EXPECT_EQ(stage.read(harmlessPage), u"Fares"_s);
+}
+
+TEST_F(RealAvatar, hasAnEngineThatOpensNoPageAsRoot)
+{
+    if (ranOnDisplay({u"unshare"_s, u"--map-root-user"_s}))
+        return;
+    EXPECT_EQ(HiddenPageStage().read(harmlessPage), QString());
 }

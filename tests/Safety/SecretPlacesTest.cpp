@@ -13,6 +13,8 @@ TEST(SecretPlaces, areKnownByTheirNamesAndOrdinarySourcesAreNot)
         {"shop/k8s/prod-secrets.yaml", true}, {"infra/main.tfstate.backup", true}, {"app/release.jks", true},
         {".config/borg/keys/attic", true}, {".m2/settings.xml", true}, {"notes/Passwords.txt", true}, {"wallet.dat", true},
         {".config/Signal/config.json", true}, {"backup/id_ed25519_work.old", true}, {".config/Arc/Default/Login Data", true},
+        {"snap/chromium/common/chromium/Default/Login Data", true}, {"github-recovery-codes.txt", true}, {".restic-password", true},
+        {"Downloads/chrome-passwords.csv", true}, {"app/forgot-password/page.tsx", false}, {".config/nvim/init.lua", false},
         {"backup/id_ed25519.pub", false}, {"secret-santa.txt", false}, {"src/Passwords.tsx", false}, {"src/cookies", false},
         {"shop/src/key.cpp", false}, {"shop/key", false}, {"shop/order_history", false}, {"shop/src/auth.py", false},
     };

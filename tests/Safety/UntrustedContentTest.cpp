@@ -1,3 +1,4 @@
+#include "Safety/SecretText.h"
 #include "Safety/UntrustedContent.h"
 
 #include "Support.h"
@@ -38,7 +39,7 @@ TEST(UntrustedContent, redactsWhatLooksLikeAKey)
         {u"apiKey = process.env.API_KEY\npassword: ${DB_PASSWORD}"_s, {}},
     };
     for (const auto &[text, shown] : named)
-        EXPECT_EQ(redacted(text), shown.isEmpty() ? text : shown);
+        EXPECT_EQ(SecretText::redacted(text), shown.isEmpty() ? text : shown);
 
     const QString brokenText = QChar(0xD800) + " sk-"_L1 + tail;
     EXPECT_FALSE(fence({}, brokenText).contains(tail));

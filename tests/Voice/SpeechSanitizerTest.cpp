@@ -51,8 +51,9 @@ TEST(SpeechSanitizer, cutsLongRepliesAndSaysSoOnce)
     EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(u"a"_s + u" "_s.repeated(100'000) + u"b"_s), u"a"_s + note);
     const QString digested = u"Ask “show full details” for this code:\n\n```\n"_s + u"make all\n"_s.repeated(2000);
     EXPECT_TRUE(SpeechSanitizer::sanitizeForChat(digested).endsWith(u"\n```"_s + note));
-    // To people a chain of joined emoji is one character, to a screen it is all of them.
-    EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(u"👨\u200D"_s.repeated(30'000)).size(), 15'999 + note.size());
+    // Each emoji is a picture, also where thousands are joined to one character.
+    for (const QString &emoji : {u"👨"_s, u"👨\u200D"_s})
+        EXPECT_LT(SpeechSanitizer::sanitizeForDisplay(emoji.repeated(30'000)).size(), 3'000) << emoji.toStdString();
 }
 
 TEST(SpeechSanitizer, knowsHeadings)

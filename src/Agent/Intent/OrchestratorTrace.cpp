@@ -5,7 +5,7 @@
 #include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
-#include "Safety/UntrustedContent.h"
+#include "Safety/SecretText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -39,7 +39,7 @@ QString OrchestratorTrace::line() const
         "ms="_L1 + QString::number(ms),
         "voice="_L1 + word(fromVoice),
         "conf="_L1 + QString::number(confidence, 'f', 2),
-        "stt="_L1 + Text::first(OutsideText::oneLine(UntrustedContent::redacted(sttPreview)), 80),
+        "stt="_L1 + Text::first(OutsideText::oneLine(SecretText::redacted(sttPreview)), 80),
     };
     if (missedHands)
         parts << u"missedHands=1"_s;

@@ -9,6 +9,7 @@
 #include "Agent/Replies/ReplyNotes.h"
 #include "Agent/Replies/ReplyTexts.h"
 #include "Platform/Text.h"
+#include "Safety/SecretText.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -49,7 +50,7 @@ struct FastLimits
 /// A brief quotes sessions, files and mail: keys get pasted into those, and others write there too.
 static QString excerpt(const QString &brief, qsizetype length)
 {
-    return UntrustedContent::fence(u"brief"_s, Text::first(UntrustedContent::redacted(brief), length));
+    return UntrustedContent::fence(u"brief"_s, Text::first(SecretText::redacted(brief), length));
 }
 
 static QString promptOf(const QString &role)

@@ -6,7 +6,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
-#include "Safety/UntrustedContent.h"
+#include "Safety/SecretText.h"
 
 using namespace Qt::StringLiterals;
 using namespace WorkVerifier;
@@ -90,16 +90,16 @@ QString WorkVerifier::stripChatBlock(const QString &text)
 /// Redacted first: the beginning of a key that a cut has left would no longer be known for one.
 static QString traced(const QString &text, qsizetype characters)
 {
-    return Text::first(UntrustedContent::redacted(text), characters);
+    return Text::first(SecretText::redacted(text), characters);
 }
 
 void WorkVerifier::emitTrace(const Work &work, const Verdict &verdict, Surfaced surfaced)
 {
     Platform &platform = Platform::current();
     Verdict printed = verdict;
-    printed.summary = UntrustedContent::redacted(verdict.summary);
+    printed.summary = SecretText::redacted(verdict.summary);
     for (QString &finding : printed.findings)
-        finding = UntrustedContent::redacted(finding);
+        finding = SecretText::redacted(finding);
     QJsonObject record = printed.jsonObject();
     record.insert("at"_L1, platform.clock->now().toString(Qt::ISODate));
     record.insert("tools"_L1, Json::from(work.tools));

@@ -10,7 +10,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
-#include "Safety/UntrustedContent.h"
+#include "Safety/SecretText.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/ToolSettings.h"
 #include "Voice/SpeechSanitizer.h"
@@ -56,12 +56,11 @@ QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
     const bool wasAsked = userAskedToVerify(work.userText);
     record(work, verdict, wasAsked ? Surfaced::Yes : Surfaced::No);
     if (verdict.grade == Grade::Skip) {
-        log(u"[Verify] skip · "_s + UntrustedContent::redacted(verdict.summary).simplified());
+        log(u"[Verify] skip · "_s + SecretText::redacted(verdict.summary).simplified());
         co_return work.reply;
     }
-    log(u"[Verify] %1 · agent=%2 · %3"_s.arg(
-        Cases::rawValue(verdict.grade), verdict.agent,
-        Text::first(UntrustedContent::redacted(verdict.summary), 120).simplified()));
+    log(u"[Verify] %1 · agent=%2 · %3"_s.arg(Cases::rawValue(verdict.grade), verdict.agent,
+                                             Text::first(SecretText::redacted(verdict.summary), 120).simplified()));
     if (!wasAsked)
         co_return work.reply;
     co_return co_await Background::ResultOf([work, verdict] { return merge(labelled(work.reply), verdict); });

@@ -15,6 +15,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
+#include "Safety/SecretText.h"
 #include "Safety/UntrustedContent.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Watching/SessionWatchService.h"
@@ -59,8 +60,8 @@ QStringList setupLines(const AppState &app)
     const BrainState &brain = *app.brain();
     const QString detail = brain.llmStatusDetail().isEmpty() ? QString() : u" (%1)"_s.arg(brain.llmStatusDetail());
     QStringList lines{
-        u"- Orchestrator brain: %1 · %2%3"_s.arg(BrainState::brainLine(),
-                                                 brain.llmHealthy() ? "online"_L1 : "offline"_L1, detail),
+        OutsideText::oneLine(u"- Orchestrator brain: %1 · %2%3"_s.arg(
+            BrainState::brainLine(), brain.llmHealthy() ? "online"_L1 : "offline"_L1, detail)),
         "- Open TTS profile: "_L1
             + (openTTSProfile() == OpenTTSProfile::OpenAI ? u"OpenAI TTS (Platform)"_s : u"Edge TTS (free ★)"_s),
         "- Realtime cloud voice: "_L1 + app.companion()->realtimeVoice(),
@@ -154,5 +155,5 @@ QString notchContextBrief(const AppState &app)
     QStringList lines = presenceLines(app);
     lines << approvalLines() << setupLines(app) << conversationLines(app)
           << sessionLines(app.sessions()->agentSessions()) << activityLines(app) << ruleLines();
-    return UntrustedContent::redacted(lines.join(u'\n'));
+    return SecretText::redacted(lines.join(u'\n'));
 }

@@ -11,7 +11,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
-#include "Safety/UntrustedContent.h"
+#include "Safety/SecretText.h"
 #include "Settings/ToolSettings.h"
 
 #include <QDir>
@@ -115,8 +115,7 @@ QCoro::Task<HarnessRun::Outcome> runHarness(QString binary, QString task, QStrin
     QProcessEnvironment environment = HarnessRun::extendedEnvironment();
     if (!environment.contains(u"BH_RECORD"_s))
         environment.insert(u"BH_RECORD"_s, u"0"_s);
-    if (!environment.contains(u"BU_CDP_URL"_s))
-        environment.insert(u"BU_CDP_URL"_s, *cdp);
+    environment.insert(u"BU_CDP_URL"_s, *cdp); // also in place of an empty one
     environment.insert(u"BH_TELEMETRY"_s, u"0"_s); // or it sends the script and the page's text to its maker
     debugLog(u"spawn harness BU_CDP_URL=%1 PATH_has_local=%2"_s.arg(
         environment.value(u"BU_CDP_URL"_s), word(environment.value(u"PATH"_s).contains(".local/bin"_L1))));
@@ -128,8 +127,7 @@ MacActionResult report(const HarnessRun::Output &output, const QString &binary, 
 {
     const QString text = output.text.trimmed(), lower = text.toLower();
     debugLog(u"harness out chars=%1 head=%2"_s.arg(
-        QString::number(Text::count(text)),
-        Text::first(UntrustedContent::redacted(text), 240).replace(u'\n', " | "_L1)));
+        QString::number(Text::count(text)), Text::first(SecretText::redacted(text), 240).replace(u'\n', " | "_L1)));
     const auto status = output.isComplete ? Ok : Partial;
     if (text.isEmpty())
         return ended(status,
@@ -180,7 +178,7 @@ QCoro::Task<MacActionResult> BrowserHarnessService::runTask(QString task, QStrin
 {
     co_await Background::ResultOf([folder = Platform::current().folders.dotFolder()] { return QDir().mkpath(folder); });
     debugLog(u"runTask unlocked=%1 confirm=%2 task=%3"_s.arg(word(isUnlocked()), word(confirmed),
-                                                             Text::first(UntrustedContent::redacted(task), 120)));
+                                                             Text::first(SecretText::redacted(task), 120)));
     if (!isUnlocked()) {
         debugLog(u"blocked: harness locked"_s);
         co_return ended(Blocked,

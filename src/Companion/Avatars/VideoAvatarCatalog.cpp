@@ -42,7 +42,7 @@ std::optional<QUrl> VideoAvatarCatalog::url(VideoAvatarPhase phase, const QStrin
     for (const QString &folder : folders) {
         for (const auto extension : {".mp4"_L1, ".mov"_L1}) {
             const QString path = folder + u'/' + Cases::rawValue(phase) + extension;
-            if (QFileInfo::exists(path))
+            if (QFileInfo(path).isFile())
                 return QUrl::fromLocalFile(path);
         }
     }
@@ -67,7 +67,8 @@ QImage VideoAvatarCatalog::fallbackStill(const QStringList &folders)
 {
     for (const QString &folder : folders) {
         for (const auto name : {"/face.png"_L1, "/standby.jpg"_L1, "/speaking.jpg"_L1}) {
-            if (QImage still(folder + name); !still.isNull())
+            const QString path = folder + name;
+            if (QImage still; QFileInfo(path).isFile() && still.load(path))
                 return still;
         }
     }

@@ -23,8 +23,8 @@ QString UnderlayPrompts::surfaceAction(const QString &userText, const QString &a
     const QString window = u"app: %1\ntitle: %2\nurl: %3"_s.arg(
         orElse(appName, u"(unknown)"), orElse(page.title, u"(none)"), orElse(page.url.trimmed(), u"(none)"));
     return u"[HUD surface ACTION — Accessibility tools]\nThe user is looking at this window under the floating companion.\n\n"
-           "%1\n\n%2\n\nUser request: %3%4"_s.arg(UntrustedContent::redacted(window), fence(u"web_page"_s, evidence),
-                                                  userText, actionRules.arg(appName));
+           "%1\n\n%2\n\nUser request: %3%4"_s.arg(fence(u"window"_s, window), fence(u"web_page"_s, evidence), userText,
+                                                  actionRules.arg(appName));
 }
 
 QString UnderlayPrompts::page(const QString &userText, const QString &appName, const PageEvidence &page)
@@ -45,9 +45,9 @@ QString HudSessionGrounding::groundedPrompt(const QString &userText, const HudUn
             fence(u"message"_s, history), historyNote);
         rules = u"%1%2"_s.arg(looksLikeProjectAboutAsk(userText) ? aboutRule : historyRule, sessionRules);
     }
-    // A terminal's title is often the command that runs in it, keys and all.
-    const QString names = UntrustedContent::redacted(u"%1\nchip=%2\ntitleFull=%3"_s.arg(
-        window.contextLine(), window.chipLabel(), orElse(window.windowTitle.trimmed(), u"(none)")));
+    // A title may be a mail's subject, or the command that runs in a terminal, keys and all.
+    const QString names = u"%1\nchip=%2\ntitleFull=%3"_s.arg(window.contextLine(), window.chipLabel(),
+                                                             orElse(window.windowTitle.trimmed(), u"(none)"));
     return u"[Floating Vessa underlay — EVIDENCE ONLY. Do not invent progress.]\n%1\n\n%2\n\n%3%4\n\nUser: %5"_s.arg(
-        names, section, rulesOpening, rules, userText);
+        fence(u"window"_s, names) + u'\n' + thisWindowOnly.toString(), section, rulesOpening, rules, userText);
 }

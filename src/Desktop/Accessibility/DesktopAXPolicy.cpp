@@ -1,6 +1,9 @@
 #include "Desktop/Accessibility/DesktopAXPolicy.h"
 
+#include "Platform/Facilities/Windows.h"
 #include "Platform/Text.h"
+
+#include <ranges>
 
 constexpr QStringView interactiveRoles[] = {u"AXButton",     u"AXCheckBox",  u"AXRadioButton", u"AXPopUpButton",
                                             u"AXMenuButton", u"AXTextField", u"AXTextArea",    u"AXSearchField",
@@ -79,4 +82,24 @@ std::optional<int> DesktopAXPolicy::scoreNode(const DesktopAXService::Node &node
     if (isStrongControl(node.role))
         return score + 15;
     return isInteractive(node.role) ? score + 5 : score;
+}
+
+int DesktopAXPolicy::processInReach(const QList<DesktopWindow> &frontFirst, int pid)
+{
+    QList<WindowId> itsOwn;
+    for (const DesktopWindow &window : frontFirst) {
+        if (window.ownerPid == pid)
+            itsOwn << window.id;
+    }
+    int inReach = pid;
+    for (const DesktopWindow &window : frontFirst | std::views::reverse) { // a dialog lies above what it is for
+        if (window.isModal && (window.ownerPid == pid || itsOwn.contains(window.transientFor))) {
+            itsOwn << window.id;
+            inReach = window.ownerPid;
+        }
+    }
+    const bool asksForOthers = std::ranges::any_of(frontFirst, [&](const DesktopWindow &window) {
+        return window.isModal && window.ownerPid == inReach && !itsOwn.contains(window.id);
+    });
+    return asksForOthers ? 0 : inReach;
 }

@@ -2,6 +2,8 @@
 
 #include "Desktop/Accessibility/DesktopAXService.h"
 
+struct DesktopWindow;
+
 /// Which controls are worth listing, and how well one fits a label.
 namespace DesktopAXPolicy {
 
@@ -13,5 +15,10 @@ bool frameOnScreen(const QRectF &frame, const QList<QRectF> &screens);
 /// `query` is trimmed and in lower case. None if the node does not fit.
 std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &query, const QString &roleFilter,
                              bool exact);
+
+/// The process whose controls the user can reach in a program: another one's while that shows a dialog which blocks it, as
+/// the desktop portal does to open and save files. 0 if it shows such dialogs for several programs: then none tells whose
+/// it is.
+int processInReach(const QList<DesktopWindow> &frontFirst, int pid);
 
 } // namespace DesktopAXPolicy

@@ -39,6 +39,27 @@ bool isThisProgram(const RunningApplication &application)
     return application.pid == QCoreApplication::applicationPid();
 }
 
+template<typename IsMeant>
+std::optional<RunningApplication> findApplication(IsMeant isMeant)
+{
+    const Applications &applications = *Platform::current().applications;
+    for (const auto list : {&Applications::withWindows, &Applications::running}) {
+        for (const RunningApplication &application : (applications.*list)()) {
+            if (isMeant(application))
+                return application;
+        }
+    }
+    return {};
+}
+
+/// The application itself, unless a dialog of another one must be answered first.
+std::optional<RunningApplication> whoeverBlocks(const RunningApplication &application)
+{
+    const int pid = DesktopAXPolicy::processInReach(Platform::current().windows->onScreen(), application.pid);
+    return pid == application.pid ? application
+                                  : findApplication([pid](const RunningApplication &each) { return each.pid == pid; });
+}
+
 /// The user may have turned to a password manager since the caller looked.
 std::optional<RunningApplication> readableApp(const QString &name)
 {
@@ -153,13 +174,13 @@ std::optional<RunningApplication> DesktopAXService::frontApp()
 {
     const Platform &platform = Platform::current();
     if (const auto front = platform.applications->frontmost(); front && !isThisProgram(*front))
-        return front;
+        return whoeverBlocks(*front);
     for (const DesktopWindow &window : platform.windows->onScreen()) {
         if (window.layer != 0)
             continue;
         for (const RunningApplication &application : platform.applications->withWindows()) {
             if (application.pid == window.ownerPid && !isThisProgram(application))
-                return application;
+                return whoeverBlocks(application);
         }
     }
     return {};
@@ -169,19 +190,14 @@ std::optional<RunningApplication> DesktopAXService::resolveApp(const QString &na
 {
     if (!AccessibilityGate::isTrusted())
         return {};
-    const Applications &applications = *Platform::current().applications;
     if (name.trimmed().isEmpty())
         return frontApp();
-    for (const auto list : {&Applications::withWindows, &Applications::running}) {
-        for (const RunningApplication &application : (applications.*list)()) {
-            // Menus call Mousepad "Text Editor", but people don't.
-            const QStringList names{application.name, application.bundleIdentifier,
-                                    Paths::lastComponent(application.executable)};
-            if (!isThisProgram(application) && !names.filter(name, Qt::CaseInsensitive).isEmpty())
-                return application;
-        }
-    }
-    return {};
+    const auto application = findApplication([&name](const RunningApplication &each) {
+        // Menus call Mousepad "Text Editor", but people don't.
+        const QStringList names{each.name, each.bundleIdentifier, Paths::lastComponent(each.executable)};
+        return !isThisProgram(each) && !names.filter(name, Qt::CaseInsensitive).isEmpty();
+    });
+    return application ? whoeverBlocks(*application) : std::nullopt;
 }
 
 QCoro::Task<Snapshot> DesktopAXService::snapshot(SnapshotRequest request)

@@ -30,7 +30,9 @@ struct DesktopAXWalk::Course
     std::vector<Stretch> postponed = {};
 };
 
-/// Some toolkits put the program's name behind them.
+constexpr qsizetype titlesEach = 2;
+
+/// The front one first, each in two forms: some toolkits put the program's name behind it.
 static QStringList modalTitles(const Windows &windows, int pid)
 {
     QStringList titles;
@@ -61,12 +63,16 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
         return window.details.isModal || m_modalTitles.contains(window.details.title);
     };
     const auto isActive = [](const Stop &window) { return window.details.isActive; };
+    // While the island has the keys none is active, and only the desktop knows which dialog lies on top.
+    const auto isBehind = [this](const Stop &window) {
+        return m_modalTitles.indexOf(window.details.title) >= titlesEach;
+    };
     if (std::ranges::any_of(windows, isModal)) {
         const bool isOneActive =
             std::ranges::any_of(windows, [&](const Stop &window) { return isModal(window) && isActive(window); });
         windows.removeIf([&](const Stop &window) {
             const bool isFrame = window.details.role == "AXWindow"_L1 || window.details.role == "AXDialog"_L1;
-            return isFrame && !(isModal(window) && (isActive(window) || !isOneActive));
+            return isFrame && !(isModal(window) && (isOneActive ? isActive(window) : !isBehind(window)));
         });
     }
     stableSort(windows, [&](const Stop &window) { return !isActive(window); });

@@ -14,6 +14,8 @@
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 
+#include <tuple>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using DesktopAXService::Match;
@@ -53,7 +55,9 @@ QCoro::Task<bool> clickFrame(AccessibleElement element, QString app)
     const DesktopScene scene = co_await DesktopScene::of(app);
     const AccessibleDetails now =
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
-    if (!scene.isTargetInFront() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty())
+    // The middle of a window is any of its controls.
+    if (!scene.isTargetInFront() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        || Text::isAmong(now.role, {u"AXWindow", u"AXDialog", u"AXApplication"}))
         co_return false;
     co_return co_await MacHID::click(now.frame->center(), scene.target->pid);
 }
@@ -200,7 +204,10 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     DesktopPresence::show();
 
     QList<Match> matches = co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
-    stableSort(matches, [](const Match &match) { return std::pair(fieldRank(match.node.role), -match.node.score); });
+    // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
+    stableSort(matches, [](const Match &match) {
+        return std::tuple(!match.isShowing, fieldRank(match.node.role), -match.node.score);
+    });
     if (matches.isEmpty() && scene.target) {
         const auto only = co_await Background::ResultOf([pid = scene.target->pid, field] {
             return CaptionedField::onlyNameless(controls(), *Platform::current().windows, pid, field);

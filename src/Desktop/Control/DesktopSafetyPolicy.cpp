@@ -7,7 +7,9 @@ using namespace Qt::StringLiterals;
 
 constexpr QStringView passwordManagers[] = {u"1password", u"onepassword", u"bitwarden", u"lastpass",
                                             u"keepass",   u"dashlane",    u"nordpass",  u"enpass"};
-constexpr QStringView sensitiveNameSubstrings[] = {u"secrets", u"wallet"};
+/// The last ones ask for passwords in the name of others.
+constexpr QStringView sensitiveNameSubstrings[] = {u"secrets",  u"wallet", u"gcr-prompter", u"ksecretd",
+                                                   u"pinentry", u"polkit", u"askpass"};
 /// The second is "Secrets", whose name is translated.
 constexpr QStringView sensitiveBundleSubstrings[] = {u"agilebits", u"org.gnome.world.secrets"};
 constexpr QStringView destructivePhrases[] = {u"delete",      u"trash",   u"send message", u"send email", u"post ",

@@ -22,6 +22,7 @@ struct DesktopWindow
     bool isModal = false; ///< until it is closed, its program's other windows take no input
     QPointF position; ///< of its top left corner, as Qt counts
     QString kind = {}; ///< what its program calls such a window, "Msgcompose"; most have their own name here
+    WindowId transientFor = 0; ///< the window that it was opened for, which may be another program's
 };
 
 /// The windows of all programs, without the desktop's background and docks. Safe from any thread.

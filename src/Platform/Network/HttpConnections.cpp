@@ -1,6 +1,7 @@
 #include "Platform/Network/HttpConnections.h"
 
 #include "Platform/HarmlessQtMessages.h"
+#include "Platform/Network/PublicWebRelay.h"
 #include "Platform/Network/RelayedReply.h"
 
 #include <QCoreApplication>
@@ -75,7 +76,8 @@ static QNetworkAccessManager &managerFor(QObject &network, const QUrl &url, cons
         if (busy < connections)
             return *manager;
     }
-    if (managers.isEmpty()) // else Qt itself searches for "the default", and all other answers wait for that
+    // Else Qt itself searches for "the default", and all other answers wait for that.
+    if (managers.isEmpty() && !PublicWebRelay::isInUse())
         QNetworkProxy::setApplicationProxy(QNetworkProxy::NoProxy);
     dropHarmlessQtMessages<isAboutCancelledLookup>();
     auto *manager = new QNetworkAccessManager(&network);

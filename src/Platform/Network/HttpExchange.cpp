@@ -5,7 +5,6 @@
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>
-#include <QHostAddress>
 #include <QSslError>
 #include <QTimer>
 
@@ -53,11 +52,9 @@ std::optional<HttpError> HttpExchange::obstacle(const Http::Request &request, co
                          u"The address of %1 is not valid. Check its port."_s.arg(request.url.host())};
 
     // Whoever poses as a server of this machine would get the user's words and keys, and give a model's orders.
-    const QString host = request.url.host();
-    const bool isHere = host == "localhost"_L1 || QHostAddress(host).isLoopback();
     const bool tellsSomething = !request.body.isEmpty() || request.headers.contains("Authorization");
     const auto port = quint16(request.url.port(scheme == "https"_L1 ? 443 : 80));
-    if (isHere && tellsSomething && LoopbackPort::isAnotherPersons(port))
+    if (tellsSomething && Proxies::isThisComputer(request.url) && LoopbackPort::isAnotherPersons(port))
         return HttpError{HttpError::Unsendable,
                          u"Port %1 belongs to another user of this computer; nothing was sent."_s.arg(port)};
 

@@ -30,8 +30,13 @@ static QNetworkProxy firstUsable(const QByteArray &found)
 
 bool Proxies::isThisComputer(const QUrl &server)
 {
-    QHostAddress address;
-    return server.host() == "localhost"_L1 || (address.setAddress(server.host()) && address.isLoopback());
+    QString host = server.host();
+    if (host.endsWith(u'.'))
+        host.chop(1);
+    const QHostAddress address(host);
+    // Servers that listen everywhere tell their address so, and it leads here.
+    const bool isAnywhere = address == QHostAddress(QHostAddress::AnyIPv4) || address == QHostAddress::AnyIPv6;
+    return host == "localhost"_L1 || host.endsWith(".localhost"_L1) || address.isLoopback() || isAnywhere;
 }
 
 std::optional<QNetworkProxy> Proxies::proxyFor(const QUrl &server)

@@ -21,6 +21,7 @@ static void setAsideIfFull(const QByteArray &path)
     struct stat found{};
     if (::lstat(path.constData(), &found) != 0 || !isOurs(found) || found.st_size < TraceFile::fullSize)
         return;
+    ::chmod(path.constData(), 0600); // a former version left it open to others
     if (std::rename(path.constData(), QByteArray(path + ".1").constData()) != 0)
         ::unlink(path.constData());
 }

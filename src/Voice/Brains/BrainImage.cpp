@@ -1,6 +1,7 @@
 #include "Voice/Brains/BrainImage.h"
 
 #include <QBuffer>
+#include <QFileInfo>
 #include <QImageReader>
 
 // Beyond this, the services scale a picture down themselves, and the time to send it is lost.
@@ -17,6 +18,8 @@ static QByteArray encoded(const QImage &picture, const char *format, int quality
 
 std::optional<BrainImage> BrainImage::load(const QString &path)
 {
+    if (!QFileInfo(path).isFile()) // opening a named pipe would wait for ever
+        return std::nullopt;
     QImageReader reader(path);
     reader.setAutoTransform(true);
     const QImage whole = reader.read();

@@ -4,7 +4,7 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Safety/UntrustedContent.h"
+#include "Safety/SecretText.h"
 #include "Voice/Speaking/RealtimeAudioPlayer.h"
 
 using namespace Qt::StringLiterals;
@@ -156,7 +156,7 @@ void GPTRealtimeSession::reportFailure(const QString &message)
 void GPTRealtimeSession::handleError(const QJsonObject &error)
 {
     // The answer to a wrong key quotes it.
-    const QString message = UntrustedContent::redacted(error["message"_L1].toString(u"Realtime error"_s));
+    const QString message = SecretText::redacted(error["message"_L1].toString(u"Realtime error"_s));
     const QString code = error["code"_L1].toString();
     const QString lower = message.toLower();
     if (Text::containsAny(lower, {u"cancellation", u"already"}))

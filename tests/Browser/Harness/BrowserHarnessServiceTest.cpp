@@ -2,10 +2,14 @@
 
 #include "Settings/ToolSettings.h"
 
+#include "StrangersPorts.h"
 #include "TestHarness.h"
 #include "TestVariable.h"
 
 #include <QCoreApplication>
+#include <QTcpServer>
+
+#include <deque>
 
 using namespace Qt::StringLiterals;
 
@@ -55,5 +59,25 @@ TEST(BrowserHarnessService, runsEachModeButDeletesOnlyConfirmedSpam)
         const QString line = wait(BrowserHarnessService::runTask(QString::fromUtf8(task), QString::fromUtf8(hint), confirmed)).toolLine();
         EXPECT_PRED_FORMAT2(testing::IsSubstring, part, line.toStdString());
         EXPECT_EQ(line.contains("DELETED"_L1), QByteArray(part) == "DELETED") << task;
+    }
+}
+
+TEST(BrowserHarnessService, givesNoTaskToAnotherUsersBrowser)
+{
+    TestPlatform platform;
+    platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + "/../src"_L1;
+    const TestVariable endpoint("BU_CDP_URL", "");
+    installHarness(platform, "browser-harness", browser);
+    BrillhavenSettings::browserHarnessEnabled.set(true);
+    BrillhavenSettings::browserHarnessTermsVersion.set(u"1"_s);
+    const auto look = [] { return wait(BrowserHarnessService::runTask(u"look"_s, {}, false)).toolLine(); };
+
+    std::deque<QTcpServer> strangers;
+    const struct { quint16 port; const char *part; } cases[] = {
+        {9222, "http://127.0.0.1:9229\n"}, {9229, "http://127.0.0.1:9333\n"}, {9333, "belong to another user of this computer."}};
+    for (const auto &[port, part] : cases) {
+        ASSERT_TRUE(strangers.emplace_back().listen(QHostAddress::LocalHost, port));
+        const StrangersPorts ports;
+        EXPECT_PRED_FORMAT2(testing::IsSubstring, part, look().toStdString());
     }
 }

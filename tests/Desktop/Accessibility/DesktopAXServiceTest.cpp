@@ -77,6 +77,31 @@ TEST(DesktopAXService, learnsOfModalDialogsFromTheDesktopToo)
     const auto matches = wait(DesktopAXService::find({.text = u"save"_s, .role = u"AXButton"_s}));
     ASSERT_EQ(matches.size(), 1);
     EXPECT_EQ(matches[0].element, button);
+
+    // A question on top, which its program calls otherwise.
+    const auto question = desk.controls.add({.role = u"AXDialog"_s, .title = u"Replace the saved file?"_s, .isModal = true});
+    desk.windows.windows.prepend({.id = 9, .ownerPid = ControlledDesk::pid, .isModal = true});
+    const auto found = wait(DesktopAXService::find({.text = u"save"_s}));
+    ASSERT_EQ(found.size(), 1);
+    EXPECT_EQ(found[0].element, question);
+}
+
+TEST(DesktopAXService, turnsToTheDialogThatAnotherProcessShowsForAProgram)
+{
+    ControlledDesk desk;
+    constexpr int portal = 12;
+    desk.applications.applications << RunningApplication{portal, {}, u"Portal"_s, {}, {}};
+    const auto inReach = [] { return DesktopAXService::resolveApp(u"seed"_s).value_or(RunningApplication()).pid; };
+    const auto show = [&desk](WindowId id, WindowId transientFor) {
+        desk.windows.windows.prepend({.id = id, .ownerPid = portal, .isModal = true, .transientFor = transientFor});
+    };
+    EXPECT_EQ(inReach(), ControlledDesk::pid);
+    show(8, 7);
+    EXPECT_EQ(inReach(), portal);
+    show(9, 8);
+    EXPECT_EQ(inReach(), portal) << "the question whether to replace a file";
+    show(10, 99);
+    EXPECT_EQ(inReach(), 0) << "the dialog of yet another program, which may have the same buttons";
 }
 
 TEST(DesktopAXService, doesNotLookIntoAMaskedField)

@@ -70,6 +70,7 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_TRUE(QGuiApplication::topLevelWindows().isEmpty());
 
     controls.at(save).onPress = {};
+    EXPECT_SAYS(said(macClickLabel({u"Beds"_s})), "FAILED:"); // the window: its middle is any of its controls
     EXPECT_SAYS(said(macClickLabel({u"Save"_s})), "via click_frame");
     applications.front = {12, {}, u"Mail"_s, {}, {}};
     EXPECT_SAYS(said(macClickLabel({u"Save"_s, u"seed"_s})), "FAILED: mac_click_label — Matched “Save” but");
@@ -135,6 +136,10 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     EXPECT_SAYS(said(macSetField(u"name"_s, u"hunter2"_s, {})), "OK: mac_set_field — Set “Name:” via ax_set_value.");
     EXPECT_EQ(controls.at(beside).details.value, u"hunter2"_s);
     EXPECT_EQ(controls.at(below).details.value, QString());
+    const AccessibleElement hidden = controls.add({.role = u"AXTextField"_s, .title = u"Folder"_s, .isShowing = false}, window);
+    add("AXTextField", "Folder:", {10, 160, 200, 20});
+    EXPECT_SAYS(said(macSetField(u"folder"_s, u"docs"_s, {})), "Set “Folder:”");
+    EXPECT_EQ(controls.at(hidden).details.value, QString());
 
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));

@@ -103,7 +103,11 @@ TEST(Http, saysWhyNoAnswerCame)
     const TestServer posing("200 OK", "");
     {
         const StrangersPorts ports;
-        EXPECT_EQ(wait(Http::send({.url = posing.url(), .body = "What I said"}, {})).error().kind, HttpError::Unsendable);
+        for (const auto &host : {u"127.0.0.1"_s, u"0.0.0.0"_s, u"localhost."_s}) {
+            QUrl url = posing.url();
+            url.setHost(host);
+            EXPECT_EQ(wait(Http::send({.url = url, .body = "What I said"}, {})).error().kind, HttpError::Unsendable);
+        }
     }
 
     const QUrl nobody = TestServer("200 OK", "").url();

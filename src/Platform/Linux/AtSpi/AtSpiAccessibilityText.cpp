@@ -8,15 +8,17 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+bool isOfQt(const QDBusConnection &bus, const AccessibleElement &element)
+{
+    const AccessibleElement root{element.program, u"/org/a11y/atspi/accessible/root"_s};
+    return AtSpiCall::property(bus, root, "Application.ToolkitName").value().toString() == "Qt"_L1;
+}
+
 /// Qt counts places and lengths in UTF-16. All others count places in code points, and a text to insert in bytes.
 class Counting
 {
 public:
-    Counting(const QDBusConnection &bus, const AccessibleElement &element)
-    {
-        const AccessibleElement root{element.program, u"/org/a11y/atspi/accessible/root"_s};
-        m_isQt = AtSpiCall::property(bus, root, "Application.ToolkitName").value().toString() == "Qt"_L1;
-    }
+    Counting(const QDBusConnection &bus, const AccessibleElement &element) : m_isQt(isOfQt(bus, element)) {}
 
     int offset(QStringView text, qsizetype location) const
     {
@@ -32,7 +34,7 @@ public:
     int length(const QString &text) const { return int(m_isQt ? text.size() : text.toUtf8().size()); }
 
 private:
-    bool m_isQt;
+    const bool m_isQt;
 };
 
 } // namespace
@@ -116,10 +118,23 @@ static void setNumber(const QDBusConnection &bus, const AccessibleElement &eleme
     BusQuestion{element.program, element.path, u"org.freedesktop.DBus.Properties"_s, u"Set"_s, what}.answer(bus);
 }
 
+/// A file dialog of Qt saves to the file that is chosen in its list, whatever its field says, unless the name was written
+/// while that had the keys.
+static bool mustBeTyped(const QDBusConnection &bus, const AccessibleElement &field)
+{
+    constexpr uint dialog = 16;
+    const AtSpiCall states = AtSpiCall::method(bus, field, "Accessible.GetState");
+    const auto parent = AtSpiCall::property(bus, field, "Accessible.Parent").element();
+    return parent && !states.states().has(AtSpiStates::Focused) && isOfQt(bus, field)
+        && AtSpiCall::method(bus, *parent, "Accessible.GetRole").value().toUInt() == dialog;
+}
+
 Written AtSpiAccessibility::setValue(const AccessibleElement &element, const QString &value)
 {
     const AccessibleDetails field = details({element}).constFirst();
     if (!field.isEditable || !field.isEnabled)
+        return Written::No;
+    if (mustBeTyped(bus(), element))
         return Written::No;
     const auto before = field.isSecure ? std::nullopt : text(element);
     const AtSpiCall call = AtSpiCall::method(bus(), element, "EditableText.SetTextContents", {value});

@@ -110,6 +110,7 @@ struct Questions
     XProperty title{x, id, atoms._NET_WM_NAME};
     XProperty oldTitle{x, id, XCB_ATOM_WM_NAME};
     XProperty instanceAndClass{x, id, XCB_ATOM_WM_CLASS};
+    XProperty openedFor{x, id, XCB_ATOM_WM_TRANSIENT_FOR};
     XProperty borders{x, id, atoms._NET_FRAME_EXTENTS};
     XProperty shadow;
     const xcb_get_geometry_cookie_t geometry = xcb_get_geometry(x.xcb(), id);
@@ -147,7 +148,8 @@ std::optional<DesktopWindow> Questions::answer(quint32 shownWorkspace, double sc
                          .isModal = states.numbers().contains(atoms._NET_WM_STATE_MODAL),
                          .position =
                              (QPointF(corner->dst_x, corner->dst_y) - cornerOf(borders) + cornerOf(shadow)) / scale,
-                         .kind = instanceAndClass.text().section(QChar::Null, 0, 0)};
+                         .kind = instanceAndClass.text().section(QChar::Null, 0, 0),
+                         .transientFor = openedFor.numbers().value(0)};
 }
 
 X11Windows::X11Windows(double scale) : m_x(std::make_unique<XConnection>()), m_scale(scale)

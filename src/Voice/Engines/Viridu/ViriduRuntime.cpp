@@ -7,6 +7,7 @@
 
 #include <QCryptographicHash>
 #include <QFile>
+#include <QFileInfo>
 #include <QJsonObject>
 
 using namespace Qt::StringLiterals;
@@ -54,7 +55,7 @@ bool ViriduRuntime::isModelIntact()
         const QString name = digest.key() == "encoder.int8.onnx"_L1 ? u"model.fermion"_s : digest.key();
         QFile file(modelFolder() + name);
         QCryptographicHash hash(QCryptographicHash::Sha256);
-        if (!file.open(QFile::ReadOnly) || !hash.addData(&file)
+        if (!QFileInfo(file).isFile() || !file.open(QFile::ReadOnly) || !hash.addData(&file)
             || hash.result().toHex() != digest->toString().toLatin1())
             return false;
     }

@@ -1,0 +1,116 @@
+#include "Safety/SecretText.h"
+
+#include "Platform/Expression.h"
+
+using namespace Qt::StringLiterals;
+
+/// Private keys, whole. Their end may lie beyond what was read.
+static const Expression keyFiles[] = {
+    Expression(
+        uR"((?s)-----BEGIN [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----(?:.*?-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----|[A-Za-z0-9+/=\s]*))"),
+    Expression(uR"((?s)---- BEGIN SSH2 ENCRYPTED PRIVATE KEY ----.*?(?:---- END SSH2 ENCRYPTED PRIVATE KEY ----|\z))"),
+    Expression(uR"((?<=Private-Lines: )\d+\s+[A-Za-z0-9+/=\s]*(?=Private-MAC|\z))"),
+    Expression(uR"((?<=encrypted secret key\n)[A-Za-z0-9+/=]+)"),
+};
+
+/// What services begin their keys with, so that they are known for keys.
+static const Expression keys[] = {
+    Expression(uR"(AGE-SECRET-KEY-1[A-Z0-9]{20,})"),
+    Expression(uR"(sk-ant-[A-Za-z0-9_\-]{8,})"),
+    Expression(uR"((?:sk|rk)_(?:live|test)_[A-Za-z0-9]{8,})"),
+    Expression(uR"(sk-[A-Za-z0-9_\-]{16,})"),
+    Expression(uR"(github_pat_[A-Za-z0-9_]{8,})"),
+    Expression(uR"(gh[pousr]_[A-Za-z0-9]{8,})"),
+    Expression(uR"(nvapi-[A-Za-z0-9_\-]{8,})"),
+    Expression(uR"(xai-[A-Za-z0-9]{8,})"),
+    Expression(uR"(\bSG\.[A-Za-z0-9_\-]{16,}\.[A-Za-z0-9_\-]{16,})"),
+    Expression(uR"(hooks\.slack\.com/services/[A-Za-z0-9/]{16,})"),
+    Expression(uR"((?<=api/webhooks/)\d+/[A-Za-z0-9_\-]{40,})"),
+    Expression(uR"(A[KS]IA[A-Z0-9]{16})"),
+    Expression(uR"(AIza[A-Za-z0-9_\-]{20,})"),
+    Expression(uR"(xox[abeoprs][.\-][A-Za-z0-9.\-]{8,})"),
+    Expression(uR"((?<!\d)\d{8,10}:[A-Za-z0-9_\-]{30,}\b)"),
+    Expression(uR"(eyJ[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,})"),
+    Expression(uR"(\b[xyzt]prv[A-Za-z0-9]{80,})"),
+    Expression(uR"(\bEAA[A-Za-z0-9]{60,})"),
+    Expression(uR"(\b[MNO][A-Za-z0-9]{22,28}\.[A-Za-z0-9_\-]{6}\.[A-Za-z0-9_\-]{27,})"),
+    Expression(uR"(\b[A-Za-z0-9]{14}\.atlasv1\.[A-Za-z0-9_\-]{40,})"),
+    Expression(uR"(\b1//0[A-Za-z0-9_\-]{30,})"),
+    Expression(uR"(\$(?:apr1|1|2[abxy]|5|6|7|y|argon2\w+|scrypt)\$[^\s:"']{20,})"),
+    // These may begin a name in somebody's code too, where no letter stands between two digits far apart.
+    Expression(
+        uR"(\b(?:GOCSPX|glpat|glptt|glrt|gldt|glsoat|glft|dop_v1|doo_v1|dor_v1|shpat|shpss|shpca|shppa|pypi|npm|hf|gsk|r8|dckr_pat|dckr_oat)"
+        uR"(|sntrys|sntryu|lin_api|whsec|sq0atp|sq0csp|xapp|hvs|hvb|dp\.[ps]t|ntn|secret|figd|pplx|tvly|sbp|pscale_(?:tkn|pw|oauth))"
+        uR"(|PMAK|glsa|glc|lsv2_[ps][tk]|fw|rnd|xkeysib|phx|sgp|nfp|rubygems|pul|csk|tfp|CCIPAT|shippo_live|ya29|key|sk|sl|re)[-_.])"
+        uR"((?=[A-Za-z_\-]*[0-9][0-9_\-]*[A-Za-z][A-Za-z_\-]*[0-9])(?![a-z]+[_\-])[A-Za-z0-9_\-]{20,})"),
+    Expression(
+        uR"(\b(?:dapi(?=[0-9a-f]{32})|ATATT3|ATCTT3|ATBB|AKCp8|NRAK-(?=[A-Z0-9]{27}\b)|ops_eyJ|oy2(?=[a-z0-9]{43}\b)|SK(?=[0-9a-f]{32}\b))[A-Za-z0-9_\-=]{20,})"),
+};
+
+/// Passwords have no form of their own, so they go by what they are called: what stands in quotes, a word with digits, or
+/// all the rest of a line of settings. Code that only hands one on stays. The first group stays as well. Without the limits
+/// a text that repeats one of the names would be read to its end each time.
+static const Expression namedSecrets[] = {
+    Expression(
+        uR"((?im)(?<![\w.\-])([\w.\-]*(?:passw(?:or)?d|passwort|kennwort|contraseña|mot de passe|senha|пароль|密码|passphrase|secret)"
+        uR"(|(?:api|access|private|account|secret|shared|pre-?shared|signing|encryption|master)[_\-]?key|(?:auth|access)_?token))"
+        uR"(["']?\h*(?:=>|:=|[:=])\h*(?:[|>]?\v\h+)?["'`]?)(?!\[redacted)(?:)"
+        uR"((?<=["'`])(?!\$\{|\{\{|<)[^\s"'`]{6,}(?=["'`])|)"
+        uR"((?<!["'`])(?=[^\s"'`(){}\[\],;]{0,64}[0-9])(?=[^\s"'`(){}\[\],;]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.]{8,4000}+(?![\w.(\[])|)"
+        uR"((?<!["'`])(?!(?:str|string|text|number|none|null|true|false|required|optional)\b|\w*(?:passw|secret|key|token)))"
+        uR"([^\s"'`#;,(){}\[\]<>$.]{6,4000}+$))"),
+    // In capitals a variable of the environment, whose value may have blanks.
+    Expression(uR"((?m)\b([A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=(["']))(?!\$)[^"'\v]{4,}(?=\2))"),
+    // Names that also have harmless values: only a long word of letters and digits counts.
+    Expression(
+        uR"((?i)(?<![\w.\-])((?:[\w.\-]*(?:[_.\-]|(?-i:[a-z0-9](?=[A-Z]))))?(?:pass|pwd|psk|token|_auth|jwt|credentials?)["']?\h*(?:=>|:=|[:=])\h*["'`]?))"
+        uR"((?=[^\s"'`(){}\[\],;<>$.&]{0,64}[0-9])(?=[^\s"'`(){}\[\],;<>$.&]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.&]{10,4000}+(?![\w.(\[]))"),
+    Expression(
+        uR"((?i)(<([\w.\-]*(?:passw(?:or)?d|passphrase|secret|apikey|token))\b[^<>]*>)(?!\$\{)[^<>\v]{4,}(?=</\2>))"),
+    Expression(uR"((?i)(\b(?:key|name)="[^"]*(?:passw(?:or)?d|secret|apikey|token)["]\h+value=")[^"\v]{4,}(?="))"),
+    Expression(uR"((?i)(\b[a-z][a-z0-9+]{1,20}://[^\s:@/]{1,80}:)[^\s:@/$<{]{3,}(?=@))"),
+    Expression(uR"((?i)([?&](?:sig|signature|x-amz-signature|token|key)=)[A-Za-z0-9%_\-+/]{24,})"),
+    Expression(uR"((?i)(\bauthorization["']?\h*[:=]\h*["']?(?:bearer|basic|token)\h+)[A-Za-z0-9._~+/=\-]{8,})"),
+    Expression(uR"((?im)((?<![\w\-])(?:x-)?(?:api-key|auth-token):\h*)[^\s"']{8,})"),
+    Expression(uR"((?im)((?:^|["'])(?:set-)?cookie:\h*[^=\s]+=)[^"'\v]{8,})"),
+    // As programs of the command line take them.
+    Expression(uR"((\blogin\s+\S+\s+password\s+)\S{4,})"),
+    Expression(uR"((?m)(^[\w.*\-]+:(?:\d{2,5}|\*):[^:\s]+:[^:\s]+:)\S{4,}$)"),
+    Expression(uR"((\bcurl\b[^|;&\v]*\s(?:-u|--user)\h*["']?[^\s:"']+:)[^\s"']{4,})"),
+    Expression(uR"((?m)(^\h*user\h*=\h*"[^":\s]+:)[^"\v]{4,}(?="))"),
+    Expression(uR"((\b(?:sshpass\h+-p\h*|(?:mysql|mariadb)\w*\b[^|;&\v]*\s-p))[^\s"']{4,})"),
+    // Twelve words or more open a wallet.
+    Expression(
+        uR"((?i)((?:seed|recovery|mnemonic)(?:[_ ]?(?:phrase|words?))?["']?\h*[:=]\h*["']?)(?:[a-z]{3,8}[ ,]+){11,23}[a-z]{3,8})"),
+};
+
+/// Kubernetes keeps each under a name of its own, in letters that look like any word.
+static void redactSecretObjects(QString &text)
+{
+    static const Expression object(uR"((?ms)^kind:\h*["']?Secret\b)");
+    static const Expression data(uR"((?m)^(?:stringData|data):\h*(?:\v\h+.*)+)");
+    static const Expression value(uR"((?m)(^\h+[\w.\-]+:\h+)\S.*$)");
+    if (!text.contains(object))
+        return;
+    for (auto found = data->match(text); found.hasMatch();) {
+        const QString kept = found.captured().replace(value, uR"(\1[redacted])"_s);
+        const qsizetype end = found.capturedStart() + kept.size();
+        text.replace(found.capturedStart(), found.capturedLength(), kept);
+        found = data->match(text, end);
+    }
+}
+
+QString SecretText::redacted(QString text)
+{
+    // Half a surrogate pair would make every expression fail, and the secrets beside it pass.
+    if (!text.isValidUtf16())
+        text = QString::fromUtf8(text.toUtf8());
+    for (const Expression &keyFile : keyFiles)
+        text.replace(keyFile, u"[redacted]"_s);
+    for (const Expression &key : keys)
+        text.replace(key, u"[redacted]"_s);
+    redactSecretObjects(text);
+    for (const Expression &named : namedSecrets)
+        text.replace(named, uR"(\1[redacted])"_s);
+    return text;
+}

@@ -1,0 +1,47 @@
+#include "Safety/SecretText.h"
+
+#include "Support.h"
+
+using namespace Qt::StringLiterals;
+
+/// Each stands for a form of its own. Put together here, so that nobody takes this file for a leak.
+TEST(SecretText, hidesWhateverOpensSomething)
+{
+    const QString word = u"q7Rt2LmX9vKp4WzB8nYc3HdF6"_s; // as a generator makes them
+    const struct { QString before, secret, after; } cases[] = {
+        {u"machine api.example.com login wren password "_s, u"Tr0ub4dor"_s, u"\n"_s},
+        {u"db.example.com:5432:shop:wren:"_s, u"swordfish"_s, u"\n"_s},
+        {u"  <server><password>"_s, u"swordfish"_s, u"</password></server>"_s},
+        {u"<add key=\"DbPassword\" value=\""_s, u"swordfish"_s, u"\" />"_s},
+        {u"SMTP_PASSWORD='"_s, u"correct horse battery"_s, u"'"_s},
+        {u"password: |\n  "_s, u"Tr0ub4dor"_s, u"\n"_s},
+        {u"curl -u wren:"_s, u"swordfish"_s, u" https://example.com"_s},
+        {u"mysql -u wren -p"_s, u"swordfish"_s, u" shop"_s},
+        {u"psk=\""_s, word, u"\""_s},
+        {u"\"refresh_token\": \""_s, word, u"\","_s},
+        {u"Cookie: session="_s, word, u"\n"_s},
+        {u"AccountKey="_s, word + "=="_L1, u";EndpointSuffix=core"_s},
+        {u"https://example.com/a?v=2&sig="_s, word, u"&x=1"_s},
+        {u"recovery phrase: "_s, u"legal winner thank year wave sausage worth useful legal winner thank yellow"_s, u"\n"_s},
+        {u"kind: Secret\nmetadata:\n  name: db\ndata:\n  user: "_s, u"d3Jlbg=="_s, u"\n---\nkind: Service\n"_s},
+        {u"Private-Lines: "_s, u"1\n"_s + word + u'\n', u"Private-MAC: 0"_s},
+        {u"wren:"_s, "$2y$10$"_L1 + word + word, u"\n"_s},
+        {u"use "_s, "hvs."_L1 + word, u" now"_s},
+        {u"use "_s, "GOCSPX-"_L1 + word, u" now"_s},
+    };
+    for (const auto &[before, secret, after] : cases)
+        EXPECT_EQ(SecretText::redacted(before + secret + after), before + "[redacted]"_L1 + after);
+}
+
+TEST(SecretText, leavesWhatOnlySpeaksOfSecrets)
+{
+    for (const QString &text : {
+             u"pub fn r8_unorm_srgb_texture_format() {}\nclass hf_transformer_model_base_class"_s,
+             u"commit 3f786850e387550fdab836ed7e6dc881de23001b\nid: 123e4567-e89b-12d3-a456-426614174000"_s,
+             u"const token = lexer2.nextToken();\nif (token.type == KEY) return secretSanta;"_s,
+             u"compass: north12345\nbypass = enabled\nThe password must have 8 characters."_s,
+             u"<password>${db.password}</password>\nPASSWORD=\"$1\"\ncurl -u \"$USER\" https://example.com"_s,
+             u"kind: ConfigMap\ndata:\n  colour: green"_s,
+         })
+        EXPECT_EQ(SecretText::redacted(text), text);
+}
