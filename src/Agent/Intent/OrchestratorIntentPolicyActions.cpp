@@ -38,8 +38,9 @@ static bool wantsPasteCursor(const QString &text)
 {
     static const auto &agent =
         *new QRegularExpression(Expression::compile(uR"(\b(?:%1)\b)"_s.arg(LiveAgentKinds::anyName())));
-    static const auto &order = *new QRegularExpression(Expression::compile(
-        uR"(\b(?:tell|ask|send to|into) (?:(?:the|my) )?(?:%1)\b)"_s.arg(LiveAgentKinds::anyName())));
+    // `pasteHints` have "in codex" and the like, for the agents that they were written for.
+    static const auto &order = *new QRegularExpression(Expression::compile(CodingAgents::completed(
+        uR"(\b(?:(?:tell|ask|send to|into) (?:(?:the|my) )?(?:%1){|in agent})\b)"_s.arg(LiveAgentKinds::anyName()))));
     // "do it" and "go ahead" need no test of their own: they are among the hints.
     return containsAny(text, pasteHints) || text.contains(order)
         || (containsAny(text, {u"paste", u"send to"}) && text.contains(agent)) || containsAny(text, executeWordHints)

@@ -1,6 +1,7 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
 #include "Agent/Intent/OrchestratorTrace.h"
+#include "Settings/CodingAgent.h"
 
 #include "Support.h"
 #include "TestPlatform.h"
@@ -75,6 +76,10 @@ TEST(OrchestratorIntentPolicy, knowsAnOrderToAnyAgent)
             for (const QString &order : orders)
                 EXPECT_TRUE(classify(order.arg(agent)).has(action)) << order.arg(agent).toStdString();
         }
+    }
+    for (const LiveAgentKind kind : CodingAgents::supported) {
+        const QString order = u"water the beans in "_s + CodingAgents::of(kind).source;
+        EXPECT_EQ(classify(order).has(A::PasteCursor), kind != LiveAgentKind::OpenGrok) << order.toStdString();
     }
     for (const auto text : {"open pictures", "cut it into pieces", "move it with cursor keys", "paste the copied line"})
         EXPECT_FALSE(classify(QString::fromUtf8(text)).has(A::OpenAgent) || classify(QString::fromUtf8(text)).has(A::PasteCursor)) << text;
