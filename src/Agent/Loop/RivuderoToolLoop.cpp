@@ -159,6 +159,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
     if (scope.isSpoken)
         SpeculativeTTS::beginTurn();
     if (!ChatCompletionsClient::isConfigured(scope.brain)) {
+        scope.fail();
         const QString sessions = co_await request.host.sessionUpdates(std::nullopt);
         co_return unconfiguredBrainReply(scope.brain.provider, sessions);
     }
@@ -194,6 +195,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             answer = co_await requestChatRound(messages, prepared, scope);
         }
         if (!answer) {
+            scope.fail();
             const QString reply = brainErrorReply(answer.error(), scope.brain);
             const QString read = SpeechSanitizer::chatPart(begun).trimmed(); // must not vanish under the user's eyes
             if (scope.isSpoken && !read.isEmpty())

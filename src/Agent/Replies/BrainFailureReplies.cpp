@@ -180,13 +180,13 @@ QString RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::ClientErr
             return nimTimedOut.arg(brain.nimModel, stalls ? nimStallingModel : QStringView(), Text::first(detail, 160));
         }
     }
-    QString reply = u"Rivudero brain error: "_s + error.sentence;
-    if (!reply.contains(u"Settings → Brain")) {
-        if (error.status == 401 || error.status == 403 || error.kind == ClientError::MissingCredentials)
-            reply += u"\n\nRenew the key or the sign-in in Settings → Brain."_s;
-        else if (error.status == 404)
-            reply += u"\n\nChoose a model that is there in Settings → Brain."_s;
-    }
+    if (error.kind == ClientError::MissingCredentials)
+        return u"The brain needs a key or a sign-in. See Settings → Brain.\n\n"_s + error.sentence;
+    if (error.status == 401 || error.status == 403)
+        return u"The brain refused the key or the sign-in. Renew it in Settings → Brain.\n\n"_s + error.sentence;
+    if (error.status == 404)
+        return u"The brain doesn't know the chosen model. Choose another in Settings → Brain.\n\n"_s + error.sentence;
+    const QString reply = u"Rivudero brain error: "_s + error.sentence;
     // A local brain counts as set up although its server may never have been started.
     const bool isOffline = brain.provider == LLMProvider::Local && lower.contains("cannot reach"_L1);
     return isOffline ? reply + "\n\n"_L1 + brainOfflineHint(brain.provider, {}) : reply;

@@ -60,8 +60,10 @@ static QString promptOf(const QString &role)
 
 static QCoro::Task<QString> answer(SingleShot shot, QList<BrainMessage> prior, TurnScope scope)
 {
-    if (!ChatCompletionsClient::isConfigured(scope.brain))
+    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
+        scope.fail();
         co_return shot.offline + brainOfflineHint(scope.brain.provider, shot.purpose);
+    }
 
     const ChatCompletionsClient::Request request{
         .messages = BrainMessages::opening(promptOf(shot.role), prior, shot.priorKept,
@@ -73,10 +75,11 @@ static QCoro::Task<QString> answer(SingleShot shot, QList<BrainMessage> prior, T
     const auto response = co_await ask(request, Streaming::No, scope);
     if (scope.stop.stop_requested())
         co_return {};
-    if (!response && shot.failure.isEmpty())
-        co_return brainErrorReply(response.error(), scope.brain);
-    if (!response)
-        co_return shot.failure + response.error().sentence;
+    if (!response) {
+        scope.fail();
+        co_return shot.failure.isEmpty() ? brainErrorReply(response.error(), scope.brain)
+                                         : shot.failure + response.error().sentence;
+    }
     const QString text = withNotes(*response, scope.brain);
     co_return text.isEmpty() ? shot.whenEmpty : text;
 }
@@ -159,8 +162,10 @@ static FastLimits fastLimitsOf(const OrchestratorBrainScope::Snapshot &brain)
 QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveContext,
                                                  QList<BrainMessage> priorMessages, TurnScope scope)
 {
-    if (!ChatCompletionsClient::isConfigured(scope.brain))
+    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
+        scope.fail();
         co_return unconfiguredBrainLine(scope.brain.provider);
+    }
 
     const FastLimits limits = fastLimitsOf(scope.brain);
     QString prompt = promptOf(u"%1\n\n%2"_s.arg(fastReplyRole, PromptTexts::gist));
@@ -184,8 +189,10 @@ QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveC
     }
     if (scope.stop.stop_requested())
         co_return {};
-    if (!response)
+    if (!response) {
+        scope.fail();
         co_return brainErrorReply(response.error(), scope.brain);
+    }
     const QString text = withNotes(*response, scope.brain);
     if (text.isEmpty())
         co_return u"I'm here — what do you need?"_s;

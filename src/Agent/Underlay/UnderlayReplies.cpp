@@ -135,8 +135,10 @@ QCoro::Task<QString> RivuderoToolLoop::sessionUnderlayReply(QString userMessage,
     const auto retried = co_await ask(request, Streaming::No, scope);
     if (scope.stop.stop_requested())
         co_return {};
-    if (!retried)
+    if (!retried) {
+        scope.fail();
         co_return brainErrorReply(retried.error(), scope.brain);
+    }
     const QString text = textOf(retried);
     if (text.isEmpty())
         co_return u"SPEAK: Session read failed.\nCHAT:\n"_s + streamed.error().sentence;

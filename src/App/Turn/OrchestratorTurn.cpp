@@ -135,7 +135,7 @@ QString OrchestratorTurn::hotRender() const
     return m_hotBrief.renderForLLM(4200, Platform::current().clock->now());
 }
 
-RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking() const
+RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
 {
     ChatState *chat = m_app.chat();
     return {.brain = m_request.brain,
@@ -150,7 +150,8 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking() const
                     if (!stop.stop_requested())
                         chat->emptyStreamingAssistant();
                 },
-            .isSpoken = m_request.fromVoice};
+            .isSpoken = m_request.fromVoice,
+            .onFailure = [this] { m_hasBrainFailed = true; }};
 }
 
 void OrchestratorTurn::showStatus(const QString &line) const
@@ -160,7 +161,10 @@ void OrchestratorTurn::showStatus(const QString &line) const
 
 void OrchestratorTurn::showDone(const QString &spokenStatus) const
 {
-    showStatus(m_request.fromVoice ? spokenStatus : u"Done"_s);
+    if (m_hasBrainFailed)
+        showStatus(u"No answer · see Settings → Brain"_s);
+    else
+        showStatus(m_request.fromVoice ? spokenStatus : u"Done"_s);
 }
 
 void OrchestratorTurn::note(const QString &title, const std::optional<QString> &detail) const

@@ -49,7 +49,7 @@ private:
     qint64 elapsedMs() const;
     IslandHotBriefCache &hotBriefCache() const;
     QString hotRender() const;
-    RivuderoToolLoop::TurnScope beginAsking() const;
+    RivuderoToolLoop::TurnScope beginAsking();
     void showStatus(const QString &line) const;
     void showDone(const QString &spokenStatus = QStringLiteral("Speaking…")) const;
     void note(const QString &title, const std::optional<QString> &detail = {}) const;
@@ -67,4 +67,5 @@ private:
     IslandHotBrief m_hotBrief;
     bool m_isSuperFast = false;
     bool m_isHotBriefThin = false;
+    bool m_hasBrainFailed = false;
 };

@@ -106,6 +106,8 @@ TEST_F(AdvancedPages, browserControlComesOnOnlyWithItsTerms)
     EXPECT_TRUE(showsTerms);
     EXPECT_FALSE(BrillhavenSettings::browserHarnessEnabled());
     EXPECT_NE(app.activity()->statusMessage(), u"Browser control on"_s);
+    ConnectorsPage(app).switchConnector(u"browser_harness"_s, true);
+    EXPECT_FALSE(BrillhavenSettings::browserHarnessEnabled());
 
     page.acceptTerms();
     finishBackgroundWork(app);

@@ -262,6 +262,7 @@ TEST_F(SettingsPaneView, thePersonasEditorStoresOnlyWhatIsTypedAndFollowsATempla
 {
     open(u"soul"_s, 1300);
     stage.savePicture(u"settings-soul"_s);
+    EXPECT_EQ(stage.find("personaEditor")->property("contentX").toDouble(), 0) << "the last letters are cut off";
     EXPECT_EQ(soulPersona(), QString());
 
     stage.click("personaEditor");

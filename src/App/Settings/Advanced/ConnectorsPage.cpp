@@ -1,5 +1,7 @@
 #include "App/Settings/Advanced/ConnectorsPage.h"
 
+#include "Browser/Harness/BrowserHarnessPolicy.h"
+#include "Browser/Harness/BrowserHarnessService.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
@@ -11,10 +13,18 @@ using namespace Qt::StringLiterals;
 using ConnectorCatalog::Connector;
 
 static constexpr qsizetype mostListedSkills = 24;
+static constexpr auto browserControl = "browser_harness"_L1;
 
 static QString switchedLine(const QString &name, bool isOn)
 {
     return name + (isOn ? u" · on"_s : u" · off"_s);
+}
+
+static bool isSwitchedOn(const Connector &connector)
+{
+    // Without its terms it does nothing.
+    return connector.id == browserControl ? BrowserHarnessService::isUnlocked()
+                                          : connector.enabledKey && TruthSetting{*connector.enabledKey, false}();
 }
 
 static QList<ConnectorLine> toolLines(const QString &connectorId)
@@ -51,7 +61,7 @@ QList<ConnectorLine> ConnectorsPage::connectors() const
                                .hint = connector.setupHint,
                                .badge = key ? QString() : Cases::rawValue(connector.kind),
                                .hasSwitch = key.has_value(),
-                               .isOn = key && TruthSetting{*key, false}()};
+                               .isOn = isSwitchedOn(connector)};
     }
     return lines;
 }
@@ -98,6 +108,8 @@ void ConnectorsPage::switchConnector(const QString &id, bool isOn)
     const auto connector = std::ranges::find(all, id, &Connector::id);
     if (connector == all.end() || !connector->enabledKey)
         return;
+    if (isOn && id == browserControl && browserHarnessTermsVersion() != BrowserHarnessPolicy::termsVersion)
+        return report(u"Accept its terms first: "_s + connector->setupHint);
     TruthSetting{*connector->enabledKey, false}.set(isOn);
     report(switchedLine(connector->title, isOn));
 }

@@ -29,6 +29,7 @@ Flickable {
     clip: true
     T.ScrollBar.vertical: IslandScrollBar {}
     Component.onCompleted: showValue()
+    onContentXChanged: contentX = 0 // to show its cursor, a long text would move aside and lose the last letters
     onValueChanged: {
         if (!isReporting)
             isBeingTyped = false
