@@ -46,7 +46,14 @@ Item {
     Shortcut {
         sequence: "Ctrl+,"
         context: Qt.ApplicationShortcut
-        onActivated: App.island.showSettings ? App.island.closeSettings() : App.island.openSettings()
+        onActivated: {
+            if (App.island.showSettings) {
+                App.island.closeSettings()
+            } else {
+                App.island.openSettings()
+                body.settingsPage.forceActiveFocus(Qt.TabFocusReason)
+            }
+        }
     }
 
     Item {
@@ -92,6 +99,8 @@ Item {
             }
 
             ExpandedBodyStack {
+                id: body
+
                 x: 10
                 y: 9
                 width: parent.width - 20

@@ -75,6 +75,7 @@ TEST(Controls, tellAScreenReaderWhatTheyAreAndWhichIsChosen)
         PaneTab { objectName: "chat"; text: "Chat"; count: 2; isSelected: true }
         SettingsSwitch { objectName: "switch"; text: "Type"; isOn: true }
         CapsuleButton { objectName: "send"; text: "Send"; enabled: false } })");
+    QAccessible::setActive(true); // as when a screen reader starts
     const struct { const char *item; QAccessible::Role role; const char *name; bool isChosen, isDisabled; } cases[] = {
         {"choice-a", QAccessible::RadioButton, "Auto", true, false},
         {"choice-b", QAccessible::RadioButton, "Ask", false, false},
@@ -90,6 +91,16 @@ TEST(Controls, tellAScreenReaderWhatTheyAreAndWhichIsChosen)
         EXPECT_EQ(heard->state().disabled, isDisabled) << item;
         EXPECT_GE(heard->parent()->indexOfChild(heard), 0) << item;
     }
+}
+
+TEST(Controls, aButtonThatWasDisabledForAWhileHasItsFocusRingAgain)
+{
+    ViewStage stage;
+    QQuickItem &button = stage.show("CapsuleButton { text: 'Check' }");
+    button.forceActiveFocus(Qt::TabFocusReason);
+    button.setEnabled(false);
+    button.setEnabled(true);
+    EXPECT_TRUE(button.property("visualFocus").toBool());
 }
 
 TEST(Controls, helpOfAButtonComesBeforeThatOfItsCardAndTakesNoClicks)

@@ -213,6 +213,7 @@ TEST_F(IslandWindow, closesTheSettingsByTheKeysThatOpenedThemOrEscape)
     for (const auto &[key, modifiers] : waysToClose) {
         QTest::keyClick(window(), Qt::Key_Comma, Qt::ControlModifier);
         EXPECT_TRUE(island.showSettings());
+        EXPECT_TRUE(window()->activeFocusItem()->property("isSelected").toBool()) << "a screen reader tells where one is";
         QTest::keyClick(window(), key, modifiers);
         EXPECT_FALSE(island.showSettings());
     }

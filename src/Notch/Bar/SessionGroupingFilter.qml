@@ -21,7 +21,7 @@ Rectangle {
         fill: IslandPalette.white(isSelected ? 0.1 : 0)
         spokenRole: Accessible.RadioButton
         Accessible.name: help
-        Accessible.checked: isSelected
+        spokenChecked: isSelected
 
         Behavior on color {
             ColorAnimation { duration: 150; easing.type: Easing.InOutQuad }

@@ -34,8 +34,13 @@ public:
         switch (kind) {
         case QAccessible::Name: return spoken("name").toString();
         case QAccessible::Description: {
-            const QString description = spoken("description").toString();
-            return description == text(QAccessible::Name) ? QString() : description; // or it would be said twice
+            QStringList description{spoken("description").toString()};
+            if (description.constFirst() == text(QAccessible::Name))
+                description.clear(); // or it would be said twice
+            if (state().selected)
+                description.prepend(u"selected"_s); // Orca doesn't say it of a tab
+            description.removeAll({});
+            return description.join(", "_L1);
         }
         default: return {};
         }

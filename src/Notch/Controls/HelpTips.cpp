@@ -25,14 +25,15 @@ QVariantMap HelpTips::marginsOffScreen(QQuickItem *item)
     return {{u"left"_s, off.left()}, {u"top"_s, off.top()}, {u"right"_s, off.right()}, {u"bottom"_s, off.bottom()}};
 }
 
-static void collectControls(QQuickItem *item, QList<QRectF> &places)
+/// Those of controls, and of texts.
+static void collectPlaces(QQuickItem *item, QList<QRectF> &places)
 {
     if (!item->isVisible())
         return;
-    if (item->activeFocusOnTab() && item->isEnabled())
+    if ((item->activeFocusOnTab() && item->isEnabled()) || item->inherits("QQuickText"))
         places << item->mapRectToScene(item->boundingRect());
     for (QQuickItem *child : item->childItems())
-        collectControls(child, places);
+        collectPlaces(child, places);
 }
 
 QPointF HelpTips::placeFor(QSizeF tip, QQuickItem *item)
@@ -42,8 +43,8 @@ QPointF HelpTips::placeFor(QSizeF tip, QQuickItem *item)
     const QRectF screen =
         QRectF({}, item->window()->size()).marginsRemoved(window ? window->marginsOffScreen() : QMargins());
     const QRectF own = item->mapRectToScene(item->boundingRect());
-    QList<QRectF> controls;
-    collectControls(item->window()->contentItem(), controls);
+    QList<QRectF> neighbours;
+    collectPlaces(item->window()->contentItem(), neighbours);
 
     const double centred = own.center().x() - tip.width() / 2;
     const double level = own.center().y() - tip.height() / 2;
@@ -55,8 +56,8 @@ QPointF HelpTips::placeFor(QSizeF tip, QQuickItem *item)
         const auto area = [](const QRectF &rect) { return rect.width() * rect.height(); };
         const QRectF place(corner, tip);
         double sum = 100 * (area(place) - area(place & screen)); // it would be pushed back, onto the item
-        for (const QRectF &control : controls)
-            sum += control.contains(own) ? 0 : area(place & control);
+        for (const QRectF &neighbour : neighbours)
+            sum += neighbour.contains(own) ? 0 : area(place & neighbour);
         return sum;
     };
     const QPointF best = *std::ranges::min_element(corners, {}, covered);

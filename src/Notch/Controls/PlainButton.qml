@@ -15,6 +15,9 @@ T.AbstractButton {
     property real hoverLight: 0.07
     /// In place of an `Accessible.role`.
     property int spokenRole: checkable ? Accessible.CheckBox : Accessible.Button
+    /// In place of `Accessible.checked`, which Qt sets back to `checked` whenever a screen reader appears.
+    property bool spokenChecked: checked
+    property bool lostRing: false
 
     implicitWidth: Math.ceil(implicitContentWidth + leftPadding + rightPadding)
     implicitHeight: Math.ceil(implicitContentHeight + topPadding + bottomPadding)
@@ -23,7 +26,12 @@ T.AbstractButton {
     opacity: !enabled ? 0.5 : down ? 0.75 : 1
     Accessible.name: text || help
     Accessible.description: help
-    Accessible.checked: checked
+    Accessible.checked: spokenChecked
+    Accessible.onCheckedChanged: Accessible.checked = spokenChecked
+    onSpokenCheckedChanged: Accessible.checked = spokenChecked
+    // A button that is disabled for a while gets the keys back from Qt, but not its ring.
+    onVisualFocusChanged: lostRing = !visualFocus && !enabled
+    onEnabledChanged: if (enabled && lostRing && activeFocus) focusReason = Qt.TabFocusReason
     onPressed: HelpTips.dismiss() // or it would cover what the press brings up
 
     // Not the keys that a field inside the button passes on.

@@ -15,7 +15,7 @@ PlainButton {
     borderWidth: activeFocus ? 1 : 0
     focusPolicy: Qt.NoFocus
     spokenRole: Accessible.RadioButton
-    Accessible.checked: isChosen
+    spokenChecked: isChosen
 
     contentItem: SettingsText {
         text: row.text

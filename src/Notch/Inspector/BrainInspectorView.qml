@@ -95,7 +95,7 @@ Flickable {
                         horizontalPadding: 8
                         verticalPadding: 3
                         spokenRole: Accessible.RadioButton
-                        Accessible.checked: isActive
+                        spokenChecked: isActive
                         onClicked: view.inspector.choose(index)
                     }
                 }

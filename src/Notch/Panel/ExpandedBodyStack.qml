@@ -6,6 +6,7 @@ import Brillhaven
 Item {
     id: stack
 
+    readonly property alias settingsPage: settingsPage
     readonly property real spacing: 8
     readonly property real roomAboveFooter: Math.max(0, footer.y - spacing)
 
@@ -54,6 +55,8 @@ Item {
 
         // By its address, so that none of its files is read before the settings are opened.
         Loader {
+            id: settingsPage
+
             objectName: "settingsPage"
             anchors.fill: parent
             active: App.island.showSettings

@@ -38,7 +38,7 @@ PlainButton {
     help: card.renaming ? "" : card.help
     spokenRole: card.editing ? Accessible.CheckBox : Accessible.Button
     Accessible.name: card.spokenSummary
-    Accessible.checked: card.selected
+    spokenChecked: card.selected
 
     ContextMenuArea {
         menu: ContextMenu {

@@ -17,7 +17,7 @@ PlainButton {
     radius: 2
     hoverLight: 0.02
     Accessible.description: detail
-    Accessible.checked: isOn
+    spokenChecked: isOn
 
     SetupCard {
         id: card

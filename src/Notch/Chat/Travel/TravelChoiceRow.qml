@@ -40,7 +40,7 @@ Column {
                 borderWidth: isChosen ? 0 : 1
                 spokenRole: Accessible.CheckBox
                 Accessible.name: row.caption + ": " + text
-                Accessible.checked: isChosen
+                spokenChecked: isChosen
                 onClicked: row.picked(choice)
             }
         }

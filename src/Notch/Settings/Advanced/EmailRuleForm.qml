@@ -55,7 +55,7 @@ SettingsColumn {
                 color: isSelected ? IslandPalette.textPrimary : IslandPalette.textMuted
                 fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.06)
                 spokenRole: Accessible.RadioButton
-                Accessible.checked: isSelected
+                spokenChecked: isSelected
                 onClicked: form.action = form.actions[index].id
             }
         }

@@ -57,7 +57,7 @@ SettingsColumn {
                     color: isChosen ? IslandPalette.textOnAccent : IslandPalette.textSecondary
                     fill: isChosen ? IslandPalette.accentLive : IslandPalette.white(0.08)
                     spokenRole: Accessible.RadioButton
-                    Accessible.checked: isChosen
+                    spokenChecked: isChosen
                     onClicked: page.selectGrantMinutes(modelData)
                 }
             }

@@ -17,7 +17,7 @@ SettingsButton {
     fill: Qt.alpha(IslandPalette.accentInfo, isSelected ? 0.12 : 0)
     spokenRole: Accessible.RadioButton
     Accessible.description: caption.detail
-    Accessible.checked: isSelected
+    spokenChecked: isSelected
 
     Rectangle {
         x: 34

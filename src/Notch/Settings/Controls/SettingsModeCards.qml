@@ -47,7 +47,7 @@ Row {
             borderWidth: isSelected ? 1.5 : 1
             spokenRole: Accessible.RadioButton
             Accessible.description: detail.text
-            Accessible.checked: isSelected
+            spokenChecked: isSelected
             onClicked: cards.selected(item.id)
 
             SettingsText {

@@ -48,7 +48,7 @@ SettingsColumn {
                 radius: 6
                 fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.04)
                 spokenRole: Accessible.RadioButton
-                Accessible.checked: isSelected
+                spokenChecked: isSelected
                 onClicked: chips.picked(text)
 
                 SettingsText {

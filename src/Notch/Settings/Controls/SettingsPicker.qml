@@ -69,7 +69,7 @@ SettingsButton {
                 topInset: heading.text ? 20 : 0
                 topPadding: topInset + 5
                 rightPadding: 28
-                Accessible.checked: choice.id === picker.selectedId
+                Accessible.description: choice.id === picker.selectedId ? "selected" : ""
                 onTriggered: picker.selected(choice.id)
 
                 SettingsLabel {

@@ -43,7 +43,7 @@ Rectangle {
         text: chip.voice
         hoverLight: 0
         spokenRole: Accessible.RadioButton
-        Accessible.checked: chip.selected
+        spokenChecked: chip.selected
         onClicked: chip.chosen()
 
         contentItem: SettingsText {

@@ -12,6 +12,7 @@ SettingsButton {
     fill: Qt.alpha(IslandPalette.accentInfo, isSelected ? 0.22 : 0)
     spokenRole: Accessible.PageTab
     Accessible.selected: isSelected
+    Component.onCompleted: focus = isSelected
 
     Symbol {
         x: 10

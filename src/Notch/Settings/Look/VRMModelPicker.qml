@@ -56,7 +56,7 @@ SettingsColumn {
                     horizontalPadding: 10
                     spokenRole: Accessible.RadioButton
                     Accessible.name: isImported ? text + ", imported model" : text
-                    Accessible.checked: isSelected
+                    spokenChecked: isSelected
                     onClicked: App.companion.applyAvatarModel(modelId)
 
                     ContextMenuArea {

@@ -15,7 +15,7 @@ SettingsButton {
     radius: height / 2
     fill: isSelected ? Qt.alpha(IslandPalette.accentLive, 0.28) : IslandPalette.white(0.04)
     spokenRole: Accessible.RadioButton
-    Accessible.checked: isSelected
+    spokenChecked: isSelected
 
     contentItem: SettingsText {
         text: capsule.text
