@@ -8,12 +8,13 @@ using namespace Qt::StringLiterals;
 static void migrateFromStandardIfNeeded(PreferenceStore &store)
 {
     constexpr QStringView marker = u"brillhaven.migratedPrefsSuiteV1";
-    if (store.value(marker))
+    const PreferenceStore &standard = Platform::current().preferences->standard();
+    if (store.value(marker) || !store.isRead() || !standard.isRead())
         return;
 
     const bool isPopulated = store.value(u"brillhaven.voiceBackend") || store.value(u"brillhaven.llmProvider");
     if (!isPopulated) {
-        for (const auto &[key, value] : Platform::current().preferences->standard().entries()) {
+        for (const auto &[key, value] : standard.entries()) {
             const bool isSetting = key.startsWith("brillhaven."_L1) || key.startsWith("bh.dictation."_L1);
             if (isSetting && !store.value(key))
                 store.set(key, value);
@@ -29,14 +30,7 @@ struct LiveStore
 {
     LiveStore() { migrateFromStandardIfNeeded(store); }
 
-    static PreferenceStore &open()
-    {
-        Preferences &preferences = *Platform::current().preferences;
-        PreferenceStore *suite = preferences.suite(u"com.corvanel.brillhaven"_s);
-        return suite ? *suite : preferences.standard();
-    }
-
-    PreferenceStore &store = open();
+    PreferenceStore &store = Platform::current().preferences->suite(u"com.corvanel.brillhaven"_s);
 };
 
 } // namespace

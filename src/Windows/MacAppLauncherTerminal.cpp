@@ -106,7 +106,11 @@ static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QSt
         if (!window)
             return mayBeBare == MayBeBare::Yes ? fallBack(folder, command) : notOpened(command);
         const QString ran = command.isEmpty() ? QString() : u" and ran `%1`"_s.arg(clippedCommand(command));
-        return outcome({folder, command, u"Opened Terminal%1%2."_s.arg(atFolder(folder), ran), true, window->isInFront},
+        const QString elsewhere = !folder.isEmpty() || cwd.trimmed().isEmpty()
+            ? QString()
+            : u" There is no folder %1, so it began in the home folder."_s.arg(cwd.trimmed());
+        return outcome({folder, command, u"Opened Terminal%1%2.%3"_s.arg(atFolder(folder), ran, elsewhere), true,
+                        window->isInFront},
                        MacActionVerifier::snapshot());
     });
     co_return finish(result, t0);

@@ -32,24 +32,30 @@ TEST(BrillhavenSettings, takeOverOlderSettingsOnce)
         for (const auto &[key, value] : standard)
             platform.preferences->standard().set(key, value);
         for (const auto &[key, value] : suite)
-            platform.preferences->suite(suiteName)->set(key, value);
+            platform.preferences->suite(suiteName).set(key, value);
 
         EXPECT_EQ(BrillhavenSettings::liveStore().entries(), expected) << name;
         EXPECT_EQ(platform.preferences->standard().entries(), standard) << name;
     }
 }
 
-TEST(BrillhavenSettings, fallBackToTheStandardStore)
+TEST(BrillhavenSettings, takeNothingOverWhileTheirOwnCannotBeRead)
 {
-    struct WithoutSuites : Preferences
+    struct Away : PreferenceStore
     {
-        std::unique_ptr<PreferenceStore> open(const QString &) override { return nullptr; }
+        bool isRead() const override { return false; }
+    };
+    struct AwaySuite : Preferences
+    {
+        std::unique_ptr<PreferenceStore> open(const QString &name) override
+        {
+            return name == suiteName ? std::make_unique<Away>() : Preferences::open(name);
+        }
     };
     TestPlatform platform;
-    platform.preferences = std::make_unique<WithoutSuites>();
-    BrillhavenSettings::lastBundlePath.set(u"/here"_s);
-    EXPECT_EQ(BrillhavenSettings::lastBundlePath(), u"/here"_s);
-    EXPECT_EQ(platform.preferences->standard().text(u"brillhaven.lastBundlePath"), u"/here"_s);
+    platform.preferences = std::make_unique<AwaySuite>();
+    platform.preferences->standard().set(u"brillhaven.llmProvider", u"claude"_s);
+    EXPECT_TRUE(BrillhavenSettings::liveStore().entries().empty());
 }
 
 TEST(BrillhavenSettings, readTheirDefaultUntilStored)

@@ -50,8 +50,7 @@ static Answer acted(const Use &use)
 }
 
 /// For what brings another window to the front. Whoever has begun to write keeps the keys.
-template<Answer (*run)(const Use &)>
-static Answer inFront(const Use &use)
+static Answer runInFront(Answer (*run)(const Use &), Use use)
 {
     KeyFocus &focus = KeyFocus::shared();
     co_await focus.pauseInTyping(use.stop);
@@ -75,6 +74,12 @@ static Answer inFront(const Use &use)
     if (returnKeys)
         returnKeys();
     co_return answer;
+}
+
+template<Answer (*run)(const Use &)>
+static Answer inFront(const Use &use)
+{
+    return runInFront(run, use);
 }
 
 template<typename Work>

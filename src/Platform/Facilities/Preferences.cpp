@@ -91,23 +91,12 @@ std::optional<QByteArray> PreferenceStore::bytes(QStringView key) const
     return as<QByteArray>(value(key));
 }
 
-PreferenceStore *Preferences::suite(const QString &name)
+PreferenceStore &Preferences::suite(const QString &name)
 {
     const std::scoped_lock lock(m_guard);
     auto &store = m_stores[name];
     if (!store)
         store = open(name);
-    return store.get();
-}
-
-PreferenceStore &Preferences::standard()
-{
-    const QString name = u"standard"_s;
-    suite(name);
-    const std::scoped_lock lock(m_guard);
-    auto &store = m_stores[name];
-    if (!store) // its file can't be read and stays untouched: the values of this run are kept in memory
-        store = std::make_unique<PreferenceStore>();
     return *store;
 }
 

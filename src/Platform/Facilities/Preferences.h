@@ -39,6 +39,8 @@ public:
 
     /// Returns when all that was set before is safe, or the log says why it can't be.
     virtual void flush() {}
+    /// Else the stored values can't be read yet: they join what was set meanwhile, which counts more.
+    virtual bool isRead() const { return true; }
 
 protected:
     /// Called under the lock, for each change.
@@ -54,10 +56,10 @@ class Preferences
 public:
     virtual ~Preferences() = default;
 
-    /// The store of that name, the same at each call; none if it can't be opened.
-    PreferenceStore *suite(const QString &name);
+    /// The store of that name, the same at each call.
+    PreferenceStore &suite(const QString &name);
     /// The store of whatever belongs to no suite.
-    PreferenceStore &standard();
+    PreferenceStore &standard() { return suite(QStringLiteral("standard")); }
 
 protected:
     /// These stores forget all at the end of the process.

@@ -73,19 +73,44 @@ static std::optional<PreferenceStore::Entries> decoded(const QByteArray &content
     return entries;
 }
 
+/// Nothing if there is no such file yet. A damaged one is set aside first.
+static Result<PreferenceStore::Entries, FileError> stored(const QString &path)
+{
+    std::error_code ignored;
+    const auto place = std::filesystem::status(path.toStdString(), ignored);
+    if (place.type() == std::filesystem::file_type::not_found)
+        return PreferenceStore::Entries();
+
+    QByteArray content;
+    if (!std::filesystem::is_other(place)) { // opening a named pipe would wait for ever
+        PrivateFile::closeToOthers(path);
+        QFile file(path);
+        if (file.open(QIODevice::ReadOnly))
+            content = file.readAll();
+        if (file.error() != QFile::NoError)
+            return FileError{u"%1 can't be read: %2"_s.arg(path, file.errorString())};
+    }
+    if (auto entries = decoded(content))
+        return *std::move(entries);
+    if (!Files::moveAside(path))
+        return FileError{u"%1 is damaged and can't be set aside."_s.arg(path)};
+    return PreferenceStore::Entries();
+}
+
 namespace {
 
 /// Answers from memory. A thread of its own saves what has changed, so that nobody waits for the disk.
 class FileStore : public PreferenceStore
 {
 public:
-    FileStore(QString path, Entries entries) : m_path(std::move(path))
+    explicit FileStore(QString path) : m_path(std::move(path))
     {
-        m_entries = std::move(entries);
+        read();
         m_saver = std::jthread([this](const std::stop_token &stop) { saveChanges(stop); });
     }
 
     void flush() override;
+    bool isRead() const override { return m_isRead; }
 
 protected:
     void changed() override
@@ -95,7 +120,9 @@ protected:
     }
 
 private:
+    bool read();
     void saveChanges(const std::stop_token &stop);
+    void fail(const QString &what, const FileError &error);
 
     const QString m_path;
     quint64 m_changes = 0;
@@ -103,12 +130,28 @@ private:
 
     std::mutex m_saving; // one at a time, lest an older state replace a newer one
     quint64 m_savedChanges = 0;
+    std::atomic_bool m_isRead = false;
     std::atomic_bool m_isFailing = false;
 
     std::jthread m_saver; // the last member: it ends first, having saved
 };
 
 } // namespace
+
+bool FileStore::read()
+{
+    const auto entries = stored(m_path);
+    if (!entries) {
+        fail(u"Your settings are away. "_s, entries.error());
+        return false;
+    }
+    if (m_isFailing.exchange(false))
+        StorageNews::tell(u"Your settings are back. Start Brillhaven again to have them all."_s);
+    const std::scoped_lock lock(m_guard);
+    m_entries.insert(entries->begin(), entries->end()); // keeps what is there
+    m_isRead = true;
+    return true;
+}
 
 void FileStore::saveChanges(const std::stop_token &stop)
 {
@@ -117,7 +160,7 @@ void FileStore::saveChanges(const std::stop_token &stop)
         {
             std::unique_lock lock(m_guard);
             const auto hasNews = [&] { return m_changes != seen; };
-            if (m_isFailing) // a full disk: the next try may succeed
+            if (m_isFailing) // a full disk, a network folder that is away: the next try may succeed
                 m_hasChanged.wait_for(lock, stop, 5s, hasNews);
             else
                 m_hasChanged.wait(lock, stop, hasNews);
@@ -132,6 +175,8 @@ void FileStore::saveChanges(const std::stop_token &stop)
 void FileStore::flush()
 {
     const std::scoped_lock saving(m_saving);
+    if (!m_isRead && !read())
+        return;
     Entries entries;
     quint64 changes = 0;
     {
@@ -146,37 +191,21 @@ void FileStore::flush()
     QDir().mkpath(QFileInfo(folder).path());
     QDir().mkdir(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     const auto saved = Files::replace(m_path, encoded(entries), Files::Readers::OwnerOnly);
-    if (saved) {
-        m_savedChanges = changes;
-    } else if (!m_isFailing) {
-        log(u"[Settings] "_s + saved.error().sentence);
-        StorageNews::tell(u"Settings are not saved: "_s + saved.error().sentence);
-    }
-    m_isFailing = !saved;
+    if (!saved)
+        return fail(u"Settings are not saved: "_s, saved.error());
+    m_savedChanges = changes;
+    m_isFailing = false;
+}
+
+void FileStore::fail(const QString &what, const FileError &error)
+{
+    if (m_isFailing.exchange(true))
+        return;
+    log(u"[Settings] "_s + error.sentence);
+    StorageNews::tell(what + error.sentence);
 }
 
 std::unique_ptr<PreferenceStore> FilePreferences::open(const QString &name)
 {
-    const QString path = u"%1/%2.cbor"_s.arg(m_folder, name);
-    std::error_code ignored;
-    const auto place = std::filesystem::status(path.toStdString(), ignored);
-    if (place.type() == std::filesystem::file_type::not_found)
-        return std::make_unique<FileStore>(path, PreferenceStore::Entries());
-
-    QByteArray content;
-    if (!std::filesystem::is_other(place)) { // opening a named pipe would wait for ever
-        PrivateFile::closeToOthers(path);
-        QFile file(path);
-        if (file.open(QIODevice::ReadOnly))
-            content = file.readAll();
-        if (file.error() != QFile::NoError) {
-            log(u"[Settings] %1 can't be read: %2"_s.arg(path, file.errorString()));
-            return nullptr;
-        }
-    }
-
-    auto entries = decoded(content);
-    if (!entries && !Files::moveAside(path))
-        return nullptr;
-    return std::make_unique<FileStore>(path, std::move(entries).value_or(PreferenceStore::Entries()));
+    return std::make_unique<FileStore>(u"%1/%2.cbor"_s.arg(m_folder, name));
 }

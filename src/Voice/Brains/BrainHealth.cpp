@@ -23,9 +23,14 @@ static Health offline(const BrainConfig &brain, const QString &detail, const QSt
     return {false, brain.isLocal, brain.model, detail, footerLabel};
 }
 
+static Health untried(const BrainConfig &brain, const QString &detail, const QString &footerLabel)
+{
+    return {false, brain.isLocal, brain.model, detail, footerLabel, true};
+}
+
 static Health refused(const BrainConfig &brain)
 {
-    return offline(brain, u"The key or sign-in was refused — renew it in Settings → Brain"_s, u"key refused"_s);
+    return untried(brain, u"The key or sign-in was refused — renew it in Settings → Brain"_s, u"key refused"_s);
 }
 
 static Health openAIHealth(const BrainConfig &brain)
@@ -52,7 +57,7 @@ static Health claudeHealth(const BrainConfig &brain, bool hasAnsweredRecently)
         return offline(brain, u"No usable Claude credentials · use Test in Settings"_s, u"no claude"_s);
     if (hasAnsweredRecently)
         return online(brain, u"Claude Messages responded recently · "_s + brain.model, u"claude"_s);
-    return offline(brain, ClaudeCredentialStore::statusLabel() + u" · use Test in Settings"_s, u"untested"_s);
+    return untried(brain, ClaudeCredentialStore::statusLabel() + u" · use Test in Settings"_s, u"untested"_s);
 }
 
 static Health onDeviceHealth(const BrainConfig &brain)

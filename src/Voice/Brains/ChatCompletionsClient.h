@@ -68,6 +68,7 @@ struct Health
     QString model;
     QString detail;
     QString footerLabel;
+    bool mayAnswer = online; ///< or only a question would tell
 };
 
 using ChatResult = Result<Response, ClientError>;

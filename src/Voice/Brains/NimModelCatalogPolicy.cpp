@@ -61,7 +61,8 @@ QStringList NimModelCatalogPolicy::parseModelIds(const QByteArray &body)
 
 bool NimModelCatalogPolicy::isExcludedFromSelection(const QString &model)
 {
-    return Text::containsAny(model.toLower(), {u"llama-3.3-70b", u"llama3.3-70b"});
+    return Text::containsAny(model.toLower(),
+                             {u"llama-3.3-70b", u"llama3.3-70b", u"embed"}); // the last ones answer nothing
 }
 
 QStringList NimModelCatalogPolicy::popularModels(const QStringList &available, const QStringList &presets,

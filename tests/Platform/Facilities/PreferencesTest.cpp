@@ -56,7 +56,7 @@ namespace {
 
 struct PreferenceFiles : testing::Test
 {
-    PreferenceStore *suite() const { return preferences->suite(u"suite"_s); }
+    PreferenceStore *suite() const { return &preferences->suite(u"suite"_s); }
 
     void restart()
     {
@@ -145,17 +145,20 @@ TEST_F(PreferenceFiles, areReadPastUnknownKinds)
     EXPECT_EQ(suite()->entries(), (PreferenceStore::Entries{{u"d"_s, 4}}));
 }
 
-TEST_F(PreferenceFiles, stayUntouchedWhenTheyMayNotBeRead)
+TEST_F(PreferenceFiles, joinWhatWasChangedWhileTheyCouldNotBeRead)
 {
-    const QByteArray before = QCborMap{{u"key"_s, true}}.toCborValue().toCbor();
-    restartWith(before);
+    restartWith(QCborMap{{u"changed"_s, 1}, {u"steady"_s, 1}}.toCborValue().toCbor());
     QFile::setPermissions(path, {});
     setfsuid(65534); // the administrator may read everything
-    EXPECT_EQ(suite(), nullptr);
+    EXPECT_FALSE(suite()->isRead());
+    suite()->set(u"changed", 2);
+    suite()->flush();
     setfsuid(geteuid());
 
-    QFile::setPermissions(path, QFile::ReadOwner);
-    EXPECT_EQ(content(path), before);
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner);
+    suite()->flush();
+    restart();
+    EXPECT_EQ(suite()->entries(), (PreferenceStore::Entries{{u"changed"_s, 2}, {u"steady"_s, 1}}));
 }
 
 TEST_F(PreferenceFiles, reportOnceThatTheyCannotBeWritten)
@@ -209,7 +212,7 @@ TEST_F(PreferenceFiles, holdTheOldOrTheNewContentAfterAKill)
         if (writer == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
             FilePreferences ours(folder);
-            PreferenceStore *store = ours.suite(u"suite"_s);
+            PreferenceStore *store = &ours.suite(u"suite"_s);
             for (int count = before + 1;; ++count) {
                 store->set(u"count", count);
                 store->flush();

@@ -35,7 +35,7 @@ TEST(NimModelCatalogPolicy, readsBothShapesOfAList)
 TEST(NimModelCatalogPolicy, offersTheServicesOwnVariantsAndNeverOneThatHangs)
 {
     const QString large = u"mistralai/mistral-large-3-675b"_s, hanging = u"meta/Llama-3.3-70B-instruct"_s;
-    const QStringList available{large + u"-2512"_s, large, hanging, u"x/listed"_s};
+    const QStringList available{u"x/embed-small"_s, large + u"-2512"_s, large, hanging, u"x/listed"_s};
     const QStringList presets{hanging, u"x/unlisted"_s, u"x/listed"_s, u"z-ai/glm5"_s};
 
     const QStringList models = NimModelCatalogPolicy::popularModels(available, presets, hanging, 14);

@@ -18,9 +18,7 @@ static QCoro::Task<QString> findBrainProblem(std::stop_token stop)
     const ChatCompletionsClient::Request question{
         .messages = {{.text = u"Reply with OK."_s}}, .maxTokens = 64, .roomToThink = 0};
     const auto health = co_await ChatCompletionsClient::probe(stop, question.brain);
-    const bool mayAnswer =
-        health.online || question.brain.provider == LLMProvider::Claude; // which is offline until asked
-    if (!mayAnswer || stop.stop_requested())
+    if (!health.mayAnswer || stop.stop_requested())
         co_return health.detail;
     const auto answer = co_await ChatCompletionsClient::chatBody(question, stop);
     co_return answer || answer.error().hasAnswered() ? QString() : answer.error().sentence;
