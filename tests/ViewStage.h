@@ -4,6 +4,7 @@
 #include "Notch/AppForQml.h"
 #include "Notch/Controls/AccessibleButton.h"
 
+#include "Contrast.h"
 #include "Support.h"
 #include "TestPlatform.h"
 
@@ -75,11 +76,14 @@ public:
         return window.grabWindow();
     }
 
-    /// As `pictures/NAME.png` beside the test program.
+    /// As `pictures/NAME.png` beside the test program. All its texts must be readable.
     void savePicture(const QString &name)
     {
+        const QImage shown = picture();
+        for (const QString &text : Contrast::faintTexts(*window.contentItem(), shown, window.contentItem()->boundingRect()))
+            ADD_FAILURE() << name.toStdString() << " shows a text too faintly. " << text.toStdString();
         const QDir folder(QCoreApplication::applicationDirPath() + QLatin1String("/pictures"));
-        EXPECT_TRUE(folder.mkpath(QStringLiteral(".")) && picture().save(folder.filePath(name + QLatin1String(".png"))));
+        EXPECT_TRUE(folder.mkpath(QStringLiteral(".")) && shown.save(folder.filePath(name + QLatin1String(".png"))));
     }
 
 private:

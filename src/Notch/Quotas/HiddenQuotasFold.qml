@@ -47,7 +47,7 @@ Column {
                 text: "(" + fold.hidden.count + ")"
                 size: 8
                 weight: Font.DemiBold
-                color: IslandPalette.faded(IslandPalette.faintInk, 0.85)
+                color: IslandPalette.faintInk
             }
         }
     }

@@ -99,7 +99,7 @@ Item {
         SessionTag {
             anchors.verticalCenter: parent.verticalCenter
             text: header.card.session.sourceLabel.toUpperCase()
-            color: IslandPalette.faded(header.sourceColor, header.card.emphasized ? 1 : 0.9)
+            color: header.sourceColor
         }
         IslandText {
             anchors.verticalCenter: parent.verticalCenter

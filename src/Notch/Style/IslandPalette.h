@@ -61,7 +61,7 @@ public:
     static QColor deepInk() { return QColor::fromRgbF(0.11F, 0.12F, 0.14F); }
     static QColor green() { return QColor::fromRgbF(0.52F, 0.78F, 0.62F); }
     static QColor blue() { return QColor::fromRgbF(0.55F, 0.72F, 0.92F); }
-    static QColor red() { return QColor::fromRgbF(0.90F, 0.48F, 0.42F); }
+    static QColor red() { return QColor::fromRgbF(0.92F, 0.54F, 0.48F); }
     static QColor amber() { return QColor::fromRgbF(0.92F, 0.72F, 0.38F); }
     static QColor violet() { return QColor::fromRgbF(0.72F, 0.62F, 0.90F); }
     static QColor peach() { return QColor::fromRgbF(0.86F, 0.68F, 0.52F); }
