@@ -92,6 +92,11 @@ Item {
             visible: view.expanded || view.isWarmingUp
             clip: true
 
+            Loader {
+                active: view.isWarmingUp
+                sourceComponent: UsualGlyphs {}
+            }
+
             DashedDivider {
                 x: 12
                 y: 4
