@@ -201,6 +201,16 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
 
     editor.requestActivate();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+    QTest::mousePress(own, Qt::LeftButton, {}, {410, 12});
+    open();
+    EXPECT_FALSE(own->isActive());
+    QTest::mouseRelease(own, Qt::LeftButton, {}, {410, 12});
+    EXPECT_TRUE(QTest::qWaitFor([own] { return own->isActive(); })) << "opened by the pointer amid a click";
+    island.minimizeIsland();
+    pass(0ms);
+
+    editor.requestActivate();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
     island.expandIslandFromAccessibility();
     EXPECT_TRUE(QTest::qWaitFor([own] { return own->isActive(); })) << "who has no pointer needs the keys";
     EXPECT_TRUE(panel.isWriting());

@@ -75,6 +75,18 @@ QCoro::Task<bool> clickInTurn(QList<AccessibleElement> elements, QString app, st
     co_return !elements.isEmpty();
 }
 
+/// The button of a hidden tool bar has a twin in the menus, which a click can reach.
+Match bestToClick(const QList<Match> &matches)
+{
+    const Match &best = matches.first();
+    if (best.isShowing || !controls().clicksFor(best.element).isEmpty())
+        return best;
+    const auto twin = std::ranges::find_if(matches, [&best](const Match &each) {
+        return each.node.label.trimmed() == best.node.label.trimmed() && !controls().clicksFor(each.element).isEmpty();
+    });
+    return twin == matches.end() ? best : *twin;
+}
+
 QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
 {
     const QList<Match> matches = co_await DesktopAXService::find(
@@ -89,7 +101,8 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
                          u"Try mac_labels or a broader label."_s);
     }
 
-    const auto &[node, element, pid, isShowing] = matches.first();
+    const auto [node, element, pid, isShowing] =
+        co_await Background::ResultOf([matches] { return bestToClick(matches); });
     if (!isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
         co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label), u"Open the list first."_s);
     QString method;

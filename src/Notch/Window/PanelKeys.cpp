@@ -32,7 +32,12 @@ PanelKeys::~PanelKeys()
 
 bool PanelKeys::eventFilter(QObject *, QEvent *event)
 {
-    if (event->type() == QEvent::MouseButtonPress && m_island.isExpanded())
+    const bool isPress = event->type() == QEvent::MouseButtonPress;
+    // The resting pointer may open the island before the button is up again, and then no click comes of it.
+    const bool endsOpening = event->type() == QEvent::MouseButtonRelease && m_isPressedClosed;
+    if (isPress)
+        m_isPressedClosed = !m_island.isExpanded();
+    if ((isPress || endsOpening) && m_island.isExpanded())
         KeyFocus::shared().take(m_window);
     return false;
 }

@@ -18,4 +18,5 @@ private:
 
     QQuickWindow &m_window;
     const IslandState &m_island;
+    bool m_isPressedClosed = false;
 };

@@ -91,6 +91,11 @@ TEST_F(DesktopMacToolsTest, clicksThroughTheMenusOfAProgramThatADialogWouldSilen
     keys.onPosted = [&](const QString &) { controls.at(open).details.isShowing = true; };
     EXPECT_SAYS(said(macClickLabel({u"Open"_s})), "OK: mac_click_label — Clicked “Open…” [AXMenuItem] via click_frame.");
     EXPECT_EQ(keys.posted, QStringList({u"click"_s, u"click"_s}));
+
+    controls.at(open).details.isShowing = false;
+    controls.at(open).details.title += u"   "_s; // where GTK shows the keys
+    controls.at(button("Open…")).details.isShowing = false; // of a hidden tool bar
+    EXPECT_SAYS(said(macClickLabel({u"Open…"_s})), "[AXMenuItem] via click_frame.");
     EXPECT_EQ(presses, 0);
 }
 
