@@ -44,16 +44,32 @@ Item {
     Announcer {}
 
     Shortcut {
+        id: settingsKeys
+
+        property Item former // had the keys before
+
         sequence: "Ctrl+,"
         context: Qt.ApplicationShortcut
         onActivated: {
             if (App.island.showSettings) {
                 App.island.closeSettings()
             } else {
+                former = view.Window.activeFocusItem
                 App.island.openSettings()
                 body.settingsPage.forceActiveFocus(Qt.TabFocusReason)
             }
         }
+    }
+
+    Connections {
+        function onSettingsClosed() {
+            const former = settingsKeys.former
+            settingsKeys.former = null
+            if (former?.visible)
+                former.forceActiveFocus(Qt.TabFocusReason)
+        }
+
+        target: App.island
     }
 
     Item {

@@ -220,12 +220,15 @@ TEST_F(IslandWindow, closesTheSettingsByTheKeysThatOpenedThemOrEscape)
 {
     open();
     const std::pair<Qt::Key, Qt::KeyboardModifiers> waysToClose[] = {{Qt::Key_Escape, {}}, {Qt::Key_Comma, Qt::ControlModifier}};
+    QTest::keyClick(window(), Qt::Key_Tab);
     for (const auto &[key, modifiers] : waysToClose) {
+        const QQuickItem *former = window()->activeFocusItem();
         QTest::keyClick(window(), Qt::Key_Comma, Qt::ControlModifier);
         EXPECT_TRUE(island.showSettings());
         EXPECT_TRUE(window()->activeFocusItem()->property("isSelected").toBool()) << "a screen reader tells where one is";
         QTest::keyClick(window(), key, modifiers);
         EXPECT_FALSE(island.showSettings());
+        EXPECT_EQ(window()->activeFocusItem(), former);
     }
     EXPECT_TRUE(island.isExpanded());
 }
