@@ -23,7 +23,7 @@ struct Input
     bool operator==(const Input &) const = default;
 };
 
-/// A web page's text has a placeholder for each paragraph within it.
+/// In a web page's text, U+FFFC marks where each paragraph within it belongs.
 QString wholeText(const AccessibleElement &element, int depth = 0)
 {
     const Accessibility &accessibility = *Platform::current().accessibility;

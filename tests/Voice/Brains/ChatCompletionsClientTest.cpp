@@ -159,6 +159,7 @@ TEST_F(ChatCompletionsClientTest, keepsThoughtsOutOfTheReply)
 {
     const struct { QStringView streamed, shown, content; } cases[] = {
         {u"<think>Hm.</think>\n\nNoon.", u"Noon.", u"Noon."},
+        {u"<THINK>Hm.</Think>\n\nNoon.", u"Noon.", u"Noon."},
         {u" \n[THINK]a</b>[/THINK]Noon.", u"Noon.", u"Noon."},
         {u"<|channel|>analysis<|message|>Hm.<|end|><|start|>assistant<|channel|>final<|message|>Noon.", u"Noon.", u"Noon."},
         {u"Hm, noon?\n</think>\n\nNoon.", u"Hm, noon?\n|Noon.", u"Noon."}, // before the first such reply, nobody can know

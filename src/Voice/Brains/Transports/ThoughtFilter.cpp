@@ -27,7 +27,7 @@ Place endOfThoughts(const QString &text, qsizetype from = 0)
 {
     Place first;
     for (const auto &mark : marks) {
-        const qsizetype at = text.indexOf(mark.end, from);
+        const qsizetype at = text.indexOf(mark.end, from, Qt::CaseInsensitive);
         if (at >= 0 && (first.begin < 0 || at < first.begin))
             first = {at, at + mark.end.size()};
     }
@@ -40,7 +40,7 @@ qsizetype openEnd(const QString &text)
     qsizetype longest = 0;
     for (const auto &mark : marks) {
         for (qsizetype size = std::min(text.size(), mark.end.size() - 1); size > longest; --size) {
-            if (text.endsWith(mark.end.first(size)))
+            if (text.endsWith(mark.end.first(size), Qt::CaseInsensitive))
                 longest = size;
         }
     }
@@ -70,12 +70,12 @@ bool ThoughtFilter::begin()
     if (text.isEmpty())
         return false;
     for (const auto &mark : marks) {
-        if (text.startsWith(mark.begin)) {
+        if (text.startsWith(mark.begin, Qt::CaseInsensitive)) {
             m_held = text.sliced(mark.begin.size());
             m_state = State::Thinking;
             return true;
         }
-        if (mark.begin.startsWith(text))
+        if (mark.begin.startsWith(text, Qt::CaseInsensitive))
             return false;
     }
     if (m_hasThought)
