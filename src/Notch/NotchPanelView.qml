@@ -10,7 +10,10 @@ Item {
     required property real notchHeight
     required property real notchW
 
-    /// Body and title row are built and drawn, but out of sight.
+    // At the start the bare outline is on screen first, then the orb, then comes what only the open island shows.
+    property bool showsOrb: true
+    property bool isComplete: true
+    /// Body and title row are drawn, but out of sight.
     property bool isWarmingUp: false
 
     readonly property bool expanded: presentation.expanded
@@ -29,8 +32,12 @@ Item {
     }
 
     Component.onCompleted: layOut()
-    // A hidden control would keep its focus, and open the next time with its ring and its help.
-    onExpandedChanged: if (!expanded) forceActiveFocus()
+    onExpandedChanged: {
+        if (expanded)
+            isComplete = true
+        else // a hidden control would keep its focus, and open the next time with its ring and its help
+            forceActiveFocus()
+    }
 
     // Whatever changes the island's height changes the panel's too, and the panel gathers such changes.
     Connections {
@@ -56,7 +63,7 @@ Item {
             } else {
                 former = view.Window.activeFocusItem
                 App.island.openSettings()
-                body.settingsPage.forceActiveFocus(Qt.TabFocusReason)
+                body.item.settingsPage.forceActiveFocus(Qt.TabFocusReason)
             }
         }
     }
@@ -96,6 +103,8 @@ Item {
             width: parent.width - 12
             height: view.notchHeight
             expanded: view.expanded
+            showsOrb: view.showsOrb
+            isComplete: view.isComplete
             isWarmingUp: view.isWarmingUp
             leastBandWidth: view.notchW * (view.hasNotch ? 0.85 : 0.5)
         }
@@ -119,9 +128,12 @@ Item {
                 width: parent.width - 24
             }
 
-            ExpandedBodyStack {
+            // By its address, so that none of its files is read before.
+            Loader {
                 id: body
 
+                active: view.isComplete
+                source: "Panel/ExpandedBodyStack.qml"
                 x: 10
                 y: 9
                 width: parent.width - 20

@@ -30,6 +30,7 @@ protected:
         AppForQml::state = &app;
         engine.addImportPath(u"qrc:/"_s);
         panel.showPanel();
+        EXPECT_TRUE(QTest::qWaitFor([] { return view()->property("isComplete").toBool(); }));
     }
 
     static Screen screen(double width) { return {.frame = {0, 0, width, 800}, .visibleFrame = {0, 0, width, 800}}; }
@@ -42,6 +43,8 @@ protected:
         }
         return nullptr;
     }
+
+    static QQuickItem *view() { return window()->contentItem()->childItems().first(); }
 
     void pass(Clock::Duration time)
     {
@@ -250,17 +253,16 @@ TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)
 
 TEST_F(IslandWindow, warmsItsBodyUpForOneFrameUnseen)
 {
-    const QObject *view = window()->contentItem()->childItems().first();
     const QImage collapsed = window()->grabWindow();
     platform.time().advance(1s);
-    EXPECT_TRUE(view->property("isWarmingUp").toBool());
+    EXPECT_TRUE(view()->property("isWarmingUp").toBool());
     EXPECT_EQ(window()->grabWindow(), collapsed);
-    EXPECT_TRUE(QTest::qWaitFor([view] { return !view->property("isWarmingUp").toBool(); }));
+    EXPECT_TRUE(QTest::qWaitFor([] { return !view()->property("isWarmingUp").toBool(); }));
 }
 
 TEST_F(IslandWindow, countsItsSessionsOnlyWhileItIsOpen)
 {
-    const QObject *tab = window()->contentItem()->childItems().first()->findChild<QObject *>(u"sessionsTab"_s);
+    const QObject *tab = view()->findChild<QObject *>(u"sessionsTab"_s);
     AgentSession session;
     session.id = u"one"_s;
     session.lastActivity = platform.time().now();

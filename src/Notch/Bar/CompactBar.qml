@@ -9,6 +9,8 @@ Item {
     required property bool expanded
     /// Between the wings, where a camera housing would be.
     required property real leastBandWidth
+    required property bool showsOrb
+    required property bool isComplete
     /// The title row is drawn above the window's edge. Under a clip it would use other shaders than it does later.
     property bool isWarmingUp: false
 
@@ -22,9 +24,10 @@ Item {
         Accessible.onPressAction: App.island.expandIslandFromAccessibility()
         onClicked: App.island.toggleSurface()
 
-        CollapsedActivityOrb {
+        Loader {
             anchors.verticalCenter: parent.verticalCenter
-            notchHeight: bar.height
+            active: bar.showsOrb
+            sourceComponent: CollapsedActivityOrb { notchHeight: bar.height }
         }
     }
 
@@ -37,7 +40,10 @@ Item {
         spacing: 0
         transform: Translate { y: bar.expanded ? 0 : -2 * bar.height }
 
-        LeftWing {}
+        Loader {
+            active: bar.isComplete
+            source: "LeftWing.qml"
+        }
 
         MouseArea {
             objectName: "band"
@@ -48,7 +54,9 @@ Item {
             onClicked: App.island.toggleSurface()
         }
 
-        RightWing {
+        Loader {
+            active: bar.isComplete
+            source: "RightWing.qml"
             Layout.fillWidth: true
             Layout.maximumWidth: implicitWidth
         }

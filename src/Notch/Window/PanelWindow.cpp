@@ -28,6 +28,8 @@ PanelWindow::PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Scr
     QVariantMap properties = notchProperties();
     properties.insert(u"presentation"_s, QVariant::fromValue(&driver.presentation()));
     properties.insert(u"parent"_s, QVariant::fromValue(contentItem()));
+    properties.insert(u"showsOrb"_s, false);
+    properties.insert(u"isComplete"_s, false);
     QQmlComponent component(&engine, QUrl(u"qrc:/Brillhaven/Notch/NotchPanelView.qml"_s));
     m_view.reset(qobject_cast<QQuickItem *>(component.createWithInitialProperties(properties)));
     if (!m_view)
@@ -83,10 +85,23 @@ bool PanelWindow::cover(const QRect &place)
     return true;
 }
 
+/// It returns when the first frame is on screen.
+void PanelWindow::exposeEvent(QExposeEvent *event)
+{
+    OverlayView::exposeEvent(event);
+    if (!m_view || !isExposed() || m_view->property("showsOrb").toBool())
+        return;
+    m_view->setProperty("showsOrb", true);
+    connect(
+        this, &QQuickWindow::frameSwapped, this, [this] { m_view->setProperty("isComplete", true); },
+        Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+}
+
 void PanelWindow::warmUp()
 {
     if (!m_view)
         return;
+    m_view->setProperty("isComplete", true);
     m_view->setProperty("isWarmingUp", true);
     connect(
         this, &QQuickWindow::afterAnimating, this, [this] { m_view->setProperty("isWarmingUp", false); },

@@ -40,6 +40,7 @@ public:
 private:
     bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
+    void exposeEvent(QExposeEvent *event) override;
     QVariantMap notchProperties() const;
     void placeView();
     bool cover(const QRect &place);
