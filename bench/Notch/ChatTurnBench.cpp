@@ -36,6 +36,7 @@ struct ShownChat : ShownView
         for (int line = 0; line < 20; ++line)
             chat.appendOrchestratorChat(line % 2 ? Role::Assistant : Role::User, line % 2 ? answer : u"And then?"_s);
         BrillhavenSettings::verificationAutoTrigger.set(false);
+        show("Style/UsualGlyphs.qml"_L1, {520, 360}); // the island draws them soon after the launch
         show("Chat/ChatTranscriptFeed.qml"_L1, {520, 360});
     }
 
