@@ -18,9 +18,12 @@ struct SkillContext
     WholeCommand command;
     QList<Project> projects = {}; ///< those of the sessions, the latest first
     std::stop_token stop = {};
+    QList<Project> onDesktop = {};
 
     /// None unless it is one of them: "lantern", "the payments api repo".
     std::optional<Project> projectNamed(const QString &spoken) const;
+    /// The repositories that lie on the desktop. Waits for the disk: not for the main thread.
+    static QList<Project> projectsOnDesktop();
 };
 
 /// Answers one kind of request with fixed behaviour, without a brain.

@@ -1,6 +1,9 @@
 #include "Hands/HandsSkill.h"
 
 #include "Platform/Expression.h"
+#include "Platform/Storage/UserFolders.h"
+
+#include <QDir>
 
 using namespace Qt::StringLiterals;
 
@@ -16,10 +19,21 @@ static QString plainName(const QString &name)
 std::optional<SkillContext::Project> SkillContext::projectNamed(const QString &spoken) const
 {
     const QString wanted = plainName(spoken);
-    for (const Project &project : projects) {
+    for (const Project &project : projects + onDesktop) {
         const QString folderName = project.folder.section(u'/', -1, -1, QString::SectionSkipEmpty);
         if (!wanted.isEmpty() && (plainName(project.name) == wanted || plainName(folderName) == wanted))
             return project;
     }
     return std::nullopt;
+}
+
+QList<SkillContext::Project> SkillContext::projectsOnDesktop()
+{
+    const QDir desktop(UserFolders::shared().desktop);
+    QList<Project> projects;
+    for (const QString &name : desktop.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)) {
+        if (desktop.exists(name + "/.git"_L1))
+            projects << Project{name, desktop.filePath(name)};
+    }
+    return projects;
 }

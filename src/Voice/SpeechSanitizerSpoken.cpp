@@ -77,6 +77,7 @@ QString inWords(const QString &line)
         {Expression(
              uR"((?<![\w./])(?:~|/(?:home|Users|tmp|var|usr|etc|opt|mnt|srv|root))/(?:[\w.@+-]+/)*([\w.@+-]*\w)/?)"),
          uR"(\1)"},
+        {Expression(uR"((?<![\w./@:~-])(?:[\w.@-]+/){2,}([\w@-]+\.[a-z]\w{0,4})\b(?![/.]\w))"), uR"(\1)"},
         {Expression(uR"(\b([0-9a-f]{8})(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}\b)"), uR"(\1)"},
         {Expression(uR"(\b(?=[0-9]*[a-f])(?=[a-f]*[0-9])([0-9a-f]{7})[0-9a-f]{5,}\b)"), uR"(\1)"},
         {Expression(uR"((?<=^|\s):[a-z][a-z0-9_]+:(?=[\s.,!?]|$))"), u""}, // ":tada:"
@@ -152,6 +153,13 @@ QString openingOf(const QString &spoken)
     return end > 0 ? spoken.first(end).trimmed() : Text::clipped(spoken, longestSpokenText);
 }
 
+/// "Here's the command:" leads to what is only shown.
+QString completed(const QString &spoken)
+{
+    const QString opening = openingOf(spoken);
+    return opening.endsWith(u':') ? opening + u" It's in the chat."_s : opening;
+}
+
 } // namespace
 
 QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)
@@ -160,12 +168,12 @@ QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)
     static const Expression thought(uR"((?s)<think>.*?</think>)");
     const QString read = reply.left(longestReadText).remove(thought);
     if (const QString spoken = asSentences(speakPart(read)); !spoken.isEmpty())
-        return openingOf(spoken);
+        return completed(spoken);
 
     const QString chat = chatPart(read);
     const QString words = withoutCodeAndTables(chat);
     if (const QString spoken = asSentences(Text::first(words, longestOpening)); !spoken.isEmpty())
-        return openingOf(spoken);
+        return completed(spoken);
     // A smiley alone needs no word.
     return words != chat && hasWords(chat) ? u"It's in the chat."_s : QString();
 }

@@ -2,7 +2,7 @@
 
 #include <QStringView>
 
-/// What gives an action away in a text in lower case. They match inside words too, so their blanks count.
+/// What gives an action away in a text in lower case. Only whole words match.
 namespace IntentPhrases {
 
 inline constexpr QStringView catalogToolNames[] = {u"read_notch_state",
@@ -52,10 +52,10 @@ inline constexpr QStringView catalogToolNames[] = {u"read_notch_state",
                                                    u"ensure_media_playing",
                                                    u"desktop_task"};
 
-inline constexpr QStringView screenHints[] = {
-    u"on my screen", u"look at my screen", u"what's on screen",    u"what is on screen",  u"click the",
-    u"click on",     u"this tweet",        u"the tweet",           u"explain this tweet", u"this post",
-    u"this page",    u"this tab",          u"what am i looking at"};
+inline constexpr QStringView screenHints[] = {u"on my screen",      u"look at my screen",  u"what's on screen",
+                                              u"what is on screen", u"click on",           u"this tweet",
+                                              u"the tweet",         u"explain this tweet", u"this post",
+                                              u"this page",         u"this tab",           u"what am i looking at"};
 
 inline constexpr QStringView runAgentHints[] = {u"run agent", u"delegate to", u"scaffold", u"multi-step",
                                                 u"unattended"};
@@ -82,8 +82,8 @@ inline constexpr QStringView grokOpenHints[] = {u"open grok",
                                                 u"open the folder in grok",
                                                 u"open a folder in grok"};
 
-inline constexpr QStringView executeWordHints[] = {u"execute", u"implement that", u"implement the", u"recommendation",
-                                                   u"suggestions"};
+inline constexpr QStringView executeWordHints[] = {u"execute",        u"implement that",  u"implement the",
+                                                   u"recommendation", u"recommendations", u"suggestions"};
 
 inline constexpr QStringView arrangeHints[] = {
     u"arrange terminals",    u"arrange my terminals", u"tile terminals",
@@ -104,30 +104,12 @@ inline constexpr QStringView pathOpenHints[] = {
     u"downloads folder",  u"desktop folder",   u"documents folder",  u"show in finder",  u"reveal in finder",
     u"show me the folder"};
 
-inline constexpr QStringView notesHints[] = {u"apple notes",  u"create a note", u"make a note", u"new note",
-                                             u"write a note", u"search notes",  u"find notes",  u"open notes",
-                                             u"my notes",     u"in notes",      u"note titled", u"add a note"};
+inline constexpr QStringView notesHints[] = {u"apple notes", u"my notes", u"in notes", u"note titled"};
 
-inline constexpr QStringView mailHints[] = {
-    u"compose email", u"compose mail", u"send email",  u"send mail",   u"draft email",    u"new email",
-    u"new mail",      u"check mail",   u"check email", u"unread mail", u"unread email",   u"open mail",
-    u"open email",    u"my inbox",     u"email to ",   u"mail to ",    u"write an email", u"write email"};
+inline constexpr QStringView mailHints[] = {u"my inbox", u"email to", u"mail to"};
 
-inline constexpr QStringView calendarHints[] = {u"my calendar",
-                                                u"what's on my calendar",
-                                                u"what is on my calendar",
-                                                u"whats on my calendar",
-                                                u"schedule",
-                                                u"add event",
-                                                u"create event",
-                                                u"new event",
-                                                u"google calendar",
-                                                u"open calendar",
-                                                u"upcoming events",
-                                                u"what's on the calendar",
-                                                u"calendar events",
-                                                u"book a meeting",
-                                                u"set a reminder for"};
+inline constexpr QStringView calendarHints[] = {u"my calendar",     u"my schedule",     u"google calendar",
+                                                u"upcoming events", u"calendar events", u"set a reminder for"};
 
 inline constexpr QStringView pasteHints[] = {u"paste into",
                                              u"paste this",
@@ -206,21 +188,17 @@ inline constexpr QStringView pasteHints[] = {u"paste into",
                                              u"keep going on"};
 
 inline constexpr QStringView codingDiyHints[] = {
-    u"implement ",      u"refactor",         u"fix the bug",         u"fix a bug",      u"fix this bug",
-    u"write code",      u"write a function", u"add a function",      u"add a feature",  u"build the feature",
-    u"code this",       u"code that",        u"write unit",          u"add tests",      u"edit the code",
-    u"change the code", u"ship the fix",     u"debug this",          u"debug the",      u"wire up",
-    u"hook up the",     u"pull request",     u"open a pr",           u"commit this",    u"edit the file",
-    u"fix the file",    u"patch the",        u"type into the agent", u"landing page",   u"landing-page",
-    u"marketing site",  u"marketing page",   u"home page",           u"homepage",       u"web page",
-    u"webpage",         u"html page",        u"build a website",     u"make a website", u"create a website",
-    u"build a site",    u"make a site",      u"create a site",       u"build a page",   u"make a page",
-    u"create a page",   u"design a page",    u"build an app",        u"make an app",    u"create an app",
-    u"scaffold"};
-
-inline constexpr QStringView organizeWords[] = {u"session", u"agent", u"terminal"};
-
-inline constexpr QStringView organiseWords[] = {u"session", u"agent"};
+    u"implement",         u"refactor",        u"refactoring",      u"fix the bug",         u"fix a bug",
+    u"fix this bug",      u"write code",      u"write a function", u"add a function",      u"add a feature",
+    u"build the feature", u"code this",       u"code that",        u"write unit",          u"add tests",
+    u"edit the code",     u"change the code", u"ship the fix",     u"debug this",          u"debug the",
+    u"wire up",           u"hook up the",     u"pull request",     u"open a pr",           u"commit this",
+    u"edit the file",     u"fix the file",    u"patch the",        u"type into the agent", u"landing page",
+    u"landing-page",      u"marketing site",  u"marketing page",   u"home page",           u"homepage",
+    u"web page",          u"webpage",         u"html page",        u"build a website",     u"make a website",
+    u"create a website",  u"build a site",    u"make a site",      u"create a site",       u"build a page",
+    u"make a page",       u"create a page",   u"design a page",    u"build an app",        u"make an app",
+    u"create an app",     u"scaffold"};
 
 inline constexpr QStringView webBuildVerbs[] = {u"build ", u"make ", u"create ", u"design ", u"ship ", u"code "};
 
@@ -235,13 +213,7 @@ inline constexpr QStringView localPlaceWords[] = {u"download", u"desktop", u"doc
 
 inline constexpr QStringView webHostMarks[] = {u".com", u".org", u".io", u".dev", u".net", u"www."};
 
-inline constexpr QStringView noteVerbs[] = {u"create", u"make", u"write", u"search", u"open", u"find"};
-
-inline constexpr QStringView mailVerbs[] = {u"send", u"compose", u"draft", u"unread", u"inbox", u"open"};
-
 inline constexpr QStringView calendarWords[] = {u"open",   u"list",   u"event", u"schedule",
                                                 u"google", u"what's", u"whats", u"show"};
-
-inline constexpr QStringView meetingVerbs[] = {u"schedule", u"add", u"create"};
 
 } // namespace IntentPhrases

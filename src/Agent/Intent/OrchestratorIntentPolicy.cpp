@@ -117,12 +117,14 @@ OrchestratorRoute OrchestratorIntentPolicy::route(const TurnIntent &intent, Cond
         return Route::TravelAssist;
     if (intent.asksForAction())
         return Route::Tools;
-    if (isOnly(DayRecap))
-        return Route::DayRecap;
     if (isOnly(NewProject))
         return Route::NewProject;
     if (isOnly(Inventory))
         return Route::SessionOverview;
+    if (!conditions.onlyAboutWork)
+        return Route::Tools;
+    if (isOnly(DayRecap))
+        return Route::DayRecap;
     if (intent.has(Planning))
         return conditions.superFast ? Route::PlanningFast : Route::Tools;
     if (!intent.has(Content) && !intent.has(Inventory))

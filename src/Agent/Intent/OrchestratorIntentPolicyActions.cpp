@@ -12,26 +12,54 @@ using namespace IntentPhrases;
 using enum ActionHint;
 using Text::containsAny;
 
-static const Expression asksHow(
-    uR"(^(?:\W*(?:hey|ok|so|and|vessa|ilvane)\b)*\W*(?:how|why|what|when|explain|where)\b)");
+/// Whole words, or "do it" would be in "undo items", and "the plan" in "the plane".
+template<typename Phrases = std::initializer_list<QStringView>>
+static bool says(const QString &text, const Phrases &phrases)
+{
+    return std::ranges::any_of(phrases,
+                               [&text](QStringView phrase) { return Text::containsWord(text, phrase.trimmed()); });
+}
+
+/// What may stand behind a thing that is spoken of itself: "send an email to Ann", but not "write an email validator".
+#define ITSELF \
+    R"((?=[.,:;!?]|$| (?:to|from|about|for|of|that|which|saying|with|and|or|in|on|at|by|called|titled|named|please|now|today|tomorrow|this|next|again)\b))"
+
+/// What is asked, denied or told is no order: "did you do it?", "don't do it", "it crashes when I do that".
+static QString ordersIn(QString text)
+{
+#define CLAUSE_END R"((?=[,;.!?]+(?:\s|$)|\n|$)"
+    static const Expression question(
+        uR"((?:^|[.!?;]\s|\n)\W*(?:(?:hey|ok|okay|so|and|but|oh|vessa|ilvane)\b\W*)*)"
+        uR"((?:how(?! about)|why(?! (?:not|don['’]?t)\b)|what|when|where|who|which|explain|is|are|am|was|were|did|does|has|should)"
+        uR"(|(?:do|have) (?:i|you|we|they)|(?:tell|remind) me (?:how|why|what|when|where|who|which))\b.*?)" CLAUSE_END
+        ")");
+    static const Expression statement(
+        uR"((?:(?<!why )\b(?:(?:do|does|did|wo|ca|should)n['’]?t|not|never|cannot|nicht|kein\w*))"
+        uR"(|(?:^|[,;.!?]\s|\n|\b(?:and|but|so|then)\s)\W*(?:when(?:ever)?|if|while|because|since|until|unless|once|it|nothing|nobody)"
+        uR"(|i(?:['’]?ll| will|['’]?m| am|['’]?ve| have| did| do)(?! execute)))\b.*?)" CLAUSE_END
+        R"(|\s(?:and|but|so|then)\s))");
+#undef CLAUSE_END
+    return text.remove(question).remove(statement);
+}
 
 static bool wantsOpenGrok(const QString &text)
 {
     const bool grokNamed = containsAny(text, {u"grok", u" quor"}) || text.startsWith("quor "_L1);
-    return containsAny(text, grokOpenHints)
+    return says(text, grokOpenHints)
         || (grokNamed && containsAny(text, {u"open", u"launch", u"start"})
             && containsAny(text,
                            {u"folder", u"project", u"terminal", u"directory", u"repo", u"cwd", u" in ", u" with "}));
 }
 
-static bool wantsOpenAgent(const QString &text, std::optional<LiveAgentKind> named)
+static bool wantsOpenAgent(const QString &text)
 {
-    // Cursor is opened as a program. In "with cursor keys" it is none.
+    // Cursor is opened as a program. In "with cursor keys" it is none, nor is one opened with "open codex docs".
     static const auto &inAgent = *new QRegularExpression(Expression::compile(
-        uR"(\b(?:(?:open|(?:folder|project) in) (?:%1)|(?:in|with) (?:%2)|(?:%2) terminal|claude code|pi agent)\b)"_s
-            .arg(LiveAgentKinds::anyName({LiveAgentKind::Grok}),
-                 LiveAgentKinds::anyName({LiveAgentKind::Grok, LiveAgentKind::Cursor}))));
-    return text.contains(inAgent) || (text.contains("open"_L1) && named && named != LiveAgentKind::Grok);
+        uR"(\b(?:(?:folder|project) in (?:%1)|open\b.* in (?:%1)|(?:in|with) (?:%2)|(?:%2) terminal|claude code|pi agent)\b)"
+        R"(|\b(?:open|launch|start)(?: up)?(?: (?:an?|the|my|new|another|second|fresh))* (?:%1)(?: (?:cli|agent|session|terminal|window|tab))?)" ITSELF
+        ""_s.arg(LiveAgentKinds::anyName({LiveAgentKind::Grok}),
+                  LiveAgentKinds::anyName({LiveAgentKind::Grok, LiveAgentKind::Cursor}))));
+    return text.contains(inAgent);
 }
 
 static bool wantsPasteCursor(const QString &text)
@@ -41,9 +69,14 @@ static bool wantsPasteCursor(const QString &text)
     // `pasteHints` have "in codex" and the like, for the agents that they were written for.
     static const auto &order = *new QRegularExpression(Expression::compile(CodingAgents::completed(
         uR"(\b(?:(?:tell|ask|send to|into) (?:(?:the|my) )?(?:%1){|in agent})\b)"_s.arg(LiveAgentKinds::anyName()))));
+    // "Let cursor be 0" and "get pi" are code.
+    static const auto &address = *new QRegularExpression(Expression::compile(
+        uR"((?:\b(?:have|let|get|send (?:it|this|that) to|sag|frag|lass|bitte) |^(?:hey )?(?=\S+(?:[,:]| should\b| soll\b)))(?:%1)\b)"
+        R"(|\b(?:tell|ask) (?:both|everyone|the (?:other|one)|(?:the|my|all)(?: [\w-]+)? (?:agents?|sessions?))\b)"_s
+            .arg(LiveAgentKinds::anyName({LiveAgentKind::Cursor, LiveAgentKind::Pi}))));
     // "do it" and "go ahead" need no test of their own: they are among the hints.
-    return containsAny(text, pasteHints) || text.contains(order)
-        || (containsAny(text, {u"paste", u"send to"}) && text.contains(agent)) || containsAny(text, executeWordHints)
+    return says(text, pasteHints) || text.contains(order) || text.contains(address)
+        || (containsAny(text, {u"paste", u"send to"}) && text.contains(agent)) || says(text, executeWordHints)
         || AgentWorkspacePolicy::looksLikeExecuteHandoff(text);
 }
 
@@ -53,7 +86,7 @@ static bool wantsScreen(const QString &text)
     static const Expression order(
         uR"((?:^|[,;.!?] (?:then )?|\b(?:and|then|please|you|to|just) )(?:(?:press|click|double-click|right-click|tap|tick|untick) (?!releases?\b|kit\b|handlers?\b|events?\b)\S)"
         R"(|fill (?:in|out) |(?:type|enter|put) .+ (?:into|in) (?:the|that|this) .*(?:field|box|form|search|dialog|window|input)\b|type .+ into |select .+ (?:from|in) the .*(?:menu|list|dropdown)\b))");
-    return containsAny(text, screenHints) || (text.contains(order) && !text.contains(asksHow));
+    return says(text, screenHints) || ordersIn(text).contains(order);
 }
 
 static bool wantsArrangeTerminals(const QString &text)
@@ -62,12 +95,8 @@ static bool wantsArrangeTerminals(const QString &text)
     static const Expression windowsInPlaces(
         uR"(\b(?:terminals|tabs|sessions|agents|(?:terminal|shell|agent) windows)\b.*\b(?:side[ -]by[ -]side|next to each other|(?:in|into) (?:a |one )?(?:grid|columns?|rows?)|on (?:one|the same|a single|my|this) screen)"
         R"(|(?:in|into) (?:separate|different|their own|own|single|new) windows?|apart)\b)"
-        R"(|\b(?:tile|arrange|spread(?: out)?|line up|lay out|separate|detach) (?:all )?(?:(?:my|the|our|these|those|open|of) )*(?:terminals|tabs|sessions|agents|(?:terminal|shell|agent) windows)\b)");
-    if (text.contains(windowsInPlaces) && !text.contains(asksHow))
-        return true;
-    return containsAny(text, arrangeHints) || (containsAny(text, {u"arrange", u"tile"}) && text.contains("terminal"_L1))
-        || (text.contains("organize"_L1) && containsAny(text, organizeWords))
-        || (text.contains("organise"_L1) && containsAny(text, organiseWords));
+        R"(|\b(?:tile|arrange|organi[sz]e|spread(?: out)?|line up|lay out|separate|detach) (?:all )?(?:(?:my|the|our|these|those|open|of) )*(?:terminals|tabs|sessions|agents|(?:terminal|shell|agent) windows)\b)");
+    return text.contains(windowsInPlaces) || says(text, arrangeHints);
 }
 
 static bool wantsWebBuild(const QString &text)
@@ -78,26 +107,38 @@ static bool wantsWebBuild(const QString &text)
 
 static bool wantsOpenPath(const QString &text)
 {
-    return containsAny(text, pathOpenHints) || containsAny(text, {u"http://", u"https://"})
+    return says(text, pathOpenHints) || containsAny(text, {u"http://", u"https://"})
         || (text.contains("open "_L1) && (containsAny(text, localPlaceWords) || containsAny(text, webHostMarks)))
         || (text.contains("hub"_L1) && GitHubProjectOpenPolicy::parse(text));
 }
 
+#define SOME "(?: (?:me|us|an?|the|my|our|any|some|all|new|next|last|latest|quick|short|unread))*"
+
 static bool wantsNotes(const QString &text)
 {
-    return containsAny(text, notesHints) || (text.contains("note"_L1) && containsAny(text, noteVerbs));
+    // "Write the release notes" does not speak of these.
+    static const Expression order(uR"(\b(?:create|make|write|take|add|search|open|find|show|read))" SOME
+                                  " notes?" ITSELF);
+    return says(text, notesHints) || text.contains(order);
 }
 
 static bool wantsMail(const QString &text)
 {
-    return containsAny(text, mailHints) || (text.contains("mail"_L1) && containsAny(text, mailVerbs));
+    static const Expression order(
+        uR"(\b(?:send|compose|draft|write|open|check|read|show|search|find|get|got|answer|new|unread))" SOME
+        R"( (?:e-?mails?|mail)\b)" ITSELF);
+    return says(text, mailHints) || text.contains(order);
 }
 
 static bool wantsCalendar(const QString &text)
 {
-    return containsAny(text, calendarHints) || (text.contains("calendar"_L1) && containsAny(text, calendarWords))
-        || (text.contains("meeting"_L1) && containsAny(text, meetingVerbs));
+    static const Expression order(uR"(\b(?:schedule|add|create|book|plan|set up|arrange|move|cancel|new))" SOME
+                                  R"((?: (?!code|pull)\w+)? (?:meeting|appointment|event|call)\b)" ITSELF);
+    return says(text, calendarHints) || (says(text, {u"calendar"}) && says(text, calendarWords))
+        || text.contains(order);
 }
+#undef ITSELF
+#undef SOME
 
 /// The folder and the terminal in "open the folder in a Claude terminal" are the agent's.
 static void suppressPathAndTerminalForNamedAgent(QList<ActionHint> &actions, const QString &text,
@@ -118,25 +159,27 @@ QList<ActionHint> OrchestratorIntentPolicy::detectActions(const QString &text)
         if (isWanted)
             actions << action;
     };
-    const std::optional<LiveAgentKind> named = LiveAgentKinds::mentionedIn(text);
+    const QString orders = ordersIn(text);
+    const std::optional<LiveAgentKind> named = LiveAgentKinds::mentionedIn(orders);
 
-    add(OpenGrok, wantsOpenGrok(text));
-    add(OpenAgent, wantsOpenAgent(text, named) && !(actions.contains(OpenGrok) && named == LiveAgentKind::Grok));
-    add(PasteCursor, wantsPasteCursor(text));
+    add(OpenGrok, wantsOpenGrok(orders));
+    add(OpenAgent, wantsOpenAgent(orders) && !(actions.contains(OpenGrok) && named == LiveAgentKind::Grok));
+    add(PasteCursor, wantsPasteCursor(orders));
     add(Screen, wantsScreen(text));
-    add(ArrangeTerminals, wantsArrangeTerminals(text));
-    add(RunAgent, containsAny(text, runAgentHints));
-    add(PasteCursor, containsAny(text, codingDiyHints));
-    add(PasteCursor, !actions.contains(PasteCursor) && wantsWebBuild(text));
-    add(FileWrite, !actions.contains(PasteCursor) && containsAny(text, writeHints));
-    add(OpenPath, wantsOpenPath(text));
-    add(OpenTerminal, containsAny(text, {u"open terminal", u"new terminal", u"open a shell"}));
-    add(OpenFinder, containsAny(text, {u"open finder", u"reveal in finder", u"show in finder"}));
-    add(OpenApp, containsAny(text, {u"open cursor", u"open safari", u"open chrome", u"open app", u"launch "}));
-    suppressPathAndTerminalForNamedAgent(actions, text, named);
+    add(ArrangeTerminals, wantsArrangeTerminals(orders));
+    add(RunAgent, says(orders, runAgentHints));
+    add(PasteCursor, says(orders, codingDiyHints));
+    add(PasteCursor, !actions.contains(PasteCursor) && wantsWebBuild(orders));
+    add(FileWrite, !actions.contains(PasteCursor) && says(orders, writeHints));
+    add(OpenPath, wantsOpenPath(orders));
+    add(OpenTerminal, says(orders, {u"open terminal", u"new terminal", u"open a shell"}));
+    add(OpenFinder, says(orders, {u"open finder", u"reveal in finder", u"show in finder"}));
+    add(OpenApp,
+        says(orders, {u"open cursor", u"open safari", u"open chrome", u"open app"}) || orders.startsWith("launch "_L1));
+    suppressPathAndTerminalForNamedAgent(actions, orders, named);
     add(Notes, wantsNotes(text));
     add(Mail, wantsMail(text));
     add(Calendar, wantsCalendar(text));
-    add(GenericOpen, actions.isEmpty() && containsAny(text, {u"open the", u"open that", u"open this"}));
+    add(GenericOpen, actions.isEmpty() && says(orders, {u"open the", u"open that", u"open this"}));
     return actions;
 }

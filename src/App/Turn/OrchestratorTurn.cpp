@@ -17,6 +17,7 @@
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Sessions/Briefs/HudSessionAsk.h"
+#include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -66,10 +67,11 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     const QStringList pictures = m_request.isolateOrchestratorHistory
         ? QStringList()
         : ChatHistoryPolicy::imagePathsOf(m_app.chat()->orchestratorChat(), text);
-    std::tie(m_prior, m_images, m_intent) = co_await Background::ResultOf([=] {
+    std::tie(m_prior, m_images, m_intent, m_projectsOnDesktop) = co_await Background::ResultOf([=] {
         using namespace ChatHistoryPolicy;
         return std::tuple(priorMessagesForTurn(orchestratorChatHistoryForLLM(chat, text, loadImages), handoff),
-                          loadImages(pictures), OrchestratorIntentPolicy::classify(words, trip));
+                          loadImages(pictures), OrchestratorIntentPolicy::classify(words, trip),
+                          SkillContext::projectsOnDesktop());
     });
     if (isStopped())
         co_return {};
@@ -85,8 +87,14 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         co_return co_await runTools(); // no other way shows them to the brain
     if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin) && HandsRuntime::shared().match(skillContext(words)))
         co_return co_await runHandsSkillTurn(words);
+    QStringList projects;
+    for (const auto &session : m_hotBrief.sessions)
+        projects << session.name;
     co_return co_await follow(
-        OrchestratorIntentPolicy::route(m_intent, {.superFast = m_isSuperFast, .thinHotBrief = m_isHotBriefThin}));
+        OrchestratorIntentPolicy::route(m_intent,
+                                        {.superFast = m_isSuperFast,
+                                         .thinHotBrief = m_isHotBriefThin,
+                                         .onlyAboutWork = SessionVoiceControl::asksOnlyAboutWork(words, projects)}));
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()

@@ -64,6 +64,7 @@ private:
     QList<BrainMessage> m_prior;
     QList<BrainImage> m_images; ///< that the question is about
     TurnIntent m_intent;
+    QList<SkillContext::Project> m_projectsOnDesktop;
     IslandHotBrief m_hotBrief;
     bool m_isSuperFast = false;
     bool m_isHotBriefThin = false;

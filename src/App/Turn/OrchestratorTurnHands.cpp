@@ -38,7 +38,10 @@ static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions)
 
 SkillContext OrchestratorTurn::skillContext(const QString &words) const
 {
-    return {{words, VessaPersonality::currentName()}, latestProjects(m_app.sessions()->visibleAgentSessions()), m_stop};
+    return {{words, VessaPersonality::currentName()},
+            latestProjects(m_app.sessions()->visibleAgentSessions()),
+            m_stop,
+            m_projectsOnDesktop};
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::runTools()

@@ -2,6 +2,7 @@
 
 #include "Dictation/Text/DottedToken.h"
 #include "Dictation/Text/Letters.h"
+#include "Platform/Expression.h"
 
 using namespace Letters;
 
@@ -59,6 +60,13 @@ bool isInternalAbbreviationPeriod(Place place)
     return isLetter(place.at(-1)) && isLetter(place.at(1)) && !isLetter(place.at(2)) && !isNumber(place.at(2));
 }
 
+/// Whoever says "at 9 a.m. we deploy" goes on with the sentence, and a new one has its capital already.
+bool endsAbbreviation(Place place)
+{
+    static const Expression initials(uR"(^(?:\p{L}\.)*\p{L}$)");
+    return isWhitespace(place.at(1)) && initials->match(place.before(isOfToken)).hasMatch();
+}
+
 bool isStructuralPeriod(Place place)
 {
     const bool neighborsAreDigits = isNumber(place.at(-1)) && isNumber(place.at(1));
@@ -74,7 +82,7 @@ bool isContextPeriod(Place place)
 
 bool periodEndsSentence(Place place)
 {
-    if (isStructuralPeriod(place) || isContextPeriod(place))
+    if (isStructuralPeriod(place) || endsAbbreviation(place) || isContextPeriod(place))
         return false;
     const QString token = place.around(isOfToken);
     const bool beginsDotfile = place.before(isOfToken).isEmpty() && DottedToken::beginsWithDotfile(token);

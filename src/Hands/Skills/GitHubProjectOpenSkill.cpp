@@ -2,12 +2,9 @@
 
 #include "Hands/Skills/GitHubProjectOpenPolicy.h"
 #include "Platform/Background.h"
-#include "Platform/Storage/UserFolders.h"
 #include "Safety/GuardedGit.h"
 #include "Settings/ToolSettings.h"
 #include "Windows/MacAppLauncher.h"
-
-#include <QDir>
 
 using namespace Qt::StringLiterals;
 
@@ -20,17 +17,11 @@ static QString gitOriginURL(const QString &folder, const std::stop_token &stop)
     return finished && finished->exitCode == 0 ? QString::fromUtf8(finished->output).trimmed() : QString();
 }
 
-/// Of the sessions' projects, then of those on the desktop.
-static QList<GitHubProjectOpenPolicy::Clone> findClones(const SkillContext &context, const QDir &desktop)
+static QList<GitHubProjectOpenPolicy::Clone> findClones(const SkillContext &context)
 {
-    QList<SkillContext::Project> projects = context.projects;
-    for (const QString &name : desktop.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot)) {
-        if (desktop.exists(name + "/.git"_L1))
-            projects << SkillContext::Project{name, desktop.filePath(name)};
-    }
     QList<GitHubProjectOpenPolicy::Clone> clones;
     QStringList asked;
-    for (const auto &[name, folder] : std::as_const(projects)) {
+    for (const auto &[name, folder] : context.projects + context.onDesktop) {
         if (context.stop.stop_requested() || asked.contains(folder))
             continue;
         asked << folder;
@@ -41,7 +32,11 @@ static QList<GitHubProjectOpenPolicy::Clone> findClones(const SkillContext &cont
 
 bool GitHubProjectOpenSkill::matches(const SkillContext &context) const
 {
-    return GitHubProjectOpenPolicy::parse(context.command).has_value();
+    // "Open React on GitHub" means a stranger's page, which only the brain may know.
+    const auto hit = GitHubProjectOpenPolicy::parse(context.command);
+    return hit
+        && (hit->query.isEmpty() || hit->repoFromURL || context.projectNamed(hit->query)
+            || context.command.mentions({u"my git", u"our git"}));
 }
 
 QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) const
@@ -53,12 +48,11 @@ QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) 
         receipt.chat = u"Say “pull up payments-api on my GitHub”, or paste an address like github.com/owner/repo."_s;
         co_return receipt;
     }
-    const QString url = co_await Background::ResultOf(
-        [=, desktop = UserFolders::shared().desktop, login = BrillhavenSettings::githubLogin()] {
-            const bool needsClones = !hit->query.isEmpty() && !hit->repoFromURL;
-            return GitHubProjectOpenPolicy::url(
-                *hit, needsClones ? findClones(context, desktop) : QList<GitHubProjectOpenPolicy::Clone>(), login);
-        });
+    const QString url = co_await Background::ResultOf([=, login = BrillhavenSettings::githubLogin()] {
+        const bool needsClones = !hit->query.isEmpty() && !hit->repoFromURL;
+        return GitHubProjectOpenPolicy::url(
+            *hit, needsClones ? findClones(context) : QList<GitHubProjectOpenPolicy::Clone>(), login);
+    });
     if (context.stop.stop_requested())
         co_return receipt;
 

@@ -66,9 +66,15 @@ std::optional<Note> NoteWriteSkill::parseNote(const WholeCommand &command)
 #undef ERRAND
     if (command.is(withoutContent))
         return Note();
+    // "Add a note about the deprecation to the docs" wants it there. What follows a colon is all content.
+    static const Expression place(
+        uR"((?i)\b(?:to|into|in|on|onto|above|below|under|beside|before|behind|next to) (?:the|my|our|this|that|each|every|all)\b[^.!?]*$)");
     for (const Expression &form : withContent) {
-        if (const QString content = command.match(form).captured(1); !content.isEmpty())
-            return isMeantLiterally(content) ? std::optional(splitTitleBody(content)) : std::nullopt;
+        const QString content = command.match(form).captured(1);
+        if (content.isEmpty())
+            continue;
+        const bool isAllContent = &form == &withContent[1] || !content.contains(place);
+        return isAllContent && isMeantLiterally(content) ? std::optional(splitTitleBody(content)) : std::nullopt;
     }
     return std::nullopt;
 }

@@ -125,5 +125,7 @@ bool AgentWorkspacePolicy::looksLikeExecuteHandoff(const QString &text)
         *new QRegularExpression(Expression::compile(uR"(\bsend to (?:%1)\b)"_s.arg(LiveAgentKinds::anyName())));
     const QString lower = text.toLower();
     return !looksLikeOpenFolderInAgentOnly(lower) && !Text::containsAny(lower, newWindowPhrases)
-        && (Text::containsAny(lower, executePhrases) || lower.contains(sentToAgent));
+        && (std::ranges::any_of(executePhrases,
+                                [&lower](QStringView phrase) { return Text::containsWord(lower, phrase); })
+            || lower.contains(sentToAgent));
 }

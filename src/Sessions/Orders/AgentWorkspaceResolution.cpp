@@ -213,9 +213,9 @@ std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text,
 std::optional<QString> AgentWorkspacePolicy::placeNamedIn(const QString &text, const QList<AgentSession> &sessions,
                                                           const QString &workspace, const QString &home)
 {
-    // "Copy the colours from ~/code/quay", "do it like in quay": that is looked at, not worked in.
+    // "Copy the colours from ~/code/quay", "do it like in quay", "not in quay": there no work is to be done.
     static const Expression model(
-        uR"((?i)(?<!\S)(?:from|like|than|as|against|(?:did|does)(?:\s+(?:it|this|that))?|wie|als|aus)\s+(?:in\s+)?\S+)");
+        uR"((?i)(?<!\S)(?:not(?:\s+the\s+\w+)?(?=\s+in\s)|nicht(?=\s+im?\s)|from|like|than|as|against|with|use|read|see|diff|compare|(?:did|does)(?:\s+(?:it|this|that))?|wie|als|aus)\s+(?:in\s+)?\S+)");
     const QString request = QString(text).remove(model);
     if (auto path = firstExistingDirectory(request, home))
         return path;

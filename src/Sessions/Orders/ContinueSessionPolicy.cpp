@@ -138,25 +138,53 @@ void findAgentsThere(Work &work, const QString &folder, const SessionQuery &quer
     }
 }
 
+/// "Tell Codex what Claude said in lantern" names no place for Codex.
+QString withoutOtherAgents(QString text, LiveAgentKind addressee)
+{
+    // "Cursor" and "pi" are words too.
+    static const auto &clause = *new QRegularExpression(
+        Expression::compile(uR"((?i)\b(?:%1)\b.*?(?=[,.;:!?](?:\s|$)|\s(?:and|but|then|und|aber)\s|\n|$))"_s.arg(
+            LiveAgentKinds::anyName({LiveAgentKind::Cursor, LiveAgentKind::Pi}))));
+    for (qsizetype from = 0; addressee != LiveAgentKind::Other;) {
+        const auto match = clause.match(text, from);
+        if (!match.hasMatch())
+            break;
+        const bool isOther = LiveAgentKinds::mentionedIn(match.captured()) != addressee;
+        from = isOther ? match.capturedStart() : match.capturedStart() + 1;
+        if (isOther)
+            text.remove(match.capturedStart(), match.capturedLength());
+    }
+    return text;
+}
+
 /// "Write the release notes" names no folder, though there may be one called "Notes".
 std::optional<QString> folderMeant(const Work &work, const QString &query, const QString &home)
 {
     if (work.openFolderOnly)
         return resolveWorkspacePathBlocking({work.message, work.voice, query}, work.sessions, home);
     const auto fitting = onlyOneThatFits(work, home);
+    const LiveAgentKind addressee = LiveAgentKinds::mentionedIn(query).value_or(LiveAgentKind::Other);
     for (const QString &text : {work.message, work.voice, query}) {
-        if (auto place = placeNamedIn(text, work.sessions, fitting ? fitting->cwd : QString(), home))
+        if (auto place = placeNamedIn(withoutOtherAgents(text, addressee), work.sessions,
+                                      fitting ? fitting->cwd : QString(), home))
             return place;
     }
     if (fitting)
         return fitting->cwd;
+    // "Push the lantern docs" is for "lantern-docs", also if there is a project "lantern".
     const SessionQuery words(work.message + u'\n' + work.voice);
+    std::optional<QString> folder;
+    qsizetype longest = 0;
     for (const AgentSession &card : SessionOrder::newestFirst(work.sessions)) {
-        if (!card.isSubagent() && !card.isPersonaCard() && !isWeakWorkspace(card.cwd, home)
-            && !words.findName(SessionQuery::wordsOf(Paths::lastComponent(card.cwd))).isEmpty())
-            return Paths::standardized(card.cwd, home);
+        const QStringList name = SessionQuery::wordsOf(Paths::lastComponent(card.cwd));
+        const qsizetype length = name.join(QString()).size();
+        if (length > longest && !card.isSubagent() && !card.isPersonaCard() && !isWeakWorkspace(card.cwd, home)
+            && !words.findName(name).isEmpty()) {
+            folder = Paths::standardized(card.cwd, home);
+            longest = length;
+        }
     }
-    return std::nullopt;
+    return folder;
 }
 
 void findFolderInRequest(Work &work, const QString &query, const QString &home)

@@ -100,15 +100,21 @@ inline constexpr QStringView newProjects[] = {u"new project",
                                               u"next project",
                                               u"greenfield"};
 
-inline constexpr QStringView plans[] = {u"whats next",
-                                        u"what next",
-                                        u"next step",
-                                        u"next steps",
-                                        u"next move",
-                                        u"next moves",
-                                        u"roadmap",
-                                        u"road map",
-                                        u"what should we do",
+/// With these somebody wants ideas, whatever they are to be about.
+inline constexpr QStringView ideaRequests[] = {u"give",
+                                               u"suggest",
+                                               u"brainstorm",
+                                               u"need",
+                                               u"propose",
+                                               u"pitch",
+                                               u"what should we build",
+                                               u"what should i build",
+                                               u"what could we build",
+                                               u"what could i build",
+                                               u"what can we build",
+                                               u"what to build"};
+
+inline constexpr QStringView plans[] = {u"what should we do",
                                         u"what should i do next",
                                         u"what should we work on",
                                         u"what should i work on",
@@ -128,12 +134,15 @@ inline constexpr QStringView plans[] = {u"whats next",
                                         u"plan out",
                                         u"prioritize",
                                         u"prioritise",
-                                        u"priorities",
                                         u"how can we improve",
                                         u"how should we improve",
                                         u"what should we improve",
                                         u"what would you improve",
                                         u"where do we go from here"};
+
+/// Things may be called so too: "the next steps button is disabled".
+inline constexpr QStringView planNames[] = {u"whats next", u"what next", u"next step", u"next steps", u"next move",
+                                            u"next moves", u"roadmap",   u"road map",  u"priorities"};
 
 inline constexpr QStringView bareOverviews[] = {
     u"status",        u"sessions",         u"my sessions", u"agents",         u"my agents",       u"overview",

@@ -46,7 +46,7 @@ public:
     /// "Carry on with what we did", "recap the day and send it to Ann". But "remind me what we did" asks.
     bool givesOrder() const
     {
-        const QStringList words = m_words.split(u' ');
+        const QStringList words = this->words();
         for (qsizetype index = 0; index < words.size(); ++index) {
             if ((index == 0 || Text::isAmong(words[index - 1], {u"please", u"and", u"then"}))
                 && words[index] != "remind"_L1 && Text::isAmong(words[index], orders))
@@ -54,16 +54,34 @@ public:
         }
         return false;
     }
+    QStringList words() const { return m_words.split(u' '); }
     template<typename... Tables>
     bool consistsOf(const Tables &...tables) const
     {
-        return std::ranges::all_of(m_words.split(u' '),
-                                   [&](const QString &word) { return (Text::isAmong(word, tables) || ...); });
+        return std::ranges::all_of(words(), [&](const QString &word) { return (Text::isAmong(word, tables) || ...); });
     }
 
 private:
     QString m_words;
 };
+
+/// All that questions about the user's work are made of, besides the names of his projects.
+const QSet<QString> &wordsOfWork()
+{
+    static const QSet<QString> words = [] {
+        QSet<QString> all{u"did"_s, u"does"_s, u"has"_s, u"why"_s};
+        for (const std::span<const QStringView> phrases : std::initializer_list<std::span<const QStringView>>{
+                 recaps, recapTimes, workDone, weeks, newProjects, ideaRequests, plans, planNames, overviewWords,
+                 workInProgress, projectWords, agentWork, questionWords, contentQuestions, aboutEndings}) {
+            for (const QStringView phrase : phrases) {
+                for (const QStringView word : phrase.split(u' '))
+                    all << word.toString();
+            }
+        }
+        return all;
+    }();
+    return words;
+}
 
 bool asksForRecap(const Question &question)
 {
@@ -93,7 +111,7 @@ bool SessionVoiceControl::looksLikeWorldKnowledgeQuery(const QString &text)
         return false;
     return question.says(worldTopics)
         || ((question.says(providers) || question.says(LiveAgentKinds::agentNames())) && question.says(productQuestions)
-            && !question.says(plans));
+            && !question.says(plans) && !question.says(planNames));
 }
 
 bool SessionVoiceControl::looksLikeDayRecapQuery(const QString &text)
@@ -111,13 +129,21 @@ bool SessionVoiceControl::looksLikeNewProjectQuery(const QString &text)
     const Question question(text);
     // "Make a folder for the new project" wants a tool, not ideas.
     const bool isOrder = question.says(fileWords) || question.beginsWith(orders);
-    return question.says(newProjects) && !isOrder && !question.says(generalQuestions);
+    return question.says(newProjects) && !isOrder && !question.says(generalQuestions)
+        && (question.says(ideaRequests) || question.consistsOf(wordsOfWork()));
 }
 
 bool SessionVoiceControl::looksLikePlanningQuery(const QString &text)
 {
     const Question question(text);
-    return question.says(plans) && !question.says(fileWords) && !question.says({u"status of the plan"});
+    return (question.says(plans) || (question.says(planNames) && question.consistsOf(wordsOfWork())))
+        && !question.says(fileWords) && !question.says({u"status of the plan"});
+}
+
+bool SessionVoiceControl::asksOnlyAboutWork(const QString &text, const QStringList &projects)
+{
+    return Question(text).consistsOf(wordsOfWork(), LiveAgentKinds::agentNames(),
+                                     Question(projects.join(u' ')).words());
 }
 
 bool SessionVoiceControl::looksLikeSessionListQuery(const QString &text)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 /// What kind of question a text is. Letter case does not count.
 namespace SessionVoiceControl {
@@ -12,6 +12,9 @@ bool looksLikeDayRecapQuery(const QString &text);
 bool looksLikeWeekRecapQuery(const QString &text);
 bool looksLikeNewProjectQuery(const QString &text);
 bool looksLikePlanningQuery(const QString &text);
+/// Whether what is known of the sessions can answer all of it. "What changed in lantern" asks for no more if that is one
+/// of the projects, "what changed in React" and "what happened today in politics" do.
+bool asksOnlyAboutWork(const QString &text, const QStringList &projects);
 /// Which sessions there are and how they stand, and nothing besides.
 bool looksLikeSessionListQuery(const QString &text);
 /// About the state of the sessions or of the repository; never a recap.

@@ -152,6 +152,8 @@ TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
         {u"copy the colours from ~/Projects/harbor/theme.css"_s, u"41"_s},
         {u"sort the list like in harbor"_s, u"41"_s},
         {u"do what Claude did in harbor, but for the export"_s, u"41"_s},
+        {u"the Claude in harbor is done, so merge its branch"_s, u"41"_s},
+        {u"mend it here, not in harbor"_s, u"41"_s},
         {u"Fix the typo in settings"_s, u"41"_s},
         {u"check the errors in tests"_s, u"41"_s},
         {u"tell the Codex in tests to check the errors"_s, u"new tests"_s},
@@ -163,6 +165,14 @@ TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
         EXPECT_EQ(recipients(), expected) << message.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
+}
+
+TEST_F(HandoffTest, theLongestNameIsMeant)
+{
+    add(Tool::ClaudeCode, u"lantern-docs"_s, 41);
+    add(Tool::ClaudeCode, u"lantern"_s, 42);
+    order(u"claude"_s, u"push the lantern docs"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
 }
 
 TEST_F(HandoffTest, whoRunsInAFolderIsFoundThere)

@@ -34,7 +34,8 @@ struct Skills : testing::Test
 TEST_F(Skills, takeOnlyTheirOwnRequests)
 {
     const struct { const char *request, *skill; } cases[] = {
-        {"show the dirty ledger on github", "skill.github.open"},
+        {"show the ledger on my github", "skill.github.open"},
+        {"open React on GitHub", ""},
         {"how fast is whisper", "skill.stt.benchmark"},
         {"compare Parakeet with Whisper", "skill.stt.benchmark"},
         {"research how fast whisper is", ""},
@@ -42,6 +43,7 @@ TEST_F(Skills, takeOnlyTheirOwnRequests)
         {"Window: whisper benchmark\nUser: hello", ""},
         {"note: git status is slow", "skill.note.write"},
         {"make a note of this session", ""},
+        {"add a note about the new flag to the README", ""},
         {"is git dirty?", "skill.repo.status"},
         {"clean up the digits", ""},
         {"tell me the git status", "skill.repo.status"},
@@ -93,7 +95,7 @@ TEST_F(Skills, tellTheStatusOfARepositoryAndOpenItsPage)
     auto &opener = platform.use<FakeOpener>(platform.opener);
     BrillhavenSettings::githubLogin.set(u"ann"_s);
     git("remote add origin git@github.com:farm/Ledger.git");
-    EXPECT_EQ(run("open the ledger on github").speak, u"Opened https://github.com/farm/Ledger in your browser."_s);
+    EXPECT_EQ(run("open the ledger on github", SkillContext::projectsOnDesktop()).speak, u"Opened https://github.com/farm/Ledger in your browser."_s);
     opener.succeeds = false;
     EXPECT_EQ(run("show my github").speak, u"Couldn't open https://github.com/ann."_s);
 }

@@ -46,6 +46,7 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
         {u"Clone git@github.com:acme/app.git first.", u"Clone github.com first."},
         {u"Open github.com/acme/app/issues/7, please.", u"Open github.com, please."},
         {u"The report is at /home/ada/projects/app/report.html.", u"The report is at report.html."},
+        {u"Look at src/App/Turn/ChatTurn.cpp.", u"Look at ChatTurn.cpp."},
         {u"Write to ada@example.com and/or call src/main.cpp's author.", u"Write to ada@example.com and/or call src/main.cpp's author."},
         // Noise
         {u"🎉 All green! ✅ Ship it 🚀", u"All green!|Ship it."},
@@ -63,6 +64,7 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
         {u"File | Lines\n--- | ---\na.cpp | 12", u"It's in the chat."},
         {u"```sh\nmake test\n```", u"It's in the chat."},
         {u"SPEAK:\nCHAT:\n```\nmake\n```", u"It's in the chat."},
+        {u"Here's the command:\n```sh\nmake test\n```", u"Here's the command: It's in the chat."},
         {u"Run this:\n```sh\nrm -r build && make\n```\nThen try again.", u"Run this: Then try again."},
         {u"Here are the sizes:\n\n| File | Lines |\n|---|---|\n| a.cpp | 12 |\n\nThe first is too long.", u"Here are the sizes: The first is too long."},
         {u"👍", u""},

@@ -12,7 +12,7 @@ inline const Expression word(
 inline const Expression codeSign(
     uR"(^["“`-]|^\.\w|^\.{1,2}$|[/\\_@=~$#*+<>{}|&^%]|::|\w[.:]\w|\p{Ll}\p{Lu}|\p{L}\d|\d\p{L}|\w\(|\w-\w)");
 inline const Expression stammer(
-    uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1)[a-z]{3,}$)");
+    uR"((?i)^(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-)*([a-z]{1,3})-(?=\1[a-z])[a-z]{3,}$)");
 
 inline const TextRule hedges[] = {
     // Set off by commas, or at the start of a sentence.

@@ -11,10 +11,11 @@ inline const TextRule spokenPunctuation[] = {
     {Expression(
          uR"((?i)(?<!\ban|\bthe|\bno|\bthat|\bthis|\bone)\s+exclamation\s+(?:point|mark)(?=[.!]?(?:\s*$|\s+\p{Lu})))"),
      u"!"},
-    {Expression(uR"((?i)(?<!\ba|\bthe|\beach|\bevery|\bthis|\bno|\bper)\s+new\s+paragraph\b(?!\s+(?:of|in|for|at)\b))"),
+    {Expression(
+         uR"((?i)(?<!\ba|\bthe|\beach|\bevery|\bthis|\bno|\bper)\s+new\s+paragraph\b(?!\s+(?:of|in|for|at)\b)[.,;:]?)"),
      u"\n\n"},
     {Expression(
-         uR"((?i)(?<!\ba|\bthe|\beach|\bevery|\bthis|\bno|\bper)\s+new\s+line\b(?!\s+(?:of|in|for|at|character)\b))"),
+         uR"((?i)(?<!\ba|\bthe|\beach|\bevery|\bthis|\bno|\bper)\s+new\s+line\b(?!\s+(?:of|in|for|at|character)\b)[.,;:]?)"),
      u"\n"},
 };
 
@@ -32,7 +33,7 @@ inline const TextRule repeatedPhrases[] = {
 inline const TextRule stammers[] = {
     // The last fragment must begin the word, and be no prefix: "non-null" and "re-render" are no stammer.
     {Expression(
-         uR"((?i)\b(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-){0,3}([a-z]{1,3})-(?=\1)([a-z]{3,})\b(?![A-Za-z0-9.-]*:))"),
+         uR"((?i)\b(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-){0,3}([a-z]{1,3})-(?=\1[a-z])([a-z]{3,})\b(?![A-Za-z0-9.-]*:))"),
      u"\\2"},
     {Expression(uR"((?i)(?<![\w-])(?!(?:bye|so|no|log|win)-)([A-Za-z]+)-\1\b(?!-))"), u"\\1"},
 };
@@ -40,12 +41,14 @@ inline const TextRule stammers[] = {
 /// The word, and the marks that belong to it. Capitals are an abbreviation, a number's "um" a unit, and "um and uh" are
 /// what somebody speaks about.
 inline const Expression filler(
-    uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+))"
+    uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|\b[Uu]h huh\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+|[ÄäÖö]h+m*))"
     uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
-/// A first item without a second is none: "our number one priority".
+/// A first item without a second is none: "our number one priority". Nor is "the number one bug and the number two".
 inline const Expression listTrigger(
-    uR"((?is)\bbullet\s+(?:one|1)\s.*\sbullet\s+(?:two|2)\s|\bnumber\s+(?:one|1)\s.*\snumber\s+(?:two|2)\s)");
+    uR"((?is)\bbullet\s+(?:one|1)\s.*\sbullet\s+(?:two|2)\s)"
+    uR"(|(?<!\bthe |\bour |\bmy |\byour |\bits |\ba |\bis |\bstep )\bnumber\s+(?:one|1)\s(?!(?:is|was|and|or)\b).*)"
+    uR"((?<!\bthe|\bour|\bmy|\byour|\bits|\ba|\bis|\bstep)\snumber\s+(?:two|2)\s)");
 
 inline const TextRule listItems[] = {
     {Expression(uR"((?i)(?:^|\s)bullet\s+(?:one|1|first)\s+)"), u"\n• "},
@@ -81,7 +84,7 @@ inline const TextRule punctuationSpacing[] = {
 /// Not the flag, nor the counter of a loop.
 inline const TextRule loneI{
     Expression(
-        uR"((?:-i\b|\b(?:for|index|variable|counter|column|row|letter|flag|option|and j|i and)\s+i\b)(*SKIP)(*FAIL)|(?<![\w./-])i(?![\w/-]|\.\w))"),
+        uR"((?:-i\b|\b(?i:for|let|int|press|index|variable|counter|column|row|letter|flag|option|and j|i and)\s+i\b)(*SKIP)(*FAIL)|(?<![\w./-])i(?![\w/-]|\.\w))"),
     u"I"};
 
 } // namespace FormatterRules
