@@ -1,5 +1,6 @@
 #include "Settings/BrainSettings.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -110,6 +111,19 @@ QStringList nimModelPresets()
             u"moonshotai/kimi-k2.6"_s,       u"mistralai/mistral-large-3"_s,
             u"mistralai/mistral-nemo"_s,     u"nvidia/nemotron-3.5-lightning"_s,
             u"deepseek-ai/deepseek-r1"_s};
+}
+
+QString normalizeLocalBaseURL(const QString &text)
+{
+    static const Expression host(
+        uR"(^(?:localhost|[\w\-]+(?=:\d)|[\w\-]+(?:\.[\w\-]+)+|\[[0-9a-fA-F:]+\])(?::\d+)?(?:/|$))");
+    static const Expression question(
+        uR"(/(?:api/(?:chat|generate|tags)|(?:chat/)?completions|models|responses|embeddings)/?$)");
+    static const Expression withoutPath(uR"(^(https?://[^/?#]+)/?$)");
+    QString url = text.trimmed();
+    if (url.contains(host))
+        url.prepend("http://"_L1);
+    return url.remove(question).replace(withoutPath, uR"(\1/v1)"_s);
 }
 
 QString normalizeNimBaseURL(const QString &text)

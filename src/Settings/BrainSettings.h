@@ -74,6 +74,8 @@ QStringList localModelPresets();
 QStringList claudeModelPresets();
 QStringList nimModelPresets();
 
+/// What people type or copy: without "http://" or "/v1", or the address of one question.
+QString normalizeLocalBaseURL(const QString &text);
 /// Ends in "/v1"; the hosted service for a blank text.
 QString normalizeNimBaseURL(const QString &text);
 bool isNimLocalHost(const QString &url);

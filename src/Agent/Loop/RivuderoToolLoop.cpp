@@ -21,6 +21,7 @@
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
+#include "Voice/Recovery/WrittenToolCall.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
 #include "Voice/SpeechSanitizer.h"
 
@@ -32,6 +33,12 @@ using ChatCompletionsClient::Response;
 using ChatCompletionsClient::ToolCall;
 
 constexpr qsizetype longestResult = 24'000;
+constexpr QStringView inWordsPlease =
+    u"That was a tool call written as text, so nothing was run. Answer my question in words, from what you know, and don't say that you did something.";
+constexpr QStringView emptyReply =
+    u"The brain sent an empty reply. Ask again, or choose another model in Settings → Brain.";
+constexpr QStringView onlyCallsReply =
+    u"%1 only writes tool calls as text, which can't be run. Choose another model in Settings → Brain.";
 
 namespace {
 
@@ -92,6 +99,15 @@ static std::optional<QString> hostFinalReply(const ToolCall &call, const QString
     if (call.name != "continue_session"_L1 || !Text::startsWithAny(result, {u"OK:", u"DELEGATION_COMPLETE"}))
         return std::nullopt;
     return SessionTrackRegistry::hostFinalSpeakReply(result);
+}
+
+/// A small model may write a call as text that it can't make, of a tool that the question didn't need.
+static bool isOnlyWrittenCall(const Response &response, const QJsonArray &tools)
+{
+    QStringList names;
+    for (const QJsonValue tool : tools)
+        names << tool["function"_L1]["name"_L1].toString();
+    return response.toolCalls.isEmpty() && WrittenToolCall::isWholeReply(response.content, names);
 }
 
 static void showStatus(const Host &host, const QString &status, const std::stop_token &stop)
@@ -172,6 +188,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
     QList<BrainMessage> messages =
         BrainMessages::opening(prepared.prompt, request.priorMessages, prepared.isApple ? 8 : 16, question);
     TalkTurnBudget budget;
+    QJsonArray writtenTools;
     QString begun;
     scope.onDelta = [&begun, show = scope.onDelta](const QString &piece) {
         begun += piece;
@@ -212,8 +229,25 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
                     [response, messages] { return recoveredChatResponse(response, messages); });
             }
         }
+        if (round == 1 && isOnlyWrittenCall(response, prepared.tools) && !stop.stop_requested()) {
+            if (scope.isSpoken)
+                SpeculativeTTS::abandon();
+            scope.onRestart();
+            writtenTools = std::exchange(prepared.tools, {});
+            messages << BrainMessage{.role = BrainMessage::Role::Assistant, .text = response.content}
+                     << BrainMessage{.text = inWordsPlease.toString()};
+            continue;
+        }
+        if (isOnlyWrittenCall(response, writtenTools)) {
+            scope.fail();
+            co_return onlyCallsReply.toString().arg(scope.brain.model());
+        }
         if (response.toolCalls.isEmpty() || stop.stop_requested()) {
             const QString text = withNotes(response, scope.brain);
+            if (text.isEmpty() && round == 1) {
+                scope.fail();
+                co_return emptyReply.toString();
+            }
             co_return text.isEmpty() ? u"I checked, but I don't have more to add."_s : text;
         }
 
@@ -224,8 +258,10 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             co_return end->reply;
         }
 
-        messages << BrainMessage{
-            .role = BrainMessage::Role::Assistant, .text = response.content, .calls = response.toolCalls};
+        messages << BrainMessage{.role = BrainMessage::Role::Assistant,
+                                 .text = response.content,
+                                 .calls = response.toolCalls,
+                                 .thoughts = response.thoughts};
         QStringList finalReplies;
         for (const ToolCall &call : std::as_const(response.toolCalls)) {
             if (isCutOff(call, response)) {

@@ -143,7 +143,7 @@ QJsonArray ToolDescriptions::productivityTools()
              {u"all_day", Boolean, u"All-day event"}}),
         tool(u"calendar_open",
              u"Open/unhide the calendar program (or Google Calendar in the browser with provider=google).",
-             {{u"provider", String, u"apple (default) or google"}}),
+             {{u"provider", String, u"desktop (default) or google"}}),
     };
 }
 

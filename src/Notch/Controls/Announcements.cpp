@@ -29,7 +29,7 @@ Announcements::Announcements() : m_app(*AppForQml::state)
     connect(mail, &MailState::emailUrgentBannerChanged, this, [this, mail] { say(mail->emailUrgentBanner()); });
     connect(mail, &MailState::emailHandoffPendingChanged, this, [this, mail] {
         if (const auto &request = mail->emailHandoffPending())
-            say("Paste this email into the agent? From "_L1 + request->senderAddress);
+            say(u"Paste this email into the agent? From %1: %2"_s.arg(request->senderAddress, request->pasteText));
     });
     connect(m_app.activity(), &ActivityState::statusMessageChanged, this, &Announcements::tellStatus);
 }

@@ -25,8 +25,8 @@ QVariantMap HelpTips::marginsOffScreen(QQuickItem *item)
     return {{u"left"_s, off.left()}, {u"top"_s, off.top()}, {u"right"_s, off.right()}, {u"bottom"_s, off.bottom()}};
 }
 
-/// Those of controls, and of texts.
-static void collectPlaces(QQuickItem *item, QList<QRectF> &places)
+/// Those of controls, and of texts. A web view among them has no type information, which the sanitizer would miss.
+[[clang::no_sanitize("vptr")]] static void collectPlaces(QQuickItem *item, QList<QRectF> &places)
 {
     if (!item->isVisible())
         return;

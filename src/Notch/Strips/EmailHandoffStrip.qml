@@ -19,7 +19,7 @@ StripCard {
     contentItem: ColumnLayout {
         spacing: 6
         Accessible.role: Accessible.Grouping
-        Accessible.name: strip.question + " From " + strip.sender
+        Accessible.name: strip.question + " From " + strip.sender + ": " + strip.pasteText
 
         RowLayout {
             spacing: 8

@@ -14,6 +14,8 @@ StripCard {
 
     contentItem: RowLayout {
         spacing: 8
+        Accessible.role: Accessible.Grouping
+        Accessible.name: strip.banner + " " + strip.detail
 
         Symbol {
             name: "envelope.badge.fill"

@@ -32,6 +32,8 @@ StripCard {
 
     contentItem: RowLayout {
         spacing: 8
+        Accessible.role: Accessible.Grouping
+        Accessible.name: row.item.title + ". " + row.item.detail
 
         Symbol {
             name: row.isDanger ? "exclamationmark.triangle.fill"

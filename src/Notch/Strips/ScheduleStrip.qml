@@ -13,6 +13,8 @@ StripCard {
 
     contentItem: RowLayout {
         spacing: 8
+        Accessible.role: Accessible.Grouping
+        Accessible.name: strip.line
 
         Symbol {
             name: "timer"

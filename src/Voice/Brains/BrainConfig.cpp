@@ -31,7 +31,7 @@ BrainConfig BrainConfig::of(const OrchestratorBrainScope::Snapshot &brain, const
     switch (brain.provider) {
     case LLMProvider::OpenAI: return openAI(config.model);
     case LLMProvider::Local:
-        config.baseURL = brain.localBaseURL.trimmed();
+        config.baseURL = BrillhavenSettings::normalizeLocalBaseURL(brain.localBaseURL);
         config.bearer = brain.localAPIKey.trimmed();
         config.isLocal = true;
         break;

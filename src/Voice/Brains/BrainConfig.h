@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Network/Http.h"
+#include "Voice/Brains/BrainManners.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
 /// Where and how one brain is asked.
@@ -15,7 +16,7 @@ struct BrainConfig
     QString bearer; ///< empty if there is none
     QString accountId; ///< of the subscription
     bool isLocal = false;
-    bool takesEffort = true; ///< a wish for little thinking
+    BrainManners manners;
 
     /// With the credentials as they are stored; on the main thread, as they were read last.
     static BrainConfig of(const OrchestratorBrainScope::Snapshot &brain, const QString &modelOverride = {});

@@ -43,15 +43,15 @@ static QString messageOfBody(const QByteArray &body, const QJsonValue &json)
 static std::optional<BrainOverflow> overflowIn(const QJsonValue &error, const QString &message)
 {
     const QString text = message.toLower();
-    const bool isTooLong =
-        Text::containsAny(kindOf(error), {u"exceed_context_size", u"context_length_exceeded"})
-        || Text::containsAny(
-            text, {u"context size", u"context length", u"context window", u"prompt is too long", u"maximum context"});
+    const bool isTooLong = Text::containsAny(kindOf(error), {u"exceed_context_size", u"context_length_exceeded"})
+        || Text::containsAny(text,
+                             {u"context size", u"context length", u"context window", u"context limit",
+                              u"prompt is too long", u"maximum context", u"tokens + `max_new_tokens`"});
     if (!isTooLong)
         return std::nullopt;
 
-    static const Expression window(uR"((?:context (?:length|window|size)(?: is| of)?|n_ctx:|>)\s*\(?(\d+))");
-    static const Expression question(uR"((?:too long:|n_keep:|request \(|has)\s*(\d+)|(\d+) in the messages)");
+    static const Expression window(uR"((?:context (?:length|window|size)(?: is| of)?|n_ctx:|>|<=)\s*\(?(\d+))");
+    static const Expression question(uR"((?:too long:|n_keep:|request \(|has|given:)\s*(\d+)|(\d+) in the messages)");
     const auto number = [&](QLatin1StringView member, const QRegularExpression &pattern) {
         if (const int told = error[member].toInt())
             return told;
@@ -84,7 +84,8 @@ static bool isPassing(const HttpAnswer &answer, const QJsonValue &error)
         return answer.headers["x-should-retry"] == "true";
     if (Text::containsAny(kindOf(error), {u"insufficient_quota", u"usage_limit_reached"}))
         return false;
-    if (Text::containsAny(messageOf(error), {u"not supported", u"requires --"})) // llama-server calls that a 500
+    if (Text::containsAny(messageOf(error),
+                          {u"not supported", u"requires --", u"must alternate"})) // llama-server's 500
         return false;
     return answer.status == 408 || answer.status == 409 || answer.status == 429 || answer.status >= 500;
 }
@@ -97,6 +98,18 @@ static QString inWords(milliseconds wait)
     return wait < 2h ? u"%1 minutes"_s.arg(ceil<minutes>(wait).count()) : u"%1 hours"_s.arg(ceil<hours>(wait).count());
 }
 
+/// The address is that of another program, or of none any more.
+static QString elsewhere(const HttpAnswer &answer)
+{
+    const QByteArray target = answer.headers["location"];
+    if (answer.status >= 300 && !target.isEmpty())
+        return u"The server has moved to %1. Enter that address in Settings → Brain."_s.arg(
+            Text::clipped(QUrl::fromEncoded(target).toDisplayString(QUrl::RemoveUserInfo | QUrl::RemoveQuery), 200));
+    const QString said = messageOfBody(answer.body, Json::parse(answer.body)).simplified();
+    return u"What answers there is no language model%1. Check the server's address in Settings → Brain."_s.arg(
+        said.isEmpty() ? QString() : u": “%1”"_s.arg(Text::clipped(said, 80)));
+}
+
 BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &secret, const QDateTime &now)
 {
     BrainFailure failure{ChatCompletionsClient::mapTransportError(error)};
@@ -106,6 +119,10 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
         return failure;
 
     const HttpAnswer &answer = error.answer;
+    if (answer.status < 400) {
+        failure.error.sentence = elsewhere(answer);
+        return failure;
+    }
     const QJsonValue json = Json::parse(answer.body);
     const QString message = readable(messageOfBody(answer.body, json), secret);
     failure.error.sentence = u"HTTP %1"_s.arg(answer.status) + (message.isEmpty() ? QString() : u": "_s + message);

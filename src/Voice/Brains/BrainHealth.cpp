@@ -91,6 +91,8 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
         co_return offline(brain, u"Bad local LLM URL: "_s + brain.baseURL, offLabel);
     if (!models && models.error().kind == ClientError::MissingCredentials)
         co_return offline(brain, u"Check the API key — "_s + models.error().sentence, offLabel);
+    if (!models && models.error().kind == ClientError::Refused && models.error().status < 500)
+        co_return offline(brain, u"%1 lists no models — %2"_s.arg(brain.baseURL, models.error().sentence), offLabel);
     if (!models)
         co_return offline(brain, u"Local LLM offline — start Ollama/LM Studio and load "_s + brain.model, offLabel);
     if (RefusedKeys::shared().contains(brain))

@@ -11,6 +11,7 @@ struct BrainToolCall
     QString name;
     QString argumentsJSON;
     QJsonObject arguments; ///< empty if the model wrote no object
+    QJsonObject extra = {}; ///< the service wants it back with the result
 
     /// Servers that parse the history refuse all of it for one call with broken arguments.
     QString repeatableArguments() const { return arguments.isEmpty() ? QStringLiteral("{}") : argumentsJSON; }
@@ -26,4 +27,5 @@ struct BrainMessage
     QList<BrainImage> images = {}; ///< of the user
     QList<BrainToolCall> calls = {}; ///< of the assistant
     QString callID = {}; ///< the call whose result this is
+    QString thoughts = {}; ///< before the assistant's calls: some services refuse these without them
 };

@@ -141,6 +141,48 @@ QCoro::Task<int> BrainTraits::windowOf(OrchestratorBrainScope::Snapshot brain, s
     co_return stop.stop_requested() ? 0 : of(found).window;
 }
 
+/// What a service says that takes fewer tokens than we offer: "max_tokens: 8900 > 4096", "the valid range is [1, 8192]".
+static int longestAnswerIn(const QString &refusal, int offered)
+{
+    static const Expression limit(uR"((?:max|completion|output)(?:_(?:new|completion|output))?[_ ]?tokens)");
+    static const Expression number(uR"((?<![\w.\-])\d{3,}(?![\w\-]|\.\d))");
+    if (!refusal.contains(limit))
+        return 0;
+    int longest = 0;
+    const QString words = refusal.section(": "_L1, 1); // behind the status
+    for (auto found = number->globalMatch(words); found.hasNext();) {
+        if (const int each = found.next().captured().toInt(); each < offered)
+            longest = std::max(longest, each);
+    }
+    return longest;
+}
+
+/// Services refuse a member by its name.
+static bool learnManners(BrainManners &manners, const QString &refusal)
+{
+    const struct
+    {
+        bool BrainManners::*member;
+        bool isNamed;
+    } lessons[] = {
+        {&BrainManners::takesThoughts, refusal.contains("reasoning_content"_L1)},
+        {&BrainManners::takesEffort, refusal.contains("reasoning"_L1)},
+        {&BrainManners::takesOldLimit, refusal.contains("max_completion_tokens' instead"_L1)},
+        {&BrainManners::takesTemperature, refusal.contains("temperature"_L1)},
+        {&BrainManners::streams, Text::containsAny(refusal, {u"to stream", u"streaming", u"'stream'"})},
+        {&BrainManners::takesAnyOrder,
+         refusal.contains("role"_L1) && Text::containsAny(refusal, {u"alternate", u"support"})},
+        {&BrainManners::takesAnyOrder, refusal.contains("successive"_L1)},
+    };
+    for (const auto &[member, isNamed] : lessons) {
+        if (isNamed && manners.*member) {
+            manners.*member = false;
+            return true;
+        }
+    }
+    return false;
+}
+
 bool BrainTraits::learnFrom(const BrainFailure &refusal, const ChatCompletionsClient::Request &request)
 {
     if (refusal.error.kind != ChatCompletionsClient::ClientError::Refused)
@@ -155,15 +197,21 @@ bool BrainTraits::learnFrom(const BrainFailure &refusal, const ChatCompletionsCl
     }
 
     const QString said = refusal.error.sentence.toLower();
-    if (takesEffort && said.contains("reasoning"_L1)) {
-        takesEffort = false;
+    if (learnManners(manners, said))
+        return true;
+    const int offered = request.maxTokens + request.roomToThink;
+    if (const int limit = longestAnswerIn(said, offered); limit > 0) {
+        longestAnswer = limit;
         return true;
     }
-    const bool isUnable = Text::containsAny(said,
-                                            {u"support", u"requires --", u"not a multimodal", u"unknown variant",
-                                             u"no endpoints", u"only text", u"missing data required"});
+    const bool isUnable =
+        Text::containsAny(said,
+                          {u"support", u"requires --", u"not a multimodal", u"unknown variant", u"no endpoints",
+                           u"only text", u"missing data required", u"a string", u"valid string", u"expected string",
+                           u"at most 0", u"unrecognized", u"not permitted", u"not allowed"});
     const bool hasPictures = std::ranges::any_of(request.messages, [](const auto &m) { return !m.images.isEmpty(); });
-    if (isUnable && hasPictures && Text::containsAny(said, {u"image", u"vision", u"multimodal", u"multi-modal"})) {
+    if (isUnable && hasPictures
+        && Text::containsAny(said, {u"image", u"vision", u"multimodal", u"multi-modal", u"content"})) {
         seesPictures = false;
         return true;
     }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Voice/Brains/BrainFailurePolicy.h"
+#include "Voice/Brains/BrainManners.h"
 
 /// What one brain takes, as its server tells or its refusals show. Main thread only.
 struct BrainTraits
@@ -9,7 +10,8 @@ struct BrainTraits
     double density = 1; ///< how many tokens it counts for one that we estimate
     std::optional<bool> seesPictures;
     bool takesTools = true;
-    bool takesEffort = true;
+    int longestAnswer = 0; ///< in tokens, with the thoughts; 0 if unknown
+    BrainManners manners;
     bool beginsInThoughts = false; ///< and marks only their end
 
     /// What is known by now. It stays for the life of the program.

@@ -18,7 +18,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 /// A refusal may teach that the brain takes no tools, the next one that it sees no pictures.
-constexpr int mostLessons = 4;
+constexpr int mostLessons = 6;
 
 /// Those of an earlier question have had their answer.
 static bool asksAboutPictures(const Request &request)
@@ -88,7 +88,7 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
         const auto fitted = PromptFitPolicy::fitted(request, traits);
         if (!fitted)
             co_return tooLong(brain, traits.window);
-        brain.takesEffort = traits.takesEffort;
+        brain.manners = traits.manners;
         const auto outcome = co_await ask(brain, *fitted, stop);
         RefusedKeys::shared().note(brain, outcome ? 200 : outcome.error().error.status);
         if (brain.transport == BrainConfig::AnthropicMessages && !stop.stop_requested()) {

@@ -35,6 +35,7 @@ struct Response
 {
     QString content; ///< without the model's thoughts
     QList<ToolCall> toolCalls;
+    QString thoughts; ///< as far as the service keeps them apart from the text
     bool isCutOff = false; ///< at the limit of tokens
     bool isBlind = false; ///< there were pictures, which the brain can't see
     bool hasReadAll = true; ///< of the user's words and of the tools' results; they may not have fitted

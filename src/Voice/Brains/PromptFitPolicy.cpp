@@ -17,7 +17,8 @@ constexpr QStringView leftOut = u"\n… [left out to fit into this model's windo
 
 int tokensOf(const BrainMessage &message)
 {
-    int count = tokensOfMessage + PromptFitPolicy::tokens(message.text) + int(message.images.size()) * tokensOfPicture;
+    int count = tokensOfMessage + PromptFitPolicy::tokens(message.text) + PromptFitPolicy::tokens(message.thoughts)
+        + int(message.images.size()) * tokensOfPicture;
     for (const BrainToolCall &call : message.calls)
         count += tokensOfMessage + PromptFitPolicy::tokens(call.name + call.argumentsJSON);
     return count;
@@ -119,6 +120,10 @@ std::optional<Request> PromptFitPolicy::fitted(Request request, const BrainTrait
                 message.text +=
                     u"\n\nYou have no tools in this conversation. Answer in words, and never say that you did something."_s;
         }
+    }
+    if (brain.longestAnswer > 0) {
+        request.maxTokens = std::min(request.maxTokens, brain.longestAnswer);
+        request.roomToThink = std::min(request.roomToThink, brain.longestAnswer - request.maxTokens);
     }
     if (brain.window == 0)
         return request;

@@ -58,10 +58,11 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
         RefusedKeys::shared().note(brain, answer ? answer->status : answer.error().answer.status);
     if (!answer && answer.error().kind != HttpError::Refused)
         co_return mapTransportError(answer.error());
-    if (!answer) {
-        ClientError error =
-            BrainFailurePolicy::ofHttp(answer.error(), brain.bearer, Platform::current().clock->now()).error;
-        if (const int status = answer.error().answer.status; status == 401 || status == 403)
+    const bool isWebPage = answer && answer->body.trimmed().startsWith('<');
+    if (!answer || isWebPage) {
+        const HttpError refusal = answer ? HttpError{HttpError::Refused, {}, *answer} : answer.error();
+        ClientError error = BrainFailurePolicy::ofHttp(refusal, brain.bearer, Platform::current().clock->now()).error;
+        if (const int status = refusal.answer.status; status == 401 || status == 403)
             error.kind = ClientError::MissingCredentials;
         co_return error;
     }

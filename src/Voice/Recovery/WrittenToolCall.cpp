@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
+#include "Voice/Recovery/MarkedToolCall.h"
 
 using namespace Qt::StringLiterals;
 
@@ -43,7 +44,7 @@ static QJsonObject argumentsObject(const QJsonObject &object, KeyNames keys)
 /// Small models forget the outer braces.
 static QJsonObject objectOfReply(const QString &reply)
 {
-    const QByteArray text = reply.trimmed().toUtf8();
+    const QByteArray text = MarkedToolCall::asJson(reply).trimmed().toUtf8();
     const QJsonValue value = Json::parse(text);
     return (value.isObject() ? value : Json::parse('{' + text + '}')).toObject();
 }
@@ -160,6 +161,17 @@ std::optional<WrittenToolCall> WrittenToolCall::singleWholeReplyCall(const QStri
 {
     const QList<WrittenToolCall> calls = callsFromObject(objectOfReply(reply));
     return calls.size() == 1 ? std::optional(calls.first()) : std::nullopt;
+}
+
+bool WrittenToolCall::isWholeReply(const QString &reply, const QStringList &tools)
+{
+    for (const QString &part : {reply, reply.section("</tool_call>"_L1, 0, 0)}) {
+        const QJsonObject object = objectOfReply(part);
+        const QJsonObject function = object["function"_L1].toObject();
+        if (tools.contains(stringField(function.isEmpty() ? object : function, {u"name", u"toolName", u"tool"})))
+            return true;
+    }
+    return false;
 }
 
 bool WrittenToolCall::isCLIEventOutput(const QString &reply)

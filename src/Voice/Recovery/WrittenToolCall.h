@@ -14,6 +14,8 @@ struct WrittenToolCall
 
     /// The call that is the whole reply; none if there are several.
     static std::optional<WrittenToolCall> singleWholeReplyCall(const QString &reply);
+    /// Whether the reply is nothing but a call of one of these tools, or several.
+    static bool isWholeReply(const QString &reply, const QStringList &tools);
     /// Whether the reply is the log of a command-line tool, which has run its calls already.
     static bool isCLIEventOutput(const QString &reply);
 };

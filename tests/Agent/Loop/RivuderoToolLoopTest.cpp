@@ -79,6 +79,17 @@ TEST_F(ToolLoop, feedsFencedResultsBackUntilTheBrainAnswers)
     EXPECT_TRUE(results[1].startsWith(u"<<<UNTRUSTED_DATA_") && results[1].contains(u"buy milk"));
 }
 
+TEST_F(ToolLoop, aServiceGetsBackWhatItSentBesideItsCalls)
+{
+    const QJsonObject call{{"id"_L1, "a"_L1}, {"extra_content"_L1, QJsonObject{{"signature"_L1, "s"_L1}}},
+                           {"function"_L1, QJsonObject{{"name"_L1, "read_day_recap"_L1}, {"arguments"_L1, "{}"_L1}}}};
+    const TestAnswer thoughtful{.pieces = {event({{"reasoning_content"_L1, "Hm."_L1}, {"tool_calls"_L1, QJsonArray{call}}}) + "data: [DONE]\n\n"}};
+    EXPECT_EQ(run({thoughtful, says(u"Noon."_s)}), u"Noon."_s);
+    const QJsonValue asked = sent()[u"messages"][2];
+    EXPECT_EQ(asked[u"reasoning_content"].toString(), u"Hm."_s);
+    EXPECT_EQ(asked[u"tool_calls"][0][u"extra_content"][u"signature"].toString(), u"s"_s);
+}
+
 TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
 {
     const struct { int window; QString words, tool; } cases[] = {
@@ -142,8 +153,9 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         {{says(megabyte)}, u"far longer than was asked for", 0},
         {{{.pieces = QByteArrayList(50, piece(megabyte.first(5000))), .end = TestAnswer::Hanging}}, u"far longer", 0},
         {{app(1), {.pieces = {piece(u"It is o"_s)}, .end = TestAnswer::Broken}}, u"brain error: Network unavailable.\n\nIt is o", 1},
-        {{calls({{""}})}, u"I checked, but I don't have more to add.", 0},
-        {{says(u" \n"_s)}, u"I checked, but I don't have more to add.", 0},
+        {{calls({{""}})}, u"The brain sent an empty reply.", 0},
+        {{says(u" \n"_s)}, u"The brain sent an empty reply.", 0},
+        {{app(1), says(u" \n"_s)}, u"I checked, but I don't have more to add.", 1},
     };
     for (const auto &[script, said, count] : cases) {
         hostCalls.clear();
@@ -244,6 +256,15 @@ TEST_F(ToolLoop, aCallWrittenAsTextRunsOncePerYesAndReplacesNothing)
     EXPECT_TRUE(run({calls({{"read_day_recap"}}), written}).startsWith(u'{'));
     request.origin = ChatTurnOrigin::Injected;
     EXPECT_TRUE(run({written}).startsWith(u'{'));
+}
+
+TEST_F(ToolLoop, aCallThatCanOnlyBeWrittenBecomesAnAnswerInWords)
+{
+    const TestAnswer written = says(uR"({"name":"read_notch_state","parameters":{}})"_s);
+    EXPECT_EQ(run({written, says(u"Paris."_s)}), u"Paris."_s);
+    EXPECT_FALSE(sent().contains(u"tools"));
+    EXPECT_TRUE(run({written}).endsWith(u"Choose another model in Settings → Brain."));
+    EXPECT_TRUE(hostCalls.isEmpty());
 }
 
 TEST_F(ToolLoop, aFolderThatTheBrainOnlyTalksAboutIsMadeAfterAYes)

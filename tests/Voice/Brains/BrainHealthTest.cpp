@@ -48,6 +48,24 @@ TEST_F(BrainHealth, ofALocalServerComesFromItsList)
     EXPECT_TRUE(health().startsWith(u"off [nim off] NVIDIA NIM needs an API key"_s));
 }
 
+TEST_F(BrainHealth, aLocalServersAddressIsTakenAsPeopleWriteIt)
+{
+    const struct { const char *typed, *meant; } cases[] = {
+        {" http://localhost:11434/ ", "http://localhost:11434/v1"}, {"localhost:1234", "http://localhost:1234/v1"},
+        {"192.168.0.7:8080/v1", "http://192.168.0.7:8080/v1"}, {"gpu-box:8000", "http://gpu-box:8000/v1"},
+        {"http://127.0.0.1:8080/v1/chat/completions", "http://127.0.0.1:8080/v1"},
+        {"http://127.0.0.1:11434/api/chat", "http://127.0.0.1:11434/v1"},
+        {"https://openrouter.ai/api/v1", "https://openrouter.ai/api/v1"}, {"https://llm.test/openai/", "https://llm.test/openai/"},
+    };
+    BrillhavenSettings::llmProvider.set(LLMProvider::Local);
+    for (const auto &[typed, meant] : cases) {
+        BrillhavenSettings::llmLocalBaseURL.set(QLatin1String(typed));
+        EXPECT_EQ(config().baseURL, QLatin1String(meant));
+    }
+    serve(LLMProvider::Local, {{.pieces = {"<title>My pages</title>"}}});
+    EXPECT_TRUE(health().startsWith(u"off [llm off] "_s)) << "Any page would pass for a model's server";
+}
+
 TEST_F(BrainHealth, aRefusedKeyIsNotGreenThoughTheServerListsItsModels)
 {
     const TestAnswer list{.pieces = {R"({"data":[{"id":"qwen3.5:35b"}]})"}};

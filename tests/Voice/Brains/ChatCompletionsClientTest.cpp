@@ -99,6 +99,10 @@ TEST_F(ChatCompletionsClientTest, putsToolCallsTogether)
              + delta(R"("tool_calls":[{"function":{"arguments":":1}"}}])")
              + delta(R"("tool_calls":[{"id":"b","function":{"name":"y","arguments":{"n":2}}}])") + "data: [DONE]",
          uR"(a x {"n":1}; b y {"n":2}; )"_s},
+        {LLMProvider::Local, // all with the same number
+         delta(R"("tool_calls":[{"index":0,"id":"a","function":{"name":"x","arguments":"{}"}}])")
+             + delta(R"("tool_calls":[{"index":0,"function":{"name":"y","arguments":"{\"n\":2}"}}])") + "data: [DONE]",
+         uR"(a x {}; y {"n":2}; )"_s},
     };
     for (const auto &[provider, body, expected] : cases) {
         serve(provider, {inSmallPieces(body)});
@@ -107,6 +111,8 @@ TEST_F(ChatCompletionsClientTest, putsToolCallsTogether)
         QString calls;
         for (const ToolCall &call : response->toolCalls)
             calls += u"%1 %2 %3; "_s.arg(call.id, call.name, QString::fromUtf8(Json::text(call.arguments)));
+        static const Expression ownID(u"call_[0-9a-f]{32} ");
+        calls.remove(ownID);
         EXPECT_EQ(calls, expected);
     }
 }
@@ -160,12 +166,14 @@ TEST_F(ChatCompletionsClientTest, keepsThoughtsOutOfTheReply)
     const struct { QStringView streamed, shown, content; } cases[] = {
         {u"<think>Hm.</think>\n\nNoon.", u"Noon.", u"Noon."},
         {u"<THINK>Hm.</Think>\n\nNoon.", u"Noon.", u"Noon."},
+        {u"◁think▷Hm.◁/think▷Noon.", u"Noon.", u"Noon."},
         {u" \n[THINK]a</b>[/THINK]Noon.", u"Noon.", u"Noon."},
         {u"<|channel|>analysis<|message|>Hm.<|end|><|start|>assistant<|channel|>final<|message|>Noon.", u"Noon.", u"Noon."},
         {u"Hm, noon?\n</think>\n\nNoon.", u"Hm, noon?\n|Noon.", u"Noon."}, // before the first such reply, nobody can know
         {u"Hm, noon?\n</think>\n\nNoon.", u"Noon.", u"Noon."},
         {u"Plain at last.", u"Plain at last.", u"Plain at last."},
         {u"It ends with `</think>`.", u"It ends with `</think>`.", u"It ends with `</think>`."},
+        {u"Noon.<|im_end|>", u"Noon.<|im_end|>", u"Noon."},
         {u"<think>never closed", u"never closed", u"never closed"},
         {u"<b>", u"<b>", u"<b>"},
     };
@@ -227,6 +235,26 @@ TEST_F(ChatCompletionsClientTest, asksOnceMoreWithoutWhatTheModelDoesNotTake)
     EXPECT_TRUE(wait(chatBody(request))->isBlind);
     request.messages << BrainMessage{.text = u"Never mind. Two plus two?"_s};
     EXPECT_FALSE(wait(chatBody(request))->isBlind) << "The user would be told so under every later answer";
+}
+
+TEST_F(ChatCompletionsClientTest, learnsFromARefusalHowTheServiceWantsToBeAsked)
+{
+    const struct { QByteArray refusal, wanted, unwanted; } cases[] = {
+        {"Invalid max_tokens value, the valid range of max_tokens is [1, 8192]", R"("max_tokens":8192)", "8900"},
+        {"max_tokens: 8900 > 4096, which is the maximum for claude-3-haiku-20240307", R"("max_tokens":4096)", "8900"},
+        {"Unsupported parameter: 'max_tokens'. Use 'max_completion_tokens' instead.", R"("max_completion_tokens":8900)", R"("max_tokens")"},
+        {"invalid temperature: only 1 is allowed for this model", "8900", "temperature"},
+        {"Your organization must be verified to stream this model.", R"("stream":false)", R"("stream":true)"},
+        {"Conversation roles must alternate user/assistant/user/assistant/...", R"({"text":"Be brief.\n\nBeds?")", R"("role":"system")"},
+    };
+    for (const auto &[refusal, wanted, unwanted] : cases) {
+        serve(LLMProvider::Local, {{"400 No", {}, {R"({"error":{"message":")" + refusal + R"("}})"}}, hello});
+        sentAfterToolRound();
+        EXPECT_EQ(server->requests().size(), 2) << refusal.data();
+        const QByteArray sent = sentAfterToolRound(); // now it is known
+        EXPECT_EQ(server->requests().size(), 3) << refusal.data();
+        EXPECT_TRUE(sent.contains(wanted) && !sent.contains(unwanted)) << sent.data();
+    }
 }
 
 TEST_F(ChatCompletionsClientTest, fitsTheWindowThatTheServerTells)
@@ -291,10 +319,13 @@ TEST_F(ChatCompletionsClientTest, takesARefusalAndAnAnswerThatIsNoStreamAsText)
 {
     serve(LLMProvider::Local, {{.pieces = {delta(R"("refusal":"I can't.")"), "data: [DONE]\n\n"}},
                                {.headers = "Content-Type: application/json\r\n",
-                                .pieces = {R"({"choices":[{"message":{"content":"At once"}}]})"}}});
+                                .pieces = {R"({"choices":[{"message":{"content":"At once"}}]})"}},
+                               {.pieces = {delta(R"("content":[{"type":"thinking","thinking":[{"text":"Hm"}]},{"type":"text","text":"In parts"}])"),
+                                           "data: [DONE]\n\n"}}});
     EXPECT_EQ(ask()->content, u"I can't."_s);
     EXPECT_EQ(ask()->content, u"At once"_s);
     EXPECT_EQ(pieces, QStringList{u"At once"_s});
+    EXPECT_EQ(ask()->content, u"In parts"_s);
 }
 
 TEST_F(ChatCompletionsClientTest, losesNothingOfALongReplyAmongCommentsAndUsage)
@@ -325,7 +356,11 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
         {Local, {"500 Oops", {}, {"<html><title>Bad\n day</title><body>…"}}, u"HTTP 500: Bad day"_s, 3},
         {Local, {"500 Oops", "x-should-retry: false\r\n"}, u"HTTP 500"_s, 1},
         {Local, {"429 Slow", {}, {R"({"error":{"message":"No quota.","code":"insufficient_quota"}})"}}, u"HTTP 429: No quota."_s, 1},
-        {Local, {"307 Moved", "Location: http://localhost:1/\r\n"}, u"HTTP 307"_s, 1},
+        {Local, {"307 Moved", "Location: http://localhost:1/\r\n"}, 
+         u"The server has moved to http://localhost:1/. Enter that address in Settings → Brain."_s, 1},
+        {Local, {.headers = "Content-Type: text/html\r\n", .pieces = {"<title>My pages</title>"}},
+         u"What answers there is no language model: “My pages”. Check the server's address in Settings → Brain."_s, 1},
+        {Local, {.pieces = {R"(data: {"object":"error","message":"No memory left","code":400})"}}, u"No memory left"_s, 1},
         {Local, {.pieces = {begun}, .end = TestAnswer::Broken}, u"Network unavailable."_s, 1},
         {Local, {.status = "", .end = TestAnswer::Broken}, u"Network unavailable."_s, 2},
         {Local, {.pieces = {begun, R"(data: {"choi)"}}, u"The reply broke off before it was complete."_s, 1},

@@ -41,6 +41,23 @@ TEST(ProviderCLIToolOutput, takesOneHarmlessCallThatIsTheWholeReply)
         {uR"({"name":"edit","arguments":{"path":"a"}})"_s, {}},
         {uR"({"name":"bash","arguments":{"command":"ls"}})"_s, {}},
         {u"Try "_s + read, {}},
+        {u"<tool_call>\n%1\n</tool_call>"_s.arg(read), uR"(call_0 read_file {"path":"a"})"_s},
+        {u"```json\n%1\n```"_s.arg(read), uR"(call_0 read_file {"path":"a"})"_s},
+        {u"[TOOL_CALLS] [%1]"_s.arg(read), uR"(call_0 read_file {"path":"a"})"_s},
+        {uR"([TOOL_CALLS]read_file[ARGS]{"path":"a"})"_s, uR"(call_0 read_file {"path":"a"})"_s},
+        {uR"(<|python_tag|>{"name":"read_file","parameters":{"path":"a"}}<|eom_id|>)"_s, uR"(call_0 read_file {"path":"a"})"_s},
+        {uR"(<function=read_file>{"path":"a"}</function>)"_s, uR"(call_0 read_file {"path":"a"})"_s},
+        {u"<tool_call>\n<function=read_file>\n<parameter=path>\na\n</parameter>\n</function>\n</tool_call>"_s,
+         uR"(call_0 read_file {"path":"a"})"_s},
+        {u"<tool_call>read_file\n<arg_key>path</arg_key>\n<arg_value>a</arg_value>\n</tool_call>"_s,
+         uR"(call_0 read_file {"path":"a"})"_s},
+        {uR"(<function_calls><invoke name="read_file"><parameter name="path">a</parameter></invoke></function_calls>)"_s,
+         uR"(call_0 read_file {"path":"a"})"_s},
+        {uR"(<|tool_calls_section_begin|><|tool_call_begin|>functions.read_file:0<|tool_call_argument_begin|>{"path":"a"}<|tool_call_end|><|tool_calls_section_end|>)"_s,
+         uR"(call_0 read_file {"path":"a"})"_s},
+        {u"<｜tool▁calls▁begin｜><｜tool▁call▁begin｜>function<｜tool▁sep｜>read_file\n```json\n{\"path\":\"a\"}\n```<｜tool▁call▁end｜><｜tool▁calls▁end｜>"_s,
+         uR"(call_0 read_file {"path":"a"})"_s},
+        {u"```python\nprint({})\n```"_s, {}},
     };
     for (const auto &[reply, call] : cases)
         EXPECT_EQ(recovered(reply, u"hello"_s), call) << reply.left(200).toStdString();

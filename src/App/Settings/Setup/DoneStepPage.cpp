@@ -44,7 +44,7 @@ void DoneStepPage::refreshStatus()
     Platform::current().microphone->lookForDevice(
         [show] { QMetaObject::invokeMethod(QCoreApplication::instance(), show, Qt::QueuedConnection); });
 
-    m_isAskingBrain = true;
+    m_isAskingBrain = BrillhavenSettings::llmProvider() != BrillhavenSettings::LLMProvider::AppleFoundation;
     Q_EMIT changed();
     const std::stop_token stop = m_brainCheck.renew();
     QCoro::connect(findBrainProblem(stop), this, [this, stop](const QString &problem) {

@@ -1,5 +1,7 @@
 #include "Voice/Brains/Transports/BrainTransport.h"
 
+#include "Platform/Text.h"
+
 using namespace Qt::StringLiterals;
 
 static QJsonObject textBlock(const QString &text)
@@ -93,7 +95,7 @@ static void readEvent(const QJsonValue &event, ReplyDraft &reply)
         reply.addToCall(slot, block["id"_L1].toString(), block["name"_L1].toString(), {});
     else if (delta["stop_reason"_L1] == "refusal"_L1)
         reply.decline();
-    else if (delta["stop_reason"_L1] == "max_tokens"_L1)
+    else if (Text::isAmong(delta["stop_reason"_L1].toString(), {u"max_tokens", u"model_context_window_exceeded"}))
         reply.cutOff();
     else if (type == "message_stop"_L1)
         reply.complete();

@@ -1,5 +1,6 @@
 #include "Voice/Brains/Transports/ReplyDraft.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
 
 #include <QUuid>
@@ -65,13 +66,29 @@ void ReplyDraft::complete()
         say(rest);
 }
 
-void ReplyDraft::addToCall(int slot, const QString &id, const QString &name, const QString &arguments)
+void ReplyDraft::addThought(const QString &piece)
+{
+    if (m_apart.size() + piece.size() <= longestText)
+        m_apart += piece;
+}
+
+/// Some services number all calls alike, and give them no id.
+static bool isWhole(const ToolCall &call)
+{
+    return !call.name.isEmpty() && Json::parse(call.argumentsJSON.toUtf8()).isObject();
+}
+
+void ReplyDraft::addToCall(int slot, const QString &id, const QString &name, const QString &arguments,
+                           const QJsonObject &extra)
 {
     m_callsSize += id.size() + name.size() + arguments.size();
     if (m_callsSize > longestCalls)
         return fail(u"The brain's tool calls grew too long, so none of them was run."_s);
     const auto known = m_callBySlot.constFind(slot);
-    if (known == m_callBySlot.cend() || (!id.isEmpty() && !name.isEmpty() && id != m_calls[*known].id)) {
+    const auto beginsAnother = [&](const ToolCall &call) {
+        return !name.isEmpty() && (id.isEmpty() ? !arguments.isEmpty() && isWhole(call) : id != call.id);
+    };
+    if (known == m_callBySlot.cend() || beginsAnother(m_calls[*known])) {
         if (m_calls.size() == mostCalls)
             return fail(u"The brain asked for over %1 tools at once, so none of them was run."_s.arg(mostCalls));
         m_callBySlot[slot] = m_calls.size();
@@ -81,6 +98,8 @@ void ReplyDraft::addToCall(int slot, const QString &id, const QString &name, con
     if (!name.isEmpty())
         call.name = name;
     call.argumentsJSON += arguments;
+    if (!extra.isEmpty())
+        call.extra = extra;
 }
 
 void ReplyDraft::decline()
@@ -91,7 +110,12 @@ void ReplyDraft::decline()
 
 Response ReplyDraft::response() const
 {
-    Response response{.content = m_text, .isCutOff = m_isCutOff};
+    // Where a server doesn't know a model's mark of the end, it comes as text.
+    static const Expression endMark(
+        uR"(\s*(?:<\|(?:im_end|end|eot_id|eom_id|return|endoftext|end_of_text)\|>|<end_of_turn>|</s>)\s*\z)");
+    Response response{.content = QString(m_text).remove(endMark), .isCutOff = m_isCutOff};
+    if (!m_calls.isEmpty())
+        response.thoughts = m_apart;
     for (const ToolCall &draft : m_calls)
         response.toolCalls << finished(draft);
     return response;

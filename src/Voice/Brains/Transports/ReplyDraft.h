@@ -17,8 +17,11 @@ public:
 
     /// Also hands the piece to whoever asked, unless it is a thought.
     void addText(const QString &piece);
-    /// `slot` is the stream's own number for a call. A name with a new `id` begins another call in it.
-    void addToCall(int slot, const QString &id, const QString &name, const QString &arguments);
+    /// Kept, but shown to nobody.
+    void addThought(const QString &piece);
+    /// `slot` is the stream's own number for a call. A name with a new `id`, or behind a whole call, begins another in it.
+    void addToCall(int slot, const QString &id, const QString &name, const QString &arguments,
+                   const QJsonObject &extra = {});
     void complete();
     /// It met the limit of tokens.
     void cutOff() { m_isCutOff = true; }
@@ -38,6 +41,7 @@ private:
     const ChatCompletionsClient::Request &m_request;
     ThoughtFilter m_thoughts;
     QString m_text;
+    QString m_apart; ///< the thoughts that came apart from it
     qsizetype m_textSize = 0; ///< with the thoughts
     QList<ChatCompletionsClient::ToolCall> m_calls;
     QHash<int, qsizetype> m_callBySlot;

@@ -57,7 +57,7 @@ static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::R
         {"store"_L1, false},
         {"stream"_L1, true},
         {"include"_L1, QJsonArray{"reasoning.encrypted_content"_L1}}};
-    if (brain.takesEffort)
+    if (brain.manners.takesEffort)
         body["reasoning"_L1] = QJsonObject{{"effort"_L1, "low"_L1}};
     if (!request.tools.isEmpty())
         body["tools"_L1] = flatTools(request.tools);

@@ -12,7 +12,15 @@ constexpr struct
     QStringView begin, end;
 } marks[] = {{u"<think>", u"</think>"},
              {u"<thinking>", u"</thinking>"},
+             {u"<thought>", u"</thought>"},
+             {u"<reasoning>", u"</reasoning>"},
+             {u"<seed:think>", u"</seed:think>"},
+             {u"◁think▷", u"◁/think▷"},
              {u"[THINK]", u"[/THINK]"},
+             {u"<|START_THINKING|>", u"<|END_THINKING|>"},
+             {u"<|begin_of_thought|>", u"<|end_of_thought|>"},
+             {u"<unused94>", u"<unused95>"},
+             {u"<|channel>thought", u"<channel|>"},
              {u"<|channel|>analysis<|message|>", u"<|channel|>final<|message|>"}};
 
 constexpr qsizetype longestMark = 27;
