@@ -1,4 +1,5 @@
 import QtQuick
+import QtQuick.Templates as T
 import Brillhaven
 
 /// The island in its panel. It is laid out whole, and shown as far down as the panel has grown.
@@ -46,6 +47,9 @@ Item {
 
         target: view.presentation
     }
+
+    // It passes presses on to no event filter of the window that is older than itself, so it must not come later.
+    readonly property Item popups: T.Overlay.overlay
 
     FocusKeeper { area: island }
     Announcer {}
@@ -128,12 +132,11 @@ Item {
                 width: parent.width - 24
             }
 
-            // By its address, so that none of its files is read before.
-            Loader {
+            LatePart {
                 id: body
 
-                active: view.isComplete
-                source: "Panel/ExpandedBodyStack.qml"
+                source: Qt.resolvedUrl("Panel/ExpandedBodyStack.qml")
+                isWanted: view.isComplete
                 x: 10
                 y: 9
                 width: parent.width - 20

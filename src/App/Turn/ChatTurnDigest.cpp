@@ -93,5 +93,6 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(QString full, DigestWalkthro
         co_return co_await Answer::inBackground(full);
     note(personaName(), u"Walkthrough digest"_s);
     showStatus(m_request.turn.fromVoice ? u"Digest ready — say expand for full"_s : QString());
-    co_return {Answer::of(digest->displayMarkdown()).display, digestSpokenLine(*digest, command)};
+    co_return {SpeechSanitizer::sanitizeForChat(digest->displayMarkdown()).trimmed(),
+               digestSpokenLine(*digest, command)};
 }

@@ -40,9 +40,9 @@ Item {
         spacing: 0
         transform: Translate { y: bar.expanded ? 0 : -2 * bar.height }
 
-        Loader {
-            active: bar.isComplete
-            source: "LeftWing.qml"
+        LatePart {
+            source: Qt.resolvedUrl("LeftWing.qml")
+            isWanted: bar.isComplete
         }
 
         MouseArea {
@@ -54,9 +54,9 @@ Item {
             onClicked: App.island.toggleSurface()
         }
 
-        Loader {
-            active: bar.isComplete
-            source: "RightWing.qml"
+        LatePart {
+            source: Qt.resolvedUrl("RightWing.qml")
+            isWanted: bar.isComplete
             Layout.fillWidth: true
             Layout.maximumWidth: implicitWidth
         }

@@ -89,5 +89,5 @@ QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_to
                                  + response.error().sentence);
     if (!stop.stop_requested())
         remember(BrainMessage::Role::Assistant, response->content);
-    co_return TurnAnswer::of(response->content);
+    co_return co_await TurnAnswer::inBackground(response->content);
 }
