@@ -4,7 +4,6 @@
 #include "Platform/Expression.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
-#include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
 using namespace Qt::StringLiterals;
@@ -34,10 +33,7 @@ QCoro::Task<QString> quickChat(QString system, Job job)
         .temperature = 0.5,
         .maxTokens = 400,
         .timeout = 60s};
-    auto question = request.brain.provider == LLMProvider::AppleFoundation
-        ? AppleFoundationLLMClient::chat(request)
-        : ChatCompletionsClient::chatBody(request, job.stop);
-    const auto reply = co_await question;
+    const auto reply = co_await ChatCompletionsClient::chatBody(request, job.stop);
     if (!reply)
         log("[EmailAutomation] LLM: "_L1 + reply.error().sentence);
     co_return reply ? Text::first(reply->content.trimmed(), 1200) : QString();

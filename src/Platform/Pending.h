@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QCoreApplication>
+#include <QCoroTask>
 
 #include <coroutine>
 #include <functional>
@@ -65,3 +66,13 @@ private:
 
     std::shared_ptr<State> m_state = std::make_shared<State>();
 };
+
+/// Until the signal comes, or the wait is stopped.
+template<typename Sender, typename Signal>
+QCoro::Task<> nextSignal(const Sender *sender, Signal signal, std::stop_token stop)
+{
+    const Pending<bool> change;
+    const QObject listener;
+    QObject::connect(sender, signal, &listener, [change] { change.fulfil(true); });
+    co_await change.wait(stop);
+}

@@ -4,13 +4,14 @@
 
 using namespace Qt::StringLiterals;
 
-/// Private keys, whole. Their end may lie beyond what was read.
+/// Private keys, whole. Their end may lie beyond what was read. "\K" in place of a lookbehind: that would be tried at every
+/// character, and take 30 times as long as all the others.
 static const Expression keyFiles[] = {
     Expression(
         uR"((?s)-----BEGIN [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----(?:.*?-----END [A-Z0-9 ]*PRIVATE KEY(?: BLOCK)?-----|[A-Za-z0-9+/=\s]*))"),
     Expression(uR"((?s)---- BEGIN SSH2 ENCRYPTED PRIVATE KEY ----.*?(?:---- END SSH2 ENCRYPTED PRIVATE KEY ----|\z))"),
-    Expression(uR"((?<=Private-Lines: )\d+\s+[A-Za-z0-9+/=\s]*(?=Private-MAC|\z))"),
-    Expression(uR"((?<=encrypted secret key\n)[A-Za-z0-9+/=]+)"),
+    Expression(uR"(Private-Lines: \K\d+\s+[A-Za-z0-9+/=\s]*(?=Private-MAC|\z))"),
+    Expression(uR"(encrypted secret key\n\K[A-Za-z0-9+/=]+)"),
 };
 
 /// What services begin their keys with, so that they are known for keys.
@@ -25,7 +26,7 @@ static const Expression keys[] = {
     Expression(uR"(xai-[A-Za-z0-9]{8,})"),
     Expression(uR"(\bSG\.[A-Za-z0-9_\-]{16,}\.[A-Za-z0-9_\-]{16,})"),
     Expression(uR"(hooks\.slack\.com/services/[A-Za-z0-9/]{16,})"),
-    Expression(uR"((?<=api/webhooks/)\d+/[A-Za-z0-9_\-]{40,})"),
+    Expression(uR"(api/webhooks/\K\d+/[A-Za-z0-9_\-]{40,})"),
     Expression(uR"(A[KS]IA[A-Z0-9]{16})"),
     Expression(uR"(AIza[A-Za-z0-9_\-]{20,})"),
     Expression(uR"(xox[abeoprs][.\-][A-Za-z0-9.\-]{8,})"),

@@ -80,12 +80,12 @@ Flickable {
 
                 model: pane.controller.otherCopies
                 delegate: SelectableText {
-                    required property var modelData
+                    required property string modelData
 
                     width: rows.width - 24
-                    text: (modelData.isRunning ? "Running · " : "") + modelData.path
+                    text: "Running · " + modelData
                     monospaced: true
-                    color: modelData.isRunning ? IslandPalette.amber : IslandPalette.secondaryInk
+                    color: IslandPalette.amber
                 }
             }
         }

@@ -24,13 +24,9 @@ TCCPoisonWindowController::TCCPoisonWindowController(HealthState &health, QQmlEn
 
 TCCPoisonWindowController::~TCCPoisonWindowController() = default;
 
-QVariantList TCCPoisonWindowController::otherCopies() const
+QStringList TCCPoisonWindowController::otherCopies() const
 {
-    QVariantList rows;
-    const ExtraCopyReport report = m_health.tccPoisonReport().value_or(ExtraCopyReport());
-    for (const ExtraBrillhavenCopy &copy : report.extras)
-        rows << QVariantMap{{u"path"_s, InstallPathPolicy::shownPath(copy.path)}, {u"isRunning"_s, copy.isRunning}};
-    return rows;
+    return m_health.tccPoisonReport().value_or(ExtraCopyReport()).extras;
 }
 
 void TCCPoisonWindowController::presentIfNeeded()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QObject>
-#include <QVariant>
+#include <QStringList>
 #include <QtQml/qqmlregistration.h>
 
 #include <memory>
@@ -16,14 +16,13 @@ class TCCPoisonWindowController : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    /// Each has a `path` and `isRunning`.
-    Q_PROPERTY(QVariantList otherCopies READ otherCopies NOTIFY reportChanged)
+    Q_PROPERTY(QStringList otherCopies READ otherCopies NOTIFY reportChanged)
 
 public:
     TCCPoisonWindowController(HealthState &health, QQmlEngine &engine);
     ~TCCPoisonWindowController() override;
 
-    QVariantList otherCopies() const;
+    QStringList otherCopies() const;
     Q_SIGNAL void reportChanged();
 
     void presentIfNeeded();

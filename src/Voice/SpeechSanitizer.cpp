@@ -7,9 +7,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Leaves room for the markup of as much text as is shown; what lies beyond is not even read.
-constexpr qsizetype longestReadText = 4 * SpeechSanitizer::longestDisplayText;
-
 QString withoutLinkSyntax(QString text)
 {
     static const Expression image(uR"(!\[([^\[\]]*+)\]\((?:[^()]++|\([^()]*+\))*+\))");
@@ -177,42 +174,17 @@ QStringList proseAndCode(const QStringList &lines)
     return parts;
 }
 
-QString plainTextAndCode(const QString &text)
-{
-    QStringList parts, lines;
-    QString opening; // the fence of the code that is being read, with its indent
-    const auto endPart = [&] {
-        const QStringList part = std::exchange(lines, {});
-        if (opening.isEmpty())
-            parts << proseAndCode(part);
-        else if (const QString code = part.join(u'\n'); !code.trimmed().isEmpty())
-            parts << fenced(code);
-    };
-    for (const QString &line : QString(text).remove(u'\r').split(u'\n')) {
-        const bool isInCode = !opening.isEmpty();
-        if (isCodeFence(line) && (!isInCode || line.contains(opening.back()))) {
-            endPart();
-            opening = isInCode ? QString() : line.first(indentOf(line) + 1);
-        } else {
-            lines << (isInCode ? line.sliced(std::min(indentOf(line), opening.size() - 1)) : line);
-        }
-    }
-    endPart();
-    parts.removeAll(QString());
-    return parts.join("\n\n"_L1);
-}
-
 /// Where a text read line by line is in code.
 class CodeFences
 {
 public:
-    /// Also true for the fences themselves.
-    bool isCode(const QString &line)
+    /// Whether this line begins or ends it. A fence of the other kind belongs to the code.
+    bool isFence(const QString &line)
     {
-        const bool wasInCode = !m_fence.isNull();
-        if (isCodeFence(line) && (!wasInCode || line.contains(m_fence)))
-            m_fence = wasInCode ? QChar() : line[indentOf(line)];
-        return wasInCode || !m_fence.isNull();
+        if (!isCodeFence(line) || (isOpen() && !line.contains(m_fence)))
+            return false;
+        m_fence = isOpen() ? QChar() : line[indentOf(line)];
+        return true;
     }
 
     bool isOpen() const { return !m_fence.isNull(); }
@@ -220,6 +192,32 @@ public:
 private:
     QChar m_fence;
 };
+
+QString plainTextAndCode(const QString &text)
+{
+    QStringList parts, lines;
+    CodeFences fences;
+    qsizetype indent = 0; // of the code that is being read
+    const auto endPart = [&](bool isCode) {
+        const QStringList part = std::exchange(lines, {});
+        if (!isCode)
+            parts << proseAndCode(part);
+        else if (const QString code = part.join(u'\n'); !code.trimmed().isEmpty())
+            parts << fenced(code);
+    };
+    for (const QString &line : QString(text).remove(u'\r').split(u'\n')) {
+        const bool isInCode = fences.isOpen();
+        if (fences.isFence(line)) {
+            endPart(isInCode);
+            indent = indentOf(line);
+        } else {
+            lines << (isInCode ? line.sliced(std::min(indentOf(line), indent)) : line);
+        }
+    }
+    endPart(fences.isOpen());
+    parts.removeAll(QString());
+    return parts.join("\n\n"_L1);
+}
 
 /// Whole characters won't do: one may be thousands of joined emoji.
 qsizetype sizeToShow(QStringView text)
@@ -234,7 +232,7 @@ qsizetype sizeToShow(QStringView text)
 
 QString shownOf(const QString &reply, QString (*sanitize)(const QString &))
 {
-    const QString read = reply.left(longestReadText);
+    const QString read = reply.left(SpeechSanitizer::longestReadText);
     const QString display = sanitize(SpeechSanitizer::chatPart(read));
     QString shown = display.left(sizeToShow(display));
     if (!shown.isEmpty() && shown.back().isHighSurrogate())
@@ -244,7 +242,7 @@ QString shownOf(const QString &reply, QString (*sanitize)(const QString &))
         return shown;
     CodeFences fences;
     for (const QString &line : shown.split(u'\n'))
-        fences.isCode(line);
+        fences.isFence(line);
     if (fences.isOpen()) // the note is no code
         shown.append(u'\n').append(SpeechSanitizer::codeFence);
     return shown + u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;
@@ -271,7 +269,7 @@ QString SpeechSanitizer::chatPart(const QString &reply)
     QStringList kept;
     for (qsizetype index = 0; index < lines.size(); ++index) {
         const QString &line = lines[index];
-        const bool isCode = fences.isCode(line);
+        const bool isCode = fences.isFence(line) || fences.isOpen();
         if (!isCode && line.contains("CHAT:"_L1)) {
             if (const auto label = chatLabel->match(line); label.hasMatch()) {
                 lines = lines.mid(index);

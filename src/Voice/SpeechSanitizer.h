@@ -6,6 +6,8 @@
 namespace SpeechSanitizer {
 
 inline constexpr qsizetype longestDisplayText = 16'000;
+/// Leaves room for the markup of that; what lies beyond is not even read.
+inline constexpr qsizetype longestReadText = 4 * longestDisplayText;
 inline constexpr QStringView codeFence = u"```";
 inline constexpr QStringView headingMark = u"## ";
 

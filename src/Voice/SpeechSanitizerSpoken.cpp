@@ -10,7 +10,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qsizetype longestReadText = 4 * SpeechSanitizer::longestDisplayText;
 constexpr qsizetype longestSpokenText = 420;
 /// Markup and addresses may fill a text without a word to say.
 constexpr qsizetype longestOpening = 20 * longestSpokenText;

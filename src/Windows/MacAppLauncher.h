@@ -5,7 +5,8 @@
 
 #include <QCoroTask>
 
-/// Opens things for the user. Each action is logged once. An empty text stands for none. Coding agents and Cursor are opened by `Sessions/Launch/AgentLauncher.h`.
+/// Opens things for the user. Each action is logged once. An empty text stands for none. Coding agents and Cursor are
+/// opened by `Sessions/Launch/AgentLauncher.h`.
 namespace MacAppLauncher {
 
 /// By name or bundle identifier; an address or a path goes on to `openPathOrURL`.

@@ -7,7 +7,7 @@ namespace RivuderoToolLoop {
 
 enum class Streaming { No, Yes };
 
-/// An empty answer is no failure here: every kind of reply has its own words for it.
+/// Sets the limit of time. An empty answer is no failure here: every kind of reply has its own words for it.
 [[nodiscard]] QCoro::Task<ChatCompletionsClient::ChatResult> ask(ChatCompletionsClient::Request request,
                                                                  Streaming streaming, TurnScope scope);
 

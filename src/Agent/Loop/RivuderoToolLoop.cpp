@@ -45,16 +45,10 @@ namespace {
 struct ToolOutcome
 {
     QString fenced;
-    std::optional<QString> hostFinalReply = {};
+    std::optional<QString> hostFinalSentence = {};
 };
 
 } // namespace
-
-static std::chrono::seconds timeoutOf(const OrchestratorBrainScope::Snapshot &brain)
-{
-    // A model on this machine first reads the whole question, and any may think for minutes without a word.
-    return brain.provider == LLMProvider::Local ? 300s : 180s;
-}
 
 static QCoro::Task<ChatCompletionsClient::ChatResult> requestChatRound(const QList<BrainMessage> &messages,
                                                                        const PreparedPrompt &prepared,
@@ -65,7 +59,6 @@ static QCoro::Task<ChatCompletionsClient::ChatResult> requestChatRound(const QLi
                 .tools = prepared.tools,
                 .temperature = prepared.tools.isEmpty() ? 0.6 : 0.4,
                 .maxTokens = prepared.isApple ? (isFast ? 220 : 360) : (isFast ? 420 : 900),
-                .timeout = timeoutOf(scope.brain),
                 .brain = scope.brain},
                Streaming::Yes, scope);
 }
@@ -94,11 +87,11 @@ static QString verified(const ToolCall &call, const QString &result)
 }
 
 /// Any other result may quote a file or a session that imitates the marker.
-static std::optional<QString> hostFinalReply(const ToolCall &call, const QString &result)
+static std::optional<QString> hostFinalSentence(const ToolCall &call, const QString &result)
 {
     if (call.name != "continue_session"_L1 || !Text::startsWithAny(result, {u"OK:", u"DELEGATION_COMPLETE"}))
         return std::nullopt;
-    return SessionTrackRegistry::hostFinalSpeakReply(result);
+    return SessionTrackRegistry::hostFinalSentence(result);
 }
 
 /// A small model may write a call as text that it can't make, of a tool that the question didn't need.
@@ -140,7 +133,7 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
     if (stop.stop_requested())
         co_return {};
     const ToolOutcome outcome = co_await Background::ResultOf([call, result] {
-        return ToolOutcome{fenced(call.name, verified(call, result)), hostFinalReply(call, result)};
+        return ToolOutcome{fenced(call.name, verified(call, result)), hostFinalSentence(call, result)};
     });
     report(Host::ToolPhase::End);
     co_return outcome;
@@ -161,9 +154,8 @@ static QString lastWords(const Request &request)
     return earlier == request.priorMessages.crend() ? words : words + u'\n' + earlier->text;
 }
 
-static PreparedPrompt prepare(const Request &request, const TurnScope &scope, int window)
+static PreparedPrompt prepare(const Request &request, const TurnScope &scope, const QString &state, int window)
 {
-    const QString state = request.host.notchContext();
     return needsSmallPrompt(window)
         ? prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, lastWords(request), window)
         : prepareSystemPrompt(state, request.policyAddendum, request.allowedToolNames, scope.brain.provider);
@@ -183,7 +175,10 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
     const int window = co_await BrainTraits::windowOf(scope.brain, stop);
     if (stop.stop_requested())
         co_return {};
-    PreparedPrompt prepared = prepare(request, scope, window);
+    const QString state = co_await request.host.notchContext();
+    if (stop.stop_requested())
+        co_return {};
+    PreparedPrompt prepared = prepare(request, scope, state, window);
     const BrainMessage question{.text = request.userText, .images = request.images};
     QList<BrainMessage> messages =
         BrainMessages::opening(prepared.prompt, request.priorMessages, prepared.isApple ? 8 : 16, question);
@@ -207,7 +202,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
         if (!answer && answer.error().kind == ClientError::TooLong && !needsSmallPrompt(window)) {
             // Only the server's refusal has told how small its window is.
             const int toldWindow = co_await BrainTraits::windowOf(scope.brain, stop);
-            prepared = prepare(request, scope, toldWindow);
+            prepared = prepare(request, scope, state, toldWindow);
             messages.first().text = prepared.prompt;
             answer = co_await requestChatRound(messages, prepared, scope);
         }
@@ -262,7 +257,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
                                  .text = response.content,
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
-        QStringList finalReplies;
+        QStringList finalSentences;
         for (const ToolCall &call : std::as_const(response.toolCalls)) {
             if (isCutOff(call, response)) {
                 messages << BrainMessages::toolResult(
@@ -271,14 +266,14 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             }
             const ToolOutcome outcome = co_await runToolCall(call, request, stop);
             messages << BrainMessages::toolResult(call.id, outcome.fenced);
-            if (outcome.hostFinalReply)
-                finalReplies << outcome.hostFinalReply->section("\nCHAT: "_L1, 1);
+            if (outcome.hostFinalSentence)
+                finalSentences << *outcome.hostFinalSentence;
         }
         // Beside a hand-off that failed, or a question, the others would hide it.
-        if (finalReplies.size() == response.toolCalls.size()) {
+        if (finalSentences.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
-            co_return u"SPEAK: %1\nCHAT: %1"_s.arg(finalReplies.join(u' '));
+            co_return u"SPEAK: %1\nCHAT: %1"_s.arg(finalSentences.join(u' '));
         }
     }
     co_return {};

@@ -2,7 +2,6 @@
 
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/Brains/AppleFoundationLLMClient.h"
 
 using namespace Qt::StringLiterals;
 

@@ -8,6 +8,7 @@
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Agent/Replies/ReplyNotes.h"
 #include "Agent/Replies/ReplyTexts.h"
+#include "Platform/Background.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
 #include "Safety/UntrustedContent.h"
@@ -23,12 +24,12 @@ using BrillhavenSettings::superFastMode;
 
 namespace {
 
-constexpr auto longestSilence = 180s; // a model may think for minutes before its first word
-
 struct SingleShot
 {
     QString role; ///< the prompt after the persona's name
-    QString question;
+    QString question; ///< and what leads over to the brief
+    QString brief;
+    qsizetype longestBrief;
     qsizetype priorKept = 0;
     int maxTokens;
     QString offline;
@@ -48,9 +49,10 @@ struct FastLimits
 } // namespace
 
 /// A brief quotes sessions, files and mail: keys get pasted into those, and others write there too.
-static QString excerpt(const QString &brief, qsizetype length)
+static QCoro::Task<QString> excerpt(QString brief, qsizetype length)
 {
-    return UntrustedContent::fence(u"brief"_s, Text::first(SecretText::redacted(brief), length));
+    co_return co_await Background::ResultOf(
+        [=] { return UntrustedContent::fence(u"brief"_s, Text::first(SecretText::redacted(brief), length)); });
 }
 
 static QString promptOf(const QString &role)
@@ -65,12 +67,12 @@ static QCoro::Task<QString> answer(SingleShot shot, QList<BrainMessage> prior, T
         co_return shot.offline + brainOfflineHint(scope.brain.provider, shot.purpose);
     }
 
+    const QString evidence = co_await excerpt(shot.brief, shot.longestBrief);
     const ChatCompletionsClient::Request request{
         .messages = BrainMessages::opening(promptOf(shot.role), prior, shot.priorKept,
-                                           {.text = u"User asked: "_s + shot.question}),
+                                           {.text = u"User asked: %1%2"_s.arg(shot.question, evidence)}),
         .temperature = 0.6,
         .maxTokens = shot.maxTokens,
-        .timeout = longestSilence,
         .brain = scope.brain};
     const auto response = co_await ask(request, Streaming::No, scope);
     if (scope.stop.stop_requested())
@@ -88,7 +90,9 @@ QCoro::Task<QString> RivuderoToolLoop::summarizeDayRecap(QString userText, QStri
 {
     return answer(
         {.role = u"%1\n%2\n%3"_s.arg(recapRole, spokenLengthLine(), recapFormat),
-         .question = u"%1\n\n%2"_s.arg(userText, excerpt(brief, 12'000)),
+         .question = userText + "\n\n"_L1,
+         .brief = brief,
+         .longestBrief = 12'000,
          .maxTokens = 420,
          .offline = u"SPEAK: I can't reach the brain to recap right now.\nCHAT:\n"
                     "Brain offline — can't summarize island sessions.\n\n• "_s,
@@ -102,7 +106,9 @@ QCoro::Task<QString> RivuderoToolLoop::brainstormNewProject(QString userText, QS
                                                             QList<BrainMessage> priorMessages, TurnScope scope)
 {
     return answer({.role = brainstormRole.toString(),
-                   .question = u"%1\n\n%2\n%3"_s.arg(userText, brainstormAsk, excerpt(islandContext, 6000)),
+                   .question = u"%1\n\n%2\n"_s.arg(userText, brainstormAsk),
+                   .brief = islandContext,
+                   .longestBrief = 6000,
                    .priorKept = 10,
                    .maxTokens = 480,
                    .offline = u"SPEAK: Brain offline — can't brainstorm yet.\nCHAT:\n"_s,
@@ -116,7 +122,9 @@ QCoro::Task<QString> RivuderoToolLoop::planFromGroundTruth(QString userText, QSt
                                                            QList<BrainMessage> priorMessages, TurnScope scope)
 {
     return answer({.role = u"%1\n%2%3"_s.arg(planRole, spokenLengthLine(), planFormat),
-                   .question = u"%1\n\n%2\n\n%3"_s.arg(userText, planAsk, excerpt(brief, 22'000)),
+                   .question = u"%1\n\n%2\n\n"_s.arg(userText, planAsk),
+                   .brief = brief,
+                   .longestBrief = 22'000,
                    .priorKept = 16,
                    .maxTokens = superFastMode() ? 420 : 700,
                    .offline = u"SPEAK: Brain offline — can't plan that.\nCHAT:\n"_s,
@@ -134,7 +142,9 @@ QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, Q
         isFast ? fastAnswerRole.toString() : u"%1\n%2%3"_s.arg(answerRole, spokenLengthLine(), answerFormat);
     return answer(
         {.role = u"%1\n\n%2"_s.arg(role, PromptTexts::gist),
-         .question = u"%1\n\nGROUND TRUTH:\n%2"_s.arg(userText, excerpt(brief, isFast ? 14'000 : 20'000)),
+         .question = userText + "\n\nGROUND TRUTH:\n"_L1,
+         .brief = brief,
+         .longestBrief = isFast ? 14'000 : 20'000,
          .priorKept = isFast ? 8 : 14,
          .maxTokens = isFast ? 160 : 480,
          .offline = u"SPEAK: Brain offline — can't ground that.\nCHAT:\n"_s,
@@ -170,13 +180,12 @@ QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveC
     const FastLimits limits = fastLimitsOf(scope.brain);
     QString prompt = promptOf(u"%1\n\n%2"_s.arg(fastReplyRole, PromptTexts::gist));
     if (!liveContext.isEmpty())
-        prompt += "\n\n"_L1 + excerpt(liveContext, limits.context);
+        prompt += "\n\n"_L1 + co_await excerpt(liveContext, limits.context);
     ChatCompletionsClient::Request request{
         .messages = BrainMessages::opening(prompt, priorMessages, limits.priorKept, {.text = userText}),
         .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),
         .temperature = limits.temperature,
         .maxTokens = limits.maxTokens,
-        .timeout = longestSilence,
         .brain = scope.brain};
 
     if (scope.isSpoken)

@@ -22,7 +22,7 @@ struct Host
     /// The realtime model is offered fewer tools, and has none of its own for work on files.
     enum class Caller { Turn, Realtime };
 
-    std::function<QString()> notchContext;
+    std::function<Answer()> notchContext;
     std::function<Answer(OptionalText query)> sessionUpdates;
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer()> dayRecap;

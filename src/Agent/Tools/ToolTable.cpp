@@ -298,7 +298,7 @@ constexpr struct
      workspaceTool},
     {{u"bash", u"shell"}, bash},
 
-    {{u"read_notch_state"}, [](const Use &use) { return said(use.host.notchContext()); }},
+    {{u"read_notch_state"}, [](const Use &use) { return use.host.notchContext(); }},
     {{u"read_session_updates", u"list_sessions"}, sessionUpdates},
     {{u"read_session_history"}, sessionHistory},
     {{u"read_session_logs"}, sessionLogs},

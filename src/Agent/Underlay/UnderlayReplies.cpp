@@ -6,19 +6,15 @@
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Agent/Underlay/UnderlayReplyTexts.h"
 #include "Browser/Page/HudBrowserGrounding.h"
-#include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 using namespace RivuderoToolLoop;
 
 namespace {
-
-constexpr auto longestSilence = 180s; // a model may think for minutes before its first word
 
 struct Limits
 {
@@ -69,16 +65,17 @@ void handOut(const TurnScope &scope, const QString &piece)
 
 QCoro::Task<QString> RivuderoToolLoop::browserUnderlayReply(QString userMessage, TurnScope scope)
 {
-    if (!ChatCompletionsClient::isConfigured(scope.brain))
+    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
+        scope.fail();
         co_return setupLine(scope.brain.provider, u"window");
+    }
     scope.isSpoken = false; // nothing goes to the speech service before it is checked
     const Limits limits = limitsOf(scope.brain);
-    ChatCompletionsClient::Request request{
+    const ChatCompletionsClient::Request request{
         .messages = BrainMessages::opening(HudBrowserGrounding::systemPrompt(), {}, 0, {.text = userMessage}),
         .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),
         .temperature = limits.pageTemperature,
         .maxTokens = limits.pageTokens,
-        .timeout = longestSilence,
         .brain = scope.brain};
 
     const auto streamed = co_await ask(request, Streaming::Yes, scope);
@@ -91,37 +88,31 @@ QCoro::Task<QString> RivuderoToolLoop::browserUnderlayReply(QString userMessage,
         const auto retried = co_await ask(request, Streaming::No, scope);
         if (scope.stop.stop_requested())
             co_return {};
-        if (!retried)
+        if (!retried) {
+            scope.fail();
             log(u"[HUD] browser underlay retry failed: "_s + retried.error().sentence);
+        }
         text = textOf(retried);
         if (text.isEmpty())
             co_return UnderlayReplyTexts::unreadableWindow.toString();
         handOut(scope, text);
         log(u"[HUD] browser underlay retry ok · %1c"_s.arg(Text::count(text)));
     }
-
-    const QString honest =
-        co_await Background::ResultOf([=] { return HudBrowserGrounding::enforceHonesty(text, userMessage); });
-    if (scope.stop.stop_requested())
-        co_return {};
-    if (honest != text) {
-        log(u"[HUD] browser reply rejected as ungrounded — replaced with honesty refusal"_s);
-        handOut(scope, "\n\n"_L1 + honest);
-    }
-    co_return honest;
+    co_return text;
 }
 
 QCoro::Task<QString> RivuderoToolLoop::sessionUnderlayReply(QString userMessage, TurnScope scope)
 {
-    if (!ChatCompletionsClient::isConfigured(scope.brain))
+    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
+        scope.fail();
         co_return setupLine(scope.brain.provider, u"session");
+    }
     scope.isSpoken = false;
     const Limits limits = limitsOf(scope.brain);
     const QString prompt = u"You are %1%2"_s.arg(VessaPersonality::currentName(), UnderlayReplyTexts::sessionRole);
     ChatCompletionsClient::Request request{.messages = BrainMessages::opening(prompt, {}, 0, {.text = userMessage}),
                                            .temperature = 0.2,
                                            .maxTokens = limits.sessionTokens,
-                                           .timeout = longestSilence,
                                            .brain = scope.brain};
 
     const auto streamed = co_await ask(request, Streaming::Yes, scope);

@@ -6,7 +6,7 @@
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
-#include "Voice/Brains/AppleFoundationLLMClient.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -82,9 +82,7 @@ QCoro::Task<Verdict> verifyViaChatCompletions(Exhibit exhibit, Effort effort, Or
         .maxTokens = effort.tokens,
         .timeout = effort.timeout,
         .brain = brain};
-    auto asking = brain.provider == LLMProvider::AppleFoundation ? AppleFoundationLLMClient::chat(request)
-                                                                 : ChatCompletionsClient::chatBody(request, stop);
-    const ChatCompletionsClient::ChatResult answer = co_await asking;
+    const auto answer = co_await ChatCompletionsClient::chatBody(request, stop);
     if (!answer)
         co_return Verdict{
             .grade = Grade::Skip, .summary = "Verification unavailable: "_L1 + answer.error().sentence, .agent = agent};

@@ -87,6 +87,8 @@ public:
     /// `owner` is the raw value of a provider.
     void noteProviderModels(const QStringList &models, const QString &owner);
     QCoro::Task<> refreshProviderModelList();
+    /// The model shown, or that there is none yet.
+    QString modelLabel() const;
     /// The chosen brain in one line, as the assistant is told about it.
     static QString brainLine();
 

@@ -128,6 +128,12 @@ QCoro::Task<> BrainState::refreshProviderModelList()
                            Cases::rawValue(provider));
 }
 
+QString BrainState::modelLabel() const
+{
+    const LLMProvider provider = BrillhavenSettings::llmProvider();
+    return provider == LLMProvider::AppleFoundation ? Cases::label(provider) : llmModelSlug().trimmed();
+}
+
 QString BrainState::brainLine()
 {
     const QString model = modelOfChosenProvider();

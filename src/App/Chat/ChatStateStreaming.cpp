@@ -54,10 +54,7 @@ QCoro::Task<OpenAnswer> ChatState::nextAnswer(ChatTurnOrigin origin, std::option
     while (!stop.stop_requested()) {
         if (OpenAnswer answer = openAnswer(origin, question))
             co_return answer;
-        const Pending<bool> change;
-        const QObject listener;
-        connect(this, &ChatState::isChatBusyChanged, &listener, [change] { change.fulfil(true); });
-        co_await change.wait(stop);
+        co_await nextSignal(this, &ChatState::isChatBusyChanged, stop);
     }
     co_return OpenAnswer();
 }

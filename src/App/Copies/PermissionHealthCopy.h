@@ -1,11 +1,11 @@
 #pragma once
 
-#include "App/Copies/ExtraCopyReport.h"
+#include <QStringList>
 
 /// What the health strip says about missing permissions and other copies.
 namespace PermissionHealthCopy {
 
-QString extraCopiesDetail(const QList<ExtraBrillhavenCopy> &copies);
+QString extraCopiesDetail(const QStringList &copies);
 QString microphoneDetail();
 
 } // namespace PermissionHealthCopy

@@ -174,9 +174,7 @@ void HealthState::quitTCCPoisonCopies()
 
 void HealthState::revealExtraCopiesInFinder()
 {
-    QStringList paths;
-    for (const ExtraBrillhavenCopy &copy : ExtraBrillhavenProbe::scan().extras.mid(0, mostRevealedCopies))
-        paths << copy.path;
+    const QStringList paths = ExtraBrillhavenProbe::scan().extras.mid(0, mostRevealedCopies);
     if (paths.isEmpty())
         openPreferredCopy();
     else

@@ -11,7 +11,6 @@ struct Resolved
 {
     HotkeyBinding type;
     HotkeyBinding talk;
-    bool usesRightShift = false;
 };
 
 Resolved resolve(Clash clash);

@@ -71,13 +71,10 @@ QString SettingsPaneChrome::subtitle() const
 
 QString SettingsPaneChrome::shortBrain() const
 {
-    using BrillhavenSettings::LLMProvider;
-    if (BrillhavenSettings::llmProvider() == LLMProvider::AppleFoundation)
-        return Cases::label(LLMProvider::AppleFoundation);
-    const QString slug = m_app.brain()->llmModelSlug().trimmed();
-    if (slug.isEmpty())
+    const QString label = m_app.brain()->modelLabel();
+    if (label.isEmpty())
         return m_app.brain()->llmHealthy() ? u"Brain"_s : u"Brain?"_s;
-    return Text::clipped(slug, 14, 12);
+    return Text::clipped(label, 14, 12);
 }
 
 bool SettingsPaneChrome::showsSpeechStatus() const

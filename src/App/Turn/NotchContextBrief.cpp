@@ -12,6 +12,7 @@
 #include "App/Turn/TurnTextPolicy.h"
 #include "App/Turn/TurnTexts.h"
 #include "Desktop/AccessibilityGate.h"
+#include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
@@ -30,6 +31,12 @@ using namespace Qt::StringLiterals;
 using namespace BrillhavenSettings;
 
 namespace {
+
+struct Part
+{
+    QString text;
+    QString source = {}; ///< for the fence around what others may have written
+};
 
 QStringList presenceLines(const AppState &app)
 {
@@ -105,23 +112,23 @@ QString sessionLine(const AgentSession &session, const QDateTime &now)
     return OutsideText::oneLine(line);
 }
 
-QStringList sessionLines(const QList<AgentSession> &sessions)
+QList<Part> sessionParts(const QList<AgentSession> &sessions)
 {
     if (sessions.isEmpty())
-        return {TurnTexts::noSessions.toString()};
+        return {{TurnTexts::noSessions.toString()}};
     const auto subagents = std::ranges::count_if(sessions, &AgentSession::isSubagent);
-    QStringList lines{
+    const QString heading =
         u"- Coding sessions on island (%1 parent, %2 subagent, last ~20m) — THIS is the only session set for voice:"_s
             .arg(sessions.size() - subagents)
-            .arg(subagents)};
+            .arg(subagents);
     QStringList cards;
     for (const AgentSession &session : sessions.mid(0, 12))
         cards << sessionLine(session, Platform::current().clock->now());
-    return lines << UntrustedContent::fence(u"sessions"_s, cards.join(u'\n')) << TurnTexts::sessionRules.toString();
+    return {{heading}, {cards.join(u'\n'), u"sessions"_s}, {TurnTexts::sessionRules.toString()}};
 }
 
 /// These hold the titles of pages, the subjects of mails, and whatever else strangers wrote.
-QStringList activityLines(const AppState &app)
+QList<Part> activityParts(const AppState &app)
 {
     const ActivityState &activity = *app.activity();
     QStringList lines;
@@ -134,8 +141,8 @@ QStringList activityLines(const AppState &app)
         lines << u"• "_s + OutsideText::oneLine(line.title) + (detail.isEmpty() ? QString() : ": "_L1 + detail);
     }
     if (lines.isEmpty())
-        return {u"- Recent activity: (none)"_s};
-    return {u"- Recent activity:"_s, UntrustedContent::fence(u"activity"_s, lines.join(u'\n'))};
+        return {{u"- Recent activity: (none)"_s}};
+    return {{u"- Recent activity:"_s}, {lines.join(u'\n'), u"activity"_s}};
 }
 
 QStringList ruleLines()
@@ -148,12 +155,22 @@ QStringList ruleLines()
             BrillhavenSettings::withHotkeys(TurnTexts::workingRules)};
 }
 
+/// To look for secrets takes longer than a frame, at the first time at least.
+QCoro::Task<QString> joined(QList<Part> parts)
+{
+    co_return co_await Background::ResultOf([parts] {
+        QStringList texts;
+        for (const auto &[text, source] : parts)
+            texts << (source.isEmpty() ? SecretText::redacted(text) : UntrustedContent::fence(source, text));
+        return texts.join(u'\n');
+    });
+}
+
 } // namespace
 
-QString notchContextBrief(const AppState &app)
+QCoro::Task<QString> notchContextBrief(const AppState &app)
 {
-    QStringList lines = presenceLines(app);
-    lines << approvalLines() << setupLines(app) << conversationLines(app)
-          << sessionLines(app.sessions()->agentSessions()) << activityLines(app) << ruleLines();
-    return SecretText::redacted(lines.join(u'\n'));
+    const QStringList own = presenceLines(app) + approvalLines() + setupLines(app) + conversationLines(app);
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions()) + activityParts(app)
+                  + QList<Part>{{ruleLines().join(u'\n')}});
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QString>
+#include <QCoroTask>
 
 class AppState;
 
-/// The live state of the program as a list for a brain. It is made of what is in memory.
-QString notchContextBrief(const AppState &app);
+/// The live state of the program as a list for a brain, as it was at the call. `app` may end meanwhile.
+[[nodiscard]] QCoro::Task<QString> notchContextBrief(const AppState &app);

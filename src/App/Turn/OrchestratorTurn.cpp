@@ -100,13 +100,15 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
 OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()
 {
     showStatus(u"Reading underlay…"_s);
-    const QString reply = co_await RivuderoToolLoop::browserUnderlayReply(m_request.userText, beginAsking());
+    const QString &asked = m_request.userText;
+    const QString reply = co_await RivuderoToolLoop::browserUnderlayReply(asked, beginAsking());
     if (isStopped())
         co_return {};
-    // How to set a brain up is not on the page, and would not pass the check.
-    const QString honest = ChatCompletionsClient::isConfigured(m_request.brain)
-        ? HudBrowserGrounding::enforceHonesty(reply, m_request.userText)
-        : reply;
+    QString honest = reply;
+    if (!m_hasBrainFailed) // what to do about that is not on the page, and would not pass
+        honest = co_await Background::ResultOf([=] { return HudBrowserGrounding::enforceHonesty(reply, asked); });
+    if (isStopped())
+        co_return {};
     if (honest != reply)
         note(u"HUD honesty"_s, u"rejected ungrounded browser reply"_s);
     note(VessaPersonality::currentName() + " (browser underlay)"_L1, u"evidence-only"_s);

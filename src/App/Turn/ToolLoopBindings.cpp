@@ -53,9 +53,9 @@ QCoro::Task<bool> refreshSessions(Link link, Force force = Force::No)
     co_return !link.isGone();
 }
 
-QString notchContext(const Link &link)
+Host::Answer notchContext(Link link)
 {
-    return link.isGone() ? QString() : notchContextBrief(*link.app);
+    co_return link.isGone() ? QString() : co_await notchContextBrief(*link.app);
 }
 
 Host::Answer sessionUpdates(Link link, OptionalText query)

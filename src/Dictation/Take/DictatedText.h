@@ -25,8 +25,8 @@ struct Prepared
     enum class Source { Speech, Snippet, Nothing };
 
     QString text;
-    Source source =
-        Source::Speech; ///< a snippet is typed as it was stored; nothing comes of a rewrite that can't be done
+    /// A snippet is typed as it was stored; nothing comes of a rewrite that can't be done.
+    Source source = Source::Speech;
 };
 
 /// All but the articulating, which is a phase of its own.

@@ -1,5 +1,6 @@
 #include "Errands/Schedule/SpokenTime.h"
 
+#include "Errands/DayNames.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 
@@ -122,9 +123,6 @@ static std::optional<QDate> takeDay(QString &text, QDate today)
             text.remove(match.capturedStart(), match.capturedLength());
         return match;
     };
-    const auto monthNamed = [](const QString &name) {
-        return int(u"jan feb mar apr may jun jul aug sep oct nov dec"_s.indexOf(name.left(3)) / 4 + 1);
-    };
     const auto dated = [today](int month, int day, const QString &year) {
         return year.isEmpty() ? upcoming(month, day, today) : QDate(year.toInt(), month, day);
     };
@@ -135,14 +133,12 @@ static std::optional<QDate> takeDay(QString &text, QDate today)
         return today.addDays(1);
     if (Text::containsAny(text, {u"today", u"tonight", u"this morning", u"this afternoon", u"this evening"}))
         return today;
-    if (const auto match = take(weekday); match.hasMatch()) {
-        const int wanted = int(u"mon tue wed thu fri sat sun"_s.indexOf(match.captured().left(3)) / 4 + 1);
-        return today.addDays((wanted - today.dayOfWeek() + 7) % 7);
-    }
+    if (const auto match = take(weekday); match.hasMatch())
+        return today.addDays((DayNames::weekday(match.captured()) - today.dayOfWeek() + 7) % 7);
     if (const auto match = take(dayAndMonth); match.hasMatch())
-        return dated(monthNamed(match.captured(2)), match.captured(1).toInt(), match.captured(3));
+        return dated(DayNames::month(match.captured(2)), match.captured(1).toInt(), match.captured(3));
     if (const auto match = take(monthAndDay); match.hasMatch())
-        return dated(monthNamed(match.captured(1)), match.captured(2).toInt(), match.captured(3));
+        return dated(DayNames::month(match.captured(1)), match.captured(2).toInt(), match.captured(3));
     if (const auto match = take(isoDate); match.hasMatch())
         return QDate::fromString(match.captured(), Qt::ISODate);
     if (const auto match = take(numbers); match.hasMatch())

@@ -1,5 +1,6 @@
 #include "Errands/Travel/TravelDates.h"
 
+#include "Errands/DayNames.h"
 #include "Platform/Expression.h"
 
 using namespace Qt::StringLiterals;
@@ -27,11 +28,6 @@ struct Day
 
 using Range = std::pair<Day, Day>;
 
-int monthNamed(const QString &word)
-{
-    return int(u"jan feb mar apr may jun jul aug sep oct nov dec"_s.indexOf(word.left(3)) / 4 + 1);
-}
-
 Day numericDay(const QRegularExpressionMatch &match, int firstGroup)
 {
     const int year = match.captured(firstGroup + 2).toInt();
@@ -41,7 +37,7 @@ Day numericDay(const QRegularExpressionMatch &match, int firstGroup)
 
 Range daysOf(const QString &month, const QString &firstDay, const QString &lastDay, const QString &year)
 {
-    const Day first{monthNamed(month), firstDay.toInt(), year.toInt()};
+    const Day first{DayNames::month(month), firstDay.toInt(), year.toInt()};
     Day last{first.month, lastDay.toInt(), first.year};
     if (last.day < first.day)
         last.month = first.month % 12 + 1;
@@ -77,7 +73,7 @@ QList<Day> matchMonthDay(const QString &text)
     QList<Day> days;
     for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
         const auto [month, day] = match.hasCaptured(1) ? std::pair(1, 2) : std::pair(4, 3);
-        days << Day{monthNamed(match.captured(month)), match.captured(day).toInt(), match.captured(5).toInt()};
+        days << Day{DayNames::month(match.captured(month)), match.captured(day).toInt(), match.captured(5).toInt()};
     }
     for (const QRegularExpressionMatch &match : numeric->globalMatch(text)) {
         days << numericDay(match, 2);
@@ -119,8 +115,7 @@ QString withDates(const QString &text, QDate today, QDate depart)
     for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
         QDate day = today.addDays(match.hasCaptured(1) ? 2 : match.hasCaptured(2) ? 1 : 0);
         if (match.hasCaptured(3)) {
-            const int wanted = int(u"mon tue wed thu fri sat sun"_s.indexOf(match.captured(3)) / 4 + 1);
-            day = last.addDays((wanted - last.dayOfWeek() + 6) % 7 + 1);
+            day = last.addDays((DayNames::weekday(match.captured(3)) - last.dayOfWeek() + 6) % 7 + 1);
         }
         last = day;
         dated += text.sliced(end, match.capturedStart() - end) + day.toString(u"M/d/yyyy"_s);

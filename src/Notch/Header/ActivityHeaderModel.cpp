@@ -36,10 +36,7 @@ QString ActivityHeaderModel::groupingLabel() const
 
 QString ActivityHeaderModel::modelSlug() const
 {
-    using BrillhavenSettings::LLMProvider;
-    if (BrillhavenSettings::llmProvider() == LLMProvider::AppleFoundation) // what is stored until a brain is chosen
-        return Cases::label(LLMProvider::AppleFoundation);
-    return m_app.brain()->llmModelSlug().trimmed();
+    return m_app.brain()->modelLabel();
 }
 
 int ActivityHeaderModel::brainCount()

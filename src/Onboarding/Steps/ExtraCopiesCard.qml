@@ -23,10 +23,10 @@ SetupCard {
         model: card.page.extraCopies
 
         SetupPath {
-            required property var modelData
+            required property string modelData
 
-            text: (modelData.isRunning ? "Running · " : "") + modelData.path
-            color: modelData.isRunning ? SetupPalette.accentWarn : SetupPalette.textMuted
+            text: "Running · " + modelData
+            color: SetupPalette.accentWarn
         }
     }
 

@@ -1,5 +1,6 @@
 #include "Platform/Network/HttpExchange.h"
 
+#include "Platform/Background.h"
 #include "Platform/Network/LoopbackPort.h"
 #include "Platform/Network/Proxies.h"
 #include "Platform/Platform.h"
@@ -13,7 +14,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// Stands in for the reply while the request waits for its proxy.
+/// Stands in for the reply while it is found out how the request may go out.
 class ReplyToCome : public QNetworkReply
 {
 public:
@@ -39,6 +40,11 @@ static QString seconds(std::chrono::milliseconds time)
     return time == 1s ? u"1 second"_s : u"%1 seconds"_s.arg(double(time.count()) / 1000);
 }
 
+static quint16 portOf(const QUrl &url)
+{
+    return quint16(url.port(url.scheme() == "https"_L1 ? 443 : 80));
+}
+
 std::optional<HttpError> HttpExchange::obstacle(const Http::Request &request, const std::stop_token &stop)
 {
     if (stop.stop_requested())
@@ -50,13 +56,6 @@ std::optional<HttpError> HttpExchange::obstacle(const Http::Request &request, co
     if (!request.url.isValid())
         return HttpError{HttpError::Unsendable,
                          u"The address of %1 is not valid. Check its port."_s.arg(request.url.host())};
-
-    // Whoever poses as a server of this machine would get the user's words and keys, and give a model's orders.
-    const bool tellsSomething = !request.body.isEmpty() || request.headers.contains("Authorization");
-    const auto port = quint16(request.url.port(scheme == "https"_L1 ? 443 : 80));
-    if (tellsSomething && Proxies::isThisComputer(request.url) && LoopbackPort::isAnotherPersons(port))
-        return HttpError{HttpError::Unsendable,
-                         u"Port %1 belongs to another user of this computer; nothing was sent."_s.arg(port)};
 
     // A key that was pasted with a line break would otherwise add headers of its own.
     for (auto header = request.headers.begin(); header != request.headers.end(); ++header) {
@@ -99,12 +98,30 @@ HttpExchange::~HttpExchange()
 
 void HttpExchange::begin()
 {
-    if (Proxies::isThisComputer(m_request.url)) {
-        follow(HttpConnections::start(m_request, QNetworkProxy::NoProxy));
-    } else {
-        follow(HttpReply(new ReplyToCome(m_request)));
+    const bool isForThisComputer = Proxies::isThisComputer(m_request.url);
+    const bool tellsSomething = !m_request.body.isEmpty() || m_request.headers.contains("Authorization");
+    if (isForThisComputer && !tellsSomething)
+        return follow(HttpConnections::start(m_request, QNetworkProxy::NoProxy));
+    follow(HttpReply(new ReplyToCome(m_request)));
+    if (isForThisComputer)
+        sendUnlessToStranger();
+    else
         sendOnceProxyIsKnown();
-    }
+}
+
+/// Whoever poses as a server of this machine would get the user's words and keys, and give a model's orders.
+void HttpExchange::sendUnlessToStranger()
+{
+    const auto isStrangers = [port = portOf(m_request.url)] { return LoopbackPort::isAnotherPersons(port); };
+    Background::run(this, isStrangers, [this](bool isHeldBack) {
+        if (m_reply->isFinished())
+            return; // stopped or overdue
+        m_isHeldBack = isHeldBack;
+        if (isHeldBack)
+            m_reply->abort();
+        else
+            follow(HttpConnections::start(m_request, QNetworkProxy::NoProxy));
+    });
 }
 
 void HttpExchange::sendOnceProxyIsKnown()
@@ -165,9 +182,7 @@ bool HttpExchange::followRedirect()
     if (failure() || status() < 300 || status() > 399 || location.isEmpty() || m_request.method == Http::Post)
         return false;
 
-    const auto origin = [](const QUrl &url) {
-        return std::tuple(url.scheme(), url.host(), url.port(url.scheme() == "https"_L1 ? 443 : 80));
-    };
+    const auto origin = [](const QUrl &url) { return std::tuple(url.scheme(), url.host(), portOf(url)); };
     const QUrl next = m_request.url.resolved(QUrl::fromEncoded(location));
     if (origin(next) != origin(m_request.url))
         return false;
@@ -190,6 +205,10 @@ std::optional<HttpError> HttpExchange::failure() const
 {
     if (m_stop.stop_requested())
         return HttpError{HttpError::Cancelled, u"Cancelled."_s};
+    if (m_isHeldBack)
+        return HttpError{
+            HttpError::Unsendable,
+            u"Port %1 belongs to another user of this computer; nothing was sent."_s.arg(portOf(m_request.url))};
     if (m_isOverdue)
         return HttpError{
             HttpError::TimedOut,

@@ -43,6 +43,7 @@ public:
 
 private:
     void begin();
+    void sendUnlessToStranger();
     void sendOnceProxyIsKnown();
     void follow(HttpReply reply);
     int status() const;
@@ -50,6 +51,7 @@ private:
     std::optional<HttpError> failure() const;
 
     Http::Request m_request;
+    bool m_isHeldBack = false;
     bool m_isOverdue = false;
     QString m_distrust;
     HttpReply m_reply;

@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Storage/Files.h"
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/ScanContext.h"
 
@@ -74,6 +75,11 @@ QString Transcripts::sessionId(const StampedFile &transcript)
 {
     constexpr auto suffix = ".jsonl"_L1;
     return transcript.path.endsWith(suffix) ? transcript.name().chopped(suffix.size()) : QString();
+}
+
+QString Transcripts::conversationId(const QString &transcriptPath)
+{
+    return Paths::lastComponent(transcriptPath).section(u'.', 0, 0).right(36);
 }
 
 bool Transcripts::isFileName(const QString &id)

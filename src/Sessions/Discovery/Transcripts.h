@@ -27,6 +27,8 @@ std::optional<QDateTime> isoTime(const QJsonValue &text);
 
 /// The name of a transcript without ".jsonl"; empty for any other file.
 QString sessionId(const StampedFile &transcript);
+/// Codex and Pi name theirs after the time and that id, of 36 characters.
+QString conversationId(const QString &transcriptPath);
 /// Whether an id from a file can be put into a path without leading elsewhere.
 bool isFileName(const QString &id);
 

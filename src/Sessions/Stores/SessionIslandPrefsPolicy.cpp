@@ -1,6 +1,7 @@
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
 #include "Platform/Storage/Paths.h"
+#include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectNames.h"
 #include "Settings/CodingAgent.h"
 
@@ -32,11 +33,11 @@ QString SessionIslandPrefsPolicy::titleOfProject(const QString &key, const QSet<
 
 QString SessionIslandPrefsPolicy::lastingId(const AgentSession &card)
 {
-    constexpr qsizetype idLength = 36;
-    const QString file = Paths::lastComponent(card.transcriptPathText()).section(u'.', 0, 0);
     const CodingAgent *agent = CodingAgents::withSource(card.source);
     const bool isNamedAfterProcess = agent && !agent->hasScanner;
-    return isNamedAfterProcess && file.size() >= idLength ? card.source + u':' + file.right(idLength) : card.id;
+    return isNamedAfterProcess && card.transcriptPath
+        ? card.source + u':' + Transcripts::conversationId(*card.transcriptPath)
+        : card.id;
 }
 
 bool SessionIslandPrefsPolicy::isHidden(const AgentSession &card, const QSet<QString> &hiddenIds)

@@ -32,7 +32,7 @@ static bool questionAddressesUser(const QString &question)
 /// The last sentence if it is a question.
 static QString closingQuestion(const QString &text)
 {
-    static const Expression question(uR"(([^.!?:\v]*\?)[\s*_"'”’)]*$)");
+    static const Expression question(uR"((?<![^.!?:\v])([^.!?:\v]*+\?)[\s*_"'”’)]*+$)");
     return question->match(text).captured(1);
 }
 

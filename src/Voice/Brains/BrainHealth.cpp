@@ -3,6 +3,7 @@
 #include "Platform/Background.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/AppleFoundationLLMClient.h"
+#include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/ClaudeVerification.h"
 #include "Voice/Brains/HudBrainPolicy.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
@@ -66,20 +67,6 @@ static Health onDeviceHealth(const BrainConfig &brain)
     return model.available ? online(brain, model.message, u"apple"_s) : offline(brain, model.message, u"ai off"_s);
 }
 
-/// Servers add to the name that they are asked by: a folder, a file's ending, or ":latest".
-static bool isSameModel(const QString &offered, const QString &wanted)
-{
-    const auto name = [](const QString &model) {
-        QString name = model.section(u'/', -1).toLower();
-        for (const auto &ending : {".gguf"_L1, ":latest"_L1}) {
-            if (name.endsWith(ending))
-                name.chop(ending.size());
-        }
-        return name;
-    };
-    return name(offered) == name(wanted);
-}
-
 static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
 {
     const QString offLabel = brain.provider == LLMProvider::Nim ? u"nim off"_s : u"llm off"_s;
@@ -98,8 +85,8 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, std::stop_token stop)
     if (RefusedKeys::shared().contains(brain))
         co_return refused(brain);
 
-    const bool isOffered =
-        std::ranges::any_of(*models, [&brain](const QString &model) { return isSameModel(model, brain.model); });
+    const bool isOffered = std::ranges::any_of(
+        *models, [&brain](const QString &model) { return BrainTraits::isSameModel(model, brain.model); });
     if (!isOffered && brain.provider == LLMProvider::Local && !BrillhavenSettings::llmLocalModel.isChosen()) {
         const auto usable =
             std::ranges::find_if(*models, [](const QString &model) { return !model.contains("embed"_L1); });

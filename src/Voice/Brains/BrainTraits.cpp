@@ -45,15 +45,10 @@ QCoro::Task<QJsonValue> fetch(BrainConfig brain, QString path, std::stop_token s
     co_return answer ? Json::parse(answer->body) : QJsonValue();
 }
 
-bool isModel(const QString &name, const QString &wanted)
-{
-    return name == wanted || name == wanted + ":latest"_L1;
-}
-
 QJsonValue entryNamed(const QJsonValue &list, QLatin1StringView member, const QString &model)
 {
     for (const QJsonValue entry : list.toArray()) {
-        if (isModel(entry[member].toString(), model))
+        if (BrainTraits::isSameModel(entry[member].toString(), model))
             return entry;
     }
     return {};
@@ -109,6 +104,19 @@ QCoro::Task<Told> askLMStudio(BrainConfig brain, std::stop_token stop)
 }
 
 } // namespace
+
+bool BrainTraits::isSameModel(const QString &offered, const QString &wanted)
+{
+    const auto name = [](const QString &model) {
+        QString name = model.section(u'/', -1).toLower();
+        for (const auto &ending : {".gguf"_L1, ":latest"_L1}) {
+            if (name.endsWith(ending))
+                name.chop(ending.size());
+        }
+        return name;
+    };
+    return name(offered) == name(wanted);
+}
 
 BrainTraits &BrainTraits::of(const BrainConfig &brain)
 {

@@ -14,6 +14,9 @@ struct BrainTraits
     BrainManners manners;
     bool beginsInThoughts = false; ///< and marks only their end
 
+    /// Servers add to the name that they are asked by: a folder, a file's ending, or ":latest".
+    static bool isSameModel(const QString &offered, const QString &wanted);
+
     /// What is known by now. It stays for the life of the program.
     static BrainTraits &of(const BrainConfig &brain);
     /// Asks the server of a local model, unless it has told lately.

@@ -3,6 +3,8 @@
 #include "Platform/Json.h"
 #include "Voice/Brains/BrainTraits.h"
 
+#include <numeric>
+
 using namespace Qt::StringLiterals;
 using ChatCompletionsClient::Request;
 using Role = BrainMessage::Role;
@@ -42,10 +44,20 @@ void shorten(QString &text, int tokensTooMany)
         text = text.first(kept * 2 / 3) + leftOut.toString() + text.last(kept / 3);
 }
 
-void fitInto(Request &request, int room)
+int tokensOf(const QJsonArray &tools)
 {
-    const auto excess = [&] { return PromptFitPolicy::tokens(request) - room; };
-    QList<BrainMessage> &messages = request.messages;
+    return tools.isEmpty() ? 0 : PromptFitPolicy::tokens(QString::fromUtf8(Json::text(tools)));
+}
+
+int tokensOf(const QList<BrainMessage> &messages)
+{
+    return std::accumulate(messages.begin(), messages.end(), 0,
+                           [](int sum, const BrainMessage &message) { return sum + tokensOf(message); });
+}
+
+void fitInto(QList<BrainMessage> &messages, int room)
+{
+    const auto excess = [&] { return tokensOf(messages) - room; };
 
     // The oldest turns, each with its answer. The last one may be what "it" means.
     const auto drop = [&](qsizetype kept) {
@@ -88,10 +100,7 @@ int PromptFitPolicy::tokens(QStringView text)
 
 int PromptFitPolicy::tokens(const Request &request)
 {
-    int count = request.tools.isEmpty() ? 0 : tokens(QString::fromUtf8(Json::text(request.tools)));
-    for (const BrainMessage &message : request.messages)
-        count += tokensOf(message);
-    return count;
+    return tokensOf(request.tools) + tokensOf(request.messages);
 }
 
 bool PromptFitPolicy::isWhole(const Request &fitted)
@@ -130,8 +139,9 @@ std::optional<Request> PromptFitPolicy::fitted(Request request, const BrainTrait
 
     const int window = int(brain.window / brain.density);
     const int answer = std::min(request.maxTokens, window / 4);
-    fitInto(request, window - answer);
-    const int left = window - tokens(request);
+    const int room = window - tokensOf(request.tools);
+    fitInto(request.messages, room - answer);
+    const int left = room - tokensOf(request.messages);
     if (left < answer)
         return std::nullopt;
     request.roomToThink = std::clamp(left - request.maxTokens, 0, request.roomToThink);

@@ -112,14 +112,6 @@ const QList<Entry> &DevLexicon::entries()
     return Platform::current().shared<Cache>().entries;
 }
 
-QSet<QString> DevLexicon::categories()
-{
-    QSet<QString> names;
-    for (const Entry &entry : entries())
-        names << entry.category;
-    return names;
-}
-
 QString DevLexicon::resourceText()
 {
     return Platform::current().shared<Cache>().text;

@@ -36,7 +36,6 @@ QStringList contextualStrings(int limit);
 /// The same words as a text that Whisper is to believe it has just heard.
 QString whisperPrompt();
 const QList<Entry> &entries();
-QSet<QString> categories();
 QString resourceText();
 
 std::optional<LexiconFile> lexiconFile(const Bundle &bundle);

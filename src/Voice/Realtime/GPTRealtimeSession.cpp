@@ -268,14 +268,18 @@ void GPTRealtimeSession::sendEvent(QLatin1StringView type)
     sendJSON({{"type"_L1, type}});
 }
 
-void GPTRealtimeSession::sendSessionUpdate()
+QCoro::Task<> GPTRealtimeSession::sendSessionUpdate()
 {
+    const std::stop_token stop = m_connection.token();
+    const QString liveState = onNotchContext ? co_await onNotchContext() : QString();
+    if (stop.stop_requested())
+        co_return;
     // Once the model has spoken, an update with another voice is refused whole.
     const bool isFirst = !std::exchange(m_isConfigurationSent, true);
     sendJSON(RealtimeConfiguration::sessionUpdate({
         .persona = Ste100WritingPolicy::personaWithSte(VessaPersonality::systemPersonaBase(),
                                                        BrillhavenSettings::soulSte100Enabled()),
-        .liveState = onNotchContext ? onNotchContext() : QString(),
+        .liveState = liveState,
         .serverFindsTurns = m_conversationMode == Mode::FullDuplex,
         .voice = isFirst ? std::optional(m_voice) : std::nullopt,
     }));

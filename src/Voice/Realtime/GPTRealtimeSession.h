@@ -36,7 +36,6 @@ public:
     State state() const { return m_state; }
     /// Neither idle nor failed.
     bool isLive() const { return m_state != State::Idle && m_state != State::Error; }
-    ConversationMode conversationMode() const { return m_conversationMode; }
     bool pttHolding() const { return m_pttHolding; }
 
     /// What the user has to do.
@@ -71,7 +70,7 @@ public:
     std::function<void()> onTurnFinished; ///< all is said and heard, even if that was nothing
     std::function<void(float)> onAudioLevel;
     std::function<void(float)> onMicLevel;
-    std::function<QString()> onNotchContext;
+    std::function<QCoro::Task<QString>()> onNotchContext;
     std::function<QCoro::Task<QString>(ToolCall)> onToolCall;
 
 private:
@@ -102,7 +101,7 @@ private:
     QString readyLine() const;
     void sendJSON(const QJsonObject &event);
     void sendEvent(QLatin1StringView type);
-    void sendSessionUpdate();
+    QCoro::Task<> sendSessionUpdate();
     bool blocksMicUplink() const;
     void refreshMicGate();
 

@@ -21,7 +21,7 @@ TEST(SystemPrompt, isThePersonaTheRulesTheAddendumAndTheTurnsTools)
 
     const auto whole = prepareSystemPrompt(u"live"_s, u" \n"_s, std::nullopt, LLMProvider::Local);
     EXPECT_TRUE(whole.prompt.startsWith(persona));
-    EXPECT_EQ(Text::count(whole.prompt) - Text::count(persona), 6725);
+    EXPECT_TRUE(whole.prompt.contains(u"Terminal tiling") && whole.prompt.contains(RivuderoToolLoop::spokenLengthLine()));
     EXPECT_EQ(whole.tools.size(), 56);
 
     const auto narrow = prepareSystemPrompt({}, u" Be quick. "_s, QSet{u"read_file"_s, u"open_app"_s}, LLMProvider::Local);

@@ -1,3 +1,4 @@
+#include "App/Activity/ActivityState.h"
 #include "App/Companion/CompanionState.h"
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Island/IslandState.h"
@@ -82,10 +83,11 @@ TEST_F(HudTurnTest, answersFromThePageBeneathTheHeadAndFromNoOther)
     EXPECT_HAS(lastMessage().section("<<<"_L1, 1, 1), sentence);
     EXPECT_HAS(lastMessage(), u"text:\n%1\ncontrols:\n- button · Order"_s.arg(sentence));
     EXPECT_FALSE(brainSaw("Rockets") || brainSaw("behind its mask"));
-    EXPECT_HAS(notchContextBrief(*app), u"app=Firefox · title=Garden"_s);
+    EXPECT_HAS(wait(notchContextBrief(*app)), u"app=Firefox · title=Garden"_s);
 
     const QString refusal = whisper("and what else?");
     EXPECT_TRUE(refusal.startsWith("I won't invent an answer"_L1) && !refusal.contains("Rockets"_L1));
+    EXPECT_EQ(app->activity()->activityLines().value(1).title, u"HUD honesty"_s);
     EXPECT_EQ(messages().size(), 2);
 }
 

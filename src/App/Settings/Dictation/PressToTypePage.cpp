@@ -59,10 +59,12 @@ QString PressToTypePage::errorMessage() const
 QList<SettingsChoice> PressToTypePage::modes() const
 {
     return {
-        {u"transcribe"_s, u"Transcribe"_s, u"Types what you say"_s},
-        {u"articulate"_s, u"Articulate"_s, u"Makes a clear request of rambling speech · English"_s},
-        {u"translate"_s, u"Translate"_s, u"Types in English what you say in another language · needs Whisper"_s},
-        {u"rewrite"_s, u"Rewrite"_s,
+        {Cases::rawValue(DictationMode::Transcribe), u"Transcribe"_s, u"Types what you say"_s},
+        {Cases::rawValue(DictationMode::Articulate), u"Articulate"_s,
+         u"Makes a clear request of rambling speech · English"_s},
+        {Cases::rawValue(DictationMode::Translate), u"Translate"_s,
+         u"Types in English what you say in another language · needs Whisper"_s},
+        {Cases::rawValue(DictationMode::Rewrite), u"Rewrite"_s,
          u"Select text, then say upper case, lower case, title case, shorter, or a sentence to put there instead"_s},
     };
 }

@@ -41,12 +41,9 @@ bool PermissionStepPage::isAccessibilityOn() const
     return AccessibilitySwitch::shared().isOn();
 }
 
-QVariantList PermissionStepPage::extraCopies() const
+QStringList PermissionStepPage::extraCopies() const
 {
-    QVariantList rows;
-    for (const ExtraBrillhavenCopy &copy : m_onboarding.extraCopies())
-        rows << QVariantMap{{u"path"_s, InstallPathPolicy::shownPath(copy.path)}, {u"isRunning"_s, copy.isRunning}};
-    return rows;
+    return m_onboarding.extraCopies();
 }
 
 bool PermissionStepPage::isCombined() const

@@ -10,8 +10,7 @@ class PermissionStepPage : public SetupPage
     /// There is no device, which no grant would change.
     SHOWN(bool, lacksMicrophone)
     SHOWN(bool, isAccessibilityOn)
-    /// Each has a `path` and `isRunning`.
-    SHOWN(QVariantList, extraCopies)
+    SHOWN(QStringList, extraCopies)
 
 public:
     explicit PermissionStepPage(AppState &app);

@@ -17,7 +17,6 @@ public:
     explicit TalkPage(AppState &app);
 
     Q_INVOKABLE void selectMode(const QString &id);
-    /// Asks for the trust if it is missing, and looks again.
     /// Goes on when the page is closed.
     Q_INVOKABLE void organizeSessions();
 };

@@ -5,12 +5,12 @@
 #include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Platform/Background.h"
+#include "Platform/Pending.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/SpeechLexicon.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
-#include "Platform/Pending.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/StreamingTTS.h"
 
@@ -32,12 +32,8 @@ std::optional<QString> parakeetProblem()
 QCoro::Task<> waitForDictation(std::stop_token stop)
 {
     const DictationController &dictation = DictationController::shared();
-    while (!stop.stop_requested() && dictation.phase() == DictationPhase::Recording) {
-        const Pending<bool> change;
-        const QObject listener;
-        QObject::connect(&dictation, &DictationController::phaseChanged, &listener, [change] { change.fulfil(true); });
-        co_await change.wait(stop);
-    }
+    while (!stop.stop_requested() && dictation.phase() == DictationPhase::Recording)
+        co_await nextSignal(&dictation, &DictationController::phaseChanged, stop);
 }
 
 } // namespace
@@ -126,16 +122,11 @@ void HeldTalkSession::beginReview(const QString &words)
     enter(State::Listening, {});
 }
 
-QCoro::Task<TurnAnswer> HeldTalkSession::answerAlone(QString words, std::stop_token /*stop*/)
-{
-    co_return TurnAnswer::of("I heard: "_L1 + words);
-}
-
 QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
 {
     enter(State::Processing, u"Thinking…");
     bool speaksReplies = BrillhavenSettings::spokenRepliesEnabled();
-    const TurnAnswer reply = co_await (onAgentTurn ? onAgentTurn(words) : answerAlone(words, stop));
+    const TurnAnswer reply = co_await onAgentTurn(words);
     if (stop.stop_requested())
         co_return;
     log(u"agent reply chars=%1"_s.arg(Text::count(reply.display)));

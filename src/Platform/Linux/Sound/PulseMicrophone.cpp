@@ -1,12 +1,11 @@
 #include "Platform/Linux/Sound/PulseMicrophone.h"
 
+#include "Platform/Background.h"
 #include "Platform/Linux/Sound/PulseLibrary.h"
 #include "Platform/Linux/Sound/SoundServer.h"
 #include "Platform/Linux/Sound/SoundSettings.h"
 #include "Platform/Log.h"
 
-#include <QCoreApplication>
-#include <QThreadPool>
 #include <QTimer>
 
 #include <mutex>
@@ -238,12 +237,11 @@ void PulseMicrophone::removeLeftovers()
 
 void PulseMicrophone::showModePicker(std::function<void(QString reason)> failed)
 {
-    QThreadPool::globalInstance()->start([failed = std::move(failed)] {
-        if (SoundSettings::open())
+    Background::run(QCoreApplication::instance(), SoundSettings::open, [failed = std::move(failed)](bool isOpen) {
+        if (isOpen)
             return;
         const QString reason = u"No sound settings found on this desktop: pavucontrol has some"_s;
         log("[Audio] "_L1 + reason);
-        QMetaObject::invokeMethod(
-            QCoreApplication::instance(), [failed, reason] { failed(reason); }, Qt::QueuedConnection);
+        failed(reason);
     });
 }

@@ -172,9 +172,8 @@ static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, co
             const QString path = found.file.path;
             if (shownTranscripts.contains(path) || found.transcript.messages.isEmpty())
                 continue;
-            constexpr qsizetype idLength = 36;
-            const QString sessionId = Transcripts::sessionId(found.file).right(idLength);
-            AgentSession card{.id = scan.caches.cliCardIds.find(path).value_or(source + u':' + sessionId),
+            const QString lastingId = source + u':' + Transcripts::conversationId(path);
+            AgentSession card{.id = scan.caches.cliCardIds.find(path).value_or(lastingId),
                               .source = source,
                               .cwd = scan.currentFolder(found.transcript.cwd)};
             card.projectName = scan.displayProjectName(card.cwd, {}, path);

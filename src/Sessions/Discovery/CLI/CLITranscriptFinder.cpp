@@ -71,8 +71,7 @@ static std::optional<QDateTime> openedAt(const CLIAgentProcess &process, const S
         const QDateTime readAt = QFileInfo(file.path).lastRead();
         return readAt < process.startedAt->addSecs(startUpSeconds) ? std::optional(readAt) : std::nullopt;
     }
-    constexpr qsizetype idLength = 36;
-    const QString id = Transcripts::sessionId(file).right(idLength);
+    const QString id = Transcripts::conversationId(file.path);
     if (scan.cachedProcessArgs(process.pid).contains(id))
         return process.startedAt;
     return codexLocks.contains(id) ? std::optional(codexLocks.value(id)) : std::nullopt;
