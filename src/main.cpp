@@ -13,6 +13,7 @@
 #include <condition_variable>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
 #include <mutex>
 #include <optional>
 #include <thread>
@@ -53,8 +54,22 @@ private:
     std::jthread m_watch;
 };
 
+static QtMessageHandler usualMessageHandler = nullptr;
+
+/// When the X server has gone, as at a logout, two threads notice it and call exit(), which destroys what the others
+/// still use. Here what is just being saved gets a moment, and then all ends at once.
+static void endWithTheDisplay(QtMsgType type, const QMessageLogContext &context, const QString &message)
+{
+    usualMessageHandler(type, context, message);
+    if (!message.startsWith(QLatin1StringView("The X11 connection broke")))
+        return;
+    std::this_thread::sleep_for(500ms);
+    _exit(EXIT_FAILURE);
+}
+
 static int runUntilTheEnd()
 {
+    std::optional<EndLimit> limit; // outlives all windows and pages: one that hangs must not keep the program
     AppDelegate delegate;
 
     const TerminationSignals signals;
@@ -63,7 +78,7 @@ static int runUntilTheEnd()
 
     delegate.applicationDidFinishLaunching();
     const int result = QApplication::exec();
-    const EndLimit limit(result);
+    limit.emplace(result);
     delegate.applicationWillTerminate();
     return result;
 }
@@ -90,6 +105,7 @@ int main(int argc, char **argv)
         qunsetenv("QT_QPA_PLATFORM");
     else
         qputenv("QT_QPA_PLATFORM", chosen);
+    usualMessageHandler = qInstallMessageHandler(endWithTheDisplay);
     application.setApplicationName(QStringLiteral("Brillhaven"));
     application.setDesktopFileName(QStringLiteral("com.corvanel.brillhaven")); // by it desktops know name and icon
     application.setQuitOnLastWindowClosed(false);

@@ -22,6 +22,9 @@ public:
         m_due.emplace(elapsed() + delay, Due{context ? std::optional(QPointer(context)) : std::nullopt, std::move(work)});
     }
 
+    /// Somebody sets the wall clock.
+    void setForward(Duration by) { m_start = m_start.addMSecs(by.count()); }
+
     void advance(Duration by)
     {
         const Duration end = elapsed() + by;

@@ -51,7 +51,7 @@ public:
         fitWindow();
         window.show();
         window.requestActivate();
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+        EXPECT_TRUE(waitUntil([this] { return window.isActive(); }));
         picture();
         return *m_item;
     }

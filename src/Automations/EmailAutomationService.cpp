@@ -6,6 +6,7 @@
 #include "Desktop/Organizer/MailActions.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/StorageNews.h"
 #include "Settings/ChannelSettings.h"
 
 using namespace Qt::StringLiterals;
@@ -72,16 +73,25 @@ QCoro::Task<bool> EmailAutomationService::upsert(EmailAutomationRule rule)
     co_return isWritten;
 }
 
+/// The page shows the stored rules, so one that can't be changed springs back.
+static void sayIfRefused(bool isWritten)
+{
+    if (!isWritten)
+        StorageNews::tell(u"The email rules are as they were: the change could not be saved."_s);
+}
+
 void EmailAutomationService::deleteRule(const QString &id)
 {
-    changeStore([id](const Store &store) { return store.deleteRule(id); });
+    auto deleting = changeStore([id](const Store &store) { return store.deleteRule(id); });
+    QCoro::connect(std::move(deleting), this, sayIfRefused);
 }
 
 void EmailAutomationService::toggleRule(const QString &id)
 {
-    changeStore([id](const Store &store) {
+    auto toggling = changeStore([id](const Store &store) {
         return store.changeRule(id, [](EmailAutomationRule &rule) { rule.enabled = !rule.enabled; });
     });
+    QCoro::connect(std::move(toggling), this, sayIfRefused);
 }
 
 void EmailAutomationService::setEnabled(bool isEnabled)

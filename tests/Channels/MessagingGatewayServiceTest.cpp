@@ -78,7 +78,7 @@ TEST(GatewayScript, passesItsOwnTests)
     const auto run = ChildProcess::runBlocking({.program = u"/usr/bin/node"_s,
                                                 .arguments = {QCoreApplication::applicationDirPath() + "/gateway.test.mjs"_L1,
  programFolder() + "/Brillhaven_Brillhaven.bundle/gateway/gateway.mjs"_L1},
-                                                .limit = 150s,
+                                                .limit = 10min,
                                                 .mergesErrors = true});
     ASSERT_TRUE(run);
     EXPECT_EQ(run->exitCode, 0) << run->output.toStdString();

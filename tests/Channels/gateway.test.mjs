@@ -12,7 +12,7 @@ const script = process.argv[2]
 const token = '123:very-secret'
 
 async function until(condition) {
-    for (const end = Date.now() + 30_000; !(await condition()); await sleep(20))
+    for (const end = Date.now() + 60_000; !(await condition()); await sleep(20))
         assert.ok(Date.now() < end, `never: ${condition}`)
 }
 

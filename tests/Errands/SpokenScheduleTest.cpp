@@ -1,7 +1,5 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 
-#include "App/Activity/ActivityState.h"
-#include "App/Turn/CompanionLoop.h"
 #include "FakeNotifications.h"
 #include "TurnStage.h"
 
@@ -114,17 +112,19 @@ TEST_F(Schedule, keepsAFileThatIsNoList)
     EXPECT_EQ(QFileInfo(file()).dir().entryList({u"spoken-schedules*"_s}).size(), 2);
 }
 
-TEST_F(Schedule, saysWhatCannotBeSavedAndTriesAgain)
+TEST_F(Schedule, aTimerTakesItsTimeAlsoIfTheClockIsSet)
 {
-    startCompanionLoop(*app);
-    const QString folder = QFileInfo(file()).path();
-    ASSERT_TRUE(QDir(folder).removeRecursively() && Files::replace(folder, "a file where the folder should be"));
-    ask("set a timer for 10 minutes");
-    EXPECT_TRUE(waitUntil([&] { return app->activity()->statusMessage().contains("could not be saved"_L1); }));
-
-    ASSERT_TRUE(QFile::remove(folder));
-    EXPECT_TRUE(waitUntil([&] {
-        platform.time().advance(1s);
-        return QFileInfo::exists(file());
-    }));
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    SpokenScheduleStore store;
+    store.apply(Add{Kind::Timer, 10min, u"tea"_s});
+    store.apply(Add{Kind::Reminder, 30min, u"call"_s});
+    platform.time().setForward(1h);
+    platform.time().advance(1s);
+    ASSERT_EQ(notifications.shown.size(), 1);
+    EXPECT_EQ(notifications.shown[0].body, u"Reminder: call."_s);
+    platform.time().setForward(-3h);
+    platform.time().advance(10min - 2s);
+    EXPECT_EQ(notifications.shown.size(), 1);
+    platform.time().advance(1s);
+    EXPECT_EQ(notifications.shown.size(), 2);
 }

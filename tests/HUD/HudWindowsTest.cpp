@@ -39,7 +39,7 @@ struct HudWindowsTest : testing::Test
     void clickHead()
     {
         QTest::mouseClick(&head(), Qt::LeftButton, {}, forehead());
-        ASSERT_TRUE(QTest::qWaitForWindowActive(&bubble()));
+        ASSERT_TRUE(waitUntil([this] { return bubble().isActive(); }));
     }
 
     void scroll(QPoint angle)

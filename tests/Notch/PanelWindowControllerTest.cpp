@@ -30,7 +30,7 @@ protected:
         AppForQml::state = &app;
         engine.addImportPath(u"qrc:/"_s);
         panel.showPanel();
-        EXPECT_TRUE(QTest::qWaitFor([] { return view()->property("isComplete").toBool(); }));
+        EXPECT_TRUE(waitUntil([] { return view()->property("isComplete").toBool(); }));
     }
 
     static Screen screen(double width) { return {.frame = {0, 0, width, 800}, .visibleFrame = {0, 0, width, 800}}; }
@@ -111,7 +111,7 @@ TEST_F(IslandWindow, isNoLargerThanWhatShowsWhereClicksCantPassThrough)
     EXPECT_EQ(window()->geometry(), QRect(50, 0, 700, 424));
     EXPECT_TRUE(panel.inputRegion().contains(QPoint(45, 200)));
     add("PopoverArea { x: 600; y: 500; width: 100; height: 100 }");
-    EXPECT_TRUE(QTest::qWaitFor([] { return window()->width() == 800; }));
+    EXPECT_TRUE(waitUntil([] { return window()->width() == 800; }));
 
     island.minimizeIsland();
     pass(1s);
@@ -153,7 +153,7 @@ TEST_F(IslandWindow, aPopoverBesideTheIslandBelongsToIt)
 {
     open();
     add("PopoverArea { x: 600; y: 500; width: 100; height: 100 }");
-    ASSERT_TRUE(QTest::qWaitFor([this] { return panel.inputRegion().contains(QPoint(650, 550)); }));
+    ASSERT_TRUE(waitUntil([this] { return panel.inputRegion().contains(QPoint(650, 550)); }));
     pressAt({650, 550});
     island.hover().armHoverLeaveWatch();
     pass(2s);
@@ -187,7 +187,7 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
     add("TextInput { x: 200; y: 600; width: 100; height: 20; focus: true }");
     editor.show();
     editor.requestActivate();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+    ASSERT_TRUE(waitUntil([&] { return editor.isActive(); }));
     windows.windows = {{.id = 3}, {.id = 7}};
     windows.activeWindow = 7;
     own->grabWindow();
@@ -196,26 +196,26 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
 
     add("Item { focus: true }");
     QTest::mouseClick(own, Qt::LeftButton, {}, {210, 300});
-    ASSERT_TRUE(QTest::qWaitFor([own] { return own->isActive(); }));
+    ASSERT_TRUE(waitUntil([own] { return own->isActive(); }));
     windows.activeWindow = 0;
     island.minimizeIsland();
     pass(0ms);
     EXPECT_EQ(windows.activeWindow, 7U);
 
     editor.requestActivate();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+    ASSERT_TRUE(waitUntil([&] { return editor.isActive(); }));
     QTest::mousePress(own, Qt::LeftButton, {}, {410, 12});
     open();
     EXPECT_FALSE(own->isActive());
     QTest::mouseRelease(own, Qt::LeftButton, {}, {410, 12});
-    EXPECT_TRUE(QTest::qWaitFor([own] { return own->isActive(); })) << "opened by the pointer amid a click";
+    EXPECT_TRUE(waitUntil([own] { return own->isActive(); })) << "opened by the pointer amid a click";
     island.minimizeIsland();
     pass(0ms);
 
     editor.requestActivate();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&editor));
+    ASSERT_TRUE(waitUntil([&] { return editor.isActive(); }));
     island.expandIslandFromAccessibility();
-    EXPECT_TRUE(QTest::qWaitFor([own] { return own->isActive(); })) << "who has no pointer needs the keys";
+    EXPECT_TRUE(waitUntil([own] { return own->isActive(); })) << "who has no pointer needs the keys";
     EXPECT_TRUE(panel.isWriting());
 }
 
@@ -257,7 +257,7 @@ TEST_F(IslandWindow, warmsItsBodyUpForOneFrameUnseen)
     platform.time().advance(1s);
     EXPECT_TRUE(view()->property("isWarmingUp").toBool());
     EXPECT_EQ(window()->grabWindow(), collapsed);
-    EXPECT_TRUE(QTest::qWaitFor([] { return !view()->property("isWarmingUp").toBool(); }));
+    EXPECT_TRUE(waitUntil([] { return !view()->property("isWarmingUp").toBool(); }));
 }
 
 TEST_F(IslandWindow, countsItsSessionsOnlyWhileItIsOpen)

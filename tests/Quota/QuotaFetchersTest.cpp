@@ -205,7 +205,7 @@ TEST_F(Meters, grokAsksItsToolFirst)
     putTool(".grok/bin/grok", R"(head -c 300000 /dev/zero >&2
         read -r call; echo "$call" > ~/calls; printf 'hello\n\n{"method": "x"}\n{"id": 1, "error": null}\n'
         read -r call; echo "$call" >> ~/calls; printf '{"id": "2", "result": {}}\n{"id": 2, "result": {"config"'; sleep 0.05
-        echo ': {"creditUsagePercent": 31.5, "currentPeriod": {"type": "WEEKLY", "end": "2026-12-28T00:00:00Z"}}}}'; sleep 60)");
+        echo ': {"creditUsagePercent": 31.5, "currentPeriod": {"type": "WEEKLY", "end": "2026-12-28T00:00:00Z"}}}}'; sleep 600)");
 
     EXPECT_EQ(read(Grok), u"SuperGrok; Week 31.5 12-28"_s);
     EXPECT_TRUE(contentOf("calls").contains(R"("protocolVersion":"1")"));
@@ -222,7 +222,7 @@ TEST_F(Meters, grokGoesOnPastAToolThatHangsWithTheTokenThatItRenewed)
     BrillhavenSettings::grokProxyOrigin.set(originOf(proxy));
     BrillhavenSettings::grokWebOrigin.set(originOf(web));
     signInToGrok();
-    putTool(".grok/bin/grok", "sed -i s/grok-token/renewed/ ~/.grok/auth.json; touch ~/started; trap '' TERM; sleep 60");
+    putTool(".grok/bin/grok", "sed -i s/grok-token/renewed/ ~/.grok/auth.json; touch ~/started; trap '' TERM; sleep 600");
 
     auto reading = start(Grok);
     ASSERT_TRUE(waitUntil([this] { return QFile::exists(home("started")); }));
@@ -293,7 +293,7 @@ TEST_F(Meters, claudeIsTrustedWithTheProbesFolderOnly)
         [ -t 0 ] && [ "$(stty size < /dev/tty)" = "80 200" ] || exit
         printf 'Permission Required: Trust this folder?\n> %s\n\e7Enter y/n:\e8' "$folder"; sleep 0.1; touch ../../asked
         read -r answer; echo "$answer" > ../../answer
-        printf 'esc to close\e[2K\e7Current session\n11%% used\nResets 7pm (UTC)\n'; sleep 60)sh";
+        printf 'esc to close\e[2K\e7Current session\n11%% used\nResets 7pm (UTC)\n'; sleep 600)sh";
 
     putTool("bin/claude", signedInToClaude + "folder=$PWD/other"_ba + asksFor);
     EXPECT_EQ(readAfter("asked", 18s, Claude), u"Claude: CLI usage unavailable — Retry; check `/usage` in Claude Code"_s);

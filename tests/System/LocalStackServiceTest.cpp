@@ -59,7 +59,7 @@ TEST_F(LocalStack, anyAnswerBelow500IsARunningServer)
 
 TEST_F(LocalStack, aLaunchedServerBecomesTheBrainAndEndsOnStopEvenIfItResists)
 {
-    const int id = launch("trap '' TERM; printf '%s|' \"$@\" > \"${0%/*}/given\"; exec sleep 20");
+    const int id = launch("trap '' TERM; printf '%s|' \"$@\" > \"${0%/*}/given\"; exec sleep 600");
     EXPECT_EQ(stack.lastAction(), u"Launched llama-server pid %1 → :%2 · tiny one"_s.arg(id).arg(port));
     EXPECT_EQ(BrillhavenSettings::llmLocalBaseURL(), u"http://127.0.0.1:%1/v1"_s.arg(port));
     EXPECT_EQ(BrillhavenSettings::llmLocalModel(), u"tiny one"_s);
@@ -77,7 +77,7 @@ TEST_F(LocalStack, aLaunchedServerBecomesTheBrainAndEndsOnStopEvenIfItResists)
 
 TEST_F(LocalStack, aServerThatDiesIsShownAsStopped)
 {
-    const int id = launch("exec sleep 20");
+    const int id = launch("exec sleep 600");
     ASSERT_TRUE(stack.llmServerOnline());
     server.reset();
     kill(id, SIGKILL);

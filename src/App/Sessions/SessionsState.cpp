@@ -32,10 +32,6 @@ SessionsState::SessionsState(AppState &app)
         connect(this, signal, this, &SessionsState::visibleAgentSessionsChanged);
     connect(this, &SessionsState::sessionIslandPrefsRevisionChanged, this,
             [this] { refreshContinueStack(agentSessions()); });
-    connect(&SessionIslandPrefs::shared(), &SessionIslandPrefs::saveFailed, this, [this](const QString &sentence) {
-        m_app.activity()->setStatusMessage(sentence);
-        m_app.activity()->pushActivity(ActivityKind::Error, QStringLiteral("Session list not saved"), sentence);
-    });
     connect(this, &SessionsState::visibleAgentSessionsChanged, m_hotBriefCache, &IslandHotBriefCache::sessionsChanged);
 }
 

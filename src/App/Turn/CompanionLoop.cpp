@@ -43,12 +43,6 @@ void startCompanionLoop(AppState &app)
             app.activity()->setStatusMessage(item.spokenFire());
             app.presence()->announceIfAllowed(item.spokenFire());
         });
-    QObject::connect(&SpokenScheduleStore::shared(), &SpokenScheduleStore::saveFailed, &app,
-                     [&app](const QString &sentence) {
-                         const QString title = u"Timers not saved"_s;
-                         app.activity()->setStatusMessage(title + ": "_L1 + sentence);
-                         app.activity()->pushActivity(ActivityKind::Error, title, sentence);
-                     });
     BackgroundTalkWork &work = BackgroundTalkWork::shared();
     work.runner = std::bind_front(runJob, QPointer(&app));
     work.onFinished = std::bind_front(reportJob, QPointer(&app));

@@ -78,7 +78,9 @@ void DictationHistory::saveHistory()
 {
     m_writer.submit(
         [this, path = historyPath(BrillhavenAppSupport::applicationSupportDirectory()), entries = m_entries] {
-            m_isSaved = bool(JsonFile::save(path, entries, {.readers = Files::Readers::OwnerOnly}));
+            const auto saved = JsonFile::save(path, entries, {.readers = Files::Readers::OwnerOnly});
+            m_isSaved = bool(saved);
+            return saved;
         });
 }
 

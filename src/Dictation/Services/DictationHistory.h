@@ -20,7 +20,7 @@ public:
     void appendHistory(const DictationEntry &entry);
     /// Whether the file was cleared too.
     QCoro::Task<bool> clearHistory();
-    /// Returns when the file is written.
+    /// Returns when the file is written, or can't be.
     void flush() { m_writer.flush(); }
 
 private:
@@ -31,5 +31,5 @@ private:
 
     Stage m_stage = Stage::Unread;
     std::atomic<bool> m_isSaved = true;
-    BackgroundWriter m_writer;
+    BackgroundWriter m_writer{QStringLiteral("Dictations")};
 };

@@ -58,7 +58,8 @@ static Entries legacyEntries(const QString &supportFolder)
 /// Only a new dictionary gets the product's words: what the user has deleted stays deleted.
 static StoredList<DictionaryEntry> load(const QString &supportFolder)
 {
-    return {supportFolder + "/Brillhaven/dictionary.json"_L1, [supportFolder](const QString &path) {
+    return {u"Words of the dictionary"_s, supportFolder + "/Brillhaven/dictionary.json"_L1,
+            [supportFolder](const QString &path) {
                 const auto stored = JsonFile::load<Entries>(path);
                 const Entries entries =
                     stored ? updated(*stored) : withProductSeed(updated(legacyEntries(supportFolder)));

@@ -26,7 +26,7 @@ SnippetStore::SnippetStore()
 {
 }
 
-SnippetStore::SnippetStore(const QString &path) : m_list(path, load) {}
+SnippetStore::SnippetStore(const QString &path) : m_list(u"Snippets"_s, path, load) {}
 
 void SnippetStore::setEntries(Entries entries)
 {

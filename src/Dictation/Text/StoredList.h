@@ -5,7 +5,7 @@
 
 #include <future>
 
-/// A list of the main thread whose private file is read and written on another. No failure is reported.
+/// A list of the main thread whose private file is read and written on another.
 ///
 /// Reading begins at once. Whoever comes before it has ended waits for it, so nobody ever sees or saves half a list.
 template<typename Entry>
@@ -18,7 +18,9 @@ public:
         bool needsSaving = false;
     };
 
-    StoredList(const QString &path, std::function<Loaded(const QString &path)> load) : m_path(path)
+    /// `content` as for `BackgroundWriter`.
+    StoredList(QString content, const QString &path, std::function<Loaded(const QString &path)> load)
+        : m_path(path), m_writer(std::move(content))
     {
         const auto result = std::make_shared<std::promise<QList<Entry>>>();
         m_loading = result->get_future();
@@ -26,7 +28,8 @@ public:
             const Loaded loaded = load(path);
             result->set_value(loaded.entries);
             if (loaded.needsSaving)
-                write(path, loaded.entries);
+                std::ignore = write(path, loaded.entries); // the next start finds the same
+            return std::monostate();
         });
     }
 
@@ -45,15 +48,15 @@ public:
 
     void save()
     {
-        m_writer.submit([path = m_path, list = entries()] { write(path, list); });
+        m_writer.submit([path = m_path, list = entries()] { return write(path, list); });
     }
 
     void flush() { m_writer.flush(); }
 
 private:
-    static void write(const QString &path, const QList<Entry> &list)
+    static Result<std::monostate, FileError> write(const QString &path, const QList<Entry> &list)
     {
-        (void)JsonFile::save(path, list, {.readers = Files::Readers::OwnerOnly});
+        return JsonFile::save(path, list, {.readers = Files::Readers::OwnerOnly});
     }
 
     const QString m_path;

@@ -1,7 +1,6 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 
 #include "Platform/Facilities/Notifications.h"
-#include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/StableSort.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
@@ -31,21 +30,20 @@ SpokenScheduleStore &SpokenScheduleStore::shared()
 SpokenScheduleStore::SpokenScheduleStore()
     : m_file(BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/spoken-schedules.json"_L1)
 {
-    for (const QJsonValue &entry : JsonFile::read(m_file).toArray()) {
+    const QJsonArray stored = JsonFile::load<QJsonArray>(m_file).value_or(QJsonArray());
+    for (const QJsonValue &entry : stored) {
         if (const auto item = Json::as<SpokenScheduleItem>(entry))
             m_items << *item;
     }
-    tickLater();
-}
-
-SpokenScheduleStore::~SpokenScheduleStore()
-{
-    if (m_isUnsaved)
+    if (m_items.size() < stored.size() && JsonFile::keepDamaged(m_file)) // the next save would lose the others
         save();
+    followClock();
+    tickLater();
 }
 
 QString SpokenScheduleStore::apply(const Intent &intent)
 {
+    followClock();
     return std::visit([this](const auto &request) { return carryOut(request); }, intent);
 }
 
@@ -124,13 +122,8 @@ QList<SpokenScheduleItem> SpokenScheduleStore::take(const std::function<bool(con
 
 void SpokenScheduleStore::save()
 {
-    m_writer.submit([this, list = Json::from(m_items).toArray()] {
-        const auto saved = JsonFile::save(m_file, list, {QJsonDocument::Indented, Files::Readers::OwnerOnly});
-        if (m_isUnsaved.exchange(!saved) || saved)
-            return;
-        log("[Schedule] "_L1 + saved.error().sentence);
-        Q_EMIT saveFailed(saved.error().sentence);
-        QMetaObject::invokeMethod(this, &SpokenScheduleStore::tickLater, Qt::QueuedConnection);
+    m_writer.submit([path = m_file, list = Json::from(m_items).toArray()] {
+        return JsonFile::save(path, list, {QJsonDocument::Indented, Files::Readers::OwnerOnly});
     });
 }
 
@@ -144,17 +137,33 @@ void SpokenScheduleStore::changed()
 /// At least once a second, since the wall clock goes on while the machine sleeps, and may be set.
 void SpokenScheduleStore::tickLater()
 {
-    if (m_items.isEmpty() && !m_isUnsaved)
+    if (m_items.isEmpty())
         return m_tick.cancel();
-    const Clock::Duration untilNext(
-        m_items.isEmpty() ? 1000 : now().msecsTo(std::ranges::min(m_items, {}, &SpokenScheduleItem::fireAt).fireAt));
+    const Clock::Duration untilNext(now().msecsTo(std::ranges::min(m_items, {}, &SpokenScheduleItem::fireAt).fireAt));
     m_tick.start(*Platform::current().clock, untilNext > 0ms && untilNext < 1s ? untilNext : 1s, [this] { tick(); });
+}
+
+/// A timer takes as long as it was set for, also if somebody sets the clock meanwhile. A reminder comes when the clock
+/// shows its time.
+void SpokenScheduleStore::followClock()
+{
+    const QDateTime start = now().addMSecs(-Platform::current().clock->elapsed().count());
+    const qint64 step = m_clockStart.isValid() ? m_clockStart.msecsTo(start) : 0;
+    m_clockStart = start;
+    if (qAbs(step) < 2000 || !nextTimer()) // it is kept right in small steps
+        return;
+    for (SpokenScheduleItem &item : m_items) {
+        if (item.kind == Kind::Timer) {
+            item.fireAt = item.fireAt.addMSecs(step);
+            item.createdAt = item.createdAt.addMSecs(step);
+        }
+    }
+    changed();
 }
 
 void SpokenScheduleStore::tick()
 {
-    if (m_isUnsaved)
-        save();
+    followClock();
     const auto due = take([moment = now()](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
     if (due.isEmpty())
         return tickLater();

@@ -15,7 +15,6 @@ public:
     static SpokenScheduleStore &shared();
     /// Reads its file.
     SpokenScheduleStore();
-    ~SpokenScheduleStore() override;
 
     /// Answers with a reply that has a "SPEAK:" and a "CHAT:" part.
     QString apply(const SpokenSchedulePolicy::Intent &intent);
@@ -25,8 +24,6 @@ public:
 
     /// After it has left the list. The desktop has been told too.
     Q_SIGNAL void fired(const SpokenScheduleItem &item);
-    /// It is tried again until it succeeds, and a last time at the end of the program.
-    Q_SIGNAL void saveFailed(const QString &sentence);
 
 private:
     QString carryOut(SpokenSchedulePolicy::Add request);
@@ -38,9 +35,10 @@ private:
     void save();
     void tickLater();
     void tick();
+    void followClock();
 
     const QString m_file;
-    std::atomic_bool m_isUnsaved = false; ///< the last attempt failed
-    BackgroundWriter m_writer;
+    QDateTime m_clockStart; ///< what the wall clock showed when the steady one began
+    BackgroundWriter m_writer{QStringLiteral("Timers and reminders")};
     DelayedWork m_tick;
 };

@@ -4,6 +4,8 @@
 #include <QThread>
 #include <QTimer>
 
+#include <ctime>
+
 QDateTime SystemClock::now() const
 {
     return QDateTime::currentDateTimeUtc();
@@ -11,7 +13,10 @@ QDateTime SystemClock::now() const
 
 Clock::Duration SystemClock::elapsed() const
 {
-    return std::chrono::duration_cast<Duration>(std::chrono::steady_clock::now().time_since_epoch());
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time); // goes on while the machine sleeps
+    return std::chrono::duration_cast<Duration>(std::chrono::seconds(time.tv_sec)
+                                                + std::chrono::nanoseconds(time.tv_nsec));
 }
 
 void SystemClock::after(Duration delay, const QObject *context, std::function<void()> work)

@@ -1,25 +1,40 @@
 #pragma once
 
+#include "Platform/Storage/Files.h"
+
 #include <QThreadPool>
 
+#include <condition_variable>
 #include <functional>
 #include <mutex>
 
 /// Saves one file, again and again, without making anybody wait. Writes never overtake each other, and one that has
-/// not begun gives way to a newer one. The last is finished before the writer ends. Safe from any thread.
+/// not begun gives way to a newer one. One that fails, as on a full disk, is told to the user and tried again until it
+/// succeeds. The last is finished, or has failed once more, before the writer ends. Safe from any thread.
 class BackgroundWriter
 {
 public:
-    BackgroundWriter() { m_thread.setMaxThreadCount(1); }
-    ~BackgroundWriter() { flush(); }
+    using Write = std::function<Result<std::monostate, FileError>()>;
 
-    void submit(std::function<void()> write);
-    void flush() { m_thread.waitForDone(); }
+    /// `content` is what the user would miss: "Timers".
+    explicit BackgroundWriter(QString content) : m_content(std::move(content)) { m_thread.setMaxThreadCount(1); }
+    ~BackgroundWriter() { finish(); }
+
+    void submit(Write write);
+    /// Returns when nothing waits any more, or can't be written now.
+    void flush();
 
 private:
-    void writeNext();
+    void start();
+    void writeAll();
+    void finish();
 
+    const QString m_content;
     std::mutex m_guard;
-    std::function<void()> m_next;
+    std::condition_variable m_hasNews;
+    Write m_next;
+    bool m_isNew = false; ///< the next has not been tried yet
+    bool m_isWriting = false;
+    int m_flushes = 0; ///< who waits for an end
     QThreadPool m_thread;
 };

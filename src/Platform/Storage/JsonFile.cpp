@@ -1,5 +1,7 @@
 #include "Platform/Storage/JsonFile.h"
 
+#include "Platform/Storage/StorageNews.h"
+
 #include <QFileInfo>
 #include <QSet>
 
@@ -38,6 +40,18 @@ bool JsonFile::wasMissed(const QString &path)
 {
     const std::scoped_lock lock(missedGuard);
     return missedPaths.contains(path);
+}
+
+void JsonFile::tellIfThere(const QString &path)
+{
+    if (isSurelyAbsent(path))
+        return;
+    static QSet<QString> told;
+    const std::scoped_lock lock(missedGuard);
+    if (told.contains(path))
+        return;
+    told << path;
+    StorageNews::tell(u"%1 can't be read, and what it holds is missing here. The file is kept."_s.arg(path));
 }
 
 Result<std::monostate, FileError> JsonFile::keepDamaged(const QString &path)

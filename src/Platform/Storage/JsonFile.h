@@ -17,11 +17,17 @@ Result<std::monostate, FileError> keepDamaged(const QString &path);
 
 FileError unreadableContent(const QString &path);
 
+/// Tells the user, once, that he will miss what is in this file.
+void tellIfThere(const QString &path);
+
 /// Nothing if there is no file, or none that reads as a `T`.
 template<typename T>
 std::optional<T> load(const QString &path)
 {
-    return Json::as<T>(read(path));
+    const auto content = Json::as<T>(read(path));
+    if (!content)
+        tellIfThere(path);
+    return content;
 }
 
 struct Form
@@ -39,7 +45,7 @@ Result<std::monostate, FileError> save(const QString &path, const T &content, Fo
     const QByteArray text = Json::text(Json::from(content), form.layout);
     if (!Json::as<T>(Json::parse(text)))
         return unreadableContent(path);
-    if (wasMissed(path) || !load<T>(path)) {
+    if (wasMissed(path) || !Json::as<T>(read(path))) {
         if (const auto kept = keepDamaged(path); !kept)
             return kept;
     }

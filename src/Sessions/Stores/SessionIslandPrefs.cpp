@@ -87,9 +87,8 @@ void SessionIslandPrefs::change(const std::function<void()> &edit)
     const std::lock_guard lock(m_lock);
     edit();
     ++m_revision;
-    m_writer.submit([this, snapshot = m_snapshot] {
-        if (const auto saved = JsonFile::save(m_path, snapshot, {.readers = Files::Readers::OwnerOnly}); !saved)
-            Q_EMIT saveFailed(saved.error().sentence);
+    m_writer.submit([path = m_path, snapshot = m_snapshot] {
+        return JsonFile::save(path, snapshot, {.readers = Files::Readers::OwnerOnly});
     });
 }
 
@@ -145,5 +144,3 @@ QString SessionIslandPrefs::displayTitle(const AgentSession &card) const
 {
     return SessionIslandPrefsPolicy::displayTitle(card, snapshot().customTitles);
 }
-
-#include "moc_SessionIslandPrefs.cpp"

@@ -5,14 +5,11 @@
 
 #include <QHash>
 #include <QJsonObject>
-#include <QObject>
 #include <QSet>
 
 /// How the user has tidied the island: hidden cards and projects, and titles of their own. Safe from any thread.
-class SessionIslandPrefs : public QObject
+class SessionIslandPrefs
 {
-    Q_OBJECT
-
 public:
     struct Snapshot
     {
@@ -44,9 +41,6 @@ public:
     void setCustomTitle(const QString &sessionId, const QString &title);
     QString displayTitle(const AgentSession &card) const;
 
-    /// From the thread that writes. Memory keeps the change, and the next save has it too.
-    Q_SIGNAL void saveFailed(const QString &sentence);
-
 private:
     void change(const std::function<void()> &edit);
 
@@ -54,5 +48,5 @@ private:
     mutable std::mutex m_lock;
     Snapshot m_snapshot;
     qint64 m_revision = 0;
-    BackgroundWriter m_writer;
+    BackgroundWriter m_writer{QStringLiteral("Names and hidden cards of sessions")};
 };

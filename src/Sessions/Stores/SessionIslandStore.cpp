@@ -39,7 +39,10 @@ SessionIslandStore::SessionIslandStore()
 
 void SessionIslandStore::saveParents(const QList<AgentSession> &cards)
 {
-    m_writer.submit([this, cards, now = m_clock.now()] { write(cards, now); });
+    m_writer.submit([this, cards, now = m_clock.now()] {
+        write(cards, now); // if that fails, the next publication tries again
+        return std::monostate();
+    });
 }
 
 void SessionIslandStore::write(const QList<AgentSession> &cards, const QDateTime &now)
@@ -48,7 +51,7 @@ void SessionIslandStore::write(const QList<AgentSession> &cards, const QDateTime
     if (m_savedFile && cards == m_savedCards && FileStamp::of(m_path) == m_savedFile)
         return;
     if (!JsonFile::save(m_path, snapshotOf(cards, now, m_home), {.readers = Files::Readers::OwnerOnly}))
-        return; // the next publication tries again
+        return;
     m_savedCards = cards;
     m_savedFile = FileStamp::of(m_path);
 }

@@ -37,7 +37,7 @@ private:
     const QString m_path;
     QList<AgentSession> m_savedCards; // these two are the writer's alone
     std::optional<FileStamp> m_savedFile;
-    BackgroundWriter m_writer;
+    BackgroundWriter m_writer{QStringLiteral("Sessions")};
 
     std::mutex m_cacheLock;
     std::optional<LookupScan> m_lookup;

@@ -115,6 +115,6 @@ void VoiceThreadStore::closeIfIdle(const QDateTime &now)
 void VoiceThreadStore::save()
 {
     m_writer.submit([path = m_path, thread = m_current] {
-        (void)JsonFile::save(path, thread, {.readers = Files::Readers::OwnerOnly});
+        return JsonFile::save(path, thread, {.readers = Files::Readers::OwnerOnly});
     });
 }

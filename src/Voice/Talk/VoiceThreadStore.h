@@ -51,5 +51,5 @@ private:
     QString m_path;
     Thread m_current;
     std::optional<Handoff> m_pendingHandoff;
-    BackgroundWriter m_writer;
+    BackgroundWriter m_writer{QStringLiteral("The last words of the talk")};
 };

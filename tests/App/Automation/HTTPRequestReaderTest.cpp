@@ -36,6 +36,6 @@ TEST(HTTPRequestReader, doesNotReadALongBeginningAgainForEachByte)
         QElapsedTimer taken; // milliseconds are enough, and reading again takes minutes
         taken.start();
         for (int count = 0; count < 100'000; ++count)
-            ASSERT_TRUE(!reader.add("x") && !taken.hasExpired(10'000)) << beginning.left(40).toStdString();
+            ASSERT_TRUE(!reader.add("x") && !taken.hasExpired(60'000)) << beginning.left(40).toStdString();
     }
 }

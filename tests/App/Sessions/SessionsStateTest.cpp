@@ -7,6 +7,7 @@
 #include "App/Talk/TalkState.h"
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
+#include "Platform/Storage/StorageNews.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/SessionListing.h"
 #include "Sessions/Stores/SessionIslandStore.h"
@@ -458,9 +459,12 @@ TEST_F(SessionsStateTest, aHiddenProjectIsNeitherAnnouncedNorContinued)
 
 TEST_F(SessionsStateTest, anEditThatCanNotBeSavedSaysSo)
 {
+    QString told;
+    QObject reader;
+    StorageNews::listen(&reader, [&told](const QString &sentence) { told += sentence; });
     GeneratedHome::write(BrillhavenAppSupport::applicationSupportDirectory() + u"/Brillhaven"_s, "in the folder's place");
     sessions.hideSessions({u"claude:lantern"_s});
-    EXPECT_TRUE(waitUntil([this] { return status().contains("could not be saved"_L1); })) << status().toStdString();
+    EXPECT_TRUE(waitUntil([&told] { return told.contains("island-session-prefs.json could not be saved"_L1); }));
 }
 
 TEST_F(SessionsStateTest, aBeatChangesTheStatusOfACardWithoutAScan)

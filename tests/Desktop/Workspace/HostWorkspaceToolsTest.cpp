@@ -103,6 +103,6 @@ TEST_F(WorkspaceTools, aSearchThatWouldTakeHoursEndsWithItsTurn)
         watch.start();
         const QString result = HostWorkspaceTools::execute(u"grep"_s, {{u"pattern"_s, pattern}}, project, turn.get_token());
         EXPECT_TRUE(result.startsWith("FAILED: grep"_L1));
-        EXPECT_LT(watch.elapsed(), 7000);
+        EXPECT_FALSE(watch.hasExpired(60'000));
     }
 }

@@ -21,7 +21,7 @@ TEST(OverlayController, followsTheDictationAndLeavesTheKeysAlone)
 
     dictation.showOverlay();
     DictationBulgeView &window = *overlay.window();
-    ASSERT_TRUE(QTest::qWaitForWindowExposed(&window));
+    ASSERT_TRUE(waitUntil([&] { return window.isExposed(); }));
     EXPECT_TRUE(window.flags().testFlags(Qt::WindowTransparentForInput | Qt::WindowDoesNotAcceptFocus));
     EXPECT_EQ(window.geometry(), QRect(350, 31, 300, 30));
 

@@ -44,7 +44,7 @@ private:
     bool waitFor(short event) const
     {
         pollfd end{m_end, event, 0};
-        return ::poll(&end, 1, 3000) == 1 && (end.revents & event);
+        return ::poll(&end, 1, int(std::chrono::milliseconds(patience).count())) == 1 && (end.revents & event);
     }
 
     QTemporaryDir m_folder;
@@ -94,8 +94,8 @@ TEST(ChildProcess, doesNotWaitForWhatTheProgramLeavesRunning)
 TEST(ChildProcess, endsTheProgramAndItsChildrenAtTheLimit)
 {
     const Leash leash;
-    Command command = shell(u"trap '' TERM; echo >$1; sleep 30 >$1 & wait; wait"_s, {leash.path()});
-    command.limit = 300ms;
+    Command command = shell(u"trap '' TERM; echo >$1; sleep 300 >$1 & wait; wait"_s, {leash.path()});
+    command.limit = 2s;
     const auto ended = ChildProcess::runBlocking(command);
     ASSERT_FALSE(ended);
     EXPECT_EQ(ended.error().kind, Failure::TimedOut);
@@ -111,7 +111,7 @@ TEST(ChildProcess, endsTheProgramWhenNobodyWantsItAnyMore)
     for (const auto &giveUp : reasons) {
         const Leash leash;
         stop = std::stop_source();
-        auto running = ChildProcess::run(shell(u"exec >$1; echo; sleep 30"_s, {leash.path()}), stop.get_token());
+        auto running = ChildProcess::run(shell(u"exec >$1; echo; sleep 300"_s, {leash.path()}), stop.get_token());
         EXPECT_TRUE(leash.waitForStart());
         giveUp();
         const auto ended = wait(std::move(running));

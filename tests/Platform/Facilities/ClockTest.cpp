@@ -52,7 +52,7 @@ TEST(Clock, bringsWorkOfAnyThreadToTheMainThread)
             loop.quit();
         });
     }).join();
-    QTimer::singleShot(5s, &loop, &QEventLoop::quit);
+    QTimer::singleShot(patience, &loop, &QEventLoop::quit);
     loop.exec();
     EXPECT_EQ(ranOn, QThread::currentThread());
 }

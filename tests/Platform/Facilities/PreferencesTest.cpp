@@ -109,7 +109,7 @@ TEST_F(PreferenceFiles, keepEveryKindForThisUserOnly)
 TEST_F(PreferenceFiles, areSavedWithoutBeingAsked)
 {
     suite()->set(u"key", true);
-    const QDeadlineTimer limit(10s);
+    const QDeadlineTimer limit(patience);
     while (!QFile::exists(path) && !limit.hasExpired())
         std::this_thread::yield();
     EXPECT_TRUE(QFile::exists(path));

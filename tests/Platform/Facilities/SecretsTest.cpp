@@ -127,7 +127,7 @@ TEST_F(SecretsTest, aKeyringThatHangsLosesNothing)
     {
         Run run(*this);
         run.set(u"early"_s, u"1"_s);
-        const QDeadlineTimer limit(5s);
+        const QDeadlineTimer limit(patience);
         while (!QFile::exists(file) && !limit.hasExpired())
             std::this_thread::yield();
         EXPECT_TRUE(QFile::exists(file));

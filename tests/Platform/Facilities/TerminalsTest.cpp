@@ -89,7 +89,7 @@ TEST_F(TerminalsTest, theShellNeverRunsWhatWasMeantForAnAgent)
         {u"ended"_s, u"cat"_s, SIGKILL, Listening::Ended, NotSent},
         {u"became a shell"_s, u"bash --norc"_s, 0, Listening::Shell, NotSent},
         {u"starting"_s, u"sh -c 'stty icanon; exec cat'"_s, 0, Listening::NotReady, NotSent},
-        {u"not reading"_s, u"sleep 60"_s, 0, Listening::Yes, NotSent},
+        {u"not reading"_s, u"sleep 600"_s, 0, Listening::Yes, NotSent},
         {u"dies in the middle"_s, u"dd bs=12 count=1"_s, 0, Listening::Yes, NotSubmitted},
     };
     for (const auto &[name, program, signal, state, outcome] : cases) {

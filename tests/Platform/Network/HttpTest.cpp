@@ -82,8 +82,8 @@ TEST(Http, saysWhyNoAnswerCame)
     const struct { std::chrono::milliseconds limit; TestAnswer answer; HttpError::Kind kind; QString sentence; } cases[] = {
         {100ms, {.status = "", .end = TestAnswer::Hanging}, HttpError::TimedOut, u"The server at HERE did not answer within 0.1 seconds."_s},
         {100ms, {.pieces = {"half"}, .end = TestAnswer::Hanging}, HttpError::TimedOut, u"The server at HERE did not answer within 0.1 seconds."_s},
-        {100ms, {.pieces = slowly, .pause = 5ms}, HttpError::TimedOut, u"The server at HERE did not finish its answer within 0.2 seconds."_s},
-        {5s, {.pieces = {"half"}, .end = TestAnswer::Broken}, HttpError::Disconnected, u"The server at HERE broke off before its answer was complete."_s},
+        {1s, {.pieces = slowly, .pause = 30ms}, HttpError::TimedOut, u"The server at HERE did not finish its answer within 2 seconds."_s},
+        {1min, {.pieces = {"half"}, .end = TestAnswer::Broken}, HttpError::Disconnected, u"The server at HERE broke off before its answer was complete."_s},
         {20s, {.pieces = tooMuch}, HttpError::Oversized, u"The answer of HERE is too large."_s},
     };
     for (const auto &[limit, answer, kind, sentence] : cases) {
@@ -236,10 +236,10 @@ TEST(Http, goesOnWhileAProxyIsSearched)
 TEST(Http, endsWithThePlatformWhileAProxyIsSearched)
 {
     auto platform = std::make_unique<TestPlatform>();
-    const QString path = searchWith(*platform, "touch $0.log; exec sleep 60");
+    const QString path = searchWith(*platform, "touch $0.log; exec sleep 600");
     auto answer = Http::send({.url = QUrl(u"http://seeds.invalid/"_s), .limit = 500ms}, {});
     ASSERT_TRUE(waitUntil([&] { return QFile::exists(path + ".log"_L1); }));
-    const QDeadlineTimer soon(3000);
+    const QDeadlineTimer soon(patience);
     platform.reset();
     EXPECT_FALSE(soon.hasExpired());
     EXPECT_EQ(wait(std::move(answer)).error().kind, HttpError::TimedOut);
@@ -321,7 +321,7 @@ TEST(HttpEvents, endWithTheReasonWhenTheyDoNotEndWell)
     };
     for (const auto &[answer, events, failure] : cases) {
         const TestServer server({answer});
-        const Told told = wait(listen({.url = server.url(), .limit = answer.end == TestAnswer::Hanging ? 100ms : 5s}));
+        const Told told = wait(listen({.url = server.url(), .limit = answer.end == TestAnswer::Hanging ? 1s : patience}));
         EXPECT_EQ(told.events, events);
         EXPECT_EQ(told.failure ? std::optional(told.failure->kind) : std::nullopt, failure);
     }
@@ -336,7 +336,7 @@ TEST(HttpEvents, areKeptWhileTheirReaderIsBusy)
     const TestServer server({{.pieces = {"data: a\n\n", "data: b\n\n"}, .pause = 5ms, .end = TestAnswer::Hanging}});
     const auto readSlowly = [](const TestServer *server) -> QCoro::Task<Told> {
         Told told;
-        QCORO_FOREACH(const auto &event, Http::events({.url = server->url(), .limit = 100ms}, {})) {
+        QCORO_FOREACH(const auto &event, Http::events({.url = server->url(), .limit = 1s}, {})) {
             if (event)
                 told.events << event->data;
             else

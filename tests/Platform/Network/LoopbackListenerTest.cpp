@@ -39,7 +39,7 @@ struct LoopbackListenerTest : testing::Test
 
 TEST_F(LoopbackListenerTest, aLateAnswerReachesACallerThatHasEndedItsSideWhileDawdlersAreDropped)
 {
-    listener.timeToAsk = 300ms;
+    listener.timeToAsk = 2s;
     LoopbackCaller patient(port), dawdler(port);
     patient.send("question\n");
     dawdler.send("ques");

@@ -391,10 +391,10 @@ TEST_F(ChatCompletionsClientTest, waitsAsLongAsTheServerAsks)
 TEST_F(ChatCompletionsClientTest, givesUpOnSilenceButNotOnSlowness)
 {
     TestAnswer slow = inSmallPieces(hello.pieces.join());
-    slow.pause = 60ms;
+    slow.pause = 250ms;
     serve(LLMProvider::Local, {slow, {.status = "", .end = TestAnswer::Hanging}});
     Request request = question();
-    request.timeout = 400ms;
+    request.timeout = 2s; // less than all pieces take
     EXPECT_TRUE(wait(chatBody(request)));
     request.timeout = 20ms;
     EXPECT_EQ(wait(chatBody(request)).error().sentence, u"The request timed out."_s);

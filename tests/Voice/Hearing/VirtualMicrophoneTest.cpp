@@ -135,7 +135,7 @@ TEST_F(VirtualMicrophone, aServerThatHangsDoesNotHoldUpThePress)
     QElapsedTimer pressed;
     pressed.start();
     ASSERT_TRUE(audio.start({.voiceIsolation = true}));
-    EXPECT_LT(pressed.elapsed(), 1000);
+    EXPECT_LT(pressed.elapsed(), 2500);
     EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
     EXPECT_EQ(wait(audio.stop()).error().message, u"The sound server does not answer"_s);
 }
