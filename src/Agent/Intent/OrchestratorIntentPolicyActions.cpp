@@ -1,6 +1,7 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
 #include "Hands/Skills/GitHubProjectOpenPolicy.h"
+#include "Hands/Skills/NoteWriteSkill.h"
 #include "Agent/Intent/IntentPhrases.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
@@ -58,7 +59,7 @@ static bool wantsOpenAgent(const QString &text)
         uR"(\b(?:(?:folder|project) in (?:%1)|open\b.* in (?:%1)|(?:in|with) (?:%2)|(?:%2) terminal|claude code|pi agent)\b)"
         R"(|\b(?:open|launch|start)(?: up)?(?: (?:an?|the|my|new|another|second|fresh))* (?:%1)(?: (?:cli|agent|session|terminal|window|tab))?)" ITSELF
         ""_s.arg(LiveAgentKinds::anyName({LiveAgentKind::Grok}),
-                  LiveAgentKinds::anyName({LiveAgentKind::Grok, LiveAgentKind::Cursor}))));
+                 LiveAgentKinds::anyName({LiveAgentKind::Grok, LiveAgentKind::Cursor}))));
     return text.contains(inAgent);
 }
 
@@ -119,7 +120,7 @@ static bool wantsNotes(const QString &text)
     // "Write the release notes" does not speak of these.
     static const Expression order(uR"(\b(?:create|make|write|take|add|search|open|find|show|read))" SOME
                                   " notes?" ITSELF);
-    return says(text, notesHints) || text.contains(order);
+    return says(text, notesHints) || (text.contains(order) && !NoteWriteSkill::belongsElsewhere(text));
 }
 
 static bool wantsMail(const QString &text)

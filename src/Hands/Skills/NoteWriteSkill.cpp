@@ -38,6 +38,13 @@ static bool isMeantLiterally(const QString &content)
     return !content.contains(reference) && !content.contains(furtherOrder);
 }
 
+bool NoteWriteSkill::belongsElsewhere(const QString &text)
+{
+    static const Expression place(
+        uR"((?i)\b(?:to|into|in|on|onto|above|below|under|beside|before|behind|next to) (?:the|my|our|this|that|each|every|all)\b(?! notes)[^.!?]*$)");
+    return text.contains(place);
+}
+
 std::optional<Note> NoteWriteSkill::parseNote(const WholeCommand &command)
 {
     if (!command.mentions({u"note", u"jot"}))
@@ -66,15 +73,14 @@ std::optional<Note> NoteWriteSkill::parseNote(const WholeCommand &command)
 #undef ERRAND
     if (command.is(withoutContent))
         return Note();
-    // "Add a note about the deprecation to the docs" wants it there. What follows a colon is all content.
-    static const Expression place(
-        uR"((?i)\b(?:to|into|in|on|onto|above|below|under|beside|before|behind|next to) (?:the|my|our|this|that|each|every|all)\b[^.!?]*$)");
     for (const Expression &form : withContent) {
         const QString content = command.match(form).captured(1);
         if (content.isEmpty())
             continue;
-        const bool isAllContent = &form == &withContent[1] || !content.contains(place);
-        return isAllContent && isMeantLiterally(content) ? std::optional(splitTitleBody(content)) : std::nullopt;
+        const bool followsColon = &form == &withContent[1]; // then all of it is content
+        return (followsColon || !belongsElsewhere(content)) && isMeantLiterally(content)
+            ? std::optional(splitTitleBody(content))
+            : std::nullopt;
     }
     return std::nullopt;
 }

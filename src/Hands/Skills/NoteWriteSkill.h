@@ -17,4 +17,6 @@ public:
     };
     /// None if it is another request.
     static std::optional<Note> parseNote(const WholeCommand &command);
+    /// "Add a note about the deprecation to the docs" wants it there.
+    static bool belongsElsewhere(const QString &text);
 };

@@ -62,6 +62,25 @@ std::optional<QString> folderOnDisk(const QString &query, const QStringList &pla
     return std::nullopt;
 }
 
+/// The folders that the text names. "Push the lantern docs" is for "lantern-docs", also beside a "lantern".
+QSet<QString> projectsNamedIn(const QString &text, const QList<AgentSession> &sessions, const QString &home)
+{
+    const SessionQuery words(text);
+    QMultiMap<QString, SessionQuery::Span> named;
+    for (const AgentSession &card : sessions) {
+        if (card.isSubagent() || card.isPersonaCard() || isWeakWorkspace(card.cwd, home))
+            continue;
+        for (const SessionQuery::Span span : words.findName(SessionQuery::wordsOf(Paths::lastComponent(card.cwd))))
+            named.insert(Paths::standardized(card.cwd, home), span);
+    }
+    QSet<QString> folders;
+    for (const auto &[folder, span] : named.asKeyValueRange()) {
+        if (std::ranges::none_of(named, [&span](SessionQuery::Span other) { return other.encloses(span); }))
+            folders << folder;
+    }
+    return folders;
+}
+
 /// The query says whom the order is for, and the order may well speak of other projects.
 void findFolderInQuery(Work &work, const QStringList &place, const QString &home)
 {
@@ -82,7 +101,8 @@ void findFolderInQuery(Work &work, const QStringList &place, const QString &home
     // "lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
     if (std::ranges::none_of(there, isCalledSo, &AgentSession::cwd)) {
         const auto onDisk = folderOnDisk(work.resolvedQuery, place, home);
-        if (onDisk && (there.isEmpty() || isCalledSo(*onDisk))) {
+        const bool namesSeveral = projectsNamedIn(work.resolvedQuery, work.sessions, home).size() > 1;
+        if (onDisk && !namesSeveral && (there.isEmpty() || isCalledSo(*onDisk))) {
             folder = onDisk;
             work.setMatched({});
         }
@@ -138,6 +158,16 @@ void findAgentsThere(Work &work, const QString &folder, const SessionQuery &quer
     }
 }
 
+/// Not "create a new Claude client".
+bool asksForNewAgent(const Work &work)
+{
+    static const auto &start = *new QRegularExpression(Expression::compile(
+        uR"((?i)(?:^(?:an?\s+)?|\b(?:start|open|launch|run|use|begin|spin up|starte|öffne)\s+(?:up\s+)?(?:an?\s+|eine[nr]?\s+)?))"
+        R"((?:new|another|second|fresh|separate|neuen?|weiteren?)\s+(?:%1)(?=[,.;]|$|\s+(?:cli|session|agent|terminal|window|in|at|for|on|and|to|that|im|und|für)\b))"_s
+            .arg(LiveAgentKinds::anyName({LiveAgentKind::Cursor}))));
+    return work.resolvedQuery.contains(start) || work.voice.contains(start);
+}
+
 /// "Tell Codex what Claude said in lantern" names no place for Codex.
 QString withoutOtherAgents(QString text, LiveAgentKind addressee)
 {
@@ -171,20 +201,8 @@ std::optional<QString> folderMeant(const Work &work, const QString &query, const
     }
     if (fitting)
         return fitting->cwd;
-    // "Push the lantern docs" is for "lantern-docs", also if there is a project "lantern".
-    const SessionQuery words(work.message + u'\n' + work.voice);
-    std::optional<QString> folder;
-    qsizetype longest = 0;
-    for (const AgentSession &card : SessionOrder::newestFirst(work.sessions)) {
-        const QStringList name = SessionQuery::wordsOf(Paths::lastComponent(card.cwd));
-        const qsizetype length = name.join(QString()).size();
-        if (length > longest && !card.isSubagent() && !card.isPersonaCard() && !isWeakWorkspace(card.cwd, home)
-            && !words.findName(name).isEmpty()) {
-            folder = Paths::standardized(card.cwd, home);
-            longest = length;
-        }
-    }
-    return folder;
+    const QSet<QString> named = projectsNamedIn(work.message + u'\n' + work.voice, work.sessions, home);
+    return named.size() == 1 ? std::optional(*named.cbegin()) : std::nullopt;
 }
 
 void findFolderInRequest(Work &work, const QString &query, const QString &home)
@@ -216,6 +234,7 @@ Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decis
 {
     const QString query = work.resolvedQuery;
     work.openFolderOnly = asksForFolderOnly(work.voice.isEmpty() ? work.message : work.voice);
+    work.wantsNewAgent = asksForNewAgent(work);
     work.setMatched(addressees(query, work.sessions));
     if (const auto picked = ContinueStackPolicy::pick(work.sessions, query, stack))
         work.adopt(*picked);
@@ -259,7 +278,7 @@ bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work, const QStrin
     if (work.wantSidecar || work.agentKind == LiveAgentKind::Cursor || work.agentKind == LiveAgentKind::Other
         || work.desiredCwd.value_or(QString()).isEmpty())
         return false;
-    if (isInNoProject(work, home) || hasEnded(*work.target))
+    if (isInNoProject(work, home) || hasEnded(*work.target) || work.wantsNewAgent)
         return true;
     return work.openFolderOnly || needsFreshCLI(work.target->cwd, work.desiredCwd, home);
 }

@@ -23,6 +23,7 @@ struct ContinueSessionWork
     bool isTyped = false;
     std::optional<QString> desiredCwd;
     bool openFolderOnly = false;
+    bool wantsNewAgent = false; ///< "start another Codex in lantern", whoever runs there
     QList<AgentSession> matched; ///< with several, the user is asked
     std::optional<AgentSession> target;
     bool openedFreshCLI = false;

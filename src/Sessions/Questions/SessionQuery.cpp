@@ -15,9 +15,9 @@ static constexpr QStringView sessionNouns[] = {u"session", u"sessions", u"projec
                                                u"folder",  u"agent",    u"agents",  u"terminal", u"window",
                                                u"tab",     u"chat",     u"card",    u"cli"};
 static constexpr QStringView otherFillers[] = {
-    u"a",       u"an",      u"it",     u"one",    u"other",    u"s",      u"to",   u"of",   u"with",
-    u"and",     u"is",      u"please", u"called", u"named",    u"branch", u"live", u"open", u"running",
-    u"working", u"current", u"active", u"latest", u"continue", u"resume", u"tell", u"ask"};
+    u"a",      u"an",     u"it",     u"one",   u"other",   u"s",        u"to",     u"of",      u"with",    u"and",
+    u"is",     u"please", u"called", u"named", u"branch",  u"live",     u"open",   u"running", u"working", u"current",
+    u"active", u"latest", u"idle",   u"busy",  u"waiting", u"continue", u"resume", u"tell",    u"ask"};
 
 struct SpokenAgent
 {

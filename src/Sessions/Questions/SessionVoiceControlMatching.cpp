@@ -47,7 +47,7 @@ Cards bestFirst(Cards cards, const QString &query)
 /// None if the query holds no id; an empty list for the id of a card that is gone.
 std::optional<Cards> byId(const QString &query, const Cards &cards)
 {
-    static const Expression wholeId(uR"(^[a-z0-9_-]+:\S+$)");
+    static const Expression wholeId(uR"(^[a-z0-9_-]+:(?=\S*\d)\S+$)");
     static const Expression separators(uR"([\s,;"'`()]+)");
     const QStringList pieces = query.split(separators, Qt::SkipEmptyParts);
     Cards found = those(cards, [&](const AgentSession &card) {
