@@ -33,6 +33,7 @@ static const Expression keys[] = {
     Expression(uR"((?<!\d)\d{8,10}:[A-Za-z0-9_\-]{30,}\b)"),
     Expression(uR"(eyJ[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,}\.[A-Za-z0-9_\-]{8,})"),
     Expression(uR"(\b[xyzt]prv[A-Za-z0-9]{80,})"),
+    Expression(uR"(\b[5KL][1-9A-HJ-NP-Za-km-z]{50,51}\b)"),
     Expression(uR"(\bEAA[A-Za-z0-9]{60,})"),
     Expression(uR"(\b[MNO][A-Za-z0-9]{22,28}\.[A-Za-z0-9_\-]{6}\.[A-Za-z0-9_\-]{27,})"),
     Expression(uR"(\b[A-Za-z0-9]{14}\.atlasv1\.[A-Za-z0-9_\-]{40,})"),
@@ -54,7 +55,7 @@ static const Expression keys[] = {
 static const Expression namedSecrets[] = {
     Expression(
         uR"((?im)(?<![\w.\-])([\w.\-]*(?:passw(?:or)?d|passwort|kennwort|contraseña|mot de passe|senha|пароль|密码|passphrase|secret)"
-        uR"(|(?:api|access|private|account|secret|shared|pre-?shared|signing|encryption|master)[_\-]?key|(?:auth|access)_?token))"
+        uR"(|(?:api|access|private|account|secret|shared|pre-?shared|signing|encryption|master)[_\-]?key(?:[_\-]?base)?|(?:auth|access)_?token))"
         uR"(["']?\h*(?:=>|:=|[:=])\h*(?:[|>]?\v\h+)?["'`]?)(?!\[redacted)(?:)"
         uR"((?<=["'`])(?!\$\{|\{\{|<)[^\s"'`]{6,}(?=["'`])|)"
         uR"((?<!["'`])(?=[^\s"'`(){}\[\],;]{0,64}[0-9])(?=[^\s"'`(){}\[\],;]{0,64}[a-z])[^\s"'`(){}\[\],;<>$.]{8,4000}+(?![\w.(\[])|)"
@@ -62,6 +63,13 @@ static const Expression namedSecrets[] = {
         uR"([^\s"'`#;,(){}\[\]<>$.]{6,4000}+$))"),
     // In capitals a variable of the environment, whose value may have blanks.
     Expression(uR"((?m)\b([A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=(["']))(?!\$)[^"'\v]{4,}(?=\2))"),
+    Expression(uR"((\b[A-Z0-9_]*(?:PASSWORD|PASSWD|PASSPHRASE)=)(?![$\[])[^\s"'`<>(){};,]{4,}(?!\())"),
+    // Several words on a line of settings, but no sentence about a password.
+    Expression(
+        uR"((?im)(^\h*(?:[\w.\-]*[_.\-])?(?:password|passphrase|psk)\h*[:=]\h*["']?)(?!\[redacted)(?!string\b|null\b|true\b|false\b))"
+        uR"((?!.{0,200}\b(?:your|enter|the|an?|must|is|are|has|have|be|for|of|to|in|with|not|or|and|new|old|invalid|wrong|required|optional)\b))"
+        uR"([^\s"'`#(){}\[\],;<>$|=]+(?:\h[^\s"'`#(){}\[\],;<>$|=]+){1,11}(?=["']?\h*$))"),
+    Expression(uR"((?i)(\bpass(?:word|phrase|code)\h+is:?\h+["'`]?)(?=[^\s"'`]{0,64}[0-9])[^\s"'`]{6,})"),
     // Names that also have harmless values: only a long word of letters and digits counts.
     Expression(
         uR"((?i)(?<![\w.\-])((?:[\w.\-]*(?:[_.\-]|(?-i:[a-z0-9](?=[A-Z]))))?(?:pass|pwd|psk|token|_auth|jwt|credentials?)["']?\h*(?:=>|:=|[:=])\h*["'`]?))"
@@ -69,13 +77,16 @@ static const Expression namedSecrets[] = {
     Expression(
         uR"((?i)(<([\w.\-]*(?:passw(?:or)?d|passphrase|secret|apikey|token))\b[^<>]*>)(?!\$\{)[^<>\v]{4,}(?=</\2>))"),
     Expression(uR"((?i)(\b(?:key|name)="[^"]*(?:passw(?:or)?d|secret|apikey|token)["]\h+value=")[^"\v]{4,}(?="))"),
-    Expression(uR"((?i)(\b[a-z][a-z0-9+]{1,20}://[^\s:@/]{1,80}:)[^\s:@/$<{]{3,}(?=@))"),
+    Expression(uR"((?i)(\b[a-z][a-z0-9+]{1,20}://[^\s:@/]{0,80}:)[^\s:@/$<{]{3,}(?=@))"),
     Expression(uR"((?i)([?&](?:sig|signature|x-amz-signature|token|key)=)[A-Za-z0-9%_\-+/]{24,})"),
     Expression(uR"((?i)(\bauthorization["']?\h*[:=]\h*["']?(?:bearer|basic|token)\h+)[A-Za-z0-9._~+/=\-]{8,})"),
     Expression(uR"((?im)((?<![\w\-])(?:x-)?(?:api-key|auth-token):\h*)[^\s"']{8,})"),
     Expression(uR"((?im)((?:^|["'])(?:set-)?cookie:\h*[^=\s]+=)[^"'\v]{8,})"),
     // As programs of the command line take them.
     Expression(uR"((\blogin\s+\S+\s+password\s+)\S{4,})"),
+    Expression(uR"((\blogin\b[^|;&\v]*\s(?:-p|--password)[=\h]\h*["']?)[^\s"']{4,})"),
+    Expression(uR"((\s-(?:store|key|srcstore|deststore)pass\h+["']?)[^\s"']{4,})"),
+    Expression(uR"(("auth"\h*:\h*")[A-Za-z0-9+/=]{12,}(?="))"),
     Expression(uR"((?m)(^[\w.*\-]+:(?:\d{2,5}|\*):[^:\s]+:[^:\s]+:)\S{4,}$)"),
     Expression(uR"((\bcurl\b[^|;&\v]*\s(?:-u|--user)\h*["']?[^\s:"']+:)[^\s"']{4,})"),
     Expression(uR"((?m)(^\h*user\h*=\h*"[^":\s]+:)[^"\v]{4,}(?="))"),
