@@ -1,11 +1,12 @@
 #pragma once
 
+#include "Platform/Facilities/ProcessEnvironments.h"
 #include "Platform/Facilities/Processes.h"
 
 #include <QMap>
 
 /// Processes that a test makes up: `processes->running[42] = {.executable = u"/usr/bin/node"_s};`
-class FakeProcesses : public Processes
+class FakeProcesses : public Processes, public ProcessEnvironments
 {
 public:
     struct Process
@@ -14,6 +15,7 @@ public:
         std::optional<QStringList> arguments;
         QString folder;
         Status status;
+        std::optional<QProcessEnvironment> environment;
     };
     QMap<int, Process> running;
     QList<int> terminated;
@@ -22,6 +24,10 @@ public:
     QString executable(int id) const override { return running.value(id).executable; }
     std::optional<QStringList> arguments(int id) const override { return running.value(id).arguments; }
     QString folder(int id) const override { return running.value(id).folder; }
+    std::optional<QProcessEnvironment> environment(int id, const QStringList &) const override
+    {
+        return running.value(id).environment;
+    }
     std::optional<Status> status(int id) const override
     {
         return isAlive(id) ? std::optional(running.value(id).status) : std::nullopt;

@@ -50,6 +50,12 @@ std::optional<QString> SessionResumePolicy::resumeToken(const AgentSession &sess
     return session.id.contains(processKey) ? std::nullopt : resumeToken(session.id);
 }
 
+QString SessionResumePolicy::agentFolder(const AgentSession &session)
+{
+    static const Expression place(uR"(^(.+)/(?:projects/[^/]+|sessions/(?:--[^/]*--|\d+/\d+/\d+))/[^/]+$)");
+    return place->match(session.transcriptPathText()).captured(1);
+}
+
 SessionResumeMode SessionResumePolicy::modeForReopen(const AgentSession &session)
 {
     if (session.source == "t3"_L1 || SessionHostAppPolicy::isHerdrSurface(session))

@@ -18,5 +18,7 @@ std::optional<QString> resumeToken(const QString &sessionId);
 /// The name by which the agent takes this session up again.
 std::optional<QString> resumeToken(const AgentSession &session);
 SessionResumeMode modeForReopen(const AgentSession &session);
+/// Where the agent had its files, if the transcript tells.
+QString agentFolder(const AgentSession &session);
 
 } // namespace SessionResumePolicy

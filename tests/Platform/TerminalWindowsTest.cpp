@@ -56,12 +56,12 @@ struct TerminalWindowsTest : DesktopTest
         return 0;
     }
 
-    TerminalDelivery sendByKeys(const std::function<void()> &beforeReturn = [] {})
+    TerminalDelivery sendByKeys(const std::function<void()> &beforeReturn = [] {}, LineEnd end = LineEnd::Return)
     {
         const auto sending = QtConcurrent::run([&] {
             const TerminalSeat seat = *TerminalSeat::of({agent->pid()});
             KeyRoad road(seat, platform, {});
-            return LineSender(seat, {"fix it"}, [&] { return beforeReturn(), true; }, {}).sendBy(road);
+            return LineSender(seat, {"fix it", end}, [&] { return beforeReturn(), true; }, {}).sendBy(road);
         });
         while (!waitUntil([&] { return sending.isFinished(); })) {}
         return sending.result();
@@ -103,6 +103,12 @@ TEST_F(TerminalWindowsTest, keysReachOnlyTheAgentAndTheClipboardComesBack)
     EXPECT_TRUE(pasteboard.written[Pasteboard::Board::General] == before);
     EXPECT_EQ(heard, 0) << "our own keys are no hotkeys";
     owner.waitForFinished(1000);
+}
+
+TEST_F(TerminalWindowsTest, noMenuOfXtermTakesAReturnThatMustNotChoose)
+{
+    EXPECT_EQ(sendByKeys([] {}, LineEnd::AltReturn).outcome, TerminalDelivery::NotSubmitted);
+    EXPECT_EQ(agent->got(), "fix it"_ba);
 }
 
 TEST_F(TerminalWindowsTest, noReturnFollowsWhenTheUserHasMovedOn)

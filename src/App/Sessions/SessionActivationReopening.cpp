@@ -12,6 +12,7 @@
 #include "Sessions/Hosts/SessionHostAppPolicy.h"
 #include "Sessions/Launch/AgentLauncher.h"
 #include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/SessionResumePolicy.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 
 using namespace Qt::StringLiterals;
@@ -87,7 +88,8 @@ QCoro::Task<> SessionActivation::relaunchAgent(ReopenPlan plan, QString folder)
 
     const QString cwd = route == Route::TerminalAtExistingPath ? folder : plan.cwd;
     const QDateTime opened = Platform::current().clock->now().addSecs(-1);
-    const MacActionResult launched = co_await MacAppLauncher::openAgentCLI(plan.kind, cwd, plan.resume);
+    const MacActionResult launched = co_await MacAppLauncher::openAgentCLI(
+        plan.kind, cwd, plan.resume, std::nullopt, {}, SessionResumePolicy::agentFolder(plan.session));
     if (stop.stop_requested())
         co_return;
     const bool isTerminalRoute = route == Route::TerminalAtExistingPath || route == Route::TerminalByResumeToken;

@@ -96,6 +96,23 @@ QString LinuxProcesses::folder(int id) const
     return target(id, "cwd");
 }
 
+std::optional<QProcessEnvironment> LinuxProcesses::environment(int id, const QStringList &names) const
+{
+    struct stat folder{};
+    if (stat(place(id, "").c_str(), &folder) != 0 || folder.st_uid != geteuid())
+        return {};
+    const QByteArray entries = content(id, "environ");
+    if (entries.isEmpty())
+        return {};
+    QProcessEnvironment found;
+    for (const QByteArray &entry : entries.split('\0')) {
+        const QString name = QString::fromUtf8(entry.left(entry.indexOf('=')));
+        if (names.contains(name))
+            found.insert(name, QString::fromUtf8(entry.mid(entry.indexOf('=') + 1)));
+    }
+    return found;
+}
+
 std::optional<Processes::Status> LinuxProcesses::status(int id) const
 {
     const QByteArray line = content(id, "stat");

@@ -2,6 +2,7 @@
 
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Sessions/AgentPlaces.h"
 #include "Sessions/LiveAgentKind.h"
 
 using namespace Qt::StringLiterals;
@@ -72,6 +73,7 @@ void ProcessCache::forgetDead(ProcessTable &table, ScanCounters &counters)
     counters.pathDead = int(table.pathByPid.removeIf(isOfDead));
     table.interestingPids.removeIf(isDead);
     table.firstSeenAt.removeIf(isOfDead);
+    table.environmentByPid.removeIf(isOfDead);
     const std::lock_guard lock(m_argsGuard);
     m_args.removeIf(isOfDead);
 }
@@ -95,6 +97,7 @@ bool ProcessCache::forgetReplaced(ProcessTable &table, Clock::Duration formerTab
     for (const int pid : std::as_const(replaced)) {
         table.pathByPid.remove(pid);
         table.interestingPids.removeOne(pid);
+        table.environmentByPid.remove(pid);
         m_args.remove(pid);
     }
     return !replaced.isEmpty();
@@ -104,6 +107,7 @@ void ProcessCache::forgetPaths(ProcessTable &table)
 {
     table.pathByPid.clear();
     table.interestingPids.clear();
+    table.environmentByPid.clear();
     m_lastFullPathRebuildAt = table.builtAt;
     const std::lock_guard lock(m_argsGuard);
     m_args.clear();
@@ -117,8 +121,11 @@ void ProcessCache::readNewPaths(ProcessTable &table) const
         const QString path = m_processes.executable(pid).toLower();
         if (!path.isEmpty())
             table.pathByPid.insert(pid, path);
-        if (Text::containsAny(path, m_needles))
-            table.interestingPids << pid;
+        if (!Text::containsAny(path, m_needles))
+            continue;
+        table.interestingPids << pid;
+        if (const auto environment = AgentPlaces::environmentOf(pid, m_processes))
+            table.environmentByPid.insert(pid, *environment);
     }
 }
 

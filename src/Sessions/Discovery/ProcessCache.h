@@ -5,6 +5,7 @@
 #include "Sessions/Discovery/ScanCounters.h"
 
 #include <QHash>
+#include <QProcessEnvironment>
 
 #include <mutex>
 
@@ -17,6 +18,7 @@ struct ProcessTable
     std::optional<Clock::Duration> firstBuiltAt;
     Clock::Duration builtAt{};
     QList<int> interestingPids; ///< may be agents, or run one
+    QHash<int, QProcessEnvironment> environmentByPid; ///< of those: what names the places of agents' files
 };
 
 /// Reads of most processes only once what they run. Safe from any thread.

@@ -7,6 +7,17 @@
 
 using namespace Qt::StringLiterals;
 
+/// Most agents share one.
+static QList<QProcessEnvironment> distinct(const QProcessEnvironment &ours, const ProcessTable &table)
+{
+    QList<QProcessEnvironment> environments{ours};
+    for (const QProcessEnvironment &its : table.environmentByPid) {
+        if (!environments.contains(its))
+            environments << its;
+    }
+    return environments;
+}
+
 ScanContext::ScanContext(const Platform &platform, QProcessEnvironment environment, ProcessCache &processCache,
                          DiscoveryCaches &caches, ScanScope scope, ProcessCache::Rebuild rebuild)
     : scope(scope),
@@ -19,7 +30,8 @@ ScanContext::ScanContext(const Platform &platform, QProcessEnvironment environme
       terminals(*platform.terminals),
       caches(caches),
       table(processCache.processTable(rebuild, counters)),
-      m_processCache(processCache)
+      m_processCache(processCache),
+      m_environments(distinct(this->environment, table))
 {
 }
 
@@ -50,9 +62,29 @@ QList<StampedFile> ScanContext::list(const QString &folder, QLatin1StringView su
     return found ? list(*found, suffix) : QList<StampedFile>();
 }
 
-QString ScanContext::toolFolder(const QString &variable, const QString &belowHome) const
+QStringList ScanContext::places(const PlaceIn &placeIn) const
 {
-    const QString folder = ProjectFolders::expandHomeEnv(environment.value(variable), home);
+    QStringList places;
+    for (const QProcessEnvironment &each : m_environments)
+        places << placeIn(each);
+    places.removeDuplicates();
+    return places;
+}
+
+QStringList ScanContext::agentFolders(LiveAgentKind kind) const
+{
+    return places([&](const QProcessEnvironment &each) { return CodingAgents::folder(kind, home, each); });
+}
+
+QString ScanContext::agentFolder(LiveAgentKind kind, int pid) const
+{
+    return CodingAgents::folder(kind, home, environmentOf(pid));
+}
+
+QString ScanContext::toolFolder(const QString &variable, const QString &belowHome,
+                                const QProcessEnvironment &from) const
+{
+    const QString folder = ProjectFolders::expandHomeEnv(from.value(variable), home);
     return folder.isEmpty() ? home + belowHome : folder;
 }
 

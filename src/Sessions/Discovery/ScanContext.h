@@ -9,6 +9,8 @@
 
 #include <QProcessEnvironment>
 
+#include <functional>
+
 class Applications;
 class Platform;
 class Terminals;
@@ -56,10 +58,16 @@ public:
     QList<StampedFile> list(const StampedFile &folder, QLatin1StringView suffix = {}) const;
     QList<StampedFile> list(const QString &folder, QLatin1StringView suffix = {}) const;
 
-    /// Where an agent keeps its files.
-    QString agentFolder(LiveAgentKind kind) const { return CodingAgents::folder(kind, home, environment); }
+    /// What names the places of an agent's files: variables of its own process, or ours.
+    QProcessEnvironment environmentOf(int pid) const { return table.environmentByPid.value(pid, environment); }
+    using PlaceIn = std::function<QString(const QProcessEnvironment &)>;
+    /// The places to which our environment and those of running agents lead, each once, ours first.
+    QStringList places(const PlaceIn &placeIn) const;
+    /// Where agents of a kind keep their files, and where one of them does.
+    QStringList agentFolders(LiveAgentKind kind) const;
+    QString agentFolder(LiveAgentKind kind, int pid) const;
     /// The folder that an environment variable names, else `belowHome` ("/.local/share").
-    QString toolFolder(const QString &variable, const QString &belowHome) const;
+    QString toolFolder(const QString &variable, const QString &belowHome, const QProcessEnvironment &from) const;
 
     /// The processes that may be agents.
     const QList<int> &candidatePids() const;
@@ -87,6 +95,7 @@ public:
 
 private:
     ProcessCache &m_processCache;
+    const QList<QProcessEnvironment> m_environments; // that differ
     // Many sessions share a folder.
     mutable BoundedCache<ProjectNames::Project> m_projects;
     mutable BoundedCache<std::optional<GitBranchReader::Head>> m_heads;

@@ -30,9 +30,17 @@ static QString pathOf(LiveAgentKind kind)
     return u"command -v %1 >/dev/null || PATH=%2:$PATH; "_s.arg(name, ShellWord::quoted(Paths::parent(program)));
 }
 
+static QString withFilesIn(const QString &agentFolder, LiveAgentKind kind, const QString &home)
+{
+    const QString &variable = CodingAgents::of(kind).folderVariable;
+    const bool isUsual = agentFolder.isEmpty() || agentFolder == CodingAgents::folder(kind, home);
+    return isUsual || variable.isEmpty() ? QString()
+                                         : u"export %1=%2; "_s.arg(variable, ShellWord::quoted(agentFolder));
+}
+
 QCoro::Task<MacActionResult> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QString cwd, SessionResumeMode resume,
                                                           std::optional<PreflightEnvironment> preflightEnv,
-                                                          QString order)
+                                                          QString order, QString agentFolder)
 {
     const Clock::Duration t0 = now();
     if (!preflightEnv)
@@ -55,10 +63,11 @@ QCoro::Task<MacActionResult> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QS
     const QString home = Platform::current().folders.home;
     const QString command = LiveAgentKinds::openCLICommand(kind, cwd, resume, home).value_or(QString());
     const QString path = co_await Background::ResultOf([kind] { return pathOf(kind); });
+    const QString preparation = withFilesIn(agentFolder, kind, home) + path;
     if (order.isEmpty())
-        co_return co_await openTerminal(cwd, command, path);
-    co_return co_await openTerminalWithOrder(cwd, command,
-                                             path + *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order));
+        co_return co_await openTerminal(cwd, command, preparation);
+    co_return co_await openTerminalWithOrder(
+        cwd, command, preparation + *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order));
 }
 
 static QString cursorCLIPath()

@@ -9,9 +9,10 @@ namespace MacAppLauncher {
 /// In a new terminal window, or Cursor. Without `preflightEnv` the live one is checked.
 /// An `order` becomes an argument of the agent, and the result is Ok or Partial only if that was started.
 /// Only for kinds of which `LiveAgentKinds::takesOrderAsArgument` holds: with others an order is refused.
+/// A session is found only in the `agentFolder` that has it; empty is the usual one.
 QCoro::Task<MacActionResult> openAgentCLI(LiveAgentKind kind, QString cwd = {}, SessionResumeMode resume = {},
                                           std::optional<AgentRoutingPolicy::PreflightEnvironment> preflightEnv = {},
-                                          QString order = {});
+                                          QString order = {}, QString agentFolder = {});
 
 enum class NewWindow { No, Yes };
 QCoro::Task<MacActionResult> openCursorWorkspace(QString path, NewWindow newWindow = NewWindow::No);

@@ -2,13 +2,28 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Database.h"
+#include "Platform/Storage/Files.h"
+#include "Sessions/AgentPlaces.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/SessionResumePolicy.h"
 
-#include <QFileInfo>
+#include <QDir>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+static QString codexHomeOf(const AgentSession &session)
+{
+    return AgentPlaces::folderOf(LiveAgentKind::Codex, session.cliPidOrZero(), Platform::current());
+}
+
+/// After an interruption Codex takes nothing from its queue until somebody types a prompt.
+static bool isHeldBack(const AgentSession &session)
+{
+    const QString end = Files::tail(session.transcriptPathText(), 512 << 10).value_or(QString());
+    return end.lastIndexOf("\"type\":\"turn_aborted\""_L1) > end.lastIndexOf("\"type\":\"task_started\""_L1);
+}
 
 TerminalDelivery::Outcome CodexQueue::add(const AgentSession &session, const QString &message)
 {
@@ -17,11 +32,27 @@ TerminalDelivery::Outcome CodexQueue::add(const AgentSession &session, const QSt
         return TerminalDelivery::NotSent;
     // The very program that runs there. After an update it is no longer on the disk.
     const QString program = Platform::current().processes->executable(session.cliPidOrZero());
-    if (!QFileInfo(program).isExecutable())
+    if (!QFileInfo(program).isExecutable() || isHeldBack(session))
         return TerminalDelivery::NotSent;
-    const auto finished = ChildProcess::runBlocking(
-        {.program = program, .arguments = {u"queue"_s, u"--thread"_s, *thread, u"--message"_s, message}, .limit = 8s});
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(CodingAgents::of(LiveAgentKind::Codex).folderVariable, codexHomeOf(session));
+    const auto finished =
+        ChildProcess::runBlocking({.program = program,
+                                   .arguments = {u"queue"_s, u"--thread"_s, *thread, u"--message"_s, message},
+                                   .environment = environment,
+                                   .limit = 8s});
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
         return TerminalDelivery::Unconfirmed;
     return finished && finished->exitCode == 0 ? TerminalDelivery::Sent : TerminalDelivery::NotSent;
+}
+
+bool CodexQueue::holds(const AgentSession &session, const QString &mark)
+{
+    const QDir home(codexHomeOf(session));
+    const QString newest = home.entryList({u"queue_*.sqlite"_s}, QDir::Files, QDir::Time).value(0);
+    const auto database = Database::open(home.filePath(newest));
+    const auto query =
+        database ? database->prepare(u"SELECT 1 FROM queued_items WHERE instr(payload_json, ?)"_s) : database.error();
+    const auto found = query ? query->rows({mark}, [](const Database::Row &) { return true; }) : query.error();
+    return found && !found->isEmpty();
 }

@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Files.h"
+#include "Sessions/AgentPlaces.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Projects/ProjectFolders.h"
 
@@ -15,6 +16,11 @@ namespace {
 QDateTime startOf(const AgentSession &card, const Platform &platform)
 {
     return platform.processes->status(card.cliPidOrZero()).value_or(Processes::Status()).startedAt;
+}
+
+QString codexHomeOf(const AgentSession &card, const Platform &platform)
+{
+    return AgentPlaces::folderOf(LiveAgentKind::Codex, card.cliPidOrZero(), platform);
 }
 
 bool codexTrusts(const QString &codexHome, const QString &folder)
@@ -34,7 +40,8 @@ bool codexHasBegunThread(const QString &codexHome, const AgentSession &card, con
         std::ranges::count_if(QDir(codexHome + "/thread-writer-locks"_L1).entryInfoList({u"*.lock"_s}, QDir::Files),
                               [&](const QFileInfo &lock) { return lock.lastModified() >= start; });
     const auto claimants = std::ranges::count_if(running, [&](const AgentSession &other) {
-        return other.source == card.source && startOf(other, platform) >= start;
+        return other.source == card.source && startOf(other, platform) >= start
+            && codexHomeOf(other, platform) == codexHome;
     });
     return threads >= claimants;
 }
@@ -42,7 +49,7 @@ bool codexHasBegunThread(const QString &codexHome, const AgentSession &card, con
 bool codexMayAsk(const AgentSession &card, const QList<AgentSession> &running, const Platform &platform)
 {
     const QString &home = platform.folders.home;
-    const QString codexHome = CodingAgents::folder(LiveAgentKind::Codex, home);
+    const QString codexHome = codexHomeOf(card, platform);
     const bool isTrusted = codexTrusts(codexHome, card.cwd)
         || codexTrusts(codexHome, ProjectFolders::nearestProjectRoot(card.cwd, home).value_or(card.cwd));
     return !isTrusted || !codexHasBegunThread(codexHome, card, running, platform);

@@ -7,6 +7,7 @@
 #include "Platform/Text.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Orders/AgentPrompt.h"
+#include "Sessions/Orders/CodexQueue.h"
 
 #include <QRandomGenerator>
 
@@ -15,6 +16,7 @@ using namespace std::chrono_literals;
 
 constexpr auto patience = 6s;
 constexpr auto pauseBetweenLooks = 100ms;
+constexpr auto answeringTime = 400ms;
 constexpr qint64 endOfFile = 512 << 10;
 
 /// Claude Code lists what it gets while it works, before it becomes a message.
@@ -38,10 +40,13 @@ bool OrderReceipt::isInFilesOf(const AgentSession &agent, const QString &mark)
     const auto isPrompt = [&](const SessionChatMessage &message) {
         return message.isUser && message.text.contains(mark) && !message.text.startsWith("<bash-"_L1);
     };
-    const QList<AgentSession> running = SessionDiscovery::shared().runningNow(LiveAgentKinds::fromSource(agent.source));
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
+    const QList<AgentSession> running = SessionDiscovery::shared().runningNow(kind);
     return std::ranges::any_of(running, [&](const AgentSession &card) {
+        // What waits in the queue of a Codex at work is its next turn.
         return card.source == agent.source && (card.cwd == agent.cwd || card.cliPid == agent.cliPid)
-            && (std::ranges::any_of(card.recentMessages, isPrompt) || isQueuedIn(card.transcriptPathText(), mark));
+            && (std::ranges::any_of(card.recentMessages, isPrompt) || isQueuedIn(card.transcriptPathText(), mark)
+                || (kind == LiveAgentKind::Codex && card.isBusy() && CodexQueue::holds(card, mark)));
     });
 }
 
@@ -64,4 +69,47 @@ QCoro::Task<bool> OrderReceipt::comesTo(AgentSession agent, QString mark, std::s
         co_await clock.sleep(pauseBetweenLooks, stop);
     }
     co_return false;
+}
+
+namespace {
+
+struct Answer
+{
+    bool isGiven = false;
+    QString refusal;
+};
+
+/// Only Claude Code takes an order without a sign-in, and answers it by itself.
+Answer answerTo(const AgentSession &agent, const QString &mark)
+{
+    const auto isOrder = [&](const SessionChatMessage &message) { return message.text.contains(mark); };
+    for (const AgentSession &card : SessionDiscovery::shared().runningNow(LiveAgentKind::Claude)) {
+        const QList<SessionChatMessage> &talk = card.recentMessages;
+        if (card.cwd != agent.cwd || std::ranges::none_of(talk, isOrder) || isOrder(talk.constLast()))
+            continue;
+        const QString &answer = talk.constLast().text;
+        return {true, answer.endsWith("Please run /login"_L1) ? Text::clippedLine(answer, 100) : QString()};
+    }
+    return {};
+}
+
+} // namespace
+
+QCoro::Task<QString> OrderReceipt::refusal(AgentSession agent, QString mark, std::stop_token stop)
+{
+    if (LiveAgentKinds::fromSource(agent.source) != LiveAgentKind::Claude)
+        co_return QString();
+    Clock &clock = *Platform::current().clock;
+    for (const auto end = clock.elapsed() + answeringTime;;) {
+        const Answer answer = co_await Background::ResultOf([=] { return answerTo(agent, mark); });
+        if (answer.isGiven || stop.stop_requested() || clock.elapsed() >= end)
+            co_return answer.refusal;
+        co_await clock.sleep(pauseBetweenLooks, stop);
+    }
+}
+
+QCoro::Task<bool> OrderReceipt::hasCome(AgentSession agent, QString mark)
+{
+    co_return co_await Background::ResultOf(
+        [=] { return isInFilesOf(agent, mark) && answerTo(agent, mark).refusal.isEmpty(); });
 }

@@ -19,4 +19,10 @@ bool isInFilesOf(const AgentSession &agent, const QString &mark);
 /// Looks again and again for a few seconds.
 [[nodiscard]] QCoro::Task<bool> comesTo(AgentSession agent, QString mark, std::stop_token stop);
 
+/// What the agent answered at once in place of working, since nobody is signed in; else empty.
+[[nodiscard]] QCoro::Task<QString> refusal(AgentSession agent, QString mark, std::stop_token stop);
+
+/// One look, long after: whether the agent has it and can work on it.
+[[nodiscard]] QCoro::Task<bool> hasCome(AgentSession agent, QString mark);
+
 } // namespace OrderReceipt

@@ -176,8 +176,8 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
 }
 
 /// With its window in front.
-static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, SessionVoiceControl::Focused focused,
-                                             std::stop_token stop)
+static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, QString mark,
+                                             SessionVoiceControl::Focused focused, std::stop_token stop)
 {
     const QString stopped = u"the hand-off was stopped"_s;
     const bool isThread = target.source == "t3"_L1;
@@ -185,7 +185,6 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         co_return TerminalDelivery{.reason =
                                        stop.stop_requested() ? stopped : u"its conversation could not be selected"_s};
     }
-    const QString mark = OrderReceipt::newMark();
     const QString order = AgentReadinessPolicy::asPlainRequest(message, mark);
     const Look now = co_await lookAfresh(target, focused.tabTitle);
     if (now.obstacle || stop.stop_requested())
@@ -210,13 +209,16 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
         delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
     }
-    const bool waitsItsTurn = delivery.road == TerminalDelivery::Road::Queue && target.isBusy();
-    if (!mayBeQueued && (delivery.outcome != TerminalDelivery::Sent || waitsItsTurn))
+    if (!mayBeQueued && delivery.outcome != TerminalDelivery::Sent)
         co_return delivery;
-    if (co_await OrderReceipt::comesTo(target, mark, stop))
-        co_return TerminalDelivery{TerminalDelivery::Sent, delivery.road};
-    co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road,
-                               u"the order is not in its conversation yet"_s};
+    if (!co_await OrderReceipt::comesTo(target, mark, stop)) {
+        co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road,
+                                   u"the order is not in its conversation yet"_s};
+    }
+    const QString refusal = co_await OrderReceipt::refusal(target, mark, stop);
+    if (!refusal.isEmpty())
+        co_return TerminalDelivery{TerminalDelivery::Unconfirmed, delivery.road, u"it answered \"%1\""_s.arg(refusal)};
+    co_return TerminalDelivery{TerminalDelivery::Sent, delivery.road};
 }
 
 QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(QString query, QString message, QList<AgentSession> sessions,
@@ -232,8 +234,11 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(QString query, QStrin
         focused = co_await focusOnScreen(target);
     if (onFront && !stop.stop_requested())
         onFront();
-    const TerminalDelivery delivery = co_await deliver(target, message, focused, stop);
-    co_return ended(target, delivery);
+    const QString mark = OrderReceipt::newMark();
+    const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, stop);
+    Delivery outcome = ended(target, delivery);
+    outcome.mark = mark;
+    co_return outcome;
 }
 
 std::optional<SessionVoiceControl::SidecarContinuation> SessionVoiceControl::sidecarContinuationTask(

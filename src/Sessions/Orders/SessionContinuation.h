@@ -19,6 +19,7 @@ struct Delivery
     TerminalDelivery::Outcome outcome = TerminalDelivery::NotSent;
     QString line; ///< what is known of it, for brains
     QString news = {}; ///< the same for the user
+    QString mark = {}; ///< of the order, see `OrderReceipt`
 
     bool isSent() const { return outcome == TerminalDelivery::Sent; }
     /// Also if nobody saw it arrive: it must not be sent again unasked.

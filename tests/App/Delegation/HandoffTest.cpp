@@ -3,10 +3,13 @@
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
 #include "Platform/Storage/Files.h"
+#include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 
 #include "FakePermissions.h"
 #include "TestAgents.h"
+
+#include <sqlite3.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -246,6 +249,61 @@ TEST_F(HandoffTest, theSameOrderGoesOutOnce)
     terminals.delivery.outcome = TerminalDelivery::Unconfirmed;
     EXPECT_HAS(order(u"claude"_s, u"another"_s), u"It may have arrived"_s);
     EXPECT_HAS(order(u"claude"_s, u"another"_s), u"DUPLICATE_SUPPRESSED"_s);
+}
+
+TEST_F(HandoffTest, anOrderThatArrivesLateIsSentFromThenOn)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    terminals.onSent = [](const FakeTerminals::Line &) {};
+    EXPECT_HAS(order(u"claude"_s), u"the order is not in its conversation yet. It may have arrived"_s);
+    pass(10s);
+    EXPECT_FALSE(status().startsWith(u"Sent"));
+    takeUp(41, terminals.sent.value(0).text);
+    pass(6s);
+    EXPECT_EQ(status(), u"Sent lantern (running)"_s);
+}
+
+TEST_F(HandoffTest, anAgentThatWantsASignInIsNotSaidToWork)
+{
+    MadeUpSession claude = add(Tool::ClaudeCode, u"lantern"_s, 41);
+    claude.answer = u"Not logged in · Please run /login"_s;
+    run(claude, 41, claude.lastActive.addSecs(-600));
+    EXPECT_HAS(order(u"claude"_s), u"it answered \"Not logged in · Please run /login\""_s);
+    pass(10s);
+    EXPECT_FALSE(status().startsWith(u"Sent"));
+}
+
+TEST_F(HandoffTest, aCodexAtWorkHasWhatWaitsInItsQueue)
+{
+    const MadeUpSession codex = add(Tool::Codex, u"lantern"_s, 41, Doing::Working);
+    sqlite3 *database = nullptr;
+    sqlite3_open(qPrintable(platform.folders.home + u"/.codex/queue_1.sqlite"_s), &database);
+    const char *sql = "CREATE TABLE queued_items(payload_json); INSERT INTO queued_items VALUES('{\"text\":\"Task: #12ab34 mend it\"}')";
+    EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK);
+    sqlite3_close(database);
+    const AgentSession agent{.source = u"codex"_s, .cwd = codex.folder, .cliPid = 41};
+    EXPECT_TRUE(OrderReceipt::isInFilesOf(agent, u"#12ab34"_s));
+    EXPECT_FALSE(OrderReceipt::isInFilesOf(agent, u"#12ab35"_s));
+}
+
+TEST_F(HandoffTest, anInterruptedCodexGetsItsOrderTypedForItsQueueStandsStill)
+{
+    const MadeUpSession codex = add(Tool::Codex, u"lantern"_s, 41);
+    const QString program = platform.folders.home + u"/tools/codex"_s, noted = program + u".noted"_s;
+    GeneratedHome::write(program, "#!/bin/sh\necho \"$1\" >>\"$0.noted\"\n");
+    QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
+    processes.running[41].executable = program;
+    order(u"codex"_s);
+    EXPECT_EQ(recipients(), QString());
+    EXPECT_EQ(Files::read(noted).value_or(QByteArray()), "queue\n"_ba);
+
+    QFile transcript(home.add(codex));
+    ASSERT_TRUE(transcript.open(QIODevice::Append));
+    transcript.write("{\"type\":\"event_msg\",\"payload\":{\"type\":\"turn_aborted\"}}\n");
+    transcript.close();
+    order(u"codex"_s, u"another"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
+    EXPECT_EQ(Files::read(noted).value_or(QByteArray()), "queue\n"_ba);
 }
 
 TEST_F(HandoffTest, neverAnswersADialog)

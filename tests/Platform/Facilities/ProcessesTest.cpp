@@ -41,6 +41,10 @@ struct ProcessesTest : testing::Test
 TEST_F(ProcessesTest, describesARunningProgram)
 {
     const QDateTime before = QDateTime::currentDateTimeUtc();
+    QProcessEnvironment environment;
+    environment.insert(u"CODEX_HOME"_s, u"/srv/a=b"_s);
+    environment.insert(u"TOKEN"_s, u"secret"_s);
+    child.setProcessEnvironment(environment);
     start({u"-c"_s, u"read line"_s, u""_s, u"last"_s});
     ASSERT_TRUE(QFile::remove(child.program()));
     ASSERT_TRUE(QDir(folder.path()).rmdir(u"work"_s));
@@ -50,6 +54,8 @@ TEST_F(ProcessesTest, describesARunningProgram)
     EXPECT_EQ(processes.executable(id), child.program());
     EXPECT_EQ(processes.folder(id), folder.filePath(u"work"_s));
     EXPECT_EQ(processes.arguments(id), (QStringList{child.program(), u"-c"_s, u"read line"_s, u"last"_s}));
+
+    EXPECT_EQ(processes.environment(id, {u"CODEX_HOME"_s, u"HOME"_s}).value().toStringList(), QStringList(u"CODEX_HOME=/srv/a=b"_s));
 
     const auto status = processes.status(id);
     ASSERT_TRUE(status);

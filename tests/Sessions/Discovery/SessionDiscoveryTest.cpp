@@ -7,6 +7,7 @@
 #include "Support.h"
 #include "TestScan.h"
 
+#include <QDir>
 #include <QDirIterator>
 #include <QtConcurrentRun>
 
@@ -119,6 +120,37 @@ TEST_F(SessionDiscoveryTest, scansThatFillTheCallersPoolAgree)
         scans << QtConcurrent::run([this] { return discovery.scan(ScanScope::Lookup, Force::Yes); });
     for (const auto &scan : scans)
         EXPECT_EQ(scan.result(), scans.first().result());
+}
+
+TEST(SessionDiscovery, findsTheFilesOfAnAgentWhoseOwnShellPutsThemElsewhere)
+{
+    const struct { Tool tool; QString usual, variable; } cases[] = {
+        {Tool::ClaudeCode, u".claude"_s, u"CLAUDE_CONFIG_DIR"_s},
+        {Tool::Codex, u".codex"_s, u"CODEX_HOME"_s},
+        {Tool::Grok, u".grok"_s, u"GROK_HOME"_s},
+        {Tool::OpenCode, u".local/share"_s, u"XDG_DATA_HOME"_s},
+        {Tool::Pi, u".pi/agent"_s, u"PI_CODING_AGENT_DIR"_s},
+        {Tool::Pi, u".pi/agent/sessions"_s, u"PI_CODING_AGENT_SESSION_DIR"_s},
+    };
+    for (const auto &[tool, usual, variable] : cases) {
+        SCOPED_TRACE(variable.toStdString());
+        TestScan desk;
+        QString folder;
+        {
+            GeneratedHome generated(desk.home);
+            folder = generated.addProject(u"shop"_s);
+            generated.add({.tool = tool, .id = u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb8b"_s, .folder = folder, .lastActive = desk.ago(1min)});
+            desk.processes.running[10] = {generated.executable(tool), {{u"pi"_s}}, folder, {.startedAt = desk.ago(2min)}};
+        }
+        ASSERT_TRUE(QDir(desk.home).rename(usual, u"elsewhere"_s));
+        desk.processes.running[10].environment.emplace().insert(variable, tool == Tool::Codex ? u"../../elsewhere"_s : u"~/elsewhere"_s);
+
+        SessionDiscovery discovery(desk.platform, {});
+        const QList<AgentSession> cards = discovery.scan(ScanScope::Live);
+        ASSERT_EQ(cards.size(), 1);
+        EXPECT_EQ(cards[0].cliPid, 10);
+        EXPECT_FALSE(cards[0].recentMessages.isEmpty());
+    }
 }
 
 TEST(SessionDiscovery, findsARealProcessOfEachToolOnce)

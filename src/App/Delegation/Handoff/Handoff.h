@@ -53,7 +53,8 @@ private:
     OrderResult continuePasteFailedLine(const Track &track, const Delivery &delivery) const;
     OrderResult continueLaunchFailedLine(const Track &track, const QString &note) const;
     /// For an order that must not be sent again unasked.
-    OrderResult continueUnconfirmedLine(const Track &track, const QString &note, const QString &problem) const;
+    OrderResult continueUnconfirmedLine(const Track &track, const QString &mark, const QString &note,
+                                        const QString &problem) const;
     OrderResult continuePasteSuccessLine(const Track &track, const Delivery &delivery) const;
     void showAsFailed(const Track &track, const QString &result) const;
     void showAsSent(const Track &track, const QString &result, const Handoffs::IsTarget &isTarget) const;

@@ -85,7 +85,7 @@ OrderResult Handoff::finishContinuePasteOutcome(const Track &track, const Delive
     if (delivery.isSent())
         return continuePasteSuccessLine(track, delivery);
     if (delivery.mayHaveArrived())
-        return continueUnconfirmedLine(track, delivery.line, delivery.news);
+        return continueUnconfirmedLine(track, delivery.mark, delivery.line, delivery.news);
     if (delivery.addressee == Delivery::Several)
         return continueMultiMatchLine(track, delivery);
     return continuePasteFailedLine(track, delivery);
@@ -109,8 +109,11 @@ OrderResult Handoff::continuePasteFailedLine(const Track &track, const Delivery 
             SessionTrackRegistry::narrateFailure(track, targetLabel(u"the session"), delivery.line), delivery.news};
 }
 
-OrderResult Handoff::continueUnconfirmedLine(const Track &track, const QString &note, const QString &problem) const
+OrderResult Handoff::continueUnconfirmedLine(const Track &track, const QString &mark, const QString &note,
+                                             const QString &problem) const
 {
+    if (m_work.target)
+        m_handoffs.awaitLateReceipt(track, *m_work.target, mark);
     m_tracks.mark(track.id, TrackStatus::Waiting, Text::first(problem, 120));
     m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Error, problem);
     m_app.activity()->pushActivity(ActivityKind::Error, "Not confirmed "_L1 + track.code(), problem);
@@ -150,10 +153,6 @@ void Handoff::showAsFailed(const Track &track, const QString &result) const
 
 void Handoff::showAsSent(const Track &track, const QString &result, const Handoffs::IsTarget &isTarget) const
 {
-    m_tracks.mark(track.id, TrackStatus::Running, u"pasted into live UI"_s);
-    m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Running, result);
-    m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Typed "_L1 + track.code(), result);
-    m_app.activity()->setStatusMessage(SessionTrackRegistry::speakLine(track, u"Sent"_s));
+    m_handoffs.showAsSent(track, m_work.target, result, isTarget);
     m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
-    m_handoffs.scheduleHandoffProgressWatch(track.id, isTarget);
 }

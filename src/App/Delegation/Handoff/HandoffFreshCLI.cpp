@@ -91,9 +91,18 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
     if (!isAlive)
         co_return continueLaunchFailedLine(track, u"%1 ended at once; its window says why."_s.arg(name));
     if (!hasBegun) {
-        const QString reason = u"%1 has started in %2, but has not taken up the order yet. It may be asking whether to "
-                               "trust the folder, and begins once that is answered."_s.arg(name, agent.cwd);
-        co_return continueUnconfirmedLine(track, reason, reason);
+        const QString reason =
+            u"%1 has started in %2, but has not taken up the order yet. Its window tells why: it may "
+            "want you to sign in, or to say whether you trust the folder."_s.arg(name, agent.cwd);
+        co_return continueUnconfirmedLine(track, mark, reason, reason);
+    }
+    const QString refusal = co_await OrderReceipt::refusal(*m_work.target, mark, m_stop);
+    if (m_stop.stop_requested())
+        co_return stopped();
+    if (!refusal.isEmpty()) {
+        const QString reason =
+            u"%1 has started in %2 and has the order, but answered \"%3\"."_s.arg(name, agent.cwd, refusal);
+        co_return continueUnconfirmedLine(track, mark, reason, reason);
     }
     const QString result = u"Started %1 in %2 with the order."_s.arg(name, agent.cwd);
     showAsSent(track, result, [agent, formerPids = m_formerPids](const AgentSession &card) {

@@ -6,8 +6,10 @@
 #include "App/Delegation/Handoff/Handoff.h"
 #include "App/Presence/Presence.h"
 #include "App/Sessions/SessionsState.h"
+#include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Sessions/WorkOrder.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -18,6 +20,7 @@ using Track = SessionTrackRegistry::Track;
 using TrackStatus = SessionTrackRegistry::TrackStatus;
 
 constexpr std::array progressWaits{4s, 8s, 13s};
+constexpr auto pauseBetweenLooks = 5s;
 
 QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString message, QString mode, Force force)
 {
@@ -64,6 +67,43 @@ void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentS
          .parentSessionId = handoff.id,
          .subtitle = Cases::rawValue(phase)});
     m_app.sessions()->refreshSessions();
+}
+
+void Handoffs::showAsSent(const Track &track, const std::optional<AgentSession> &target, const QString &result,
+                          const IsTarget &isTarget)
+{
+    SessionTrackRegistry::shared().mark(track.id, TrackStatus::Running, u"pasted into live UI"_s);
+    upsertHandoffCards(track, target, Phase::Running, result);
+    m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Typed "_L1 + track.code(), result);
+    m_app.activity()->setStatusMessage(SessionTrackRegistry::speakLine(track, u"Sent"_s));
+    scheduleHandoffProgressWatch(track.id, isTarget);
+}
+
+void Handoffs::awaitLateReceipt(const Track &track, const AgentSession &agent, const QString &mark, int looks)
+{
+    const LiveAgentKind kind = LiveAgentKinds::fromSource(agent.source);
+    if (kind == LiveAgentKind::Cursor || kind == LiveAgentKind::Other) // an editor gets its order without a mark
+        return;
+    Platform::current().clock->after(pauseBetweenLooks, this, [=, this] {
+        QCoro::connect(OrderReceipt::hasCome(agent, mark), this, [=, this](bool hasCome) {
+            if (hasCome)
+                showLateReceipt(track, agent);
+            else if (looks > 1)
+                awaitLateReceipt(track, agent, mark, looks - 1);
+        });
+    });
+}
+
+void Handoffs::showLateReceipt(const Track &track, const AgentSession &agent)
+{
+    const std::optional<Track> now = SessionTrackRegistry::shared().track(track.id);
+    if (!now || now->task != track.task) // a later order has taken it over
+        return;
+    showAsSent(track, agent, u"%1 in %2 has the order."_s.arg(agent.sourceLabel(), agent.projectName),
+               [agent](const AgentSession &card) {
+                   return card.source == agent.source && card.cwd == agent.cwd && card.cliPid
+                       && (!agent.cliPid || agent.cliPid == card.cliPid);
+               });
 }
 
 void Handoffs::scheduleHandoffProgressWatch(const QString &trackId, const IsTarget &isTarget, size_t check)

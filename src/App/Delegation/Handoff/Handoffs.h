@@ -25,10 +25,16 @@ public:
 
     void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
                             Phase phase, const QString &detail);
+    void showAsSent(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
+                    const QString &result, const IsTarget &isTarget);
+    /// An order may still arrive when a dialog has been answered, or a slow agent has started.
+    void awaitLateReceipt(const SessionTrackRegistry::Track &track, const AgentSession &agent, const QString &mark,
+                          int looks = 60);
     /// Follows the agent that got the order until it rests.
     void scheduleHandoffProgressWatch(const QString &trackId, const IsTarget &isTarget, size_t check = 0);
 
 private:
+    void showLateReceipt(const SessionTrackRegistry::Track &track, const AgentSession &agent);
     void checkProgress(const QString &trackId, const IsTarget &isTarget, size_t check);
 
     AppState &m_app;

@@ -66,8 +66,8 @@ TerminalRoad::Handover KeyRoad::press(LineEnd end, const IsReady &isReady)
 {
     if (!isProved())
         return disturbed();
-    if (end == LineEnd::AltReturn && m_isXterm)
-        return nothingSince(u"an open menu might take the Return"_s); // it keeps that chord for itself
+    if (end == LineEnd::AltReturn && m_isXterm) // it keeps that chord for itself
+        return nothingSince(u"only you can see whether a menu is open there, so the Return is left to you"_s);
     const QList<KeyCode> chord = end == LineEnd::Return ? QList{returnKey} : QList{Key::leftOption, returnKey};
     return {isReady() && press(chord) ? Handover::All : Handover::Nothing};
 }

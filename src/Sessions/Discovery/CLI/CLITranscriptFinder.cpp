@@ -4,6 +4,7 @@
 #include "Platform/Storage/Paths.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
+#include "Sessions/Projects/ProjectFolders.h"
 
 #include <QFileInfo>
 #include <QMultiMap>
@@ -12,17 +13,18 @@ using namespace Qt::StringLiterals;
 using CLITranscriptFinder::Found;
 using Role = CLIAgentProcess::Role;
 
+struct CodexFiles
+{
+    QList<StampedFile> rollouts;
+    QHash<QString, QDateTime> lockTimes;
+};
+
 static constexpr qint64 startUpSeconds = 60;
 
-static QString codexFolder(const ScanContext &scan)
-{
-    return scan.agentFolder(LiveAgentKind::Codex);
-}
-
 /// Of all days: a session that is taken up again stays in the folder of its first.
-static QList<StampedFile> codexRollouts(const ScanContext &scan)
+static QList<StampedFile> codexRollouts(const ScanContext &scan, const QString &codexFolder)
 {
-    QList<StampedFile> level = StampedFile::list(codexFolder(scan) + "/sessions"_L1);
+    QList<StampedFile> level = StampedFile::list(codexFolder + "/sessions"_L1);
     for (const auto suffix : {""_L1, ""_L1, ".jsonl"_L1}) { // months, days, files
         for (const StampedFile &folder : std::exchange(level, {}))
             level << scan.list(folder, suffix);
@@ -31,29 +33,26 @@ static QList<StampedFile> codexRollouts(const ScanContext &scan)
 }
 
 /// When each session was last opened, by its id.
-static QHash<QString, QDateTime> codexLockTimes(const ScanContext &scan)
+static QHash<QString, QDateTime> codexLockTimes(const ScanContext &scan, const QString &codexFolder)
 {
     constexpr auto suffix = ".lock"_L1;
     QHash<QString, QDateTime> times;
-    for (const StampedFile &lock : scan.list(codexFolder(scan) + "/thread-writer-locks"_L1, suffix))
+    for (const StampedFile &lock : scan.list(codexFolder + "/thread-writer-locks"_L1, suffix))
         times.insert(lock.name().chopped(suffix.size()), lock.stamp.mtime());
     return times;
 }
 
-/// By default each folder has one of its own for its sessions. The user may choose one for all.
-static QList<StampedFile> piSessionFolders(const ScanContext &scan)
+static QString piSessionRoot(const ScanContext &scan, const QProcessEnvironment &environment)
 {
-    const QString variable = u"PI_CODING_AGENT_SESSION_DIR"_s;
-    if (const auto chosen = StampedFile::at(scan.toolFolder(variable, {}));
-        chosen && !scan.environment.value(variable).trimmed().isEmpty())
-        return {*chosen};
-    return StampedFile::list(scan.agentFolder(LiveAgentKind::Pi) + "/sessions"_L1);
+    const QString chosen =
+        ProjectFolders::expandHomeEnv(environment.value(u"PI_CODING_AGENT_SESSION_DIR"_s), scan.home);
+    return chosen.isEmpty() ? CodingAgents::folder(LiveAgentKind::Pi, scan.home, environment) + "/sessions"_L1 : chosen;
 }
 
-static QList<StampedFile> piSessions(const ScanContext &scan, const QStringList &cwds = {})
+static QList<StampedFile> piSessions(const ScanContext &scan, const QString &root, const QStringList &cwds = {})
 {
-    QList<StampedFile> files;
-    for (const StampedFile &folder : piSessionFolders(scan)) {
+    QList<StampedFile> files = scan.list(root, ".jsonl"_L1); // where the user has chosen one folder for all
+    for (const StampedFile &folder : StampedFile::list(root)) { // by default each working folder has one of its own
         const auto isOf = [&folder](const QString &cwd) {
             return folder.name() == u"--%1--"_s.arg(cwd.mid(1).replace(u'/', u'-'));
         };
@@ -164,7 +163,14 @@ CLITranscript CLITranscriptFinder::read(LiveAgentKind kind, const StampedFile &f
 
 QList<Found> CLITranscriptFinder::recent(LiveAgentKind kind, const ScanContext &scan)
 {
-    QList<StampedFile> files = kind == LiveAgentKind::Codex ? codexRollouts(scan) : piSessions(scan);
+    QList<StampedFile> files;
+    if (kind == LiveAgentKind::Codex) {
+        for (const QString &folder : scan.agentFolders(kind))
+            files << codexRollouts(scan, folder);
+    } else {
+        for (const QString &root : scan.places(std::bind_front(piSessionRoot, std::cref(scan))))
+            files << piSessions(scan, root);
+    }
     scan.keepNewest(files);
     QList<Found> sessions;
     for (const StampedFile &file : std::as_const(files)) {
@@ -182,17 +188,19 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     });
     std::ranges::sort(processes, std::greater(), [](const CLIAgentProcess &process) { return *process.startedAt; });
 
-    std::optional<QList<StampedFile>> rollouts;
-    QHash<QString, QDateTime> locks;
+    QHash<QString, CodexFiles> codexFiles;
     QHash<int, QList<Found>> possible;
     for (const CLIAgentProcess &process : std::as_const(processes)) {
-        const bool isCodex = process.kind == LiveAgentKind::Codex;
-        if (isCodex && !rollouts) {
-            rollouts = codexRollouts(scan);
-            locks = codexLockTimes(scan);
+        if (process.kind == LiveAgentKind::Pi) {
+            const QString root = piSessionRoot(scan, scan.environmentOf(process.pid));
+            possible[process.pid] =
+                possibleOf(process, piSessions(scan, root, {process.cwd, process.firstCwd}), {}, scan);
+            continue;
         }
-        possible[process.pid] =
-            possibleOf(process, isCodex ? *rollouts : piSessions(scan, {process.cwd, process.firstCwd}), locks, scan);
+        const QString folder = scan.agentFolder(process.kind, process.pid);
+        if (!codexFiles.contains(folder))
+            codexFiles.insert(folder, {codexRollouts(scan, folder), codexLockTimes(scan, folder)});
+        possible[process.pid] = possibleOf(process, codexFiles[folder].rollouts, codexFiles[folder].lockTimes, scan);
     }
 
     // First each takes a session that began after it, the youngest process first; only then one that it took up again.

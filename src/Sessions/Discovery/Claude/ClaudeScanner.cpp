@@ -16,14 +16,9 @@ using ClaudeLiveList::Activity;
 
 static constexpr auto longestStart = 5s;
 
-static QString claudeFolder(const ScanContext &scan)
+static QString projectsRoot(const QString &claudeFolder)
 {
-    return scan.agentFolder(LiveAgentKind::Claude);
-}
-
-static QString projectsRoot(const ScanContext &scan)
-{
-    return claudeFolder(scan) + "/projects"_L1;
+    return claudeFolder + "/projects"_L1;
 }
 
 static QList<int> findClaudePids(const ScanContext &scan)
@@ -78,9 +73,10 @@ static AgentSession freshCard(const ScanContext &scan, const ClaudeLiveList::Ent
 }
 
 /// One that is open in a terminal has a card however long it has rested, as the other tools' have.
-static std::optional<AgentSession> listedCard(const ScanContext &scan, const ClaudeLiveList::Entry &entry)
+static std::optional<AgentSession> listedCard(const ScanContext &scan, const QString &claudeFolder,
+                                              const ClaudeLiveList::Entry &entry)
 {
-    const auto transcript = ClaudeProjects::findTranscript(projectsRoot(scan), entry.cwd, entry.sessionId);
+    const auto transcript = ClaudeProjects::findTranscript(projectsRoot(claudeFolder), entry.cwd, entry.sessionId);
     const bool isInTurn = entry.activity == Activity::Busy || entry.activity == Activity::Waiting;
     const bool isOfInterest =
         entry.isInteractive || (transcript && (isInTurn || scan.isRecent(transcript->stamp.mtime())));
@@ -130,7 +126,8 @@ static std::optional<AgentSession> guessedCard(const ScanContext &scan, int pid)
     const QString cwd = scan.processes.folder(pid);
     if (cwd.isEmpty() || ProjectFolders::isSubagentWorktree(cwd))
         return std::nullopt;
-    const auto folder = StampedFile::at(ClaudeProjects::folderOf(projectsRoot(scan), cwd));
+    const QString claudeFolder = scan.agentFolder(LiveAgentKind::Claude, pid);
+    const auto folder = StampedFile::at(ClaudeProjects::folderOf(projectsRoot(claudeFolder), cwd));
     const auto transcript =
         folder ? Transcripts::findMostRecentJSONLFile(scan, *folder, scan.startTime(pid)) : std::nullopt;
     if (!transcript || !scan.isRecent(transcript->stamp.mtime()))
@@ -144,12 +141,14 @@ QList<AgentSession> ClaudeScanner::findActiveClaudeSessions(const ScanContext &s
 {
     QList<AgentSession> cards;
     QList<int> pids = findClaudePids(scan);
-    for (const ClaudeLiveList::Entry &entry : ClaudeLiveList::read(claudeFolder(scan), scan.processes, pids)) {
-        pids.removeOne(entry.pid);
-        Transcripts::addIfNew(cards, listedCard(scan, entry));
+    for (const QString &folder : scan.agentFolders(LiveAgentKind::Claude)) {
+        for (const ClaudeLiveList::Entry &entry : ClaudeLiveList::read(folder, scan.processes, pids)) {
+            pids.removeOne(entry.pid);
+            Transcripts::addIfNew(cards, listedCard(scan, folder, entry));
+        }
     }
     for (const int pid : std::as_const(pids)) {
-        const auto asksSince = ClaudeLiveList::sessionlessSince(claudeFolder(scan), pid);
+        const auto asksSince = ClaudeLiveList::sessionlessSince(scan.agentFolder(LiveAgentKind::Claude, pid), pid);
         Transcripts::addIfNew(cards, asksSince ? askingCard(scan, pid, *asksSince) : guessedCard(scan, pid));
     }
     return cards;
@@ -158,8 +157,10 @@ QList<AgentSession> ClaudeScanner::findActiveClaudeSessions(const ScanContext &s
 QList<AgentSession> ClaudeScanner::findClaudeSessionsFromTranscripts(const ScanContext &scan)
 {
     QList<StampedFile> transcripts;
-    for (const StampedFile &folder : StampedFile::list(projectsRoot(scan)))
-        transcripts += scan.list(folder, ".jsonl"_L1);
+    for (const QString &claudeFolder : scan.agentFolders(LiveAgentKind::Claude)) {
+        for (const StampedFile &folder : StampedFile::list(projectsRoot(claudeFolder)))
+            transcripts += scan.list(folder, ".jsonl"_L1);
+    }
     transcripts.removeIf([](const StampedFile &file) { return file.path.endsWith("/.jsonl"_L1); });
     scan.keepNewest(transcripts);
 

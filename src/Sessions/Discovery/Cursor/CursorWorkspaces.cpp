@@ -20,7 +20,7 @@ static constexpr auto extensionHost = "extension-host"_L1;
 
 static QString userFolder(const ScanContext &scan)
 {
-    const QString folder = scan.toolFolder(u"XDG_CONFIG_HOME"_s, u"/.config"_s) + "/Cursor/User"_L1;
+    const QString folder = scan.toolFolder(u"XDG_CONFIG_HOME"_s, u"/.config"_s, scan.environment) + "/Cursor/User"_L1;
     return FileStamp::of(folder) ? folder : scan.home + "/Library/Application Support/Cursor/User"_L1;
 }
 

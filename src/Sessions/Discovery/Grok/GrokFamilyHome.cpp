@@ -10,11 +10,11 @@ using namespace Qt::StringLiterals;
 
 static constexpr qsizetype longestGroupName = 255; // beyond it a group has a short name, and its folder in ".cwd"
 
-static QString stockGrokHome(const ScanContext &scan)
+static QString familyHome(LiveAgentKind kind, const QProcessEnvironment &environment, const QString &home)
 {
-    const QString home = scan.agentFolder(LiveAgentKind::Grok);
-    const bool isOfOpenGrok = home.contains("/.opengrok"_L1) || Paths::lastComponent(home) == "opengrok"_L1;
-    return isOfOpenGrok ? scan.home + "/.grok"_L1 : home;
+    const QString folder = CodingAgents::folder(kind, home, environment);
+    const bool isOfOpenGrok = folder.contains("/.opengrok"_L1) || Paths::lastComponent(folder) == "opengrok"_L1;
+    return kind == LiveAgentKind::Grok && isOfOpenGrok ? home + "/.grok"_L1 : folder;
 }
 
 /// Older versions escape only "/", so a "%" may be the folder's own.
@@ -36,14 +36,22 @@ static QList<StampedFile> foldersIn(const QString &folder)
 
 QList<GrokFamilyHome> GrokFamilyHome::grokFamilyHomes(const ScanContext &scan)
 {
-    return {{LiveAgentKind::Grok, stockGrokHome(scan)},
-            {LiveAgentKind::OpenGrok, scan.agentFolder(LiveAgentKind::OpenGrok)}};
+    QList<GrokFamilyHome> homes;
+    for (const LiveAgentKind kind : {LiveAgentKind::Grok, LiveAgentKind::OpenGrok}) {
+        for (const QString &home :
+             scan.places([&](const QProcessEnvironment &each) { return familyHome(kind, each, scan.home); }))
+            homes.append({kind, home});
+    }
+    return homes;
 }
 
 QList<int> GrokFamilyHome::findGrokFamilyPids(const ScanContext &scan) const
 {
     QList<int> pids = scan.findPids(LiveAgentKinds::pathSubstrings(kind), LiveAgentKinds::argSubstrings(kind));
-    pids.removeIf([&](int pid) { return LiveAgentKinds::shouldSkipProcess(kind, scan.executablePath(pid), {}); });
+    pids.removeIf([&](int pid) {
+        return LiveAgentKinds::shouldSkipProcess(kind, scan.executablePath(pid), {})
+            || familyHome(kind, scan.environmentOf(pid), scan.home) != home;
+    });
     return pids;
 }
 

@@ -10,36 +10,39 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Turn = OpencodeSessionRow::Turn;
 
-static QString dataFolder(const ScanContext &scan)
+static QString dataFolder(const ScanContext &scan, const QProcessEnvironment &environment)
 {
-    return scan.toolFolder(u"XDG_DATA_HOME"_s, u"/.local/share"_s) + "/opencode/"_L1;
+    return scan.toolFolder(u"XDG_DATA_HOME"_s, u"/.local/share"_s, environment) + "/opencode/"_L1;
 }
 
-static QString opencodeDBPath(const ScanContext &scan)
+static QString opencodeDBPath(const ScanContext &scan, const QProcessEnvironment &environment)
 {
-    const QString chosen = ProjectFolders::expandHomeEnv(scan.environment.value(u"OPENCODE_DB"_s), scan.home);
+    const QString chosen = ProjectFolders::expandHomeEnv(environment.value(u"OPENCODE_DB"_s), scan.home);
     if (chosen.startsWith(u'/'))
         return chosen;
-    return dataFolder(scan) + (chosen.isEmpty() ? u"opencode.db"_s : chosen);
+    return dataFolder(scan, environment) + (chosen.isEmpty() ? u"opencode.db"_s : chosen);
 }
 
-static QList<OpencodeSessionRow> rowsOf(const ScanContext &scan)
+static QList<OpencodeSessionRow> rowsOf(const ScanContext &scan, const QString &database)
 {
     QList<OpencodeSessionRow> rows =
-        scan.caches.opencode.opencodeRows(opencodeDBPath(scan), scan.now, scan.isWary ? Force::Yes : Force::No);
+        scan.caches.opencode.opencodeRows(database, scan.now, scan.isWary ? Force::Yes : Force::No);
     rows.removeIf([](const OpencodeSessionRow &row) { return row.id.isEmpty() || row.directory.isEmpty(); });
     for (OpencodeSessionRow &row : rows)
         row.directory = scan.currentFolder(row.directory);
     return rows;
 }
 
-static QList<OpencodeOwnership::Process> opencodesAmong(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
+/// By the database that they use.
+static QHash<QString, QList<OpencodeOwnership::Process>> opencodesAmong(const QList<CLIAgentProcess> &agents,
+                                                                        const ScanContext &scan)
 {
-    QList<OpencodeOwnership::Process> processes;
+    QHash<QString, QList<OpencodeOwnership::Process>> processes;
     for (const CLIAgentProcess &agent : agents) {
         if (agent.kind == LiveAgentKind::OpenCode)
-            processes.append({agent.pid, agent.cwd, agent.startedAt.value_or(AgentSession::distantPast()),
-                              scan.cachedProcessArgs(agent.pid)});
+            processes[opencodeDBPath(scan, scan.environmentOf(agent.pid))].append(
+                {agent.pid, agent.cwd, agent.startedAt.value_or(AgentSession::distantPast()),
+                 scan.cachedProcessArgs(agent.pid)});
     }
     return processes;
 }
@@ -53,16 +56,17 @@ static bool holdsTool(const OpencodeSessionRow &row, const ScanContext &scan)
 }
 
 /// A sub-agent asks in the window of its parent.
-static bool waitsForApproval(const OpencodeSessionRow &row, const ScanContext &scan)
+static bool waitsForApproval(const OpencodeSessionRow &row, const QString &database, const ScanContext &scan)
 {
     const auto isHeldChild = [&](const OpencodeSessionRow &other) {
         return other.parentId == row.id && holdsTool(other, scan);
     };
-    return holdsTool(row, scan) || (row.turn == Turn::RunsTool && std::ranges::any_of(rowsOf(scan), isHeldChild));
+    return holdsTool(row, scan)
+        || (row.turn == Turn::RunsTool && std::ranges::any_of(rowsOf(scan, database), isHeldChild));
 }
 
 /// A process that was killed leaves its turn open for good.
-static void showTurn(AgentSession &card, const OpencodeSessionRow &row,
+static void showTurn(AgentSession &card, const OpencodeSessionRow &row, const QString &database,
                      const QList<OpencodeOwnership::Process> &processes, const ScanContext &scan)
 {
     const bool isAttended = std::ranges::any_of(processes, [&](const OpencodeOwnership::Process &process) {
@@ -72,7 +76,7 @@ static void showTurn(AgentSession &card, const OpencodeSessionRow &row,
     const bool asks = !card.recentMessages.isEmpty() && card.recentMessages.constLast().pendingBlockingTool;
     if (!isAttended) {
         Transcripts::withdrawQuestions(card);
-    } else if (waitsForApproval(row, scan)) {
+    } else if (waitsForApproval(row, database, scan)) {
         card.recentMessages << SessionChatMessage{.id = Transcripts::idOfAsk(row.lastActivity()),
                                                   .text = u"Waiting for approval"_s,
                                                   .pendingBlockingTool = true};
@@ -81,10 +85,11 @@ static void showTurn(AgentSession &card, const OpencodeSessionRow &row,
     }
 }
 
-static QList<AgentSession> cardsOf(const ScanContext &scan, const QList<OpencodeSessionRow> &rows,
+static QList<AgentSession> cardsOf(const ScanContext &scan, const QString &database,
+                                   const QList<OpencodeSessionRow> &rows,
                                    const QList<OpencodeOwnership::Process> &processes)
 {
-    const auto messages = scan.caches.opencode.readOpencodeRecentMessages(opencodeDBPath(scan), rows);
+    const auto messages = scan.caches.opencode.readOpencodeRecentMessages(database, rows);
     QList<AgentSession> cards;
     for (const OpencodeSessionRow &row : rows) {
         AgentSession card{.id = "opencode:"_L1 + row.id,
@@ -98,7 +103,7 @@ static QList<AgentSession> cardsOf(const ScanContext &scan, const QList<Opencode
                           .subtitle = OpencodeScanner::cleanOpencodeTitle(row.title)};
         if (!row.parentId.isEmpty())
             card.parentSessionId = "opencode:"_L1 + row.parentId;
-        showTurn(card, row, processes, scan);
+        showTurn(card, row, database, processes, scan);
         scan.readBranch(card);
         cards << card;
     }
@@ -107,32 +112,34 @@ static QList<AgentSession> cardsOf(const ScanContext &scan, const QList<Opencode
 
 QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContext &scan)
 {
-    QList<OpencodeSessionRow> rows = rowsOf(scan);
-    rows.removeIf([&](const OpencodeSessionRow &row) {
-        return !scan.isRecent(row.lastActivity()) || ProjectFolders::isAgentConfigCwd(row.directory, scan.home);
-    });
-    if (rows.isEmpty())
-        return {};
-    return CardWorthinessPolicy::filterIslandWorthy(
-        cardsOf(scan, rows, opencodesAmong(CLIAgentProcess::all(scan), scan)), scan.home);
+    QList<AgentSession> cards;
+    for (const QString &database : scan.places(std::bind_front(opencodeDBPath, std::cref(scan)))) {
+        QList<OpencodeSessionRow> rows = rowsOf(scan, database);
+        rows.removeIf([&](const OpencodeSessionRow &row) {
+            return !scan.isRecent(row.lastActivity()) || ProjectFolders::isAgentConfigCwd(row.directory, scan.home);
+        });
+        if (!rows.isEmpty())
+            cards << cardsOf(scan, database, rows, opencodesAmong(CLIAgentProcess::all(scan), scan).value(database));
+    }
+    return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
 QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
-    const QList<OpencodeOwnership::Process> processes = opencodesAmong(agents, scan);
-    if (processes.isEmpty())
-        return {};
-    QSet<QString> folders;
-    for (const OpencodeOwnership::Process &process : processes)
-        folders << process.cwd;
-    const auto runs = folders.size() == processes.size()
-        ? QList<OpencodeLog::Run>()
-        : scan.caches.opencodeRuns.get(dataFolder(scan) + "log/opencode.log"_L1, OpencodeLog::runs);
-
     QHash<int, AgentSession> sessions;
-    const auto rows = OpencodeOwnership::assign(processes, rowsOf(scan), runs);
-    for (const auto &[pid, row] : rows.asKeyValueRange())
-        sessions.insert(pid, cardsOf(scan, {row}, processes).constFirst());
+    const auto processesByDatabase = opencodesAmong(agents, scan);
+    for (const auto &[database, processes] : processesByDatabase.asKeyValueRange()) {
+        QSet<QString> folders;
+        for (const OpencodeOwnership::Process &process : processes)
+            folders << process.cwd;
+        const QString logs = dataFolder(scan, scan.environmentOf(processes.constFirst().pid)) + "log/opencode.log"_L1;
+        const auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
+                                                             : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
+
+        const auto rows = OpencodeOwnership::assign(processes, rowsOf(scan, database), runs);
+        for (const auto &[pid, row] : rows.asKeyValueRange())
+            sessions.insert(pid, cardsOf(scan, database, {row}, processes).constFirst());
+    }
     return sessions;
 }
 

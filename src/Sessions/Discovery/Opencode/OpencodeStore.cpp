@@ -119,19 +119,18 @@ std::optional<QList<SessionChatMessage>> runOpencodeMessageQuery(const Database:
 QList<OpencodeSessionRow> OpencodeStore::opencodeRows(const QString &databasePath, const QDateTime &now, Force force)
 {
     const std::lock_guard queryLock(m_queryGuard);
-    if (force == Force::No && m_rowsReadAt.isValid() && qAbs(m_rowsReadAt.msecsTo(now)) < rowLifeMilliseconds)
-        return m_rows;
+    const Rows known = m_rows.value(databasePath);
+    if (force == Force::No && known.readAt.isValid() && qAbs(known.readAt.msecsTo(now)) < rowLifeMilliseconds)
+        return known.rows;
     const QList<FileStamp> stamps = settledStamps(databasePath, now);
-    if (!stamps.isEmpty() && stamps == m_rowsStamps)
-        return m_rows;
+    if (!stamps.isEmpty() && stamps == known.stamps)
+        return known.rows;
     const auto rows = QFileInfo(databasePath).isFile() ? queryOpencodeRows(databasePath) : QList<OpencodeSessionRow>();
-    if (rows) {
-        const std::lock_guard lock(m_guard);
-        m_rows = *rows;
-        m_rowsReadAt = now;
-        m_rowsStamps = stamps;
-    }
-    return m_rows;
+    if (!rows)
+        return known.rows;
+    const std::lock_guard lock(m_guard);
+    m_rows.insert(databasePath, {now, stamps, *rows});
+    return *rows;
 }
 
 QList<QList<SessionChatMessage>> OpencodeStore::readOpencodeRecentMessages(const QString &databasePath,
@@ -156,8 +155,11 @@ QList<SessionChatMessage> OpencodeStore::opencodeMessages(const QString &session
 {
     const Messages known = m_messages.find(sessionId).value_or(Messages());
     const std::lock_guard lock(m_guard);
-    const auto row = std::ranges::find(m_rows, sessionId, &OpencodeSessionRow::id);
-    return row != m_rows.end() && row->timeUpdated == known.stamp ? known.lines : QList<SessionChatMessage>();
+    const auto isKnown = [&](const Rows &read) {
+        const auto row = std::ranges::find(read.rows, sessionId, &OpencodeSessionRow::id);
+        return row != read.rows.end() && row->timeUpdated == known.stamp;
+    };
+    return std::ranges::any_of(m_rows, isKnown) ? known.lines : QList<SessionChatMessage>();
 }
 
 std::optional<QString> OpencodeStore::opencodeShortModel(const QString &model)

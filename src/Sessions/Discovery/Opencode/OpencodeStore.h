@@ -24,7 +24,7 @@ struct OpencodeSessionRow
     QDateTime lastActivity() const { return QDateTime::fromMSecsSinceEpoch(timeUpdated, Qt::UTC); }
 };
 
-/// What was last read from OpenCode's database. While that is locked or damaged, this stays. Safe from any thread.
+/// What was last read from OpenCode's databases. While one is locked or damaged, this stays. Safe from any thread.
 class OpencodeStore
 {
 public:
@@ -46,11 +46,15 @@ private:
         QList<SessionChatMessage> lines;
     };
 
-    std::mutex m_queryGuard; // two scanners want the rows at the same moment
-    QDateTime m_rowsReadAt;
-    QList<FileStamp> m_rowsStamps;
+    struct Rows
+    {
+        QDateTime readAt;
+        QList<FileStamp> stamps;
+        QList<OpencodeSessionRow> rows;
+    };
 
-    mutable std::mutex m_guard; // never held while the database is asked
-    QList<OpencodeSessionRow> m_rows; // written under both locks
+    std::mutex m_queryGuard; // two scanners want the rows at the same moment
+    mutable std::mutex m_guard; // never held while a database is asked
+    QHash<QString, Rows> m_rows; // by database; written under both locks
     BoundedCache<Messages> m_messages{120};
 };
