@@ -1,26 +1,47 @@
 #include "Agent/Approval/IslandConfirmPolicy.h"
 
-#include "Platform/Text.h"
+#include "Platform/Expression.h"
+
+#include <span>
 
 using namespace Qt::StringLiterals;
 
-constexpr QStringView approvePhrases[] = {
-    u"yes",      u"yep",     u"yeah",  u"yup",     u"ok",          u"okay",          u"sure",      u"do it",
-    u"go ahead", u"confirm", u"allow", u"approve", u"allow tools", u"approve tools", u"yes allow", u"yes please"};
-constexpr QStringView denyPhrases[] = {u"no",   u"nope", u"nah",        u"cancel",    u"don't",
-                                       u"dont", u"stop", u"never mind", u"nevermind", u"dismiss"};
+// The longer ones first: "don't do it" is no "do it".
+constexpr QStringView approvePhrases[] = {u"go ahead", u"go for it", u"of course", u"do it",   u"do that",  u"yes",
+                                          u"yep",      u"yeah",      u"yup",       u"ok",      u"okay",     u"sure",
+                                          u"confirm",  u"allow",     u"approve",   u"allowed", u"approved", u"ja"};
+constexpr QStringView denyPhrases[] = {u"don't do it", u"don't do that", u"do not do it", u"do not do that", u"do not",
+                                       u"don't",       u"dont",          u"never mind",   u"nevermind",      u"no",
+                                       u"nope",        u"nah",           u"nein",         u"cancel",         u"stop",
+                                       u"dismiss"};
+constexpr QStringView courtesies[] = {u"thank you", u"please", u"thanks", u"tools", u"it",
+                                      u"that",      u"this",   u"now",    u"bitte"};
+
+static bool takeFirst(QStringView &words, std::span<const QStringView> phrases)
+{
+    for (const QStringView phrase : phrases) {
+        if (words.startsWith(phrase) && (words.size() == phrase.size() || words[phrase.size()] == u' ')) {
+            words = words.sliced(phrase.size()).trimmed();
+            return true;
+        }
+    }
+    return false;
+}
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
-    const QString lower = text.toLower();
-    QStringView answer = QStringView(lower).trimmed();
-    while (!answer.isEmpty() && answer.front().isPunct())
-        answer = answer.sliced(1);
-    while (!answer.isEmpty() && answer.back().isPunct())
-        answer.chop(1);
-    if (Text::isAmong(answer, approvePhrases))
-        return Speech::Approve;
-    return Text::isAmong(answer, denyPhrases) ? Speech::Deny : Speech::None;
+    static const Expression gap(uR"([^\p{L}\p{N}']+)");
+    const QString said = text.toLower().replace(u'’', u'\'').replace(gap, u" "_s).trimmed();
+    bool approves = false, denies = false;
+    for (QStringView rest = said; !rest.isEmpty();) {
+        if (takeFirst(rest, denyPhrases))
+            denies = true;
+        else if (takeFirst(rest, approvePhrases))
+            approves = true;
+        else if (!takeFirst(rest, courtesies))
+            return Speech::None; // "yes, but only in lantern" is for the brain
+    }
+    return denies ? Speech::Deny : approves ? Speech::Approve : Speech::None;
 }
 
 QString IslandConfirmPolicy::statusLine(const QString &detail, const QString &reason, std::chrono::seconds remaining)

@@ -86,6 +86,7 @@ static bool wantsScreen(const QString &text)
 {
     static const Expression order(
         uR"((?:^|[,;.!?] (?:then )?|\b(?:and|then|please|you|to|just) )(?:(?:press|click|double-click|right-click|tap|tick|untick) (?!releases?\b|kit\b|handlers?\b|events?\b)\S)"
+        R"(|(?:play|pause|resume|skip) (?:(?:the|my|some|this|next) )*(?:music|songs?|tracks?|playlist|podcast|album|radio|video|playback)\b)" ITSELF
         R"(|fill (?:in|out) |(?:type|enter|put) .+ (?:into|in) (?:the|that|this) .*(?:field|box|form|search|dialog|window|input)\b|type .+ into |select .+ (?:from|in) the .*(?:menu|list|dropdown)\b))");
     return says(text, screenHints) || ordersIn(text).contains(order);
 }

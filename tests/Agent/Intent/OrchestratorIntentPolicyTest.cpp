@@ -29,6 +29,8 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"Press Send order", "action", "screen", 0.9},
         {"Fill in the name with Bob", "action", "screen", 0.9},
         {"please type hello into the search box", "action", "screen", 0.9},
+        {"Pause the music, please", "action", "screen", 0.9},
+        {"play video components only when they are visible", "chat", "", 0.8},
         {"Put the terminals side by side", "action", "arrangeTerminals", 0.9},
         {"split my tabs into separate windows", "action", "arrangeTerminals", 0.9},
         {"how do I put two terminals side by side in tmux", "chat", "", 0.8},

@@ -47,11 +47,11 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     hold(u"open_url"_s);
     for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
         EXPECT_EQ(say(u"yes"_s, origin), u"(none)"_s);
-    for (const QString &text : {u"yes, please"_s, u"yes I think so"_s, u"?!"_s})
+    for (const QString &text : {u"yes, but not in lantern"_s, u"yes I think so"_s, u"please"_s, u"?!"_s})
         EXPECT_EQ(say(text), u"(none)"_s);
     EXPECT_FALSE(gate.hasOneShotApproval());
 
-    EXPECT_EQ(say(u" OK. "_s), u"SPEAK: Approved.\nCHAT:\n• That call can run once."_s);
+    EXPECT_EQ(say(u" Yes, go ahead. "_s), u"SPEAK: Approved.\nCHAT:\n• That call can run once."_s);
     EXPECT_TRUE(gate.hasOneShotApproval());
     EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(approvals, 1);
@@ -88,7 +88,7 @@ TEST_F(ConfirmFlow, anAnswerNeverReachesANewerCallThanItsCard)
 TEST_F(ConfirmFlow, aNoAndSilenceBothDropTheCall)
 {
     hold(u"open_url"_s);
-    EXPECT_TRUE(say(u"Never mind"_s).startsWith("SPEAK: Cancelled."_L1));
+    EXPECT_TRUE(say(u"No, don’t do it!"_s).startsWith("SPEAK: Cancelled."_L1));
     EXPECT_FALSE(gate.peekPending());
 
     hold(u"open_url"_s);
