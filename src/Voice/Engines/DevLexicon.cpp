@@ -21,12 +21,12 @@ constexpr struct
 
 struct Cache
 {
-    QString text = DevLexicon::lexiconFile(Platform::current().bundle).value_or(DevLexicon::LexiconFile()).text;
-    QList<Entry> entries = DevLexicon::entries(text);
+    QList<Entry> entries = DevLexicon::entries(
+        DevLexicon::lexiconFile(Platform::current().bundle).value_or(DevLexicon::LexiconFile()).text);
 
     Cache()
     {
-        if (text.isEmpty())
+        if (entries.isEmpty())
             log(u"[DevLexicon] Developer lexicon is empty");
     }
 };
@@ -110,11 +110,6 @@ QString DevLexicon::whisperPrompt()
 const QList<Entry> &DevLexicon::entries()
 {
     return Platform::current().shared<Cache>().entries;
-}
-
-QString DevLexicon::resourceText()
-{
-    return Platform::current().shared<Cache>().text;
 }
 
 std::optional<DevLexicon::LexiconFile> DevLexicon::lexiconFile(const Bundle &bundle)
