@@ -63,3 +63,10 @@ def below(parent, wanted):
 
 def is_active(window):
     return has_state(get_states(window.accessible), ACTIVE)
+
+
+def is_in_active_window(control):
+    parent = control.accessible
+    while parent and not has_state(get_states(parent), ACTIVE):
+        parent = get_parent(parent, None)
+    return bool(parent)

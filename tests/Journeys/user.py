@@ -30,7 +30,8 @@ def fields_in_use():
 
 
 def can_write():
-    return bool(fields_in_use())
+    """A window has its own field in use before the keys reach it."""
+    return any(controls.is_in_active_window(field) for field in fields_in_use())
 
 
 def written():

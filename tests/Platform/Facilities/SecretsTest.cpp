@@ -1,5 +1,8 @@
 #include "Platform/Linux/Desktop/KeyringSecrets.h"
 
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/StorageNews.h"
+
 #include "Support.h"
 
 #include <QDeadlineTimer>
@@ -138,6 +141,24 @@ TEST_F(SecretsTest, aKeyringThatHangsLosesNothing)
     Run run(*this);
     run.waitUntilReady();
     EXPECT_EQ(run.value(u"key"_s), u"1"_s);
+}
+
+TEST_F(SecretsTest, areWrittenAtTheEndIfTheDiskWasFullBefore)
+{
+    vault.refusal = u"It is locked."_s;
+    QString told;
+    QObject reader;
+    StorageNews::listen(&reader, [&told](const QString &sentence) { told += sentence; });
+    const QString place = QFileInfo(file).path();
+    ASSERT_TRUE(Files::replace(place, "no folder"));
+    {
+        Run run(*this);
+        run.waitUntilReady();
+        run.set(u"key"_s, u"1"_s);
+        EXPECT_TRUE(waitUntil([&told] { return told.startsWith("Keys are not saved yet"_L1); }));
+        ASSERT_TRUE(QFile::remove(place));
+    }
+    EXPECT_TRUE(QFile::exists(file));
 }
 
 TEST_F(SecretsTest, whatCannotBeReadIsNeverOverwritten)

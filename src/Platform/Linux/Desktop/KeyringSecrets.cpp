@@ -3,11 +3,13 @@
 #include "Platform/Log.h"
 #include "Platform/Storage/JsonFile.h"
 #include "Platform/Storage/PrivateFile.h"
+#include "Platform/Storage/StorageNews.h"
 
 #include <QFile>
 #include <QTimer>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 using Entries = QMap<QString, QString>;
 
@@ -99,8 +101,11 @@ void KeyringSecrets::work()
         const bool isEnding = m_isEnding;
         lock.unlock();
         if (!hasOpened && !hasChanged) {
-            if (isEnding)
+            if (isEnding) {
+                if (m_isFileBehind)
+                    writeFile();
                 return;
+            }
             m_idle.exec();
             continue;
         }
@@ -175,10 +180,21 @@ bool KeyringSecrets::writeKeyring()
 void KeyringSecrets::writeFile()
 {
     std::unique_lock lock(m_guard);
-    if (m_changes.isEmpty())
-        return;
-    const QByteArray content = written(m_changes);
+    const Entries changes = m_changes;
     lock.unlock();
-    if (const auto saved = Files::replace(m_file, content, Files::Readers::OwnerOnly); !saved)
+    if (changes.isEmpty()) {
+        m_isFileBehind = false;
+        return;
+    }
+    const auto saved = Files::replace(m_file, written(changes), Files::Readers::OwnerOnly);
+    if (!std::exchange(m_isFileBehind, !saved) && !saved) {
         log(u"[Secrets] "_s + saved.error().sentence);
+        StorageNews::tell(u"Keys are not saved yet: "_s + saved.error().sentence);
+    }
+    if (saved || std::exchange(m_willTryAgain, true))
+        return;
+    QTimer::singleShot(5s, &m_idle, [this] {
+        m_willTryAgain = false;
+        writeFile();
+    });
 }

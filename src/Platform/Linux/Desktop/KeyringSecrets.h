@@ -42,6 +42,10 @@ private:
     bool m_hasOpened = true; ///< the keyring is worth a try
     bool m_isEnding = false;
 
+    // These two are the worker's alone.
+    bool m_isFileBehind = false; ///< the last attempt to write it has failed
+    bool m_willTryAgain = false;
+
     const std::unique_ptr<QThread> m_worker;
     QEventLoop m_idle; ///< the worker waits in it, so that the keyring's own messages are handled
 };
