@@ -56,7 +56,7 @@ static bool wantsOpenAgent(const QString &text)
 {
     // Cursor is opened as a program. In "with cursor keys" it is none, nor is one opened with "open codex docs".
     static const auto &inAgent = *new QRegularExpression(Expression::compile(
-        uR"(\b(?:(?:folder|project) in (?:%1)|open\b.* in (?:%1)|(?:in|with) (?:%2)|(?:%2) terminal|claude code|pi agent)\b)"
+        uR"(\b(?:(?:folder|project) in (?:%1)|open\b.{0,80} in (?:%1)|(?:in|with) (?:%2)|(?:%2) terminal|claude code|pi agent)\b)"
         R"(|\b(?:open|launch|start)(?: up)?(?: (?:an?|the|my|new|another|second|fresh))* (?:%1)(?: (?:cli|agent|session|terminal|window|tab))?)" ITSELF
         ""_s.arg(LiveAgentKinds::anyName({LiveAgentKind::Grok}),
                  LiveAgentKinds::anyName({LiveAgentKind::Grok, LiveAgentKind::Cursor}))));
