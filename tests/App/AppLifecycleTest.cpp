@@ -11,6 +11,7 @@
 #include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Storage/StorageNews.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Stores/SessionIslandStore.h"
 #include "Settings/IslandSettings.h"
@@ -90,6 +91,18 @@ TEST_F(Lifecycle, showsTheSavedCardsBeforeTheFirstScan)
     EXPECT_EQ(app.sessions()->agentSessions().first().id, u"a"_s);
     EXPECT_EQ(app.sessions()->primarySessionIDs(), (QSet{u"a"_s, u"b"_s, u"c"_s}));
     EXPECT_TRUE(app.sessions()->liveSessionIDs().isEmpty());
+}
+
+TEST_F(Lifecycle, ofSeveralDamagedFilesTheStatusNamesTheFirst)
+{
+    lifecycle.start();
+    pass(0s);
+    app.activity()->setStatusMessage(u"Ready"_s);
+    StorageNews::tell(u"The keys are damaged."_s);
+    StorageNews::tell(u"The seen sessions are damaged."_s);
+    pass(0s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"The keys are damaged."_s);
+    EXPECT_EQ(app.activity()->activityLines().value(0).detail, u"The seen sessions are damaged."_s);
 }
 
 TEST_F(Lifecycle, refreshesOnceTheOpenedIslandHasSettled)
