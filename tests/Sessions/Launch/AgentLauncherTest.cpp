@@ -2,6 +2,8 @@
 
 #include "Platform/Children/ChildProcess.h"
 #include "Platform/Storage/Files.h"
+#include "Sessions/AgentSession.h"
+#include "Sessions/SessionResumePolicy.h"
 
 #include "FakeTerminals.h"
 #include "Support.h"
@@ -54,6 +56,19 @@ TEST_F(AgentLauncherTest, anOrderIsOnePlainArgumentAndStaysOutOfTheResult)
         EXPECT_TRUE(ChildProcess::runBlocking({u"/bin/sh"_s, {u"-c"_s, terminals.opened.last().line}, home, environment}));
         EXPECT_EQ(noted(), arguments);
     }
+}
+
+TEST_F(AgentLauncherTest, aSessionIsTakenUpInTheFolderThatHasIt)
+{
+    install(u"claude"_s);
+    const auto yes = [](LiveAgentKind) { return true; };
+    const auto startOf = [&](const QString &transcript) {
+        const QString folder = SessionResumePolicy::agentFolder({.transcriptPath = transcript});
+        wait(MacAppLauncher::openAgentCLI(Claude, home, {SessionResumeMode::SessionId, u"a"_s}, AgentRoutingPolicy::PreflightEnvironment{yes, yes}, {}, folder));
+        return terminals.opened.last().line.section(u';', 0, 0);
+    };
+    EXPECT_EQ(startOf(u"/srv/my own/projects/-srv-shop/a.jsonl"_s), u"export CLAUDE_CONFIG_DIR='/srv/my own'"_s);
+    EXPECT_FALSE(startOf(home + u"/.claude/projects/-srv-shop/a.jsonl"_s).contains(u"CONFIG_DIR"));
 }
 
 TEST_F(AgentLauncherTest, onlyAFreshPiWithThatSignInIsGivenItsModel)

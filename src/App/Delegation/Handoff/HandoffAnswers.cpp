@@ -117,7 +117,7 @@ OrderResult Handoff::continueUnconfirmedLine(const Track &track, const QString &
     m_tracks.mark(track.id, TrackStatus::Waiting, Text::first(problem, 120));
     m_handoffs.upsertHandoffCards(track, m_work.target, Handoffs::Phase::Error, problem);
     m_app.activity()->pushActivity(ActivityKind::Error, "Not confirmed "_L1 + track.code(), problem);
-    return {report(Status::Partial, u"The order may have arrived, but is not in the agent's conversation yet."_s,
+    return {report(Status::Partial, u"The order may have arrived, but the agent was not seen to take it up."_s,
                    {{u"frontmost"_s, m_frontmost}}, u"Look at the agent's window before sending it again."_s),
             u"DELEGATION_FAILED unconfirmed\nSPEAK_NOW (mandatory): Say that the order may have arrived and what "
             "the result says, and that the user should look at the agent's window. Do not claim success, and do not "
