@@ -8,9 +8,16 @@ class FakeWindows : public Windows
 public:
     QList<DesktopWindow> windows;
     WindowId activeWindow = 0;
+    std::weak_ptr<void> kept; ///< the keys, in their place
 
     QList<DesktopWindow> all() const override { return windows; }
     int ownerAt(QPoint) const override { return windows.isEmpty() ? 0 : windows.first().ownerPid; }
     WindowId active() const override { return activeWindow; }
     void activate(WindowId id) override { activeWindow = id; }
+    std::shared_ptr<void> keepKeys(KeysStay) override
+    {
+        const auto keys = std::make_shared<int>();
+        kept = keys;
+        return keys;
+    }
 };

@@ -6,6 +6,7 @@
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 
+#include <QGuiApplication>
 #include <QPainterPath>
 
 using namespace Qt::StringLiterals;
@@ -29,6 +30,7 @@ static QRegion outlineOf(const QRect &bubble)
 HudBubbleWindow::HudBubbleWindow(CompanionHudController &hud, QQmlEngine &engine) : HudWindow(hud)
 {
     load(engine, u"HudChatBubble.qml"_s);
+    qGuiApp->installEventFilter(this); // presses come by no other way while a help tip is shown
     connect(&hud, &Hud::isExpandedChanged, this, &HudBubbleWindow::openOrClose);
     connect(&hud, &Hud::bubbleFrameChanged, this, &HudBubbleWindow::follow);
     connect(&hud, &Hud::isDraggingChanged, this, &HudBubbleWindow::follow);
@@ -93,12 +95,18 @@ void HudBubbleWindow::keyPressEvent(QKeyEvent *event)
         m_hud.collapse();
 }
 
+bool HudBubbleWindow::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched == this && event->type() == QEvent::MouseButtonPress)
+        KeyFocus::shared().take(*this);
+    return false;
+}
+
 bool HudBubbleWindow::event(QEvent *event)
 {
     switch (event->type()) {
     case QEvent::Enter: m_hud.pointerEnteredChrome(); break;
     case QEvent::Leave: m_hud.pointerExitedChrome(); break;
-    case QEvent::MouseButtonPress: KeyFocus::shared().take(*this); break;
     case QEvent::FocusOut:
         OpenPopovers::of(*this).dismissAll();
         m_hud.keysLeft();

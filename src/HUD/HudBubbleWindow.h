@@ -11,6 +11,7 @@ public:
     ~HudBubbleWindow() override;
 
 private:
+    bool eventFilter(QObject *watched, QEvent *event) override;
     bool event(QEvent *event) override;
     void keyPressEvent(QKeyEvent *event) override;
     void follow() override;

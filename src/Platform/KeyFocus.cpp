@@ -11,8 +11,10 @@
 using namespace std::chrono_literals;
 
 constexpr auto lookInterval = 50ms;
-constexpr int looksForWindow = 200;
+constexpr auto timeToAppear = 10s;
+constexpr auto timeToSettle = 3s; // a new window may be brought to the front more than once
 constexpr auto typingPause = 1200ms;
+constexpr auto writingTime = 3s;
 constexpr KeyCode returnKey = 36, keypadEnter = 76;
 
 static Windows &desktop()
@@ -24,13 +26,19 @@ KeyFocus::KeyFocus()
 {
     if (const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
         connect(application, &QGuiApplication::focusObjectChanged, this, &KeyFocus::fieldChanged);
-    connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](const KeyEvent &event) {
+    connect(&desktop(), &Windows::keysReturned, this, &KeyFocus::confirmReturn);
+    Keys *keys = Platform::current().keys.get();
+    connect(keys, &Keys::keyEvent, this, [this, keys](const KeyEvent &event) {
+        if (event.kind == KeyEvent::Kind::FlagsChanged && keys->isDown(event.keyCode))
+            m_isUserWaiting = true; // a held hotkey, unless another key follows
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
+        m_isUserWaiting = false;
         m_typedAt = Platform::current().clock->elapsed();
         if (event.keyCode == returnKey || event.keyCode == keypadEnter)
             m_typedAt.reset();
     });
+    connect(keys, &Keys::leftButtonPressed, this, [this] { m_isUserWaiting = false; });
 }
 
 KeyFocus &KeyFocus::shared()
@@ -70,6 +78,8 @@ void KeyFocus::insert(const QString &text) const
 
 void KeyFocus::take(QWindow &overlay)
 {
+    Platform::current().keys->catchUp(); // with the click that may have led here
+    m_isUserWaiting = true;
     const bool isOursAlready = m_overlay && desktop().hasKeys(*m_overlay);
     m_overlay = &overlay;
     if (desktop().hasKeys(overlay))
@@ -104,11 +114,17 @@ void KeyFocus::giveBack(QWindow &overlay)
     desktop().activate(isGone ? shown.value(0).id : m_former);
 }
 
-QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop) const
+QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
 {
     Clock &clock = *Platform::current().clock;
     while (!stop.stop_requested() && m_typedAt && clock.elapsed() < *m_typedAt + typingPause)
         co_await clock.sleep(*m_typedAt + typingPause - clock.elapsed(), stop);
+    m_kept.reset();
+}
+
+bool KeyFocus::isWritingElsewhere() const
+{
+    return m_typedAt && Platform::current().clock->elapsed() < *m_typedAt + writingTime && !place().overlay;
 }
 
 KeyFocus::Place KeyFocus::place() const
@@ -126,35 +142,34 @@ void KeyFocus::returnTo(const Place &place)
         desktop().activate(window);
 }
 
-std::function<void()> KeyFocus::returnFromNextWindow()
+std::shared_ptr<void> KeyFocus::stay(Opened opened)
 {
-    QSet<WindowId> known;
-    for (const DesktopWindow &window : desktop().all())
-        known << window.id;
-    const Place user = place();
-    watchForWindow(user, known, looksForWindow);
-    return [this, user, known] { returnFromNew(user, known); };
+    using enum Windows::KeysStay;
+    m_kept.reset();
+    m_kept = desktop().keepKeys(opened == Opened::ForUser && m_isUserWaiting && !field() ? WhileWriting : Always);
+    return {nullptr, [focus = QPointer(this), kept = std::weak_ptr(m_kept)](void *) {
+                if (focus)
+                    focus->letGoIn(timeToAppear, kept);
+            }};
 }
 
-bool KeyFocus::returnFromNew(const Place &place, const QSet<WindowId> &known)
+void KeyFocus::letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept)
 {
-    const WindowId active = desktop().active();
-    if (!active || known.contains(active))
-        return false;
-    returnTo(place);
-    desktop().raise(active);
-    return true;
+    Platform::current().clock->after(time, this, [this, kept] {
+        if (m_kept == kept.lock())
+            m_kept.reset();
+    });
 }
 
-void KeyFocus::watchForWindow(const Place &place, const QSet<WindowId> &known, int looksLeft)
+/// The window manager has yet to learn of it.
+void KeyFocus::confirmReturn(WindowId taker, WindowId former)
 {
-    if (returnFromNew(place, known))
-        return;
-    const WindowId active = desktop().active();
-    const bool hasUserMoved = active && active != place.window;
-    if (!hasUserMoved && looksLeft > 0)
-        Platform::current().clock->after(
-            lookInterval, this, [this, place, known, looksLeft] { watchForWindow(place, known, looksLeft - 1); });
+    if (former)
+        desktop().activate(former);
+    else if (m_overlay)
+        desktop().giveKeysTo(*m_overlay);
+    desktop().raise(taker);
+    letGoIn(timeToSettle, m_kept);
 }
 
 #include "moc_KeyFocus.cpp"

@@ -5,10 +5,9 @@
 
 #include <QCoroTask>
 #include <QPointer>
-#include <QSet>
 #include <QWindow>
 
-#include <functional>
+#include <memory>
 #include <optional>
 
 /// Who has the keys. It asks the display server, since the notices to our own windows come late. It alone takes them
@@ -45,20 +44,26 @@ public:
 
     /// For work that needs the keys elsewhere for a moment: ends once the user, in whatever program, has sent off what he
     /// was typing, or makes a pause.
-    [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop) const;
+    [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop);
+    /// In another program, a moment ago.
+    bool isWritingElsewhere() const;
     Place place() const;
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
     void returnTo(const Place &place);
-    /// For work that opens a window, which takes the keys when it appears: from there they come back. It may have been
-    /// brought to the front besides, so call the result once the work is done.
-    [[nodiscard]] std::function<void()> returnFromNextWindow();
+
+    enum class Opened { ForUser, ForItself };
+    /// For work that brings another window to the front. The keys stay where they are. Only a window for the user gets
+    /// them, if he has turned to nothing else since he asked for it and no field of ours has them. Hold the result until
+    /// the work is done; its window may come some time later.
+    [[nodiscard]] std::shared_ptr<void> stay(Opened opened);
 
 private:
-    /// False while no new window has them.
-    bool returnFromNew(const Place &place, const QSet<WindowId> &known);
-    void watchForWindow(const Place &place, const QSet<WindowId> &known, int looksLeft);
+    void letGoIn(Clock::Duration time, const std::weak_ptr<void> &kept);
+    void confirmReturn(WindowId taker, WindowId former);
 
+    std::shared_ptr<void> m_kept;
+    bool m_isUserWaiting = false; ///< for what he has just asked of us
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
     QPointer<QWindow> m_overlay; ///< the one that took them last
     WindowId m_former = 0; ///< to which they go back

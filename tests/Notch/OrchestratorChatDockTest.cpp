@@ -50,7 +50,7 @@ TEST_F(OrchestratorChatDockTest, neverClaimsTheKeysWithoutAFieldOnScreen)
     press(Qt::Key_H);
     click("hideComposer");
     EXPECT_FALSE(chat.chatComposerFieldFocused());
-    EXPECT_EQ(chat.chatInputDraft(), QString());
+    EXPECT_EQ(chat.chatInputDraft(), u"h"_s) << "Hidden, not thrown away";
 
     open();
     DictationController::shared().setIsAwaitingApproval(true);

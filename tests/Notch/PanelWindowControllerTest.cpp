@@ -194,9 +194,9 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
     pass(0ms);
     EXPECT_FALSE(own->isActive() || panel.isWriting()) << "a field that merely shows";
 
-    add("Item { focus: true }");
+    add("Item { focus: true; HelpBubble { visible: true; text: 'What the button does' } }");
     QTest::mouseClick(own, Qt::LeftButton, {}, {210, 300});
-    ASSERT_TRUE(waitUntil([own] { return own->isActive(); }));
+    ASSERT_TRUE(waitUntil([own] { return own->isActive(); })) << "also while a tip is shown";
     windows.activeWindow = 0;
     island.minimizeIsland();
     pass(0ms);

@@ -67,17 +67,24 @@ TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
     EXPECT_TRUE(keys.pauseInTyping({}).isReady());
 }
 
-TEST_F(KeyFocusTest, aWindowThatOurWorkOpensDoesNotKeepThem)
+TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)
 {
-    desktop.windows = {{.id = 7}};
-    desktop.activeWindow = 7;
-    const auto hasOpened = keys.returnFromNextWindow();
-    platform.time().advance(1s);
+    const auto open = [this] {
+        auto work = keys.stay(KeyFocus::Opened::ForItself);
+        platform.time().advance(1min);
+        EXPECT_FALSE(desktop.kept.expired());
+        work.reset();
+        platform.time().advance(5s); // its window is late
+        EXPECT_FALSE(desktop.kept.expired());
+    };
+    open();
     desktop.activeWindow = 9;
-    platform.time().advance(1s);
+    Q_EMIT desktop.keysReturned(9, 7);
     EXPECT_EQ(desktop.activeWindow, 7U);
+    platform.time().advance(4s);
+    EXPECT_TRUE(desktop.kept.expired());
 
-    desktop.activeWindow = 9; // once more, to show it
-    hasOpened();
-    EXPECT_EQ(desktop.activeWindow, 7U);
+    open();
+    EXPECT_TRUE(keys.pauseInTyping({}).isReady());
+    EXPECT_TRUE(desktop.kept.expired()) << "what waits for a pause needs them elsewhere";
 }

@@ -11,7 +11,6 @@
 #include "Desktop/Harness/DesktopHarnessService.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
-#include "Platform/Facilities/Keys.h"
 #include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -52,27 +51,25 @@ static Answer acted(const Use &use)
 /// For what brings another window to the front. Whoever has begun to write keeps the keys.
 static Answer runInFront(Answer (*run)(const Use &), Use use)
 {
+    co_await KeyFocus::shared().pauseInTyping(use.stop);
+    if (use.stop.stop_requested())
+        co_return {};
+    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForUser);
+    co_return co_await run(use);
+}
+
+/// For what clicks and types in other programs, which may need the keys.
+static Answer runWithKeys(Answer (*run)(const Use &), Use use)
+{
     KeyFocus &focus = KeyFocus::shared();
     co_await focus.pauseInTyping(use.stop);
     if (use.stop.stop_requested())
         co_return {};
     const KeyFocus::Place user = focus.place();
-    std::function<void()> returnKeys;
-    if (const QObject *field = focus.field(); field && !field->property("text").toString().isEmpty())
-        returnKeys = focus.returnFromNextWindow();
-    QObject opening;
-    QObject::connect(Platform::current().keys.get(), &Keys::keyEvent, &opening, [&](const KeyEvent &event) {
-        if (event.kind != KeyEvent::Kind::KeyDown)
-            return;
-        const KeyFocus::Place now = focus.place();
-        if (returnKeys)
-            returnKeys(); // it may be brought to the front more than once
-        else if (now.overlay == user.overlay && now.window == user.window)
-            returnKeys = focus.returnFromNextWindow();
-    });
+    const bool isWriting = focus.field();
     const QString answer = co_await run(use);
-    if (returnKeys)
-        returnKeys();
+    if (isWriting && !focus.field())
+        focus.returnTo(user);
     co_return answer;
 }
 
@@ -80,6 +77,12 @@ template<Answer (*run)(const Use &)>
 static Answer inFront(const Use &use)
 {
     return runInFront(run, use);
+}
+
+template<Answer (*run)(const Use &)>
+static Answer withKeys(const Use &use)
+{
+    return runWithKeys(run, use);
 }
 
 template<typename Work>
@@ -308,8 +311,8 @@ constexpr struct
 
     {{u"mac_labels"}, acted<listLabels>},
     {{u"mac_ax_snapshot"}, acted<listControls>},
-    {{u"mac_click_label"}, inFront<acted<clickLabel>>},
-    {{u"mac_set_field"}, inFront<acted<setField>>},
+    {{u"mac_click_label"}, withKeys<acted<clickLabel>>},
+    {{u"mac_set_field"}, withKeys<acted<setField>>},
     {{u"mac_verify"}, acted<verifyDesktop>},
     {{u"media_transport"},
      acted<[](const Use &use) { return DesktopMacTools::mediaTransport(use.args.text(u"app")); }>},

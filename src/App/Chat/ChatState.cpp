@@ -6,10 +6,12 @@
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Platform.h"
+#include "Settings/DraftSettings.h"
 
 #include <QFileInfo>
 
 using namespace std::chrono_literals;
+using BrillhavenSettings::chatDraft;
 
 constexpr qsizetype mostChatLines = 80;
 constexpr auto repeatWindow = 2500ms;
@@ -22,6 +24,13 @@ static bool repeats(const OrchestratorChatMessage &line, const OrchestratorChatM
 
 ChatState::ChatState(AppState &app) : m_app(app)
 {
+    setChatInputDraft(chatDraft());
+    connect(this, &ChatState::chatInputDraftChanged, this, [this] {
+        Platform::current().clock->after(1s, this, [this, draft = chatInputDraft()] {
+            if (draft == chatInputDraft())
+                chatDraft.set(draft);
+        });
+    });
     using enum IslandState::Question;
     connect(this, &ChatState::islandConfirmChanged, this,
             [this] { m_app.island()->setQuestion(ToolCall, islandConfirm() ? islandConfirm()->id : QString()); });
@@ -35,6 +44,7 @@ ChatState::ChatState(AppState &app) : m_app(app)
 
 ChatState::~ChatState()
 {
+    chatDraft.set(chatInputDraft());
     m_open.reset(); // whoever still answers has nobody left to tell
 }
 

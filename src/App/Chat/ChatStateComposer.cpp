@@ -15,8 +15,8 @@ void ChatState::openChatComposer()
 void ChatState::closeChatComposer()
 {
     setShowChatComposer(false);
-    clearChatInputDraft();
-    takeScreenshots(); // put away with the composer, they must not go along with a later question
+    if (chatInputDraft().trimmed().isEmpty())
+        takeScreenshots(); // put away without a note, they must not go along with a later question
 }
 
 void ChatState::clearChatInputDraft()

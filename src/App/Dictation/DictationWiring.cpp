@@ -26,7 +26,7 @@ static void handleTalkApprovalPresented(AppState &app)
     if (DictationController::shared().wizard().isTalkConfirmDrillActive())
         return app.activity()->setStatusMessage(QStringLiteral("Check the wizard test field"));
     if (app.talk()->talkSurface != TalkSurface::Island) {
-        app.companion()->hud()->expandWithKeys();
+        app.companion()->hud()->expand();
         return app.activity()->setStatusMessage(
             QStringLiteral("Edit in Floating %1…").arg(VessaPersonality::currentName()));
     }

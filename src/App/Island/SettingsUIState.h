@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QObject>
 
 #include <optional>
@@ -22,6 +23,10 @@ public:
     Q_INVOKABLE void selectTab(const QString &name);
     void prepareOnOpen();
 
+    /// What stands in a form that only its button hands in. Panes end when they are left.
+    Q_INVOKABLE QStringList unfinished(const QString &form) const { return m_unfinished.value(form); }
+    Q_INVOKABLE void keepUnfinished(const QString &form, const QStringList &texts) { m_unfinished[form] = texts; }
+
 Q_SIGNALS:
     /// Also if it is the tab that was shown.
     void tabSelected();
@@ -32,4 +37,5 @@ Q_SIGNALS:
 private:
     QString m_tabRaw = QStringLiteral("voice");
     std::optional<QString> m_foldedSection;
+    QHash<QString, QStringList> m_unfinished;
 };

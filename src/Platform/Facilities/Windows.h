@@ -5,6 +5,8 @@
 #include <QRectF>
 #include <QString>
 
+#include <memory>
+
 class QWindow;
 
 using WindowId = quint32; ///< 0 is none
@@ -48,6 +50,13 @@ public:
     virtual void giveKeysTo(QWindow &overlay);
     /// Asks for it to be shown above the others. The keys stay where they are.
     virtual void raise(WindowId) {}
+
+    enum class KeysStay { WhileWriting, Always };
+    /// Until the result is let go, windows that come to the front leave the keys where the user writes, unless he turns to
+    /// them. With `WhileWriting` they are free for whoever has not written since.
+    [[nodiscard]] virtual std::shared_ptr<void> keepKeys(KeysStay) { return {}; }
+    /// That other window had them for a moment. `former` is the active one before it; none if an overlay had them.
+    Q_SIGNAL void keysReturned(WindowId taker, WindowId former);
 
     // These three wait for other programs: never on the main thread.
     /// Moves and sizes it, title bar included, as Qt counts. True if it was then found there.

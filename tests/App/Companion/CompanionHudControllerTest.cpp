@@ -286,6 +286,33 @@ TEST_F(CompanionHud, answersEachTalkReviewOnce)
     EXPECT_FALSE(wait(std::move(fourth)));
 }
 
+TEST_F(CompanionHud, losesNothingThatWasTyped)
+{
+    hud.setDraft(u"half a sent"_s);
+    auto first = hud.presentTalkReview(u"one"_s, {});
+    auto second = hud.presentTalkReview(u"two"_s, {});
+    EXPECT_EQ(hud.draft(), u"two"_s);
+    hud.setDraft(u"two beans"_s);
+    auto third = hud.presentTalkReview(u"three"_s, {});
+    EXPECT_EQ(hud.draft(), u"three"_s);
+    hud.send();
+    EXPECT_EQ(wait(std::move(third)), u"three"_s);
+    EXPECT_EQ(hud.draft(), u"half a sent two beans"_s);
+    EXPECT_FALSE(wait(std::move(first)) || wait(std::move(second)));
+}
+
+TEST(Drafts, areThereAgainAfterARestart)
+{
+    TestPlatform platform;
+    std::optional<AppState> app{std::in_place};
+    app->chat()->setChatInputDraft(u"half a sent"_s);
+    app->companion()->hud()->setDraft(u"another"_s);
+    app.reset();
+    app.emplace();
+    EXPECT_EQ(app->chat()->chatInputDraft(), u"half a sent"_s);
+    EXPECT_EQ(app->companion()->hud()->draft(), u"another"_s);
+}
+
 TEST_F(CompanionHud, getsABrainOfItsOwnAsACopyOfTheMainOne)
 {
     HudPage page(*app);

@@ -55,6 +55,8 @@ TEST_F(TypeTextCards, aNewPairIsListedAtOnce)
     DictionaryStore &store = DictionaryStore::shared();
     showCard("TypeDictionaryCard");
     type("spokenField", "  Kube ");
+    showCard("TypeDictionaryCard");
+    EXPECT_EQ(find("spokenField")->property("text").toString(), u"  Kube "_s) << "half a pair is kept";
     type("writtenField", " ");
     EXPECT_FALSE(find("add")->isEnabled());
     type("writtenField", "kubernetes");

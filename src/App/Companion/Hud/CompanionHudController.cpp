@@ -8,18 +8,29 @@
 #include "Dictation/DictationController.h"
 #include "Platform/Platform.h"
 #include "Settings/CompanionSettings.h"
+#include "Settings/DraftSettings.h"
 
+using namespace std::chrono_literals;
+
+using BrillhavenSettings::hudDraft;
 using Hud = CompanionHudController;
 
 CompanionHudController::CompanionHudController(AppState &app, QObject *parent) : QObject(parent), m_app(app)
 {
     writeHeadSize(BrillhavenSettings::hudHeadDiameter());
+    setDraft(hudDraft());
+    connect(this, &Hud::draftChanged, this, [this] {
+        clock().after(1s, this, [this, typed = draft()] {
+            if (typed == draft() && !m_talkReview)
+                hudDraft.set(typed);
+        });
+    });
 }
 
 CompanionHudController::~CompanionHudController()
 {
-    if (m_talkReview)
-        m_talkReview->fulfil(std::nullopt);
+    dismissPendingTalkReview();
+    hudDraft.set(draft());
 }
 
 Clock &CompanionHudController::clock()

@@ -165,6 +165,7 @@ private:
     std::optional<Resize> m_resizeStart;
 
     std::optional<Review> m_talkReview;
+    QString m_reviewed, m_typedBeforeReview;
     UnderlayLookups m_underlay;
 
     DelayedWork m_hoverExpandTask, m_leaveCollapseTask, m_secondPassTask;

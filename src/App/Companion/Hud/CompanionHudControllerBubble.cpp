@@ -158,9 +158,18 @@ QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QS
     if (stop.stop_requested() || !isHeadVisible())
         co_return std::nullopt;
     dismissPendingTalkReview();
-    const QString typed = draft();
+    if (shouldReceivePressToType() && !draft().isEmpty())
+        co_await KeyFocus::shared().pauseInTyping(stop);
+    if (stop.stop_requested())
+        co_return std::nullopt;
+    m_typedBeforeReview = draft();
+    m_reviewed = text;
     setDraft(text);
-    expandWithKeys();
+    // Whoever has gone back to writing in another program goes on there.
+    if (KeyFocus::shared().isWritingElsewhere())
+        expand();
+    else
+        expandWithKeys();
     const Review review = m_talkReview.emplace();
     setTalkReviewPending(true);
 
@@ -168,8 +177,6 @@ QCoro::Task<std::optional<QString>> CompanionHudController::presentTalkReview(QS
     const auto answer = co_await review.wait(stop);
     if (!life.stop_requested() && m_talkReview == review)
         dismissPendingTalkReview();
-    if (!life.stop_requested() && draft().isEmpty()) // what was being typed when the words came
-        setDraft(typed);
     co_return answer.value_or(std::nullopt);
 }
 
@@ -193,7 +200,9 @@ void CompanionHudController::answerTalkReview(const std::optional<QString> &text
     if (!review)
         return;
     setTalkReviewPending(false);
-    setDraft({});
+    // What was being typed when the words came is there again, and so are words that were corrected but not sent.
+    const QString corrected = text || draft() == m_reviewed ? QString() : draft();
+    setDraft(PressToTypeLocalInsertPolicy::merge(m_typedBeforeReview, corrected));
     review->fulfil(text);
 }
 

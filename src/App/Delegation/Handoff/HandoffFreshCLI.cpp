@@ -123,9 +123,9 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
                                    u"Open %1 at project"_s.arg(LiveAgentKinds::displayName(m_work.agentKind)), cwd);
     co_await KeyFocus::shared().pauseInTyping(m_stop);
     // Whoever only wants a terminal goes on to type in it.
-    const std::function<void()> returnKeys = m_work.openFolderOnly ? [] {} : KeyFocus::shared().returnFromNextWindow();
+    using enum KeyFocus::Opened;
+    const auto kept = KeyFocus::shared().stay(m_work.openFolderOnly ? ForUser : ForItself);
     m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(m_work.agentKind, cwd, {}, std::nullopt, order);
-    returnKeys();
     m_work.openedFreshCLI = MacAppLauncher::hasRun(m_work.openCLINote);
 }
 

@@ -15,7 +15,19 @@ SettingsColumn {
     property string action: "summarize"
     property string instructions: "Summarize and flag anything urgent."
 
+    function keep() { SettingsUIState.keepUnfinished("rule", [ruleName, sender, subject, action, instructions]) }
+
     spacing: 6
+    Component.onCompleted: {
+        const texts = SettingsUIState.unfinished("rule")
+        if (texts.length > 0)
+            [ruleName, sender, subject, action, instructions] = texts
+    }
+    onRuleNameChanged: keep()
+    onSenderChanged: keep()
+    onSubjectChanged: keep()
+    onActionChanged: keep()
+    onInstructionsChanged: keep()
 
     SettingsLabel { text: "New rule" }
     SettingsField {

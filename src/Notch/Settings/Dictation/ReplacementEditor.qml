@@ -95,7 +95,12 @@ SettingsColumn {
         property string written
         readonly property real fieldsWidth: editor.width - add.width - 2 * spacing
 
+        function keep() { SettingsUIState.keepUnfinished(editor.spokenName, [spoken, written]) }
+
         spacing: 6
+        Component.onCompleted: [spoken = "", written = ""] = SettingsUIState.unfinished(editor.spokenName)
+        onSpokenChanged: keep()
+        onWrittenChanged: keep()
 
         SettingsField {
             id: spokenField

@@ -1,5 +1,6 @@
 #include "Platform/Linux/X11/X11Windows.h"
 
+#include "Platform/Linux/X11/XKeyGuard.h"
 #include "Platform/Linux/X11/XProperty.h"
 
 #include <QGuiApplication>
@@ -280,4 +281,12 @@ void X11Windows::raise(WindowId id)
         return;
     xcb_ewmh_request_restack_window(m_x->ewmh(), m_x->screen(), id, XCB_NONE, XCB_STACK_MODE_ABOVE);
     xcb_flush(m_x->xcb());
+}
+
+std::shared_ptr<void> X11Windows::keepKeys(KeysStay stay)
+{
+    return std::make_shared<XKeyGuard>(stay, [this](WindowId taker, WindowId former) {
+        QMetaObject::invokeMethod(
+            this, [=, this] { Q_EMIT keysReturned(taker, former == m_doorId ? 0 : former); }, Qt::QueuedConnection);
+    });
 }

@@ -1,0 +1,294 @@
+#include "Platform/Linux/X11/XKeyGuard.h"
+
+#include "Platform/Linux/X11/XProperty.h"
+
+#include <QEventLoop>
+#include <QGuiApplication>
+#include <QHash>
+#include <QPoint>
+#include <QWindow>
+
+#include <xcb/xinput.h>
+
+#include <chrono>
+#include <latch>
+
+using namespace std::chrono_literals;
+
+using Time = std::chrono::steady_clock::time_point;
+
+constexpr auto reactionTime = 400ms; // who presses a key earlier has not seen the new window yet
+constexpr auto turningTime = 1s; // from a click or Alt+Tab to the focus
+constexpr auto openingTime = 2s; // from a menu or shortcut to the window that it opens
+constexpr int mostReturns = 40; // a program or window manager may insist
+
+/// Any key with these is for a text. Window managers keep chords with Alt and Super, some for each window.
+constexpr int textModifiers[] = {XCB_MOD_MASK_SHIFT, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_CONTROL,
+                                 XCB_MOD_MASK_2,     XCB_MOD_MASK_3,    XCB_MOD_MASK_5};
+
+static Time now()
+{
+    return std::chrono::steady_clock::now();
+}
+
+namespace {
+
+/// A window that the user has not turned to.
+struct Stranger
+{
+    Time since;
+    QPoint pointer; ///< where it was then
+};
+
+class Watch
+{
+public:
+    /// `own` is a window of ours, or none.
+    Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, xcb_window_t own);
+
+private:
+    void handle(const xcb_generic_event_t &event);
+    void hearPress(bool isButton);
+    void hearFocus(xcb_window_t window);
+    void hearStroke(const xcb_key_press_event_t &stroke);
+    void guard(xcb_window_t window);
+    void leave(xcb_window_t window);
+    bool giveBack(xcb_window_t taker);
+    void notePlace();
+    bool hasTurnedTo(xcb_window_t window) const;
+    /// One program's windows have ids in a row.
+    bool isOfSameProgram(xcb_window_t one, xcb_window_t other) const;
+    QList<xcb_window_t> withParents(xcb_window_t window) const;
+
+    const Windows::KeysStay m_stay;
+    const XKeyGuard::Returned &m_returned;
+    const xcb_window_t m_own;
+    xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
+    XConnection m_x;
+    QObject m_listening;
+    quint8 m_input = 0; ///< the extension that tells of every press
+    QHash<xcb_window_t, Stranger> m_strangers;
+    xcb_window_t m_place = XCB_NONE; ///< where he writes
+    WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
+    xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
+    xcb_window_t m_taker = XCB_NONE; ///< the stranger that has the keys
+    Time m_takenAt, m_turnedAt, m_openedAt;
+    bool m_hasWritten = false;
+    int m_returns = 0;
+};
+
+} // namespace
+
+Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, xcb_window_t own)
+    : m_stay(stay), m_returned(returned), m_own(own)
+{
+    if (!m_x.isOpen())
+        return;
+    const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
+    m_input = m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS)
+                  .value_or(0);
+    m_manager = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers().value(0);
+    m_managed = m_x.atom("WM_STATE");
+    notePlace();
+    const QList<xcb_window_t> inUse = withParents(m_place);
+    for (const xcb_window_t window : XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers()) {
+        if (!inUse.contains(window))
+            guard(window);
+    }
+    m_x.listen(&m_listening, [this](const xcb_generic_event_t &event) { handle(event); });
+    xcb_flush(m_x.xcb());
+}
+
+void Watch::handle(const xcb_generic_event_t &event)
+{
+    switch (event.response_type & 0x7f) {
+    case XCB_CREATE_NOTIFY: {
+        const auto &made = reinterpret_cast<const xcb_create_notify_event_t &>(event);
+        const bool isUsers = now() < m_openedAt + openingTime;
+        if (!made.override_redirect && !isUsers && !isOfSameProgram(made.window, m_own)
+            && !isOfSameProgram(made.window, m_manager))
+            guard(made.window);
+        break;
+    }
+    case XCB_DESTROY_NOTIFY:
+        m_strangers.remove(reinterpret_cast<const xcb_destroy_notify_event_t &>(event).window);
+        break;
+    case XCB_PROPERTY_NOTIFY:
+        if (reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == m_x.ewmh()->_NET_ACTIVE_WINDOW)
+            notePlace();
+        break;
+    case XCB_FOCUS_IN:
+    case XCB_FOCUS_OUT: {
+        const auto &change = reinterpret_cast<const xcb_focus_in_event_t &>(event);
+        const bool isGrab = change.mode == XCB_NOTIFY_MODE_GRAB || change.mode == XCB_NOTIFY_MODE_UNGRAB;
+        if (isGrab || change.detail == XCB_NOTIFY_DETAIL_INFERIOR || change.detail >= XCB_NOTIFY_DETAIL_POINTER)
+            break;
+        if ((event.response_type & 0x7f) == XCB_FOCUS_IN)
+            hearFocus(change.event);
+        else if (m_taker == change.event)
+            m_taker = XCB_NONE;
+        break;
+    }
+    case XCB_KEY_PRESS: hearStroke(reinterpret_cast<const xcb_key_press_event_t &>(event)); break;
+    case XCB_GE_GENERIC: {
+        const auto &press = reinterpret_cast<const xcb_input_raw_key_press_event_t &>(event);
+        if (press.extension == m_input)
+            hearPress(press.event_type == XCB_INPUT_RAW_BUTTON_PRESS);
+        break;
+    }
+    default: break;
+    }
+}
+
+/// Of a key or button, wherever it goes.
+void Watch::hearPress(bool isButton)
+{
+    notePlace();
+    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
+    const int held = pointer ? pointer->mask : 0;
+    const bool isShortcut = held & (XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1 | XCB_MOD_MASK_4);
+    if (isButton || isShortcut) {
+        // What our own buttons and shortcuts open is what we guard against.
+        const bool isInOurs = isOfSameProgram(isButton && pointer ? pointer->child : m_place, m_own);
+        m_openedAt = isInOurs ? Time() : now();
+        if (!isInOurs && (isButton || !(held & XCB_MOD_MASK_CONTROL)))
+            m_turnedAt = now();
+    } else if (!m_taker) {
+        m_hasWritten = true;
+        m_openedAt = {};
+    }
+}
+
+void Watch::hearFocus(xcb_window_t window)
+{
+    if (!m_strangers.contains(window))
+        return;
+    m_taker = window;
+    m_takenAt = now();
+    if (hasTurnedTo(window))
+        leave(window);
+    else if (m_stay == Windows::KeysStay::Always || m_hasWritten)
+        giveBack(window);
+}
+
+/// It waits in the server, and goes to the window that then has the keys.
+void Watch::hearStroke(const xcb_key_press_event_t &stroke)
+{
+    const bool isMeant = hasTurnedTo(stroke.event)
+        || (m_stay == Windows::KeysStay::WhileWriting && !m_hasWritten && m_taker && now() > m_takenAt + reactionTime);
+    if (isMeant || !giveBack(stroke.event))
+        leave(stroke.event);
+    else
+        m_hasWritten = true;
+    xcb_allow_events(m_x.xcb(), XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
+    xcb_flush(m_x.xcb());
+}
+
+void Watch::guard(xcb_window_t window)
+{
+    const uint32_t events = XCB_EVENT_MASK_FOCUS_CHANGE;
+    xcb_change_window_attributes(m_x.xcb(), window, XCB_CW_EVENT_MASK, &events);
+    for (unsigned chosen = 0; chosen < 1U << std::size(textModifiers); ++chosen) {
+        int modifiers = 0;
+        for (size_t each = 0; each < std::size(textModifiers); ++each)
+            modifiers |= chosen & 1U << each ? textModifiers[each] : 0;
+        xcb_grab_key(m_x.xcb(), false, window, uint16_t(modifiers), XCB_GRAB_ANY, XCB_GRAB_MODE_ASYNC,
+                     XCB_GRAB_MODE_SYNC);
+    }
+    xcb_flush(m_x.xcb());
+    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
+    m_strangers.insert(window, {now(), pointer ? QPoint(pointer->root_x, pointer->root_y) : QPoint()});
+}
+
+void Watch::leave(xcb_window_t window)
+{
+    xcb_ungrab_key(m_x.xcb(), XCB_GRAB_ANY, window, XCB_MOD_MASK_ANY);
+    m_strangers.remove(window);
+    m_taker = XCB_NONE;
+    notePlace();
+}
+
+bool Watch::giveBack(xcb_window_t taker)
+{
+    const auto place = m_x.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x.xcb(), m_place));
+    const bool isShown = place && place->map_state == XCB_MAP_STATE_VIEWABLE;
+    // A question of the program that he writes in is for him.
+    const xcb_window_t openedFor = XProperty(m_x, taker, XCB_ATOM_WM_TRANSIENT_FOR).numbers().value(0);
+    if (!isShown || (m_former && openedFor == m_former) || ++m_returns > mostReturns)
+        return false;
+    xcb_set_input_focus(m_x.xcb(), XCB_INPUT_FOCUS_PARENT, m_place, XCB_CURRENT_TIME);
+    xcb_flush(m_x.xcb());
+    m_taker = XCB_NONE;
+    m_returned(taker, m_former);
+    return true;
+}
+
+void Watch::notePlace()
+{
+    const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
+    if (!focus || focus->focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus->focus == m_x.root())
+        return;
+    const QList<xcb_window_t> family = withParents(focus->focus);
+    if (std::ranges::any_of(family, [this](xcb_window_t window) { return m_strangers.contains(window); }))
+        return;
+    m_place = focus->focus;
+    // The property that names the active window may be late.
+    const auto managed = std::ranges::find_if(
+        family, [this](xcb_window_t window) { return !XProperty(m_x, window, m_managed).numbers().isEmpty(); });
+    m_former = managed == family.end() ? 0 : *managed;
+}
+
+/// By a click, with the keys, or with the pointer alone where the focus follows it.
+bool Watch::hasTurnedTo(xcb_window_t window) const
+{
+    const Stranger stranger = m_strangers.value(window);
+    if (m_turnedAt > stranger.since && now() < m_turnedAt + turningTime)
+        return true;
+    const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
+    return pointer && QPoint(pointer->root_x, pointer->root_y) != stranger.pointer
+        && withParents(window).contains(pointer->child);
+}
+
+bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const
+{
+    const quint32 ownPart = xcb_get_setup(m_x.xcb())->resource_id_mask;
+    return one && other && (one & ~ownPart) == (other & ~ownPart);
+}
+
+/// Itself first. The last one lies on the screen.
+QList<xcb_window_t> Watch::withParents(xcb_window_t window) const
+{
+    QList<xcb_window_t> family;
+    while (window != XCB_NONE && window != m_x.root()) {
+        family << window;
+        const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), window));
+        window = tree ? tree->parent : xcb_window_t(XCB_NONE);
+    }
+    return family;
+}
+
+static xcb_window_t ownWindow()
+{
+    const QWindowList windows = QGuiApplication::topLevelWindows();
+    const auto shown = std::ranges::find_if(windows, [](const QWindow *window) { return window->handle(); });
+    return shown == windows.end() ? XCB_NONE : xcb_window_t((*shown)->winId());
+}
+
+XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned)
+{
+    std::latch isWatching(1);
+    m_thread.reset(QThread::create([&isWatching, stay, returned, own = ownWindow()] {
+        const Watch watch(stay, returned, own);
+        isWatching.count_down();
+        QEventLoop().exec();
+    }));
+    m_thread->start();
+    isWatching.wait();
+}
+
+XKeyGuard::~XKeyGuard()
+{
+    m_thread->quit();
+    m_thread->wait();
+}
