@@ -53,6 +53,11 @@ void AccessibilityGate::installActivationObserverIfNeeded()
     Platform::current().shared<ActivationObserver>();
 }
 
+bool AccessibilityGate::hasPrompted()
+{
+    return state().prompted;
+}
+
 bool AccessibilityGate::requestUserPromptIfNeeded(Force force)
 {
     if (isTrusted())
@@ -69,6 +74,13 @@ bool AccessibilityGate::recoverTrustInteractively(OpenSettings openSettings, For
         return true;
     if (openSettings == OpenSettings::Yes && !state().settingsOpened.exchange(true))
         openAccessibilitySettings();
+    return isTrusted();
+}
+
+bool AccessibilityGate::repromptForSetup()
+{
+    prompt();
+    openAccessibilitySettings();
     return isTrusted();
 }
 

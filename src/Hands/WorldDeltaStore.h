@@ -1,13 +1,19 @@
 #pragma once
 
+#include <QDateTime>
 #include <QList>
-#include <QString>
+#include <QMap>
 
 /// What one skill that succeeded has changed.
 struct WorldDelta
 {
     QString skillId;
     QString summary;
+    QMap<QString, QString> artifacts;
+    QMap<QString, QString> evidence;
+    QDateTime at;
+
+    bool operator==(const WorldDelta &) const = default;
 };
 
 /// The latest of them since the program started. It belongs to the main thread.

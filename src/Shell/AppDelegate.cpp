@@ -51,8 +51,11 @@ static void logLaunch()
 
 static void logExtraCopiesIfNeeded(const ExtraCopyReport &report)
 {
-    if (!report.extras.isEmpty())
-        log("[Brillhaven] extra copies that can poison TCC: "_L1 + report.extras.join(", "_L1));
+    QStringList paths;
+    for (const ExtraBrillhavenCopy &copy : report.extras)
+        paths << copy.path;
+    if (!paths.isEmpty())
+        log("[Brillhaven] extra copies that can poison TCC: "_L1 + paths.join(", "_L1));
 }
 
 static void startRegionScreenshotCapture(AppState &app)

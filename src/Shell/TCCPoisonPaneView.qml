@@ -80,12 +80,12 @@ Flickable {
 
                 model: pane.controller.otherCopies
                 delegate: SelectableText {
-                    required property string modelData
+                    required property var modelData
 
                     width: rows.width - 24
-                    text: "Running · " + modelData
+                    text: (modelData.isRunning ? "Running · " : "") + modelData.path
                     monospaced: true
-                    color: IslandPalette.amber
+                    color: modelData.isRunning ? IslandPalette.amber : IslandPalette.secondaryInk
                 }
             }
         }

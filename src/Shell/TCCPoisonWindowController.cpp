@@ -24,9 +24,13 @@ TCCPoisonWindowController::TCCPoisonWindowController(HealthState &health, QQmlEn
 
 TCCPoisonWindowController::~TCCPoisonWindowController() = default;
 
-QStringList TCCPoisonWindowController::otherCopies() const
+QVariantList TCCPoisonWindowController::otherCopies() const
 {
-    return m_health.tccPoisonReport().value_or(ExtraCopyReport()).extras;
+    QVariantList rows;
+    const ExtraCopyReport report = m_health.tccPoisonReport().value_or(ExtraCopyReport());
+    for (const ExtraBrillhavenCopy &copy : report.extras)
+        rows << QVariantMap{{u"path"_s, InstallPathPolicy::shownPath(copy.path)}, {u"isRunning"_s, copy.isRunning}};
+    return rows;
 }
 
 void TCCPoisonWindowController::presentIfNeeded()

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <QObject>
-#include <QStringList>
+#include <QVariant>
 #include <QtQml/qqmlregistration.h>
 
 #include <memory>
@@ -16,13 +16,14 @@ class TCCPoisonWindowController : public QObject
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("")
-    Q_PROPERTY(QStringList otherCopies READ otherCopies NOTIFY reportChanged)
+    /// Each has a `path` and `isRunning`.
+    Q_PROPERTY(QVariantList otherCopies READ otherCopies NOTIFY reportChanged)
 
 public:
     TCCPoisonWindowController(HealthState &health, QQmlEngine &engine);
     ~TCCPoisonWindowController() override;
 
-    QStringList otherCopies() const;
+    QVariantList otherCopies() const;
     Q_SIGNAL void reportChanged();
 
     void presentIfNeeded();

@@ -32,15 +32,18 @@ TEST(AccessibilityGate, asksOnceUntilTheTrustWasHadAndLost)
     EXPECT_EQ(asked(), (QList<qsizetype>{3, 2}));
 }
 
-TEST(AccessibilityGate, triesEveryAddressOfTheSettings)
+TEST(AccessibilityGate, theSetupTriesEveryAddressAndUsesUpNoPrompt)
 {
     TestPlatform platform;
     platform.bundle = {.path = u"/x/Brillhaven.app"_s};
-    platform.use<FakePermissions>(platform.permissions).missing = {Permission::Accessibility};
+    auto &permissions = platform.use<FakePermissions>(platform.permissions);
     auto &opener = platform.use<FakeOpener>(platform.opener);
+    permissions.missing = {Permission::Accessibility};
     opener.succeeds = false;
 
-    openAccessibilitySettings();
+    EXPECT_FALSE(repromptForSetup());
     EXPECT_EQ(opener.opened.size(), 3);
+    EXPECT_FALSE(requestUserPromptIfNeeded(Force::No));
+    EXPECT_EQ(permissions.requested.size(), 2);
     EXPECT_EQ(statusLine(), u"Accessibility: not granted for com.corvanel.brillhaven @ /x/Brillhaven.app"_s);
 }

@@ -45,7 +45,7 @@ namespace {
 struct ToolOutcome
 {
     QString fenced;
-    std::optional<QString> hostFinalSentence = {};
+    std::optional<QString> hostFinalReply = {};
 };
 
 } // namespace
@@ -87,11 +87,11 @@ static QString verified(const ToolCall &call, const QString &result)
 }
 
 /// Any other result may quote a file or a session that imitates the marker.
-static std::optional<QString> hostFinalSentence(const ToolCall &call, const QString &result)
+static std::optional<QString> hostFinalReply(const ToolCall &call, const QString &result)
 {
     if (call.name != "continue_session"_L1 || !Text::startsWithAny(result, {u"OK:", u"DELEGATION_COMPLETE"}))
         return std::nullopt;
-    return SessionTrackRegistry::hostFinalSentence(result);
+    return SessionTrackRegistry::hostFinalSpeakReply(result);
 }
 
 /// A small model may write a call as text that it can't make, of a tool that the question didn't need.
@@ -133,7 +133,7 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
     if (stop.stop_requested())
         co_return {};
     const ToolOutcome outcome = co_await Background::ResultOf([call, result] {
-        return ToolOutcome{fenced(call.name, verified(call, result)), hostFinalSentence(call, result)};
+        return ToolOutcome{fenced(call.name, verified(call, result)), hostFinalReply(call, result)};
     });
     report(Host::ToolPhase::End);
     co_return outcome;
@@ -257,7 +257,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
                                  .text = response.content,
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
-        QStringList finalSentences;
+        QStringList finalReplies;
         for (const ToolCall &call : std::as_const(response.toolCalls)) {
             if (isCutOff(call, response)) {
                 messages << BrainMessages::toolResult(
@@ -266,14 +266,14 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             }
             const ToolOutcome outcome = co_await runToolCall(call, request, stop);
             messages << BrainMessages::toolResult(call.id, outcome.fenced);
-            if (outcome.hostFinalSentence)
-                finalSentences << *outcome.hostFinalSentence;
+            if (outcome.hostFinalReply)
+                finalReplies << outcome.hostFinalReply->section("\nCHAT: "_L1, 1);
         }
         // Beside a hand-off that failed, or a question, the others would hide it.
-        if (finalSentences.size() == response.toolCalls.size()) {
+        if (finalReplies.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
-            co_return u"SPEAK: %1\nCHAT: %1"_s.arg(finalSentences.join(u' '));
+            co_return u"SPEAK: %1\nCHAT: %1"_s.arg(finalReplies.join(u' '));
         }
     }
     co_return {};

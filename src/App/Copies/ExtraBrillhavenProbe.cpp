@@ -1,11 +1,13 @@
 #include "App/Copies/ExtraBrillhavenProbe.h"
 
+#include "App/Copies/ExtraBrillhavenPolicy.h"
 #include "Platform/BrillhavenIdentity.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 
 #include <QCoreApplication>
+#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 
@@ -15,25 +17,17 @@ static bool shouldQuit(const QString &path, const ExtraCopyReport &report, const
     if (path.isEmpty() || kind == InstallPathKind::PreferredApplications)
         return false;
     const bool isBuild = kind != InstallPathKind::UserApplications && kind != InstallPathKind::OtherApp;
-    return isBuild || std::ranges::any_of(report.extras, [&](const QString &extra) {
-               return InstallPathPolicy::isSamePath(extra, path);
+    return isBuild || std::ranges::any_of(report.extras, [&](const ExtraBrillhavenCopy &extra) {
+               return InstallPathPolicy::isSamePath(extra.path, path);
            });
 }
 
 ExtraCopyReport ExtraBrillhavenProbe::scan()
 {
     const Platform &platform = Platform::current();
-    const QString &self = platform.bundle.path;
-    QStringList extras;
-    for (const RunningApplication &peer : runningPeers()) {
-        const QString path = InstallPathPolicy::normalize(pathOf(peer));
-        if (!path.isEmpty() && !InstallPathPolicy::isSamePath(path, self)
-            && !InstallPathPolicy::isSamePath(path, InstallPathPolicy::preferredPath))
-            extras << path;
-    }
-    extras.removeDuplicates();
-    extras.sort();
-    return {InstallPathPolicy::normalize(self), InstallPathPolicy::kind(self, platform.folders.home), extras};
+    const QString &home = platform.folders.home;
+    return ExtraBrillhavenPolicy::report(platform.bundle.path, {}, runningPeerPaths(), home,
+                                         [](const QString &path) { return QFileInfo::exists(path); });
 }
 
 bool ExtraBrillhavenProbe::looksLikeBrillhaven(const RunningApplication &application)
@@ -60,6 +54,15 @@ QList<RunningApplication> ExtraBrillhavenProbe::runningPeers()
         return hasEnded || application.pid == QCoreApplication::applicationPid() || !looksLikeBrillhaven(application);
     });
     return peers;
+}
+
+QStringList ExtraBrillhavenProbe::runningPeerPaths()
+{
+    QStringList paths;
+    for (const RunningApplication &peer : runningPeers())
+        paths << pathOf(peer);
+    paths.removeAll(QString());
+    return paths;
 }
 
 int ExtraBrillhavenProbe::quitExtras(const ExtraCopyReport &report)

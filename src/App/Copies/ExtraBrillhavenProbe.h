@@ -2,6 +2,8 @@
 
 #include "App/Copies/ExtraCopyReport.h"
 
+#include <QStringList>
+
 struct RunningApplication;
 
 /// Finds the other copies of the program that run, and quits them.
@@ -15,6 +17,7 @@ bool looksLikeBrillhaven(const RunningApplication &application);
 QString pathOf(const RunningApplication &application);
 /// The running copies but this process.
 QList<RunningApplication> runningPeers();
+QStringList runningPeerPaths();
 
 /// Asks the report's extras and all running builds to quit, but never a copy in /Applications. Says how many.
 int quitExtras(const ExtraCopyReport &report);

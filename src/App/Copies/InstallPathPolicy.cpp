@@ -52,3 +52,8 @@ QString InstallPathPolicy::shownPath(const QString &path)
     const QString normal = normalize(path);
     return normal.isEmpty() ? preferredPath : normal;
 }
+
+QString InstallPathPolicy::requestingCopyLine(const QString &path)
+{
+    return "This copy is requesting: "_L1 + shownPath(path);
+}

@@ -24,5 +24,6 @@ InstallPathKind kind(const QString &path, const QString &home);
 
 /// As texts name it: normalised, and the preferred one for an empty path.
 QString shownPath(const QString &path);
+QString requestingCopyLine(const QString &path);
 
 } // namespace InstallPathPolicy

@@ -1,15 +1,15 @@
 #include "App/Copies/PermissionHealthCopy.h"
 
-#include "App/Copies/InstallPathPolicy.h"
+#include <QStringList>
 
 using namespace Qt::StringLiterals;
 
-QString PermissionHealthCopy::extraCopiesDetail(const QStringList &copies)
+QString PermissionHealthCopy::extraCopiesDetail(const QList<ExtraBrillhavenCopy> &copies)
 {
     constexpr qsizetype mostNamed = 3;
     QStringList named;
-    for (const QString &copy : copies.mid(0, mostNamed))
-        named << "running "_L1 + InstallPathPolicy::shownPath(copy);
+    for (const ExtraBrillhavenCopy &copy : copies.mid(0, mostNamed))
+        named << (copy.isRunning ? u"running "_s : QString()) + InstallPathPolicy::shownPath(copy.path);
     const QString more = copies.size() > mostNamed ? u" +%1 more"_s.arg(copies.size() - mostNamed) : QString();
     return "Talk is blocked. Quit the other copies: "_L1 + named.join("; "_L1) + more;
 }

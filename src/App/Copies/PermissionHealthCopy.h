@@ -1,11 +1,11 @@
 #pragma once
 
-#include <QStringList>
+#include "App/Copies/ExtraCopyReport.h"
 
 /// What the health strip says about missing permissions and other copies.
 namespace PermissionHealthCopy {
 
-QString extraCopiesDetail(const QStringList &copies);
+QString extraCopiesDetail(const QList<ExtraBrillhavenCopy> &copies);
 QString microphoneDetail();
 
 } // namespace PermissionHealthCopy

@@ -36,7 +36,7 @@ static bool terminatePoisonPeersIfPreferred()
     if (!isPreferred(Platform::current().bundle.path))
         return false;
     const ExtraCopyReport report = ExtraBrillhavenProbe::scan();
-    return !report.extras.isEmpty() && ExtraBrillhavenProbe::quitExtras(report) > 0;
+    return !report.runningExtras().isEmpty() && ExtraBrillhavenProbe::quitExtras(report) > 0;
 }
 
 static bool claimPreferredOverPoisonPeers(FileLock &lock)

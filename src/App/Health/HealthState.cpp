@@ -174,7 +174,9 @@ void HealthState::quitTCCPoisonCopies()
 
 void HealthState::revealExtraCopiesInFinder()
 {
-    const QStringList paths = ExtraBrillhavenProbe::scan().extras.mid(0, mostRevealedCopies);
+    QStringList paths;
+    for (const ExtraBrillhavenCopy &copy : ExtraBrillhavenProbe::scan().extras.mid(0, mostRevealedCopies))
+        paths << copy.path;
     if (paths.isEmpty())
         openPreferredCopy();
     else

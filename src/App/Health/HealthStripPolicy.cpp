@@ -10,10 +10,11 @@ using enum HealthStripAction;
 
 static HealthStripItem extraCopiesHealthItem(const ExtraCopyReport &report)
 {
-    const bool canQuit = !report.extras.isEmpty();
+    const QList<ExtraBrillhavenCopy> thisCopy{{.path = report.selfPath, .kind = report.selfKind, .isRunning = true}};
+    const bool canQuit = !report.runningExtras().isEmpty();
     return {u"extra-copies"_s,
             u"Talk blocked — extra Brillhaven copies"_s,
-            PermissionHealthCopy::extraCopiesDetail(canQuit ? report.extras : QStringList(report.selfPath)),
+            PermissionHealthCopy::extraCopiesDetail(report.extras.isEmpty() ? thisCopy : report.extras),
             Danger,
             canQuit ? u"Quit extras"_s : u"Show extras"_s,
             canQuit ? QuitExtraCopies : RevealExtraCopies};

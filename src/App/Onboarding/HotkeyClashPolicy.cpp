@@ -14,5 +14,5 @@ HotkeyClashPolicy::Resolved HotkeyClashPolicy::resolve(Clash clash)
 {
     const HotkeyBinding type = BrillhavenSettings::defaultHotkey(Hotkey::Type);
     const HotkeyBinding talk = BrillhavenSettings::defaultHotkey(Hotkey::Talk);
-    return clash == Clash::Yes ? Resolved{shifted(type), shifted(talk)} : Resolved{type, talk};
+    return clash == Clash::Yes ? Resolved{shifted(type), shifted(talk), true} : Resolved{type, talk, false};
 }

@@ -11,6 +11,7 @@ struct Resolved
 {
     HotkeyBinding type;
     HotkeyBinding talk;
+    bool usesRightShift = false;
 };
 
 Resolved resolve(Clash clash);

@@ -19,7 +19,7 @@ class OnboardingCoordinator : public QObject
     PUBLISHED(bool, isPresented, setIsPresented)
     PUBLISHED(OnboardingStep, step, writeStep, OnboardingStep::Welcome)
     PUBLISHED(int, conditionsRevision, setConditionsRevision) ///< grows when permissions or copies may have changed
-    PUBLISHED(QStringList, extraCopies, setExtraCopies)
+    PUBLISHED(QList<ExtraBrillhavenCopy>, extraCopies, setExtraCopies)
 
     PUBLISHED(QList<OnboardingNeighbor>, detected, setDetected)
     PUBLISHED_OPTIONAL(bool, wantDefault, setWantDefault) ///< false: another dictation program keeps its keys

@@ -3,6 +3,7 @@
 #include "App/Onboarding/OnboardingProvider.h"
 #include "Platform/Platform.h"
 #include "Settings/CodingAgent.h"
+#include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/BrainConfig.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 
@@ -48,6 +49,10 @@ QString OnboardingProviderProbe::obstacle(const QString &providerID, const QStri
         return u"Unknown provider"_s;
 
     switch (provider->brain) {
+    case LLMProvider::AppleFoundation: {
+        const auto model = AppleFoundationLLMClient::availability();
+        return model.available ? QString() : model.message;
+    }
     case LLMProvider::Local: return key.trimmed().isEmpty() ? u"Paste a key. Nothing was saved."_s : QString();
     case LLMProvider::Claude:
         if (!ClaudeCredentialStore::credential())

@@ -21,6 +21,7 @@ public:
     void stop();
 
     const std::optional<IslandHotBrief> &brief() const { return m_brief; }
+    const QString &lastRender() const { return m_lastRender; }
     Q_SIGNAL void briefChanged();
 
     void markDirty() { m_isDirty = true; }
@@ -42,6 +43,7 @@ private:
 
     AppState &m_app;
     std::optional<IslandHotBrief> m_brief;
+    QString m_lastRender;
     bool m_isDirty = true;
     bool m_isLookingUp = false;
     bool m_wantsAnotherLookUp = false;

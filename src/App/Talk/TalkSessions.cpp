@@ -9,6 +9,7 @@
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
 #include "App/Turn/ChatTurns.h"
+#include "App/Turn/NotchContextBrief.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSurfaces.h"
 #include "Dictation/Talk/TalkReview.h"
@@ -32,6 +33,7 @@ TalkSessions::TalkSessions(AppState &app, TalkState &talk) : gate(*Platform::cur
     };
     wireHeldTalk(localPTT, u"Local PTT voice"_s);
     wireHeldTalk(rivudero, u"Rivudero"_s);
+    rivudero.onNotchContext = [this] { return notchContextBrief(m_app); };
     wireAnnouncer();
 }
 

@@ -23,10 +23,10 @@ SetupCard {
         model: card.page.extraCopies
 
         SetupPath {
-            required property string modelData
+            required property var modelData
 
-            text: "Running · " + modelData
-            color: SetupPalette.accentWarn
+            text: (modelData.isRunning ? "Running · " : "") + modelData.path
+            color: modelData.isRunning ? SetupPalette.accentWarn : SetupPalette.textMuted
         }
     }
 

@@ -19,6 +19,8 @@ struct TimedLine
 };
 
 QList<TimedLine> timedLines(const QString &updatesPath, qint64 maxBytes);
+std::optional<QDateTime> lastUserEventDate(const QString &updatesPath, qint64 maxBytes);
+std::optional<QDateTime> modificationDate(const QString &path);
 /// The last lines since then; none unless the user said one of those since then.
 QList<TimedLine> linesInWindow(QList<TimedLine> lines, const QDateTime &windowStart, qsizetype limit);
 

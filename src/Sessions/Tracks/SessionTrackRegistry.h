@@ -70,8 +70,8 @@ public:
     static QString speakLine(const Track &track, const QString &verb);
     static QString narrateDelegation(const Track &track, const QString &channel, const QString &body);
     static QString narrateFailure(const std::optional<Track> &track, const QString &channel, const QString &body);
-    /// What is said of a tool result that `narrateDelegation` made, fenced or not; none in any other.
-    static std::optional<QString> hostFinalSentence(const QString &toolBody);
+    /// The finished reply in a tool result that `narrateDelegation` made, fenced or not; none in any other.
+    static std::optional<QString> hostFinalSpeakReply(const QString &toolBody);
 
 private:
     const Track *trackUnlocked(const QString &idOrCode) const;

@@ -65,7 +65,7 @@ QString SessionTrackRegistry::narrateFailure(const std::optional<Track> &track, 
                track ? track->code() : u"none"_s, channel, track ? friendlyProject(track->label) : channel, body);
 }
 
-std::optional<QString> SessionTrackRegistry::hostFinalSentence(const QString &toolBody)
+std::optional<QString> SessionTrackRegistry::hostFinalSpeakReply(const QString &toolBody)
 {
     static const Expression finalLine(uR"((?im)^HOST_SPEAK_FINAL:(.*)$)");
     static const Expression channel(uR"((?m)^spoken_channel=(.+)$)");
@@ -75,10 +75,12 @@ std::optional<QString> SessionTrackRegistry::hostFinalSentence(const QString &to
     if (!Text::containsAny(toolBody, {u"DELEGATION_COMPLETE", u"HOST_SPEAK_FINAL"}) || toolBody.contains(failure))
         return std::nullopt;
 
-    if (const QString sentence = finalLine->match(toolBody).captured(1).trimmed(); !sentence.isEmpty())
-        return sentence;
-    const auto to = channel->match(toolBody), on = project->match(toolBody);
-    if (!to.hasMatch() || !on.hasMatch())
-        return std::nullopt;
-    return u"Sent that to %1 on %2."_s.arg(to.captured(1).trimmed(), on.captured(1).trimmed());
+    QString sentence = finalLine->match(toolBody).captured(1).trimmed();
+    if (sentence.isEmpty()) {
+        const auto to = channel->match(toolBody), on = project->match(toolBody);
+        if (!to.hasMatch() || !on.hasMatch())
+            return std::nullopt;
+        sentence = u"Sent that to %1 on %2."_s.arg(to.captured(1).trimmed(), on.captured(1).trimmed());
+    }
+    return u"SPEAK: %1\nCHAT: %1"_s.arg(sentence);
 }

@@ -21,12 +21,12 @@ constexpr struct
 
 struct Cache
 {
-    QList<Entry> entries = DevLexicon::entries(
-        DevLexicon::lexiconFile(Platform::current().bundle).value_or(DevLexicon::LexiconFile()).text);
+    QString text = DevLexicon::lexiconFile(Platform::current().bundle).value_or(DevLexicon::LexiconFile()).text;
+    QList<Entry> entries = DevLexicon::entries(text);
 
     Cache()
     {
-        if (entries.isEmpty())
+        if (text.isEmpty())
             log(u"[DevLexicon] Developer lexicon is empty");
     }
 };
@@ -110,6 +110,19 @@ QString DevLexicon::whisperPrompt()
 const QList<Entry> &DevLexicon::entries()
 {
     return Platform::current().shared<Cache>().entries;
+}
+
+QSet<QString> DevLexicon::categories()
+{
+    QSet<QString> names;
+    for (const Entry &entry : entries())
+        names << entry.category;
+    return names;
+}
+
+QString DevLexicon::resourceText()
+{
+    return Platform::current().shared<Cache>().text;
 }
 
 std::optional<DevLexicon::LexiconFile> DevLexicon::lexiconFile(const Bundle &bundle)

@@ -31,11 +31,13 @@ struct LexiconFile
     bool operator==(const LexiconFile &) const = default;
 };
 
-/// The first call of one of these three reads the program's file, so it belongs in the background.
+/// The first call of one of these five reads the program's file, so it belongs in the background.
 QStringList contextualStrings(int limit);
 /// The same words as a text that Whisper is to believe it has just heard.
 QString whisperPrompt();
 const QList<Entry> &entries();
+QSet<QString> categories();
+QString resourceText();
 
 std::optional<LexiconFile> lexiconFile(const Bundle &bundle);
 QList<Entry> entries(const QString &text);

@@ -36,6 +36,7 @@ public:
     State state() const { return m_state; }
     /// Neither idle nor failed.
     bool isLive() const { return m_state != State::Idle && m_state != State::Error; }
+    ConversationMode conversationMode() const { return m_conversationMode; }
     bool pttHolding() const { return m_pttHolding; }
 
     /// What the user has to do.

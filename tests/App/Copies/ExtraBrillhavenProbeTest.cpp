@@ -21,6 +21,8 @@ TEST(ExtraBrillhavenProbe, reportsTheOtherCopiesThatRun)
     TestPlatform platform;
     const QString home = platform.folders.home;
     platform.bundle.path = home + u"/Applications/Brillhaven.app"_s;
+    for (const QString &bundle : {home + u"/Desktop/try/dist/Brillhaven.app"_s, platform.bundle.path})
+        QDir().mkpath(bundle);
     platform.use<FakeApplications>(platform.applications).applications = {
         copyAt(7, home + u"/dist/Brillhaven.app/"_s), copyAt(8, u"/z/Brillhaven.app"_s)};
 
@@ -48,7 +50,7 @@ TEST(ExtraBrillhavenProbe, quitsBuildsAndReportedCopiesAndNothingElse)
         {.pid = self + 7, .name = u"Brillhaven"_s, .executable = u"/System/agent"_s},
         {.pid = self + 8, .name = u"Editor"_s, .executable = u"/usr/bin/editor"_s},
     };
-    const ExtraCopyReport report{.extras = {u"/volumes/REPORTED/Brillhaven.app"_s, u"/Applications/Old.app"_s}};
+    const ExtraCopyReport report{.extras = {{u"/volumes/REPORTED/Brillhaven.app"_s}, {u"/Applications/Old.app"_s}}};
 
     EXPECT_EQ(ExtraBrillhavenProbe::quitExtras(report), 2);
     EXPECT_EQ(processes.terminated, (QList{self + 1, self + 2}));

@@ -68,6 +68,8 @@ TEST_F(Health, blocksTalkWhileAnotherCopyRuns)
 {
     const QString copy = platform.folders.home + "/Applications/Brillhaven.app"_L1;
     auto &applications = platform.use<FakeApplications>(platform.applications);
+    QDir().mkpath(copy);
+    EXPECT_EQ(strip(), QString()) << "one that only lies there answers no keys";
     applications.applications = {{.pid = 1, .bundleIdentifier = platform.bundle.identifier, .bundlePath = copy}};
     Count windows(health, &HealthState::repairWindowWanted);
     EXPECT_EQ(strip(), u"extra-copies"_s);

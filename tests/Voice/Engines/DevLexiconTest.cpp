@@ -44,5 +44,6 @@ TEST(DevLexicon, ownFileFillsEveryPlace)
 {
     TestPlatform platform;
     platform.bundle.resourceFolder = QCoreApplication::applicationDirPath() + "/../src"_L1;
+    EXPECT_EQ(DevLexicon::categories().size(), 10);
     EXPECT_EQ(DevLexicon::contextualStrings(DevLexicon::contextualStringLimit).size(), 100);
 }

@@ -41,9 +41,12 @@ bool PermissionStepPage::isAccessibilityOn() const
     return AccessibilitySwitch::shared().isOn();
 }
 
-QStringList PermissionStepPage::extraCopies() const
+QVariantList PermissionStepPage::extraCopies() const
 {
-    return m_onboarding.extraCopies();
+    QVariantList rows;
+    for (const ExtraBrillhavenCopy &copy : m_onboarding.extraCopies())
+        rows << QVariantMap{{u"path"_s, InstallPathPolicy::shownPath(copy.path)}, {u"isRunning"_s, copy.isRunning}};
+    return rows;
 }
 
 bool PermissionStepPage::isCombined() const

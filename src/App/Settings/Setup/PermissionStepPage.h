@@ -10,7 +10,8 @@ class PermissionStepPage : public SetupPage
     /// There is no device, which no grant would change.
     SHOWN(bool, lacksMicrophone)
     SHOWN(bool, isAccessibilityOn)
-    SHOWN(QStringList, extraCopies)
+    /// Each has a `path` and `isRunning`.
+    SHOWN(QVariantList, extraCopies)
 
 public:
     explicit PermissionStepPage(AppState &app);

@@ -122,11 +122,16 @@ void HeldTalkSession::beginReview(const QString &words)
     enter(State::Listening, {});
 }
 
+QCoro::Task<TurnAnswer> HeldTalkSession::answerAlone(QString words, std::stop_token /*stop*/)
+{
+    co_return TurnAnswer::of("I heard: "_L1 + words);
+}
+
 QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
 {
     enter(State::Processing, u"Thinking…");
     bool speaksReplies = BrillhavenSettings::spokenRepliesEnabled();
-    const TurnAnswer reply = co_await onAgentTurn(words);
+    const TurnAnswer reply = co_await (onAgentTurn ? onAgentTurn(words) : answerAlone(words, stop));
     if (stop.stop_requested())
         co_return;
     log(u"agent reply chars=%1"_s.arg(Text::count(reply.display)));

@@ -3,10 +3,18 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Platform/Platform.h"
+#include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Hearing/VoiceCommandEngine.h"
+#include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Talk/PhraseTelemetry.h"
+#include "Voice/Talk/TalkBrainPolicy.h"
+
+#include <QJsonObject>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr qsizetype longestHistory = 24;
 
 RivuderoSession::RivuderoSession()
     : HeldTalkSession({.name = u"Rivudero",
@@ -54,4 +62,32 @@ QCoro::Task<std::optional<QString>> RivuderoSession::review(QString words, std::
 {
     beginReview(words);
     co_return co_await DictationController::shared().review().requestTalkApproval(words, stop);
+}
+
+void RivuderoSession::remember(BrainMessage::Role role, const QString &text)
+{
+    m_history << BrainMessage{role, text};
+}
+
+QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_token stop)
+{
+    const auto brain = OrchestratorBrainScope::effective();
+    if (const auto answer =
+            TalkBrainPolicy::unconfiguredAnswer(brain.provider, ChatCompletionsClient::isConfigured(brain)))
+        co_return TurnAnswer::of(*answer);
+
+    remember(BrainMessage::Role::User, words);
+    while (m_history.size() > longestHistory)
+        m_history.removeFirst();
+    const QString prompt = VessaPersonality::instructions(co_await onNotchContext(), VessaPersonality::Rivudero::Yes);
+    ChatCompletionsClient::Request request{
+        .messages = m_history, .temperature = 0.7, .maxTokens = 400, .timeout = 60s, .brain = brain};
+    request.messages.prepend(BrainMessage{BrainMessage::Role::System, prompt});
+    const auto response = co_await ChatCompletionsClient::chatBody(request, stop);
+    if (!response)
+        co_return TurnAnswer::of(TalkBrainPolicy::unconfiguredReply(brain.provider) + "\n\n"_L1
+                                 + response.error().sentence);
+    if (!stop.stop_requested())
+        remember(BrainMessage::Role::Assistant, response->content);
+    co_return co_await TurnAnswer::inBackground(response->content);
 }
