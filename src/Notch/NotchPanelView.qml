@@ -67,7 +67,7 @@ Item {
             } else {
                 former = view.Window.activeFocusItem
                 App.island.openSettings()
-                body.item.settingsPage.forceActiveFocus(Qt.TabFocusReason)
+                (body.item as ExpandedBodyStack).settingsPage.forceActiveFocus(Qt.TabFocusReason)
             }
         }
     }

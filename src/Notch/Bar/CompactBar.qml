@@ -24,10 +24,10 @@ Item {
         Accessible.onPressAction: App.island.expandIslandFromAccessibility()
         onClicked: App.island.toggleSurface()
 
-        Loader {
+        CollapsedActivityOrb {
             anchors.verticalCenter: parent.verticalCenter
-            active: bar.showsOrb
-            sourceComponent: CollapsedActivityOrb { notchHeight: bar.height }
+            visible: bar.showsOrb
+            notchHeight: bar.height
         }
     }
 
