@@ -6,6 +6,7 @@
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Platform.h"
+#include "Safety/SecretText.h"
 #include "Settings/DraftSettings.h"
 
 #include <QFileInfo>
@@ -28,7 +29,7 @@ ChatState::ChatState(AppState &app) : m_app(app)
     connect(this, &ChatState::chatInputDraftChanged, this, [this] {
         Platform::current().clock->after(1s, this, [this, draft = chatInputDraft()] {
             if (draft == chatInputDraft())
-                chatDraft.set(draft);
+                chatDraft.set(SecretText::redacted(draft));
         });
     });
     using enum IslandState::Question;
@@ -44,7 +45,7 @@ ChatState::ChatState(AppState &app) : m_app(app)
 
 ChatState::~ChatState()
 {
-    chatDraft.set(chatInputDraft());
+    chatDraft.set(SecretText::redacted(chatInputDraft()));
     m_open.reset(); // whoever still answers has nobody left to tell
 }
 

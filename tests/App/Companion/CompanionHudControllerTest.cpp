@@ -301,16 +301,16 @@ TEST_F(CompanionHud, losesNothingThatWasTyped)
     EXPECT_FALSE(wait(std::move(first)) || wait(std::move(second)));
 }
 
-TEST(Drafts, areThereAgainAfterARestart)
+TEST(Drafts, areThereAgainAfterARestartWithoutTheirSecrets)
 {
     TestPlatform platform;
     std::optional<AppState> app{std::in_place};
     app->chat()->setChatInputDraft(u"half a sent"_s);
-    app->companion()->hud()->setDraft(u"another"_s);
+    app->companion()->hud()->setDraft(u"another for sk-ant-0123456789abcdef"_s);
     app.reset();
     app.emplace();
     EXPECT_EQ(app->chat()->chatInputDraft(), u"half a sent"_s);
-    EXPECT_EQ(app->companion()->hud()->draft(), u"another"_s);
+    EXPECT_EQ(app->companion()->hud()->draft(), u"another for [redacted]"_s);
 }
 
 TEST_F(CompanionHud, getsABrainOfItsOwnAsACopyOfTheMainOne)

@@ -7,6 +7,7 @@
 #include "App/Presence/Conversation.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Platform.h"
+#include "Safety/SecretText.h"
 #include "Settings/CompanionSettings.h"
 #include "Settings/DraftSettings.h"
 
@@ -22,7 +23,7 @@ CompanionHudController::CompanionHudController(AppState &app, QObject *parent) :
     connect(this, &Hud::draftChanged, this, [this] {
         clock().after(1s, this, [this, typed = draft()] {
             if (typed == draft() && !m_talkReview)
-                hudDraft.set(typed);
+                hudDraft.set(SecretText::redacted(typed));
         });
     });
 }
@@ -30,7 +31,7 @@ CompanionHudController::CompanionHudController(AppState &app, QObject *parent) :
 CompanionHudController::~CompanionHudController()
 {
     dismissPendingTalkReview();
-    hudDraft.set(draft());
+    hudDraft.set(SecretText::redacted(draft()));
 }
 
 Clock &CompanionHudController::clock()

@@ -1,11 +1,13 @@
 #include "Platform/Linux/X11/XKeyGuard.h"
 
 #include "Platform/Linux/X11/XProperty.h"
+#include "Platform/Linux/X11/XStandstillLimit.h"
 
 #include <QEventLoop>
 #include <QGuiApplication>
 #include <QHash>
 #include <QPoint>
+#include <QTimer>
 #include <QWindow>
 
 #include <xcb/xinput.h>
@@ -20,6 +22,7 @@ using Time = std::chrono::steady_clock::time_point;
 constexpr auto reactionTime = 400ms; // who presses a key earlier has not seen the new window yet
 constexpr auto turningTime = 1s; // from a click or Alt+Tab to the focus
 constexpr auto openingTime = 2s; // from a menu or shortcut to the window that it opens
+constexpr auto typingPause = 1200ms;
 constexpr int mostReturns = 40; // a program or window manager may insist
 
 /// Any key with these is for a text. Window managers keep chords with Alt and Super, some for each window.
@@ -55,6 +58,7 @@ private:
     void leave(xcb_window_t window);
     bool giveBack(xcb_window_t taker);
     void notePlace();
+    bool isKeptFrom(xcb_window_t taker);
     bool hasTurnedTo(xcb_window_t window) const;
     /// One program's windows have ids in a row.
     bool isOfSameProgram(xcb_window_t one, xcb_window_t other) const;
@@ -65,6 +69,9 @@ private:
     const xcb_window_t m_own;
     xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
     XConnection m_x;
+    const quint32 m_ownPart = m_x.isOpen() ? xcb_get_setup(m_x.xcb())->resource_id_mask : 0; ///< of a window's id
+    std::optional<XStandstillLimit> m_limit;
+    QTimer m_beat;
     QObject m_listening;
     quint8 m_input = 0; ///< the extension that tells of every press
     QHash<xcb_window_t, Stranger> m_strangers;
@@ -72,8 +79,7 @@ private:
     WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
     xcb_window_t m_taker = XCB_NONE; ///< the stranger that has the keys
-    Time m_takenAt, m_turnedAt, m_openedAt;
-    bool m_hasWritten = false;
+    Time m_takenAt, m_turnedAt, m_openedAt, m_writtenAt;
     int m_returns = 0;
 };
 
@@ -84,6 +90,9 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, xcb_wi
 {
     if (!m_x.isOpen())
         return;
+    m_limit.emplace(m_x.xcb());
+    QObject::connect(&m_beat, &QTimer::timeout, &m_listening, [this] { m_limit->proveLife(); });
+    m_beat.start(XStandstillLimit::beat);
     const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
     m_input = m_x.selectRawEvents(XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS)
@@ -155,7 +164,7 @@ void Watch::hearPress(bool isButton)
         if (!isInOurs && (isButton || !(held & XCB_MOD_MASK_CONTROL)))
             m_turnedAt = now();
     } else if (!m_taker) {
-        m_hasWritten = true;
+        m_writtenAt = now();
         m_openedAt = {};
     }
 }
@@ -168,19 +177,19 @@ void Watch::hearFocus(xcb_window_t window)
     m_takenAt = now();
     if (hasTurnedTo(window))
         leave(window);
-    else if (m_stay == Windows::KeysStay::Always || m_hasWritten)
+    else if (isKeptFrom(window))
         giveBack(window);
 }
 
 /// It waits in the server, and goes to the window that then has the keys.
 void Watch::hearStroke(const xcb_key_press_event_t &stroke)
 {
-    const bool isMeant = hasTurnedTo(stroke.event)
-        || (m_stay == Windows::KeysStay::WhileWriting && !m_hasWritten && m_taker && now() > m_takenAt + reactionTime);
+    const bool isMeant =
+        hasTurnedTo(stroke.event) || (m_taker && now() > m_takenAt + reactionTime && !isKeptFrom(stroke.event));
     if (isMeant || !giveBack(stroke.event))
         leave(stroke.event);
     else
-        m_hasWritten = true;
+        m_writtenAt = now();
     xcb_allow_events(m_x.xcb(), XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
     xcb_flush(m_x.xcb());
 }
@@ -239,6 +248,15 @@ void Watch::notePlace()
     m_former = managed == family.end() ? 0 : *managed;
 }
 
+/// A question, as for a password, is none of what we open. It gets the keys once he makes a pause.
+bool Watch::isKeptFrom(xcb_window_t taker)
+{
+    const xcb_ewmh_connection_t &names = *m_x.ewmh();
+    if (XProperty(m_x, taker, names._NET_WM_WINDOW_TYPE).numbers().contains(names._NET_WM_WINDOW_TYPE_DIALOG))
+        return now() < m_writtenAt + typingPause;
+    return m_stay == Windows::KeysStay::Always || m_writtenAt != Time();
+}
+
 /// By a click, with the keys, or with the pointer alone where the focus follows it.
 bool Watch::hasTurnedTo(xcb_window_t window) const
 {
@@ -252,8 +270,7 @@ bool Watch::hasTurnedTo(xcb_window_t window) const
 
 bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const
 {
-    const quint32 ownPart = xcb_get_setup(m_x.xcb())->resource_id_mask;
-    return one && other && (one & ~ownPart) == (other & ~ownPart);
+    return one && other && (one & ~m_ownPart) == (other & ~m_ownPart);
 }
 
 /// Itself first. The last one lies on the screen.

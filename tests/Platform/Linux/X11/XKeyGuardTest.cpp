@@ -9,6 +9,7 @@
 #include <xcb/xtest.h>
 
 #include <atomic>
+#include <latch>
 
 using namespace std::chrono_literals;
 
@@ -139,4 +140,26 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
         press(letterB);
         EXPECT_TRUE(waitUntil([&] { return typed[terminal] == QList{letterB}; })) << hasWaited;
     }
+}
+
+TEST_F(XKeyGuardTest, aProgramThatStandsStillHoldsNobodysKeyboard)
+{
+    const xcb_window_t browser = show();
+    ASSERT_TRUE(waitUntil([&] { return focus() == browser; }));
+    turnTo(editor);
+
+    std::atomic<bool> isStanding = false;
+    std::latch goesOn(1);
+    const XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId, WindowId) {
+        isStanding = true;
+        goesOn.wait();
+    });
+    activate(browser);
+    EXPECT_TRUE(waitUntil([&] { return isStanding.load(); }));
+    xcb_set_input_focus(x.xcb(), XCB_INPUT_FOCUS_PARENT, browser, XCB_CURRENT_TIME);
+    EXPECT_TRUE(waitUntil([&] {
+        press(letterB);
+        return !typed[browser].isEmpty();
+    }));
+    goesOn.count_down();
 }
