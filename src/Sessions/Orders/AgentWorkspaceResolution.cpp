@@ -104,17 +104,31 @@ struct Place
     bool isSurelyFolder = false; ///< "in the notes folder", "the Claude in notes"
 };
 
-/// "Fix the typo in settings" and "squash them in order" name no project, though there may be one called so.
+constexpr QStringView partsOfAnyProject =
+    u"app build checkout code comments config debug dev docs einstellungen errors examples home log login logs main "
+    "master menu notes options preferences production profile release review scripts search settings signup specs src "
+    "staging test tests utils";
+constexpr QStringView waysOfWork =
+    u"addition advance background batches bold bulk cache caps color dark depth detail deutsch english englisch fact "
+    "french full future general german isolation italics lowercase memory minutes order parallel particular place "
+    "practice progress reverse seconds sequence short spanish sync theory time turn uppercase";
+constexpr QStringView languages =
+    u"ada assembly awk bash basic c clojure cpp crystal css csv cython dart elixir elm erlang fortran go golang graphql "
+    "groovy haskell html java javascript json julia kotlin latex less lisp lua markdown matlab nim ocaml pascal perl php "
+    "powershell prolog python r ruby rust sass scala scheme scss shell solidity sql swift toml typescript wasm xml yaml "
+    "zig";
+constexpr QStringView widespreadPrograms =
+    u"android angular chrome chromium cmake django docker edge electron emacs excel figma firefox flask flutter git "
+    "github gitlab grafana ios jenkins jira kafka kubernetes laravel linux macos mongo mongodb mysql nginx node notion "
+    "postgres postgresql qml qt rails react redis safari slack sqlite svelte tailwind terraform unity vim vscode vue "
+    "windows";
+
+/// "Fix the typo in settings", "squash them in order" and "rewrite it in rust" name no project, though there may be one
+/// called so.
 bool isEverydayWord(const QString &name)
 {
-    static constexpr QStringView words[] = {
-        u"app",      u"build",   u"checkout", u"code",          u"comments",    u"config",     u"debug",
-        u"detail",   u"dev",     u"docs",     u"einstellungen", u"errors",      u"examples",   u"general",
-        u"home",     u"log",     u"login",    u"logs",          u"main",        u"master",     u"menu",
-        u"notes",    u"options", u"order",    u"parallel",      u"preferences", u"production", u"profile",
-        u"progress", u"release", u"review",   u"scripts",       u"search",      u"settings",   u"signup",
-        u"specs",    u"src",     u"staging",  u"test",          u"tests",       u"theory",     u"utils"};
-    return Text::isAmong(name, words);
+    return std::ranges::any_of(std::array{partsOfAnyProject, waysOfWork, languages, widespreadPrograms},
+                               [&](QStringView words) { return Text::containsWord(words, name); });
 }
 
 /// The names in a project, without endings. What lies deep down is left out.
@@ -138,12 +152,12 @@ QStringList partsOf(const QString &project)
 }
 
 /// "In the notes" speaks of notes, and "in harbour", "in the notes folder" or "in the folder notes" of a folder.
-QList<Place> placesIn(const QString &text)
+QList<Place> placesInClause(const QString &clause)
 {
     constexpr qsizetype mostWords = 4;
     static constexpr QStringView folders[] = {u"folder", u"directory",  u"repo",
                                               u"ordner", u"repository", u"verzeichnis"};
-    const QStringList words = SessionQuery::wordsOf(text);
+    const QStringList words = SessionQuery::wordsOf(clause);
     QList<Place> places;
     for (qsizetype index = 0; index < words.size(); ++index) {
         const bool isGerman = words[index] == "im"_L1; // "in the"
@@ -165,6 +179,16 @@ QList<Place> placesIn(const QString &text)
                 places << Place{name, isCalledFolder || (isBare && isAgentThere)};
         }
     }
+    return places;
+}
+
+/// Not "nobody can log in. Harbour is down".
+QList<Place> placesIn(const QString &text)
+{
+    static const Expression end(uR"([.,;:!?()]+(?=\s|$)|\n|⏎)");
+    QList<Place> places;
+    for (const QString &clause : text.split(end))
+        places << placesInClause(clause);
     return places;
 }
 
@@ -215,8 +239,12 @@ std::optional<QString> AgentWorkspacePolicy::placeNamedIn(const QString &text, c
 {
     // "Copy the colours from ~/code/quay", "do it like in quay", "not in quay": there no work is to be done.
     static const Expression model(
-        uR"((?i)(?<!\S)(?:not(?:\s+the\s+\w+)?(?=\s+in\s)|nicht(?=\s+im?\s)|from|like|than|as|against|with|use|read|see|diff|compare|(?:did|does)(?:\s+(?:it|this|that))?|wie|als|aus)\s+(?:in\s+)?\S+)");
-    const QString request = QString(text).remove(model);
+        uR"((?i)(?<!\S)(?:not(?:\s+the\s+\w+)?(?=\s+in\s)|nicht(?=\s+im?\s)|from|like|than|as|against|with|use|read|see|diff|compare|(?:did|does|(?:we|they|i)\s+(?:do|have|had|used?))(?:\s+(?:it|this|that))?|wie|als|aus)\s+(?:in\s+)?\S+)");
+    static const Expression quotedSentence(uR"((?<!\S)\x22(?=\S)[^\x22\n]*\sin\s[^\x22\n]*\x22)");
+    // "Keep it in orchard" tells the running agent what to do with something that it has.
+    static const Expression itsPlace(
+        uR"((?i)\b(?:put|keep|leave|save|store|hold|wrap|(?:re)?write|port|translate|convert)\s+(?:it|this|that|them|these|those)\s+in(?:to)?\s+(?!(?:the|my|our|that|folder)\b)\w\S*)");
+    const QString request = QString(text).remove(quotedSentence).remove(model).remove(itsPlace);
     if (auto path = firstExistingDirectory(request, home))
         return path;
     const QList<Place> places = placesIn(request);

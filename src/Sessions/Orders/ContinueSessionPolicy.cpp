@@ -37,14 +37,19 @@ bool isInNoProject(const Work &work, const QString &home)
     return !work.target || isWeakWorkspace(work.target->cwd, home);
 }
 
-/// Unless none would be left.
+/// Those that pass, unless none would be left.
+template<typename Test>
+QList<AgentSession> preferred(const QList<AgentSession> &cards, Test test)
+{
+    QList<AgentSession> kept = cards;
+    kept.removeIf(std::not_fn(test));
+    return kept.isEmpty() ? cards : kept;
+}
+
 template<typename Test>
 void keepMatches(Work &work, Test test)
 {
-    QList<AgentSession> kept = work.matched;
-    kept.removeIf(std::not_fn(test));
-    if (!kept.isEmpty())
-        work.setMatched(kept);
+    work.setMatched(preferred(work.matched, test));
 }
 
 /// By its path or its whole name: "ant" is in "lantern", but no agent is started there for that.
@@ -161,11 +166,15 @@ void findAgentsThere(Work &work, const QString &folder, const SessionQuery &quer
 /// Not "create a new Claude client".
 bool asksForNewAgent(const Work &work)
 {
+    static const auto &other = *new QString(uR"((?:new|another|second|fresh|separate|neuen?|weiteren?)\s+(?:%1))"_s.arg(
+        LiveAgentKinds::anyName({LiveAgentKind::Cursor})));
     static const auto &start = *new QRegularExpression(Expression::compile(
-        uR"((?i)(?:^(?:an?\s+)?|\b(?:start|open|launch|run|use|begin|spin up|starte|öffne)\s+(?:up\s+)?(?:an?\s+|eine[nr]?\s+)?))"
-        R"((?:new|another|second|fresh|separate|neuen?|weiteren?)\s+(?:%1)(?=[,.;]|$|\s+(?:cli|session|agent|terminal|window|in|at|for|on|and|to|that|im|und|für)\b))"_s
-            .arg(LiveAgentKinds::anyName({LiveAgentKind::Cursor}))));
-    return work.resolvedQuery.contains(start) || work.voice.contains(start);
+        uR"((?i)(?:^(?:an?\s+)?|\b(?:start|open|launch|run|use|begin|spin up|ask|get|starte|öffne)\s+(?:up\s+)?(?:an?\s+|eine[nr]?\s+)?)%1(?=[,.;]|$|\s+(?:cli|session|agent|terminal|window|in|at|for|on|and|to|that|im|und|für)\b))"_s
+            .arg(other)));
+    static const auto &delegation = *new QRegularExpression(Expression::compile(
+        uR"((?i)\b(?:have|let|lass)\s+(?:an?\s+|eine[nr]?\s+)?%1\s+(?!account|api|build|client|config|key|model|plugin|release|version)\w)"_s
+            .arg(other)));
+    return work.resolvedQuery.contains(start) || work.voice.contains(start) || work.voice.contains(delegation);
 }
 
 /// "Tell Codex what Claude said in lantern" names no place for Codex.
@@ -201,7 +210,8 @@ std::optional<QString> folderMeant(const Work &work, const QString &query, const
     }
     if (fitting)
         return fitting->cwd;
-    const QSet<QString> named = projectsNamedIn(work.message + u'\n' + work.voice, work.sessions, home);
+    const QString request = withoutOtherAgents(work.message + u'\n' + work.voice, addressee);
+    const QSet<QString> named = projectsNamedIn(request, work.sessions, home);
     return named.size() == 1 ? std::optional(*named.cbegin()) : std::nullopt;
 }
 
@@ -236,10 +246,16 @@ Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decis
     work.openFolderOnly = asksForFolderOnly(work.voice.isEmpty() ? work.message : work.voice);
     work.wantsNewAgent = asksForNewAgent(work);
     work.setMatched(addressees(query, work.sessions));
-    if (const auto picked = ContinueStackPolicy::pick(work.sessions, query, stack))
+    const auto isAddressed = [words = agentAddressedIn(work.voice)](const AgentSession &card) {
+        return words.allowsAgentOf(card);
+    };
+    // "Tell it to go ahead" is for one that runs, though another may have been left with more to do.
+    const auto running = preferred(work.sessions, [](const AgentSession &card) {
+        return ContinueStackPolicy::isEligible(card) && !hasEnded(card);
+    });
+    if (const auto picked = ContinueStackPolicy::pick(preferred(running, isAddressed), query, stack))
         work.adopt(*picked);
-    keepMatches(work,
-                [words = agentAddressedIn(work.voice)](const AgentSession &card) { return words.allowsAgentOf(card); });
+    keepMatches(work, isAddressed);
 
     const QStringList place = placeWords(query);
     if (place.isEmpty() || work.openFolderOnly || (work.target && isInNoProject(work, home)))

@@ -140,7 +140,7 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
 TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
 {
     add(Tool::Codex, u"lantern"_s, 41);
-    for (const QString &name : {u"harbor"_s, u"settings"_s, u"tests"_s, u"parser"_s})
+    for (const QString &name : {u"harbor"_s, u"settings"_s, u"tests"_s, u"parser"_s, u"rust"_s, u"memory"_s})
         home.addProject(name);
     GeneratedHome::write(platform.folders.home + u"/Projects/lantern/src/parser.py"_s, {});
     GeneratedHome::write(platform.folders.home + u"/Documents/Notes/a.txt"_s, {});
@@ -161,11 +161,40 @@ TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
         {u"check the errors in tests"_s, u"41"_s},
         {u"tell the Codex in tests to check the errors"_s, u"new tests"_s},
         {u"print the errors in parser"_s, u"41"_s},
+        {u"Rewrite it in Rust, but keep the index in memory"_s, u"41"_s},
+        {u"ask the Codex in rust to run its tests"_s, u"new rust"_s},
+        {u"put it in harbor"_s, u"41"_s},
+        {u"nobody can log in. Harbor was down, too"_s, u"41"_s},
+        {u"the button says \"Moor in harbor\""_s, u"41"_s},
         {u"print the errors in the parser project"_s, u"new parser"_s},
     };
     for (const auto &[message, expected] : cases) {
         order(u"codex"_s, message);
         EXPECT_EQ(recipients(), expected) << message.toStdString();
+        processes.running.removeIf([](const auto &process) { return process.key() > 900; });
+    }
+}
+
+TEST_F(HandoffTest, whoIsToGoOnRunsAndIsTheOneThatTheUserAddresses)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 0, Doing::Working);
+    add(Tool::Codex, u"harbor"_s, 42);
+    const auto continues = [&](const QString &said) {
+        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
+        return order(u"it"_s, said);
+    };
+    EXPECT_HAS(continues(u"tell it to go ahead"_s), u"Sent that to Codex window on harbor."_s);
+    add(Tool::ClaudeCode, u"quay"_s, 43, Doing::Working);
+    EXPECT_HAS(continues(u"tell Codex to go on"_s), u"Sent that to Codex window on harbor."_s);
+}
+
+TEST_F(HandoffTest, anotherAgentIsANewOne)
+{
+    add(Tool::Codex, u"lantern"_s, 41);
+    for (const auto &[said, expected] : {std::pair(u"have another Codex review the diff"_s, u"new lantern"_s), std::pair(u"have Codex write another Codex client"_s, u"41"_s)}) {
+        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
+        order(u"codex"_s, said);
+        EXPECT_EQ(recipients(), expected) << said.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
 }
