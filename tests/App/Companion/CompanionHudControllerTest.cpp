@@ -184,6 +184,14 @@ TEST_F(CompanionHud, opensAndClosesWithThePointerOnlyIfAskedTo)
     hud.pointerExitedChrome();
     pass(280ms);
     EXPECT_FALSE(hud.isExpanded());
+
+    hud.pointerEnteredHead();
+    pass(320ms);
+    hud.toggleBubble();
+    EXPECT_TRUE(hud.isExpanded()) << "for whoever clicks to write";
+    hud.updateInputFocus(true);
+    hud.toggleBubble();
+    EXPECT_FALSE(hud.isExpanded());
 }
 
 TEST_F(CompanionHud, letsClicksThroughOnlyWhereThePointerCanWakeItAgain)

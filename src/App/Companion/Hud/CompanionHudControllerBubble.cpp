@@ -49,7 +49,9 @@ void CompanionHudController::collapse()
 
 void CompanionHudController::toggleBubble()
 {
-    if (isExpanded())
+    // The pointer may have opened it just before the click that was meant to.
+    const bool isOnlyHovered = hudHoverExpand() && m_chatMode == HudChatMode::Expanded;
+    if (isExpanded() && !isOnlyHovered)
         return collapse();
     expandWithKeys();
 }
