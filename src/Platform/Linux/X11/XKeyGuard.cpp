@@ -1,5 +1,6 @@
 #include "Platform/Linux/X11/XKeyGuard.h"
 
+#include "Platform/Linux/LinuxProcesses.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
@@ -14,6 +15,8 @@
 
 #include <chrono>
 #include <latch>
+
+#include <unistd.h>
 
 using namespace std::chrono_literals;
 
@@ -60,6 +63,7 @@ private:
     void notePlace();
     bool isKeptFrom(xcb_window_t taker);
     bool hasTurnedTo(xcb_window_t window) const;
+    bool hasStarted(xcb_window_t window) const;
     /// One program's windows have ids in a row.
     bool isOfSameProgram(xcb_window_t one, xcb_window_t other) const;
     QList<xcb_window_t> withParents(xcb_window_t window) const;
@@ -175,7 +179,7 @@ void Watch::hearFocus(xcb_window_t window)
         return;
     m_taker = window;
     m_takenAt = now();
-    if (hasTurnedTo(window))
+    if (hasTurnedTo(window) || hasStarted(window))
         leave(window);
     else if (isKeptFrom(window))
         giveBack(window);
@@ -266,6 +270,17 @@ bool Watch::hasTurnedTo(xcb_window_t window) const
     const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
     return pointer && QPoint(pointer->root_x, pointer->root_y) != stranger.pointer
         && withParents(window).contains(pointer->child);
+}
+
+/// By a command, where he writes. We may have been started there too.
+bool Watch::hasStarted(xcb_window_t window) const
+{
+    const int shell = isOfSameProgram(m_place, m_own) ? 0 : m_x.connectedProcess(m_place);
+    const LinuxProcesses processes;
+    auto program = processes.status(m_x.connectedProcess(window));
+    while (shell > 1 && program && program->parent > 1 && program->parent != shell && program->parent != ::getpid())
+        program = processes.status(program->parent);
+    return shell > 1 && program && program->parent == shell;
 }
 
 bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const

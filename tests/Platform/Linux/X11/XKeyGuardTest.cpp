@@ -4,6 +4,7 @@
 
 #include "DesktopTest.h"
 
+#include <QProcess>
 #include <QThread>
 
 #include <xcb/xtest.h>
@@ -11,6 +12,7 @@
 #include <atomic>
 #include <latch>
 
+using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 namespace {
@@ -140,6 +142,21 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
         press(letterB);
         EXPECT_TRUE(waitUntil([&] { return typed[terminal] == QList{letterB}; })) << hasWaited;
     }
+}
+
+TEST_F(XKeyGuardTest, whatHeStartsWhereHeWritesIsHis)
+{
+    const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {});
+    press(letterA);
+    QProcess started;
+    started.start(u"xterm"_s, {u"-e"_s, u"cat"_s});
+    const auto hasKeys = [&] { return x.connectedProcess(focus()) == started.processId(); };
+    EXPECT_TRUE(waitUntil(hasKeys));
+    press(letterB);
+    QThread::msleep(200);
+    EXPECT_TRUE(hasKeys());
+    started.kill();
+    started.waitForFinished();
 }
 
 TEST_F(XKeyGuardTest, aProgramThatStandsStillHoldsNobodysKeyboard)
