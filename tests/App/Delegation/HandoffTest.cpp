@@ -188,6 +188,15 @@ TEST_F(HandoffTest, whoIsToGoOnRunsAndIsTheOneThatTheUserAddresses)
     EXPECT_HAS(continues(u"tell Codex to go on"_s), u"Sent that to Codex window on harbor."_s);
 }
 
+TEST_F(HandoffTest, whoWasClosedAMomentAgoNeedsNoQuestion)
+{
+    add(Tool::ClaudeCode, u"lantern"_s, 41);
+    add(Tool::ClaudeCode, u"harbor"_s, 42);
+    // The list does not know it yet.
+    QObject::connect(&sessions, &SessionsState::agentSessionsChanged, &sessions, [this] { processes.running.remove(41); });
+    EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"claude"_s, u"mend it"_s, {}, Force::No))), u"Sent that to Claude window on harbor."_s);
+}
+
 TEST_F(HandoffTest, anotherAgentIsANewOne)
 {
     add(Tool::Codex, u"lantern"_s, 41);

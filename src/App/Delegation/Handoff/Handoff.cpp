@@ -127,6 +127,10 @@ QList<AgentSession> Handoff::reachableSessions() const
 {
     const QList<AgentSession> visible = m_app.sessions()->visibleAgentSessions();
     QList<AgentSession> cards = m_app.sessions()->agentSessions();
+    for (AgentSession &card : cards) { // the list's history is up to 90 seconds old
+        if (card.cliPid && !Platform::current().processes->status(*card.cliPid))
+            card.cliPid.reset();
+    }
     cards.removeIf([&](const AgentSession &card) {
         return !card.cliPid && std::ranges::find(visible, card.id, &AgentSession::id) == visible.end();
     });
