@@ -5,16 +5,7 @@
 namespace BrillhavenSettings {
 
 /// What was typed and not sent. It is there again after a restart.
-struct DraftSetting : TextSetting
-{
-    void set(const QString &draft) const
-    {
-        if (draft != (*this)())
-            TextSetting::set(draft);
-    }
-};
-
-inline constexpr DraftSetting chatDraft{{u"brillhaven.chatDraft"}};
-inline constexpr DraftSetting hudDraft{{u"brillhaven.hudDraft"}};
+inline constexpr TextSetting chatDraft{u"brillhaven.chatDraft"};
+inline constexpr TextSetting hudDraft{u"brillhaven.hudDraft"};
 
 } // namespace BrillhavenSettings

@@ -6,13 +6,10 @@
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Platform.h"
-#include "Safety/SecretText.h"
-#include "Settings/DraftSettings.h"
 
 #include <QFileInfo>
 
 using namespace std::chrono_literals;
-using BrillhavenSettings::chatDraft;
 
 constexpr qsizetype mostChatLines = 80;
 constexpr auto repeatWindow = 2500ms;
@@ -23,15 +20,11 @@ static bool repeats(const OrchestratorChatMessage &line, const OrchestratorChatM
         && line.origin == last.origin && line.at - last.at < repeatWindow;
 }
 
-ChatState::ChatState(AppState &app) : m_app(app)
+ChatState::ChatState(AppState &app)
+    : m_app(app), m_keptDraft(BrillhavenSettings::chatDraft, [this] { return chatInputDraft(); })
 {
-    setChatInputDraft(chatDraft());
-    connect(this, &ChatState::chatInputDraftChanged, this, [this] {
-        Platform::current().clock->after(1s, this, [this, draft = chatInputDraft()] {
-            if (draft == chatInputDraft())
-                chatDraft.set(SecretText::redacted(draft));
-        });
-    });
+    setChatInputDraft(m_keptDraft.stored());
+    connect(this, &ChatState::chatInputDraftChanged, &m_keptDraft, &KeptDraft::storeSoon);
     using enum IslandState::Question;
     connect(this, &ChatState::islandConfirmChanged, this,
             [this] { m_app.island()->setQuestion(ToolCall, islandConfirm() ? islandConfirm()->id : QString()); });
@@ -45,7 +38,7 @@ ChatState::ChatState(AppState &app) : m_app(app)
 
 ChatState::~ChatState()
 {
-    chatDraft.set(SecretText::redacted(chatInputDraft()));
+    m_keptDraft.storeNow();
     m_open.reset(); // whoever still answers has nobody left to tell
 }
 

@@ -5,6 +5,7 @@
 #include "App/Chat/OpenAnswer.h"
 #include "App/Lists/KeyedListModel.h"
 #include "App/Presence/Conversation.h"
+#include "Safety/KeptDraft.h"
 
 #include <QCoroTask>
 
@@ -109,6 +110,7 @@ private:
     void setToolPosture(BrillhavenSettings::ToolApprovalPosture posture);
 
     AppState &m_app;
+    KeptDraft m_keptDraft;
     IslandConfirmFlow *m_confirmFlow = nullptr;
     QList<OrchestratorChatMessage> m_orchestratorChat;
     KeyedListModel m_orchestratorChatModel{this};

@@ -7,31 +7,24 @@
 #include "App/Presence/Conversation.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Platform.h"
-#include "Safety/SecretText.h"
 #include "Settings/CompanionSettings.h"
-#include "Settings/DraftSettings.h"
 
-using namespace std::chrono_literals;
-
-using BrillhavenSettings::hudDraft;
 using Hud = CompanionHudController;
 
-CompanionHudController::CompanionHudController(AppState &app, QObject *parent) : QObject(parent), m_app(app)
+CompanionHudController::CompanionHudController(AppState &app, QObject *parent)
+    : QObject(parent),
+      m_app(app),
+      m_keptDraft(BrillhavenSettings::hudDraft, [this] { return m_talkReview ? m_typedBeforeReview : draft(); })
 {
     writeHeadSize(BrillhavenSettings::hudHeadDiameter());
-    setDraft(hudDraft());
-    connect(this, &Hud::draftChanged, this, [this] {
-        clock().after(1s, this, [this, typed = draft()] {
-            if (typed == draft() && !m_talkReview)
-                hudDraft.set(SecretText::redacted(typed));
-        });
-    });
+    setDraft(m_keptDraft.stored());
+    connect(this, &Hud::draftChanged, &m_keptDraft, &KeptDraft::storeSoon);
 }
 
 CompanionHudController::~CompanionHudController()
 {
     dismissPendingTalkReview();
-    hudDraft.set(SecretText::redacted(draft()));
+    m_keptDraft.storeNow();
 }
 
 Clock &CompanionHudController::clock()

@@ -10,6 +10,7 @@
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
 #include "Platform/Pending.h"
+#include "Safety/KeptDraft.h"
 
 class AppState;
 class CompanionViews;
@@ -147,6 +148,7 @@ private:
     void scheduleUnderlayResample(size_t round = 0);
 
     AppState &m_app;
+    KeptDraft m_keptDraft;
     std::unique_ptr<QObject> m_attachment; ///< what is connected to it ends with `shutdown`
 
     HudDockState m_dock;
