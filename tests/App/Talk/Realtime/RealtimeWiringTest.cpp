@@ -10,6 +10,7 @@
 #include "TestVariable.h"
 
 #include <random>
+#include <span>
 
 using namespace Qt::StringLiterals;
 using namespace std::string_view_literals;
@@ -203,7 +204,9 @@ TEST_F(RealtimeWiringTest, announcementsAndDictationsAreNotForTheModel)
     platform.time().advance(std::chrono::seconds(1));
     microphone.hearTone(0.2);
     ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
-    EXPECT_LT(realtime.buffered.size(), 12000);
+    // Silence may still have been on its way when the dictation ended.
+    const std::span samples(reinterpret_cast<const qint16 *>(realtime.buffered.constData()), realtime.buffered.size() / 2);
+    EXPECT_LT(std::ranges::count_if(samples, [](qint16 sample) { return std::abs(sample) > 100; }), 6000);
 }
 
 TEST_F(RealtimeWiringTest, aDictationInterruptsTheModel)
