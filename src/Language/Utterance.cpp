@@ -1,0 +1,170 @@
+#include "Language/Utterance.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using enum Utterance::Sense;
+
+namespace {
+
+constexpr qsizetype longestCommand = 2000;
+
+const Phrase questions[] = {
+    u"(how|why|what|when|where|who|which|explain|is|are|am|was|were|did|does|has|should)['s]",
+    u"(do|have) (i|you|we|they)",
+    u"(tell|remind) me (how|why|what|when|where|who|which|whether|if)",
+};
+const Phrase denials[] = {
+    u"(do|does|did|wo|ca|should)n't",
+    u"(dont|not|never|cannot|nicht|kein|keine|keinen|keiner|keines)",
+};
+const Phrase statements[] = {
+    u"(when|whenever|if|while|because|since|until|unless|once|it|nothing|nobody)",
+    u"i('ll| will|'m| am|'ve| have| did| do) !(execute)",
+};
+
+QString withoutOpening(const QString &text)
+{
+    static const Expression greeting(
+        uR"((?i)^(?:(?:hey|hi|hello|yo|ok|okay|good morning)[\s,]+)?(?:vess(?:a|el)|ilvane)\b[\s,.!:]*|^(?:hey|hi|hello|ok|okay) \w+,\s*)");
+    static const Expression courtesy(
+        uR"((?i)^(?:(?:hey|hi|hello|yo|ok|okay|alright|all right|so|um+|uh+|well|oh|now|then|and|also|great|cool|perfect|nice)"
+        R"(|thanks|thank you|thx|please|pls|plz|kindly|just|go ahead and|(?:can|could|would|will) (?:you|u|ya)|let me (?:see|have))"
+        R"(|(?:can|could|may) i (?:please )?(?:get|have|see)|i(?:'d| would) like (?:you )?to|i (?:want|need) (?:you )?to)"
+        R"(|i(?:'d like| would like| want| need)(?= (?:an?|the|my|another) ))\b(?!')[\s,.!:]*)+)");
+    const qsizetype name = greeting->match(text).capturedLength();
+    return text.sliced(name + courtesy->match(text.sliced(name)).capturedLength());
+}
+
+QString withoutEnding(const QString &text)
+{
+    static const Expression ending(
+        uR"((?i)(?:[\s,]+(?:vess(?:a|el)|ilvane)|\s+(?:please|pls|plz)|[,.!?;]\s*(?:thanks|thank you|thx|cheers|ok|okay|will you|would you|can you|could you)(?: (?:a lot|so much|very much|in advance))?)+[\s.!?,]*$)");
+    return text.first(text.size() - ending->match(text).capturedLength());
+}
+
+/// Most sentences end otherwise, and are spared the search for it.
+bool endsPolitely(const QString &text)
+{
+    qsizetype end = text.size();
+    while (end > 0 && !text[end - 1].isLetterOrNumber())
+        --end;
+    qsizetype start = end;
+    while (start > 0 && text[start - 1].isLetterOrNumber())
+        --start;
+    static constexpr QStringView words[] = {u"please",  u"pls",  u"plz", u"thanks", u"you",     u"thx",   u"cheers",
+                                            u"ok",      u"okay", u"lot", u"much",   u"advance", u"me",    u"quick",
+                                            u"quickly", u"now",  u"can", u"vessa",  u"vessel",  u"ilvane"};
+    return Text::isAmong(text.sliced(start, end - start).toLower(), words);
+}
+
+QString withoutPunctuation(QString text)
+{
+    while (!text.isEmpty() && (text.back().isSpace() || u".!?,;:…"_s.contains(text.back())))
+        text.chop(1);
+    return text;
+}
+
+/// "Why not open the log?" suggests it.
+const Phrase suggestions[] = {u"why (not|don't you|don't we|dont you|dont we)", u"how about"};
+
+/// "Fix the parser but don't touch its tests" is an order and a denial.
+void addOrders(QList<Utterance::Clause> &clauses, const QString &part)
+{
+    static const Expression joint(uR"((?i)\s+(?:and|but|so|then|und|aber|dann)(?=\s))");
+    for (const QString &piece : part.split(joint, Qt::SkipEmptyParts)) {
+        const QString text = piece.trimmed();
+        if (Phrase::atStart(statements, text)) {
+            clauses << Utterance::Clause{Statement, text};
+            continue;
+        }
+        const Phrase::Match denial = Phrase::in(denials, text);
+        const qsizetype end = denial ? denial.start() : text.size();
+        if (const QString order = text.first(end).trimmed(); !order.isEmpty())
+            clauses << Utterance::Clause{Order, order};
+        if (denial)
+            clauses << Utterance::Clause{Denial, text.sliced(end).trimmed()};
+    }
+}
+
+QList<Utterance::Clause> clausesOf(const QString &text)
+{
+    static const Expression end(uR"([,;.!?]+(?=\s|$)|\n)");
+    QList<Utterance::Clause> clauses;
+    for (const QString &part : text.split(end, Qt::SkipEmptyParts)) {
+        QString plain = withoutOpening(part.trimmed());
+        if (const auto suggestion = Phrase::atStart(suggestions, plain))
+            plain = plain.sliced(suggestion.end()).trimmed();
+        if (Phrase::atStart(questions, plain))
+            clauses << Utterance::Clause{Question, plain};
+        else
+            addOrders(clauses, plain);
+    }
+    return clauses;
+}
+
+} // namespace
+
+Utterance::Utterance(const QString &said, const QString &assistantName) : m_said(said)
+{
+    static const Expression afterThanks(
+        uR"((?i)(?:\s+(?:please|pls|plz|thanks|thank you|thx|cheers|for me|real quick|quickly|right now|if you can|when you can))"
+        R"((?: (?:a lot|so much|very much|in advance))?)+$)");
+    QString text = QString(said).replace(u'’', u'\'').trimmed();
+    m_clauses = clausesOf(text);
+    if (said.size() > longestCommand)
+        return;
+    if (const QString name = assistantName.trimmed(); !name.isEmpty() && text.contains(name, Qt::CaseInsensitive)) {
+        // Like the built-in names from here on.
+        text.replace(Expression::compile(uR"((?i)^((?:\w+[\s,]+)?)%1\b|([\s,]+)%1(?=[\s\p{P}]*$))"_s.arg(
+                         QRegularExpression::escape(name))),
+                     u"\\1\\2Ilvane"_s);
+    }
+    const bool isPolite = endsPolitely(text);
+    const QString plain = withoutPunctuation(withoutOpening(isPolite ? withoutEnding(text) : text));
+    m_request = plain.isEmpty() ? withoutPunctuation(text) : plain; // "Thanks!"
+    m_withoutThanks = isPolite ? withoutPunctuation(QString(m_request).remove(afterThanks)) : m_request;
+}
+
+Phrase::Match Utterance::takenBy(std::span<const Phrase> table) const
+{
+    if (m_request.isEmpty())
+        return {};
+    const Phrase::Match match = Phrase::whole(table, m_request);
+    return match || m_withoutThanks.isEmpty() || m_withoutThanks.size() == m_request.size()
+        ? match
+        : Phrase::whole(table, m_withoutThanks);
+}
+
+template<typename Test>
+static Phrase::Match firstClause(const QList<Utterance::Clause> &clauses, bool ordersOnly, Test test)
+{
+    for (const Utterance::Clause &clause : clauses) {
+        if (ordersOnly && clause.sense != Order)
+            continue;
+        if (const Phrase::Match match = test(clause.text))
+            return match;
+    }
+    return {};
+}
+
+Phrase::Match Utterance::orders(std::span<const Phrase> table) const
+{
+    return firstClause(m_clauses, true, [table](const QString &text) { return Phrase::in(table, text); });
+}
+
+Phrase::Match Utterance::ordersAtStart(std::span<const Phrase> table) const
+{
+    return firstClause(m_clauses, true, [table](const QString &text) { return Phrase::atStart(table, text); });
+}
+
+Phrase::Match Utterance::mentions(std::span<const Phrase> table) const
+{
+    return firstClause(m_clauses, false, [table](const QString &text) { return Phrase::in(table, text); });
+}
+
+bool Utterance::isOnly(Sense sense) const
+{
+    return std::ranges::all_of(m_clauses, [sense](const Clause &clause) { return clause.sense == sense; });
+}

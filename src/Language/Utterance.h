@@ -1,0 +1,53 @@
+#pragma once
+
+#include "Language/Phrase.h"
+
+#include <QList>
+
+/// What the user said, read once a turn and off the main thread. Whoever decides by his words asks here, and matches
+/// nothing in the raw text; what is passed on or stored stays as it was said.
+class Utterance
+{
+public:
+    enum class Sense {
+        Order,
+        Question,
+        Denial, ///< "don't touch the tests"
+        Statement, ///< "the build is red", "when I run it"
+    };
+    struct Clause
+    {
+        Sense sense = Sense::Order;
+        QString text; ///< without the word that joins it to the one before
+    };
+
+    Utterance() = default;
+    /// The assistant may have a name of its own. A text that is too long for a command has clauses, but no `request`.
+    explicit Utterance(const QString &said, const QString &assistantName = {});
+
+    /// Letter by letter.
+    const QString &said() const { return m_said; }
+    /// Without "Hey Vessa, could you …, please?". Apostrophes are straight.
+    const QString &request() const { return m_request; }
+    const QList<Clause> &clauses() const { return m_clauses; }
+
+    /// A shortcut takes a request only if the whole sentence is its command: "git status" is one, "why is my git status so
+    /// slow" has words that no phrase knows, and goes to the brain.
+    Phrase::Match takenBy(std::span<const Phrase> table) const;
+    Phrase::Match takenBy(const Phrase &phrase) const { return takenBy(std::span(&phrase, 1)); }
+
+    /// Whether such words stand in what he wants done: not in what he asks, denies or tells.
+    Phrase::Match orders(std::span<const Phrase> table) const;
+    /// Whether an order begins so.
+    Phrase::Match ordersAtStart(std::span<const Phrase> table) const;
+    /// Whether they stand in any clause.
+    Phrase::Match mentions(std::span<const Phrase> table) const;
+
+    bool isOnly(Sense sense) const;
+
+private:
+    QString m_said;
+    QString m_request;
+    QString m_withoutThanks; ///< "git status thanks", but the note to "say thanks" ends so
+    QList<Clause> m_clauses;
+};
