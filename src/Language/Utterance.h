@@ -26,10 +26,10 @@ public:
     explicit Utterance(const QString &said, const QString &assistantName = {});
 
     /// Letter by letter.
-    const QString &said() const { return m_said; }
+    QString said() const { return m_said; }
     /// Without "Hey Vessa, could you …, please?". Apostrophes are straight.
-    const QString &request() const { return m_request; }
-    const QList<Clause> &clauses() const { return m_clauses; }
+    QString request() const { return m_request; }
+    QList<Clause> clauses() const { return m_clauses; }
 
     /// A shortcut takes a request only if the whole sentence is its command: "git status" is one, "why is my git status so
     /// slow" has words that no phrase knows, and goes to the brain.
