@@ -18,13 +18,25 @@ struct List
 constexpr List lists[] = {
     {u"machine", u"mac|computer|machine|laptop|pc|box|host|system"},
     {u"asks", u"what|when|where|who|which|whose|why|how|was|wann|wo|wer|welche[r|s|n|m]|warum|wieso|wie"},
+    {u"whats", u"what('s|s| is)"},
     {u"weekday", u"(mon|tues|wednes|thurs|fri|satur|sun)day"},
+    {u"control", u"button[s]|field[s]|check-box[es]|menu[s]|menu item[s]|tab[s]|link[s]|control[s]|dropdown[s]"},
+    {u"media", u"music|song[s]|track[s]|playlist|podcast|album|radio|video|playback|musik|lied|titel"},
+    {u"agent-windows", u"terminals|tabs|sessions|agents|(terminal|shell|agent) windows"},
     {u"number", u"one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve"},
 };
 
 /// What has no words of its own.
 constexpr List patterns[] = {
     {u"digits", uR"(\d+)"},
+    {u"rest", uR"([^,;.!?\n]*)"}, // of the clause
+    {u"url", uR"(https?://\S+)"},
+    {u"address", uR"(www\.\S+|[\w-]+(?:\.[\w-]+)*\.(?:com|org|io|dev|net|de|app)\b\S*)"},
+    {u"some",
+     uR"((?:(?:me|us|an?|the|my|our|your|any|some|all|this|that|new|another|second|fresh|next|last|latest|quick|short|unread)\s+)*)"},
+    // "Send an email{itself}" is in "send an email to Ann", but not in "send an email validator".
+    {u"itself",
+     uR"((?=\s*(?:$|[.,:;!?])|\s+(?:to|from|about|for|of|that|which|saying|with|and|or|in|on|at|by|called|titled|named|please|now|today|tomorrow|this|next|again)\b))"},
 };
 
 QString namesOfAgents(bool withEverydayWords)

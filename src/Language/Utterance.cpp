@@ -104,6 +104,13 @@ QList<Utterance::Clause> clausesOf(const QString &text)
     return clauses;
 }
 
+QString bothEndsOf(const QString &said)
+{
+    return said.size() > longestCommand
+        ? said.first(longestCommand / 2).trimmed() + u'\n' + said.last(longestCommand / 2).trimmed()
+        : said;
+}
+
 } // namespace
 
 Utterance::Utterance(const QString &said, const QString &assistantName) : m_said(said)
@@ -111,7 +118,8 @@ Utterance::Utterance(const QString &said, const QString &assistantName) : m_said
     static const Expression afterThanks(
         uR"((?i)(?:\s+(?:please|pls|plz|thanks|thank you|thx|cheers|for me|real quick|quickly|right now|if you can|when you can))"
         R"((?: (?:a lot|so much|very much|in advance))?)+$)");
-    QString text = QString(said).replace(u'’', u'\'').trimmed();
+    QString text = bothEndsOf(said).replace(u'’', u'\'').trimmed();
+    m_ends = text;
     m_clauses = clausesOf(text);
     if (said.size() > longestCommand)
         return;
@@ -125,6 +133,16 @@ Utterance::Utterance(const QString &said, const QString &assistantName) : m_said
     const QString plain = withoutPunctuation(withoutOpening(isPolite ? withoutEnding(text) : text));
     m_request = plain.isEmpty() ? withoutPunctuation(text) : plain; // "Thanks!"
     m_withoutThanks = isPolite ? withoutPunctuation(QString(m_request).remove(afterThanks)) : m_request;
+}
+
+QStringList Utterance::words() const
+{
+    QString words = QString(m_ends).remove(u'\'');
+    for (QChar &character : words) {
+        if (!character.isLetterOrNumber() && !character.isMark() && character != u'_')
+            character = u' ';
+    }
+    return words.split(u' ', Qt::SkipEmptyParts);
 }
 
 Phrase::Match Utterance::takenBy(std::span<const Phrase> table) const

@@ -22,7 +22,8 @@ public:
     };
 
     Utterance() = default;
-    /// The assistant may have a name of its own. A text that is too long for a command has clauses, but no `request`.
+    /// The assistant may have a name of its own. A text that is too long for a command has no `request`, and only the
+    /// clauses at both its ends, since what is asked of a pasted file stands before or behind it.
     explicit Utterance(const QString &said, const QString &assistantName = {});
 
     /// Letter by letter.
@@ -30,6 +31,8 @@ public:
     /// Without "Hey Vessa, could you …, please?". Apostrophes are straight.
     QString request() const { return m_request; }
     QList<Clause> clauses() const { return m_clauses; }
+    /// Letters, digits and "_" as they were written: "What’s next?" is "Whats", "next".
+    QStringList words() const;
 
     /// A shortcut takes a request only if the whole sentence is its command: "git status" is one, "why is my git status so
     /// slow" has words that no phrase knows, and goes to the brain.
@@ -47,6 +50,7 @@ public:
 
 private:
     QString m_said;
+    QString m_ends; ///< all of it, if it is short
     QString m_request;
     QString m_withoutThanks; ///< "git status thanks", but the note to "say thanks" ends so
     QList<Clause> m_clauses;
