@@ -1,47 +1,52 @@
 #include "Agent/Approval/IslandConfirmPolicy.h"
 
-#include "Platform/Expression.h"
-
-#include <span>
+#include "Language/Phrase.h"
 
 using namespace Qt::StringLiterals;
 
-// The longer ones first: "don't do it" is no "do it".
-constexpr QStringView approvePhrases[] = {u"go ahead", u"go for it", u"of course", u"do it",   u"do that",  u"yes",
-                                          u"yep",      u"yeah",      u"yup",       u"ok",      u"okay",     u"sure",
-                                          u"confirm",  u"allow",     u"approve",   u"allowed", u"approved", u"ja"};
-constexpr QStringView denyPhrases[] = {u"don't do it", u"don't do that", u"do not do it", u"do not do that", u"do not",
-                                       u"don't",       u"dont",          u"never mind",   u"nevermind",      u"no",
-                                       u"nope",        u"nah",           u"nein",         u"cancel",         u"stop",
-                                       u"dismiss"};
-constexpr QStringView courtesies[] = {u"thank you", u"please", u"thanks", u"tools", u"it",
-                                      u"that",      u"this",   u"now",    u"bitte"};
+const Phrase refusals[] = {
+    u"(no way|no|nope|nah|nein|never mind|nevermind|never|cancel|stop|dismiss|abort)",
+    u"(don't|dont|do not) !(know|ask|wait|worry|stop|hesitate|care|mind|forget|think|understand|see|get)[ {rest}]",
+    u"not (now|yet|today|again|so fast|like (this|that)|at all)",
+    u"not !(… (but|instead|rather)) (the|this|that|these|those|my|our|on|in|into|to|from|with|for) {rest}",
+    u"(absolutely|certainly|definitely|of course|better|i'd rather|i would rather|please) not",
+    u"(i|we) (said|say) (no|stop|wait)",
+    u"(wait|hold on|hang on) [a (second|sec|minute|moment|bit)]",
+    u"(leave|skip|forget) (it|that|this)",
+    u"(auf keinen fall|lieber nicht|nicht (jetzt|so|das)|warte|halt|stopp|lass (das|es)|abbrechen)",
+};
+const Phrase approvals[] = {
+    u"(go ahead|go for it|of course|please do|do (it|that)|yes|yep|yeah|yup|ok|okay|sure|confirm|allow[ed]|approve[d]|ja)",
+};
+const Phrase courtesies[] = {u"(thank you|thanks|please|tools|it|that|this|now|bitte)"};
 
-static bool takeFirst(QStringView &words, std::span<const QStringView> phrases)
+static QString withoutSigns(QString words)
 {
-    for (const QStringView phrase : phrases) {
-        if (words.startsWith(phrase) && (words.size() == phrase.size() || words[phrase.size()] == u' ')) {
-            words = words.sliced(phrase.size()).trimmed();
-            return true;
-        }
-    }
-    return false;
+    const auto letter = std::ranges::find_if(words, [](QChar character) { return character.isLetterOrNumber(); });
+    return words.sliced(letter - words.begin());
+}
+
+static bool takeFirst(QString &words, std::span<const Phrase> phrases)
+{
+    const Phrase::Match match = Phrase::atStart(phrases, words);
+    if (match)
+        words = withoutSigns(words.sliced(match.end()));
+    return bool(match);
 }
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
-    static const Expression gap(uR"([^\p{L}\p{N}']+)");
-    const QString said = text.toLower().replace(u'’', u'\'').replace(gap, u" "_s).trimmed();
+    constexpr qsizetype longestAnswer = 200;
     bool approves = false, denies = false;
-    for (QStringView rest = said; !rest.isEmpty();) {
-        if (takeFirst(rest, denyPhrases))
+    for (QString rest = withoutSigns(text.first(std::min(text.size(), longestAnswer))); !rest.isEmpty();) {
+        if (takeFirst(rest, refusals))
             denies = true;
-        else if (takeFirst(rest, approvePhrases))
+        else if (takeFirst(rest, approvals))
             approves = true;
         else if (!takeFirst(rest, courtesies))
             return Speech::None; // "yes, but only in lantern" is for the brain
     }
-    return denies ? Speech::Deny : approves ? Speech::Approve : Speech::None;
+    return denies ? Speech::Deny : approves && text.size() <= longestAnswer ? Speech::Approve : Speech::None;
 }
 
 QString IslandConfirmPolicy::statusLine(const QString &detail, const QString &reason, std::chrono::seconds remaining)

@@ -1,0 +1,25 @@
+#include "Agent/Approval/IslandConfirmPolicy.h"
+
+#include "Support.h"
+
+using namespace Qt::StringLiterals;
+using IslandConfirmPolicy::Speech;
+
+TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
+{
+    const std::pair<Speech, QStringList> cases[] = {
+        {Speech::Approve, {u"Yes"_s, u" Yes, go ahead. "_s, u"ok, do it please"_s, u"ja, bitte"_s, u"Approved!"_s}},
+        {Speech::Deny,
+         {u"no"_s, u"No no no!"_s, u"Don’t do it"_s, u"yes... no, stop"_s, u"Not the release branch!"_s, u"no way"_s,
+          u"not now"_s, u"wait"_s, u"Wait a second, not that one"_s, u"I said no!"_s, u"don't push that to main"_s,
+          u"of course not"_s, u"nein, auf keinen Fall"_s}},
+        {Speech::None,
+         {u""_s, u"yes I think so"_s, u"yes, but only in lantern"_s, u"no, take the other branch"_s, u"not sure"_s,
+          u"not the release branch but dev"_s, u"I don't know"_s, u"don't worry, it is fine"_s, u"what does it do?"_s,
+          u"okra"_s, u"nothing"_s, u"yes "_s.repeated(60) + u"but"_s}},
+    };
+    for (const auto &[speech, answers] : cases) {
+        for (const QString &answer : answers)
+            EXPECT_EQ(IslandConfirmPolicy::speechDecision(answer), speech) << answer.toStdString();
+    }
+}
