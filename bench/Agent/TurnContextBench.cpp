@@ -29,7 +29,7 @@ static QList<AgentSession> sixtyCards(const QDateTime &now)
 static void classifyAQuestion(benchmark::State &state)
 {
     for (auto _ : state)
-        benchmark::DoNotOptimize(OrchestratorIntentPolicy::classify(question).policyAddendum());
+        benchmark::DoNotOptimize(OrchestratorIntentPolicy::classify(Utterance(question)).policyAddendum());
 }
 BENCHMARK(classifyAQuestion)->Unit(benchmark::kMicrosecond);
 

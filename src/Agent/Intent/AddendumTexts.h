@@ -19,7 +19,7 @@ inline constexpr Action actions[] = {
     {ActionHint::OpenApp, u"open_app", u"Open an app (instant if already running)"},
     {ActionHint::OpenFinder, u"reveal_in_finder", u"Reveal a path in the file manager (instant)"},
     {ActionHint::OpenPath, u"open_path", u"Open URL / file / folder instantly via open_path"},
-    {ActionHint::PasteCursor, u"continue_session",
+    {ActionHint::HandOff, u"continue_session",
      u"Paste / hand off into Cursor, Claude Code, Codex, Vaviru, Pi, OpenCode{, Agent}, or Grok"},
     {ActionHint::Screen, u"mac_click_label", u"Click on-screen UI via Accessibility"},
     {ActionHint::ArrangeTerminals, u"organize_sessions", u"Organize/tile sessions on screen"},

@@ -2,51 +2,39 @@
 
 #include "Agent/Intent/IntentPhrases.h"
 #include "Errands/Travel/TravelRequest.h"
-#include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
 
 using namespace Qt::StringLiterals;
 using enum IntentKind;
 
-static std::set<IntentKind> topicsOf(const QString &text)
+static std::set<IntentKind> topicsOf(const Utterance &said)
 {
     using namespace SessionVoiceControl;
     std::set<IntentKind> kinds;
-    if (looksLikePlanningQuery(text))
+    if (looksLikePlanningQuery(said))
         kinds.insert(Planning);
-    if (looksLikeDayRecapQuery(text))
+    if (looksLikeDayRecapQuery(said))
         kinds.insert(DayRecap);
-    else if (looksLikeSessionListQuery(text))
+    else if (looksLikeSessionListQuery(said))
         kinds.insert(Inventory);
-    else if (looksLikeProjectContentQuery(text))
+    else if (looksLikeProjectContentQuery(said))
         kinds.insert(Content);
     return kinds;
 }
 
-static std::optional<QString> extractProjectCue(const QString &text)
+static std::optional<QString> extractProjectCue(const Utterance &said)
 {
-    static const Expression separators(uR"([\s?,]+)");
+    constexpr qsizetype longestQuestion = 2000;
+    const QString text = said.said().first(std::min(said.said().size(), longestQuestion)).toLower().simplified();
     for (const auto marker : {" on "_L1, " for "_L1, " in "_L1}) {
-        const qsizetype start = text.indexOf(marker);
-        if (start < 0)
-            continue;
-        const QString cue =
-            text.sliced(start + marker.size()).split(separators, Qt::SkipEmptyParts).mid(0, 3).join(u' ');
+        const qsizetype place = text.indexOf(marker);
+        const QString rest = place < 0 ? QString() : text.sliced(place + marker.size());
+        const QString cue = QString(rest).replace(u'?', u' ').replace(u',', u' ').simplified().section(u' ', 0, 2);
         if (Text::isLongerThan(cue, 1) && !Text::isLongerThan(cue, 48))
             return cue;
     }
     return {};
-}
-
-static QList<ActionHint> dedupeActions(const QList<ActionHint> &actions)
-{
-    QList<ActionHint> unique;
-    for (const ActionHint action : actions) {
-        if (!unique.contains(action))
-            unique << action;
-    }
-    return unique;
 }
 
 static double confidenceOf(const TurnIntent &intent, const QString &text)
@@ -60,22 +48,20 @@ static double confidenceOf(const TurnIntent &intent, const QString &text)
     return intent.kinds.size() == 1 ? 0.8 : 0.7;
 }
 
-TurnIntent OrchestratorIntentPolicy::classify(const QString &userText, const TravelBrief &trip)
+TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const TravelBrief &trip)
 {
-    const QString text = userText.trimmed();
-    const QString lower = text.toLower();
-    const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(text);
+    const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
 
-    TurnIntent intent{.actions = dedupeActions(detectActions(lower)),
-                      .projectCue = extractProjectCue(lower),
-                      .explicitTools = explicitToolNamesMentioned(text)};
-    if (TravelRequest::looksLikeTravelQuery(text, trip)) {
+    TurnIntent intent{.actions = detectActions(said),
+                      .projectCue = extractProjectCue(said),
+                      .explicitTools = explicitToolNamesMentioned(said)};
+    if (TravelRequest::looksLikeTravelQuery(said.said().trimmed(), trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
     } else if (!isWorldKnowledge) {
-        intent.kinds = topicsOf(text);
+        intent.kinds = topicsOf(said);
     }
-    if (SessionVoiceControl::looksLikeNewProjectQuery(text))
+    if (SessionVoiceControl::looksLikeNewProjectQuery(said))
         intent.kinds.insert(NewProject);
 
     if (!intent.explicitTools.isEmpty()) {
@@ -86,19 +72,17 @@ TurnIntent OrchestratorIntentPolicy::classify(const QString &userText, const Tra
         intent.kinds.insert(Action);
     else if (isWorldKnowledge || intent.kinds.empty())
         intent.kinds = {Chat};
-    intent.confidence = confidenceOf(intent, text);
+    intent.confidence = confidenceOf(intent, said.said().trimmed());
     return intent;
 }
 
-QStringList OrchestratorIntentPolicy::explicitToolNamesMentioned(const QString &text)
+QStringList OrchestratorIntentPolicy::explicitToolNamesMentioned(const Utterance &said)
 {
-    static const Expression snakeCase(uR"(\b[a-z][a-z0-9]*(?:_[a-z0-9]+)+\b)");
     QStringList names;
-    for (const QRegularExpressionMatch &match : snakeCase->globalMatch(text)) {
-        if (Text::isAmong(match.capturedView(), IntentPhrases::catalogToolNames))
-            names << match.captured();
+    for (const QString &word : said.words()) {
+        if (word.contains(u'_') && Text::isAmong(word, IntentPhrases::catalogToolNames) && !names.contains(word))
+            names << word;
     }
-    names.removeDuplicates();
     return names;
 }
 

@@ -3,15 +3,15 @@
 #include "Agent/Intent/OrchestratorRoute.h"
 #include "Agent/Intent/TurnIntent.h"
 #include "Errands/Travel/TravelBrief.h"
+#include "Language/Utterance.h"
 
 /// What a text asks for and how it is answered, by phrases alone.
 namespace OrchestratorIntentPolicy {
 
 /// `trip` is the one that is being planned.
-TurnIntent classify(const QString &userText, const TravelBrief &trip = {});
-/// Of a trimmed text in lower case. An action may come twice.
-QList<ActionHint> detectActions(const QString &text);
-QStringList explicitToolNamesMentioned(const QString &text);
+TurnIntent classify(const Utterance &said, const TravelBrief &trip = {});
+QList<ActionHint> detectActions(const Utterance &said);
+QStringList explicitToolNamesMentioned(const Utterance &said);
 
 struct Conditions
 {

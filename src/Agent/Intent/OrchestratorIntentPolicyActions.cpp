@@ -1,187 +1,192 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
-#include "Hands/Skills/GitHubProjectOpenPolicy.h"
-#include "Hands/Skills/NoteWriteSkill.h"
-#include "Agent/Intent/IntentPhrases.h"
-#include "Platform/Expression.h"
-#include "Platform/Text.h"
-#include "Sessions/AgentWorkspacePolicy.h"
-#include "Sessions/LiveAgentKind.h"
-
-using namespace Qt::StringLiterals;
-using namespace IntentPhrases;
 using enum ActionHint;
-using Text::containsAny;
 
-/// Whole words, or "do it" would be in "undo items", and "the plan" in "the plane".
-template<typename Phrases = std::initializer_list<QStringView>>
-static bool says(const QString &text, const Phrases &phrases)
+namespace {
+
+const Phrase openGrok[] = {
+    u"(open|launch|start|run) (grok|quor)",
+    u"(open|launch|start) {what} (in|with) [a|the] (grok|quor)",
+    u"(in|into|with|using) [a] grok",
+    u"grok (terminal|cli)",
+    u"(another|(a|one) (new|second|fresh)) (grok|quor)",
+};
+
+const Phrase openAgent[] = {
+    u"(open|launch|start) [up] {some} !(grok|quor) {agent} [cli|agent|session|terminal|window|tab]{itself}",
+    u"(folder|project|open {what}) in !(grok|quor) {agent}",
+    u"(in|with) !(grok|quor|cursor) {agent}", // Cursor is opened as a program, and has keys
+    u"!(grok|quor|cursor) {agent} terminal",
+    u"(claude code|pi agent)",
+    u"(another|(a|one) (new|second|fresh)) !(grok|quor) {agent}{itself}",
+};
+
+const Phrase handOff[] = {
+    // to an agent
+    u"(tell|ask|into|send to|(send|give|pass) {what} to|paste {what}) {some} {agent}",
+    u"(tell|ask) (it|them) to",
+    u"in !(opengrok|open grok) {agent}",
+    u"(have|let|get|sag|frag|lass|bitte) {surely-agent}",
+    u"(tell|ask) (both|everyone|the (other|one)|(the|my|all) [{which:1}] (agent|session)[s])",
+    u"in (that|this|the) session",
+    u"paste (into|this|that|it)",
+    u"hand-off",
+    // what was spoken of before
+    u"do (it|that|this|all)",
+    u"(ship (it|that)|carry (it|that) out|you handle it|run that in)",
+    u"go (ahead|for it)",
+    u"(make it so|get it done|run with it|take it away|have at it|execute)",
+    u"(do|run|follow|apply|implement|use|take) (the|that|those|your|my|all your) (plan|recommendation[s]|suggestion[s])",
+    u"(continue|resume) session",
+    u"(continue (with that|that work|the)|keep going on)",
+    // work on code
+    u"(implement|refactor|refactoring|scaffold|debug (this|the)|wire up|hook up the|patch the)",
+    u"(fix|edit) (the|a|this) (bug|file)",
+    u"(write|edit|change|code) [the] (code|unit|a function|this|that)",
+    u"(add (a function|a feature|tests)|build the feature|ship the fix)",
+    u"(open|make|create|send|merge|review|update) {some} (pull request|pr)",
+    u"(commit this|type into the agent)",
+    u"(build|make|create|design|ship|code) (a|an|me|my|our|the) [{kind:2}] (landing|web-site|site|web-page|home-page|page|app)",
+    u"(add|put|change|fix|update|improve|redesign|remove) {what} (landing-page|marketing (site|page)|home-page|web-site)",
+    u"(landing-page|marketing (site|page)|home-page|web-site) (needs|should|must)",
+};
+
+const Phrase useScreen[] = {
+    u"[in {program:3}] (press|click|double-click|right-click|tap|tick|untick) !(release[s]|kit|handler[s]|event[s]) {what}",
+    u"(check|uncheck) {what:4} box",
+    u"(select|switch to|go to) {some} [{which:2}] (tab|check-box|menu item|option)",
+    u"select {what} (from|in) the … (menu|list|dropdown)",
+    u"fill (in|out) {what}",
+    u"type {what} into {where}",
+    u"(type|enter|put) {what} (into|in) (the|that|this) … (field|box|form|search|dialog|window|input)",
+    u"(play|pause|resume|skip|stop|turn off|next|previous) {some} {media}{itself}",
+    u"(play (some|something)|scroll (up|down|to))",
+    u"(drück|drücke|klick|klicke|tippe) [auf] {was}",
+    u"(spiel|spiele|mach|mache|stopp|stoppe) {was:2} {media}",
+};
+
+/// Also in a question: whoever asks about the screen wants it read.
+const Phrase speakOfScreen[] = {
+    u"(on|at) [my|the|this] screen",
+    u"click on",
+    u"(this (tweet|post|page|tab)|the tweet)",
+    u"what am i looking at",
+    u"(which|what|how many|are there [any]|is there [a]) [{kind:2}] {control} (are|is|has|have|does|do|can|in|on)",
+    u"(is|are) there [a|an|any|the] [{kind:2}] {control}",
+    u"(is|are) {some} {media} [still] (playing|paused|running)",
+    u"({whats}|which {media} is) playing",
+    u"(what|which) {media} is (this|that|it)",
+    u"(auf dem bildschirm|läuft [die|noch] musik)",
+};
+
+const Phrase arrange[] = {
+    u"({agent-windows}|{agent}) … (side-by-side|next to each other)",
+    // Not "put the settings in a grid", nor "split the terminal module".
+    u"{agent-windows} … (in|into) (a|one) (grid|column|row)",
+    u"{agent-windows} … (in|into) (grid|columns|rows)",
+    u"{agent-windows} … on [one|the same|a single|my|this|the] screen",
+    u"{agent-windows} … (in|into) [separate|different|their own|own|single|new] window[s]",
+    u"{agent-windows} … apart",
+    u"(tile|arrange|organise|organize|spread [out]|line up|lay out|separate|split|detach) [all|all of] {some} [open|of my] {agent-windows}",
+    u"(different windows|split screen my|grid of terminals)",
+};
+
+const Phrase runAgent[] = {u"(run agent|delegate to|scaffold|multi-step|unattended)"};
+const Phrase writeFile[] = {u"(write|create) a file", u"write_file"};
+
+const Phrase openPath[] = {
+    u"{url}",
+    u"(open|show|go to) … {address}",
+    u"open … (link|url|site|web-site|file[s]|folder[s]|download[s]|desktop|document[s]|finder)",
+    u"(show (web-site|me the folder)|(show|reveal) in finder)",
+    u"(downloads|desktop|documents) folder",
+    u"(open|show|pull up|bring up|go to|visit) … (on|in|from) [my|the|our] github{itself}",
+    u"github repo{itself}",
+};
+
+const Phrase openTerminal[] = {u"(open|launch|start) [a|the|my|{number}] [new] (terminal|shell)[s]", u"new terminal"};
+const Phrase openFinder[] = {u"(open|reveal in|show in) [the] (finder|file manager)"};
+const Phrase openApp[] = {u"open (cursor|safari|chrome|firefox|app)"};
+const Phrase launch[] = {u"launch {what}"};
+const Phrase openIt[] = {u"open (the|that|this)"};
+
+const Phrase notes[] = {
+    u"(apple|my|in) notes",
+    u"note titled",
+    // "Add a note about the deprecation to the docs" wants it there.
+    u"(create|make|write|take|add|search|open|find|show|read) {some} note[s]{itself}"
+    " !(… (to|into|in|on|onto|above|below|under|beside|before|behind) (the|my|our|this|that|each|every|all) !(notes))",
+};
+const Phrase mail[] = {
+    u"my inbox",
+    u"(email|mail) to",
+    u"(send|compose|draft|write|open|check|read|show|search|find|get|got|answer|new|unread) {some} (e-mail|mail)[s]{itself}",
+};
+const Phrase calendar[] = {
+    u"(my|google) calendar",
+    u"(open|list|show|{whats}|events|schedule) … calendar",
+    u"calendar (event|events|schedule)",
+    u"(my schedule|upcoming events|set a reminder for)",
+    u"(schedule|add|create|book|plan|set up|arrange|move|cancel|new) {some} [!(code|pull) {kind:1}]"
+    " (meeting|appointment|event|call){itself}",
+};
+
+const Phrase cursor[] = {u"cursor"};
+const Phrase address[] = {u"{url}", u"{address}"};
+
+struct Wish
 {
-    return std::ranges::any_of(phrases,
-                               [&text](QStringView phrase) { return Text::containsWord(text, phrase.trimmed()); });
+    ActionHint action;
+    Phrase::Match (Utterance::*stands)(std::span<const Phrase>) const;
+    std::span<const Phrase> phrases;
+};
+
+constexpr auto anywhere = &Utterance::mentions;
+constexpr auto inOrder = &Utterance::orders;
+constexpr auto beginsOrder = &Utterance::ordersAtStart;
+
+const Wish wishes[] = {
+    {OpenGrok, inOrder, openGrok},         {OpenAgent, inOrder, openAgent},   {HandOff, inOrder, handOff},
+    {Screen, beginsOrder, useScreen},      {Screen, anywhere, speakOfScreen}, {ArrangeTerminals, inOrder, arrange},
+    {RunAgent, inOrder, runAgent},         {FileWrite, inOrder, writeFile},   {OpenPath, inOrder, openPath},
+    {OpenTerminal, inOrder, openTerminal}, {OpenFinder, inOrder, openFinder}, {OpenApp, inOrder, openApp},
+    {OpenApp, beginsOrder, launch},        {Notes, anywhere, notes},          {Mail, anywhere, mail},
+    {Calendar, anywhere, calendar},
+};
+
+/// "Codex, run the tests", "Codex: run the tests", "Claude should look at it".
+bool callsAgent(const Utterance &said)
+{
+    static const Phrase should = u"{surely-agent} (should|soll)", name = u"{surely-agent}";
+    const QList<Utterance::Clause> clauses = said.clauses();
+    if (clauses.isEmpty())
+        return false;
+    const QString first = clauses.first().text;
+    const Phrase::Match called = name.atStart(first);
+    return should.atStart(first)
+        || (called
+            && (called.end() == first.size() ? clauses.size() > 1 : first.sliced(called.end()).startsWith(u": ")));
 }
 
-/// What may stand behind a thing that is spoken of itself: "send an email to Ann", but not "write an email validator".
-#define ITSELF \
-    R"((?=[.,:;!?]|$| (?:to|from|about|for|of|that|which|saying|with|and|or|in|on|at|by|called|titled|named|please|now|today|tomorrow|this|next|again)\b))"
+} // namespace
 
-/// What is asked, denied or told is no order: "did you do it?", "don't do it", "it crashes when I do that".
-static QString ordersIn(QString text)
-{
-#define CLAUSE_END R"((?=[,;.!?]+(?:\s|$)|\n|$)"
-    static const Expression question(
-        uR"((?:^|[.!?;]\s|\n)\W*(?:(?:hey|ok|okay|so|and|but|oh|vessa|ilvane)\b\W*)*)"
-        uR"((?:how(?! about)|why(?! (?:not|don['’]?t)\b)|what|when|where|who|which|explain|is|are|am|was|were|did|does|has|should)"
-        uR"(|(?:do|have) (?:i|you|we|they)|(?:tell|remind) me (?:how|why|what|when|where|who|which))\b.*?)" CLAUSE_END
-        ")");
-    static const Expression statement(
-        uR"((?:(?<!why )\b(?:(?:do|does|did|wo|ca|should)n['’]?t|not|never|cannot|nicht|kein\w*))"
-        uR"(|(?:^|[,;.!?]\s|\n|\b(?:and|but|so|then)\s)\W*(?:when(?:ever)?|if|while|because|since|until|unless|once|it|nothing|nobody)"
-        uR"(|i(?:['’]?ll| will|['’]?m| am|['’]?ve| have| did| do)(?! execute)))\b.*?)" CLAUSE_END
-        R"(|\s(?:and|but|so|then)\s))");
-#undef CLAUSE_END
-    return text.remove(question).remove(statement);
-}
-
-static bool wantsOpenGrok(const QString &text)
-{
-    const bool grokNamed = containsAny(text, {u"grok", u" quor"}) || text.startsWith("quor "_L1);
-    return says(text, grokOpenHints)
-        || (grokNamed && containsAny(text, {u"open", u"launch", u"start"})
-            && containsAny(text,
-                           {u"folder", u"project", u"terminal", u"directory", u"repo", u"cwd", u" in ", u" with "}));
-}
-
-static bool wantsOpenAgent(const QString &text)
-{
-    // Cursor is opened as a program. In "with cursor keys" it is none, nor is one opened with "open codex docs".
-    static const auto &inAgent = *new QRegularExpression(Expression::compile(
-        uR"(\b(?:(?:folder|project) in (?:%1)|open\b.{0,80} in (?:%1)|(?:in|with) (?:%2)|(?:%2) terminal|claude code|pi agent)\b)"
-        R"(|\b(?:open|launch|start)(?: up)?(?: (?:an?|the|my|new|another|second|fresh))* (?:%1)(?: (?:cli|agent|session|terminal|window|tab))?)" ITSELF
-        ""_s.arg(LiveAgentKinds::anyName({LiveAgentKind::Grok}),
-                 LiveAgentKinds::anyName({LiveAgentKind::Grok, LiveAgentKind::Cursor}))));
-    return text.contains(inAgent);
-}
-
-static bool wantsPasteCursor(const QString &text)
-{
-    static const auto &agent =
-        *new QRegularExpression(Expression::compile(uR"(\b(?:%1)\b)"_s.arg(LiveAgentKinds::anyName())));
-    // `pasteHints` have "in codex" and the like, for the agents that they were written for.
-    static const auto &order = *new QRegularExpression(Expression::compile(CodingAgents::completed(
-        uR"(\b(?:(?:tell|ask|send to|into) (?:(?:the|my) )?(?:%1){|in agent})\b)"_s.arg(LiveAgentKinds::anyName()))));
-    // "Let cursor be 0" and "get pi" are code.
-    static const auto &address = *new QRegularExpression(Expression::compile(
-        uR"((?:\b(?:have|let|get|send (?:it|this|that) to|sag|frag|lass|bitte) |^(?:hey )?(?=\S+(?:[,:]| should\b| soll\b)))(?:%1)\b)"
-        R"(|\b(?:tell|ask) (?:both|everyone|the (?:other|one)|(?:the|my|all)(?: [\w-]+)? (?:agents?|sessions?))\b)"_s
-            .arg(LiveAgentKinds::anyName({LiveAgentKind::Cursor, LiveAgentKind::Pi}))));
-    // "do it" and "go ahead" need no test of their own: they are among the hints.
-    return says(text, pasteHints) || text.contains(order) || text.contains(address)
-        || (containsAny(text, {u"paste", u"send to"}) && text.contains(agent)) || says(text, executeWordHints)
-        || AgentWorkspacePolicy::looksLikeExecuteHandoff(text);
-}
-
-/// "Press Send order" and "open the form, then fill in the name", but not "fix the click handler".
-static bool wantsScreen(const QString &text)
-{
-    static const Expression order(
-        uR"((?:^|[,;.!?] (?:then )?|\b(?:and|then|please|you|to|just) )(?:(?:press|click|double-click|right-click|tap|tick|untick) (?!releases?\b|kit\b|handlers?\b|events?\b)\S)"
-        R"(|(?:play|pause|resume|skip) (?:(?:the|my|some|this|next) )*(?:music|songs?|tracks?|playlist|podcast|album|radio|video|playback)\b)" ITSELF
-        R"(|fill (?:in|out) |(?:type|enter|put) .+ (?:into|in) (?:the|that|this) .*(?:field|box|form|search|dialog|window|input)\b|type .+ into |select .+ (?:from|in) the .*(?:menu|list|dropdown)\b))");
-    return says(text, screenHints) || ordersIn(text).contains(order);
-}
-
-static bool wantsArrangeTerminals(const QString &text)
-{
-    // Not "put the settings side by side with the preview", nor "split the terminal module".
-    static const Expression windowsInPlaces(
-        uR"(\b(?:terminals|tabs|sessions|agents|(?:terminal|shell|agent) windows)\b.*\b(?:side[ -]by[ -]side|next to each other|(?:in|into) (?:a |one )?(?:grid|columns?|rows?)|on (?:one|the same|a single|my|this) screen)"
-        R"(|(?:in|into) (?:separate|different|their own|own|single|new) windows?|apart)\b)"
-        R"(|\b(?:tile|arrange|organi[sz]e|spread(?: out)?|line up|lay out|separate|detach) (?:all )?(?:(?:my|the|our|these|those|open|of) )*(?:terminals|tabs|sessions|agents|(?:terminal|shell|agent) windows)\b)");
-    return text.contains(windowsInPlaces) || says(text, arrangeHints);
-}
-
-static bool wantsWebBuild(const QString &text)
-{
-    return containsAny(text, webBuildVerbs)
-        && (containsAny(text, webBuildNouns) || (text.contains(" page"_L1) && containsAny(text, pageQualifiers)));
-}
-
-static bool wantsOpenPath(const QString &text)
-{
-    return says(text, pathOpenHints) || containsAny(text, {u"http://", u"https://"})
-        || (text.contains("open "_L1) && (containsAny(text, localPlaceWords) || containsAny(text, webHostMarks)))
-        || (text.contains("hub"_L1) && GitHubProjectOpenPolicy::parse(text));
-}
-
-#define SOME "(?: (?:me|us|an?|the|my|our|any|some|all|new|next|last|latest|quick|short|unread))*"
-
-static bool wantsNotes(const QString &text)
-{
-    // "Write the release notes" does not speak of these.
-    static const Expression order(uR"(\b(?:create|make|write|take|add|search|open|find|show|read))" SOME
-                                  " notes?" ITSELF);
-    return says(text, notesHints) || (text.contains(order) && !NoteWriteSkill::belongsElsewhere(text));
-}
-
-static bool wantsMail(const QString &text)
-{
-    static const Expression order(
-        uR"(\b(?:send|compose|draft|write|open|check|read|show|search|find|get|got|answer|new|unread))" SOME
-        R"( (?:e-?mails?|mail)\b)" ITSELF);
-    return says(text, mailHints) || text.contains(order);
-}
-
-static bool wantsCalendar(const QString &text)
-{
-    static const Expression order(uR"(\b(?:schedule|add|create|book|plan|set up|arrange|move|cancel|new))" SOME
-                                  R"((?: (?!code|pull)\w+)? (?:meeting|appointment|event|call)\b)" ITSELF);
-    return says(text, calendarHints) || (says(text, {u"calendar"}) && says(text, calendarWords))
-        || text.contains(order);
-}
-#undef ITSELF
-#undef SOME
-
-/// The folder and the terminal in "open the folder in a Claude terminal" are the agent's.
-static void suppressPathAndTerminalForNamedAgent(QList<ActionHint> &actions, const QString &text,
-                                                 std::optional<LiveAgentKind> named)
-{
-    if (!actions.contains(OpenGrok) && !actions.contains(OpenAgent))
-        return;
-    if (!containsAny(text, {u"http://", u"https://", u"www."}))
-        actions.removeAll(OpenPath);
-    if (actions.contains(OpenGrok) || named != LiveAgentKind::Cursor)
-        actions.removeAll(OpenTerminal);
-}
-
-QList<ActionHint> OrchestratorIntentPolicy::detectActions(const QString &text)
+QList<ActionHint> OrchestratorIntentPolicy::detectActions(const Utterance &said)
 {
     QList<ActionHint> actions;
-    const auto add = [&actions](ActionHint action, bool isWanted) {
-        if (isWanted)
+    for (const auto &[action, stands, phrases] : wishes) {
+        if (!actions.contains(action) && ((said.*stands)(phrases) || (action == HandOff && callsAgent(said))))
             actions << action;
-    };
-    const QString orders = ordersIn(text);
-    const std::optional<LiveAgentKind> named = LiveAgentKinds::mentionedIn(orders);
-
-    add(OpenGrok, wantsOpenGrok(orders));
-    add(OpenAgent, wantsOpenAgent(orders) && !(actions.contains(OpenGrok) && named == LiveAgentKind::Grok));
-    add(PasteCursor, wantsPasteCursor(orders));
-    add(Screen, wantsScreen(text));
-    add(ArrangeTerminals, wantsArrangeTerminals(orders));
-    add(RunAgent, says(orders, runAgentHints));
-    add(PasteCursor, says(orders, codingDiyHints));
-    add(PasteCursor, !actions.contains(PasteCursor) && wantsWebBuild(orders));
-    add(FileWrite, !actions.contains(PasteCursor) && says(orders, writeHints));
-    add(OpenPath, wantsOpenPath(orders));
-    add(OpenTerminal, says(orders, {u"open terminal", u"new terminal", u"open a shell"}));
-    add(OpenFinder, says(orders, {u"open finder", u"reveal in finder", u"show in finder"}));
-    add(OpenApp,
-        says(orders, {u"open cursor", u"open safari", u"open chrome", u"open app"}) || orders.startsWith("launch "_L1));
-    suppressPathAndTerminalForNamedAgent(actions, orders, named);
-    add(Notes, wantsNotes(text));
-    add(Mail, wantsMail(text));
-    add(Calendar, wantsCalendar(text));
-    add(GenericOpen, actions.isEmpty() && says(orders, {u"open the", u"open that", u"open this"}));
+    }
+    if (actions.contains(HandOff))
+        actions.removeAll(FileWrite);
+    if (actions.contains(OpenGrok) || actions.contains(OpenAgent)) {
+        // The folder and the terminal in "open the folder in a Claude terminal" are the agent's.
+        if (!said.orders(address))
+            actions.removeAll(OpenPath);
+        if (actions.contains(OpenGrok) || !said.orders(cursor))
+            actions.removeAll(OpenTerminal);
+    }
+    if (actions.isEmpty() && said.orders(openIt))
+        actions << GenericOpen;
     return actions;
 }

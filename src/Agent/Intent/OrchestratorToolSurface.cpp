@@ -9,7 +9,7 @@ using enum ActionHint;
 static bool onlyOpensOrHandsOver(const TurnIntent &intent)
 {
     static constexpr ActionHint simple[] = {OpenGrok,   OpenAgent, OpenTerminal, OpenApp,
-                                            OpenFinder, OpenPath,  PasteCursor,  GenericOpen};
+                                            OpenFinder, OpenPath,  HandOff,      GenericOpen};
     return !intent.actions.isEmpty() && std::ranges::all_of(intent.actions, [](ActionHint action) {
         return std::ranges::count(simple, action) > 0;
     });
@@ -27,7 +27,7 @@ QSet<QString> OrchestratorToolSurface::allowedToolNames(const TurnIntent &intent
         names += ToolSets::setOf(ToolSets::deepAgent);
     if (!onlyOpensOrHandsOver(intent) && (intent.has(IntentKind::Planning) || intent.has(RunAgent)))
         names += ToolSets::setOf(ToolSets::voiceConfig);
-    if (intent.has(PasteCursor) && !intent.opensAgentOrTerminal())
+    if (intent.has(HandOff) && !intent.opensAgentOrTerminal())
         names -= {u"open_terminal"_s, u"open_agent"_s, u"open_grok"_s};
     return ConnectorToolPolicy::filterAllowed(names + ConnectorToolPolicy::enabledToolNames());
 }

@@ -19,7 +19,7 @@ enum class ActionHint {
     OpenApp,
     OpenFinder,
     OpenPath,
-    PasteCursor, ///< hand work to a live agent, of whatever kind
+    HandOff, ///< give work to a live agent, of whatever kind
     Screen,
     ArrangeTerminals,
     RunAgent,
@@ -31,7 +31,7 @@ enum class ActionHint {
     Travel,
 };
 CASES(ActionHint, {OpenGrok, u"openGrok"}, {OpenAgent, u"openAgent"}, {OpenTerminal, u"openTerminal"},
-      {OpenApp, u"openApp"}, {OpenFinder, u"openFinder"}, {OpenPath, u"openPath"}, {PasteCursor, u"pasteCursor"},
+      {OpenApp, u"openApp"}, {OpenFinder, u"openFinder"}, {OpenPath, u"openPath"}, {HandOff, u"pasteCursor"},
       {Screen, u"screen"}, {ArrangeTerminals, u"arrangeTerminals"}, {RunAgent, u"runAgent"}, {FileWrite, u"fileWrite"},
       {GenericOpen, u"genericOpen"}, {Notes, u"notes"}, {Mail, u"mail"}, {Calendar, u"calendar"}, {Travel, u"travel"})
 

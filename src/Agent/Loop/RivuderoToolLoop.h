@@ -3,6 +3,7 @@
 #include "Agent/Loop/TurnScope.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
+#include "Language/Utterance.h"
 #include "Voice/Brains/BrainMessage.h"
 
 #include <QSet>
@@ -20,6 +21,7 @@ struct Request
     std::optional<QSet<QString>> allowedToolNames; ///< none or an empty set allows every tool
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     std::optional<QString> approvalUserText; ///< the user's own words, kept with a call that waits for approval
+    Utterance said; ///< what was asked, without any evidence around it
 };
 
 /// Every failure ends in a reply too.

@@ -87,7 +87,7 @@ bool WorkVerifier::shouldAutoVerify(const Work &work)
     if (userAskedToVerify(work.userText))
         return true;
     if (!verificationAutoTrigger() || isHudEvidenceReadPrompt(work.userText)
-        || SessionVoiceControl::looksLikeSessionOverviewQuery(work.userText) || isReadOnlyStatusWork(work)
+        || SessionVoiceControl::looksLikeSessionOverviewQuery(Utterance(work.userText)) || isReadOnlyStatusWork(work)
         || isOperationalHandoff(work.reply) || isPureExplainReadAsk(work))
         return false;
     return blastRadius(work) != Depth::Light || verificationIncludeLight();

@@ -32,7 +32,8 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
 {
     const QString words = request.userText;
     request.isolateOrchestratorHistory = true;
-    request.hudSurfaceAct = HudSurfaceActPolicy::isSurfaceActionIntent(words);
+    request.hudSurfaceAct =
+        co_await Background::ResultOf([words] { return HudSurfaceActPolicy::isSurfaceActionIntent(Utterance(words)); });
     request.browserUnderlayTurn = !request.hudSurfaceAct && window.isBrowser();
     request.sessionUnderlayTurn = !request.hudSurfaceAct && !window.isBrowser();
     if (request.sessionUnderlayTurn) {

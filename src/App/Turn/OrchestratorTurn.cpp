@@ -67,10 +67,12 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     const QStringList pictures = m_request.isolateOrchestratorHistory
         ? QStringList()
         : ChatHistoryPolicy::imagePathsOf(m_app.chat()->orchestratorChat(), text);
-    std::tie(m_prior, m_images, m_intent, m_projectsOnDesktop) = co_await Background::ResultOf([=] {
+    const QString name = VessaPersonality::currentName();
+    std::tie(m_prior, m_images, m_said, m_intent, m_projectsOnDesktop) = co_await Background::ResultOf([=] {
         using namespace ChatHistoryPolicy;
+        const Utterance said(words, name);
         return std::tuple(priorMessagesForTurn(orchestratorChatHistoryForLLM(chat, text, loadImages), handoff),
-                          loadImages(pictures), OrchestratorIntentPolicy::classify(words, trip),
+                          loadImages(pictures), said, OrchestratorIntentPolicy::classify(said, trip),
                           SkillContext::projectsOnDesktop());
     });
     if (isStopped())
@@ -94,7 +96,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         OrchestratorIntentPolicy::route(m_intent,
                                         {.superFast = m_isSuperFast,
                                          .thinHotBrief = m_isHotBriefThin,
-                                         .onlyAboutWork = SessionVoiceControl::asksOnlyAboutWork(words, projects)}));
+                                         .onlyAboutWork = SessionVoiceControl::asksOnlyAboutWork(m_said, projects)}));
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()

@@ -5,6 +5,7 @@
 #include "Agent/Loop/TurnScope.h"
 #include "App/Turn/TurnRequest.h"
 #include "Hands/HandsSkill.h"
+#include "Language/Utterance.h"
 #include "Platform/Facilities/Clock.h"
 #include "Sessions/Briefs/IslandHotBrief.h"
 #include "Voice/Brains/BrainMessage.h"
@@ -63,6 +64,7 @@ private:
     const Clock::Duration m_start;
     QList<BrainMessage> m_prior;
     QList<BrainImage> m_images; ///< that the question is about
+    Utterance m_said; ///< his own words, without the evidence around them
     TurnIntent m_intent;
     QList<SkillContext::Project> m_projectsOnDesktop;
     IslandHotBrief m_hotBrief;

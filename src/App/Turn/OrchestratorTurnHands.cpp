@@ -78,7 +78,8 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         .policyAddendum = m_intent.policyAddendum(),
         .allowedToolNames = surface,
         .origin = m_request.origin,
-        .approvalUserText = text};
+        .approvalUserText = text,
+        .said = m_said};
     const QString reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};

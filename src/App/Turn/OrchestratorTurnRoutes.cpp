@@ -52,7 +52,7 @@ OrchestratorTurn::Reply OrchestratorTurn::recap()
     co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
     if (isStopped())
         co_return {};
-    const bool isWeek = SessionVoiceControl::looksLikeWeekRecapQuery(m_request.userText);
+    const bool isWeek = SessionVoiceControl::looksLikeWeekRecapQuery(m_said);
     const QString brief = co_await TurnBriefs::dayRecapBriefNow(&m_app, isWeek ? Week : Day);
     if (isStopped())
         co_return {};

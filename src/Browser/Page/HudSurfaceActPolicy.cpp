@@ -1,9 +1,23 @@
 #include "Browser/Page/HudSurfaceActPolicy.h"
 
-#include "Browser/Page/PageTexts.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
+
+static const Phrase asksToRead[] = {
+    u"(summarize|summarise|explain (this|the)|read this)",
+    u"(what('s|s| is) (this|on this page)|what does this say)",
+    u"(what am i|what i'm) looking at",
+    u"describe (this|the page)",
+};
+static const Phrase asksToAct[] = {
+    u"(make|create|generate|compose|draft|produce|record|mix|fill|type|submit|press|click|tap|tick|select)",
+    u"write (me|a|an)",
+    u"add (a|me|the)",
+    u"start (a|the)",
+    u"(use (this|that)|try (it|this)|do (it|that|this)|play (this|a)|build me a)",
+    u"(mach|erstelle|schreib|trag|füll|drück|klick|tippe|wähle)[e]",
+};
 
 QString HudSurfaceActPolicy::Control::line() const
 {
@@ -38,18 +52,9 @@ QString HudSurfaceActPolicy::compactRole(const QString &role)
     return QString(role).remove("AX"_L1).toLower();
 }
 
-bool HudSurfaceActPolicy::isEvidenceOnlyIntent(const QString &text)
+bool HudSurfaceActPolicy::isSurfaceActionIntent(const Utterance &said)
 {
-    return Text::containsAny(text.toLower(), PageTexts::evidenceOnlyPhrases);
-}
-
-bool HudSurfaceActPolicy::isSurfaceActionIntent(const QString &text)
-{
-    const QString lower = text.trimmed().toLower();
-    return !isEvidenceOnlyIntent(lower)
-        && std::ranges::any_of(PageTexts::surfaceActionPhrases, [&lower](QStringView phrase) {
-               return lower.contains(phrase) || lower.startsWith(phrase.trimmed());
-           });
+    return !said.mentions(asksToRead) && said.ordersAtStart(asksToAct);
 }
 
 QString HudSurfaceActPolicy::formatControls(const QList<Control> &controls, qsizetype limit)

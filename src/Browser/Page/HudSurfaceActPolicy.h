@@ -1,7 +1,6 @@
 #pragma once
 
-#include <QList>
-#include <QString>
+#include "Language/Utterance.h"
 
 /// Whether the user wants something done in the window beneath the companion, and what that window offers for it.
 namespace HudSurfaceActPolicy {
@@ -21,8 +20,8 @@ constexpr qsizetype listedControls = 24;
 
 /// "AXSecureTextField" becomes "text field".
 QString compactRole(const QString &role);
-bool isEvidenceOnlyIntent(const QString &text);
-bool isSurfaceActionIntent(const QString &text);
+/// "Fill in my name" does, "did it fill in my name?" asks.
+bool isSurfaceActionIntent(const Utterance &said);
 QString formatControls(const QList<Control> &controls, qsizetype limit = listedControls);
 
 } // namespace HudSurfaceActPolicy

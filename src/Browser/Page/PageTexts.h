@@ -33,19 +33,6 @@ inline constexpr QStringView role =
     u"- After the bullets, one short line: Covered: … (mirror the coverage field — e.g. title + page text + README.md). Never claim page text if coverage says no page body.\n"
     u"- No preamble about tools or permissions. Never open CHAT with bullets alone.";
 
-inline constexpr QStringView evidenceOnlyPhrases[] = {
-    u"summarize",           u"summarise",         u"explain this",       u"explain the",
-    u"what is this",        u"what's this",       u"whats this",         u"what am i looking at",
-    u"what i'm looking at", u"describe this",     u"describe the page",  u"read this",
-    u"what does this say",  u"what's this about", u"what is this about", u"what's on this page"};
-
-inline constexpr QStringView surfaceActionPhrases[] = {
-    u"make ",     u"make me",   u"make a",     u"make an",     u"make the",  u"create ",   u"create me", u"create a",
-    u"create an", u"generate ", u"generate a", u"generate me", u"compose ",  u"compose a", u"write me",  u"write a",
-    u"write an",  u"draft ",    u"produce ",   u"record ",     u"mix ",      u"add a",     u"add me",    u"add the",
-    u"start a",   u"start the", u"fill ",      u"type ",       u"submit",    u"use this",  u"use that",  u"try it",
-    u"try this",  u"do it",     u"do that",    u"do this",     u"play this", u"play a",    u"build me a"};
-
 inline constexpr QStringView navigationWords[] = {
     u"home",     u"explore",   u"notifications", u"messages",         u"bookmarks",
     u"premium",  u"follow",    u"following",     u"repost",           u"like",

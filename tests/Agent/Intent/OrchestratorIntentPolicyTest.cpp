@@ -30,6 +30,9 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"Fill in the name with Bob", "action", "screen", 0.9},
         {"please type hello into the search box", "action", "screen", 0.9},
         {"Pause the music, please", "action", "screen", 0.9},
+        {"select the second tab", "action", "screen", 0.9},
+        {"which buttons are on the screen in mousepad?", "action", "screen", 0.9},
+        {"is music playing?", "action", "screen", 0.9},
         {"play video components only when they are visible", "chat", "", 0.8},
         {"Put the terminals side by side", "action", "arrangeTerminals", 0.9},
         {"split my tabs into separate windows", "action", "arrangeTerminals", 0.9},
@@ -67,16 +70,19 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"what is the movie about?", "chat", "", 0.8},
         {"what does Codex do?", "chat", "", 0.8},
         {"what did Codex say?", "content", "", 0.8},
+        {"Codex: run the tests", "action", "pasteCursor", 0.9},
+        {"show me the plan", "chat", "", 0.8},
+        {"give me some suggestions for dinner", "chat", "", 0.8},
     };
     for (const auto &[text, kinds, actions, confidence] : cases) {
-        const TurnIntent intent = classify(QString::fromUtf8(text));
+        const TurnIntent intent = classify(Utterance(QString::fromUtf8(text)));
         EXPECT_EQ(intent.kindLabels().join(u' '), QString::fromUtf8(kinds)) << text;
         EXPECT_EQ(intent.actionLabels().join(u' '), QString::fromUtf8(actions)) << text;
         EXPECT_EQ(intent.confidence, confidence) << text;
     }
-    EXPECT_EQ(explicitToolNamesMentioned(u"read_file, Open_App, my_fn, list_dir, read_file"_s), (QStringList{u"read_file"_s, u"list_dir"_s}));
-    EXPECT_EQ(classify(u"status on the Payments app, now?"_s).projectCue, u"the payments app"_s);
-    EXPECT_EQ(classify(u"in time for x"_s).projectCue, std::nullopt);
+    EXPECT_EQ(explicitToolNamesMentioned(Utterance(u"read_file, Open_App, my_fn, list_dir, read_file"_s)), (QStringList{u"read_file"_s, u"list_dir"_s}));
+    EXPECT_EQ(classify(Utterance(u"status on the Payments app, now?"_s)).projectCue, u"the payments app"_s);
+    EXPECT_EQ(classify(Utterance(u"in time for x"_s)).projectCue, std::nullopt);
 }
 
 TEST(OrchestratorIntentPolicy, knowsAnOrderToAnyAgent)
@@ -84,20 +90,20 @@ TEST(OrchestratorIntentPolicy, knowsAnOrderToAnyAgent)
     const struct { const char *agents; QStringList orders; A action; } cases[] = {
         {"claude,codex,vaviru,pi,opencode,open code,opengrok,cursor", {u"open %1"_s, u"show the folder in %1"_s, u"the project in %1"_s}, A::OpenAgent},
         {"claude,codex,vaviru,pi,opencode,open code,opengrok", {u"go on in %1"_s, u"do this with %1"_s, u"a %1 terminal"_s}, A::OpenAgent},
-        {"claude,codex,vaviru,pi,opencode,open code,opengrok,cursor,grok", {u"tell %1 to go on"_s, u"ask the %1 for it"_s, u"send to %1"_s, u"put it into %1"_s, u"paste the list for %1"_s}, A::PasteCursor},
+        {"claude,codex,vaviru,pi,opencode,open code,opengrok,cursor,grok", {u"tell %1 to go on"_s, u"ask the %1 for it"_s, u"send to %1"_s, u"put it into %1"_s, u"paste the list for %1"_s}, A::HandOff},
     };
     for (const auto &[agents, orders, action] : cases) {
         for (const QString &agent : QString::fromUtf8(agents).split(u',')) {
             for (const QString &order : orders)
-                EXPECT_TRUE(classify(order.arg(agent)).has(action)) << order.arg(agent).toStdString();
+                EXPECT_TRUE(classify(Utterance(order.arg(agent))).has(action)) << order.arg(agent).toStdString();
         }
     }
     for (const LiveAgentKind kind : CodingAgents::supported) {
         const QString order = u"water the beans in "_s + CodingAgents::of(kind).source;
-        EXPECT_EQ(classify(order).has(A::PasteCursor), kind != LiveAgentKind::OpenGrok) << order.toStdString();
+        EXPECT_EQ(classify(Utterance(order)).has(A::HandOff), kind != LiveAgentKind::OpenGrok) << order.toStdString();
     }
     for (const auto text : {"open pictures", "cut it into pieces", "move it with cursor keys", "paste the copied line"})
-        EXPECT_FALSE(classify(QString::fromUtf8(text)).has(A::OpenAgent) || classify(QString::fromUtf8(text)).has(A::PasteCursor)) << text;
+        EXPECT_FALSE(classify(Utterance(QString::fromUtf8(text))).has(A::OpenAgent) || classify(Utterance(QString::fromUtf8(text))).has(A::HandOff)) << text;
 }
 
 TEST(OrchestratorIntentPolicy, routesByTheFirstRuleThatApplies)
@@ -124,12 +130,12 @@ TEST(OrchestratorIntentPolicy, routesByTheFirstRuleThatApplies)
 
 TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
 {
-    const QStringList chat = classify(u"hello"_s).policyAddendum().split(u'\n');
+    const QStringList chat = classify(Utterance(u"hello"_s)).policyAddendum().split(u'\n');
     ASSERT_EQ(chat.size(), 4);
     EXPECT_TRUE(chat[2].startsWith("GENERAL Q&A:"_L1));
     EXPECT_EQ(chat[3], u"confidence: 0.45"_s);
 
-    const QString both = TurnIntent{{K::Action}, {A::OpenGrok, A::PasteCursor}}.policyAddendum();
+    const QString both = TurnIntent{{K::Action}, {A::OpenGrok, A::HandOff}}.policyAddendum();
     EXPECT_TRUE(both.contains(u"Preferred tools: continue_session, open_grok\n- Open Grok CLI in Terminal at a project folder → `open_grok`\n"));
     EXPECT_TRUE(both.contains("Open once"_L1));
     EXPECT_FALSE(both.contains("FORBIDDEN"_L1));

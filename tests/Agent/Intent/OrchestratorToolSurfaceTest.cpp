@@ -17,8 +17,8 @@ TEST(OrchestratorToolSurface, offersWhatTheActionsNeed)
     for (const A action : Cases::all<A>())
         EXPECT_TRUE(offers({{K::Action}, {action}}, AddendumTexts::of(action).tool.toString())) << int(action);
     EXPECT_EQ(AddendumTexts::of(A::Travel).tool.toString(), u"open_path"_s);
-    EXPECT_FALSE(offers({{K::Action}, {A::PasteCursor}}, u"open_agent"_s));
-    EXPECT_TRUE(offers({{K::Action}, {A::OpenGrok, A::PasteCursor}}, u"open_agent"_s));
+    EXPECT_FALSE(offers({{K::Action}, {A::HandOff}}, u"open_agent"_s));
+    EXPECT_TRUE(offers({{K::Action}, {A::OpenGrok, A::HandOff}}, u"open_agent"_s));
     EXPECT_FALSE(offers({{K::Chat}}, u"mac_click_label"_s));
     EXPECT_TRUE(offers({{K::Planning}}, u"configure_open_voice"_s));
     EXPECT_FALSE(offers({{K::Planning}, {A::OpenApp}}, u"configure_open_voice"_s));

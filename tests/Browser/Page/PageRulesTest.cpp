@@ -37,9 +37,11 @@ TEST(BrowserAXContext, readsTheActiveWindowWhereNoneIsAimedAtAndNamesFieldsByThe
 TEST(HudSurfaceActPolicy, tellsDoingFromReading)
 {
     const std::pair<const char *, bool> cases[] = {
-        {"Make", true}, {"please fill the form", true}, {"summarize and make a list", false}, {"why?", false}};
+        {"Make", true}, {"please fill the form", true}, {"summarize and make a list", false}, {"why?", false},
+        {"Press Save, please", true}, {"Did it add the tests?", false}, {"Why does the type check fail?", false},
+        {"the type check fails", false}, {"don't submit it", false}};
     for (const auto &[words, acts] : cases)
-        EXPECT_EQ(HudSurfaceActPolicy::isSurfaceActionIntent(QString::fromUtf8(words)), acts) << words;
+        EXPECT_EQ(HudSurfaceActPolicy::isSurfaceActionIntent(Utterance(QString::fromUtf8(words))), acts) << words;
 }
 
 TEST(HudBrowserGrounding, readsPastPageLinesThatBeginLikeItsOwn)
