@@ -22,6 +22,7 @@ test: checked # build with the address and undefined-behaviour sanitizers, run a
 lint: checked # look for faults in QML, and in the C++ where they are likely
 	@echo 'Looking for faults in QML and C++'
 	@scripts/floors
+	@scripts/third-parties --check
 	@$(call build,build-checked --target all_qmllint)
 	@scripts/tidy --likely
 
@@ -37,7 +38,8 @@ bench: install-all build/build.ninja # measure speed
 package: install-all build/build.ninja # make a Debian package of it
 	@echo 'Building the program'
 	@$(call build,build --target Brillhaven)
-	@cd build && cpack | sed -n 's|.*package: \(.*\) generated.*|Install it: sudo apt install \1|p'
+	@cd build && package=$$(cpack | sed -n 's|.*package: \(.*\) generated.*|\1|p') && \
+	lintian --allow-root --fail-on error "$$package" && echo "Install it: sudo apt install $$package"
 
 format: install-all # lay out the C++ sources
 	@echo 'Laying out the C++ sources'
