@@ -1,13 +1,14 @@
 #include "Channels/RemoteChannelPolicy.h"
 
 #include "Channels/ChatTurnOriginPolicy.h"
-#include "Platform/Text.h"
+#include "Tools/BrainTool.h"
 
 using namespace Qt::StringLiterals;
 
 bool RemoteChannelPolicy::allows(const QString &tool, ChatTurnOrigin origin)
 {
-    return !isRemoteRestricted(origin) || Text::isAmong(tool.toLower(), readOnlyTools);
+    const BrainTool *record = BrainTools::find(tool.toLower());
+    return !isRemoteRestricted(origin) || (record && record->isForRemoteTurns);
 }
 
 QSet<QString> RemoteChannelPolicy::toolsForTurn(QSet<QString> names, ChatTurnOrigin origin)

@@ -4,80 +4,11 @@
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SensitivePlaces.h"
 #include "Safety/SidecarPolicy.h"
+#include "Tools/BrainTool.h"
 #include "Windows/MacAppLauncher.h"
 
 using namespace Qt::StringLiterals;
-
-constexpr QStringView gatedTools[] = {u"bash",
-                                      u"shell",
-                                      u"write_file",
-                                      u"write",
-                                      u"edit",
-                                      u"run_agent_task",
-                                      u"continue_session",
-                                      u"open_terminal",
-                                      u"open_path",
-                                      u"open_url",
-                                      u"open_grok",
-                                      u"open_agent",
-                                      u"configure_open_voice",
-                                      u"mac_click_label",
-                                      u"mac_set_field",
-                                      u"mail_compose",
-                                      u"calendar_create",
-                                      u"browser_task",
-                                      u"desktop_task",
-                                      u"blender_create_object",
-                                      u"blender_set_material",
-                                      u"blender_eval_python",
-                                      u"email_automation_upsert",
-                                      u"email_automation_scan"};
-constexpr QStringView readOnlyTools[] = {u"read_notch_state",
-                                         u"read_session_updates",
-                                         u"read_session_history",
-                                         u"read_session_logs",
-                                         u"read_day_recap",
-                                         u"read_desktop",
-                                         u"list_dir",
-                                         u"ls",
-                                         u"list",
-                                         u"list_sessions",
-                                         u"list_open_windows",
-                                         u"list_reminders",
-                                         u"read_file",
-                                         u"read",
-                                         u"grep",
-                                         u"find",
-                                         u"desktop_overview",
-                                         u"notes_search",
-                                         u"mail_list",
-                                         u"email_automation_list",
-                                         u"calendar_list",
-                                         u"calendar_events",
-                                         u"mac_labels",
-                                         u"mac_ax_snapshot",
-                                         u"mac_verify",
-                                         u"blender_list_objects"};
-constexpr QStringView knownUngatedTools[] = {u"open_app",
-                                             u"reveal_in_finder",
-                                             u"notes_create",
-                                             u"notes_open",
-                                             u"mail_open",
-                                             u"email_automation_upsert",
-                                             u"email_automation_scan",
-                                             u"calendar_open",
-                                             u"create_folder",
-                                             u"set_timer",
-                                             u"set_reminder",
-                                             u"cancel_reminder",
-                                             u"arrange_terminals",
-                                             u"organize_sessions",
-                                             u"media_transport",
-                                             u"ensure_media_playing"};
-constexpr QStringView askInAutoTools[] = {
-    u"run_agent_task", u"blender_create_object", u"blender_set_material", u"blender_eval_python",  u"open_path",
-    u"open_url",       u"mac_click_label",       u"mac_set_field",        u"configure_open_voice", u"open_grok",
-    u"open_agent",     u"continue_session",      u"browser_task",         u"desktop_task"};
+using Asks = BrainTool::Asks;
 
 constexpr QStringView hardDenyPatterns[] = {u"rm -rf /",
                                             u"rm -rf /*",
@@ -125,6 +56,12 @@ static QString commandString(const QJsonObject &args)
     return firstText(args, {u"command", u"cmd", u"script"});
 }
 
+static bool asks(const QString &tool, Asks when)
+{
+    const BrainTool *record = BrainTools::find(tool);
+    return record && record->asks == when;
+}
+
 static bool isShell(const QString &tool)
 {
     return tool == "bash"_L1 || tool == "shell"_L1;
@@ -157,17 +94,18 @@ QString ToolApprovalPolicy::placeOf(const QString &tool, const QJsonObject &args
 
 bool ToolApprovalPolicy::isGated(const QString &tool)
 {
-    return Text::isAmong(tool, gatedTools);
+    const BrainTool *record = BrainTools::find(tool);
+    return record && record->asks != Asks::Never;
 }
 
 bool ToolApprovalPolicy::isKnownUngated(const QString &tool)
 {
-    return !isGated(tool) && (Text::isAmong(tool, readOnlyTools) || Text::isAmong(tool, knownUngatedTools));
+    return asks(tool, Asks::Never);
 }
 
 bool ToolApprovalPolicy::changesEmailRules(const QString &tool)
 {
-    return Text::isAmong(tool, {u"email_automation_upsert", u"email_automation_scan"});
+    return asks(tool, Asks::Always);
 }
 
 bool ToolApprovalPolicy::runsTerminalCommand(const QString &tool, const QJsonObject &args)
@@ -199,7 +137,7 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
     }
     if (Text::isAmong(tool, SidecarPolicy::hostWriteTools) && looksDangerousPath(args, workspace))
         return u"Write outside project sandbox needs approval"_s;
-    if (Text::isAmong(tool, askInAutoTools))
+    if (asks(tool, Asks::Usually))
         return tool + " needs approval before it runs"_L1;
     return std::nullopt;
 }

@@ -1,9 +1,9 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
-#include "Agent/Intent/IntentPhrases.h"
 #include "Errands/Travel/TravelRequest.h"
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
+#include "Tools/BrainTool.h"
 
 using namespace Qt::StringLiterals;
 using enum IntentKind;
@@ -80,8 +80,9 @@ QStringList OrchestratorIntentPolicy::explicitToolNamesMentioned(const Utterance
 {
     QStringList names;
     for (const QString &word : said.words()) {
-        if (word.contains(u'_') && Text::isAmong(word, IntentPhrases::catalogToolNames) && !names.contains(word))
-            names << word;
+        const BrainTool *tool = word.contains(u'_') ? BrainTools::find(word) : nullptr;
+        if (tool && !names.contains(tool->name))
+            names << tool->name.toString();
     }
     return names;
 }

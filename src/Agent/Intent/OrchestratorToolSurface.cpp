@@ -1,7 +1,7 @@
 #include "Agent/Intent/OrchestratorToolSurface.h"
 
-#include "Agent/Intent/ToolSets.h"
 #include "Desktop/Connectors/ConnectorToolPolicy.h"
+#include "Tools/BrainTool.h"
 
 using namespace Qt::StringLiterals;
 using enum ActionHint;
@@ -17,16 +17,17 @@ static bool onlyOpensOrHandsOver(const TurnIntent &intent)
 
 QSet<QString> OrchestratorToolSurface::allowedToolNames(const TurnIntent &intent)
 {
-    // The core has the tools of all actions but those that follow.
-    QSet<QString> names = ToolSets::setOf(ToolSets::core);
+    using BrainTools::offered;
+    using Offer = BrainTool::Offer;
+    QSet<QString> names = offered(Offer::Always);
     if (intent.has(Screen))
-        names += ToolSets::setOf(ToolSets::screen);
+        names += offered(Offer::ForScreen);
     if (intent.has(ArrangeTerminals))
-        names += ToolSets::setOf(ToolSets::arrange);
+        names += offered(Offer::ForArranging);
     if (intent.has(FileWrite))
-        names += ToolSets::setOf(ToolSets::deepAgent);
+        names += offered(Offer::ForWriting);
     if (!onlyOpensOrHandsOver(intent) && (intent.has(IntentKind::Planning) || intent.has(RunAgent)))
-        names += ToolSets::setOf(ToolSets::voiceConfig);
+        names += offered(Offer::ForPlanning);
     if (intent.has(HandOff) && !intent.opensAgentOrTerminal())
         names -= {u"open_terminal"_s, u"open_agent"_s, u"open_grok"_s};
     return ConnectorToolPolicy::filterAllowed(names + ConnectorToolPolicy::enabledToolNames());

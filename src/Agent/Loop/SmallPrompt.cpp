@@ -4,8 +4,10 @@
 #include "Agent/Tools/ToolCatalog.h"
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
+#include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Tools/BrainTool.h"
 #include "Voice/Brains/PromptFitPolicy.h"
 #include "Voice/Persona/VessaPersonality.h"
 
@@ -18,55 +20,42 @@ constexpr qsizetype longestPersona = 500;
 constexpr qsizetype longestContext = 1400;
 constexpr qsizetype longestAddendum = 1000;
 
-struct Topic
+struct TopicWords
 {
-    const Expression words;
-    QList<QStringView> tools;
-    bool isOfAgents = false; ///< their names count too
+    BrainTool::Topic topic;
+    Expression words;
 };
 
-/// What a request speaks of when it needs these tools. Too much is harmless: it only comes first.
-const QList<const Topic *> &topics()
+/// What a request speaks of, the most telling first. Too much is harmless: such tools only come first.
+QList<BrainTool::Topic> topicsOf(const QString &words)
 {
-    static const Topic sessions{
-        Expression(
-            uR"((?i)\b(?:sessions?|agents?|projects?|repos?|tell|continue|implement|fix|build|working|waiting|status|recap|today|yesterday|week)\b)"),
-        {u"continue_session", u"read_session_updates", u"read_session_history", u"open_agent", u"open_grok",
-         u"read_day_recap", u"list_sessions", u"read_session_logs", u"read_notch_state"},
-        true};
-    static const Topic files{
-        Expression(
-            uR"((?i)[/~]\w|\.\w{1,5}\b|\b(?:files?|folders?|director(?:y|ies)|read|write|save|code|logs?|git|branch|commits?|run|search|find|grep|desktop|documents|downloads|lines?)\b)"),
-        {u"read_file", u"list_dir", u"grep", u"write_file", u"create_folder", u"bash", u"reveal_in_finder",
-         u"read_desktop", u"desktop_overview"}};
-    static const Topic programs{
-        Expression(
-            uR"((?i)https?:|\b(?:open|launch|start|show|go to|apps?|programs?|windows?|terminals?|browser|web|sites?|pages?)\b)"),
-        {u"open_path", u"open_app", u"open_terminal", u"open_agent", u"list_open_windows", u"browser_task"}};
-    static const Topic notes{Expression(uR"((?i)\bnotes?\b)"), {u"notes_create", u"notes_search", u"notes_open"}};
-    static const Topic mail{Expression(uR"((?i)\b(?:e-?mails?|mails?|inbox|draft|write to|reply)\b)"),
-                            {u"mail_compose", u"mail_list", u"mail_open", u"email_automation_list",
-                             u"email_automation_upsert", u"email_automation_scan"}};
-    static const Topic calendar{
-        Expression(
-            uR"((?i)\b(?:calendars?|events?|meetings?|appointments?|schedule|tomorrow|today|next week|free|busy)\b)"),
-        {u"calendar_events", u"calendar_create", u"calendar_list", u"calendar_open"}};
-    static const Topic reminders{Expression(uR"((?i)\b(?:timers?|remind\w*|alarms?|wake|minutes?|hours?|seconds?)\b)"),
-                                 {u"set_timer", u"set_reminder", u"list_reminders", u"cancel_reminder"}};
-    static const Topic screen{
-        Expression(uR"((?i)\b(?:click|press|type|button|field|screen|play|pause|music|song|video|check ?box)\b)"),
-        {u"mac_labels", u"mac_click_label", u"mac_set_field", u"mac_verify", u"media_transport",
-         u"ensure_media_playing", u"mac_ax_snapshot"}};
-    static const Topic windows{Expression(uR"((?i)\b(?:arrange|tile|organi[sz]e|side by side)\b)"),
-                               {u"arrange_terminals", u"organize_sessions"}};
-    static const QList<const Topic *> all{&notes,  &mail,  &calendar, &reminders, &windows,
-                                          &screen, &files, &programs, &sessions};
-    return all;
+    static const TopicWords topics[] = {
+        {BrainTool::Notes, Expression(uR"((?i)\bnotes?\b)")},
+        {BrainTool::Mail, Expression(uR"((?i)\b(?:e-?mails?|mails?|inbox|draft|write to|reply)\b)")},
+        {BrainTool::Calendar,
+         Expression(
+             uR"((?i)\b(?:calendars?|events?|meetings?|appointments?|schedule|tomorrow|today|next week|free|busy)\b)")},
+        {BrainTool::Reminders, Expression(uR"((?i)\b(?:timers?|remind\w*|alarms?|wake|minutes?|hours?|seconds?)\b)")},
+        {BrainTool::Windows, Expression(uR"((?i)\b(?:arrange|tile|organi[sz]e|side by side)\b)")},
+        {BrainTool::Screen,
+         Expression(uR"((?i)\b(?:click|press|type|button|field|screen|play|pause|music|song|video|check ?box)\b)")},
+        {BrainTool::Files,
+         Expression(
+             uR"((?i)[/~]\w|\.\w{1,5}\b|\b(?:files?|folders?|director(?:y|ies)|read|write|save|code|logs?|git|branch|commits?|run|search|find|grep|desktop|documents|downloads|lines?)\b)")},
+        {BrainTool::Programs,
+         Expression(
+             uR"((?i)https?:|\b(?:open|launch|start|show|go to|apps?|programs?|windows?|terminals?|browser|web|sites?|pages?)\b)")},
+        {BrainTool::Sessions,
+         Expression(
+             uR"((?i)\b(?:sessions?|agents?|projects?|repos?|tell|continue|implement|fix|build|working|waiting|status|recap|today|yesterday|week)\b)")},
+    };
+    QList<BrainTool::Topic> found;
+    for (const auto &[topic, expression] : topics) {
+        if (words.contains(expression) || (topic == BrainTool::Sessions && LiveAgentKinds::mentionedIn(words)))
+            found << topic;
+    }
+    return found << BrainTool::Everyday;
 }
-
-constexpr QStringView everyday[] = {u"open_path",        u"read_file",    u"list_dir",
-                                    u"continue_session", u"open_app",     u"read_session_updates",
-                                    u"set_timer",        u"notes_create", u"calendar_events"};
 
 QStringList byNeed(const QJsonArray &tools, const QString &words)
 {
@@ -75,14 +64,17 @@ QStringList byNeed(const QJsonArray &tools, const QString &words)
         if (const QString name = tool["function"_L1]["name"_L1].toString(); words.contains(name))
             names << name;
     }
-    for (const Topic *topic : topics()) {
-        if (words.contains(topic->words) || (topic->isOfAgents && LiveAgentKinds::mentionedIn(words))) {
-            for (const QStringView tool : topic->tools)
-                names << tool.toString();
+    static const QList<BrainTool> byRank = [] {
+        QList<BrainTool> all = BrainTools::all();
+        stableSort(all, [](const BrainTool &tool) { return tool.rank; });
+        return all;
+    }();
+    for (const BrainTool::Topic topic : topicsOf(words)) {
+        for (const BrainTool &tool : byRank) {
+            if (tool.topics.testFlag(topic))
+                names << tool.name.toString();
         }
     }
-    for (const QStringView tool : everyday)
-        names << tool.toString();
     for (const QJsonValue tool : tools)
         names << tool["function"_L1]["name"_L1].toString();
     names.removeDuplicates();

@@ -1,37 +1,9 @@
 #include "Voice/Realtime/RealtimeToolPolicy.h"
 
 #include "Platform/Text.h"
-#include "Voice/Realtime/RealtimeConfiguration.h"
+#include "Tools/BrainTool.h"
 
 using namespace Qt::StringLiterals;
-
-constexpr std::pair<QStringView, QStringView> busyLines[] = {
-    {u"read_notch_state", u"Reading notch state…"},
-    {u"read_session_updates", u"Checking sessions…"},
-    {u"read_session_history", u"Reading session history…"},
-    {u"read_day_recap", u"Reading today's sessions…"},
-    {u"continue_session", u"Delegating to session…"},
-    {u"read_desktop", u"Looking at Desktop…"},
-    {u"create_folder", u"Creating folder…"},
-    {u"open_path", u"Opening…"},
-    {u"reveal_in_finder", u"Opening the file manager…"},
-    {u"open_terminal", u"Opening Terminal…"},
-    {u"arrange_terminals", u"Arranging terminals…"},
-    {u"mac_labels", u"Reading labels…"},
-    {u"mac_ax_snapshot", u"Reading UI tree…"},
-    {u"mac_click_label", u"Clicking…"},
-    {u"mac_set_field", u"Setting field…"},
-    {u"run_agent_task", u"Dispatching to agent…"},
-};
-
-static std::optional<QStringList> parametersOf(const QString &tool)
-{
-    for (const QJsonValue &entry : RealtimeConfiguration::tools()) {
-        if (entry["name"_L1] == tool)
-            return entry["parameters"_L1]["properties"_L1].toObject().keys();
-    }
-    return std::nullopt;
-}
 
 static int historyLimit(const QJsonValue &value)
 {
@@ -40,7 +12,7 @@ static int historyLimit(const QJsonValue &value)
 }
 
 /// Undefined for one that counts as absent.
-static QJsonValue argument(const QString &tool, const QString &name, const QJsonObject &args)
+static QJsonValue argument(QStringView tool, const QString &name, const QJsonObject &args)
 {
     QJsonValue value = args[name];
     if (name == "target"_L1 && !value.isString())
@@ -58,31 +30,28 @@ static QJsonValue argument(const QString &tool, const QString &name, const QJson
     return name == "mode"_L1 ? value.toString().toLower() : value.toString().trimmed();
 }
 
-static QString busyLine(const QString &tool, const QJsonObject &args)
+static QString busyLine(const BrainTool &tool, const QJsonObject &args)
 {
     const auto lacks = [&args](QLatin1StringView name) { return args[name].toString().isEmpty(); };
-    if (tool == "open_app"_L1)
+    if (tool.name == "open_app"_L1)
         return u"Opening %1…"_s.arg(lacks("name"_L1) ? u"app"_s : args["name"_L1].toString());
     if (args["detach_tabs"_L1].toBool())
         return u"Separating tabs & arranging…"_s;
-    if ((tool == "continue_session"_L1 && (lacks("query"_L1) || lacks("message"_L1)))
-        || (tool == "run_agent_task"_L1 && lacks("task"_L1)))
+    if ((tool.name == "continue_session"_L1 && (lacks("query"_L1) || lacks("message"_L1)))
+        || (tool.name == "run_agent_task"_L1 && lacks("task"_L1)))
         return {};
-    for (const auto &[name, line] : busyLines) {
-        if (name == tool)
-            return line.toString();
-    }
-    return {};
+    return tool.realtime->busyLine.toString();
 }
 
 std::optional<RealtimeToolPolicy::Plan> RealtimeToolPolicy::plan(const QString &tool, const QJsonObject &args)
 {
-    const QString offered = tool == "open_url"_L1 ? u"open_path"_s : tool;
-    const auto parameters = parametersOf(offered);
-    if (!parameters)
+    const BrainTool *offered = BrainTools::find(tool);
+    if (!offered || !offered->realtime)
         return std::nullopt;
     QJsonObject read;
-    for (const QString &name : *parameters)
-        read.insert(name, argument(offered, name, args));
-    return Plan{read, busyLine(offered, read)};
+    for (const BrainTool::Parameter &parameter : offered->realtime->parameters) {
+        const QString name = parameter.name.toString();
+        read.insert(name, argument(offered->name, name, args));
+    }
+    return Plan{read, busyLine(*offered, read)};
 }

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QList>
+#include <QSet>
+#include <QStringView>
+
+#include <optional>
+
+/// A tool that a language model can call: all that is known of it but its code, which `Agent/Tools` has. Whoever needs a
+/// list of tools makes it from these records.
+struct BrainTool
+{
+    struct Parameter
+    {
+        enum Type { String, Integer, Boolean };
+        enum Need { Optional, Required };
+
+        QStringView name;
+        Type type = String;
+        QStringView description = {};
+        Need need = Optional;
+        QStringView choices = {}; ///< with blanks between them
+    };
+
+    /// What the realtime model is told. It has no tool without this.
+    struct Realtime
+    {
+        QStringView description;
+        QList<Parameter> parameters = {};
+        QStringView busyLine = {}; ///< shown while it runs
+    };
+
+    /// Whether the user is asked before it runs. What depends on its arguments is in `ToolApprovalPolicy`.
+    enum class Asks {
+        Never, ///< it only reads, or is harmless
+        IfStrict,
+        Usually,
+        Always, ///< also if he has switched the questions off
+    };
+
+    /// The requests that have it.
+    enum class Offer { Always, ForScreen, ForArranging, ForWriting, ForPlanning, ByConnector };
+
+    /// What a request speaks of that needs it. A brain with little room is offered only such tools.
+    enum Topic {
+        Sessions = 0x1,
+        Files = 0x2,
+        Programs = 0x4,
+        Notes = 0x8,
+        Mail = 0x10,
+        Calendar = 0x20,
+        Reminders = 0x40,
+        Screen = 0x80,
+        Windows = 0x100,
+        Everyday = 0x200, ///< any request may need it
+    };
+    Q_DECLARE_FLAGS(Topics, Topic)
+
+    QStringView name;
+    QList<QStringView> otherNames = {}; ///< that brains call it by
+    QStringView phrase; ///< how the user is told what it does: "Write a file"
+    QStringView description; ///< with the parameters all that a brain learns, ranges and defaults included
+    QList<Parameter> parameters = {};
+    std::optional<Realtime> realtime = {};
+
+    Asks asks = Asks::Usually;
+    bool isForRemoteTurns = false; ///< a turn from a messaging channel may call it
+    Offer offer = Offer::Always;
+    bool isLight = false; ///< the on-device model copes with it
+    Topics topics = {};
+    int rank = 9; ///< among those of its topics: the first ones are offered first
+};
+Q_DECLARE_OPERATORS_FOR_FLAGS(BrainTool::Topics)
+
+namespace BrainTools {
+
+/// In the order in which brains get them.
+const QList<BrainTool> &all();
+/// Also by one of its other names. Letter case counts.
+const BrainTool *find(QStringView name);
+QSet<QString> offered(BrainTool::Offer offer);
+
+/// The JSON schema of its arguments.
+QJsonObject schema(const QList<BrainTool::Parameter> &parameters);
+
+} // namespace BrainTools
