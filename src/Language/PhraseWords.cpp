@@ -30,6 +30,7 @@ constexpr List lists[] = {
 constexpr List patterns[] = {
     {u"digits", uR"(\d+)"},
     {u"rest", uR"([^,;.!?\n]*)"}, // of the clause
+    {u"path", uR"([~/]\w\S*|\S+/\S+|[\w-]+\.[a-z]\w{0,4}\b)"},
     {u"url", uR"(https?://\S+)"},
     {u"address", uR"(www\.\S+|[\w-]+(?:\.[\w-]+)*\.(?:com|org|io|dev|net|de|app)\b\S*)"},
     {u"some",

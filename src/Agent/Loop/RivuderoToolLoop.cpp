@@ -145,19 +145,19 @@ static bool isCutOff(const ToolCall &call, const Response &response)
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
 }
 
-static QString lastWords(const Request &request)
+static Utterance questionBefore(const Request &request)
 {
-    QString words = request.approvalUserText.value_or(request.userText);
     const auto earlier =
         std::find_if(request.priorMessages.crbegin(), request.priorMessages.crend(),
                      [](const BrainMessage &message) { return message.role == BrainMessage::Role::User; });
-    return earlier == request.priorMessages.crend() ? words : words + u'\n' + earlier->text;
+    return earlier == request.priorMessages.crend() ? Utterance() : Utterance(earlier->text);
 }
 
 static PreparedPrompt prepare(const Request &request, const TurnScope &scope, const QString &state, int window)
 {
     return needsSmallPrompt(window)
-        ? prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, lastWords(request), window)
+        ? prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, request.said,
+                             questionBefore(request), window)
         : prepareSystemPrompt(state, request.policyAddendum, request.allowedToolNames, scope.brain.provider);
 }
 

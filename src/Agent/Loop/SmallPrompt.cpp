@@ -6,7 +6,6 @@
 #include "Platform/Json.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
-#include "Sessions/LiveAgentKind.h"
 #include "Tools/BrainTool.h"
 #include "Voice/Brains/PromptFitPolicy.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -23,55 +22,58 @@ constexpr qsizetype longestAddendum = 1000;
 struct TopicWords
 {
     BrainTool::Topic topic;
-    Expression words;
+    Phrase words;
 };
 
-/// What a request speaks of, the most telling first. Too much is harmless: such tools only come first.
-QList<BrainTool::Topic> topicsOf(const QString &words)
+/// What a request speaks of. Too much is harmless: such tools only come first.
+const TopicWords topics[] = {
+    {BrainTool::Notes, u"(note[s]|notiz|notizen)"},
+    {BrainTool::Mail, u"(e-mail[s]|mail[s]|inbox|draft|write to|reply|postfach)"},
+    {BrainTool::Calendar,
+     u"(calendar[s]|event[s]|meeting[s]|appointment[s]|schedule|book|free|busy|today|tomorrow|next week|{weekday}"
+     "|kalender|termin[e]|heute|morgen)"},
+    {BrainTool::Reminders,
+     u"(timer[s]|remind[er|ers|ing]|alarm[s]|wake|minute[s]|hour[s]|seconds|erinner[e|ung]|wecker)"},
+    {BrainTool::Windows, u"(arrange|tile|organise|organize|side-by-side|next to each other)"},
+    {BrainTool::Screen,
+     u"(click|press|type|tick|untick|select|fill|{control}|screen|play|playing|pause|{media}|klick|drück|bildschirm)"},
+    {BrainTool::Files,
+     u"({path}|file[s]|folder[s]|directory|directories|read|write|save|code|log[s]|git|branch|commit[s]|run|search|find"
+     "|grep|desktop|documents|downloads|line[s]|datei[en]|ordner)"},
+    {BrainTool::Programs,
+     u"({url}|open|launch|start|show|go to|app[s]|program[s]|window[s]|terminal[s]|browser|web|site[s]|page[s]|öffne)"},
+    {BrainTool::Sessions,
+     u"({agent}|session[s]|agent[s]|project[s]|repo[s]|tell|continue|implement|fix|build|working|waiting|status|recap"
+     "|today|yesterday|week|projekt[e])"},
+};
+
+BrainTool::Topics topicsOf(const Utterance &said)
 {
-    static const TopicWords topics[] = {
-        {BrainTool::Notes, Expression(uR"((?i)\bnotes?\b)")},
-        {BrainTool::Mail, Expression(uR"((?i)\b(?:e-?mails?|mails?|inbox|draft|write to|reply)\b)")},
-        {BrainTool::Calendar,
-         Expression(
-             uR"((?i)\b(?:calendars?|events?|meetings?|appointments?|schedule|tomorrow|today|next week|free|busy)\b)")},
-        {BrainTool::Reminders, Expression(uR"((?i)\b(?:timers?|remind\w*|alarms?|wake|minutes?|hours?|seconds?)\b)")},
-        {BrainTool::Windows, Expression(uR"((?i)\b(?:arrange|tile|organi[sz]e|side by side)\b)")},
-        {BrainTool::Screen,
-         Expression(uR"((?i)\b(?:click|press|type|button|field|screen|play|pause|music|song|video|check ?box)\b)")},
-        {BrainTool::Files,
-         Expression(
-             uR"((?i)[/~]\w|\.\w{1,5}\b|\b(?:files?|folders?|director(?:y|ies)|read|write|save|code|logs?|git|branch|commits?|run|search|find|grep|desktop|documents|downloads|lines?)\b)")},
-        {BrainTool::Programs,
-         Expression(
-             uR"((?i)https?:|\b(?:open|launch|start|show|go to|apps?|programs?|windows?|terminals?|browser|web|sites?|pages?)\b)")},
-        {BrainTool::Sessions,
-         Expression(
-             uR"((?i)\b(?:sessions?|agents?|projects?|repos?|tell|continue|implement|fix|build|working|waiting|status|recap|today|yesterday|week)\b)")},
-    };
-    QList<BrainTool::Topic> found;
-    for (const auto &[topic, expression] : topics) {
-        if (words.contains(expression) || (topic == BrainTool::Sessions && LiveAgentKinds::mentionedIn(words)))
-            found << topic;
+    BrainTool::Topics found;
+    for (const TopicWords &each : topics) {
+        if (said.mentions(std::span(&each.words, 1)))
+            found |= each.topic;
     }
-    return found << BrainTool::Everyday;
+    return found;
 }
 
-QStringList byNeed(const QJsonArray &tools, const QString &words)
+/// The question before only fills the room that this one leaves: "it" may stand there.
+QStringList byNeed(const QJsonArray &tools, const Utterance &said, const Utterance &before)
 {
-    QStringList names;
-    for (const QJsonValue tool : tools) {
-        if (const QString name = tool["function"_L1]["name"_L1].toString(); words.contains(name))
-            names << name;
-    }
     static const QList<BrainTool> byRank = [] {
         QList<BrainTool> all = BrainTools::all();
         stableSort(all, [](const BrainTool &tool) { return tool.rank; });
         return all;
     }();
-    for (const BrainTool::Topic topic : topicsOf(words)) {
+    const QStringList words = said.words();
+    QStringList names;
+    for (const QJsonValue tool : tools) {
+        if (const QString name = tool["function"_L1]["name"_L1].toString(); words.contains(name))
+            names << name;
+    }
+    for (const BrainTool::Topics wanted : {topicsOf(said), topicsOf(before), BrainTool::Topics(BrainTool::Everyday)}) {
         for (const BrainTool &tool : byRank) {
-            if (tool.topics.testFlag(topic))
+            if (tool.topics & wanted)
                 names << tool.name.toString();
         }
     }
@@ -109,10 +111,10 @@ QJsonObject brief(const QJsonValue &tool)
     return {{"type"_L1, "function"_L1}, {"function"_L1, function}};
 }
 
-QJsonArray toolsWithin(const QJsonArray &tools, const QString &words, int room)
+QJsonArray toolsWithin(const QJsonArray &tools, const QStringList &byNeed, int room)
 {
     QJsonArray chosen;
-    for (const QString &name : byNeed(tools, words)) {
+    for (const QString &name : byNeed) {
         const auto found = std::find_if(tools.begin(), tools.end(), [&name](const QJsonValue &tool) {
             return tool["function"_L1]["name"_L1].toString() == name;
         });
@@ -144,9 +146,10 @@ bool RivuderoToolLoop::needsSmallPrompt(int window)
 
 RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSmallPrompt(
     const QString &liveContext, const QString &policyAddendum, const std::optional<QSet<QString>> &allowedToolNames,
-    const QString &words, int window)
+    const Utterance &said, const Utterance &before, int window)
 {
-    const QJsonArray tools = toolsWithin(filteredTools(allowedToolNames), words, window / 4);
+    const QJsonArray all = filteredTools(allowedToolNames);
+    const QJsonArray tools = toolsWithin(all, byNeed(all, said, before), window / 4);
     const auto offers = [&tools](QLatin1StringView name) {
         return std::any_of(tools.begin(), tools.end(),
                            [name](const QJsonValue &tool) { return tool["function"_L1]["name"_L1] == name; });

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agent/Loop/SystemPrompt.h"
+#include "Language/Utterance.h"
 
 /// What a brain with a small window is told and offered: only what this turn can need, in fewer words.
 namespace RivuderoToolLoop {
@@ -8,9 +9,9 @@ namespace RivuderoToolLoop {
 /// Whether the full prompt would leave too little of that window, in tokens. 0 is an unknown one.
 bool needsSmallPrompt(int window);
 
-/// `words` are the user's own, with those before them if "it" may stand there.
+/// `before` is his question before this one, of which "it" may speak.
 PreparedPrompt prepareSmallPrompt(const QString &liveContext, const QString &policyAddendum,
-                                  const std::optional<QSet<QString>> &allowedToolNames, const QString &words,
-                                  int window);
+                                  const std::optional<QSet<QString>> &allowedToolNames, const Utterance &said,
+                                  const Utterance &before, int window);
 
 } // namespace RivuderoToolLoop

@@ -97,13 +97,21 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"draft a mail to Anna"_s, u"mail_compose"_s},
         {4096, u"remind me in ten minutes"_s, u"set_reminder"_s},
         {8192, u"click on Play"_s, u"mac_click_label"_s},
+        {4096, u"open my downloads"_s, u"open_path"_s},
+        {4096, u"and from Bob?"_s, u"mail_list"_s},
+        {4096, u"öffne den Ordner lantern"_s, u"open_path"_s},
+        {4096, u"book the dentist on Tuesday at 3pm"_s, u"calendar_create"_s},
+        {4096, u"tick the box"_s, u"mac_click_label"_s},
+        {4096, u"select the second tab"_s, u"mac_click_label"_s},
     };
     for (int line = 0; line < 16; ++line)
         request.priorMessages << BrainMessage{.text = u"long words "_s.repeated(80)};
+    request.priorMessages << BrainMessage{.text = u"any new mail from Anna?"_s};
     for (const auto &[window, words, tool] : cases) {
         serve(LLMProvider::Local, {says(u"Fine."_s)});
         server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":)" + QByteArray::number(window) + "}}";
         request.userText = u"## USER\n"_s + words;
+        request.said = Utterance(words);
         EXPECT_EQ(wait(RivuderoToolLoop::run(request, scope())), u"Fine."_s);
         EXPECT_LT(server->requests().last().body.size() / 4, window * 3 / 4) << words.toStdString();
         EXPECT_TRUE(sent()[u"messages"].toArray().last()[u"content"].toString().endsWith(words));
