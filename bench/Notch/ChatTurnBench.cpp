@@ -171,6 +171,19 @@ static void longestStallOfATurnWithTools(benchmark::State &state)
 }
 BENCHMARK(longestStallOfATurnWithTools)->UseManualTime()->Iterations(10)->Unit(benchmark::kMillisecond);
 
+/// The same for a question about a file of 100 kB, which is read for what he wants.
+static void longestStallOfAPastedFile(benchmark::State &state)
+{
+    ShownChat shown;
+    const TestServer server({Brain::says("It imports flights.")});
+    Brain::choose(server);
+    const QString file =
+        u"    if (flight.day < today) remind(note, timer.minutes); // \"open the page\"\n"_s.repeated(1400);
+    for (auto _ : state)
+        state.SetIterationTime(longestStall(shown, "What does this do?\n"_L1 + file));
+}
+BENCHMARK(longestStallOfAPastedFile)->UseManualTime()->Iterations(5)->Unit(benchmark::kMillisecond);
+
 /// The same for an answer of 16 kB, its digest and the follow-ups on it. The first answer also pays for new glyphs.
 static void longestStallOfALongAnswer(benchmark::State &state)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Hands/SkillReceipt.h"
-#include "Voice/Talk/WholeCommand.h"
+#include "Language/Utterance.h"
 
 #include <QCoroTask>
 
@@ -15,7 +15,7 @@ struct SkillContext
         QString folder;
     };
 
-    WholeCommand command;
+    Utterance command;
     QList<Project> projects = {}; ///< those of the sessions, the latest first
     std::stop_token stop = {};
     QList<Project> onDesktop = {};

@@ -1,6 +1,5 @@
 #include "Hands/HandsSkill.h"
 
-#include "Platform/Expression.h"
 #include "Platform/Storage/UserFolders.h"
 
 #include <QDir>
@@ -10,10 +9,8 @@ using namespace Qt::StringLiterals;
 /// "Payments API", "payments-api" and "PaymentsApi" are one project.
 static QString plainName(const QString &name)
 {
-    static const Expression framing(
-        uR"((?i)^(?:(?:the|my|our) )+|(?: (?:repo|repository|project|folder|app|code|codebase))+$)");
-    static const Expression separators(uR"([^\p{L}\p{M}\p{N}]+)");
-    return QString(name).remove(framing).remove(separators).toLower();
+    static const Phrase framed = u"(the|my|our)* {name} (repo|repository|project|folder|app|code|codebase)*";
+    return Utterance::wordsOf(framed.whole(name).words("name"_L1)).join(QString()).toLower();
 }
 
 std::optional<SkillContext::Project> SkillContext::projectNamed(const QString &spoken) const

@@ -13,15 +13,17 @@ namespace {
 
 #define LETTER R"([\p{L}\p{M}\p{N}_])"
 /// Nothing where a word may begin anyway.
-constexpr auto gap = "(?:(?<!" LETTER R"()|[\s,:]+))"_L1;
+constexpr auto gap = R"((?:[\s,:]+|(?<!)" LETTER "))"_L1;
 constexpr auto wordEnd = "(?!" LETTER ")"_L1;
 #undef LETTER
+
+enum class Slots { Readable, Nameless };
 
 /// Turns a form into a pattern, from left to right.
 class PhraseCompiler
 {
 public:
-    explicit PhraseCompiler(QStringView form) : m_form(form) {}
+    PhraseCompiler(QStringView form, Slots slots) : m_form(form), m_slotsAre(slots) {}
 
     QString alternatives(QChar end)
     {
@@ -40,7 +42,8 @@ private:
     QString sequence(QChar end)
     {
         QString pattern;
-        bool isFirst = end.isNull(); // a whole form begins a word; what stands in brackets follows what is before them
+        // A whole form begins a word. Brackets and lists follow what is before them.
+        bool isFirst = end.isNull() && m_slotsAre == Slots::Readable;
         while (m_at < m_form.size() && m_form[m_at] != end && m_form[m_at] != u'|') {
             bool isApart = isFirst;
             for (; m_at < m_form.size() && m_form[m_at].isSpace(); ++m_at)
@@ -57,11 +60,17 @@ private:
         const QChar sign = m_form[m_at++];
         if (sign == u'[')
             return "(?:"_L1 + before + "(?:"_L1 + alternatives(u']') + "))?"_L1;
-        if (sign == u'(')
-            return before + "(?:"_L1 + alternatives(u')') + u')';
-        if (sign == u'!' && isAt(u'(')) {
+        if (sign == u'(') {
+            const QString one = before + "(?:"_L1 + alternatives(u')') + u')';
+            if (!isAt(u'*'))
+                return one;
             ++m_at;
-            return "(?!"_L1 + before + "(?:"_L1 + alternatives(u')') + u')' + wordEnd + u')';
+            return "(?>"_L1 + one + wordEnd + ")*+"_L1; // never tried in another way, which would take too long
+        }
+        if ((sign == u'!' || sign == u'?') && isAt(u'(')) {
+            ++m_at;
+            return (sign == u'!' ? "(?!"_L1 : "(?="_L1) + before + "(?:"_L1 + alternatives(u')') + u')' + wordEnd
+                + u')';
         }
         if (sign == u'{')
             return before + slot();
@@ -86,13 +95,14 @@ private:
             const int most = name.section(u':', 1).toInt();
             words = most ? uR"(\S+(?:\s+\S+){0,%1}?)"_s.arg(most - 1) : uR"(\S.*?)"_s;
         }
-        if (m_slots.contains(called))
+        if (m_slotsAre == Slots::Nameless || m_slots.contains(called))
             return "(?:"_L1 + words + u')'; // only the first can be read
         m_slots << called;
         return u"(?<%1>%2)"_s.arg(QString(called).remove(u'-'), words);
     }
 
     const QStringView m_form;
+    const Slots m_slotsAre;
     qsizetype m_at = 0;
     QSet<QString> m_slots;
 };
@@ -101,7 +111,12 @@ private:
 
 QString Phrase::pattern(QStringView form)
 {
-    return PhraseCompiler(form).alternatives(QChar());
+    return PhraseCompiler(form, Slots::Readable).alternatives(QChar());
+}
+
+QString Phrase::partPattern(QStringView form)
+{
+    return PhraseCompiler(form, Slots::Nameless).alternatives(QChar());
 }
 
 const QRegularExpression &Phrase::compiled(Kept &kept, QLatin1StringView before, QLatin1StringView after) const

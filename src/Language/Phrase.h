@@ -17,7 +17,9 @@
 /// |---|---|
 /// | `[a|b]` | one of them, or nothing |
 /// | `(a|b)` | one of them; right behind a letter they end its word: `timer[s]`, `what('s| is)` |
+/// | `(a|b)*` | any number of them in any order; of those that begin alike, the longer one stands first |
 /// | `!(a|b)` | none of them may follow |
+/// | `?(a|b)` | one of them must follow, and is still to be taken: `note ?(buy|call) {errand}` |
 /// | `{name}` | one of a list in PhraseWords.cpp, or else a slot for any words; `{name:3}` takes three at most |
 /// | `…` | any words, or none |
 /// | `-` | a hyphen, a blank or nothing: `web-site` |
@@ -64,6 +66,8 @@ public:
 
     /// The pattern of such a form, for words that are known only while the program runs: `PhraseWords::quoted` them.
     static QString pattern(QStringView form);
+    /// The same for a part of another form, whose own slots can't be read.
+    static QString partPattern(QStringView form);
 
 private:
     using Kept = std::atomic<const QRegularExpression *>;

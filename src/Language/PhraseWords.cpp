@@ -3,8 +3,6 @@
 #include "Language/Phrase.h"
 #include "Settings/CodingAgent.h"
 
-#include <map>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -12,7 +10,7 @@ namespace {
 struct List
 {
     QStringView name;
-    QStringView words; ///< a form
+    QStringView words; ///< a form, which may have other lists
 };
 
 constexpr List lists[] = {
@@ -23,7 +21,44 @@ constexpr List lists[] = {
     {u"control", u"button[s]|field[s]|check-box[es]|menu[s]|menu item[s]|tab[s]|link[s]|control[s]|dropdown[s]"},
     {u"media", u"music|song[s]|track[s]|playlist|podcast|album|radio|video|playback|musik|lied|titel"},
     {u"agent-windows", u"terminals|tabs|sessions|agents|(terminal|shell|agent) windows"},
+    {u"month",
+     u"jan[uary]|feb[ruary]|mar[ch]|apr[il]|may|jun[e]|jul[y]|aug[ust]|sep[t|tember]|oct[ober]|nov[ember]|dec[ember]"},
     {u"number", u"one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve"},
+    {u"show-me", u"(show|tell|give) [me]|what('s|s| is| are)"},
+    {u"several", u"all|both|every"},
+    {u"now", u"[right] now|today|currently|again"},
+    {u"faster", u"faster|fastest|quicker|quickest"},
+    {u"open", u"(open|show|see|visit|browse|go to|take me to|pull up|bring up|bring) [me|us]"},
+    {u"put", u"put|add|copy|paste|write|list|include|link|attach|fill|move|save|pin"},
+    // Flights.
+    {u"city", u"[the] !({no-city}) {name-word} [!({no-city}) {name-word} [!({no-city}) {name-word}]]"},
+    {u"no-city",
+     u"the|a|an|on|for|with|and|or|of|in|at|by|via|from|to|{digits}[st|nd|rd|th]|{weekday}|{month}|next|this|today|tomorrow"
+     "|tonight|any|any-time|early|round|round-trip|return|returning|back|coming|nonstop|non-stop|direct|one|one-way|leaving"
+     "|departing|people|adults|just|only|solo|please|is|isn't|are|was|were|got|get[s]|has|have|had|will|be|that|which|when"
+     "|if|because|so|but|top|end|line|file|page"},
+    // Skills.
+    {u"note",
+     u"[(create|make|write|add|save|take|start|leave) [me]] [a|an|another] [quick|short|little] [new] note"
+     " [(in|to) [my|the] [apple] notes]"},
+    {u"repository", u"[the|my|our] (repo|repository|working-tree|git tree|branch)"},
+    {u"here", u"here|(this|the|my|our) [current] (repo|repository|project|folder|branch)"},
+    {u"repository-status",
+     u"git-stat[us]|(repo|repository|project|working-tree) status"
+     "|status of [the|my|our] [git] (repo|repository|working-tree)|working-tree"
+     "|(uncommitted|unstaged|dirty) [changes|files|work|stuff]"},
+    {u"recognizer",
+     u"[the|my|our] [local|free|installed|available] (whisper[[.]cpp| cpp]|stt|speech-to-text|voice to text|speech recognition"
+     "|press-to-type|dictation|transcription|parakeet|speech) [(engine|model|recognizer|recogniser|server)[s]]"},
+    {u"race", u"benchmark[s]|(speed|latency) [test]|performance [check|test]|race"},
+    {u"misheard-grok", u"rock|crock|croc|grog"},
+    // Timers and reminders.
+    {u"errands", u"(timer|reminder|alarm|countdown)[s]"},
+    {u"timer", u"timer|countdown|pomodoro|alarm"},
+    {u"set", u"[(set|start|begin|give) [me|up]]"},
+    {u"remind",
+     u"[(i|i'm|i've|we|the|my|there|there's|it|it's) {news:12}(,|;|.|!)] (remind me|remind ?(to|in|{moment}))"},
+    {u"reminder", u"[(set|add|create|make|give) [me]] [a|an|another|the] reminder"},
 };
 
 /// What has no words of its own.
@@ -38,6 +73,12 @@ constexpr List patterns[] = {
     // "Send an email{itself}" is in "send an email to Ann", but not in "send an email validator".
     {u"itself",
      uR"((?=\s*(?:$|[.,:;!?])|\s+(?:to|from|about|for|of|that|which|saying|with|and|or|in|on|at|by|called|titled|named|please|now|today|tomorrow|this|next|again)\b))"},
+    {u"numeral", uR"(\d\S*)"}, // "2031-03-01", "6pm"
+    {u"day-of-month", uR"(\d{1,2}(?![0-9/-]))"},
+    {u"name-word", uR"([\p{L}\p{M}\p{N}]+(?:['’.-][\p{L}\p{M}\p{N}]+)*)"}, // one word of it
+    // In a text of `SpokenTime::Marked`.
+    {u"duration", uR"([\x{E000}-\x{E0FF}])"},
+    {u"moment", uR"([\x{E100}-\x{E1FF}])"},
 };
 
 QString namesOfAgents(bool withEverydayWords)
@@ -52,33 +93,29 @@ QString namesOfAgents(bool withEverydayWords)
     return names.join(u'|');
 }
 
-std::map<QString, QString> allPatterns()
-{
-    std::map<QString, QString> all;
-    for (const auto &[name, words] : lists)
-        all[name.toString()] = Phrase::pattern(u"(%1)"_s.arg(words));
-    for (const auto &[name, pattern] : patterns)
-        all[name.toString()] = pattern.toString();
-    all[u"agent"_s] = Phrase::pattern(u"(%1)"_s.arg(namesOfAgents(true)));
-    // "Cursor" and "pi" are words too.
-    all[u"surely-agent"_s] = Phrase::pattern(u"(%1)"_s.arg(namesOfAgents(false)));
-    return all;
-}
-
 } // namespace
 
 QString PhraseWords::pattern(const QString &name)
 {
-    static const auto &all = *new std::map(allPatterns()); // background work may still read while the process ends
-    const auto found = all.find(name);
-    return found == all.end() ? QString() : found->second;
+    for (const auto &[known, pattern] : patterns) {
+        if (known == name)
+            return pattern.toString();
+    }
+    for (const auto &[known, words] : lists) {
+        if (known == name)
+            return Phrase::partPattern(words);
+    }
+    if (name == "agent"_L1)
+        return Phrase::partPattern(namesOfAgents(true));
+    // "Cursor" and "pi" are words too.
+    return name == "surely-agent"_L1 ? Phrase::partPattern(namesOfAgents(false)) : QString();
 }
 
 QString PhraseWords::quoted(const QString &text)
 {
     QString form;
     for (const QChar character : text) {
-        if (u"[]|(){}!…-\\"_s.contains(character))
+        if (u"[]|(){}!?*…-'\\"_s.contains(character))
             form += u'\\';
         form += character;
     }

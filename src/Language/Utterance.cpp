@@ -145,6 +145,18 @@ QStringList Utterance::words() const
     return words.split(u' ', Qt::SkipEmptyParts);
 }
 
+QStringList Utterance::wordsOf(const QString &text)
+{
+    QString words;
+    for (const char32_t character : text.toUcs4()) {
+        if (QChar::isLetterOrNumber(character) || QChar::isMark(character))
+            words += QChar::fromUcs4(character);
+        else if (character != u'\'' && character != u'’')
+            words += u' ';
+    }
+    return words.split(u' ', Qt::SkipEmptyParts);
+}
+
 Phrase::Match Utterance::takenBy(std::span<const Phrase> table) const
 {
     if (m_request.isEmpty())

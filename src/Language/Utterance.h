@@ -24,7 +24,8 @@ public:
     Utterance() = default;
     /// The assistant may have a name of its own. A text that is too long for a command has no `request`, and only the
     /// clauses at both its ends, since what is asked of a pasted file stands before or behind it.
-    explicit Utterance(const QString &said, const QString &assistantName = {});
+    // NOLINTNEXTLINE(google-explicit-constructor): it stands for the text
+    Utterance(const QString &said, const QString &assistantName = {});
 
     /// Letter by letter.
     QString said() const { return m_said; }
@@ -47,6 +48,9 @@ public:
     Phrase::Match mentions(std::span<const Phrase> table) const;
 
     bool isOnly(Sense sense) const;
+
+    /// The same of any text, without "_".
+    static QStringList wordsOf(const QString &text);
 
 private:
     QString m_said;

@@ -9,11 +9,13 @@ using namespace Qt::StringLiterals;
 
 QString WakePhraseUtil::normalize(const QString &text)
 {
-    static const Expression accentOrApostrophe(uR"([\x{300}-\x{36f}'’`])");
-    static const Expression betweenWords(uR"([^\p{L}\p{M}\p{N}]+)");
-
-    QString form = text.normalized(QString::NormalizationForm_D).remove(accentOrApostrophe);
-    form = form.normalized(QString::NormalizationForm_C).toLower().replace(betweenWords, u" "_s).trimmed();
+    QString form;
+    for (const QChar character : text.normalized(QString::NormalizationForm_D)) {
+        const bool isAccent = character >= u'\u0300' && character <= u'\u036f';
+        if (!isAccent && !u"'’`"_s.contains(character))
+            form += character.isLetterOrNumber() || character.isMark() ? character : QChar(u' ');
+    }
+    form = form.normalized(QString::NormalizationForm_C).toLower().simplified();
 
     for (const auto greeting : {"hey"_L1, "hi"_L1, "ok"_L1, "okay"_L1, "brill"_L1}) {
         for (const auto &name : {u"vessa"_s, u"vessel"_s})

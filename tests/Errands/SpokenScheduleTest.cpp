@@ -63,7 +63,10 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
     };
     for (const auto &[text, meaning] : cases)
         EXPECT_EQ(summary(parse(QString::fromUtf8(text), now)), QString::fromUtf8(meaning)) << text;
-    EXPECT_EQ(summary(parse(u"remind me at 7 to get up"_s, now.addSecs(8 * 3600 + 1800))), u"reminder 27000 get up"_s);
+    const QDateTime late = now.addSecs(8 * 3600 + 1800);
+    EXPECT_EQ(summary(parse(u"remind me at 7 to get up"_s, late)), u"reminder 27000 get up"_s);
+    EXPECT_EQ(summary(parse(u"remind me at 9 to get up"_s, late)), u"reminder 34200 get up"_s);
+    EXPECT_EQ(summary(parse(u"remind me at 11 to switch off the lights"_s, late)), u"reminder 1800 switch off the lights"_s);
 }
 
 TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)

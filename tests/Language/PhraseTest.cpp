@@ -11,6 +11,8 @@ TEST(Phrase, takesSentencesAsTheyAreWrittenDown)
     static const Phrase timer(u"[start] [a|the] timer[s] for {length} !(hours)");
     static const Phrase press(u"press !(release|the kit) {what:2}");
     static const Phrase site(u"my web-site … (broken|down)");
+    static const Phrase trip(u"(flight[s]|to|one-way|one|any-time|any|{weekday})*");
+    static const Phrase note(u"note ?(buy|call) {what}");
     const struct
     {
         const Phrase &phrase;
@@ -34,11 +36,16 @@ TEST(Phrase, takesSentencesAsTheyAreWrittenDown)
         {site, u"my website is completely broken"_s, true},
         {site, u"my web site down"_s, true},
         {site, u"my web-site downtown"_s, false},
+        {trip, u"flights any time to, Friday one way"_s, true},
+        {trip, u"flights to oneself"_s, false},
+        {note, u"note: call Ann"_s, true},
+        {note, u"note the callers"_s, false},
     };
     for (const auto &[phrase, text, isTaken] : cases)
         EXPECT_EQ(bool(phrase.whole(text)), isTaken) << text.toStdString();
     EXPECT_EQ(dirty.whole(u"what is dirty in payments api?"_s).words("project"_L1), u"payments api"_s);
     EXPECT_EQ(dirty.whole(u"what is dirty"_s).words("project"_L1), QString());
+    EXPECT_EQ(note.whole(u"note: call Ann"_s).words("what"_L1), u"call Ann"_s);
 }
 
 TEST(Phrase, isFoundAsWholeWords)

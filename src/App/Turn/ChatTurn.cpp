@@ -101,13 +101,14 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
 QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
 {
     const QString words = userWords();
+    const Utterance said(words, VessaPersonality::currentName());
     const bool hasPictures = !m_request.attachImagePaths.isEmpty();
-    if (hasPictures || !TurnTextPolicy::fitsAShortcut(words, VessaPersonality::currentName()))
+    if (hasPictures || !TurnTextPolicy::fitsAShortcut(said))
         co_return std::nullopt;
     const auto command = DigestWalkthroughCommands::parse(words);
     if (command && !m_request.turn.isolateOrchestratorHistory)
         co_return co_await handleDigestWalkthroughCommand(*command);
-    if (TurnTextPolicy::looksLikeHostHardwareQuery({words, VessaPersonality::currentName()}))
+    if (TurnTextPolicy::looksLikeHostHardwareQuery(said))
         co_return Answer::of(co_await refreshAndRememberHostHardware());
     if (WorkVerifier::userAskedToVerify(words))
         co_return co_await runVerifyLastAnswerTurn();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Voice/Talk/WholeCommand.h"
+#include "Language/Utterance.h"
 
 /// Tests on the words of a turn.
 namespace TurnTextPolicy {
@@ -10,11 +10,10 @@ bool isToolUnlockBanner(const QString &text);
 bool isVerificationFailOnly(const QString &text);
 
 /// About this machine itself, not about what to run on it.
-bool looksLikeHostHardwareQuery(const WholeCommand &command);
+bool looksLikeHostHardwareQuery(const Utterance &said);
 
 /// Whether the request names no subject of its own: "walk me through this", but not "walk me through a rebase".
-/// The user may call the assistant by its name.
-bool fitsAShortcut(const QString &text, const QString &assistantName);
+bool fitsAShortcut(const Utterance &said);
 
 /// The status line while that skill runs.
 QString skillStatus(const QString &skillId);

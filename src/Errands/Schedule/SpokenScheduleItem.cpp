@@ -1,7 +1,6 @@
 #include "Errands/Schedule/SpokenScheduleItem.h"
 
-#include "Errands/Schedule/SpokenTime.h"
-#include "Platform/Expression.h"
+#include "Language/SpokenTime.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
 
@@ -10,8 +9,7 @@ using namespace SpokenSchedulePolicy;
 
 static QStringList wordsOf(const QString &text)
 {
-    static const Expression gap(uR"([^\p{L}\p{M}\p{N}]+)");
-    QStringList words = text.toLower().remove(u'\'').split(gap, Qt::SkipEmptyParts);
+    QStringList words = Utterance::wordsOf(text.toLower());
     words.removeIf([](const QString &word) { return Text::isAmong(word, {u"the", u"a", u"an", u"my"}); });
     return words;
 }

@@ -1,6 +1,6 @@
 #include "Errands/Schedule/SpokenSchedulePolicy.h"
 
-#include "Errands/Schedule/SpokenTime.h"
+#include "Language/SpokenTime.h"
 
 #include <QLocale>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/Cases.h"
-#include "Voice/Talk/WholeCommand.h"
+#include "Language/Utterance.h"
 
 #include <QDateTime>
 
@@ -35,7 +35,7 @@ using Intent = std::variant<Add, Cancel, List>;
 
 /// None unless the text is plainly such a request: the rest goes to the brain, which has tools for it.
 /// A time of day is one in the zone of `now`.
-std::optional<Intent> parse(const WholeCommand &request, const QDateTime &now);
+std::optional<Intent> parse(const Utterance &request, const QDateTime &now);
 
 /// Five seconds.
 std::chrono::seconds atLeastShortest(std::chrono::seconds delay);

@@ -69,7 +69,7 @@ static QCoro::Task<HandleResult> recommend(TravelBrief brief, std::stop_token st
     co_return HandleResult{.reply = TravelComparePolicy::formatRecommendation(formatBriefChat(brief), picks, sources)};
 }
 
-bool TravelAssist::looksLikeTravelQuery(const WholeCommand &command)
+bool TravelAssist::looksLikeTravelQuery(const Utterance &command)
 {
     return TravelRequest::looksLikeTravelQuery(command, TravelBriefStore::shared().snapshot());
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Channels/ChatInlinePrompt.h"
-#include "Voice/Talk/WholeCommand.h"
+#include "Language/Utterance.h"
 
 #include <QCoroTask>
 
@@ -23,7 +23,7 @@ struct HandleResult
 };
 
 /// Safe from any thread.
-bool looksLikeTravelQuery(const WholeCommand &command);
+bool looksLikeTravelQuery(const Utterance &command);
 
 /// Asks for what is still missing, or searches.
 [[nodiscard]] QCoro::Task<HandleResult> handle(QString userText, std::stop_token stop);

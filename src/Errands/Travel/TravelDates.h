@@ -8,7 +8,4 @@ namespace TravelDates {
 /// What is said last holds. Without a year, the next such day is meant. Numbers are read month first.
 void applyDates(const QString &text, QDate today, TravelBrief &brief);
 
-/// A word that tells when, and so is no part of a place's name.
-bool isDateWord(const QString &word);
-
 } // namespace TravelDates

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Errands/Travel/TravelBrief.h"
+#include "Language/Phrase.h"
 
 /// The places of a flight request.
 namespace TravelPlaces {
@@ -10,11 +11,8 @@ std::optional<TravelPlace> resolvePlace(const QString &text);
 /// Any other text is a name without a code.
 TravelPlace typedPlace(const QString &text);
 
-// These take text in lower case.
-/// Whether a place that we know follows one of the words.
-bool isAfter(std::initializer_list<QStringView> words, const QString &text);
+/// The first place that we know of those that stand in the phrase's slot {city}.
+std::optional<TravelPlace> knownPlace(const Phrase &phrase, const QString &text);
 void applyPlaces(const QString &text, TravelBrief &brief);
-/// What else the text says.
-QString withoutPlaces(QString text);
 
 } // namespace TravelPlaces

@@ -1,13 +1,13 @@
 #pragma once
 
 #include "Errands/Travel/TravelBrief.h"
-#include "Voice/Talk/WholeCommand.h"
+#include "Language/Utterance.h"
 
 /// What one utterance says about a trip.
 namespace TravelRequest {
 
 /// Words that developers use too count only while a trip has a destination, or beside a place.
-bool looksLikeTravelQuery(const WholeCommand &command, const TravelBrief &brief);
+bool looksLikeTravelQuery(const Utterance &command, const TravelBrief &brief);
 TravelBrief merge(const QString &utterance, TravelBrief prior, QDate today);
 
 } // namespace TravelRequest

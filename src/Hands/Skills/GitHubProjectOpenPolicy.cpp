@@ -1,7 +1,8 @@
 #include "Hands/Skills/GitHubProjectOpenPolicy.h"
 
-#include "Platform/Expression.h"
 #include "Platform/Text.h"
+
+#include <QUrl>
 
 using namespace Qt::StringLiterals;
 
@@ -20,23 +21,27 @@ QString address(const QStringList &path)
     return (QStringList{"https://"_L1 + host} + path).join(u'/');
 }
 
+/// Also of a remote that is reached by SSH, which has a ":" after the host.
 std::optional<Repository> parseGitHubURL(const QString &text)
 {
-    // Remotes that are reached by SSH have a ":" after the host.
-    static const QRegularExpression pattern(QRegularExpression::escape(QString(host))
-                                            + "[/:]([A-Za-z0-9_.-]+)/([A-Za-z0-9_.-]+)"_L1);
-    const QRegularExpressionMatch match = pattern.match(text);
-    if (!match.hasMatch()
-        || Text::isAmong(match.captured(1).toLower(), {u"settings", u"topics", u"explore", u"orgs", u"marketplace"}))
+    const qsizetype at = text.indexOf(host, 0, Qt::CaseInsensitive);
+    const QStringList path = at < 0 ? QStringList() : text.mid(at + host.size() + 1).split(u'/');
+    const auto isNamed = [](const QString &part) {
+        return !part.isEmpty()
+            && std::ranges::all_of(part, [](QChar c) { return c.isLetterOrNumber() || u"_.-"_s.contains(c); });
+    };
+    if (path.size() < 2 || !isNamed(path[0]) || !isNamed(path[1])
+        || Text::isAmong(path[0].toLower(), {u"settings", u"topics", u"explore", u"orgs", u"marketplace"}))
         return {};
-    const QString name = match.captured(2);
-    return Repository{match.captured(1), name.endsWith(".git"_L1) ? name.chopped(4) : name};
+    return Repository{path[0], path[1].endsWith(".git"_L1) ? path[1].chopped(4) : path[1]};
 }
 
-QStringList wordsOf(const QString &text)
+/// Not one of its issues.
+bool isRepositoryPage(const QString &address)
 {
-    static const Expression separators(uR"([^\p{L}\p{M}\p{N}]+)");
-    return text.split(separators, Qt::SkipEmptyParts);
+    const QUrl url = QUrl::fromUserInput(address);
+    return (url.host() == host || url.host() == "www."_L1 + host)
+        && url.path().split(u'/', Qt::SkipEmptyParts).size() == 2;
 }
 
 QString plain(const QString &name)
@@ -45,22 +50,11 @@ QString plain(const QString &name)
 }
 
 /// Not "an issue", nor "me how to search".
-bool isAName(const QString &phrase)
-{
-    static constexpr QStringView otherWords[] = {
-        u"a",         u"an",       u"any",     u"all",     u"it",       u"this",
-        u"that",      u"these",    u"those",   u"new",     u"latest",   u"last",
-        u"how",       u"what",     u"where",   u"why",     u"which",    u"who",
-        u"to",        u"and",      u"or",      u"in",      u"of",       u"with",
-        u"from",      u"issue",    u"issues",  u"pr",      u"prs",      u"pull",
-        u"request",   u"requests", u"actions", u"release", u"releases", u"workflow",
-        u"workflows", u"commit",   u"commits", u"branch",  u"branches", u"bug",
-        u"bugs",      u"settings", u"docs",    u"readme",  u"code",     u"diff",
-        u"changes",   u"file",     u"files",   u"stars",   u"gist",     u"notifications",
-        u"repo",      u"repos",    u"project", u"page",    u"github"};
-    return std::ranges::none_of(phrase.toLower().split(u' '),
-                                [](const QString &word) { return Text::isAmong(word, otherWords); });
-}
+const Phrase noNames[] = {
+    u"(a|an|any|all|it|this|that|these|those|new|latest|last|to|and|or|in|of|with|from|{asks})",
+    u"(issue|pr|pull|request|action|release|workflow|commit|branch|branches|bug|setting|doc|readme|code|diff|change|file"
+    "|star|gist|notification|repo|project|page|github)[s]",
+};
 
 bool isAnyOf(const QString &name, const QStringList &candidates)
 {
@@ -78,40 +72,24 @@ bool resemblesAny(const QString &name, const QStringList &candidates)
 
 } // namespace
 
-std::optional<GitHubProjectOpenPolicy::Hit> GitHubProjectOpenPolicy::parse(const WholeCommand &command)
+std::optional<GitHubProjectOpenPolicy::Hit> GitHubProjectOpenPolicy::parse(const Utterance &command)
 {
-    if (!command.mentions({u"github", u"git hub"}))
-        return std::nullopt;
-#define OPENING R"((?:open|show|see|visit|browse|go to|take me to|pull up|bring up|bring me)(?: me| us)?(?: up)? )"
-#define OWN "(?:(?:the|my|our) )?"
-#define GITHUB "git ?hub"
-#define PROJECT R"(([\w.-]+(?: [\w.-]+){0,3}?)(?: (?:repo|repository|project|page))?)"
-    static const Expression pageAddress(uR"((?i)^(?:)" OPENING
-                                        R"()?(?:https?://)?(?:www\.)?github\.com/[\w.-]+/[\w.-]+/?$)");
-    static const Expression ownPage(uR"((?i)^)" OPENING OWN GITHUB
-                                    "(?: (?:page|profile|account|repos|repositories))?$");
-    static const Expression projectPages[] = {
-        Expression(uR"((?i)^)" OPENING OWN PROJECT " (?:on|in|at) (?:my |our )?" GITHUB "(?: page| account)?$"),
-        Expression(uR"((?i)^)" OPENING OWN GITHUB " (?:repo|repository|project|page) (?:for |of |called )?" OWN PROJECT
-                   "$"),
-        Expression(uR"((?i)^)" OPENING OWN PROJECT "(?:'s)? " GITHUB " (?:repo|repository|project|page)$"),
+    static const Phrase pageAddress = u"[{open} [up]] {page:1}";
+    static const Phrase ownPage = u"{open} [the|my|our] git-hub [page|profile|account|repos|repositories]";
+    static const Phrase projectPages[] = {
+        u"{open} [the|my|our] {project:4} [repo|repository|project|page] (on|in|at) [my|our] git-hub [page|account]",
+        u"{open} [the|my|our] git-hub (repo|repository|project|page) [for|of|called] [the|my|our] {project:4}"
+        " [repo|repository|project|page]",
+        u"{open} [the|my|our] {project}['s] git-hub (repo|repository|project|page)",
     };
-#undef OPENING
-#undef OWN
-#undef GITHUB
-#undef PROJECT
-    if (command.is(pageAddress)) {
-        const auto repository = parseGitHubURL(command.text());
+    if (const QString page = command.takenBy(pageAddress).words("page"_L1); isRepositoryPage(page)) {
+        const auto repository = parseGitHubURL(page);
         return repository ? std::optional(Hit{repository->name, repository->owner, repository->name}) : std::nullopt;
     }
-    if (command.is(ownPage))
+    if (command.takenBy(ownPage))
         return Hit();
-    for (const Expression &form : projectPages) {
-        const QString name = command.match(form).captured(1);
-        if (!name.isEmpty() && isAName(name))
-            return Hit{.query = name};
-    }
-    return std::nullopt;
+    const QString name = command.takenBy(projectPages).words("project"_L1);
+    return name.isEmpty() || Phrase::in(noNames, name) ? std::nullopt : std::optional(Hit{.query = name});
 }
 
 QString GitHubProjectOpenPolicy::url(const Hit &hit, const QList<Clone> &clones, const QString &login)
@@ -134,13 +112,13 @@ QString GitHubProjectOpenPolicy::url(const Hit &hit, const QList<Clone> &clones,
 
 QString GitHubProjectOpenPolicy::slugify(const QString &text)
 {
-    return wordsOf(text.toLower()).join(u'-');
+    return Utterance::wordsOf(text.toLower()).join(u'-');
 }
 
 QStringList GitHubProjectOpenPolicy::candidateSlugs(const QString &name)
 {
     QString camelCase;
-    for (const QString &word : wordsOf(name)) {
+    for (const QString &word : Utterance::wordsOf(name)) {
         const QString initial = Text::first(word, 1);
         camelCase += initial.toUpper() + word.sliced(initial.size());
     }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Voice/Talk/WholeCommand.h"
+#include "Language/Utterance.h"
 
 #include <QStringList>
 
@@ -25,7 +25,7 @@ struct Clone
     QString remote;
 };
 
-std::optional<Hit> parse(const WholeCommand &command);
+std::optional<Hit> parse(const Utterance &command);
 /// That of the project's own clone, else a guess by `login`, the user's account; without one GitHub's first page.
 QString url(const Hit &hit, const QList<Clone> &clones, const QString &login);
 

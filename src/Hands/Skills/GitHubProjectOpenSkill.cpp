@@ -33,10 +33,11 @@ static QList<GitHubProjectOpenPolicy::Clone> findClones(const SkillContext &cont
 bool GitHubProjectOpenSkill::matches(const SkillContext &context) const
 {
     // "Open React on GitHub" means a stranger's page, which only the brain may know.
+    static const Phrase ownAccount = u"(my|our) git-hub";
     const auto hit = GitHubProjectOpenPolicy::parse(context.command);
     return hit
         && (hit->query.isEmpty() || hit->repoFromURL || context.projectNamed(hit->query)
-            || context.command.mentions({u"my git", u"our git"}));
+            || ownAccount.in(context.command.request()));
 }
 
 QCoro::Task<SkillReceipt> GitHubProjectOpenSkill::execute(SkillContext context) const

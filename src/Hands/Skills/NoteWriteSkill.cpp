@@ -1,88 +1,87 @@
 #include "Hands/Skills/NoteWriteSkill.h"
 
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
-#include "Platform/Expression.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using Note = NoteWriteSkill::Note;
 using Status = SkillReceipt::Status;
 
-constexpr QStringView separators[] = {u" with body ", u" — ", u" - ", u": "};
+// What people have to remember; "note field" and "a note to Bob" are something else.
+#define AN_ERRAND                                                                                                      \
+    "?(buy|get|call|ring|pay|ask|check|email|e-mail|text|send|book|order|pick up|return|renew|bring|fix|update|review" \
+    "|talk to|meet|look (at|into)|try|read|remember)"
+
+static const Phrase withoutContent = u"[(create|make|write|add|save|take|start) [me] (a|another)] [quick] [new] note";
+static const Phrase afterAColon =
+    u"({note}|note[s]|note to self|put this in [my|apple] notes|jot [this] down)(:| \\-| —) {content}";
+static const Phrase withContent[] = {
+    u"{note} (titled|called|named) {content}",
+    u"(create|make|write|add|save|take|leave) a note (that|saying) {content}",
+    u"{note} about !(how|why|what|when|where|who|which) {content:5}",
+    u"({note}|note to self) [to] " AN_ERRAND " {content}",
+    u"jot down [that] !(the|a few|some|my|our|what|how|why) {content}",
+    u"(put|save|add|write) {content} in apple notes",
+};
+#undef AN_ERRAND
+
+/// "Make a note of your last answer", or one "and send it to Ann", takes more than to write down what was said.
+static bool isMeantLiterally(const QString &content)
+{
+    static const Phrase reference = u"(this|that|it|these|those|everything|all of)";
+    static const Phrase others[] = {
+        u"(this|that|your|the (last|previous|above)) (answer|reply|response|session|conversation|chat|page|article|thread"
+        "|discussion|plan|output|error|file|summary|list)",
+        u"(and|then) (open|run|send|email|e-mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)",
+        u"and [then] {put} (it|them|that)",
+    };
+    static const Phrase putInside = u"… and [then] {put} … (it|there|inside|below)";
+    return !reference.atStart(content) && !Phrase::in(others, content) && !putInside.whole(content);
+}
 
 static Note splitTitleBody(QString text)
 {
-    static const Expression quotes(uR"(^["']+|["']+$)");
-    static const Expression framing(uR"((?is)^about | in (?:apple )?notes.*)");
-    static const Expression edges(uR"(^(?:(?!["'])[\s\p{P}])+|(?:(?!["'])[\s\p{P}])+$)");
-    text = text.trimmed().remove(quotes);
+    static const Phrase framed = u"[about] {title} [in [apple] notes]";
+    static constexpr QStringView separators[] = {u" with body ", u" — ", u" - ", u": "};
+    const auto trimmed = [](QStringView text, auto isEdge) {
+        while (!text.isEmpty() && isEdge(text.front()))
+            text = text.sliced(1);
+        while (!text.isEmpty() && isEdge(text.back()))
+            text.chop(1);
+        return text.toString();
+    };
+    const auto isQuote = [](QChar c) { return c == u'"' || c == u'\''; };
+    text = trimmed(text.trimmed(), isQuote);
     for (const QStringView separator : separators) {
         const qsizetype at = text.indexOf(separator, 0, Qt::CaseInsensitive);
         if (at > 0 && !text.first(at).trimmed().isEmpty())
             return {text.first(at).trimmed(), text.sliced(at + separator.size()).trimmed()};
     }
-    text.remove(framing).remove(edges);
+    text = trimmed(framed.whole(text).words("title"_L1),
+                   [isQuote](QChar c) { return (c.isSpace() || c.isPunct()) && !isQuote(c); });
     if (!Text::isLongerThan(text, 80) || !text.contains(u'.'))
         return {text};
     return {text.section(u'.', 0, 0).trimmed(), text.section(u'.', 1).trimmed()};
 }
 
-/// "Make a note of your last answer", or one "and send it to Ann", takes more than to write down what was said.
-static bool isMeantLiterally(const QString &content)
-{
-    static const Expression reference(
-        uR"((?i)^(?:this|that|it|these|those|everything|all of)\b|\b(?:this|that|your|the (?:last|previous|above)) (?:answer|reply|response|session|conversation|chat|page|article|thread|discussion|plan|output|error|file|summary|list)\b)");
-    static const Expression furtherOrder(
-        uR"((?i)[,.;]? (?:and|then|and then) (?:open|run|send|e?mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)\b)"
-        R"(|\band (?:then )?(?:put|add|copy|paste|write|list|include|link|attach|fill|move|save|pin) (?:(?:it|them|that)\b|.*\b(?:it|there|inside|below)$))");
-    return !content.contains(reference) && !content.contains(furtherOrder);
-}
-
 bool NoteWriteSkill::belongsElsewhere(const QString &text)
 {
-    static const Expression place(
-        uR"((?i)\b(?:to|into|in|on|onto|above|below|under|beside|before|behind|next to) (?:the|my|our|this|that|each|every|all)\b(?! notes)[^.!?]*$)");
-    return text.contains(place);
+    static const Phrase place =
+        u"(to|into|in|on|onto|above|below|under|beside|before|behind) (the|my|our|this|that|each|every|all) !(notes)";
+    const auto found = place.in(text);
+    return found && !text.sliced(found.end()).contains(". "_L1);
 }
 
-std::optional<Note> NoteWriteSkill::parseNote(const WholeCommand &command)
+std::optional<Note> NoteWriteSkill::parseNote(const Utterance &command)
 {
-    if (!command.mentions({u"note", u"jot"}))
-        return std::nullopt;
-#define NOTE \
-    R"((?:(?:(?:create|make|write|add|save|take|start|leave)(?: me)? (?:(?:an?|another|quick|new|short|little) )*|(?:a )?(?:quick |new )?)note(?: (?:in|to) (?:(?:my|the|apple) )*notes)?))"
-#define CONTENT "(.+)$"
-// What people have to remember; "note field" and "a note to Bob" are something else.
-#define ERRAND \
-    R"((?=(?:buy|get|call|ring|pay|ask|check|e?mail|text|send|book|order|pick up|return|renew|bring|fix|update|review|talk to|meet|look (?:at|into)|try|read|remember)\b))"
-    static const Expression withoutContent(
-        uR"((?i)^(?:(?:(?:create|make|write|add|save|take|start)(?: me)? (?:a|another) )?(?:quick |new )*note|new note)$)");
-    static const Expression withContent[] = {
-        Expression(uR"((?is)^)" NOTE R"(,? (?:titled|called|named) )" CONTENT),
-        Expression(
-            uR"((?is)^(?:)" NOTE
-            R"(|notes?|note to self|put this in (?:(?:my|apple) )?notes|jot (?:this )?down)(?::| -| —)\s*)" CONTENT),
-        Expression(uR"((?is)^(?:create|make|write|add|save|take|leave) a note (?:that|saying) )" CONTENT),
-        Expression(uR"((?is)^)" NOTE R"( about (?!(?:how|why|what|when|where|who|which)\b)((?:\S+ ?){1,5})$)"),
-        Expression(uR"((?is)^(?:)" NOTE R"(|note to self),? (?:to )?)" ERRAND CONTENT),
-        Expression(uR"((?is)^jot down (?:that )?(?!(?:the|a few|some|my|our|what|how|why)\b))" CONTENT),
-        Expression(uR"((?is)^(?:put|save|add|write) (.+) in apple notes$)"),
-    };
-#undef NOTE
-#undef CONTENT
-#undef ERRAND
-    if (command.is(withoutContent))
+    if (command.takenBy(withoutContent))
         return Note();
-    for (const Expression &form : withContent) {
-        const QString content = command.match(form).captured(1);
-        if (content.isEmpty())
-            continue;
-        const bool followsColon = &form == &withContent[1]; // then all of it is content
-        return (followsColon || !belongsElsewhere(content)) && isMeantLiterally(content)
-            ? std::optional(splitTitleBody(content))
-            : std::nullopt;
-    }
-    return std::nullopt;
+    // All that follows a colon is content.
+    auto match = command.takenBy(afterAColon);
+    const bool isElsewhere = !match && belongsElsewhere((match = command.takenBy(withContent)).words("content"_L1));
+    const QString content = match.words("content"_L1);
+    return !content.isEmpty() && !isElsewhere && isMeantLiterally(content) ? std::optional(splitTitleBody(content))
+                                                                           : std::nullopt;
 }
 
 bool NoteWriteSkill::matches(const SkillContext &context) const

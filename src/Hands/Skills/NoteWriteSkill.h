@@ -16,7 +16,7 @@ public:
         QString body = {};
     };
     /// None if it is another request.
-    static std::optional<Note> parseNote(const WholeCommand &command);
+    static std::optional<Note> parseNote(const Utterance &command);
     /// "Add a note about the deprecation to the docs" wants it there.
     static bool belongsElsewhere(const QString &text);
 };

@@ -2,7 +2,6 @@
 
 #include "Hands/CliHand.h"
 #include "Platform/Background.h"
-#include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/UserFolders.h"
@@ -39,53 +38,31 @@ static QString summaryOf(const QString &output)
     return lines < 2 ? u"Got git status."_s : u"Git status: %1 changed path(s)."_s.arg(lines - 1);
 }
 
-/// The command's project, as it was spoken. Empty for "here" and "the repo", none if it is another request.
-static std::optional<QString> projectMeant(const WholeCommand &command)
-{
-// Not "what is git status", nor "what is a working tree".
-#define ASKING                                                                   \
-    R"((?:(?:show|tell|give|get|check|run|do|see|print|read|list)(?: me| us)? )" \
-    R"(|(?:what|how)(?:'?s| is| are) (?=(?:the|my|our) (?!working[ -]tree$)))?)" \
-    R"((?:(?:a|an|the|my|our|current|latest|quick|any|all)(?: of)? )*)"
-#define PLACE                                                                                                                         \
-    R"((?: (?:in|of|for|on) (?:here|(?:this|the|my|our|the current|this current) (?:repo|repository|project|folder|branch)|(.+?)))?)" \
-    R"((?: (?:right )?now| today| currently| again)?$)"
-#define REPOSITORY                                                                                         \
-    R"((?:it|git|everything|(?:the |my |our )?(?:repo|repository|working[ -]tree|git tree|branch)|(.+?)))"
-    static const Expression forms[] = {
-        Expression(uR"((?i)^)" ASKING R"((?:git ?stat(?:us)?|(?:repo|repository|project|working[ -]tree) status)"
-                   R"(|status of (?:the |my |our )?(?:git )?(?:repo|repository|working[ -]tree)|working[ -]tree)"
-                   R"(|(?:uncommitted|unstaged|dirty)(?: (?:changes|files|work|stuff))?))" PLACE),
-        Expression(
-            uR"((?i)^(?:(?:show|tell) me )?what(?:'?s| is| do i have| have i)(?: still)? (?:dirty|uncommitted|unstaged|not committed(?: yet)?))" PLACE),
-        Expression(
-            uR"((?i)^(?:do (?:i|we) have|have (?:i|we) got|are there)(?: still)?(?: any)? (?:uncommitted|unstaged)(?: (?:changes|files|work))?)" PLACE),
-        Expression(uR"((?i)^is )" REPOSITORY R"((?: still| all)? (?:clean|dirty)(?: now)?$)"),
-        Expression(uR"((?i)^(?:tell me|check|see) (?:if|whether) )" REPOSITORY
-                   R"( is (?:still |all )?(?:clean|dirty)$)"),
-    };
-#undef ASKING
-#undef PLACE
-#undef REPOSITORY
-    for (const Expression &form : forms) {
-        if (const auto match = command.match(form); match.hasMatch())
-            return match.captured(1);
-    }
-    return std::nullopt;
-}
+static const Phrase questions[] = {
+    u"[(show|tell|give|get|check|run|do|see|print|read|list) [me|us]] [the|my|our|a|any|all] [current|latest|quick]"
+    " {repository-status} [(in|of|for|on) ({here}|{project})] [{now}]",
+    // Not "what is git status", nor "what is a working tree".
+    u"(what|how)('s|s| is| are) (the|my|our) !(working-tree) [current|latest] {repository-status}"
+    " [(in|of|for|on) ({here}|{project})] [{now}]",
+    u"[(show|tell) me] what('s|s| is| do i have| have i) [still] (dirty|uncommitted|unstaged|not committed [yet])"
+    " [(in|of|for|on) ({here}|{project})] [{now}]",
+    u"(do (i|we) have|have (i|we) got|are there) [still] [any] (uncommitted|unstaged) [changes|files|work]"
+    " [(in|of|for|on) ({here}|{project})] [{now}]",
+    u"is (it|git|everything|{repository}|{project}) [still|all] (clean|dirty) [{now}]",
+    u"(tell me|check|see) (if|whether) (it|git|everything|{repository}|{project}) is [still|all] (clean|dirty)",
+};
 
 bool RepoStatusSkill::matches(const SkillContext &context) const
 {
-    if (!context.command.mentions({u"stat", u"clean", u"dirty", u"commit", u"unstaged", u"working"}))
-        return false;
-    const auto project = projectMeant(context.command);
-    return project && (project->isEmpty() || context.projectNamed(*project));
+    const auto asked = context.command.takenBy(questions);
+    const QString project = asked.words("project"_L1); // none for "here" and "the repo"
+    return asked && (project.isEmpty() || context.projectNamed(project));
 }
 
 QCoro::Task<SkillReceipt> RepoStatusSkill::execute(SkillContext context) const
 {
     SkillReceipt receipt{.skillId = id(), .hands = {u"cli"_s}, .tools = {u"cli_git_status"_s}};
-    const auto named = context.projectNamed(projectMeant(context.command).value_or(QString()));
+    const auto named = context.projectNamed(context.command.takenBy(questions).words("project"_L1));
     const QString latest = context.projects.isEmpty() ? QString() : context.projects.first().folder;
     const QString folder = co_await resolveCwd(named ? named->folder : latest);
     const QStringList words{u"status"_s, u"--short"_s, u"--branch"_s};

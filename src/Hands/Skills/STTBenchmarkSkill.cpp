@@ -2,7 +2,6 @@
 
 #include "Dictation/PressToTypeSTT.h"
 #include "Platform/Background.h"
-#include "Platform/Expression.h"
 #include "Platform/Facilities/Speaker.h"
 #include "Platform/Facilities/SystemVoice.h"
 #include "Platform/Platform.h"
@@ -123,31 +122,18 @@ QString chatOf(const QList<Row> &rows, STTEngine chosen)
 
 bool STTBenchmarkSkill::matches(const SkillContext &context) const
 {
-    if (!context.command.mentions(
-            {u"whisper", u"stt", u"speech", u"voice", u"press", u"dictation", u"transcr", u"parakeet"}))
-        return false;
-#define ENGINE \
-    R"((?:(?:the|my|our|local|free|installed|super|available) )*(?:whisper(?:[ .]?cpp)?|stt|speech[ -]to[ -]text|voice to text|speech recognition|press[ -]to[ -]type|dictation|transcription|parakeet|speech)(?: (?:engines?|models?|recogni[sz]ers?|servers?))?)"
-#define MEASURE R"((?:benchmarks?|speed(?: test)?|latency(?: test)?|performance(?: (?:check|test))?|race))"
-#define ASKING                                                                                                         \
-    R"((?:(?:run|do|start|show|give|check|test|measure|what(?:'?s| is))(?: me)? )?(?:(?:an?|the|my|another|quick) )*)"
-    static const Expression forms[] = {
-        Expression(uR"((?i)^)" ASKING ENGINE " " MEASURE R"((?: again)?$)"),
-        Expression(uR"((?i)^)" ASKING MEASURE R"((?: (?:of|for|on))? )" ENGINE
-                   R"((?:(?: and| vs\.?| versus| against|,) )" ENGINE R"()*$)"),
-        Expression(uR"((?i)^how (?:fast|quick) (?:is|are) )" ENGINE
-                   R"((?: here| on (?:this|my) (?:computer|machine|laptop|pc|mac))?$)"),
-        Expression(
-            uR"((?i)^(?:what(?:'?s| is)|which(?: one)? is)(?: the)? (?:faster|fastest|quicker|quickest),? )" ENGINE
-            R"((?:,? (?:or|and) )" ENGINE R"()*$)"),
-        Expression(uR"((?i)^which )" ENGINE R"( is (?:the )?(?:faster|fastest|quicker|quickest)$)"),
-        Expression(uR"((?i)^is )" ENGINE R"( (?:faster|quicker) than )" ENGINE R"($)"),
-        Expression(uR"((?i)^compare )" ENGINE R"( (?:with|and|to|vs\.?|versus|against) )" ENGINE R"($)"),
+    static const Phrase questions[] = {
+        u"[(run|do|start|show|give|check|test|measure) [me]|what('s|s| is)] [a|an|the|my|another] [quick]"
+        " {recognizer} {race} [again]",
+        u"[(run|do|start|show|give|check|test|measure) [me]|what('s|s| is)] [a|an|the|my|another] [quick]"
+        " {race} [of|for|on] {recognizer} [(and|vs[.]|versus|against) {recognizer}]",
+        u"how (fast|quick) (is|are) {recognizer} [here|on (this|my) {machine}]",
+        u"(what('s|s| is)|which [one] is) [the] {faster} {recognizer} [(or|and) {recognizer}]",
+        u"which {recognizer} is [the] {faster}",
+        u"is {recognizer} {faster} than {recognizer}",
+        u"compare {recognizer} (with|and|to|vs[.]|versus|against) {recognizer}",
     };
-#undef ENGINE
-#undef MEASURE
-#undef ASKING
-    return std::ranges::any_of(forms, [&context](const Expression &form) { return context.command.is(form); });
+    return bool(context.command.takenBy(questions));
 }
 
 QCoro::Task<SkillReceipt> STTBenchmarkSkill::execute(SkillContext context) const

@@ -14,7 +14,7 @@ bool TravelSearchSkill::matches(const SkillContext &context) const
 QCoro::Task<SkillReceipt> TravelSearchSkill::execute(SkillContext context) const
 {
     const QString skillId = id();
-    const TravelAssist::HandleResult result = co_await TravelAssist::handle(context.command.text(), context.stop);
+    const TravelAssist::HandleResult result = co_await TravelAssist::handle(context.command.request(), context.stop);
     if (context.stop.stop_requested())
         co_return SkillReceipt();
 

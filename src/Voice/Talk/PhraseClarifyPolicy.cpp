@@ -1,17 +1,19 @@
 #include "Voice/Talk/PhraseClarifyPolicy.h"
 
-#include "Platform/Expression.h"
+#include "Language/Phrase.h"
 
 using namespace Qt::StringLiterals;
 
 std::optional<QString> PhraseClarifyPolicy::question(const QString &heard)
 {
-    static const Expression asAgent(uR"((?i)^(?:please,? )?(?:(?:tell|ask)(?= \w+ to\b))"
-                                    uR"(|(?:open|launch|start|continue|resume)(?= \w+(?: cli| session)?\W*$)))"
-                                    uR"( (rock|crock|croc|grog)\b)");
-    const QRegularExpressionMatch match = asAgent->match(heard.trimmed());
-    if (!match.hasMatch())
+    static const Phrase asAgent[] = {
+        u"[please] (tell|ask) {misheard-grok} to {order}",
+        u"[please] (open|launch|start|continue|resume) {misheard-grok} [cli|session]",
+    };
+    const auto match = Phrase::whole(asAgent, heard);
+    if (!match)
         return std::nullopt;
     return u"SPEAK: I heard “%1”. Did you mean Grok?\nCHAT:\nI heard “%1”. Did you mean Grok? The alias `%1=grok` "
-           u"under Settings → Voice → More voice options spares you this question."_s.arg(match.captured(1).toLower());
+           u"under Settings → Voice → More voice options spares you this question."_s.arg(
+               match.words("misheardgrok"_L1).toLower());
 }

@@ -1,9 +1,9 @@
 #include "Voice/Talk/SleepCommandPolicy.h"
 
-#include "Platform/Expression.h"
 #include "Platform/Text.h"
+#include "Settings/WakePhrasePolicy.h"
 #include "Settings/WakePhraseUtil.h"
-#include "Voice/Talk/WholeCommand.h"
+#include "Language/Utterance.h"
 
 using namespace Qt::StringLiterals;
 
@@ -11,20 +11,23 @@ using namespace Qt::StringLiterals;
 static constexpr QStringView strictWholeUtterance[] = {u"stop", u"cancel", u"bye"};
 
 /// "Okay, thanks a lot, that's all for today", but not "What time is it in Rome? Thank you."
-static bool isOnlyAFarewell(const QString &heard, const QStringList &phrases)
+static bool isOnlyAFarewell(QString heard, const QStringList &phrases)
 {
-    static const QStringList around{
-        u"ok|okay|alright|all right|and|well|so|then|now|oh|yeah|good|great|perfect|cool|nice|awesome|for (?:now|today|tonight)"_s,
-        u"for (?:(?:all )?(?:your|the|that) help|everything)|very much|so much|a lot|a bunch|everyone|my friend|vessel|ilvane"_s,
-        u"that (?:was|is) (?:very |really |so )?(?:useful|helpful|great|good|perfect|nice|it|all i needed)(?: to me)?"_s,
-        u"i think|i guess|really|here|see you(?: later| soon| tomorrow)?|talk to you (?:later|soon|tomorrow)|until tomorrow"_s,
-        u"have a (?:good|nice|great) (?:one|day|evening|night|weekend)|sleep well"_s};
-    QStringList parts = around;
-    for (const QString &phrase : WakePhraseUtil::builtInSleepPhrases() + phrases) {
-        if (const QString form = WakePhraseUtil::normalize(phrase); !form.isEmpty())
-            parts << QRegularExpression::escape(form);
+    static const Phrase around =
+        u"(ok|okay|alright|all right|and|well|so|then|now|oh|yeah|good|great|perfect|cool|nice|awesome|for (now|today|tonight)"
+        "|for ([all] (your|the|that) help|everything)|very much|so much|a lot|a bunch|everyone|my friend|vessel|ilvane"
+        "|that (was|is) [very|really|so] (useful|helpful|great|good|perfect|nice|it|all i needed) [to me]"
+        "|i think|i guess|really|here|see you [later|soon|tomorrow]|talk to you (later|soon|tomorrow)|until tomorrow"
+        "|have a (good|nice|great) (one|day|evening|night|weekend)|sleep well)*";
+    QStringList forms;
+    for (const QString &phrase : WakePhraseUtil::builtInSleepPhrases() + phrases)
+        forms << WakePhraseUtil::normalize(phrase);
+    heard = u' ' + heard + u' ';
+    for (const QString &form : WakePhrasePolicy::longestFirst(forms)) {
+        if (!form.isEmpty())
+            heard.replace(u' ' + form + u' ', u" "_s);
     }
-    return WholeCommand(heard).is(Expression::compile(u"^(?:(?:%1)(?: |$))+$"_s.arg(parts.join(u'|'))));
+    return bool(around.whole(heard));
 }
 
 std::optional<SleepCommandPolicy::Decision> SleepCommandPolicy::evaluate(const QString &text,
@@ -37,7 +40,7 @@ std::optional<SleepCommandPolicy::Decision> SleepCommandPolicy::evaluate(const Q
     if (!voiceLive || (sleepArmedAfter.isValid() && now < sleepArmedAfter))
         return std::nullopt;
     const QString raw = text.trimmed();
-    const QString heard = normalize(WholeCommand(raw, assistantName).text());
+    const QString heard = normalize(Utterance(raw, assistantName).request());
     if (heard.isEmpty())
         return std::nullopt;
 

@@ -27,7 +27,7 @@ struct ChatTurnsTest : testing::Test, TurnStage
 struct NoteSkill : HandsSkill
 {
     QString id() const override { return u"skill.note.write"_s; }
-    bool matches(const SkillContext &context) const override { return context.command.text().startsWith("jot"_L1); }
+    bool matches(const SkillContext &context) const override { return context.command.request().startsWith("jot"_L1); }
     QCoro::Task<SkillReceipt> execute(SkillContext context) const override
     {
         const QString chat = "Saved in "_L1 + context.projects.value(0).folder;

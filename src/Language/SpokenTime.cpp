@@ -1,6 +1,6 @@
-#include "Errands/Schedule/SpokenTime.h"
+#include "Language/SpokenTime.h"
 
-#include "Errands/DayNames.h"
+#include "Language/DayNames.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 
@@ -43,7 +43,7 @@ static const Expression moment(uR"((?ix)
     R"((?:(?:twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety)(?:[ -](?:one|two|three|four|five|six|seven|eight|nine))?|one|two|three|four|five)" \
     R"(|six(?:teen)?|seven(?:teen)?|eight(?:een)?|nine(?:teen)?|ten|eleven|twelve|thirteen|fourteen|fifteen))"
 
-static int numberNamed(const QString &words)
+int SpokenTime::numberNamed(const QString &words)
 {
     static const QStringList names =
         u"one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen sixteen seventeen "
@@ -186,7 +186,11 @@ std::optional<QDateTime> SpokenTime::momentNamed(const QString &text, const QDat
     if (hour == 0 || hour > 12)
         return next(hour, minute);
 
+    // "At 11", said at 22:30, is not tomorrow's.
     const bool isAnotherDay = day && *day != now.date();
+    if (const QDateTime soon = at(now.date().addDays(hour == 12 ? 1 : 0), (hour + 12) % 24, minute);
+        !isAnotherDay && orNone(soon) && now.secsTo(soon) < 3600)
+        return soon;
     if (isAnotherDay && hour <= 7) { // too far away in either case, or for the brain to ask
         const auto later = next(hour + 12, minute);
         return later && now.secsTo(*later) > 36 * 3600 ? later : std::nullopt;

@@ -9,6 +9,8 @@
 /// Times as people say them.
 namespace SpokenTime {
 
+/// Up to 99. Words that are no number count as 0.
+int numberNamed(const QString &words);
 /// Some recognizers write "ten minutes" and "at five thirty". Other numbers of the sentence stay words.
 QString withDigits(const QString &text);
 /// Of a text that is nothing else: "2h 15m", "an hour and a half", "2,5 hours".
@@ -16,7 +18,7 @@ std::optional<std::chrono::seconds> durationSeconds(const QString &text);
 /// The next moment that fits "at 5", "tomorrow at 9" or "on January 5 at 9am". None if it could be either half of the day.
 std::optional<QDateTime> momentNamed(const QString &text, const QDateTime &now);
 
-/// A sentence with one character in the place of each time that it names, so that its form can be told.
+/// A sentence with one character in the place of each time that it names: in a `Phrase`, {duration} and {moment}.
 class Marked
 {
 public:
@@ -30,9 +32,5 @@ private:
     QString m_text;
     QStringList m_times;
 };
-
-// In expressions, the characters of `Marked`.
-#define SPOKEN_DURATION R"([\x{E000}-\x{E0FF}])"
-#define SPOKEN_MOMENT R"([\x{E100}-\x{E1FF}])"
 
 } // namespace SpokenTime

@@ -1,0 +1,92 @@
+#include "Language/SpokenDates.h"
+
+#include "Language/DayNames.h"
+#include "Platform/Expression.h"
+
+using namespace Qt::StringLiterals;
+using namespace SpokenDates;
+
+#define MONTH \
+    R"((jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|jun(?:e)?|jul(?:y)?|aug(?:ust)?|sep(?:t(?:ember)?)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?))"
+#define DAY R"(([0-9]{1,2})(?:st|nd|rd|th)?)"
+#define NUMERIC_DATE R"(([0-9]{1,2})[/-]([0-9]{1,2})(?:[/-]([0-9]{2,4}))?)"
+#define YEAR R"((?:,?\s+(20[2-9][0-9])\b)?)" // 2000 is a price
+#define UNTIL R"(\s*(?:through|thru|to|-|–|—)\s*)"
+
+namespace {
+
+Day numericDay(const QRegularExpressionMatch &match, int firstGroup)
+{
+    const int year = match.captured(firstGroup + 2).toInt();
+    return {match.captured(firstGroup).toInt(), match.captured(firstGroup + 1).toInt(),
+            match.hasCaptured(firstGroup + 2) && year < 100 ? year + 2000 : year};
+}
+
+Range daysOf(const QString &month, const QString &firstDay, const QString &lastDay, const QString &year)
+{
+    const Day first{DayNames::month(month), firstDay.toInt(), year.toInt()};
+    Day last{first.month, lastDay.toInt(), first.year};
+    if (last.day < first.day)
+        last.month = first.month % 12 + 1;
+    if (last.month < first.month && last.year)
+        ++last.year;
+    return {first, last};
+}
+
+} // namespace
+
+std::optional<Range> SpokenDates::rangeIn(const QString &text)
+{
+    static const Expression monthFirst(uR"(\b)" MONTH R"(\s+)" DAY UNTIL R"((?:the\s+)?)" DAY R"(\b(?!/))" YEAR);
+    static const Expression numeric(uR"(\b)" NUMERIC_DATE UNTIL NUMERIC_DATE R"(\b)");
+    static const Expression monthLast(uR"(\b)" DAY UNTIL R"((?:the\s+)?)" DAY R"(\s+(?:of\s+)?)" MONTH R"(\b)" YEAR);
+    const auto first = monthFirst->match(text);
+    const auto numbers = numeric->match(text);
+    const auto last = monthLast->match(text);
+    for (const Range &range : {daysOf(first.captured(1), first.captured(2), first.captured(3), first.captured(4)),
+                               Range(numericDay(numbers, 1), numericDay(numbers, 4)),
+                               daysOf(last.captured(3), last.captured(1), last.captured(2), last.captured(4))}) {
+        if (range.first.isPossible() && range.second.isPossible())
+            return range;
+    }
+    return std::nullopt;
+}
+
+QList<Day> SpokenDates::daysIn(const QString &text)
+{
+    static const Expression named(uR"(\b(?:)" MONTH R"(\s+)" DAY R"(|)" DAY R"(\s+(?:of\s+)?)" MONTH
+                                  R"((?!\s+[0-9]{1,2}(?:st|nd|rd|th)?\b))\b)" YEAR);
+    static const Expression numeric(
+        uR"(\b(?:(20[0-9]{2})-)?)" NUMERIC_DATE
+        R"(\b(?!\s*(?:stops?|layovers?|bags?|people|adults|passengers|hours?|days?|nights?|weeks?)\b))");
+    QList<Day> days;
+    for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
+        const auto [month, day] = match.hasCaptured(1) ? std::pair(1, 2) : std::pair(4, 3);
+        days << Day{DayNames::month(match.captured(month)), match.captured(day).toInt(), match.captured(5).toInt()};
+    }
+    for (const QRegularExpressionMatch &match : numeric->globalMatch(text)) {
+        days << numericDay(match, 2);
+        if (match.hasCaptured(1))
+            days.last().year = match.captured(1).toInt();
+    }
+    days.removeIf([](const Day &day) { return !day.isPossible(); });
+    return days;
+}
+
+QString SpokenDates::withDates(const QString &text, QDate today, QDate last)
+{
+    static const Expression named(
+        uR"((?<!\bnext )(?<!\blast )(?<!\bevery )\b(?:(?:the )?(day after tomorrow)|(tomorrow)|today|tonight|(mon|tue|wed|thu|fri|sat|sun)(?:s|nes|rs|ur)?day)\b(?!'))");
+    QString dated;
+    qsizetype end = 0;
+    for (const QRegularExpressionMatch &match : named->globalMatch(text)) {
+        QDate day = today.addDays(match.hasCaptured(1) ? 2 : match.hasCaptured(2) ? 1 : 0);
+        if (match.hasCaptured(3)) {
+            day = last.addDays((DayNames::weekday(match.captured(3)) - last.dayOfWeek() + 6) % 7 + 1);
+        }
+        last = day;
+        dated += text.sliced(end, match.capturedStart() - end) + day.toString(u"M/d/yyyy"_s);
+        end = match.capturedEnd();
+    }
+    return dated + text.sliced(end);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QDate>
+#include <QString>
+
+#include <optional>
+
+/// Dates as people say them, in text in lower case. Numbers are read month first.
+namespace SpokenDates {
+
+/// As it was said.
+struct Day
+{
+    int month = 0;
+    int day = 0;
+    int year = 0; ///< 0 if none was said
+
+    bool isPossible() const { return month >= 1 && month <= 12 && day >= 1 && day <= 31; }
+    /// June 31 is July 1.
+    QDate in(int defaultYear) const { return QDate(year ? year : defaultYear, month, 1).addDays(day - 1); }
+};
+
+using Range = std::pair<Day, Day>;
+
+/// "june 3 to 10"
+std::optional<Range> rangeIn(const QString &text);
+QList<Day> daysIn(const QString &text);
+
+/// "On Friday" and "tomorrow" as dates, the first weekday counted from the day `last` on. Which Friday is the next one,
+/// only the user knows.
+QString withDates(const QString &text, QDate today, QDate last);
+
+} // namespace SpokenDates
