@@ -29,7 +29,7 @@ struct OpenIsland
         engine.emplace().addImportPath(u"qrc:/"_s);
         panel.emplace(*app, *engine).showPanel();
         QCoro::waitFor(pass(2s));
-        app->island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+        app->island()->open(IslandState::Opening::Result);
         QCoro::waitFor(pass(1s));
     }
     ~OpenIsland() { finishBackgroundWork(*app); }

@@ -128,10 +128,8 @@ void AppLifecycle::installLaunchObservers()
 {
     StorageNews::listen(m_observer.get(), [this](const QString &sentence) {
         // The settings and keys come first, and what he would hardly miss comes last.
-        if (m_fileNews.isEmpty() || m_app.activity()->statusMessage() != m_fileNews) {
-            m_fileNews = sentence;
-            m_app.activity()->setStatusMessage(sentence);
-        }
+        if (m_fileNews != m_app.activity()->latestNews())
+            m_fileNews = m_app.activity()->tellNews(sentence);
         m_app.activity()->pushActivity(ActivityKind::Error, u"Files"_s, sentence);
         Platform::current().notifications->post({.title = u"Brillhaven"_s, .body = sentence});
     });

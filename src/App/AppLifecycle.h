@@ -35,6 +35,6 @@ private:
     PerfHeartbeat m_heartbeat;
     DelayedWork m_expandRefreshTask;
     bool m_wasExpanded = false;
-    QString m_fileNews; ///< what the status line said last of the user's files
+    int m_fileNews = -1; ///< what was told last of the user's files
     std::unique_ptr<QObject> m_observer; ///< of all notices: they end with it, also those on their way
 };

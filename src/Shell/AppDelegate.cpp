@@ -248,7 +248,7 @@ void AppDelegate::applicationShouldHandleReopen()
     if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented())
         setup.showWindow();
     else
-        appState().island()->expandFromAfar();
+        appState().island()->open(IslandState::Opening::FromAfar);
 }
 
 void AppDelegate::applicationWillTerminate()

@@ -110,7 +110,7 @@ TEST_F(Lifecycle, refreshesOnceTheOpenedIslandHasSettled)
     lifecycle.start();
     pass(100ms);
     permissions.missing = {Permission::Microphone};
-    app.island()->expandFromAfar();
+    app.island()->open(IslandState::Opening::FromAfar);
     pass(100ms);
     EXPECT_EQ(app.health()->healthStripItems().size(), 0);
     const QDateTime opened = platform.time().now();

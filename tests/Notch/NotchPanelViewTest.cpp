@@ -54,7 +54,7 @@ struct NotchPanelView : testing::Test
 
     void expand()
     {
-        app.island()->expandSurface();
+        app.island()->open(IslandState::Opening::Pointer);
         fitPanel();
     }
 
@@ -131,7 +131,7 @@ TEST_F(NotchPanelView, opensAndClosesByItsBar)
 
 TEST_F(NotchPanelView, isLaidOutWholeInTheFirstFrameOfItsOpening)
 {
-    app.island()->expandSurface();
+    app.island()->open(IslandState::Opening::Pointer);
     presentation.present({.expanded = true, .isAnimating = true, .from = {32, 32}, .to = {400, 360}});
     view->setHeight(124);
     stage.window.resize(700, 400);
@@ -296,7 +296,7 @@ TEST_F(NotchPanelView, keepsACrowdedBarInsideInEveryLook)
     stage.savePicture(u"island-collapsed-busy"_s);
     raiseAllStrips();
     app.mail()->setEmailHandoffPending({});
-    app.island()->setIslandFullHeight(true, IslandState::Pin::Yes);
+    app.island()->setIslandFullHeight(true);
     app.chat()->setShowChatComposer(true);
 
     using enum IslandThemes::IslandTheme;

@@ -54,7 +54,7 @@ protected:
 
     void open()
     {
-        island.expandSurface();
+        island.open(IslandState::Opening::Pointer);
         pass(300ms);
     }
 
@@ -142,7 +142,7 @@ TEST_F(IslandWindow, aClickElsewhereClosesItUnlessTheUserIsWriting)
     EXPECT_TRUE(island.isExpanded());
 
     app.chat()->setShowChatComposer(false);
-    island.expandFromAfar();
+    island.open(IslandState::Opening::FromAfar);
     pressAt({70, 200});
     EXPECT_FALSE(island.isExpanded());
     pass(200ms);
@@ -214,7 +214,7 @@ TEST_F(IslandWindow, takesTheKeysWithAClickAndGivesThemBack)
 
     editor.requestActivate();
     ASSERT_TRUE(waitUntil([&] { return editor.isActive(); }));
-    island.expandIslandFromAccessibility();
+    island.open(IslandState::Opening::FromAfar);
     EXPECT_TRUE(waitUntil([own] { return own->isActive(); })) << "who has no pointer needs the keys";
     EXPECT_TRUE(panel.isWriting());
 }
@@ -238,7 +238,7 @@ TEST_F(IslandWindow, closesTheSettingsByTheKeysThatOpenedThemOrEscape)
 
 TEST_F(IslandWindow, findsItsPlaceAfterAMotionWasCutShort)
 {
-    island.expandSurface();
+    island.open(IslandState::Opening::Pointer);
     pass(100ms);
     panel.close();
     panel.showPanel();

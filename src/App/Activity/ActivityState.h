@@ -1,19 +1,52 @@
 #pragma once
 
 #include "App/Activity/ActivityLine.h"
+#include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 
-#include <chrono>
+class StatusHold;
 
 /// The status line, and the list of what has happened lately.
+///
+/// The line shows the most important state that somebody holds (`StatusHold`), or else the latest news. What the user has
+/// just done himself is answered at once, above all states, for a moment.
 class ActivityState : public QObject
 {
     Q_OBJECT
-    PUBLISHED(QString, statusMessage, setStatusMessage, QStringLiteral("Starting…"))
+    Q_PROPERTY(QString statusMessage READ statusMessage NOTIFY statusMessageChanged)
     PUBLISHED(QList<ActivityLine>, activityLines, setActivityLines) ///< the newest first
 
 public:
+    /// Tells one piece of news from all others, whatever it says.
+    using News = int;
+
+    const QString &statusMessage() const { return m_statusMessage; }
+    /// Also for an equal answer to the user: views are redrawn that way.
+    Q_SIGNAL void statusMessageChanged();
+
+    /// The answer to what the user has just done.
+    void setStatusMessage(const QString &line);
+    /// For what happens by itself, such as the end of a turn.
+    News tellNews(const QString &line);
+    /// Of either kind.
+    News latestNews() const { return m_latestNews; }
+    /// An answer to what the user has just done, which is gone after `time`.
+    void flashStatus(const QString &line, std::chrono::milliseconds time);
+
     void pushActivity(ActivityKind kind, const QString &title, const std::optional<QString> &detail = {});
-    /// Shows `subject` and `news` as one status line, and clears it after `time` if it is still about that subject.
-    void flashStatus(const QString &subject, const QString &news, std::chrono::milliseconds time);
+
+private:
+    friend StatusHold;
+    void hold(StatusHold &state);
+    void release(const StatusHold &state);
+    QString mostImportant() const;
+    void showMostImportant();
+
+    QString m_statusMessage = QStringLiteral("Starting…");
+    QString m_news = m_statusMessage;
+    News m_latestNews = 0;
+    int m_lines = 0; ///< said so far, of either kind
+    QList<const StatusHold *> m_held;
+    News m_answered = 0; ///< the latest answer to the user
+    DelayedWork m_answer; ///< waits while that stands above the states before it
 };

@@ -1,9 +1,10 @@
 #include "App/Chat/ChatState.h"
 
-#include "App/Sessions/SessionsState.h"
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/IslandHotBriefCache.h"
+#include "App/Sessions/SessionsState.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Platform.h"
 
@@ -20,19 +21,27 @@ static bool repeats(const OrchestratorChatMessage &line, const OrchestratorChatM
         && line.origin == last.origin && line.at - last.at < repeatWindow;
 }
 
+/// A card that is asked anew is another question.
+static QString momentOf(const auto &card)
+{
+    return card.id + card.createdAt.toString(Qt::ISODateWithMs);
+}
+
 ChatState::ChatState(AppState &app)
-    : m_app(app), m_keptDraft(BrillhavenSettings::chatDraft, [this] { return chatInputDraft(); })
+    : m_app(app),
+      m_keptDraft(BrillhavenSettings::chatDraft, [this] { return chatInputDraft(); }),
+      m_progress(*app.activity())
 {
     setChatInputDraft(m_keptDraft.stored());
     connect(this, &ChatState::chatInputDraftChanged, &m_keptDraft, &KeptDraft::storeSoon);
     using enum IslandState::Question;
-    connect(this, &ChatState::islandConfirmChanged, this,
-            [this] { m_app.island()->setQuestion(ToolCall, islandConfirm() ? islandConfirm()->id : QString()); });
+    connect(this, &ChatState::islandConfirmChanged, this, [this] {
+        m_app.island()->setQuestion(ToolCall, islandConfirm() ? momentOf(*islandConfirm()) : QString());
+    });
     connect(this, &ChatState::chatInlinePromptChanged, this, [this] {
         const auto &card = chatInlinePrompt();
         const bool isTravel = card && card->style == ChatInlinePrompt::Style::Travel;
-        m_app.island()->setQuestion(Travel,
-                                    isTravel ? card->id + card->createdAt.toString(Qt::ISODateWithMs) : QString());
+        m_app.island()->setQuestion(Travel, isTravel ? momentOf(*card) : QString());
     });
 }
 

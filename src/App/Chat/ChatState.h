@@ -2,6 +2,7 @@
 
 #include "Channels/ChatInlinePrompt.h"
 #include "Agent/Approval/IslandConfirm.h"
+#include "App/Activity/StatusHold.h"
 #include "App/Chat/OpenAnswer.h"
 #include "App/Lists/KeyedListModel.h"
 #include "App/Presence/Conversation.h"
@@ -61,6 +62,8 @@ public:
     void appendStreamingAssistantDelta(const QString &piece);
     /// What has streamed into the line was no answer yet.
     void emptyStreamingAssistant();
+    /// What is being done for the open answer, in the status line. It goes with the answer's end.
+    void showProgress(const QString &line);
     /// For a reply that nobody has asked for here, as it is shown: a line of its own, unless the last one says the same.
     void appendReply(const QString &display, ChatTurnOrigin origin);
 
@@ -115,5 +118,6 @@ private:
     QList<OrchestratorChatMessage> m_orchestratorChat;
     KeyedListModel m_orchestratorChatModel{this};
     std::optional<Open> m_open;
+    StatusHold m_progress;
     std::unique_ptr<ChatTurns> m_turns;
 };

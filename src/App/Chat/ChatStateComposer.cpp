@@ -8,8 +8,7 @@
 void ChatState::openChatComposer()
 {
     setShowChatComposer(true);
-    m_app.island()->setIslandPane(IslandPane::Chat);
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->open(IslandState::Opening::Result, IslandPane::Chat);
 }
 
 void ChatState::closeChatComposer()

@@ -19,7 +19,7 @@ void ChatState::sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin 
 void ChatState::openIslandFromHud(const std::optional<QString> &linkedSessionId)
 {
     IslandState &island = *m_app.island();
-    island.expandFromAfar();
+    island.open(IslandState::Opening::FromAfar);
     openChatComposer();
 
     const QList<AgentSession> sessions = m_app.sessions()->agentSessions();

@@ -28,7 +28,7 @@ void ChatState::ingestRegionScreenshot(const QString &path)
     if (island.showSettings()) // they would cover the chat
         island.closeSettings();
     openChatComposer();
-    island.expandFromAfar(); // the note is typed next, and must not go to the window beneath
+    island.open(IslandState::Opening::FromAfar); // the note is typed next, and must not go to the window beneath
 
     activity.setStatusMessage(u"Screenshot ready — add a note or send"_s);
     m_app.presence()->setExpressionEvent(u"listening"_s);

@@ -3,10 +3,8 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Presence/Presence.h"
-#include "App/Presence/TalkCancelHint.h"
 #include "Platform/Pending.h"
 #include "Platform/Platform.h"
-#include "Settings/HotkeySettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
@@ -81,9 +79,15 @@ void ChatState::appendStreamingAssistantDelta(const QString &piece)
         return;
     const QString &text = m_orchestratorChat.at(open).text;
     rewriteAssistantLine(open, text == OrchestratorChatMessage::placeholder ? piece : text + piece);
-    if (ActivityState &activity = *m_app.activity();
-        activity.statusMessage() != BrillhavenSettings::withHotkeys(talkCancelHint))
-        activity.setStatusMessage(VessaPersonality::currentName() + u'…');
+    showProgress(VessaPersonality::currentName() + u'…');
+}
+
+void ChatState::showProgress(const QString &line)
+{
+    if (m_open)
+        m_progress.show(StatusHold::Importance::Work, line);
+    else
+        m_app.activity()->tellNews(line);
 }
 
 void ChatState::emptyStreamingAssistant()
@@ -105,6 +109,7 @@ void ChatState::finalizeStreamingAssistant(const QString &display)
         publishChat(lines);
     }
     const Open closed = *std::exchange(m_open, {});
+    m_progress.end();
     if (open < 0) // the chat was cleared meanwhile
         appendReply(display, closed.origin);
     setIsChatBusy(false);

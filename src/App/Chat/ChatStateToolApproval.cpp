@@ -32,19 +32,13 @@ void ChatState::presentToolApprovalChips(const QString &callID, const QString &t
     setChatInlinePrompt(ChatInlinePrompt::toolApproval(card, BrillhavenSettings::toolApprovalPosture()));
     confirmFlow()->cards.present(card);
 
-    IslandState &island = *m_app.island();
-    island.setIslandPane(IslandPane::Chat);
-    if (!m_app.companion()->hud()->isExpanded()) { // the bubble shows the card, and an opening island would close it
-        island.afterTyping([this] {
-            if (islandConfirm() && m_app.island()->showSettings()) // they would cover the card
-                m_app.island()->closeSettings();
-        });
-        island.expandIslandIfAllowed(IslandState::Pin::Yes);
-    }
+    if (m_app.companion()->hud()->isExpanded()) // the bubble shows the card, and an opening island would close it
+        m_app.island()->setIslandPane(IslandPane::Chat);
+    else
+        m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
 
     Presence &talk = *m_app.presence();
     talk.setAvatarAnim(u"talking"_s);
-    m_app.activity()->setStatusMessage(u"This call needs approval — Yes / No on the island"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Tool gate"_s,
                                    tool + ": "_L1 + reason + (detail.isEmpty() ? QString() : u" · "_s + detail));
 }

@@ -31,9 +31,15 @@ constexpr struct
 };
 
 IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
-    : QObject(parent), cards(*Platform::current().clock), m_app(app)
+    : QObject(parent), cards(*Platform::current().clock), m_app(app), m_status(*app.activity())
 {
-    cards.onChange = [this] { m_app.chat()->setIslandConfirm(cards.card()); };
+    cards.onChange = [this] {
+        if (cards.card())
+            m_status.show(StatusHold::Importance::Question, u"This call needs approval — Yes / No on the island"_s);
+        else
+            m_status.end();
+        m_app.chat()->setIslandConfirm(cards.card());
+    };
     cards.onExpired = [this](const IslandConfirm &card) { applyConfirmExpiry(card); };
 }
 

@@ -2,6 +2,7 @@
 
 #include "Agent/Approval/ApproveCardFlow.h"
 #include "Agent/Approval/IslandConfirm.h"
+#include "App/Activity/StatusHold.h"
 #include "Channels/ChatTurnOrigin.h"
 
 class AppState;
@@ -36,4 +37,5 @@ private:
     void tell(const QString &status, const QString &chatLine);
 
     AppState &m_app;
+    StatusHold m_status;
 };

@@ -89,7 +89,7 @@ void CompanionState::toggleCompanionPortrait()
     const bool show = !showCompanionPortrait();
     setShowCompanionPortrait(show);
     BrillhavenSettings::showCompanionPortrait.set(show);
-    m_app.activity()->flashStatus(u"Companion "_s, show ? u"shown"_s : u"hidden"_s, switchNoticeTime);
+    m_app.activity()->flashStatus(show ? u"Companion shown"_s : u"Companion hidden"_s, switchNoticeTime);
     if (show) {
         views().prewarmAvatars();
         wakeAvatarsAfter(0ms);
@@ -104,7 +104,7 @@ void CompanionState::applyShowFloatingVessa(bool show)
     m_hud->refreshVisibility();
     if (show && m_app.island()->isExpanded())
         m_hud->flyToNotchIfNeeded();
-    m_app.activity()->flashStatus(u"HUD "_s, show ? u"on"_s : u"off"_s, switchNoticeTime);
+    m_app.activity()->flashStatus(show ? u"HUD on"_s : u"HUD off"_s, switchNoticeTime);
 }
 
 QString CompanionState::avatarStyleTitle(AvatarStyle style)

@@ -30,7 +30,7 @@ static void handleTalkApprovalPresented(AppState &app)
         return app.activity()->setStatusMessage(
             QStringLiteral("Edit in Floating %1…").arg(VessaPersonality::currentName()));
     }
-    app.island()->showForUser();
+    app.island()->open(IslandState::Opening::Doing);
     app.activity()->setStatusMessage({});
 }
 

@@ -95,7 +95,7 @@ void IslandHover::finishDwell()
         return cancelHoverExpand();
     m_dwellJourney.reset(); // it goes on until the island has its size
     m_island.writeIslandFullHeight(false);
-    m_island.expandSurface();
+    m_island.open(IslandState::Opening::Pointer);
     armHoverLeaveWatch();
 }
 

@@ -18,6 +18,9 @@
 using namespace std::chrono_literals;
 using IslandHoverExpandPolicy::MinimizeReason;
 
+/// What waited longer than this while the user typed is no news any more.
+constexpr auto longestHold = 30s;
+
 IslandState::IslandState(AppState &app)
     : m_dropBag{.droppedAt = Platform::current().clock->now()},
       m_app(app),
@@ -53,7 +56,7 @@ void IslandState::setShowSettings(bool show)
     const bool wasShown = std::exchange(m_showSettings, show);
     Q_EMIT showSettingsChanged();
     if (show) {
-        expandSurface();
+        grow();
         Q_EMIT keysWanted();
     } else if (wasShown) {
         m_app.presence()->stopVoicePreview();
@@ -68,12 +71,10 @@ bool IslandState::talkKeepsIslandOpen() const
         || DictationController::shared().isAwaitingApproval();
 }
 
-bool IslandState::hasNewQuestion() const
+bool IslandState::isNew(Question kind) const
 {
-    const auto isNew = [this](const auto &question) {
-        return !question.second.isEmpty() && question.second != m_questionsWhenClosed.value(question.first);
-    };
-    return std::ranges::any_of(m_questions.asKeyValueRange(), isNew);
+    const QString id = m_questions.value(kind);
+    return !id.isEmpty() && id != m_questionsWhenClosed.value(kind);
 }
 
 IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
@@ -82,14 +83,71 @@ IslandHoverExpandPolicy::CollapseState IslandState::collapseGuards() const
     return {.talkHoldsOpen = talkKeepsIslandOpen(),
             .sessionsDrillActive = OnboardingCoordinator::shared().isSessionsDrillActive(),
             .holdUntilEngaged = awaitsPointer(),
-            .awaitsAnswer = hasNewQuestion(),
+            .awaitsAnswer = isNew(Question::ToolCall) || isNew(Question::Mail) || isNew(Question::Travel),
             .settingsOrPickerShown = m_showSettings || showModelPicker(),
             .composerShown = chat.showChatComposer(),
             .awaitsReply = chat.showChatComposer() && chat.isChatBusy(),
             .fieldInUse = panel().isWriting()};
 }
 
-void IslandState::expandSurface()
+void IslandState::open(Opening why)
+{
+    request(why, {});
+}
+
+void IslandState::open(Opening why, IslandPane pane)
+{
+    request(why, pane);
+}
+
+void IslandState::request(Opening why, std::optional<IslandPane> pane)
+{
+    const bool isByUser = why <= Opening::Doing;
+    const bool isAllowed = mayOpen(why);
+    const bool coversField = !isExpanded() || (why == Opening::Question && m_showSettings);
+    if (isAllowed && !isByUser && coversField && isUserTyping())
+        return holdBack(why, pane);
+    if (pane)
+        setIslandPane(*pane);
+    if (isAllowed)
+        openNow(why);
+}
+
+bool IslandState::mayOpen(Opening why) const
+{
+    if (why <= Opening::Doing)
+        return true;
+    if (m_suppressIslandExpandThisTurn)
+        return false;
+    switch (why) {
+    case Opening::Question: return isNew(Question::ToolCall) || (isNew(Question::Mail) && mayOpen(Opening::News));
+    case Opening::Progress: return !m_userCollapsedIsland;
+    case Opening::News: return !m_userCollapsedIsland && BrillhavenSettings::autoExpandOnNotifications();
+    default: return true;
+    }
+}
+
+void IslandState::openNow(Opening why)
+{
+    const bool wantsKeys = why == Opening::Click || why == Opening::FromAfar;
+    const bool staysForPointer =
+        !isExpanded() && why != Opening::Pointer && why != Opening::Click && !m_hover->isHovering();
+    if (why == Opening::FromAfar || staysForPointer)
+        holdUntilEngaged();
+    if (why == Opening::Question && m_showSettings && isNew(Question::ToolCall)) // they would cover the card
+        closeSettings();
+    if (why != Opening::Pointer)
+        m_userCollapsedIsland = false;
+    if (!isExpanded()) {
+        PerfSignposts::interval("island.expand", [this] { grow(); });
+        if (wantsKeys)
+            m_hover->armHoverLeaveWatch();
+    }
+    if (wantsKeys)
+        Q_EMIT keysWanted();
+}
+
+void IslandState::grow()
 {
     if (isExpanded())
         return;
@@ -101,18 +159,10 @@ void IslandState::expandSurface()
 
 void IslandState::toggleSurface()
 {
-    if (isExpanded()) {
-        // The pointer may have opened it just before the click that was meant to.
-        if (m_hover->settlingLeft() == 0ms)
-            minimizeIsland(MinimizeReason::UserAction);
-        return;
-    }
-    PerfSignposts::interval("island.expand", [this] {
-        m_userCollapsedIsland = false;
-        expandSurface();
-        m_hover->armHoverLeaveWatch();
-    });
-    Q_EMIT keysWanted();
+    if (!isExpanded())
+        open(Opening::Click);
+    else if (m_hover->settlingLeft() == 0ms) // the pointer may have opened it just before the click that was meant to
+        minimizeIsland(MinimizeReason::UserAction);
 }
 
 void IslandState::holdUntilEngaged()
@@ -121,64 +171,30 @@ void IslandState::holdUntilEngaged()
     m_holdExpandedHasBeenHovered = false;
 }
 
-void IslandState::expandFromAfar()
+bool IslandState::isUserTyping()
 {
-    holdUntilEngaged();
-    if (isExpanded())
-        Q_EMIT keysWanted();
-    else
-        toggleSurface();
+    // The composer stays where it is, whatever the island shows above it.
+    return KeyFocus::shared().field() && !Conversation::chatComposerFieldFocused();
 }
 
-void IslandState::showForUser()
+void IslandState::holdBack(std::optional<Opening> why, std::optional<IslandPane> pane)
 {
-    m_userCollapsedIsland = false;
-    if (isExpanded())
-        return;
-    if (!m_hover->isHovering())
-        holdUntilEngaged();
-    PerfSignposts::interval("island.expand", [this] { expandSurface(); });
-}
-
-void IslandState::showMissedCard()
-{
-    if (isExpanded() || !hasNewQuestion())
-        return;
-    if (!m_questions.value(Question::ToolCall).isEmpty())
-        expandIslandIfAllowed(Pin::Yes);
-    else if (!m_questions.value(Question::Mail).isEmpty())
-        expandIslandIfAllowedPublic();
-}
-
-void IslandState::expandIslandIfAllowed(Pin pin)
-{
-    if (m_suppressIslandExpandThisTurn || (m_userCollapsedIsland && pin == Pin::No))
-        return;
-    if (isExpanded())
-        return showForUser();
-    afterTyping([this] { showForUser(); });
-}
-
-void IslandState::expandIslandIfAllowedPublic()
-{
-    if (BrillhavenSettings::autoExpandOnNotifications())
-        expandIslandIfAllowed(Pin::No);
-}
-
-void IslandState::afterTyping(const std::function<void()> &change)
-{
-    m_changesAfterTyping << change;
-    changeAfterTyping();
+    m_heldBack << HeldBack{why, pane, Platform::current().clock->elapsed()};
 }
 
 void IslandState::changeAfterTyping()
 {
-    // The composer stays where it is, whatever the island shows above it.
-    if (KeyFocus::shared().field() && !Conversation::chatComposerFieldFocused())
+    if (isUserTyping())
         return;
-    const auto changes = std::exchange(m_changesAfterTyping, {});
-    for (const auto &change : changes)
-        change();
+    const Clock::Duration now = Platform::current().clock->elapsed();
+    for (const HeldBack &change : std::exchange(m_heldBack, {})) {
+        if (change.why != Opening::Question && now - change.since > longestHold)
+            continue;
+        if (change.why)
+            request(*change.why, change.pane);
+        else
+            setIslandPane(*change.pane);
+    }
 }
 
 void IslandState::minimizeIsland(MinimizeReason reason)
@@ -190,6 +206,8 @@ void IslandState::minimizeIsland(MinimizeReason reason)
 
     // The pointer that has just closed the island is still over it.
     const bool isDismissed = reason == MinimizeReason::UserAction || reason == MinimizeReason::StopListening;
+    if (isDismissed)
+        m_heldBack.clear();
     m_userCollapsedIsland = isDismissed;
     m_hover->suppressExpandFor(isDismissed ? 480ms : 0ms);
     expandSessionRefreshTask.stop();
@@ -202,12 +220,11 @@ void IslandState::minimizeIsland(MinimizeReason reason)
     setSurface(IslandSurface::Collapsed);
 }
 
-void IslandState::setIslandFullHeight(bool full, Pin pin)
+void IslandState::setIslandFullHeight(bool full)
 {
-    if (pin == Pin::Yes)
-        m_userCollapsedIsland = false;
     if (!full && !islandFullHeight())
         return;
+    m_userCollapsedIsland = false;
     if (full && !isExpanded()) {
         m_hover->beginSettling();
         setSurface(IslandSurface::Expanded);
@@ -227,14 +244,15 @@ void IslandState::cycleIslandPane(Direction direction)
 
 void IslandState::setIslandPane(IslandPane pane)
 {
-    if (panel().isWriting())
-        afterTyping([this, pane] { writeIslandPane(pane); });
+    if (panel().isWriting() && isUserTyping())
+        holdBack({}, pane);
     else
         writeIslandPane(pane);
 }
 
 void IslandState::chooseIslandPane(IslandPane pane)
 {
+    m_heldBack.removeIf([](const HeldBack &change) { return !change.why; });
     writeIslandPane(pane);
     OnboardingCoordinator &onboarding = OnboardingCoordinator::shared();
     if (pane == IslandPane::Sessions && onboarding.isSessionsDrillActive())

@@ -2,6 +2,7 @@
 
 #include "App/Island/NotchDropBag.h"
 #include "Island/IslandHoverExpandPolicy.h"
+#include "Platform/Facilities/Clock.h"
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
 
@@ -25,10 +26,23 @@ public:
     Q_ENUM(IslandPane)
     enum class Direction { Forward, Backward };
     Q_ENUM(Direction)
-    /// Whether the user wants the island open, so that it may open by itself again.
-    enum class Pin { No, Yes };
-    Q_ENUM(Pin)
     enum class Question { ToolCall, Mail, Travel };
+
+    /// Why the island opens. The first four are the user's own doing and open it at once, whoever wanted it shut; unless
+    /// the pointer did it, the island then stays until the pointer has been there. The others wait while he types in a
+    /// field of ours, and are forgotten if he closes the island or goes on typing for long. None of them opens it during
+    /// a turn that wants it shut.
+    enum class Opening {
+        Pointer, ///< rests on it
+        Click, ///< on its bar; it takes the keys
+        FromAfar, ///< by the tray menu, a notification or a screen reader; it takes the keys
+        Doing, ///< what he does elsewhere and then looks for here, such as talking
+        Result, ///< of something he has asked for
+        Question, ///< a card waits for his answer, for as long as it does
+        Progress, ///< of what he has asked for earlier: not if he has closed the island
+        News, ///< the same, and only if he wants it to open for news
+    };
+    Q_ENUM(Opening)
 
     explicit IslandState(AppState &app);
     ~IslandState() override;
@@ -63,28 +77,17 @@ public:
     bool talkKeepsIslandOpen() const;
     IslandHoverExpandPolicy::CollapseState collapseGuards() const;
 
-    /// Why the island opens decides whether it may, and whether it takes the keys. Unless the pointer did it, the pointer
-    /// may be far away, and the island stays until it has been there.
-    Q_INVOKABLE void expandSurface();
+    /// The one way to open it. Of an open one it shows the pane, and with the first four gives it the keys or the room.
+    Q_INVOKABLE void open(IslandState::Opening why);
+    void open(Opening why, IslandPane pane);
     /// For a click on the top bar.
     Q_INVOKABLE void toggleSurface();
-    /// For a user without a pointer, the tray menu and notifications: the island takes the keys too.
-    Q_INVOKABLE void expandFromAfar();
-    Q_INVOKABLE void expandIslandFromAccessibility() { expandFromAfar(); }
-    /// For what the user does elsewhere and then looks for here, such as talking. Whatever wanted the island shut yields.
-    void showForUser();
     /// For each card that waits for the user's answer, by its id; empty once there is none of its kind.
     void setQuestion(Question kind, const QString &id) { m_questions[kind] = id; }
-    /// For a card that came during a turn that wanted the island shut, and that nobody would see.
-    void showMissedCard();
-    /// For something the user has asked for: does nothing if the running turn wants the island shut.
-    void expandIslandIfAllowed(Pin pin);
-    /// For news: does nothing if the user or the running turn wants the island shut.
-    void expandIslandIfAllowedPublic();
     /// The user has turned to the island.
     Q_SIGNAL void keysWanted();
 
-    /// The user closed it himself, so it does not open by itself until it is pinned.
+    /// The user closed it himself, so it does not open for news until he has opened it again.
     bool userCollapsedIsland() const { return m_userCollapsedIsland; }
     /// Until it is called with false, the running turn wants the island shut.
     void suppressIslandExpandThisTurn(bool suppress) { m_suppressIslandExpandThisTurn = suppress; }
@@ -94,12 +97,11 @@ public:
     void noteEngagement() { m_holdExpandedHasBeenHovered = true; }
     Q_INVOKABLE void minimizeIsland(
         IslandHoverExpandPolicy::MinimizeReason reason = IslandHoverExpandPolicy::MinimizeReason::UserAction);
-    Q_INVOKABLE void setIslandFullHeight(bool full, IslandState::Pin pin);
+    /// For the user's button.
+    Q_INVOKABLE void setIslandFullHeight(bool full);
     Q_INVOKABLE void chooseIslandPane(IslandState::IslandPane pane);
     /// For what comes by itself: waits while the user types in the present one.
     void setIslandPane(IslandPane pane);
-    /// The same for any change that might cover or take away a field of ours.
-    void afterTyping(const std::function<void()> &change);
     Q_INVOKABLE void cycleIslandPane(IslandState::Direction direction);
     Q_INVOKABLE void setHovering(bool hovering);
 
@@ -114,9 +116,23 @@ public:
     Q_SIGNAL void settingsClosed();
 
 private:
+    /// What has to wait while the user types.
+    struct HeldBack
+    {
+        std::optional<Opening> why;
+        std::optional<IslandPane> pane;
+        Clock::Duration since;
+    };
+
+    void request(Opening why, std::optional<IslandPane> pane);
+    bool mayOpen(Opening why) const;
+    void openNow(Opening why);
+    void grow();
+    static bool isUserTyping();
+    void holdBack(std::optional<Opening> why, std::optional<IslandPane> pane);
     void changeAfterTyping();
     /// One that the user has not closed the island on.
-    bool hasNewQuestion() const;
+    bool isNew(Question kind) const;
 
     AppState &m_app;
     IslandPanel *m_panel = nullptr;
@@ -133,7 +149,7 @@ private:
         IslandPane pane = IslandPane::Sessions;
         double height = 0;
     } m_keptFeed;
-    QList<std::function<void()>> m_changesAfterTyping;
+    QList<HeldBack> m_heldBack;
 };
 
 using IslandPane = IslandState::IslandPane;

@@ -10,13 +10,19 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
-#include "Settings/IslandSettings.h"
 
 using namespace Qt::StringLiterals;
 
-MailState::MailState(AppState &app) : emailHandoffFlow(*Platform::current().clock), m_app(app)
+MailState::MailState(AppState &app)
+    : emailHandoffFlow(*Platform::current().clock), m_app(app), m_status(*app.activity())
 {
-    emailHandoffFlow.onChange = [this] { setEmailHandoffPending(emailHandoffFlow.card()); };
+    emailHandoffFlow.onChange = [this] {
+        if (emailHandoffFlow.card())
+            m_status.show(StatusHold::Importance::Question, u"Mail handoff needs approval"_s);
+        else
+            m_status.end();
+        setEmailHandoffPending(emailHandoffFlow.card());
+    };
     emailHandoffFlow.onExpired = [this](const EmailHandoffRequest &) {
         reportNoPaste(ApproveCardOutcome::Expired, {});
     };
@@ -42,8 +48,8 @@ void MailState::present(const EmailAutomationRun &given, const EmailAutomationRu
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail · "_s + rule.name, run.summary);
         if (rule.action == EmailAutomationActionKind::FlagUrgent)
             presentEmailUrgent(run.subject.isEmpty() ? rule.name : run.subject, run.summary);
-        else if (BrillhavenSettings::autoExpandOnNotifications())
-            m_app.island()->expandIslandIfAllowed(IslandState::Pin::No);
+        else
+            m_app.island()->open(IslandState::Opening::News);
         QString line =
             u"**Email automation · %1**\n%2 — %3\n\n%4"_s.arg(rule.name, run.subject, run.sender, run.summary);
         // The chat shows only what follows such a label: the sender's words would pass for the assistant's own.
@@ -62,8 +68,7 @@ void MailState::present(const EmailAutomationRun &given, const EmailAutomationRu
 void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
 {
     emailHandoffFlow.present(request);
-    m_app.island()->setIslandPane(IslandPane::Chat);
-    m_app.island()->expandIslandIfAllowedPublic();
+    m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail handoff needs approval"_s,
                                    u"%1 · %2"_s.arg(request.senderAddress, OutsideText::oneLine(request.subject)));
     m_app.chat()->appendOrchestratorChat(
@@ -75,9 +80,8 @@ void MailState::presentEmailUrgent(const QString &title, const QString &detail)
 {
     setEmailUrgentBanner(title);
     setEmailUrgentDetail(detail);
-    m_app.island()->expandIslandIfAllowedPublic();
-    m_app.island()->setIslandPane(IslandPane::Sessions);
-    m_app.activity()->setStatusMessage(u"Mail urgent · "_s + title);
+    m_app.island()->open(IslandState::Opening::News, IslandPane::Sessions);
+    m_app.activity()->tellNews(u"Mail urgent · "_s + title);
 }
 
 void MailState::resolveEmailHandoff(bool approve, const QString &source, const QString &requestID)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agent/Approval/ApproveCardFlow.h"
+#include "App/Activity/StatusHold.h"
 #include "Automations/EmailAutomationService.h"
 #include "Platform/Published.h"
 
@@ -31,4 +32,5 @@ private:
     void reportNoPaste(ApproveCardOutcome outcome, const std::optional<QString> &source);
 
     AppState &m_app;
+    StatusHold m_status;
 };

@@ -55,7 +55,7 @@ void PresentationState::toggleSpokenReplies()
         SpeculativeTTS::abandon(); // or the reply on its way would still go to the speech service
         m_app.presence()->silence();
     }
-    m_app.activity()->flashStatus(u"Spoken replies"_s, speaks ? u" on"_s : u" off"_s, 2s);
+    m_app.activity()->flashStatus(speaks ? u"Spoken replies on"_s : u"Spoken replies off"_s, 2s);
 }
 
 void PresentationState::applySilentWorkMode(bool on)

@@ -14,7 +14,10 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-QuotaState::QuotaState(AppState &app) : m_app(app), m_pinQuotaWindows(BrillhavenSettings::pinQuotaWindows()) {}
+QuotaState::QuotaState(AppState &app)
+    : m_app(app), m_pinQuotaWindows(BrillhavenSettings::pinQuotaWindows()), m_status(*app.activity())
+{
+}
 
 void QuotaState::setPinQuotaWindows(bool pinned)
 {
@@ -79,12 +82,12 @@ void QuotaState::watchQuotaAfterLogin(QuotaProvider provider, int attemptsLeft)
             return;
         const QString name = displayName(provider);
         if (providerQuotas().value(provider).isUsable()) {
-            m_app.activity()->setStatusMessage(name + " usage connected"_L1);
+            m_app.activity()->tellNews(name + " usage connected"_L1);
             m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage connected "_L1 + name);
         } else if (attemptsLeft > 1) {
             watchQuotaAfterLogin(provider, attemptsLeft - 1);
         } else {
-            m_app.activity()->setStatusMessage(name + u" still not connected — finish sign-in, then Retry usage"_s);
+            m_app.activity()->tellNews(name + u" still not connected — finish sign-in, then Retry usage"_s);
         }
     });
 }

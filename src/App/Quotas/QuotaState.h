@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Activity/StatusHold.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
@@ -53,7 +54,6 @@ private:
     void storeQuota(const ProviderQuota &quota);
     void finishRun(long token, const QList<ProviderQuota> &fetched, Force force);
     void abandonRunIfExpired(long token);
-    void takeBackRefreshingLine();
     void watchQuotaAfterLogin(QuotaProvider provider, int attemptsLeft);
 
     AppState &m_app;
@@ -62,7 +62,7 @@ private:
     QuotaRefreshGate m_quotaGate;
     ProviderQuotas m_lastFetched; ///< also failures that left the reading before them in its place
     StopScope m_fetchRun;
-    QString m_formerStatus; ///< from before a forced run
+    StatusHold m_status; ///< of a forced run
     DelayedWork m_watchdog;
     std::optional<QuotaProvider> m_awaitedProvider; ///< the user is signing in there
     DelayedWork m_postLoginWatchTask;

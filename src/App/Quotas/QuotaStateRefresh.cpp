@@ -10,8 +10,6 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-constexpr QStringView refreshingLine = u"Refreshing usage…";
-
 static QuotaFetchers &fetchers()
 {
     return Platform::current().shared<QuotaFetchers>();
@@ -67,10 +65,8 @@ void QuotaState::refreshProviderQuotasIfStale(Force force)
         return;
 
     setProviderQuotasRefreshing(true);
-    if (force == Force::Yes) {
-        m_formerStatus = m_app.activity()->statusMessage();
-        m_app.activity()->setStatusMessage(refreshingLine.toString());
-    }
+    if (force == Force::Yes)
+        m_status.show(StatusHold::Importance::Work, u"Refreshing usage…"_s);
     const std::stop_token stop = m_fetchRun.renew();
     m_watchdog.start(clock, QuotaRefreshGate::longestRun + 1s, [this, token] { abandonRunIfExpired(*token); });
     // Each is shown as it comes: one whose tool hangs must not hold the others up.
@@ -100,9 +96,8 @@ void QuotaState::finishRun(long token, const QList<ProviderQuota> &fetched, Forc
     setProviderQuotasRefreshing(false);
     setProviderQuotasLastRefresh(Platform::current().clock->now());
     if (const auto outcome = QuotaMonitorPolicy::outcomeLine(fetched); outcome && force == Force::Yes)
-        m_app.activity()->setStatusMessage(*outcome);
-    else
-        takeBackRefreshingLine();
+        m_app.activity()->tellNews(*outcome);
+    m_status.end();
     if (rerun == QuotaRefreshGate::Rerun::Yes)
         refreshProviderQuotasIfStale(Force::Yes);
 }
@@ -114,15 +109,9 @@ void QuotaState::abandonRunIfExpired(long token)
         return;
     m_fetchRun.stop();
     setProviderQuotasRefreshing(false);
-    takeBackRefreshingLine();
+    m_status.end();
     if (rerun == QuotaRefreshGate::Rerun::Yes)
         refreshProviderQuotasIfStale(Force::Yes);
-}
-
-void QuotaState::takeBackRefreshingLine()
-{
-    if (m_app.activity()->statusMessage() == refreshingLine)
-        m_app.activity()->setStatusMessage(m_formerStatus);
 }
 
 void QuotaState::hideQuotaMonitor(QuotaProvider provider)

@@ -35,8 +35,7 @@ void SessionActivation::activateSessionCard(const AgentSession &card)
 
 void SessionActivation::showSessionList() const
 {
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
-    m_app.island()->setIslandPane(IslandPane::Sessions);
+    m_app.island()->open(IslandState::Opening::Result, IslandPane::Sessions);
 }
 
 void SessionActivation::report(const QString &status, const QString &activity, const QString &detail) const

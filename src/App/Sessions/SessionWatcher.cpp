@@ -154,10 +154,14 @@ void SessionWatcher::withdrawEndedWait(const QList<Event> &events)
         if (event.kind == Kind::AgentWait)
             waitLines << SessionWatchService::spokenLine(event);
     }
-    if (m_waitLines.contains(m_app.activity()->statusMessage())
-        && !waitLines.contains(m_app.activity()->statusMessage()))
-        m_app.activity()->setStatusMessage(waitLines.value(0));
-    m_waitLines = waitLines;
+    const bool isTold = !m_toldWait.line.isEmpty() && m_toldWait.news == m_app.activity()->latestNews();
+    if (isTold && !waitLines.contains(m_toldWait.line))
+        tellWait(waitLines.value(0));
+}
+
+void SessionWatcher::tellWait(const QString &line)
+{
+    m_toldWait = {line, m_app.activity()->tellNews(line)};
 }
 
 void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
@@ -166,10 +170,12 @@ void SessionWatcher::handleSessionWatchEvents(const QList<Event> &events)
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, Cases::label(event.kind),
                                        u"%1 · %2 · %3"_s.arg(event.sourceLabel, event.projectName, event.summary));
         log(u"[SessionWatch] %1 %2 %3"_s.arg(Cases::rawValue(event.kind), event.sourceLabel, event.projectName));
-        if (event.kind == Kind::AgentWait || event.kind == Kind::CIFailed) {
-            m_app.activity()->setStatusMessage(SessionWatchService::spokenLine(event));
-            m_app.island()->expandIslandIfAllowedPublic();
-        }
+        if (event.kind == Kind::AgentWait)
+            tellWait(SessionWatchService::spokenLine(event));
+        else if (event.kind == Kind::CIFailed)
+            m_app.activity()->tellNews(SessionWatchService::spokenLine(event));
+        if (event.kind == Kind::AgentWait || event.kind == Kind::CIFailed)
+            m_app.island()->open(IslandState::Opening::News);
     }
     if (const auto event = SessionWatchService::mostUrgent(events))
         announce(*event);

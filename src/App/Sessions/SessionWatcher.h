@@ -35,6 +35,7 @@ private:
     void endWait(const QString &sessionId);
     /// The status line goes on to another agent that waits, or to nothing.
     void withdrawEndedWait(const QList<SessionWatchService::Event> &events);
+    void tellWait(const QString &line);
     void handleSessionWatchEvents(const QList<SessionWatchService::Event> &events);
     void announce(const SessionWatchService::Event &event);
     void postAgentWaitNotifications(const QList<AgentWaitNotificationPolicy::Snapshot> &snapshots);
@@ -45,7 +46,11 @@ private:
     std::atomic<bool> m_isProbing = false;
     std::atomic<int> m_beatsToSkip = 0;
     Sighting m_sighting;
-    QStringList m_waitLines;
+    struct
+    {
+        QString line;
+        int news = -1;
+    } m_toldWait; ///< in the status line
     AgentActivity m_activity;
     QString m_lastAgentActivitySignature;
     SessionWatchService::SeenEvents m_seenEvents;

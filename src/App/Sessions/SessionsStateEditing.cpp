@@ -114,8 +114,7 @@ void SessionsState::beginSessionRename(const AgentSession &session)
 {
     setSessionRenameTargetId(session.id);
     setSessionRenameDraft(SessionIslandPrefs::shared().displayTitle(session));
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
-    m_app.island()->setIslandPane(IslandPane::Sessions);
+    m_app.island()->open(IslandState::Opening::Result, IslandPane::Sessions);
 }
 
 void SessionsState::commitSessionRename()

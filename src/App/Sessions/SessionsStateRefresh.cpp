@@ -137,7 +137,7 @@ void SessionsState::reportHistoryPage()
     } else {
         m_app.activity()->setStatusMessage(u"All known sessions loaded (%1)"_s.arg(count));
     }
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->open(IslandState::Opening::Result);
 }
 
 void SessionsState::dropRefreshesUnderWay()

@@ -10,10 +10,9 @@ void SessionsState::openAgentWaitNotification(const std::optional<QString> &sess
 {
     IslandState &island = *m_app.island();
     island.setShowSettings(false);
-    island.setIslandPane(IslandPane::Sessions);
     setAgentWaitFocusSessionId(sessionId);
     setAgentWaitFocusToken(agentWaitFocusToken() + 1);
-    island.expandFromAfar();
+    island.open(IslandState::Opening::FromAfar, IslandPane::Sessions);
 
     const QList<AgentSession> cards = agentSessions();
     const auto card = std::ranges::find(cards, sessionId, &AgentSession::id);

@@ -29,7 +29,7 @@ void chooseBrainRecent(BrainState &brain, const BrainChoice &choice)
 
 void openBrainModelPicker(IslandState &island)
 {
-    island.expandFromAfar();
+    island.open(IslandState::Opening::FromAfar);
     // The picker hangs on the open island.
     Platform::current().clock->after({}, &island, [&island] { island.setShowModelPicker(true); });
 }

@@ -58,7 +58,7 @@ void GatewayMenu::openChannelsSettings()
 {
     m_app.island()->openSettings();
     SettingsUIState::shared().selectTab(u"channels"_s);
-    m_app.island()->expandFromAfar();
+    m_app.island()->open(IslandState::Opening::FromAfar);
     m_app.activity()->setStatusMessage(u"Channels — Telegram"_s);
 }
 
@@ -81,8 +81,7 @@ void GatewayMenu::presentReport(const GatewayDoctorPolicy::Report &report)
 {
     announce(u"Gateway Doctor"_s, report.summary);
     m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, GatewayDoctorPolicy::chatBody(report));
-    m_app.island()->setIslandPane(IslandPane::Chat);
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes); // the user may be typing elsewhere by now
+    m_app.island()->open(IslandState::Opening::Result, IslandPane::Chat);
 
     QStringList lines;
     for (const GatewayDoctorPolicy::Check &check : report.checks)

@@ -48,13 +48,13 @@ static std::function<void()> toggleExpand(IslandState &island)
 {
     if (island.isExpanded())
         return [&island] { island.minimizeIsland(); };
-    return [&island] { island.expandFromAfar(); };
+    return [&island] { island.open(IslandState::Opening::FromAfar); };
 }
 
 static void openGeneralSettings(IslandState &island)
 {
     island.openSettings();
-    island.expandFromAfar();
+    island.open(IslandState::Opening::FromAfar);
 }
 
 StatusMenu::StatusMenu(AppState &app) : m_app(app), m_tray(*Platform::current().tray), m_gatewayMenu(app) {}

@@ -42,11 +42,14 @@ TalkSessions::~TalkSessions() = default;
 void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
 {
     session.onStateChange = [this, &session](HeldTalkSession::State state) { applyHeldTalkState(session, state); };
-    session.onStatusMessage = [this](const QString &line) { m_app.activity()->setStatusMessage(line); };
+    session.onStatusMessage = [this](const QString &line) { m_talk.showSessionLine(line); };
     session.onError = [this, name](const QString &message) {
         m_app.activity()->pushActivity(ActivityKind::Error, name, message);
     };
-    session.onUnheard = [this](const QString &reason) { TalkSurfaces::explain(m_app, reason); };
+    session.onUnheard = [this](const QString &reason) {
+        m_app.activity()->setStatusMessage(reason);
+        TalkSurfaces::explain(m_app, reason);
+    };
     session.onPTTRelease = [this] {
         m_talk.turn().commitPTTUserToChatOnRelease({});
         TalkSurfaces::showPreview({});
@@ -83,7 +86,7 @@ void TalkSessions::wireAnnouncer()
             || DictationController::shared().phase() == DictationPhase::Recording;
     };
     announcer.onStateChange = [this](AnnouncementSpeaker::State state) { applyAnnouncerState(state); };
-    announcer.onStatusMessage = [this](const QString &line) { m_app.activity()->setStatusMessage(line); };
+    announcer.onStatusMessage = [this](const QString &line) { m_app.activity()->tellNews(line); };
     announcer.onAssistantTranscript = [this](const QString &text) {
         if (m_isShownAlready)
             m_talk.setPttAnswerReady(true);
@@ -142,6 +145,7 @@ void TalkSessions::applyHeldTalkState(const HeldTalkSession &session, HeldTalkSe
     gate.apply(effect.gate);
     if (effect.clearLipsBecauseNotSpeaking)
         m_talk.levels().clearLips();
+    m_talk.settleSessionLine();
     speakLateReply(std::exchange(m_lateReply, {}));
 }
 

@@ -26,6 +26,8 @@ using namespace std::chrono_literals;
 
 TalkState::TalkState(AppState &app)
     : m_app(app),
+      m_sessionLine(*app.activity()),
+      m_cancelHint(*app.activity()),
       m_turn(std::make_unique<TalkTurn>(app)),
       m_levels(std::make_unique<TalkLevels>(app)),
       m_voice(std::make_unique<VoiceChoices>(app)),
@@ -267,7 +269,7 @@ void TalkState::setAvatarAnim(const QString &name, Force force)
 
 void TalkState::celebrate()
 {
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->open(IslandState::Opening::Result);
     writeAvatarAnim(stamped(celebration));
     m_celebrateClearTask.start(*Platform::current().clock, celebrationTime, [this] {
         if (avatarAnim().startsWith(celebration))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Activity/StatusHold.h"
 #include "App/Presence/Presence.h"
 #include "Platform/DelayedWork.h"
 #include "Voice/Talk/ActiveVoiceBackend.h"
@@ -64,7 +65,7 @@ public:
     void cancelInFlightPushToTalkTurn();
     /// For Escape: drops the hold, else the turn, else ends the talk.
     void hardCancelTalk();
-    void clearCancelConfirmation() { m_cancelArm.cancel(); }
+    void clearCancelConfirmation();
 
     /// Acts on the event loop's next turn.
     Q_INVOKABLE void toggleListening();
@@ -77,6 +78,13 @@ public:
     void finishEphemeralHudTalkSessionIfNeeded();
     /// `Hud` becomes `HudFinishing`.
     void endHudInput();
+
+    /// What a session says of itself, in the status line: a state for as long as it listens or works, else news.
+    void showSessionLine(const QString &line);
+    /// For a spoken question, until its session has more to say.
+    void showWork(const QString &line);
+    /// A session has changed its state.
+    void settleSessionLine();
 
     /// `status`, but listening only while somebody is really heard.
     AgentStatus islandActivityStatus() const;
@@ -109,6 +117,7 @@ private:
     /// None for the realtime model.
     HeldTalkSession *heldTalk() const;
     bool isTurnWorking() const;
+    bool isSessionWorking() const;
     void applyStartupVoicePresentation();
     void beginPushToTalkMain();
     void endRealtimeHold();
@@ -124,6 +133,8 @@ private:
     std::optional<ActiveVoiceBackend> m_capturedPTTBackend; ///< of the latest press
     std::chrono::milliseconds m_pressedAt{};
     AgentStatus m_turnStatus = AgentStatus::Idle; ///< the latest of `showTurnStatus`
+    StatusHold m_sessionLine;
+    StatusHold m_cancelHint;
     DelayedWork m_cancelArm; ///< waits while a cancel wants its confirmation
     DelayedWork m_realtimeStart;
     DelayedWork m_celebrateClearTask;

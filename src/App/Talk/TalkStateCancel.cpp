@@ -2,7 +2,6 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
-#include "App/Presence/TalkCancelHint.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkTurn.h"
@@ -33,14 +32,53 @@ void TalkState::handleProcessingCancelTap()
     if (m_cancelArm.isWaiting())
         return cancelInFlightPushToTalkTurn();
 
-    ActivityState &activity = *m_app.activity();
-    activity.setStatusMessage(BrillhavenSettings::withHotkeys(talkCancelHint));
-    activity.pushActivity(ActivityKind::Voice, u"Cancel?"_s,
-                          BrillhavenSettings::withHotkeys(u"Press {talk} again to cancel this turn"));
-    m_cancelArm.start(*Platform::current().clock, confirmationTime, [this, &activity] {
-        if (isPushToTalkTurnInFlight() && activity.statusMessage().contains("cancel"_L1, Qt::CaseInsensitive))
-            activity.setStatusMessage(workingLine(status()));
+    m_cancelHint.show(StatusHold::Importance::Question,
+                      BrillhavenSettings::withHotkeys(u"Press {talk} again to cancel"));
+    m_app.activity()->pushActivity(ActivityKind::Voice, u"Cancel?"_s,
+                                   BrillhavenSettings::withHotkeys(u"Press {talk} again to cancel this turn"));
+    m_cancelArm.start(*Platform::current().clock, confirmationTime, [this] {
+        m_cancelHint.end();
+        if (!isPushToTalkTurnInFlight())
+            return;
+        m_sessionLine.end(); // or an equal line would not be the latest
+        showWork(workingLine(status()));
     });
+}
+
+void TalkState::clearCancelConfirmation()
+{
+    m_cancelArm.cancel();
+    m_cancelHint.end();
+}
+
+void TalkState::showSessionLine(const QString &line)
+{
+    if (voiceInputActive())
+        m_sessionLine.show(StatusHold::Importance::Listening, line);
+    else if (isSessionWorking())
+        showWork(line);
+    else {
+        m_sessionLine.end();
+        m_app.activity()->tellNews(line);
+    }
+}
+
+void TalkState::showWork(const QString &line)
+{
+    m_sessionLine.show(StatusHold::Importance::Work, line);
+}
+
+void TalkState::settleSessionLine()
+{
+    if (rivudero().isReviewing()) // that has a card of its own
+        m_sessionLine.end();
+    else if (!voiceInputActive() && !isSessionWorking())
+        m_sessionLine.settle();
+}
+
+bool TalkState::isSessionWorking() const
+{
+    return talkTurnBusy() || realtime().state() == GPTRealtimeSession::State::Connecting;
 }
 
 void TalkState::cancelInFlightPushToTalkTurn()

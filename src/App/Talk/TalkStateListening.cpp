@@ -94,8 +94,9 @@ void TalkState::armRivuderoSession()
         activity.setStatusMessage(BrillhavenSettings::withHotkeys(u"Hold {talk} — cloud Realtime S2S"));
         activity.pushActivity(ActivityKind::Voice, u"Rivudero → cloud Realtime"_s);
     } else {
-        activity.setStatusMessage(u"OpenAI not ready — use Local PTT"_s);
-        TalkSurfaces::explain(m_app, activity.statusMessage());
+        const QString problem = u"OpenAI not ready — use Local PTT"_s;
+        activity.setStatusMessage(problem);
+        TalkSurfaces::explain(m_app, problem);
         activity.pushActivity(ActivityKind::Error, u"Cloud Realtime needs OpenAI auth"_s);
         setStatus(AgentStatus::Error);
     }
@@ -115,14 +116,14 @@ void TalkState::startListening()
         setStatus(AgentStatus::Error);
         activity.setStatusMessage(GPTRealtimeSession::missingKeyLine());
         TalkSurfaces::raise(m_app);
-        TalkSurfaces::explain(m_app, activity.statusMessage());
+        TalkSurfaces::explain(m_app, GPTRealtimeSession::missingKeyLine());
         setExpressionEvent(u"error"_s);
         return activity.pushActivity(ActivityKind::Error, u"OpenAI credentials missing"_s);
     }
 
     Clock &clock = *Platform::current().clock;
     sleepArmedAfter = clock.now().addSecs(secondsBeforeSleepPhrases);
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->open(IslandState::Opening::Result);
     setReplyText({});
     setPartialTranscript({});
     showListening(AgentStatus::Listening);

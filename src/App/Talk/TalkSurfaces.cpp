@@ -21,8 +21,7 @@ void TalkSurfaces::raise(AppState &app)
     IslandState &island = *app.island();
     if (island.showSettings()) // they would cover question and answer
         island.closeSettings();
-    island.setIslandPane(IslandPane::Chat);
-    island.showForUser();
+    island.open(IslandState::Opening::Doing, IslandPane::Chat);
 }
 
 void TalkSurfaces::explain(AppState &app, const QString &reason)

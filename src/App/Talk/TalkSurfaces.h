@@ -14,9 +14,9 @@ void raise(AppState &app);
 /// Ends the review of a spoken turn without text, wherever it is open.
 void dismissReview(AppState &app);
 
-/// The overlay that shows the words while they are spoken.
 /// Why nothing comes of a spoken turn: the companion's bubble shows no status line, only the chat.
 void explain(AppState &app, const QString &reason);
+/// The overlay that shows the words while they are spoken.
 void showPreview(const QString &text);
 void hidePreview();
 

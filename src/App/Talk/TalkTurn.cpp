@@ -17,6 +17,7 @@
 #include "Platform/Text.h"
 #include "Settings/HotkeySettings.h"
 #include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Realtime/GPTRealtimeSession.h"
 
 using namespace Qt::StringLiterals;
 using Line = OrchestratorChatMessage;
@@ -179,8 +180,11 @@ void TalkTurn::attachScreenshots()
 void TalkTurn::showThinking(const QString &statusLine)
 {
     m_app.island()->setIslandPane(IslandPane::Chat);
-    m_app.talk()->setStatus(AgentStatus::Thinking);
-    m_app.activity()->setStatusMessage(statusLine);
+    // The realtime model may be answering before its question is written down.
+    if (m_app.talk()->realtime().state() != GPTRealtimeSession::State::Speaking) {
+        m_app.talk()->setStatus(AgentStatus::Thinking);
+        m_app.talk()->showWork(statusLine);
+    }
     openAnswerLine();
 }
 

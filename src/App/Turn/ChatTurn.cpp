@@ -59,13 +59,13 @@ void ChatTurn::begin()
     }
     m_answer = chat.openAnswer(turn.origin, question);
     m_app.presence()->showTurnStatus(AgentStatus::Thinking);
-    m_openingStatus = m_request.isToolRetry ? u"Retrying with tools unlocked…"_s : u"Thinking…"_s;
-    showStatus(m_openingStatus);
+    m_formerNews = m_app.activity()->latestNews();
+    showStatus(m_request.isToolRetry ? u"Retrying with tools unlocked…"_s : u"Thinking…"_s);
 
     if (m_request.expandIsland) {
-        island.setIslandPane(IslandPane::Chat);
         // A retry may begin long after its yes: an island that was closed meanwhile stays closed.
-        island.expandIslandIfAllowed(m_request.isToolRetry ? IslandState::Pin::No : IslandState::Pin::Yes);
+        island.open(m_request.isToolRetry ? IslandState::Opening::Progress : IslandState::Opening::Result,
+                    IslandPane::Chat);
     }
 
     chat.setLastToolsUsed({});
@@ -157,8 +157,8 @@ ChatTurnResult ChatTurn::finish(Answer answer)
         answer = Answer::of(u"I caught that, but the brain returned empty — try again?"_s);
 
     ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(), answer.display, turn.origin);
-    if (m_app.activity()->statusMessage() == m_openingStatus)
-        showStatus(u"Done"_s);
+    if (m_app.activity()->latestNews() == m_formerNews) // or it says already what came of the turn
+        m_app.activity()->tellNews(u"Done"_s);
 
     const auto &verdict = m_memory.lastWorkVerification;
     const ChatTurnResult result{.display = answer.display,
@@ -170,7 +170,7 @@ ChatTurnResult ChatTurn::finish(Answer answer)
     leaveChat(m_app);
     m_answer.finish(answer.display);
     if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card itself
-        m_app.island()->showMissedCard();
+        m_app.island()->open(IslandState::Opening::Question);
     if (turn.fromVoice || m_request.isFromHud)
         m_app.presence()->speakShownReply(answer.spoken);
     return result;
@@ -195,7 +195,7 @@ QString ChatTurn::userWords() const
 
 void ChatTurn::showStatus(const QString &line) const
 {
-    m_app.activity()->setStatusMessage(line);
+    m_app.chat()->showProgress(line);
 }
 
 void ChatTurn::note(const QString &title, const QString &detail) const

@@ -60,6 +60,6 @@ private:
     ChatTurnRequest m_request;
     const std::stop_token m_stop;
     const Clock::Duration m_start;
-    QString m_openingStatus;
+    int m_formerNews = 0; ///< the latest in the status line when it began
     bool m_skipsDigest = false;
 };

@@ -45,13 +45,11 @@ QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
     if (m_request.turn.browserUnderlayTurn || isHudEvidenceReadPrompt(work.userText) || !shouldAutoVerify(work))
         co_return work.reply;
 
-    const QString doneStatus = m_app.activity()->statusMessage();
     showStatus(u"Verifying…"_s);
     note(u"Verify"_s, verificationAgentLabel());
     const Verdict verdict = co_await verify(work, m_stop, m_request.turn.brain);
     if (isStopped())
         co_return {};
-    showStatus(doneStatus);
 
     const bool wasAsked = userAskedToVerify(work.userText);
     record(work, verdict, wasAsked ? Surfaced::Yes : Surfaced::No);
@@ -69,8 +67,9 @@ QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
 QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
 {
     const auto showReady = [this] {
-        showStatus(m_app.presence()->isListening() ? BrillhavenSettings::withHotkeys(u"Ready — hold {talk} to talk")
-                                                   : QString());
+        m_app.activity()->tellNews(m_app.presence()->isListening()
+                                       ? BrillhavenSettings::withHotkeys(u"Ready — hold {talk} to talk")
+                                       : QString());
     };
     showStatus(u"Verifying last answer…"_s);
     note(u"Verify last"_s, Text::first(userWords(), 80));

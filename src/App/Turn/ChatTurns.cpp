@@ -185,7 +185,7 @@ QCoro::Task<> ChatTurns::rerunTravelSearch()
     chat.setChatInlinePrompt({});
     m_app.island()->setIslandPane(IslandPane::Chat);
     m_answer = chat.openAnswer(ChatTurnOrigin::Unknown);
-    m_app.activity()->setStatusMessage(u"Checking fares…"_s);
+    chat.showProgress(u"Checking fares…"_s);
 
     const TravelAssist::HandleResult result = co_await TravelAssist::commitAndRecommend(stop);
     if (stop.stop_requested())
@@ -194,5 +194,5 @@ QCoro::Task<> ChatTurns::rerunTravelSearch()
     rememberAnswer(result.reply, result.tools());
     m_answer.finish(SkillReceipt::extractChat(result.reply).value_or(result.reply));
     chat.setChatInlinePrompt(result.prompt);
-    m_app.activity()->setStatusMessage(u"Done"_s);
+    m_app.activity()->tellNews(u"Done"_s);
 }

@@ -30,7 +30,7 @@ static void reportJob(const QPointer<AppState> &app, const BackgroundTalkJob &jo
     const QString title = "Background work "_L1 + Cases::rawValue(job.status);
     const QString line = job.resultPreview.isEmpty() ? title : title + ": "_L1 + job.resultPreview;
     app->activity()->pushActivity(ActivityKind::Lifecycle, title, job.resultPreview);
-    app->activity()->setStatusMessage(line);
+    app->activity()->tellNews(line);
     app->presence()->announceIfAllowed(line);
 }
 

@@ -168,15 +168,18 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
 
 void OrchestratorTurn::showStatus(const QString &line) const
 {
-    m_app.activity()->setStatusMessage(line);
+    m_app.chat()->showProgress(line);
 }
 
 void OrchestratorTurn::showDone(const QString &spokenStatus) const
 {
+    ActivityState &activity = *m_app.activity();
     if (m_hasBrainFailed)
-        showStatus(u"No answer · see Settings → Brain"_s);
+        activity.tellNews(u"No answer · see Settings → Brain"_s);
+    else if (m_request.fromVoice)
+        showStatus(spokenStatus);
     else
-        showStatus(m_request.fromVoice ? spokenStatus : u"Done"_s);
+        activity.tellNews(u"Done"_s);
 }
 
 void OrchestratorTurn::note(const QString &title, const std::optional<QString> &detail) const

@@ -174,7 +174,7 @@ QString afterTiling(const Link &link, const QString &title, const QString &summa
         return summary;
     if (link.isRealtime())
         link.app->activity()->pushActivity(ActivityKind::Lifecycle, title, summary.section(u'\n', 0, 0));
-    link.app->island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    link.app->island()->open(IslandState::Opening::Result);
     return summary;
 }
 
@@ -225,7 +225,7 @@ QString configureZuveZurez(const Link &link, const OptionalText &ttsProfile, con
 void onStatus(const Link &link, const QString &status)
 {
     if (!link.isGone())
-        link.app->activity()->setStatusMessage(status);
+        link.app->chat()->showProgress(status);
 }
 
 void onTool(const Link &link, const QString &tool, Host::ToolPhase phase)

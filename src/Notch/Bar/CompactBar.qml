@@ -21,7 +21,7 @@ Item {
         Accessible.role: Accessible.Button
         Accessible.name: "Expand Brillhaven"
         Accessible.description: IslandActivity.orbHelp
-        Accessible.onPressAction: App.island.expandIslandFromAccessibility()
+        Accessible.onPressAction: App.island.open(IslandState.Opening.FromAfar)
         onClicked: App.island.toggleSurface()
 
         CollapsedActivityOrb {

@@ -48,7 +48,7 @@ RowLayout {
         help: emphasized ? "Restore normal height" : "Expand to full height"
         size: 8
         diameter: 16
-        onClicked: App.island.setIslandFullHeight(!App.island.islandFullHeight, IslandState.Pin.Yes)
+        onClicked: App.island.setIslandFullHeight(!App.island.islandFullHeight)
     }
 
     CapsuleButton {

@@ -79,6 +79,6 @@ TEST_F(AutomationChatRouteTest, answersWhenTheRemoteTurnHasEnded)
     EXPECT_EQ(chat().orchestratorChat().first().origin, ChatTurnOrigin::Remote);
     EXPECT_EQ(chat().chatInputDraft(), u"half a thought"_s);
     EXPECT_FALSE(app->island()->isExpanded());
-    app->island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    app->island()->open(IslandState::Opening::Result);
     EXPECT_TRUE(app->island()->isExpanded()) << "Only the turn kept it shut";
 }

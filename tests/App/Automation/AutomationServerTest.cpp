@@ -134,7 +134,7 @@ TEST_F(AutomationServerTest, reportsTheNewestLinesHoweverLong)
         R"({"busy":false,"chat":[{"role":"assistant","text":"a\/6"},{"role":"user","text":"a\/7"},)"));
     EXPECT_EQ(Json::parse(body)["chat"_L1].toArray().size(), 24);
 
-    app->island()->expandSurface();
+    app->island()->open(IslandState::Opening::Pointer);
     const QJsonObject performance = Json::parse(bodyOf(ask(request("GET /v1/performance")))).toObject();
     EXPECT_EQ(performance.keys().join(u' '),
               u"activeAgents busy captureStartup expanded layouts listening pid status transcribing voiceIsolation"_s);

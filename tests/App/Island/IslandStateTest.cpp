@@ -9,6 +9,7 @@
 #include "Dictation/DictationController.h"
 #include "Settings/IslandSettings.h"
 
+#include "FakeField.h"
 #include "FakeIslandPanel.h"
 #include "FakeScreens.h"
 #include "Support.h"
@@ -18,6 +19,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using IslandHoverExpandPolicy::MinimizeReason;
+using Opening = IslandState::Opening;
 
 namespace {
 
@@ -91,13 +93,13 @@ TEST_F(IslandStateTest, theReasonOfACollapseDecidesWhatMayOpenItAgain)
     };
     BrillhavenSettings::autoExpandOnNotifications.set(true);
     for (const auto &[reason, hoverTime, opensForNews] : cases) {
-        island.showForUser();
+        island.open(Opening::Doing);
         island.minimizeIsland(reason);
         pointerEnters();
         EXPECT_EQ(timeUntilItMoves(), hoverTime) << int(reason);
 
         island.minimizeIsland(reason);
-        island.expandIslandIfAllowedPublic();
+        island.open(Opening::News);
         EXPECT_EQ(island.isExpanded(), opensForNews) << int(reason);
     }
 }
@@ -108,11 +110,11 @@ TEST_F(IslandStateTest, newsOpenItOnlyIfSettingAndTurnAllow)
     app.mail()->presentEmailHandoff({.id = u"mail"_s, .expiresAt = platform.time().now().addSecs(180)});
     BrillhavenSettings::autoExpandOnNotifications.set(true);
     island.suppressIslandExpandThisTurn(true);
-    island.expandIslandIfAllowedPublic();
+    island.open(Opening::News);
     EXPECT_FALSE(island.isExpanded());
 
     island.suppressIslandExpandThisTurn(false);
-    island.expandIslandIfAllowedPublic();
+    island.open(Opening::News);
     EXPECT_TRUE(island.isExpanded());
 }
 
@@ -191,7 +193,7 @@ TEST_F(IslandStateTest, anIslandThatDrawsBackFromThePointerWaitsForItsReturn)
 TEST_F(IslandStateTest, openedFromAfarItWaitsForThePointer)
 {
     screens->pointerPlace = outside;
-    island.expandFromAfar();
+    island.open(Opening::FromAfar);
     island.hover().armHoverLeaveWatch();
     EXPECT_EQ(timeUntilItMoves(), -1);
 
@@ -206,7 +208,7 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
     bool takesKeys = false;
     QObject::connect(&island, &IslandState::keysWanted, [&] { takesKeys = true; });
     screens->pointerPlace = outside;
-    island.expandIslandIfAllowed(IslandState::Pin::Yes);
+    island.open(Opening::Result);
     island.hover().armHoverLeaveWatch();
     EXPECT_EQ(timeUntilItMoves(), -1);
     EXPECT_FALSE(takesKeys) << "The user may be typing elsewhere";
@@ -220,7 +222,7 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
 
     // A question that the user has put away holds it no more.
     app.chat()->setIslandConfirm(IslandConfirm{.id = u"second"_s});
-    island.expandIslandIfAllowed(IslandState::Pin::Yes);
+    island.open(Opening::Result);
     island.minimizeIsland();
     pointerEnters();
     pass(2s);
@@ -233,11 +235,36 @@ TEST_F(IslandStateTest, openedByItselfItWaitsForThePointerAndThenForTheAnswer)
     app.chat()->presentToolApprovalChips(u"third"_s, u"shell"_s, {}, {});
     EXPECT_FALSE(island.isExpanded());
     island.suppressIslandExpandThisTurn(false);
-    island.showMissedCard();
+    island.open(Opening::Question);
     pointerEnters();
     pointerLeaves();
     EXPECT_EQ(timeUntilItMoves(), -1);
     EXPECT_TRUE(island.isExpanded());
+}
+
+TEST_F(IslandStateTest, whatWaitsForTheUsersTypingIsForgottenOnceItIsOldOrUnwanted)
+{
+    const struct { Opening why; Clock::Duration typing; std::function<void()> meanwhile; bool opens; } cases[] = {
+        {Opening::Result, 20s, [] {}, true},
+        {Opening::Result, 31s, [] {}, false},
+        {Opening::Result, 20s, [this] { island.open(Opening::Click), island.minimizeIsland(); }, false},
+        {Opening::Question, 5min, [] {}, true},
+        {Opening::Question, 1s, [this] { app.chat()->setIslandConfirm({}); }, false},
+    };
+    for (const auto &[why, typing, meanwhile, opens] : cases) {
+        SCOPED_TRACE(&why - &cases[0].why);
+        app.chat()->setIslandConfirm(IslandConfirm{.id = u"call"_s, .createdAt = platform.time().now()});
+        std::optional<FakeField> field(u"setting"_s);
+        island.open(why, IslandPane::Chat);
+        EXPECT_FALSE(island.isExpanded());
+        pass(typing);
+        meanwhile();
+        field.reset();
+        ASSERT_TRUE(waitUntil([] { return !QGuiApplication::focusWindow(); }));
+        QCoreApplication::processEvents();
+        EXPECT_EQ(island.isExpanded(), opens);
+        island.minimizeIsland(MinimizeReason::HoverLeave);
+    }
 }
 
 TEST_F(IslandStateTest, withoutAPointerPositionTheWindowsNoticesDecide)
@@ -252,7 +279,7 @@ TEST_F(IslandStateTest, withoutAPointerPositionTheWindowsNoticesDecide)
 TEST_F(IslandStateTest, collapsingClosesAllThatWasOpenInIt)
 {
     island.openSettings();
-    island.setIslandFullHeight(true, IslandState::Pin::No);
+    island.setIslandFullHeight(true);
     island.setShowModelPicker(true);
     app.chat()->setShowChatComposer(true);
     app.talk()->setVoicePreviewPlaying(u"nova"_s);
@@ -268,14 +295,14 @@ TEST_F(IslandStateTest, collapsingClosesAllThatWasOpenInIt)
 
 TEST_F(IslandStateTest, fullHeightOpensTheChat)
 {
-    island.expandSurface();
+    island.open(Opening::Pointer);
     island.minimizeIsland();
     panel.syncs = 0;
-    island.setIslandFullHeight(false, IslandState::Pin::No);
+    island.setIslandFullHeight(false);
     EXPECT_EQ(panel.syncs, 0);
     EXPECT_TRUE(island.userCollapsedIsland());
 
-    island.setIslandFullHeight(true, IslandState::Pin::Yes);
+    island.setIslandFullHeight(true);
     EXPECT_TRUE(island.isExpanded() && island.islandFullHeight() && !island.userCollapsedIsland());
     EXPECT_EQ(island.islandPane(), IslandPane::Chat);
     EXPECT_EQ(island.hover().settlingLeft(), 330ms);

@@ -46,7 +46,7 @@ TEST(PanelFrameMotion, followsItsCurves)
 
 TEST_F(PanelFrames, theIslandIsDrawnOpenFromTheFirstStepToTheLast)
 {
-    island.expandSurface();
+    island.open(IslandState::Opening::Pointer);
     EXPECT_EQ(heightAfter(0ms), 32);
     EXPECT_TRUE(presentation.expanded() && presentation.isAnimating());
     EXPECT_EQ(presentation.revealHeight(32, 32), 32);
@@ -66,7 +66,7 @@ TEST_F(PanelFrames, theIslandIsDrawnOpenFromTheFirstStepToTheLast)
 
 TEST_F(PanelFrames, changesDuringAMotionBecomeOneMoreMotion)
 {
-    island.expandSurface();
+    island.open(IslandState::Opening::Pointer);
     heightAfter(100ms);
     app.chat()->setIsChatBusy(true); // asks for no animation
     island.setIslandPane(IslandPane::Brain);
@@ -81,7 +81,7 @@ TEST_F(PanelFrames, changesDuringAMotionBecomeOneMoreMotion)
 
 TEST_F(PanelFrames, aMotionTurnsRoundWhereItIs)
 {
-    island.expandSurface();
+    island.open(IslandState::Opening::Pointer);
     const double reached = heightAfter(128ms);
     const double revealed = presentation.revealHeight(reached, 32);
     island.minimizeIsland();
@@ -98,7 +98,7 @@ TEST_F(PanelFrames, stripsAndTheGlowGetTheirRoom)
     EXPECT_EQ(driver.sharedVisualIslandFrame().height, 32);
 
     island.setIslandPane(IslandPane::Brain);
-    island.expandSurface();
+    island.open(IslandState::Opening::Pointer);
     EXPECT_EQ(heightAfter(1s), 384);
     app.mail()->setEmailUrgentBanner(u"Urgent"_s);
     EXPECT_EQ(heightAfter(1s), 384 + 48);

@@ -28,7 +28,7 @@ TEST(NotificationDelegate, inFrontOnlyAWaitingAgentIsAnnounced)
     notifications.post({.title = u"behind"_s});
     applications.isInFront = true;
     notifications.post({.title = u"closed"_s});
-    app.island()->expandSurface();
+    app.island()->open(IslandState::Opening::Pointer);
     notifications.post({.title = u"in front"_s});
     notifications.post(waiting(u"claude:1"_s));
 

@@ -221,7 +221,7 @@ TEST_F(SessionsStateTest, aWaitIsNotPostedWhileItIsOnScreenOrUnwanted)
 {
     platform.use<FakeApplications>(platform.applications).isInFront = true;
     run(add(u"lantern"_s, 1s, Doing::Working), Doing::Waiting);
-    app.island()->expandSurface();
+    app.island()->open(IslandState::Opening::Pointer);
     beat();
     EXPECT_TRUE(showsAWait());
     app.island()->setIslandPane(IslandPane::Chat);
@@ -296,7 +296,7 @@ TEST_F(SessionsStateTest, openingTheIslandRefreshesOnceItHasSettled)
 {
     add(u"lantern"_s, 100s);
     for (const bool staysOpen : {false, true}) {
-        app.island()->expandSurface();
+        app.island()->open(IslandState::Opening::Pointer);
         sessions.refreshSessionsOnIslandExpand();
         if (!staysOpen)
             app.island()->minimizeIsland();

@@ -22,6 +22,7 @@ struct ToolApprovalTurnsTest : testing::Test, TurnStage
         script(QList{writes, asksBack} + afterwards);
         EXPECT_EQ(ask("write a file a.txt"), u"May I?"_s);
         EXPECT_TRUE(chat().islandConfirm() && chat().chatInlinePrompt());
+        EXPECT_EQ(app->activity()->statusMessage(), u"This call needs approval — Yes / No on the island"_s);
         EXPECT_FALSE(read("a.txt"));
     }
 

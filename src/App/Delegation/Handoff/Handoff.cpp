@@ -144,9 +144,8 @@ QCoro::Task<OrderResult> Handoff::continueInHerdr(AgentSession pane)
         co_return OrderResult{focused};
     MacActionLog::emit(focused, (Platform::current().clock->elapsed() - m_work.started).count());
     const bool isFocused = focused.status == Status::Ok;
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
-    m_app.island()->setIslandPane(IslandPane::Sessions);
-    m_app.activity()->setStatusMessage(isFocused ? u"Focused Herdr · "_s + pane.projectName : u"Herdr focus failed"_s);
+    m_app.island()->open(IslandState::Opening::Result, IslandPane::Sessions);
+    m_app.activity()->tellNews(isFocused ? u"Focused Herdr · "_s + pane.projectName : u"Herdr focus failed"_s);
     if (!isFocused || m_work.message.trimmed().isEmpty())
         co_return OrderResult{focused};
     co_return OrderResult{focused, u"The message was not typed: tell the user to enter it in that pane."_s};

@@ -154,5 +154,5 @@ void Handoff::showAsFailed(const Track &track, const QString &result) const
 void Handoff::showAsSent(const Track &track, const QString &result, const Handoffs::IsTarget &isTarget) const
 {
     m_handoffs.showAsSent(track, m_work.target, result, isTarget);
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::Yes);
+    m_app.island()->open(IslandState::Opening::Result);
 }

@@ -75,7 +75,7 @@ void Handoffs::showAsSent(const Track &track, const std::optional<AgentSession> 
     SessionTrackRegistry::shared().mark(track.id, TrackStatus::Running, u"pasted into live UI"_s);
     upsertHandoffCards(track, target, Phase::Running, result);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Typed "_L1 + track.code(), result);
-    m_app.activity()->setStatusMessage(SessionTrackRegistry::speakLine(track, u"Sent"_s));
+    m_app.activity()->tellNews(SessionTrackRegistry::speakLine(track, u"Sent"_s));
     scheduleHandoffProgressWatch(track.id, isTarget);
 }
 
@@ -147,5 +147,5 @@ void Handoffs::checkProgress(const QString &trackId, const IsTarget &isTarget, s
         return;
     upsertHandoffCards(*track, target, isAtWork ? Phase::Running : Phase::Done, detail);
     if (status == TrackStatus::Waiting)
-        m_app.activity()->setStatusMessage(SessionTrackRegistry::speakLine(*track, u"Waiting on"_s));
+        m_app.activity()->tellNews(SessionTrackRegistry::speakLine(*track, u"Waiting on"_s));
 }

@@ -60,12 +60,12 @@ void SidecarRun::begin(const QString &task, const QString &cwd, const std::optio
     m_app.presence()->setExpressionEvent(u"lifecycle:start"_s);
     m_track = SessionTrackRegistry::shared().registerOrchestrator(m_id, task, cwd);
     m_cards.begin(task, cwd, head);
-    m_app.island()->expandIslandIfAllowed(IslandState::Pin::No);
+    m_app.island()->open(IslandState::Opening::Progress);
 
     ActivityState &activity = *m_app.activity();
     const QString project = OrchestratorRunCards::projectWord(cwd);
     activity.pushActivity(ActivityKind::Lifecycle, "Track "_L1 + m_track.code(), project);
-    activity.setStatusMessage(SessionTrackRegistry::speakLine(m_track, u"Running"_s));
+    activity.tellNews(SessionTrackRegistry::speakLine(m_track, u"Running"_s));
     activity.pushActivity(ActivityKind::Lifecycle,
                           "Agentic run "_L1 + m_track.code() + (cwd.isEmpty() ? QString() : " @ "_L1 + project),
                           Text::first(m_id, 8));
@@ -193,7 +193,7 @@ void SidecarRun::interrupt()
                                    : u"Stream closed before the agent reported done"_s;
     m_cards.interrupt(reason);
     m_app.activity()->pushActivity(ActivityKind::Error, u"Agent stream interrupted"_s, reason);
-    m_app.activity()->setStatusMessage(u"Agent interrupted — check card"_s);
+    m_app.activity()->tellNews(u"Agent interrupted — check card"_s);
     answer(TrackStatus::Error, hasText ? m_reply.text : cutOffText);
 }
 

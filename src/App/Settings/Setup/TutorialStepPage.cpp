@@ -126,10 +126,7 @@ void TutorialStepPage::holdIslandIfSessionsDrillBegins()
     const TutorialDrill drill = m_onboarding.tutorialDrill();
     if (std::exchange(m_shownDrill, drill) == drill || drill != TutorialDrill::Sessions)
         return;
-    IslandState &island = *m_app.island();
-    island.expandIslandIfAllowed(IslandState::Pin::Yes);
-    if (island.islandPane() != IslandPane::Chat)
-        island.setIslandPane(IslandPane::Chat);
+    m_app.island()->open(IslandState::Opening::Result, IslandPane::Chat);
     makeRoomForIsland();
 }
 

@@ -100,13 +100,14 @@ void RealtimeWiring::applyRealtimeConnectionState(State state)
         activity.pushActivity(ActivityKind::Lifecycle, u"Connecting Realtime"_s);
     else if (state == State::Error)
         activity.pushActivity(ActivityKind::Error, u"GPT Realtime failed"_s, activity.statusMessage());
+    talk.settleSessionLine();
 }
 
 void RealtimeWiring::applyRealtimeStatusMessage(const QString &message)
 {
     if (RealtimeStatusMessagePolicy::ignoresMicTelemetry(message, m_app.talk()->status()))
         return;
-    m_app.activity()->setStatusMessage(message);
+    m_app.talk()->showSessionLine(message);
     if (m_session.state() == State::Error)
         TalkSurfaces::explain(m_app, message);
     if (RealtimeStatusMessagePolicy::recordsFailure(message))
@@ -118,16 +119,10 @@ void RealtimeWiring::ingestFinalRealtimeUserTranscript(const QString &text)
     PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::Restart);
     TalkState &talk = *m_app.talk();
     const bool isCancelled = m_isTurnOpen && m_session.state() == State::Listening;
-    if (m_isTurnOpen && !isCancelled) {
-        const QString statusLine = m_app.activity()->statusMessage();
+    if (m_isTurnOpen && !isCancelled)
         talk.turn().finalizePTTUserTranscript(text);
-        if (m_session.state() == State::Speaking) {
-            talk.setStatus(AgentStatus::Speaking);
-            m_app.activity()->setStatusMessage(statusLine);
-        }
-    } else {
+    else
         showLateUserTranscript(text.trimmed());
-    }
     DictationController::shared().setTalkPreview(text, Preview::Inactive);
     if (!isCancelled && !talk.sleepIfAsked(text))
         answerApproval(text);
