@@ -13,7 +13,7 @@ const Phrase openGrok[] = {
 };
 
 const Phrase openAgent[] = {
-    u"(open|launch|start) [up] {some} !(grok|quor) {agent} [cli|agent|session|terminal|window|tab]{itself}",
+    u"(open|launch|start|fire|spin) [up] {some} !(grok|quor) {agent} [cli|agent|session|terminal|window|tab]{itself}",
     u"(folder|project|open {what}) in !(grok|quor) {agent}",
     u"(in|with) !(grok|quor|cursor) {agent}", // Cursor is opened as a program, and has keys
     u"!(grok|quor|cursor) {agent} terminal",
@@ -23,10 +23,11 @@ const Phrase openAgent[] = {
 
 const Phrase handOff[] = {
     // to an agent
-    u"(tell|ask|into|send to|(send|give|pass) {what} to|paste {what}) {some} {agent}",
+    u"(tell|ask|into|send to|(send|give|hand|pass|forward) {what} to|paste {what}) {some} {agent}",
     u"(tell|ask) (it|them) to",
     u"in !(opengrok|open grok) {agent}",
-    u"(have|let|get|sag|frag|lass|bitte) {surely-agent}",
+    u"(have|let|get|make|sag|frag|lass|bitte) {surely-agent}",
+    u"((want|like) {surely-agent} to|use {surely-agent} (for|to))",
     u"(tell|ask) (both|everyone|the (other|one)|(the|my|all) [{which:1}] (agent|session)[s])",
     u"in (that|this|the) session",
     u"paste (into|this|that|it)",
@@ -53,6 +54,7 @@ const Phrase handOff[] = {
 
 const Phrase useScreen[] = {
     u"[in {program:3}] (press|click|double-click|right-click|tap|tick|untick) !(release[s]|kit|handler[s]|event[s]) {what}",
+    u"(hit|push) (enter|return|escape|save|send|play|ok|apply|{what:3} (button|key))",
     u"(check|uncheck) {what:4} box",
     u"(select|switch to|go to) {some} [{which:2}] (tab|check-box|menu item|option)",
     u"select {what} (from|in) the … (menu|list|dropdown)",
@@ -63,6 +65,11 @@ const Phrase useScreen[] = {
     u"(play (some|something)|scroll (up|down|to))",
     u"(drück|drücke|klick|klicke|tippe) [auf] {was}",
     u"(spiel|spiele|mach|mache|stopp|stoppe) {was:2} {media}",
+};
+
+const Phrase alsoUseScreen[] = {
+    u"(you|you should|to|just|maybe|let's|now|please) (press|click|double-click|right-click|tap|tick|untick)"
+    " !(release[s]|kit|handler[s]|event[s]) {what}",
 };
 
 /// Also in a question: whoever asks about the screen wants it read.
@@ -127,8 +134,7 @@ const Phrase calendar[] = {
     u"(open|list|show|{whats}|events|schedule) … calendar",
     u"calendar (event|events|schedule)",
     u"(my schedule|upcoming events|set a reminder for)",
-    u"(schedule|add|create|book|plan|set up|arrange|move|cancel|new) {some} [!(code|pull) {kind:1}]"
-    " (meeting|appointment|event|call){itself}",
+    u"(schedule|add|create|book|plan|set up|arrange|move|cancel|new) {some} !(code|pull) [{kind:1}] (meeting|appointment|event|call){itself}",
 };
 
 const Phrase cursor[] = {u"cursor"};
@@ -146,12 +152,23 @@ constexpr auto inOrder = &Utterance::orders;
 constexpr auto beginsOrder = &Utterance::ordersAtStart;
 
 const Wish wishes[] = {
-    {OpenGrok, inOrder, openGrok},         {OpenAgent, inOrder, openAgent},   {HandOff, inOrder, handOff},
-    {Screen, beginsOrder, useScreen},      {Screen, anywhere, speakOfScreen}, {ArrangeTerminals, inOrder, arrange},
-    {RunAgent, inOrder, runAgent},         {FileWrite, inOrder, writeFile},   {OpenPath, inOrder, openPath},
-    {OpenTerminal, inOrder, openTerminal}, {OpenFinder, inOrder, openFinder}, {OpenApp, inOrder, openApp},
-    {OpenApp, beginsOrder, launch},        {Notes, anywhere, notes},          {Mail, anywhere, mail},
-    {Calendar, anywhere, calendar},
+    {OpenGrok, inOrder, openGrok},
+    {OpenAgent, inOrder, openAgent},
+    {HandOff, inOrder, handOff},
+    {Screen, beginsOrder, useScreen},
+    {Screen, inOrder, alsoUseScreen},
+    {Screen, anywhere, speakOfScreen},
+    {ArrangeTerminals, inOrder, arrange},
+    {RunAgent, inOrder, runAgent},
+    {FileWrite, inOrder, writeFile},
+    {OpenPath, inOrder, openPath},
+    {OpenTerminal, inOrder, openTerminal},
+    {OpenFinder, inOrder, openFinder},
+    {OpenApp, inOrder, openApp},
+    {OpenApp, beginsOrder, launch},
+    {Notes, anywhere, notes},
+    {Mail, anywhere, mail},
+    {Calendar, anywhere, calendar}, // one a line
 };
 
 /// "Codex, run the tests", "Codex: run the tests", "Claude should look at it".

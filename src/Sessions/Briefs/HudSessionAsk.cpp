@@ -1,6 +1,6 @@
 #include "Sessions/Briefs/HudSessionAsk.h"
 
-#include "Platform/Text.h"
+#include "Language/Utterance.h"
 
 std::optional<QString> HudSessionGrounding::extractUserAsk(const QString &underlayPayload)
 {
@@ -10,14 +10,18 @@ std::optional<QString> HudSessionGrounding::extractUserAsk(const QString &underl
     return ask.isEmpty() ? std::nullopt : std::optional(ask);
 }
 
+const Phrase asksForProgress[] = {u"(working on|progress|status|this week|last turn)"};
+const Phrase asksAboutProject[] = {
+    u"({whats} (this project|the project|brillhaven)|what does this project|project about)",
+};
+const Phrase asksWhatThisIs[] = {u"{whats} this"};
+const Phrase subjects[] = {u"(about|app|product|repo)"};
+const Phrase about[] = {u"about {what:10}"};
+
 bool HudSessionGrounding::looksLikeProjectAboutAsk(const QString &text)
 {
-    const QString ask = text.trimmed().toLower();
-    const auto has = [&ask](std::initializer_list<QStringView> phrases) { return Text::containsAny(ask, phrases); };
-    if (has({u"working on", u"progress", u"status", u"this week", u"last turn"}))
-        return false;
-    return has({u"what is this project", u"what's this project", u"whats this project", u"what is the project",
-                u"what does this project", u"project about", u"what is brillhaven", u"what's brillhaven"})
-        || (has({u"what is this", u"what's this", u"whats this"}) && has({u"about", u"app", u"product", u"repo"}))
-        || (ask.startsWith(u"about ") && !Text::isLongerThan(ask, 79));
+    const Utterance said(text);
+    return !said.mentions(asksForProgress)
+        && (said.mentions(asksAboutProject) || (said.mentions(asksWhatThisIs) && said.mentions(subjects))
+            || said.takenBy(about));
 }

@@ -71,6 +71,8 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"what does Codex do?", "chat", "", 0.8},
         {"what did Codex say?", "content", "", 0.8},
         {"Codex: run the tests", "action", "pasteCursor", 0.9},
+        {"hand this to a new Codex", "action", "openAgent pasteCursor", 0.9},
+        {"in the settings dialog could you press apply", "action", "screen", 0.9},
         {"show me the plan", "chat", "", 0.8},
         {"give me some suggestions for dinner", "chat", "", 0.8},
     };
