@@ -3,7 +3,14 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Island/IslandState.h"
+#include "App/Presence/Presence.h"
+#include "App/Sessions/IslandHotBriefCache.h"
+#include "App/Sessions/SessionsState.h"
 #include "App/Turn/ChatTurns.h"
+#include "Platform/Platform.h"
+#include "Platform/Storage/Paths.h"
+
+using namespace Qt::StringLiterals;
 
 void ChatState::openChatComposer()
 {
@@ -44,4 +51,82 @@ void ChatState::sendOrchestratorChat()
     clearChatInputDraft();
     turns().runOrchestratorChatTurn(
         {.turn = {.userText = question, .origin = ChatTurnOrigin::LocalTyping}, .attachImagePaths = takeScreenshots()});
+}
+
+void ChatState::ingestRegionScreenshot(const QString &path)
+{
+    ActivityState &activity = *m_app.activity();
+    IslandState &island = *m_app.island();
+    const Platform &platform = Platform::current();
+    NotchDropBag bag = island.dropBag();
+    bag.merge({path}, NotchDropBag::Replace::No, platform.folders.home, platform.clock->now());
+    if (std::ranges::find(bag.items, path, &DroppedItem::path) == bag.items.end())
+        return activity.setStatusMessage(u"Screenshot missing on disk"_s);
+    if (bag.note.trimmed().isEmpty())
+        bag.note = u"Region screenshot — answer about this image"_s;
+    island.setDropBag(bag);
+    m_app.sessions()->hotBriefCache().markDirty();
+
+    if (island.showSettings()) // they would cover the chat
+        island.closeSettings();
+    openChatComposer();
+    island.open(IslandState::Opening::FromAfar); // the note is typed next, and must not go to the window beneath
+
+    activity.setStatusMessage(u"Screenshot ready — add a note or send"_s);
+    m_app.presence()->setExpressionEvent(u"listening"_s);
+    m_app.presence()->setAvatarAnim(u"thinking"_s);
+    activity.pushActivity(ActivityKind::Lifecycle, u"Region screenshot"_s, Paths::lastComponent(path));
+    appendOrchestratorChat(OrchestratorChatMessage::Role::System,
+                           u"Screenshot ready — add a note below, or send as-is."_s, {path});
+}
+
+QStringList ChatState::takeScreenshots()
+{
+    QStringList paths;
+    for (const DroppedItem &item : m_app.island()->dropBag().items)
+        paths << item.path;
+    if (paths.isEmpty())
+        return {};
+    m_app.island()->setDropBag({});
+    // It would go on asking for a note.
+    QList<OrchestratorChatMessage> lines = m_orchestratorChat;
+    const auto asksForNote = [&paths](const OrchestratorChatMessage &line) {
+        return line.role == OrchestratorChatMessage::Role::System && line.imagePaths.size() == 1
+            && paths.contains(line.imagePaths.constFirst());
+    };
+    if (lines.removeIf(asksForNote) > 0)
+        publishChat(lines);
+    return paths;
+}
+
+QString ChatState::screenshotNote() const
+{
+    const NotchDropBag &bag = m_app.island()->dropBag();
+    return bag.isEmpty() ? QString() : bag.note.trimmed();
+}
+
+void ChatState::sendOrchestratorChatFromHud(const QString &text, ChatTurnOrigin origin)
+{
+    const QString question = text.trimmed();
+    if (isChatBusy() || question.isEmpty())
+        return;
+    turns().runOrchestratorChatTurn(
+        {.turn = {.userText = question, .origin = origin, .brain = OrchestratorBrainScope::Snapshot::forHud()},
+         .expandIsland = false,
+         .isFromHud = true});
+}
+
+void ChatState::openIslandFromHud(const std::optional<QString> &linkedSessionId)
+{
+    IslandState &island = *m_app.island();
+    island.open(IslandState::Opening::FromAfar);
+    openChatComposer();
+
+    const QList<AgentSession> sessions = m_app.sessions()->agentSessions();
+    const auto linked =
+        linkedSessionId ? std::ranges::find(sessions, *linkedSessionId, &AgentSession::id) : sessions.end();
+    if (linked == sessions.end())
+        return;
+    island.setIslandPane(IslandPane::Sessions);
+    m_app.sessions()->activateSessionCard(*linked);
 }

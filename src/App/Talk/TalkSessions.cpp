@@ -11,7 +11,6 @@
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "Dictation/DictationController.h"
-#include "Dictation/DictationSurfaces.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Platform.h"
@@ -19,12 +18,6 @@
 #include <QScopedValueRollback>
 
 using namespace Qt::StringLiterals;
-
-static void noteWhetherDrillRuns()
-{
-    const DictationController &dictation = DictationController::shared();
-    dictation.review().tutorialTalkTurn = dictation.wizard().isTalkConfirmDrillActive();
-}
 
 TalkSessions::TalkSessions(AppState &app, TalkState &talk) : gate(*Platform::current().clock), m_app(app), m_talk(talk)
 {
@@ -73,7 +66,7 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     session.onAgentTurn = [this](const QString &text) { return m_talk.turn().rivuderoAgentTurn(text); };
     session.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
     session.onTurnComplete = [this] {
-        noteWhetherDrillRuns();
+        DictationController::shared().review().beginTurn();
         m_talk.finishEphemeralHudTalkSessionIfNeeded();
         m_talk.endHudInput();
     };
@@ -133,7 +126,7 @@ void TalkSessions::applyHeldTalkState(const HeldTalkSession &session, HeldTalkSe
     else if (!session.isAnswering()) // whichever way the last turn ended, nothing of it stays open
         m_talk.turn().abandon();
     if (effect.resetTalkChrome) {
-        noteWhetherDrillRuns();
+        DictationController::shared().review().beginTurn();
         TalkSurfaces::showPreview({});
     }
     if (effect.status)

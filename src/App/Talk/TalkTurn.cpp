@@ -11,7 +11,6 @@
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Turn/ChatTurns.h"
 #include "Dictation/DictationController.h"
-#include "Dictation/DictationSurfaces.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -35,12 +34,6 @@ static void noteSpokenLine(AppState &app, const QString &text)
 {
     VessaPersonality::repairLegacyVessaIdentityIfNeeded();
     app.activity()->pushActivity(ActivityKind::Voice, VessaPersonality::currentName(), Text::first(text, 160));
-}
-
-bool TalkTurn::isDrillTurn() const
-{
-    const DictationController &dictation = DictationController::shared();
-    return dictation.review().tutorialTalkTurn |= dictation.wizard().isTalkConfirmDrillActive();
 }
 
 void TalkTurn::openPTTTurnIfNeeded()
@@ -121,9 +114,10 @@ void TalkTurn::commitPTTUserToChatOnRelease(const QString &seed)
 void TalkTurn::finalizePTTUserTranscript(const QString &transcript)
 {
     const QString text = transcript.trimmed();
-    const bool isDrill = isDrillTurn();
+    TalkReview &review = DictationController::shared().review();
+    const bool isDrill = review.tutorialTalkTurn();
     if (isDrill) {
-        DictationController::shared().wizard().ingestTalkDrillTranscript(text);
+        review.handToDrill(text);
         removeLines(*m_app.chat(), [this](const Line &line) { return line.id == m_pendingUserLine; });
         m_app.activity()->setStatusMessage(
             text.isEmpty() ? BrillhavenSettings::withHotkeys(u"Try again — hold {talk} and speak clearly")

@@ -50,7 +50,6 @@ private:
     void takeBackPartialTranscript();
     void showThinking(const QString &statusLine);
     void openAnswerLine();
-    bool isDrillTurn() const;
     QCoro::Task<TurnAnswer> askAgent(QString userText, std::stop_token stop);
 
     AppState &m_app;

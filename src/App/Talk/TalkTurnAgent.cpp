@@ -13,7 +13,7 @@
 #include "App/Turn/SpokenScheduleShortcut.h"
 #include "App/Turn/TurnMemory.h"
 #include "Dictation/DictationController.h"
-#include "Dictation/DictationSurfaces.h"
+#include "Dictation/Talk/TalkReview.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -25,8 +25,8 @@ using namespace Qt::StringLiterals;
 QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
 {
     TalkState &talk = *m_app.talk();
-    if (isDrillTurn()) {
-        DictationController::shared().wizard().ingestTalkDrillTranscript(userText);
+    if (TalkReview &review = DictationController::shared().review(); review.tutorialTalkTurn()) {
+        review.handToDrill(userText);
         m_app.activity()->setStatusMessage(u"Heard in wizard"_s);
         co_return {};
     }

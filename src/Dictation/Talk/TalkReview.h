@@ -22,8 +22,12 @@ public:
     void confirmApproval();
     void cancelApproval();
 
-    /// The turn belongs to a drill of the setup, and goes no further. Talk says so as each turn begins.
-    bool tutorialTalkTurn = false;
+    /// For each spoken turn.
+    void beginTurn();
+    /// The turn belongs to a drill of the setup, and goes no further; also once its words have ended the drill.
+    bool tutorialTalkTurn() const;
+    void handToDrill(const QString &transcript);
+
     bool approvalMonitorsEnabled = true;
 
 private:
@@ -35,6 +39,7 @@ private:
     void close(const std::optional<QString> &answer);
 
     DictationController &m_dictation;
+    bool m_isTutorialTurn = false;
     std::optional<Approval> m_approval;
     QMetaObject::Connection m_keyMonitor;
     bool m_isUserElsewhere = false; ///< and has typed there since the review began

@@ -203,6 +203,7 @@ TEST_F(TalkStateTest, aPressSilencesTheAnswerAndRecords)
     EXPECT_FALSE(speaker.isPlaying());
     finishBackgroundWork(dictation);
     EXPECT_TRUE(microphone.isOpen());
+    app->activity()->tellNews(u"Usage updated · 2 providers"_s);
     EXPECT_EQ(statusLine(), u"Recording… release when done"_s);
     talk.discardPushToTalk();
     expectRest();

@@ -85,6 +85,8 @@ TEST_F(TalkReviewTest, drillAndCompanionComeBeforeTheSettings)
     struct : DictationWizard, DictationHud
     {
         QString drilled;
+        bool isDrill = false;
+        bool isTalkConfirmDrillActive() const override { return isDrill; }
         void ingestTalkDrillTranscript(const QString &text) override { drilled = text; }
         QCoro::Task<std::optional<QString>> presentTalkReview(QString text, std::stop_token) override { co_return text.toUpper(); }
     } surfaces;
@@ -97,7 +99,7 @@ TEST_F(TalkReviewTest, drillAndCompanionComeBeforeTheSettings)
     dictation.hooks().shouldSkipTalkConfirm = [] { return true; };
     EXPECT_EQ(wait(ask(u"um hello"_s)), u"HELLO"_s);
 
-    dictation.review().tutorialTalkTurn = true;
+    surfaces.isDrill = true;
     EXPECT_EQ(wait(ask(u"um hello"_s)), std::nullopt);
     EXPECT_EQ(surfaces.drilled, u"um hello"_s);
 }

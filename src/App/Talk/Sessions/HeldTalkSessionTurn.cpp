@@ -67,8 +67,8 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
     if (stop.stop_requested()) // the companion's talk ends with that
         co_return;
     // The review has handed a drill's words to the setup.
-    complete(DictationController::shared().review().tutorialTalkTurn ? QStringView(u"Heard in wizard ✓")
-                                                                     : cancelledLine);
+    complete(DictationController::shared().review().tutorialTalkTurn() ? QStringView(u"Heard in wizard ✓")
+                                                                       : cancelledLine);
 }
 
 QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_token stop)

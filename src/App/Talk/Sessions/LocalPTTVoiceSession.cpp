@@ -84,7 +84,7 @@ void LocalPTTVoiceSession::dropRecording()
 QString LocalPTTVoiceSession::understood(const QString &heard) const
 {
     // The setup's drill listens for the greeting itself.
-    const bool isDrill = DictationController::shared().review().tutorialTalkTurn;
+    const bool isDrill = DictationController::shared().review().tutorialTalkTurn();
     return HeldTalkSession::understood(isDrill ? heard : stripWakePhrases(heard));
 }
 
