@@ -34,11 +34,12 @@ IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
     : QObject(parent), cards(*Platform::current().clock), m_app(app), m_status(*app.activity())
 {
     cards.onChange = [this] {
-        if (cards.card())
-            m_status.show(StatusHold::Importance::Question, u"This call needs approval — Yes / No on the island"_s);
-        else
+        // While the card is there, a screen reader reads it and not the line.
+        if (!cards.card())
             m_status.end();
         m_app.chat()->setIslandConfirm(cards.card());
+        if (cards.card())
+            m_status.show(StatusHold::Importance::Question, u"This call needs approval — Yes / No on the island"_s);
     };
     cards.onExpired = [this](const IslandConfirm &card) { applyConfirmExpiry(card); };
 }

@@ -17,11 +17,11 @@ MailState::MailState(AppState &app)
     : emailHandoffFlow(*Platform::current().clock), m_app(app), m_status(*app.activity())
 {
     emailHandoffFlow.onChange = [this] {
-        if (emailHandoffFlow.card())
-            m_status.show(StatusHold::Importance::Question, u"Mail handoff needs approval"_s);
-        else
+        if (!emailHandoffFlow.card())
             m_status.end();
         setEmailHandoffPending(emailHandoffFlow.card());
+        if (emailHandoffFlow.card())
+            m_status.show(StatusHold::Importance::Question, u"Mail handoff needs approval"_s);
     };
     emailHandoffFlow.onExpired = [this](const EmailHandoffRequest &) {
         reportNoPaste(ApproveCardOutcome::Expired, {});
