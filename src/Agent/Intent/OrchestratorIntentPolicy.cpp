@@ -55,7 +55,7 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Trave
     TurnIntent intent{.actions = detectActions(said),
                       .projectCue = extractProjectCue(said),
                       .explicitTools = explicitToolNamesMentioned(said)};
-    if (TravelRequest::looksLikeTravelQuery(said.said().trimmed(), trip)) {
+    if (TravelRequest::looksLikeTravelQuery(said, trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
     } else if (!isWorldKnowledge) {

@@ -87,8 +87,8 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         co_return u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s;
     if (!m_images.isEmpty())
         co_return co_await runTools(); // no other way shows them to the brain
-    if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin) && HandsRuntime::shared().match(skillContext(words)))
-        co_return co_await runHandsSkillTurn(words);
+    if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin) && HandsRuntime::shared().match(skillContext()))
+        co_return co_await runHandsSkillTurn();
     QStringList projects;
     for (const auto &session : m_hotBrief.sessions)
         projects << session.name;

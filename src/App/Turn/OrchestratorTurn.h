@@ -41,8 +41,8 @@ private:
     Reply answerFromTranscripts();
     Reply describeSessions();
     Reply runTools();
-    Reply runHandsSkillTurn(QString userText);
-    SkillContext skillContext(const QString &words) const;
+    Reply runHandsSkillTurn();
+    SkillContext skillContext() const;
 
     bool isStopped() const { return m_stop.stop_requested(); }
     /// Without the evidence around them: a page or a transcript must not steer the turn.

@@ -20,7 +20,6 @@
 #include "Platform/Log.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
-#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 
@@ -36,12 +35,9 @@ static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions)
     return projects;
 }
 
-SkillContext OrchestratorTurn::skillContext(const QString &words) const
+SkillContext OrchestratorTurn::skillContext() const
 {
-    return {{words, VessaPersonality::currentName()},
-            latestProjects(m_app.sessions()->visibleAgentSessions()),
-            m_stop,
-            m_projectsOnDesktop};
+    return {m_said, latestProjects(m_app.sessions()->visibleAgentSessions()), m_stop, m_projectsOnDesktop};
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::runTools()
@@ -96,11 +92,11 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
     co_return reply;
 }
 
-OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn(QString userText)
+OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn()
 {
     const HandsRuntime &hands = HandsRuntime::shared();
     m_app.island()->setIslandPane(IslandPane::Chat);
-    const SkillContext context = skillContext(userText);
+    const SkillContext context = skillContext();
     const HandsSkill *skill = hands.match(context);
     showStatus(TurnTextPolicy::skillStatus(skill ? skill->id() : u"skill"_s));
 
@@ -119,7 +115,6 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn(QString userText)
     showDone();
 
     OrchestratorTrace record = trace(OrchestratorRoute::Skill);
-    record.sttPreview = userText;
     record.skillId = receipt.skillId;
     record.skillHands = usedHands;
     OrchestratorTrace::emit(record);

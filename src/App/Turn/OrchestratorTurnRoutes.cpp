@@ -41,8 +41,7 @@ OrchestratorTurn::Reply OrchestratorTurn::follow(OrchestratorRoute route)
     case TravelAssist:
     case Skill: break;
     }
-    return ChatTurnOrigins::isRemoteRestricted(m_request.origin) ? refuseSkills(m_request.origin)
-                                                                 : runHandsSkillTurn(m_request.userText);
+    return ChatTurnOrigins::isRemoteRestricted(m_request.origin) ? refuseSkills(m_request.origin) : runHandsSkillTurn();
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::recap()
