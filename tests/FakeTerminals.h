@@ -12,7 +12,7 @@ public:
     {
         int pid;
         QString text;
-        LineEnd end = LineEnd::Return;
+        TerminalKey end = TerminalKey::Return;
         bool operator==(const Line &) const = default;
     };
     struct NewWindow
@@ -29,7 +29,10 @@ public:
     std::function<void(const Line &)> onSent = [](const Line &) {};
     std::function<void(const NewWindow &)> onOpened = [](const NewWindow &) {};
 
+    std::function<void(int pid)> onPressed = [](int) {};
+
     QList<int> fronted;
+    QList<std::pair<int, TerminalKey>> pressed; ///< alone
     QList<Line> sent; ///< only what arrived with its Return
     QList<NewWindow> opened;
 
@@ -46,7 +49,7 @@ public:
     }
 
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
-                                           std::stop_token = {}, LineEnd end = LineEnd::Return) override
+                                           std::stop_token = {}, TerminalKey end = TerminalKey::Return) override
     {
         if (listening(process) != Listening::Yes)
             co_return TerminalDelivery{.reason = Cases::label(listening(process))};
@@ -56,6 +59,17 @@ public:
             co_return TerminalDelivery{TerminalDelivery::NotSubmitted, delivery.road, QStringLiteral("Return was held back")};
         sent << Line{process.pid, oneLine(text), end};
         onSent(sent.constLast());
+        co_return delivery;
+    }
+
+    QCoro::Task<TerminalDelivery> press(TerminalProcess process, TerminalKey key, std::stop_token = {}) override
+    {
+        if (listening(process) != Listening::Yes)
+            co_return TerminalDelivery{.reason = Cases::label(listening(process))};
+        if (delivery.outcome == TerminalDelivery::Sent) {
+            pressed << std::pair(process.pid, key);
+            onPressed(process.pid);
+        }
         co_return delivery;
     }
 

@@ -56,7 +56,7 @@ struct TerminalWindowsTest : DesktopTest
         return 0;
     }
 
-    TerminalDelivery sendByKeys(const std::function<void()> &beforeReturn = [] {}, LineEnd end = LineEnd::Return)
+    TerminalDelivery sendByKeys(const std::function<void()> &beforeReturn = [] {}, TerminalKey end = TerminalKey::Return)
     {
         const auto sending = QtConcurrent::run([&] {
             const TerminalSeat seat = *TerminalSeat::of({agent->pid()});
@@ -107,7 +107,7 @@ TEST_F(TerminalWindowsTest, keysReachOnlyTheAgentAndTheClipboardComesBack)
 
 TEST_F(TerminalWindowsTest, noMenuOfXtermTakesAReturnThatMustNotChoose)
 {
-    EXPECT_EQ(sendByKeys([] {}, LineEnd::AltReturn).outcome, TerminalDelivery::NotSubmitted);
+    EXPECT_EQ(sendByKeys([] {}, TerminalKey::AltReturn).outcome, TerminalDelivery::NotSubmitted);
     EXPECT_EQ(agent->got(), "fix it"_ba);
 }
 

@@ -9,7 +9,13 @@ QCoro::Task<TerminalFront> Terminals::bringToFront(TerminalProcess)
     co_return TerminalFront();
 }
 
-QCoro::Task<TerminalDelivery> Terminals::sendLine(TerminalProcess, QString, MayPressReturn, std::stop_token, LineEnd)
+QCoro::Task<TerminalDelivery> Terminals::sendLine(TerminalProcess, QString, MayPressReturn, std::stop_token,
+                                                  TerminalKey)
+{
+    co_return TerminalDelivery{.reason = Cases::label(Listening::NoTerminal)};
+}
+
+QCoro::Task<TerminalDelivery> Terminals::press(TerminalProcess, TerminalKey, std::stop_token)
 {
     co_return TerminalDelivery{.reason = Cases::label(Listening::NoTerminal)};
 }

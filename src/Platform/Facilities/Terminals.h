@@ -68,8 +68,8 @@ struct TerminalDelivery
 };
 CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"}, {Queue, u"queue"})
 
-/// What follows a line. Return also chooses in a menu that may be open.
-enum class LineEnd { Return, AltReturn };
+/// Return also chooses in a menu that may be open.
+enum class TerminalKey { Return, AltReturn, Escape };
 
 /// Where a process is, seen from one window.
 enum class TerminalPlace {
@@ -110,7 +110,10 @@ public:
     [[nodiscard]] virtual QCoro::Task<TerminalDelivery> sendLine(TerminalProcess, QString text,
                                                                  MayPressReturn mayPressReturn = {},
                                                                  std::stop_token stop = {},
-                                                                 LineEnd end = LineEnd::Return);
+                                                                 TerminalKey end = TerminalKey::Return);
+
+    /// Presses one key for that very process, by the same roads and under the same conditions.
+    [[nodiscard]] virtual QCoro::Task<TerminalDelivery> press(TerminalProcess, TerminalKey, std::stop_token stop = {});
 
     /// A new window, brought to the front, in which the user's login shell runs a line (written for `sh`) in a folder.
     /// Both may be empty. A shell stays afterwards. After a failure the line never runs.

@@ -34,9 +34,9 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
     return std::nullopt;
 }
 
-LineEnd AgentReadinessPolicy::unseenLineEnd(const AgentSession &card)
+TerminalKey AgentReadinessPolicy::unseenLineEnd(const AgentSession &card)
 {
-    return LiveAgentKinds::fromSource(card.source) == LiveAgentKind::Pi ? LineEnd::AltReturn : LineEnd::Return;
+    return LiveAgentKinds::fromSource(card.source) == LiveAgentKind::Pi ? TerminalKey::AltReturn : TerminalKey::Return;
 }
 
 QString AgentReadinessPolicy::asPlainRequest(const QString &order, const QString &mark)

@@ -29,7 +29,7 @@ bool showsDialog(const AgentSession &card);
 std::optional<QString> obstacle(const Sighting &sighting, const QDateTime &now);
 
 /// Where nobody sees whether a menu is open: Pi has a key that sends its prompt and chooses in no menu.
-LineEnd unseenLineEnd(const AgentSession &card);
+TerminalKey unseenLineEnd(const AgentSession &card);
 
 /// What the agent reads is a request, and never one of its commands ("/clear") or a line for its shell ("!rm").
 /// Return sends it. `mark`: see `OrderReceipt`.

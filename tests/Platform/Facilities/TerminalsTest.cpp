@@ -72,8 +72,10 @@ TEST_F(TerminalsTest, returnIsHeldBackWhenTheCallerSaysSo)
     const auto no = []() -> QCoro::Task<bool> { co_return false; };
     EXPECT_EQ(wait(terminals.sendLine({agent.pid()}, u"go"_s, no)).outcome, NotSubmitted);
     EXPECT_EQ(agent.got(), "\x1b[200~go\x1b[201~"_ba);
-    EXPECT_EQ(wait(terminals.sendLine({agent.pid()}, u"on"_s, {}, {}, LineEnd::AltReturn)).outcome, Sent);
+    EXPECT_EQ(wait(terminals.sendLine({agent.pid()}, u"on"_s, {}, {}, TerminalKey::AltReturn)).outcome, Sent);
     EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith("\x1b[200~on\x1b[201~\x1b[13;3u"); }));
+    EXPECT_EQ(wait(terminals.press({agent.pid()}, TerminalKey::Escape)).outcome, Sent);
+    EXPECT_TRUE(waitUntil([&] { return agent.got().endsWith("13;3u\x1b"); }));
 }
 
 TEST_F(TerminalsTest, theShellNeverRunsWhatWasMeantForAnAgent)

@@ -23,9 +23,9 @@ TerminalRoad::Handover HostEnd::paste(const QByteArray &text, const IsReady &isR
     return put("\x1b[200~" + text + "\x1b[201~", isReady);
 }
 
-TerminalRoad::Handover HostEnd::press(LineEnd end, const IsReady &isReady)
+TerminalRoad::Handover HostEnd::press(TerminalKey key, const IsReady &isReady)
 {
-    return put(bytesOf(end), isReady);
+    return put(bytesOf(key), isReady);
 }
 
 Descriptor HostEnd::borrow() const

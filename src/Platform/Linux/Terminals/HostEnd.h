@@ -13,7 +13,7 @@ public:
 
     TerminalDelivery::Road kind() const override { return TerminalDelivery::Road::Device; }
     Handover paste(const QByteArray &text, const IsReady &isReady) override;
-    Handover press(LineEnd end, const IsReady &isReady) override;
+    Handover press(TerminalKey key, const IsReady &isReady) override;
 
 private:
     Descriptor borrow() const;

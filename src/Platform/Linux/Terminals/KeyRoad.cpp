@@ -36,7 +36,7 @@ bool KeyRoad::suits(const TerminalSeat &seat)
     return seat.host != TerminalSeat::Host::Other && seat.host != TerminalSeat::Host::Tmux;
 }
 
-TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isReady)
+TerminalRoad::Handover KeyRoad::approach()
 {
     const TerminalFront front = m_terminal.raise();
     m_window = front.window;
@@ -45,8 +45,13 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
     if (!watchPresses())
         return {};
     holdsWithin(300ms, [this] { return hasFocus() && isKeyboardFree(); }); // the focus follows the activation
-    if (!isProved())
-        return disturbed();
+    return isProved() ? Handover{Handover::All} : disturbed();
+}
+
+TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isReady)
+{
+    if (const Handover approached = approach(); approached.extent != Handover::All)
+        return approached;
 
     SelectionOffer offer(m_x, *m_platform.pasteboard, m_mainThread);
     if (!offer.take())
@@ -62,13 +67,19 @@ TerminalRoad::Handover KeyRoad::paste(const QByteArray &text, const IsReady &isR
     return hasFocus() && isUndisturbed() ? nothingSince(u"its terminal did not take the paste"_s) : disturbed();
 }
 
-TerminalRoad::Handover KeyRoad::press(LineEnd end, const IsReady &isReady)
+TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
 {
+    if (m_window == 0) {
+        if (const Handover approached = approach(); approached.extent != Handover::All)
+            return approached;
+    }
     if (!isProved())
         return disturbed();
-    if (end == LineEnd::AltReturn && m_isXterm) // it keeps that chord for itself
+    if (key == TerminalKey::AltReturn && m_isXterm) // it keeps that chord for itself
         return nothingSince(u"only you can see whether a menu is open there, so the Return is left to you"_s);
-    const QList<KeyCode> chord = end == LineEnd::Return ? QList{returnKey} : QList{Key::leftOption, returnKey};
+    const QList<KeyCode> chord = key == TerminalKey::Escape ? QList{Key::escape}
+        : key == TerminalKey::Return                        ? QList{returnKey}
+                                                            : QList{Key::leftOption, returnKey};
     return {isReady() && press(chord) ? Handover::All : Handover::Nothing};
 }
 

@@ -19,9 +19,11 @@ public:
 
     TerminalDelivery::Road kind() const override { return TerminalDelivery::Road::Keys; }
     Handover paste(const QByteArray &text, const IsReady &isReady) override;
-    Handover press(LineEnd end, const IsReady &isReady) override;
+    Handover press(TerminalKey key, const IsReady &isReady) override;
 
 private:
+    /// Brings the tab to the front, and proves that it has the keys.
+    Handover approach();
     bool watchPresses();
     bool isProved();
     bool hasFocus() const;

@@ -28,6 +28,8 @@ TerminalDelivery LineSender::sendBy(TerminalRoad &road)
     if (!isReady() || !m_isWatching)
         return {.reason = reasonOr(u"its terminal can't be watched"_s)};
 
+    if (m_line.text.isEmpty())
+        return pressAlone(road);
     const Handover text = road.paste(m_line.text, [this] { return isReady(); });
     if (text.extent == Handover::Nothing)
         return {.reason = reasonOr(text.reason.isEmpty() ? u"its terminal can't be reached from here"_s : text.reason)};
@@ -39,6 +41,17 @@ TerminalDelivery LineSender::sendBy(TerminalRoad &road)
     const bool isAllGone = text.extent == Handover::All && road.kind() != Road::Keys && !m_device.wasRead();
     return {isAllGone ? NotSent : NotSubmitted, road.kind(),
             reasonOr(text.reason.isEmpty() ? u"it did not read the text"_s : text.reason)};
+}
+
+TerminalDelivery LineSender::pressAlone(TerminalRoad &road)
+{
+    const Handover key = road.press(m_line.end, [this] { return isReady(); });
+    if (key.extent == Handover::Nothing)
+        return {.reason = reasonOr(key.reason.isEmpty() ? u"its terminal can't be reached from here"_s : key.reason)};
+    if (waitUntilTaken(0ms))
+        return {Sent, road.kind()};
+    m_device.dropUnreadInput();
+    return {Unconfirmed, road.kind(), reasonOr(u"it did not read the key"_s)};
 }
 
 TerminalDelivery LineSender::submit(TerminalRoad &road)

@@ -10,8 +10,8 @@ class LineSender
 public:
     struct Line
     {
-        QByteArray text;
-        LineEnd end = LineEnd::Return;
+        QByteArray text; ///< empty: the key alone
+        TerminalKey end = TerminalKey::Return;
     };
 
     LineSender(const TerminalSeat &seat, Line line, std::function<bool()> mayPressReturn, std::stop_token stop);
@@ -22,6 +22,7 @@ public:
 private:
     bool isReady();
     bool waitUntilTaken(std::chrono::milliseconds settling);
+    TerminalDelivery pressAlone(TerminalRoad &road);
     TerminalDelivery submit(TerminalRoad &road);
     QString reasonOr(const QString &otherwise) const;
 

@@ -143,7 +143,8 @@ QCoro::Task<TerminalFront> LinuxTerminals::bringToFront(TerminalProcess process)
 }
 
 QCoro::Task<TerminalDelivery> LinuxTerminals::sendLine(TerminalProcess process, QString text,
-                                                       MayPressReturn mayPressReturn, std::stop_token stop, LineEnd end)
+                                                       MayPressReturn mayPressReturn, std::stop_token stop,
+                                                       TerminalKey end)
 {
     auto &threads = m_platform.shared<TerminalThreads>();
     const auto work = [=, &platform = m_platform,
@@ -155,6 +156,20 @@ QCoro::Task<TerminalDelivery> LinuxTerminals::sendLine(TerminalProcess process, 
         if (!seat)
             return {.reason = Cases::label(seat.error())};
         LineSender sender(*seat, {line, end}, [&] { return !mayPressReturn || mainThread.ask(mayPressReturn); }, stop);
+        return sendByFirstOpenRoad(platform, *seat, sender, mainThread);
+    };
+    co_return co_await QtConcurrent::run(&threads.inTurn, work);
+}
+
+QCoro::Task<TerminalDelivery> LinuxTerminals::press(TerminalProcess process, TerminalKey key, std::stop_token stop)
+{
+    auto &threads = m_platform.shared<TerminalThreads>();
+    const auto work = [=, &platform = m_platform,
+                       mainThread = MainThread{threads.end.get_token()}]() -> TerminalDelivery {
+        const auto seat = TerminalSeat::of(process);
+        if (!seat)
+            return {.reason = Cases::label(seat.error())};
+        LineSender sender(*seat, {{}, key}, {}, stop);
         return sendByFirstOpenRoad(platform, *seat, sender, mainThread);
     };
     co_return co_await QtConcurrent::run(&threads.inTurn, work);

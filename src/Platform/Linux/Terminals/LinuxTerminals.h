@@ -15,7 +15,8 @@ public:
     TerminalPlace placeIn(const DesktopWindow &window, TerminalProcess process) const override;
     QCoro::Task<TerminalFront> bringToFront(TerminalProcess process) override;
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
-                                           std::stop_token stop = {}, LineEnd end = LineEnd::Return) override;
+                                           std::stop_token stop = {}, TerminalKey end = TerminalKey::Return) override;
+    QCoro::Task<TerminalDelivery> press(TerminalProcess process, TerminalKey key, std::stop_token stop = {}) override;
     QCoro::Task<Opened> open(QString folder, QString line) override;
 
 private:

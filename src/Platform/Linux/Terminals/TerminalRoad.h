@@ -19,9 +19,17 @@ public:
 
     virtual TerminalDelivery::Road kind() const = 0;
     virtual Handover paste(const QByteArray &text, const IsReady &isReady) = 0;
-    virtual Handover press(LineEnd end, const IsReady &isReady) = 0;
+    /// After a text or alone.
+    virtual Handover press(TerminalKey key, const IsReady &isReady) = 0;
 
 protected:
-    /// In the newer way of writing keys, which no agent takes for Escape and Return.
-    static QByteArray bytesOf(LineEnd end) { return end == LineEnd::Return ? "\r" : "\x1b[13;3u"; }
+    static QByteArray bytesOf(TerminalKey key)
+    {
+        switch (key) {
+        case TerminalKey::Return: return "\r";
+        case TerminalKey::AltReturn: return "\x1b[13;3u"; // the newer way: no agent takes it for Escape and Return
+        case TerminalKey::Escape: return "\x1b";
+        }
+        Q_UNREACHABLE();
+    }
 };

@@ -126,9 +126,9 @@ TerminalRoad::Handover TmuxPane::paste(const QByteArray &text, const IsReady &is
     return isReady() ? put(text, {u"-p"_s}) : Handover();
 }
 
-TerminalRoad::Handover TmuxPane::press(LineEnd end, const IsReady &isReady)
+TerminalRoad::Handover TmuxPane::press(TerminalKey key, const IsReady &isReady)
 {
-    return isReady() ? put(bytesOf(end), {}) : Handover(); // not `send-keys`: synchronised panes would all get it
+    return isReady() ? put(bytesOf(key), {}) : Handover(); // not `send-keys`: synchronised panes would all get it
 }
 
 TerminalRoad::Handover TmuxPane::put(const QByteArray &bytes, const QStringList &options) const

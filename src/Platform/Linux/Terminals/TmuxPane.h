@@ -22,7 +22,7 @@ public:
 
     TerminalDelivery::Road kind() const override { return TerminalDelivery::Road::Tmux; }
     Handover paste(const QByteArray &text, const IsReady &isReady) override;
-    Handover press(LineEnd end, const IsReady &isReady) override;
+    Handover press(TerminalKey key, const IsReady &isReady) override;
 
 private:
     struct Client
