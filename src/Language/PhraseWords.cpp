@@ -15,6 +15,9 @@ struct List
 
 constexpr List lists[] = {
     {u"machine", u"mac|computer|machine|laptop|pc|box|host|system"},
+    {u"another",
+     u"another|(a|an|one|eine[n|r|m]) [brand] (new|second|third|fresh|separate|different|neue[n|r|m]|zweite[n|r|m]|weitere[n|r|m])"
+     "|noch eine[n|r|m]"},
     {u"asks", u"what|when|where|who|which|whose|why|how|was|wann|wo|wer|welche[r|s|n|m]|warum|wieso|wie"},
     {u"whats", u"what('s|s| is)"},
     {u"weekday", u"(mon|tues|wednes|thurs|fri|satur|sun)day"},

@@ -4,6 +4,8 @@
 
 #include <QList>
 
+#include <optional>
+
 /// What the user said, read once a turn and off the main thread. Whoever decides by his words asks here, and matches
 /// nothing in the raw text; what is passed on or stored stays as it was said.
 class Utterance
@@ -19,6 +21,14 @@ public:
     {
         Sense sense = Sense::Order;
         QString text; ///< without the word that joins it to the one before
+    };
+
+    /// The coding agent to which he speaks: "tell the Codex in rust to run its tests".
+    struct Addressee
+    {
+        QString agent; ///< as he calls it; empty for "another one"
+        bool isNew = false; ///< "a second Claude"
+        QString place; ///< what follows its "in", to the end of the text: "rust to run its tests"
     };
 
     Utterance() = default;
@@ -51,6 +61,9 @@ public:
 
     /// The same of any text, without "_".
     static QStringList wordsOf(const QString &text);
+
+    /// The first, as he may speak of others too: "ask Codex to check what Claude wrote".
+    std::optional<Addressee> addressee() const;
 
 private:
     QString m_said;

@@ -24,10 +24,8 @@ bool looksLikeExecuteHandoff(const QString &text);
 std::optional<QString> resolveWorkspacePathBlocking(const QStringList &texts, QList<AgentSession> sessions,
                                                     const QString &home);
 std::optional<QString> firstExistingDirectory(const QString &text, const QString &home);
-/// Only what is said to be a place: a path, "in lantern", "in the lantern project". A folder of that name inside
-/// `workspace` is meant as a part of that. Blocks.
-std::optional<QString> placeNamedIn(const QString &text, const QList<AgentSession> &sessions, const QString &workspace,
-                                    const QString &home);
+/// Where projects usually lie, and notes. Blocks.
+QStringList foldersInUsualPlaces(const QString &home);
 /// "codex in ~/code/my app": the whole rest of the text is the path, with its blanks and quotes. Blocks.
 std::optional<QString> directoryAtEnd(const QString &text, const QString &home);
 

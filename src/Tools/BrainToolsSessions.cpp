@@ -71,24 +71,27 @@ QList<BrainTool> BrainToolFamilies::sessions()
          .phrase = u"Send this to an agent",
          .description =
              u"Paste a real work order into a live agent window (mode=paste) or sidecar. NEVER use this to “switch workspace” or “set working directory” on Grok/CLI — Grok Build cannot do that well. For open folder/project in Grok use open_grok with cwd= instead. Host will open a fresh CLI at the project if the only matching session is at $HOME.",
-         .parameters = {{u"query", String, u"Project name, cursor/claude/grok, BH-XXXX, or session id.", Required},
-                        {u"message", String, u"Real coding GOAL/TASK — not switch-workspace instructions.", Required},
-                        {u"mode", String, u"paste (default) or sidecar"},
-                        {u"force", Boolean, u"true to re-send even if the same handoff was just submitted (BH-002)."}},
+         .parameters =
+             {{u"query", String,
+               u"Project name, cursor/claude/grok, BH-XXXX, or session id. If a result lists choices, call again with one of them.",
+               Required},
+              {u"message", String, u"Real coding GOAL/TASK — not switch-workspace instructions.", Required},
+              {u"mode", String, u"paste (default), sidecar, or stop: ends what that agent is doing"},
+              {u"force", Boolean, u"true to re-send even if the same handoff was just submitted (BH-002)."}},
          .realtime =
              Realtime{
                  .description =
                      u"Paste a high-quality work order into the user's live Cursor/Claude/Grok agent window so the user can watch. Prefer mode=paste for 'tell Cursor…' and for continuing project work; use mode=sidecar only when the user explicitly wants background work outside the UI. Always write message as a structured agent brief (GOAL / TASK / CONSTRAINTS / DONE WHEN), never a vague chat line.",
                  .parameters =
                      {{u"query", String,
-                       u"Which session: project name, source (cursor/claude/grok), session id, or cwd fragment",
+                       u"Which session: project name, source (cursor/claude/grok), session id, or cwd fragment. If a result lists choices, call again with one of them",
                        Required},
                       {u"message", String,
                        u"Structured work order for the coding agent. It is typed into the live UI and must be executable alone: clear GOAL, concrete TASK steps, CONSTRAINTS (minimal diff, stay in project) and DONE WHEN verification. Expand the spoken intent, never a bare 'fix it' or 'continue'. Multi-line markdown preferred.",
                        Required},
                       {u"mode", String,
-                       u"paste (default)=type into open window; sidecar=background Grok agent only when explicitly requested",
-                       Optional, u"paste sidecar"},
+                       u"paste (default)=type into open window; sidecar=background Grok agent only when explicitly requested; stop=ends what that agent is doing",
+                       Optional, u"paste sidecar stop"},
                       {u"force", Boolean,
                        u"true to re-send even if the same handoff was just submitted (BH-002 duplicate guard)"}},
                  .busyLine = u"Delegating to session…"},

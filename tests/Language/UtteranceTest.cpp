@@ -42,3 +42,32 @@ TEST(Utterance, aPhraseTakesTheWholeRequest)
         EXPECT_FALSE(Utterance(said).takenBy(status)) << said.toStdString();
     EXPECT_TRUE(Utterance(u"Marvin, git status"_s, u"Marvin"_s).takenBy(status));
 }
+
+TEST(Utterance, tellsToWhichAgentItSpeaks)
+{
+    const struct
+    {
+        QString said, agent;
+        bool isNew;
+        QString place;
+    } cases[] = {
+        {u"Tell the Codex in rust to run its tests"_s, u"Codex"_s, false, u"rust to run its tests"_s},
+        {u"hey Vessa, tell a new Claude in mill to mend the gate"_s, u"Claude"_s, true, u"mill to mend the gate"_s},
+        {u"Mend the gate in a new Claude session in mill"_s, u"Claude"_s, true, u"mill"_s},
+        {u"give this to a second Claude"_s, u"Claude"_s, true, {}},
+        {u"Have another Codex review the diff"_s, u"Codex"_s, true, {}},
+        {u"have Codex write another Codex client"_s, u"Codex"_s, false, {}},
+        {u"let another one do it"_s, {}, true, {}},
+        {u"Merge them in one commit, then ask Claude Code to push"_s, u"Claude Code"_s, false, {}},
+        {u"Codex, fix what Claude broke"_s, u"Codex"_s, false, {}},
+        {u"Frag einen neuen Claude in mill, was fehlt"_s, u"Claude"_s, true, u"mill, was fehlt"_s},
+        {u"tell Cursor to go on"_s, u"Cursor"_s, false, {}},
+    };
+    for (const auto &[said, agent, isNew, place] : cases) {
+        const Utterance::Addressee found = Utterance(said).addressee().value_or(Utterance::Addressee());
+        EXPECT_EQ(std::tuple(found.agent, found.isNew, found.place), std::tuple(agent, isNew, place)) << said.toStdString();
+    }
+    for (const QString &said : {u"let the cursor blink"_s, u"fix what Claude broke"_s, u"write the codex of conduct"_s,
+                                u"use a new Claude key"_s, u"round pi to two digits"_s})
+        EXPECT_FALSE(Utterance(said).addressee()) << said.toStdString();
+}

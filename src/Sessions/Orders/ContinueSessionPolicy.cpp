@@ -1,13 +1,12 @@
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 
-#include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
+#include "Sessions/Orders/AddresseeFinder.h"
+#include "Sessions/Orders/AgentInterruption.h"
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
 #include "Sessions/Orders/SessionContinuation.h"
-#include "Sessions/Questions/SessionQuery.h"
-#include "Sessions/SessionOrder.h"
 
 using namespace Qt::StringLiterals;
 using namespace AgentWorkspacePolicy;
@@ -17,221 +16,6 @@ using SessionVoiceControl::hasEnded;
 using Work = ContinueSessionWork;
 
 namespace {
-
-/// What the query says beside the kind of agent.
-QStringList placeWords(const QString &query)
-{
-    QStringList words = SessionQuery(query).otherWords();
-    words.removeIf([](const QString &word) { return word == "new"_L1 || word == "fresh"_L1; });
-    return ContinueStackPolicy::isVagueContinueQuery(query) ? QStringList() : words;
-}
-
-bool isNamedById(const Work &work)
-{
-    return work.target && work.resolvedQuery.contains(work.target->shortId(), Qt::CaseInsensitive)
-        && !work.resolvedQuery.isEmpty();
-}
-
-bool isInNoProject(const Work &work, const QString &home)
-{
-    return !work.target || isWeakWorkspace(work.target->cwd, home);
-}
-
-/// Those that pass, unless none would be left.
-template<typename Test>
-QList<AgentSession> preferred(const QList<AgentSession> &cards, Test test)
-{
-    QList<AgentSession> kept = cards;
-    kept.removeIf(std::not_fn(test));
-    return kept.isEmpty() ? cards : kept;
-}
-
-template<typename Test>
-void keepMatches(Work &work, Test test)
-{
-    work.setMatched(preferred(work.matched, test));
-}
-
-/// By its path or its whole name: "ant" is in "lantern", but no agent is started there for that.
-std::optional<QString> folderOnDisk(const QString &query, const QStringList &place, const QString &home)
-{
-    if (query.contains(u'/')) {
-        const auto whole = directoryAtEnd(query, home);
-        return whole ? whole : firstExistingDirectory(query, home);
-    }
-    for (const QString &text : {place.join(u' '), query}) {
-        auto folder = resolveWorkspacePathBlocking({text}, {}, home);
-        if (folder && !SessionQuery(query).findName(SessionQuery::wordsOf(Paths::lastComponent(*folder))).isEmpty())
-            return folder;
-    }
-    return std::nullopt;
-}
-
-/// The folders that the text names. "Push the lantern docs" is for "lantern-docs", also beside a "lantern".
-QSet<QString> projectsNamedIn(const QString &text, const QList<AgentSession> &sessions, const QString &home)
-{
-    const SessionQuery words(text);
-    QMultiMap<QString, SessionQuery::Span> named;
-    for (const AgentSession &card : sessions) {
-        if (card.isSubagent() || card.isPersonaCard() || isWeakWorkspace(card.cwd, home))
-            continue;
-        for (const SessionQuery::Span span : words.findName(SessionQuery::wordsOf(Paths::lastComponent(card.cwd))))
-            named.insert(Paths::standardized(card.cwd, home), span);
-    }
-    QSet<QString> folders;
-    for (const auto &[folder, span] : named.asKeyValueRange()) {
-        if (std::ranges::none_of(named, [&span](SessionQuery::Span other) { return other.encloses(span); }))
-            folders << folder;
-    }
-    return folders;
-}
-
-/// The query says whom the order is for, and the order may well speak of other projects.
-void findFolderInQuery(Work &work, const QStringList &place, const QString &home)
-{
-    if (isNamedById(work)) {
-        if (!hasEnded(*work.target))
-            work.desiredCwd = work.target->cwd;
-        return;
-    }
-    const QString name = work.resolvedQuery.contains(u'/') ? work.resolvedQuery : place.join(u' ');
-    const auto isCalledSo = [&](const QString &folder) {
-        return SessionQuery::wordsOf(Paths::lastComponent(folder)) == place;
-    };
-    const QList<AgentSession> there = work.target ? work.matched : addressees(name, work.sessions);
-    std::optional<QString> folder;
-    if (!there.isEmpty() && std::ranges::count(there, there.first().cwd, &AgentSession::cwd) == there.size())
-        folder = there.first().cwd;
-
-    // "lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
-    if (std::ranges::none_of(there, isCalledSo, &AgentSession::cwd)) {
-        const auto onDisk = folderOnDisk(work.resolvedQuery, place, home);
-        const bool namesSeveral = projectsNamedIn(work.resolvedQuery, work.sessions, home).size() > 1;
-        if (onDisk && !namesSeveral && (there.isEmpty() || isCalledSo(*onDisk))) {
-            folder = onDisk;
-            work.setMatched({});
-        }
-    }
-    work.desiredCwd = folder;
-}
-
-/// Whoever names no place means an agent that he sees.
-void preferVisible(Work &work)
-{
-    keepMatches(work, [&](const AgentSession &card) { return work.visibleIds.contains(card.id); });
-}
-
-/// The one running agent that the query leaves.
-std::optional<AgentSession> onlyOneThatFits(Work work, const QString &home)
-{
-    preferVisible(work);
-    const bool isOne = work.matched.size() == 1 && !hasEnded(*work.target) && !isInNoProject(work, home);
-    return isOne ? work.target : std::nullopt;
-}
-
-/// "Tell Codex to fix what Claude broke" names one; "round pi to two digits" and "fix the cursor" name none.
-SessionQuery agentAddressedIn(const QString &voice)
-{
-    static const Expression address(
-        uR"((?i)(?:\b(?:ask|tell|have|let|get|use|with|in|via|hey|ok(?:ay)?|please|sag|frage?|lass|bitte|)"
-        uR"((?:give|hand|send)\s+(?:it|this|that)\s+to)[\s,]+|^\W*)(?:(?:the|my|our)\s+)?(\w+(?:\s+code\b)?))");
-    QStringList names;
-    for (const QRegularExpressionMatch &match : address->globalMatch(voice))
-        names << match.captured(1);
-    return SessionQuery(names.join(u' '));
-}
-
-/// "The one in harbor" is whoever runs there.
-void findAgentsThere(Work &work, const QString &folder, const SessionQuery &query, const QString &home)
-{
-    const auto runsThere = [&](const AgentSession &card) {
-        return !hasEnded(card) && Paths::standardized(card.cwd, home) == folder;
-    };
-    if (std::ranges::any_of(work.matched, runsThere))
-        return;
-    const SessionQuery addressed = agentAddressedIn(work.voice);
-    QList<AgentSession> there = work.sessions;
-    there.removeIf([&](const AgentSession &card) {
-        return card.isSubagent() || card.isPersonaCard() || !runsThere(card) || !query.allowsAgentOf(card)
-            || !addressed.allowsAgentOf(card);
-    });
-    if (there.size() == 1)
-        return work.adopt(there.constFirst());
-    if (!there.isEmpty()) {
-        work.setMatched(there);
-        work.resolvedQuery = folder;
-    }
-}
-
-/// Not "create a new Claude client".
-bool asksForNewAgent(const Work &work)
-{
-    static const auto &other = *new QString(uR"((?:new|another|second|fresh|separate|neuen?|weiteren?)\s+(?:%1))"_s.arg(
-        LiveAgentKinds::anyName({LiveAgentKind::Cursor})));
-    static const auto &start = *new QRegularExpression(Expression::compile(
-        uR"((?i)(?:^(?:an?\s+)?|\b(?:start|open|launch|run|use|begin|spin up|ask|get|starte|öffne)\s+(?:up\s+)?(?:an?\s+|eine[nr]?\s+)?)%1(?=[,.;]|$|\s+(?:cli|session|agent|terminal|window|in|at|for|on|and|to|that|im|und|für)\b))"_s
-            .arg(other)));
-    static const auto &delegation = *new QRegularExpression(Expression::compile(
-        uR"((?i)\b(?:have|let|lass)\s+(?:an?\s+|eine[nr]?\s+)?%1\s+(?!account|api|build|client|config|key|model|plugin|release|version)\w)"_s
-            .arg(other)));
-    return work.resolvedQuery.contains(start) || work.voice.contains(start) || work.voice.contains(delegation);
-}
-
-/// "Tell Codex what Claude said in lantern" names no place for Codex.
-QString withoutOtherAgents(QString text, LiveAgentKind addressee)
-{
-    // "Cursor" and "pi" are words too.
-    static const auto &clause = *new QRegularExpression(
-        Expression::compile(uR"((?i)\b(?:%1)\b.*?(?=[,.;:!?](?:\s|$)|\s(?:and|but|then|und|aber)\s|\n|$))"_s.arg(
-            LiveAgentKinds::anyName({LiveAgentKind::Cursor, LiveAgentKind::Pi}))));
-    for (qsizetype from = 0; addressee != LiveAgentKind::Other;) {
-        const auto match = clause.match(text, from);
-        if (!match.hasMatch())
-            break;
-        const bool isOther = LiveAgentKinds::mentionedIn(match.captured()) != addressee;
-        from = isOther ? match.capturedStart() : match.capturedStart() + 1;
-        if (isOther)
-            text.remove(match.capturedStart(), match.capturedLength());
-    }
-    return text;
-}
-
-/// "Write the release notes" names no folder, though there may be one called "Notes".
-std::optional<QString> folderMeant(const Work &work, const QString &query, const QString &home)
-{
-    if (work.openFolderOnly)
-        return resolveWorkspacePathBlocking({work.message, work.voice, query}, work.sessions, home);
-    const auto fitting = onlyOneThatFits(work, home);
-    const LiveAgentKind addressee = LiveAgentKinds::mentionedIn(query).value_or(LiveAgentKind::Other);
-    for (const QString &text : {work.message, work.voice, query}) {
-        if (auto place = placeNamedIn(withoutOtherAgents(text, addressee), work.sessions,
-                                      fitting ? fitting->cwd : QString(), home))
-            return place;
-    }
-    if (fitting)
-        return fitting->cwd;
-    const QString request = withoutOtherAgents(work.message + u'\n' + work.voice, addressee);
-    const QSet<QString> named = projectsNamedIn(request, work.sessions, home);
-    return named.size() == 1 ? std::optional(*named.cbegin()) : std::nullopt;
-}
-
-void findFolderInRequest(Work &work, const QString &query, const QString &home)
-{
-    work.desiredCwd = folderMeant(work, query, home);
-    if (!work.desiredCwd)
-        return;
-    if (!work.openFolderOnly)
-        findAgentsThere(work, *work.desiredCwd, SessionQuery(query), home);
-    const auto holdsFolder = [&](const AgentSession &card) {
-        return !isWeakWorkspace(card.cwd, home)
-            && Paths::isWithin(*work.desiredCwd, Paths::standardized(card.cwd, home));
-    };
-    keepMatches(work, holdsFolder);
-    keepMatches(work, [&](const AgentSession &card) { return Paths::standardized(card.cwd, home) == work.desiredCwd; });
-    // The path of a file in a session's project asks for no second agent in that file's folder.
-    if (work.target && holdsFolder(*work.target) && !work.openFolderOnly)
-        work.desiredCwd = work.target->cwd;
-}
 
 bool asksForFolderOnly(const QString &text)
 {
@@ -243,65 +27,65 @@ bool asksForFolderOnly(const QString &text)
 Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decision &stack, const QString &home)
 {
     const QString query = work.resolvedQuery;
-    work.openFolderOnly = asksForFolderOnly(work.voice.isEmpty() ? work.message : work.voice);
-    work.wantsNewAgent = asksForNewAgent(work);
-    work.setMatched(addressees(query, work.sessions));
-    const auto isAddressed = [words = agentAddressedIn(work.voice)](const AgentSession &card) {
-        return words.allowsAgentOf(card);
-    };
-    // "Tell it to go ahead" is for one that runs, though another may have been left with more to do.
-    const auto running = preferred(work.sessions, [](const AgentSession &card) {
-        return ContinueStackPolicy::isEligible(card) && !hasEnded(card);
-    });
-    if (const auto picked = ContinueStackPolicy::pick(preferred(running, isAddressed), query, stack))
-        work.adopt(*picked);
-    keepMatches(work, isAddressed);
-
-    const QStringList place = placeWords(query);
-    if (place.isEmpty() || work.openFolderOnly || (work.target && isInNoProject(work, home)))
-        findFolderInRequest(work, query, home);
-    else
-        findFolderInQuery(work, place, home);
-
-    preferVisible(work);
-
-    const auto mentioned = LiveAgentKinds::mentionedIn(query);
-    work.agentKind = work.target
-        ? LiveAgentKinds::fromSource(work.target->source)
-        : mentioned.value_or(LiveAgentKinds::mentionedIn(work.haystack()).value_or(LiveAgentKind::Other));
     work.executeHandoff = std::ranges::any_of(QStringList{work.voice, work.message, query}, looksLikeExecuteHandoff);
+    work.isStop =
+        work.isStop || AgentInterruption::isAskedFor(work.voice) || AgentInterruption::isAskedFor(work.message);
+    work.openFolderOnly = asksForFolderOnly(work.voice.isEmpty() ? work.message : work.voice);
+    if (work.openFolderOnly)
+        work.desiredCwd = resolveWorkspacePathBlocking({work.message, work.voice, query}, work.sessions, home);
+    if (work.desiredCwd) {
+        const QList<AgentSession> named = addressees(query, work.sessions);
+        if (!named.isEmpty())
+            work.target = named[0];
+        const auto kind = LiveAgentKinds::mentionedIn(query + u' ' + work.voice + u' ' + work.message);
+        work.agentKind =
+            kind.value_or(work.target ? LiveAgentKinds::fromSource(work.target->source) : LiveAgentKind::Other);
+        return work;
+    }
+
+    work.addressee = AddresseeFinder(work, stack, home).find();
+    if (work.isStop) // nobody is started for that
+        work.addressee.recipients.removeIf(
+            [](const OrderRecipient &one) { return !one.agent || hasEnded(*one.agent); });
+    const QList<OrderRecipient> &recipients = work.addressee.recipients;
+    const auto isSameFolder = [&](const OrderRecipient &one) { return one.folder == recipients[0].folder; };
+    if (work.wantSidecar && work.addressee.certainty == OrderAddressee::Unsure
+        && std::ranges::all_of(recipients, isSameFolder))
+        work.addressee.certainty = OrderAddressee::Sure; // it works beside them
+    if (work.addressee.certainty != OrderAddressee::Sure || recipients.isEmpty())
+        return work;
+    work.agentKind = recipients[0].kind;
+    if (recipients[0].agent)
+        work.adopt(*recipients[0].agent);
+    else
+        work.desiredCwd = recipients[0].folder;
     return work;
 }
 
 std::optional<AgentSession> ContinueSessionPolicy::livePeer(const Work &work, const QString &home)
 {
-    if (!work.executeHandoff || !isInNoProject(work, home))
+    if (!work.executeHandoff || !work.target || !isWeakWorkspace(work.target->cwd, home))
         return std::nullopt;
     // Never an agent of another project than the one that was named, and never one of several by chance.
-    if (!work.desiredCwd && !placeWords(work.resolvedQuery).isEmpty())
-        return std::nullopt;
+    const QStringList named = AddresseeFinder::projectsNamedIn(work.voice + u'\n' + work.message, work.sessions, home);
     QList<AgentSession> peers = work.sessions;
     peers.removeIf([&](const AgentSession &card) {
-        return card.isSubagent() || card.isPersonaCard() || hasEnded(card) || isWeakWorkspace(card.cwd, home)
-            || needsFreshCLI(card.cwd, work.desiredCwd, home)
-            || (work.agentKind != LiveAgentKind::Other && LiveAgentKinds::fromSource(card.source) != work.agentKind);
+        return !ContinueStackPolicy::isEligible(card) || hasEnded(card)
+            || LiveAgentKinds::fromSource(card.source) != work.agentKind
+            || !named.contains(Paths::standardized(card.cwd, home));
     });
-    return peers.size() == 1 ? preferLiveSession(work.desiredCwd, work.agentKind, peers, home) : std::nullopt;
+    return peers.size() == 1 ? preferLiveSession(peers[0].cwd, work.agentKind, peers, home) : std::nullopt;
 }
 
-bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work, const QString &home)
+bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
 {
-    if (work.wantSidecar || work.agentKind == LiveAgentKind::Cursor || work.agentKind == LiveAgentKind::Other
-        || work.desiredCwd.value_or(QString()).isEmpty())
-        return false;
-    if (isInNoProject(work, home) || hasEnded(*work.target) || work.wantsNewAgent)
-        return true;
-    return work.openFolderOnly || needsFreshCLI(work.target->cwd, work.desiredCwd, home);
+    return !work.wantSidecar && work.desiredCwd && work.agentKind != LiveAgentKind::Cursor
+        && work.agentKind != LiveAgentKind::Other;
 }
 
-bool ContinueSessionPolicy::mayFallBackToTarget(const Work &work, const QString &home)
+bool ContinueSessionPolicy::mayFallBackToTarget(const Work &work)
 {
-    return work.target && !hasEnded(*work.target) && (work.openFolderOnly || isInNoProject(work, home));
+    return work.openFolderOnly && work.target && !hasEnded(*work.target);
 }
 
 QString ContinueSessionPolicy::continuePasteMessage(const Work &work)

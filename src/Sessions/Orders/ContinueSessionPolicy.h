@@ -6,14 +6,14 @@
 /// Whom a request to continue means, and what that agent is told.
 namespace ContinueSessionPolicy {
 
-/// Fills in target, folder, agent and the kind of request. Waits for the disk: not for the main thread.
+/// Fills in the addressee, and the kind of request. Waits for the disk: not for the main thread.
 ContinueSessionWork resolved(ContinueSessionWork work, const ContinueStackPolicy::Decision &stack, const QString &home);
 
-/// A running agent that takes "go ahead" in place of a target that is missing or sits in no project.
+/// The agent in the project that is named takes "go ahead" in place of one that sits in no project.
 std::optional<AgentSession> livePeer(const ContinueSessionWork &work, const QString &home);
-bool continueNeedsFreshCLI(const ContinueSessionWork &work, const QString &home);
-/// Whether the old target may have the order when no agent could be started in the wanted folder.
-bool mayFallBackToTarget(const ContinueSessionWork &work, const QString &home);
+bool continueNeedsFreshCLI(const ContinueSessionWork &work);
+/// Whether a running agent may have the order when none could be started in the wanted folder.
+bool mayFallBackToTarget(const ContinueSessionWork &work);
 
 /// The message without what asks the agent to change its folder.
 QString continuePasteMessage(const ContinueSessionWork &work);

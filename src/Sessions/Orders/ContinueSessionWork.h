@@ -2,8 +2,7 @@
 
 #include "Desktop/MacActionResult.h"
 #include "Platform/Force.h"
-#include "Sessions/AgentSession.h"
-#include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/OrderRecipient.h"
 
 #include <QSet>
 
@@ -20,11 +19,12 @@ struct ContinueSessionWork
     bool wantSidecar = false;
     Force forceDelivery = Force::No;
     QString voice; ///< what the user has said or typed himself
+    QDateTime saidAt;
     bool isTyped = false;
-    std::optional<QString> desiredCwd;
+    std::optional<QString> desiredCwd; ///< where an agent is to be started
     bool openFolderOnly = false;
-    bool wantsNewAgent = false; ///< "start another Codex in lantern", whoever runs there
-    QList<AgentSession> matched; ///< with several, the user is asked
+    bool isStop = false; ///< what it is doing is to end
+    OrderAddressee addressee;
     std::optional<AgentSession> target;
     bool openedFreshCLI = false;
     MacActionResult openCLINote;
@@ -32,14 +32,9 @@ struct ContinueSessionWork
     std::chrono::milliseconds started{};
     bool executeHandoff = false;
 
-    void setMatched(const QList<AgentSession> &cards)
-    {
-        matched = cards;
-        target = cards.isEmpty() ? std::nullopt : std::optional(cards.constFirst());
-    }
     void adopt(const AgentSession &card)
     {
-        setMatched({card});
+        target = card;
         resolvedQuery = card.id;
     }
     /// All that the user has said about it.

@@ -18,8 +18,6 @@
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 
-#include <ranges>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using SessionVoiceControl::Delivery;
@@ -153,7 +151,7 @@ Delivery ended(const AgentSession &card, const TerminalDelivery &delivery)
         ? u"%1 in %2 has the order."_s.arg(card.sourceLabel(), card.projectName)
         : u"%1 in %2: %3. %4"_s.arg(card.sourceLabel(), card.projectName, delivery.reason,
                                     consequenceOf(delivery.outcome));
-    return {Delivery::One, delivery.outcome, line, news};
+    return {delivery.outcome, line, news};
 }
 
 } // namespace
@@ -205,7 +203,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         const auto obstacle = obstacleAt(prompt);
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
-        const LineEnd end = prompt ? LineEnd::Return : AgentReadinessPolicy::unseenLineEnd(target);
+        const TerminalKey end = prompt ? TerminalKey::Return : AgentReadinessPolicy::unseenLineEnd(target);
         const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
         delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
     }
@@ -221,14 +219,13 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     co_return TerminalDelivery{TerminalDelivery::Sent, delivery.road};
 }
 
-QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(QString query, QString message, QList<AgentSession> sessions,
-                                                           std::stop_token stop, std::function<void()> onFront)
+QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, QString message, std::stop_token stop,
+                                                           std::function<void()> onFront)
 {
-    const QList<AgentSession> cards = addressees(query, sessions);
-    if (message.trimmed().isEmpty() || cards.size() != 1)
-        co_return continuationMatchError(query, message, sessions);
-
-    const AgentSession &target = cards.constFirst();
+    if (message.trimmed().isEmpty()) {
+        const QString reason = u"Message was empty — nothing sent."_s;
+        co_return Delivery{TerminalDelivery::NotSent, reason, reason};
+    }
     Focused focused;
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target);
@@ -241,42 +238,9 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(QString query, QStrin
     co_return outcome;
 }
 
-std::optional<SessionVoiceControl::SidecarContinuation> SessionVoiceControl::sidecarContinuationTask(
-    const QString &query, const QString &message, const QList<AgentSession> &sessions)
+SessionVoiceControl::SidecarContinuation SessionVoiceControl::sidecarContinuationTask(const AgentSession &target,
+                                                                                      const QString &message)
 {
-    const QList<AgentSession> cards = addressees(query, sessions);
-    if (message.trimmed().isEmpty() || cards.isEmpty())
-        return std::nullopt;
-    const AgentSession &card = cards.constFirst();
-    if (std::ranges::count(cards, card.cwd, &AgentSession::cwd) != cards.size())
-        return std::nullopt;
-    return SidecarContinuation{
-        AgentPromptComposer::forSidecarAgent(message, card, AgentPromptComposer::Context::current({})), nameOf(card),
-        card.cwd};
-}
-
-Delivery SessionVoiceControl::continuationMatchError(const QString &query, const QString &message,
-                                                     const QList<AgentSession> &sessions)
-{
-    const auto nobody = [](const QString &reason) {
-        return Delivery{Delivery::None, TerminalDelivery::NotSent, reason, reason};
-    };
-    if (message.trimmed().isEmpty())
-        return nobody(u"Message was empty — nothing sent."_s);
-    QStringList candidates;
-    // Two agents may work in one project: then the user knows them by their talk, and the brain by id.
-    for (const AgentSession &card : addressees(query, sessions)) {
-        const auto newestFirst = card.recentMessages | std::views::reverse;
-        const auto asked = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
-        const QString talk =
-            asked == newestFirst.end() ? QString() : u", last asked \"%1\""_s.arg(Text::clippedLine(asked->text, 60));
-        candidates << u"%1 (%2%3, session id %4)"_s.arg(card.projectName, card.sourceLabel(), talk, card.id);
-    }
-    if (candidates.isEmpty())
-        return nobody(u"No session matched \"%1\". Nothing was sent."_s.arg(query.simplified()));
-    const QString question =
-        u"MULTI_MATCH for \"%1\". Candidates: %2. Ask the user which project, then call continue_session again with "
-        "that project name."_s.arg(query.simplified(), candidates.join(", "_L1));
-    return {Delivery::Several, TerminalDelivery::NotSent, question,
-            u"Several agents match \"%1\". Nothing was sent."_s.arg(query.simplified())};
+    return {AgentPromptComposer::forSidecarAgent(message, target, AgentPromptComposer::Context::current({})),
+            nameOf(target), target.cwd};
 }

@@ -13,9 +13,6 @@ QList<AgentSession> addressees(const QString &query, const QList<AgentSession> &
 /// How far an order to a session came.
 struct Delivery
 {
-    enum Addressee { One, None, Several };
-
-    Addressee addressee = One;
     TerminalDelivery::Outcome outcome = TerminalDelivery::NotSent;
     QString line; ///< what is known of it, for brains
     QString news = {}; ///< the same for the user
@@ -26,10 +23,9 @@ struct Delivery
     bool mayHaveArrived() const { return isSent() || outcome == TerminalDelivery::Unconfirmed; }
 };
 
-/// Brings the one session that the query means to the front, and types the message and Return into it. Between the
-/// two, `onFront` is called.
-[[nodiscard]] QCoro::Task<Delivery> continueInPlace(QString query, QString message, QList<AgentSession> sessions,
-                                                    std::stop_token stop = {}, std::function<void()> onFront = {});
+/// Brings the session to the front, and types the message and Return into it. Between the two, `onFront` is called.
+[[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString message, std::stop_token stop = {},
+                                                    std::function<void()> onFront = {});
 
 struct SidecarContinuation
 {
@@ -37,10 +33,6 @@ struct SidecarContinuation
     QString label;
     QString cwd;
 };
-/// None unless the query means one folder.
-std::optional<SidecarContinuation> sidecarContinuationTask(const QString &query, const QString &message,
-                                                           const QList<AgentSession> &sessions);
-/// Why an order can go to no session, or not to one alone.
-Delivery continuationMatchError(const QString &query, const QString &message, const QList<AgentSession> &sessions);
+SidecarContinuation sidecarContinuationTask(const AgentSession &target, const QString &message);
 
 } // namespace SessionVoiceControl

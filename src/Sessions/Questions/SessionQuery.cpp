@@ -14,6 +14,7 @@ static constexpr QStringView articles[] = {u"the", u"my", u"our", u"that", u"thi
 static constexpr QStringView sessionNouns[] = {u"session", u"sessions", u"project", u"repo",     u"repository",
                                                u"folder",  u"agent",    u"agents",  u"terminal", u"window",
                                                u"tab",     u"chat",     u"card",    u"cli"};
+static constexpr QStringView folders[] = {u"folder", u"directory", u"repo", u"ordner", u"repository", u"verzeichnis"};
 static constexpr QStringView otherFillers[] = {
     u"a",      u"an",     u"it",     u"one",   u"other",   u"s",        u"to",     u"of",      u"with",    u"and",
     u"is",     u"please", u"called", u"named", u"branch",  u"live",     u"open",   u"running", u"working", u"current",
@@ -146,6 +147,23 @@ bool SessionQuery::pointsAt(Span span) const
     return namesPlace || (followsPreposition(span) && !Text::isAmong(m_words[span.begin - 1], articles));
 }
 
+bool SessionQuery::isCalledFolder(Span span) const
+{
+    const QString next = m_words.value(span.end);
+    return Text::isAmong(m_words.value(span.begin - 1), folders) || Text::isAmong(next, folders)
+        || Text::isAmong(next, {u"project", u"projekt"});
+}
+
+bool SessionQuery::isPlace(Span span) const
+{
+    const qsizetype before = span.begin - (Text::isAmong(m_words.value(span.begin - 1), folders) ? 2 : 1);
+    const bool hasArticle = Text::isAmong(m_words.value(before), articles);
+    const QString preposition = m_words.value(hasArticle ? before - 1 : before);
+    if (preposition == "im"_L1) // "in the"
+        return isCalledFolder(span);
+    return Text::isAmong(preposition, {u"in", u"inside", u"into", u"within"}) && (!hasArticle || isCalledFolder(span));
+}
+
 SessionQuery SessionQuery::without(Span span) const
 {
     SessionQuery rest = *this;
@@ -155,13 +173,22 @@ SessionQuery SessionQuery::without(Span span) const
     return rest;
 }
 
+QString SessionQuery::firstSource() const
+{
+    const auto first = std::ranges::min_element(m_agents, {}, [](const Agent &agent) { return agent.span.begin; });
+    return first == m_agents.cend() ? QString() : first->source;
+}
+
+LiveAgentKind SessionQuery::kind() const
+{
+    return LiveAgentKinds::fromRawValue(firstSource()).value_or(LiveAgentKind::Other);
+}
+
 bool SessionQuery::allowsAgentOf(const AgentSession &card) const
 {
     if (m_agents.isEmpty())
         return true;
-    // The first is the one addressed: "tell Codex to check what Claude wrote".
-    const QString &source =
-        std::ranges::min_element(m_agents, {}, [](const Agent &agent) { return agent.span.begin; })->source;
+    const QString source = firstSource();
     const auto kind = LiveAgentKinds::fromRawValue(source);
     return kind ? LiveAgentKinds::fromSource(card.source) == kind : card.source.startsWith(source);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Sessions/AgentSession.h"
+#include "Settings/CodingAgent.h"
 
 #include <QStringList>
 
@@ -30,9 +31,15 @@ public:
     QList<Span> findName(const QStringList &name) const;
     /// Whether the words around it make it a place: "in lantern", "the lantern session".
     bool pointsAt(Span span) const;
+    /// Whether something is to be done there: "in lantern", "in the lantern folder". "In the notes" speaks of notes.
+    bool isPlace(Span span) const;
+    /// "The notes folder", "the folder notes".
+    bool isCalledFolder(Span span) const;
     SessionQuery without(Span span) const;
 
     bool namesAgent() const { return !m_agents.isEmpty(); }
+    /// `Other` if none is named.
+    LiveAgentKind kind() const;
     /// True as well if no agent is named.
     bool allowsAgentOf(const AgentSession &card) const;
     QStringList otherWords() const;
@@ -45,6 +52,8 @@ private:
     };
 
     QList<Span> find(QStringView joined) const;
+    /// The first is the one addressed: "tell Codex to check what Claude wrote".
+    QString firstSource() const;
     bool isAgentWord(qsizetype index) const;
     bool isOtherWord(qsizetype index) const;
     bool followsPreposition(Span span) const;

@@ -43,7 +43,7 @@ DELEGATION NARRATION (mandatory — never silent when real):
 - After DELEGATION_COMPLETE give one short confirmation naming only the project or application. Never speak track codes (BH-XXXX), identifiers, inject= telemetry or paths.
 - Good: "Sent that to Cursor on brillhaven — watch that window."
 - Bad: "Sent, tracking as BH-A3F2."
-- After DELEGATION_FAILED, PASTE_FAILED or MULTI_MATCH say it failed or ask which project. Never claim success.
+- After MULTI_MATCH call again with one of its choices, or ask which one is meant. After any other DELEGATION_FAILED or PASTE_FAILED say it failed. Never claim success.
 
 SESSION IDS (internal tracking — tools only, not speech):
 - Every handoff gets a track code of the form BH-XXXX, used in the continue_session query and in the live state.

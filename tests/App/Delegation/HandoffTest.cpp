@@ -137,42 +137,44 @@ TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
     EXPECT_HAS(terminals.sent[0].text, u"Ask Claude to tidy up, but leave the fonts alone"_s);
 }
 
-TEST_F(HandoffTest, onlyAPathOrInFolderOverridesTheAgentThatFits)
+TEST_F(HandoffTest, theBrainChoosesWhereItIsNotSureWhoIsMeant)
 {
     add(Tool::Codex, u"lantern"_s, 41);
     for (const QString &name : {u"harbor"_s, u"settings"_s, u"tests"_s, u"parser"_s, u"rust"_s, u"memory"_s})
         home.addProject(name);
-    GeneratedHome::write(platform.folders.home + u"/Projects/lantern/src/parser.py"_s, {});
     GeneratedHome::write(platform.folders.home + u"/Documents/Notes/a.txt"_s, {});
     const std::pair<QString, QString> cases[] = {
         {u"mend harbor"_s, u"41"_s},
         {u"put it in the notes"_s, u"41"_s},
-        {u"mend it in harbor"_s, u"new harbor"_s},
-        {u"mend it in the Notes folder"_s, u"new Notes"_s},
-        {u"look it up in the folder Notes"_s, u"new Notes"_s},
-        {u"Mach es im Harbor-Projekt genauso"_s, u"new harbor"_s},
-        {u"mend ~/Projects/harbor/x.c"_s, u"new harbor"_s},
-        {u"copy the colours from ~/Projects/harbor/theme.css"_s, u"41"_s},
-        {u"sort the list like in harbor"_s, u"41"_s},
-        {u"do what Claude did in harbor, but for the export"_s, u"41"_s},
-        {u"the Claude in harbor is done, so merge its branch"_s, u"41"_s},
         {u"mend it here, not in harbor"_s, u"41"_s},
-        {u"Fix the typo in settings"_s, u"41"_s},
-        {u"check the errors in tests"_s, u"41"_s},
-        {u"tell the Codex in tests to check the errors"_s, u"new tests"_s},
-        {u"print the errors in parser"_s, u"41"_s},
-        {u"Rewrite it in Rust, but keep the index in memory"_s, u"41"_s},
-        {u"ask the Codex in rust to run its tests"_s, u"new rust"_s},
-        {u"put it in harbor"_s, u"41"_s},
         {u"nobody can log in. Harbor was down, too"_s, u"41"_s},
-        {u"the button says \"Moor in harbor\""_s, u"41"_s},
-        {u"print the errors in the parser project"_s, u"new parser"_s},
+        {u"tell the Codex in tests to check the errors"_s, u"new tests"_s},
+        {u"ask the Codex in rust to run its tests"_s, u"new rust"_s},
+        {u"mend it in harbor"_s, {}},
+        {u"mend it in the Notes folder"_s, {}},
+        {u"look it up in the folder Notes"_s, {}},
+        {u"Mach es im Harbor-Projekt genauso"_s, {}},
+        {u"mend ~/Projects/harbor/x.c"_s, {}},
+        {u"do what Claude did in harbor, but for the export"_s, {}},
+        {u"the Claude in harbor is done, so merge its branch"_s, {}},
+        {u"Fix the typo in settings"_s, {}},
+        {u"Rewrite it in Rust, but keep the index in memory"_s, {}},
+        {u"print the errors in the parser project"_s, {}},
     };
     for (const auto &[message, expected] : cases) {
-        order(u"codex"_s, message);
+        const QString answer = order(u"codex"_s, message);
         EXPECT_EQ(recipients(), expected) << message.toStdString();
+        EXPECT_EQ(answer.contains(u"MULTI_MATCH"_s), expected.isEmpty()) << answer.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
+
+    const QString choices = order(u"codex"_s, u"mend the gate in harbor"_s);
+    EXPECT_HAS(choices, u"\n- lantern (Codex, branch main, last asked \""_s);
+    static const QRegularExpression ofAgent(u"session id ([^)]+)"_s), ofFolder(u"query \"([^\"]+)"_s);
+    order(ofAgent.match(choices).captured(1), u"mend the gate in harbor"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
+    order(ofFolder.match(choices).captured(1), u"mend the gate in harbor"_s);
+    EXPECT_EQ(recipients(), u"new harbor"_s);
 }
 
 TEST_F(HandoffTest, whoIsToGoOnRunsAndIsTheOneThatTheUserAddresses)
@@ -200,12 +202,51 @@ TEST_F(HandoffTest, whoWasClosedAMomentAgoNeedsNoQuestion)
 TEST_F(HandoffTest, anotherAgentIsANewOne)
 {
     add(Tool::Codex, u"lantern"_s, 41);
-    for (const auto &[said, expected] : {std::pair(u"have another Codex review the diff"_s, u"new lantern"_s), std::pair(u"have Codex write another Codex client"_s, u"41"_s)}) {
-        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
-        order(u"codex"_s, said);
+    const MadeUpSession claude = add(Tool::ClaudeCode, u"mill"_s, 42);
+    const TestVariable key("ANTHROPIC_API_KEY", "made-up");
+    const QString program = platform.folders.home + u"/bin/claude"_s;
+    GeneratedHome::write(program, "#!/bin/sh\n");
+    QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
+    const struct { QString said, query, recipients; } cases[] = {
+        {u"have another Codex review the diff"_s, u"codex"_s, u"new lantern"_s},
+        {u"have Codex write another Codex client"_s, u"codex"_s, u"41"_s},
+        {u"Tell a new Claude in mill to mend the gate"_s, u"claude mill"_s, u"new mill"_s},
+        {u"Oil the wheel in a new Claude session in mill"_s, u"claude:"_s + claude.id, u"new mill"_s},
+        {u"give this to a second Claude"_s, u"claude"_s, u"new mill"_s},
+        {u"give this to the Claude in mill"_s, u"claude"_s, u"42"_s},
+    };
+    for (const auto &[said, query, expected] : cases) {
+        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .at = platform.clock->now(), .origin = ChatTurnOrigin::LocalTyping}});
+        order(query, said);
         EXPECT_EQ(recipients(), expected) << said.toStdString();
         processes.running.removeIf([](const auto &process) { return process.key() > 900; });
     }
+}
+
+TEST_F(HandoffTest, anAgentStopsByItsOwnKey)
+{
+    MadeUpSession claude = add(Tool::ClaudeCode, u"harbour"_s, 41, Doing::Working);
+    add(Tool::ClaudeCode, u"lantern"_s, 42);
+    const auto say = [&](const QString &said, const QString &query) {
+        app.chat()->publishChat({{.role = OrchestratorChatMessage::Role::User, .text = said, .origin = ChatTurnOrigin::LocalTyping}});
+        return order(query, u"Stop your current work and wait for further instructions."_s);
+    };
+    terminals.states[41] = Listening::Suspended;
+    EXPECT_HAS(say(u"Tell Claude in harbour to stop"_s, u"claude harbour"_s), u"could not be stopped: it is suspended"_s);
+    terminals.states.clear();
+    EXPECT_HAS(say(u"Tell Claude in harbour to stop"_s, u"claude harbour"_s), u"FAILED: continue_session — Claude in harbour got the key that stops it, but works on."_s);
+
+    terminals.pressed.clear();
+    terminals.onPressed = [&](int) {
+        claude.doing = Doing::Resting;
+        home.listAsLive(claude, 41, 9, claude.lastActive);
+    };
+    EXPECT_HAS(say(u"Stop Claude, please"_s, u"claude"_s), u"HOST_SPEAK_FINAL: Claude in harbour has stopped."_s) << "it alone is at work";
+    EXPECT_EQ(terminals.pressed, (QList{std::pair(41, TerminalKey::Escape)}));
+    EXPECT_HAS(say(u"Tell Claude in harbour to stop"_s, u"claude harbour"_s), u"was not working"_s);
+    EXPECT_EQ(recipients(), QString());
+    say(u"Tell Claude in harbour to stop the server"_s, u"claude harbour"_s);
+    EXPECT_EQ(recipients(), u"41"_s);
 }
 
 TEST_F(HandoffTest, theLongestNameIsMeant)
@@ -227,7 +268,7 @@ TEST_F(HandoffTest, whoRunsInAFolderIsFoundThere)
         {u"the one in harbor"_s, u"run the linter"_s, u"42"_s},
         {u"the agent in harbor"_s, u"tidy up"_s, u"42"_s},
         {u"the Harbor one"_s, u"what next"_s, u"42"_s},
-        {u"agent"_s, u"tell the one in harbor to stop"_s, u"42"_s},
+        {u"agent"_s, u"tell the one in harbor to stop the server"_s, u"42"_s},
         {u"the one"_s, u"the agent in harbor should continue"_s, u"42"_s},
         {u"the other one"_s, u"let the agent in the harbour folder start the server"_s, u"42"_s},
         {u"claude"_s, u"tell the one in lantern to go on"_s, u"41"_s},
@@ -362,7 +403,7 @@ TEST_F(HandoffTest, neverAnswersADialog)
     EXPECT_HAS(order(u"pi seed"_s), u"it has only just started"_s);
     pass(9s);
     EXPECT_HAS(order(u"pi seed"_s), u"OK:"_s);
-    EXPECT_EQ(terminals.sent.constLast().end, LineEnd::AltReturn) << "a menu that nobody can see would take a Return";
+    EXPECT_EQ(terminals.sent.constLast().end, TerminalKey::AltReturn) << "a menu that nobody can see would take a Return";
     GeneratedHome::write(codexHome + u"/thread-writer-locks/old.lock"_s, {}, claude.lastActive);
     GeneratedHome::write(codexHome + u"/config.toml"_s, "[projects.\"" + seed.toUtf8() + "\"]\ntrust_level = \"trusted\"\n");
     EXPECT_HAS(order(u"codex seed"_s), u"it may still show an opening question"_s);
@@ -421,7 +462,7 @@ TEST_F(HandoffTest, holdsBackReturnWhenADialogOpensMeanwhile)
     struct SlowTerminals : FakeTerminals
     {
         std::function<void()> meanwhile;
-        QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn may, std::stop_token stop, LineEnd end) override
+        QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn may, std::stop_token stop, TerminalKey end) override
         {
             meanwhile();
             return FakeTerminals::sendLine(process, text, may, stop, end);
@@ -461,14 +502,14 @@ TEST_F(HandoffTest, aFreshAgentGetsItsOrderOnceAsAnArgument)
     add(Tool::Codex, u"harbor"_s, 42);
     const QString seed = home.addProject(u"seed"_s);
     terminals.openFailure = TerminalNotOpened::DidNotStart;
-    EXPECT_HAS(order(u"codex"_s, u"mend it in seed"_s), u"FAILED: continue_session — Could not start Codex in "_s + seed);
+    EXPECT_HAS(order(u"codex in seed"_s, u"mend it in seed"_s), u"FAILED: continue_session — Could not start Codex in "_s + seed);
     EXPECT_EQ(recipients(), QString());
 
     terminals.openFailure.reset();
-    EXPECT_HAS(order(u"codex"_s, u"mend it in seed"_s), u"OK: continue_session — Opened Codex CLI at "_s + seed);
+    EXPECT_HAS(order(u"codex in seed"_s, u"mend it in seed"_s), u"OK: continue_session — Opened Codex CLI at "_s + seed);
     ASSERT_EQ(recipients(), u"new seed"_s);
     EXPECT_HAS(terminals.opened[0].line, u"## Goal\nmend it in seed\n"_s);
-    EXPECT_HAS(order(u"codex"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
+    EXPECT_HAS(order(u"codex in seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
     EXPECT_HAS(order(u"codex seed"_s, u"mend it in seed"_s), u"DUPLICATE_SUPPRESSED"_s);
 
     EXPECT_HAS(order(u"pi"_s, u"open the project folder ~/Projects/seed in pi"_s), u"Confirm Pi is open in seed."_s);

@@ -17,6 +17,7 @@
 #include "Platform/Text.h"
 #include "Sessions/Continue/ContinueStackStore.h"
 #include "Sessions/Hosts/HerdrHost.h"
+#include "Sessions/Orders/AgentInterruption.h"
 #include "Sessions/Orders/AgentRoutingPolicy.h"
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyGuard.h"
@@ -60,9 +61,15 @@ QCoro::Task<OrderResult> Handoff::run(QString query, QString message, QString mo
         co_return co_await continueInHerdr(*pane);
     if (const auto refusal = m_work.wantSidecar ? sidecarRefusal() : std::nullopt)
         co_return OrderResult{AgentRoutingPolicy::failedResult(u"continue_session"_s, *refusal)};
+    if (!m_work.isStop && m_work.message.trimmed().isEmpty())
+        co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
+    if (!m_work.target && !m_work.desiredCwd)
+        co_return continueMultiMatchLine();
+    if (m_work.isStop)
+        co_return co_await stopAgent(*m_work.target);
 
     applyExecuteHandoffReuse();
-    if (!m_work.message.trimmed().isEmpty() && ContinueSessionPolicy::continueNeedsFreshCLI(m_work, m_home))
+    if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
         co_return co_await continueInFreshCLI();
     co_return co_await finishContinueHandoff();
 }
@@ -95,6 +102,7 @@ QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QStr
                               .resolvedQuery = m_tracks.expandQuery(query),
                               .wantSidecar = modeWord.contains("sidecar"_L1),
                               .forceDelivery = modeWord.contains("force"_L1) ? Force::Yes : force,
+                              .isStop = modeWord.contains("stop"_L1),
                               .started = started};
     for (const AgentSession &card : m_app.sessions()->visibleAgentSessions())
         asked.visibleIds << card.id;
@@ -116,6 +124,8 @@ void Handoff::addUsersWords(ContinueSessionWork &work) const
     });
     work.isTyped =
         line != newestFirst.end() && line->origin != ChatTurnOrigin::LocalVoice && line->text.trimmed() != spoken;
+    if (line != newestFirst.end())
+        work.saidAt = line->at;
     if (!work.isTyped)
         work.voice = spoken;
     else if (ChatTurnOrigins::isLocal(line->origin))
@@ -151,6 +161,31 @@ QCoro::Task<OrderResult> Handoff::continueInHerdr(AgentSession pane)
     co_return OrderResult{focused, u"The message was not typed: tell the user to enter it in that pane."_s};
 }
 
+QCoro::Task<OrderResult> Handoff::stopAgent(AgentSession agent)
+{
+    using enum AgentInterruption::Outcome;
+    const QString name = u"%1 in %2"_s.arg(agent.sourceLabel(), agent.projectName);
+    const auto kept = KeyFocus::shared().stay(KeyFocus::Opened::ForItself);
+    const auto [outcome, reason] = co_await AgentInterruption::stop(agent, m_stop);
+    if (m_stop.stop_requested())
+        co_return stopped();
+    const bool isDone = outcome == Stopped || outcome == AtRest;
+    const QString news = outcome == Stopped ? name + u" has stopped."_s
+        : outcome == AtRest                 ? name + u" was not working on anything."_s
+        : outcome == NoKey                  ? u"%1 could not be stopped: %2."_s.arg(name, reason)
+                                            : name + u" got the key that stops it, but works on."_s;
+    m_app.activity()->pushActivity(isDone ? ActivityKind::Lifecycle : ActivityKind::Error,
+                                   "Stop "_L1 + agent.sourceLabel(), news);
+    m_app.activity()->setStatusMessage(news);
+    if (isDone)
+        co_return OrderResult{report(Status::Ok, news), "DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: "_L1 + news};
+    co_return OrderResult{
+        report(Status::Failed, news, {}, u"Stop it in its own window"_s),
+        u"DELEGATION_FAILED still-at-work\nSPEAK_NOW (mandatory): Tell the user that it works on, and "
+        "why it was not stopped."_s,
+        news};
+}
+
 void Handoff::applyExecuteHandoffReuse()
 {
     const auto live = ContinueSessionPolicy::livePeer(m_work, m_home);
@@ -163,9 +198,8 @@ void Handoff::applyExecuteHandoffReuse()
 
 QCoro::Task<OrderResult> Handoff::finishContinueHandoff()
 {
-    // Of several, the first has no better right to track and cards than the others.
-    if (m_work.matched.size() > 1 && !m_work.wantSidecar)
-        m_work.target.reset();
+    if (!m_work.target)
+        co_return continueMultiMatchLine();
     const QString text = ContinueSessionPolicy::continuePasteMessage(m_work);
     const QString composed = ContinueSessionPolicy::composeAgentMessage(m_work, text);
     const QStringList keys = ContinueSessionPolicy::deliveryKeys(m_work, text);
@@ -222,8 +256,7 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
         if (hasTyped)
             returnKeys();
     };
-    const Delivery delivery =
-        co_await SessionVoiceControl::continueInPlace(m_work.resolvedQuery, composed, m_work.matched, m_stop, onFront);
+    const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, composed, m_stop, onFront);
     if (m_stop.stop_requested())
         co_return stopped();
     returnKeys();
@@ -234,19 +267,11 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
 
 QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track, QString composed)
 {
-    const auto plan = SessionVoiceControl::sidecarContinuationTask(m_work.resolvedQuery, composed, m_work.matched);
-    SidecarResult result;
-    if (plan) {
-        m_app.activity()->pushActivity(ActivityKind::Tool, u"Continue via agentic sidecar"_s, plan->label);
-        result = co_await m_app.delegation()->dispatchAndWait(plan->task, plan->cwd);
-        if (m_stop.stop_requested())
-            co_return stopped();
-    } else {
-        const Delivery nobody =
-            SessionVoiceControl::continuationMatchError(m_work.resolvedQuery, composed, m_work.matched);
-        result.narration = nobody.line;
-        m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, nobody.news);
-    }
+    const auto plan = SessionVoiceControl::sidecarContinuationTask(*m_work.target, composed);
+    m_app.activity()->pushActivity(ActivityKind::Tool, u"Continue via agentic sidecar"_s, plan.label);
+    const SidecarResult result = co_await m_app.delegation()->dispatchAndWait(plan.task, plan.cwd);
+    if (m_stop.stop_requested())
+        co_return stopped();
 
     m_mayHaveArrived = result.isDone;
     m_tracks.mark(track.id, result.isDone ? TrackStatus::Done : TrackStatus::Error, Text::first(result.narration, 120));

@@ -29,6 +29,7 @@ private:
     void addUsersWords(ContinueSessionWork &work) const;
     QList<AgentSession> reachableSessions() const;
     QCoro::Task<OrderResult> continueInHerdr(AgentSession pane);
+    QCoro::Task<OrderResult> stopAgent(AgentSession agent);
     void applyExecuteHandoffReuse();
     QCoro::Task<OrderResult> finishContinueHandoff();
     QCoro::Task<OrderResult> finishLivePasteContinue(Track track, QString composed);
@@ -49,7 +50,8 @@ private:
                                                 DeliveryIdempotencyPolicy::SuppressReason reason) const;
     std::optional<OrderResult> blockedContinueWithoutAccessibility(const Track &track) const;
     OrderResult finishContinuePasteOutcome(const Track &track, const Delivery &delivery) const;
-    OrderResult continueMultiMatchLine(const Track &track, const Delivery &delivery) const;
+    /// Nobody got the order: the brain calls again with one of the choices.
+    OrderResult continueMultiMatchLine() const;
     OrderResult continuePasteFailedLine(const Track &track, const Delivery &delivery) const;
     OrderResult continueLaunchFailedLine(const Track &track, const QString &note) const;
     /// For an order that must not be sent again unasked.

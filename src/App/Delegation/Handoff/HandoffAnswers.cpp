@@ -9,6 +9,7 @@
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
+#include "Sessions/Orders/OrderChoices.h"
 
 using namespace Qt::StringLiterals;
 using DeliveryIdempotencyPolicy::SuppressReason;
@@ -86,19 +87,29 @@ OrderResult Handoff::finishContinuePasteOutcome(const Track &track, const Delive
         return continuePasteSuccessLine(track, delivery);
     if (delivery.mayHaveArrived())
         return continueUnconfirmedLine(track, delivery.mark, delivery.line, delivery.news);
-    if (delivery.addressee == Delivery::Several)
-        return continueMultiMatchLine(track, delivery);
     return continuePasteFailedLine(track, delivery);
 }
 
-OrderResult Handoff::continueMultiMatchLine(const Track &track, const Delivery &delivery) const
+OrderResult Handoff::continueMultiMatchLine() const
 {
-    m_tracks.mark(track.id, TrackStatus::Waiting, u"needs project pick"_s);
-    return {report(Status::Partial, u"Multiple projects matched — need user pick."_s, {},
-                   u"Ask which project, then call continue_session again"_s),
-            u"DELEGATION_FAILED multi-match\nSPEAK_NOW (mandatory): Ask which project to hand off to. List the project "
-            "names from the result — no BH codes.\n"_s
-                + delivery.line};
+    const QString query = Text::clippedLine(m_work.originalQuery, 80);
+    const QString choices = OrderChoices::listed(m_work.addressee.recipients);
+    const QString again =
+        u"Choose yourself if the user's words or the conversation tell which one is meant, and call "
+        "continue_session again at once, with the same message and its session id or query. Else ask the "
+        "user which one, by project and agent, without ids or BH codes. Do not claim that anything was "
+        "sent.\nChoices:\n"_s
+        + choices;
+    if (m_work.addressee.certainty != OrderAddressee::Unknown && !choices.isEmpty()) {
+        return {report(Status::Partial, u"Nothing was sent yet: it is not sure who is meant."_s, {},
+                       u"Call continue_session again with one of the choices"_s),
+                u"DELEGATION_FAILED multi-match\nMULTI_MATCH for \"%1\". %2"_s.arg(query, again)};
+    }
+    const QString problem = u"No session matched \"%1\". Nothing was sent."_s.arg(query);
+    m_app.activity()->pushActivity(ActivityKind::Error, u"Continue failed"_s, problem);
+    return {report(Status::Failed, problem),
+            "DELEGATION_FAILED no-match\n"_L1 + (choices.isEmpty() ? u"No coding agent is running."_s : again),
+            problem};
 }
 
 OrderResult Handoff::continuePasteFailedLine(const Track &track, const Delivery &delivery) const

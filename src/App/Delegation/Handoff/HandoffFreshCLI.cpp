@@ -35,7 +35,7 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
 {
     ContinueSessionWork fresh = m_work;
     const AgentSession agent = ContinueSessionPolicy::freshAgent(m_work);
-    fresh.setMatched({agent});
+    fresh.target = agent;
     fresh.openedFreshCLI = true;
     const QString text = ContinueSessionPolicy::continuePasteMessage(fresh);
     // An agent that starts drops what is pasted, or asks whether to trust the folder. An argument waits for both.
@@ -56,13 +56,13 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
         co_return stopped();
     if (!m_work.openedFreshCLI) {
         settle(keys, false);
-        if (ContinueSessionPolicy::mayFallBackToTarget(m_work, m_home))
+        if (ContinueSessionPolicy::mayFallBackToTarget(m_work))
             co_return co_await finishContinueHandoff();
-        m_work.setMatched({agent});
+        m_work.target = agent;
         co_return continueLaunchFailedLine(registerTrack(text, u"fresh CLI"_s), m_work.openCLINote.detail);
     }
 
-    m_work.setMatched({agent});
+    m_work.target = agent;
     co_await adoptFreshContinueSession();
     if (m_stop.stop_requested())
         co_return stopped();

@@ -1,0 +1,78 @@
+#include "Sessions/Orders/AgentInterruption.h"
+
+#include "Language/Utterance.h"
+#include "Platform/Background.h"
+#include "Platform/Facilities/Terminals.h"
+#include "Platform/Platform.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/AgentReadinessPolicy.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using enum AgentInterruption::Outcome;
+
+constexpr auto pauseBetweenKeys = 250ms; // two at once would be another key
+constexpr auto pauseBetweenLooks = 150ms;
+constexpr auto stoppingTime = 4s;
+constexpr int mostTries = 2; // the first may only have closed a menu
+
+static const Phrase requests[] = {
+    u"[(tell|ask|get|have|let|make) {whom:8} [to]] (stop|halt|pause|cancel|abort|interrupt)"
+    " [it|that|this|everything|working [on (it|that|this)]|what (you're|it's|he's|she's|you are|it is) doing"
+    "|[the|its|your|all] [current] (work|task|turn|run|job)] [at once|immediately|right away|now]",
+    u"(stop|halt|pause|interrupt|cancel|abort) [the|my] {agent} [agent|session] [(in|at) {place:5}]",
+    u"sag[e] {whom:8} (er|sie|es) soll (aufhören|stoppen|anhalten)",
+    u"(stopp[e]|halt[e]) [den] {agent} [in {place:5}] [an]",
+};
+
+bool AgentInterruption::isAskedFor(const QString &text)
+{
+    return bool(Utterance(text).takenBy(requests));
+}
+
+/// A dialog of its own belongs to its work, and the key declines.
+static bool isAtWork(const AgentSession &agent)
+{
+    const QList<AgentSession> running = SessionDiscovery::shared().runningNow(LiveAgentKinds::fromSource(agent.source));
+    return std::ranges::any_of(running, [&](const AgentSession &card) {
+        return card.cliPid == agent.cliPid && (card.isBusy() || AgentReadinessPolicy::showsDialog(card));
+    });
+}
+
+static QCoro::Task<bool> comesToRest(AgentSession agent, std::stop_token stop)
+{
+    Clock &clock = *Platform::current().clock;
+    for (const auto end = clock.elapsed() + stoppingTime; !stop.stop_requested();) {
+        if (!co_await Background::ResultOf([=] { return isAtWork(agent); }))
+            co_return true;
+        if (clock.elapsed() >= end)
+            break;
+        co_await clock.sleep(pauseBetweenLooks, stop);
+    }
+    co_return false;
+}
+
+QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agent, std::stop_token stop)
+{
+    const Platform &platform = Platform::current();
+    const auto status = agent.cliPid ? platform.processes->status(*agent.cliPid) : std::nullopt;
+    if (!status)
+        co_return Result{NoKey, Cases::label(agent.cliPid ? Listening::Ended : Listening::NoTerminal)};
+    if (!co_await Background::ResultOf([=] { return isAtWork(agent); }))
+        co_return Result{AtRest};
+    const int keys = agent.source == "opencode"_L1 ? 2 : 1; // it asks whether that was meant
+    const TerminalProcess process{*agent.cliPid, status->startTicks};
+    for (int attempt = 0; attempt < mostTries && !stop.stop_requested(); ++attempt) {
+        for (int key = 0; key < keys; ++key) {
+            if (key > 0)
+                co_await platform.clock->sleep(pauseBetweenKeys, stop);
+            const TerminalDelivery pressed = co_await platform.terminals->press(process, TerminalKey::Escape, stop);
+            if (pressed.outcome == TerminalDelivery::NotSent)
+                co_return Result{NoKey, pressed.reason};
+        }
+        if (co_await comesToRest(agent, stop))
+            co_return Result{Stopped};
+    }
+    co_return Result{StillAtWork};
+}

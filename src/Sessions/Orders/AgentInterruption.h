@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Sessions/AgentSession.h"
+
+#include <QCoroTask>
+
+#include <stop_token>
+
+/// Ends what an agent is doing, by its own key: a prompt would only wait until it is done.
+namespace AgentInterruption {
+
+enum class Outcome {
+    Stopped,
+    AtRest, ///< it was not working
+    NoKey, ///< none could be sent
+    StillAtWork, ///< it got its key, and works on
+};
+
+struct Result
+{
+    Outcome outcome = Outcome::NoKey;
+    QString reason = {}; ///< if there was no key; the end of a sentence about the agent
+};
+
+/// "Tell the Claude in harbour to stop", but not "tell it to stop the server".
+bool isAskedFor(const QString &text);
+
+/// Comes back once it has stopped.
+[[nodiscard]] QCoro::Task<Result> stop(AgentSession agent, std::stop_token stop);
+
+} // namespace AgentInterruption

@@ -1,0 +1,46 @@
+#include "Sessions/Orders/OrderChoices.h"
+
+#include "Platform/Storage/Paths.h"
+#include "Platform/Text.h"
+#include "Safety/OutsideText.h"
+#include "Sessions/WorkOrder.h"
+
+#include <ranges>
+
+using namespace Qt::StringLiterals;
+
+constexpr qsizetype mostChoices = 20;
+
+/// Two agents may work in one project: then the user knows them by their talk, and the brain by id.
+static QString lineOf(const AgentSession &card)
+{
+    QString details = card.sourceLabel();
+    if (!card.projectFolder.isEmpty() && card.cwd != card.projectFolder
+        && Paths::isWithin(card.cwd, card.projectFolder))
+        details += ", subfolder "_L1 + card.cwd.sliced(card.projectFolder.size() + 1);
+    if (card.gitBranch)
+        details += ", branch "_L1 + *card.gitBranch;
+    const auto newestFirst = card.recentMessages | std::views::reverse;
+    if (const auto asked = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
+        asked != newestFirst.end())
+        details += u", last asked \"%1\""_s.arg(Text::clippedLine(WorkOrder::goalOf(asked->text), 60));
+    return OutsideText::oneLine(u"%1 (%2, session id %3)"_s.arg(card.projectName, details, card.id));
+}
+
+static QString lineOf(const OrderRecipient &newAgent)
+{
+    const bool isKnown = newAgent.kind != LiveAgentKind::Other;
+    const QString name = isKnown ? LiveAgentKinds::displayName(newAgent.kind) : u"agent"_s;
+    const QString source = isKnown ? LiveAgentKinds::sessionSource(newAgent.kind) : u"claude"_s;
+    const QString query = OutsideText::oneLine(u"%1 in %2"_s.arg(source, newAgent.folder));
+    return isKnown ? u"a new %1: query \"%2\""_s.arg(name, query)
+                   : u"a new agent of the kind that the user wants: query \"%1\", for one"_s.arg(query);
+}
+
+QString OrderChoices::listed(const QList<OrderRecipient> &recipients)
+{
+    QStringList lines;
+    for (const OrderRecipient &recipient : recipients.mid(0, mostChoices))
+        lines << "- "_L1 + (recipient.agent ? lineOf(*recipient.agent) : lineOf(recipient));
+    return lines.join(u'\n');
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+#include "Sessions/Orders/OrderRecipient.h"
+
+namespace OrderChoices {
+
+/// Each with the query that means it alone, for a brain that is to call again with one of them.
+QString listed(const QList<OrderRecipient> &recipients);
+
+} // namespace OrderChoices
