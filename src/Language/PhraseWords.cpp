@@ -18,6 +18,8 @@ constexpr List lists[] = {
     {u"another",
      u"another|(a|an|one|eine[n|r|m]) [brand] (new|second|third|fresh|separate|different|neue[n|r|m]|zweite[n|r|m]|weitere[n|r|m])"
      "|noch eine[n|r|m]"},
+    {u"folder", u"(project|folder|directory|repo|repository|codebase|workspace) [folder|directory]"},
+    {u"workspace", u"workspace|working directory|current directory|cwd|project folder"},
     {u"asks", u"what|when|where|who|which|whose|why|how|was|wann|wo|wer|welche[r|s|n|m]|warum|wieso|wie"},
     {u"whats", u"what('s|s| is)"},
     {u"weekday", u"(mon|tues|wednes|thurs|fri|satur|sun)day"},
@@ -69,6 +71,7 @@ constexpr List patterns[] = {
     {u"digits", uR"(\d+)"},
     {u"rest", uR"([^,;.!?\n]*)"}, // of the clause
     {u"path", uR"([~/]\w\S*|\S+/\S+|[\w-]+\.[a-z]\w{0,4}\b)"},
+    {u"quoted-path", uR"((?:`[^`]+`|"[^"]+"|'[^']+'|[~/]\S*))"},
     {u"url", uR"(https?://\S+)"},
     {u"address", uR"(www\.\S+|[\w-]+(?:\.[\w-]+)*\.(?:com|org|io|dev|net|de|app)\b\S*)"},
     {u"some",
