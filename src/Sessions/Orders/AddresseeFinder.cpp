@@ -137,7 +137,8 @@ OrderAddressee AddresseeFinder::among(const Cards &cards) const
         return others;
     }
     asked = likeliest(asked);
-    if (std::ranges::all_of(asked, hasEnded)
+    const auto isOver = [](const AgentSession &card) { return hasEnded(card) && !card.isHostedByApp(); };
+    if (std::ranges::all_of(asked, isOver)
         || (m_isNew
             && std::ranges::none_of(asked, [this](const AgentSession &card) { return isYoungerThanOrder(card); }))) {
         QStringList folders;
