@@ -50,7 +50,7 @@ public:
             + chunk("data: [DONE]\n\n") + chunk({});
         m_thread = std::jthread([this](const std::stop_token &stop) { serve(stop); });
         const QString address = u"http://127.0.0.1:%1/v1"_s.arg(m_port.get_future().get());
-        m_brain = {.provider = LLMProvider::Local, .localModel = u"local"_s, .localBaseURL = address};
+        m_brain = {.provider = LLMProvider::Local, .model = u"local"_s, .baseURL = address};
     }
 
     void ask(benchmark::State &state, std::function<void()> onFirstDelta = {})

@@ -34,7 +34,7 @@
 #include "Settings/VoiceSettings.h"
 #include "System/HostHardwareProfile.h"
 #include "System/LocalStackService.h"
-#include "Voice/Brains/BrainConfig.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Speaking/Services/EdgeTTSClient.h"
 
@@ -56,11 +56,8 @@ static void migrateSettings()
 /// Afterwards the main thread finds both in memory. Answers with a line on the machine.
 static QString readCredentialsAndHardware()
 {
-    auto brain = OrchestratorBrainScope::Snapshot::fromSettings();
-    for (const LLMProvider provider : Cases::all<LLMProvider>()) {
-        brain.provider = provider;
-        BrainConfig::of(brain);
-    }
+    for (const LLMProvider provider : BrainService::offered())
+        BrainConfig::of(OrchestratorBrainScope::Snapshot::of(provider));
     return HostHardwareProfile::current().oneLiner();
 }
 

@@ -24,7 +24,7 @@ constexpr struct
     {u"Opens Terminal for `grok login`, same as the Grok brain path.",
      u"Copy `grok login` — paste it in Terminal if Login doesn't open one",
      u"Grok: run `grok login` in a terminal if local credentials expired."},
-    {u"Opens Terminal for `claude auth login` (same as Settings → Brain).",
+    {u"Opens Terminal for `claude auth login`. It is for the meter: Claude as a brain needs a key.",
      u"Copy `claude auth login` — paste it in Terminal if Login doesn't open one",
      u"Claude: run `claude auth login` if the local CLI session is stale."},
 };

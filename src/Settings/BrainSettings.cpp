@@ -5,6 +5,11 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
+#include <QHostAddress>
+#include <QUrl>
+
+#include <mutex>
+
 using namespace Qt::StringLiterals;
 
 namespace BrillhavenSettings {
@@ -29,6 +34,7 @@ QString NimModelSetting::operator()() const
 }
 
 constexpr TextSetting foundLocalModel{u"brillhaven.llmLocalModelFound"};
+constexpr TruthSetting isModelOfOtherServer{u"brillhaven.llmLocalModelOfOtherServer", false};
 
 QString LocalModelSetting::operator()() const
 {
@@ -36,9 +42,15 @@ QString LocalModelSetting::operator()() const
     return isChosen() || found.isEmpty() ? TextSetting::operator()() : found;
 }
 
+void LocalModelSetting::set(const QString &model) const
+{
+    TextSetting::set(model);
+    isModelOfOtherServer.set(false);
+}
+
 bool LocalModelSetting::isChosen() const
 {
-    return !TextSetting{key}().isEmpty();
+    return !TextSetting{key}().isEmpty() && !isModelOfOtherServer();
 }
 
 void LocalModelSetting::setFound(const QString &model) const
@@ -46,9 +58,86 @@ void LocalModelSetting::setFound(const QString &model) const
     foundLocalModel.set(model);
 }
 
+void LocalModelSetting::noteNewServer() const
+{
+    foundLocalModel.set({});
+    isModelOfOtherServer.set(true);
+}
+
+/// Other paths of a server are the same server: "https://openrouter.ai:443".
+static QString serverAt(const QString &address)
+{
+    const QUrl url(normalizeLocalBaseURL(address));
+    const QString host = url.host();
+    if (host.isEmpty())
+        return address.trimmed();
+    return u"%1://%2:%3"_s.arg(url.scheme(), host == "localhost"_L1 ? u"127.0.0.1"_s : host,
+                               QString::number(url.port(url.scheme() == "https"_L1 ? 443 : 80)));
+}
+
+/// Keeps a key and the name of its server together.
+static std::recursive_mutex serverKeyGuard;
+
+/// A key that nobody has named a server for was stored with the address that is there.
+static QString keyOwner(const ServerAddressSetting &server)
+{
+    const QString owner = TextSetting{server.keyOwner}();
+    return owner.isEmpty() ? serverAt(server()) : owner;
+}
+
+void ServerAddressSetting::set(const QString &address) const
+{
+    const std::scoped_lock lock(serverKeyGuard);
+    TextSetting{keyOwner}.set(BrillhavenSettings::keyOwner(*this));
+    TextSetting::set(address);
+}
+
+void LocalAddressSetting::set(const QString &address) const
+{
+    const QString before = serverAt((*this)());
+    ServerAddressSetting::set(address);
+    if (serverAt((*this)()) != before)
+        llmLocalModel.noteNewServer();
+}
+
+QString ServerKeySetting::operator()() const
+{
+    return of(server());
+}
+
+QString ServerKeySetting::of(const QString &address) const
+{
+    const std::scoped_lock lock(serverKeyGuard);
+    const QString asked = serverAt(address);
+    return asked == keyOwner(server) ? SecretSetting::operator()() : SecretSetting{u"%1@%2"_s.arg(key, asked), trim}();
+}
+
+void ServerKeySetting::set(const QString &value) const
+{
+    const std::scoped_lock lock(serverKeyGuard);
+    const QString inUse = serverAt(server());
+    const bool isOwner = inUse == keyOwner(server);
+    const QString ownName = u"%1@%2"_s.arg(key, inUse);
+    if (isOwner || SecretSetting::operator()().isEmpty()) {
+        SecretSetting::set(value);
+        TextSetting{server.keyOwner}.set(inUse);
+        if (!isOwner && !SecretSetting{ownName}().isEmpty())
+            SecretSetting{ownName}.set({});
+    } else {
+        SecretSetting{ownName, trim}.set(value);
+    }
+}
+
 QString NimKeySetting::operator()() const
 {
-    QString secret = SecretSetting::operator()();
+    return of(server());
+}
+
+QString NimKeySetting::of(const QString &address) const
+{
+    QString secret = ServerKeySetting::of(address);
+    if (serverAt(normalizeNimBaseURL(address)) != serverAt(server.byDefault.toString()))
+        return secret;
     for (const char *variable : {"NVIDIA_API_KEY", "NGC_API_KEY"}) {
         if (secret.isEmpty())
             secret = qEnvironmentVariable(variable).trimmed();
@@ -87,32 +176,6 @@ void FastModeSetting::set(bool value) const
     TruthSetting::set(value);
 }
 
-QStringList cloudModelPresets()
-{
-    return {u"gpt-5.6-luna"_s, u"gpt-5.6-sol"_s, u"gpt-5.6-terra"_s, u"gpt-5.5"_s, u"gpt-4o-mini"_s, u"gpt-4o"_s};
-}
-
-QStringList localModelPresets()
-{
-    return {u"qwen3.5:35b"_s,  u"qwen3:32b"_s,    u"qwen2.5:32b"_s,     u"qwen2.5-coder:32b"_s, u"qwen2.5:14b"_s,
-            u"llama3.1:70b"_s, u"llama3.3:70b"_s, u"deepseek-r1:32b"_s, u"mistral-small3.1"_s,  u"gemma3:27b"_s};
-}
-
-QStringList claudeModelPresets()
-{
-    return {u"claude-sonnet-5"_s, u"claude-haiku-4-5-20251001"_s, u"claude-opus-5"_s, u"claude-fable-5-1"_s};
-}
-
-QStringList nimModelPresets()
-{
-    return {u"meta/llama-3.1-8b-instruct"_s, u"mistralai/mistral-nemotron"_s,
-            u"minimaxai/minimax-m3"_s,       u"nvidia/llama-3.3-nemotron-super-49b-v1"_s,
-            u"minimaxai/minimax-m2.7"_s,     u"z-ai/glm5"_s,
-            u"moonshotai/kimi-k2.6"_s,       u"mistralai/mistral-large-3"_s,
-            u"mistralai/mistral-nemo"_s,     u"nvidia/nemotron-3.5-lightning"_s,
-            u"deepseek-ai/deepseek-r1"_s};
-}
-
 QString normalizeLocalBaseURL(const QString &text)
 {
     static const Expression host(
@@ -120,9 +183,10 @@ QString normalizeLocalBaseURL(const QString &text)
     static const Expression question(
         uR"(/(?:api/(?:chat|generate|tags)|(?:chat/)?completions|models|responses|embeddings)/?$)");
     static const Expression withoutPath(uR"(^(https?://[^/?#]+)/?$)");
+    static const Expression publicName(uR"(^(?:[\w\-]+\.)+(?!local\b|lan\b|home\b|internal\b)[a-zA-Z]{2,}(?:/|$))");
     QString url = text.trimmed();
     if (url.contains(host))
-        url.prepend("http://"_L1);
+        url.prepend(url.contains(publicName) ? "https://"_L1 : "http://"_L1);
     return url.remove(question).replace(withoutPath, uR"(\1/v1)"_s);
 }
 
@@ -136,9 +200,10 @@ QString normalizeNimBaseURL(const QString &text)
     return url.endsWith("/v1"_L1) ? url : url + "/v1"_L1;
 }
 
-bool isNimLocalHost(const QString &url)
+bool isOwnMachine(const QString &url)
 {
-    return Text::containsAny(url.toLower(), {u"127.0.0.1", u"localhost", u"0.0.0.0"});
+    const QString host = QUrl(normalizeLocalBaseURL(url)).host();
+    return Text::isAmong(host, {u"localhost", u"0.0.0.0"}) || QHostAddress(host).isLoopback();
 }
 
 static constexpr QStringView codexCatalogKey = u"bh.codexModelCatalog";

@@ -12,18 +12,46 @@ struct NimModelSetting : TextSetting
     QString operator()() const;
 };
 
-/// Until the user has chosen one, a model that their server was found to have.
+/// Until the user has chosen one for their server, a model that it was found to have.
 struct LocalModelSetting : TextSetting
 {
     QString operator()() const;
+    void set(const QString &model) const;
     bool isChosen() const;
     void setFound(const QString &model) const;
+    /// The choice was made for another, which may be in use again one day.
+    void noteNewServer() const;
 };
 
-/// While there is none, the environment's key.
-struct NimKeySetting : SecretSetting
+/// Where a server is reached that the user can choose. The key stored with the old address stays with that.
+struct ServerAddressSetting : TextSetting
+{
+    QStringView keyOwner; ///< the setting that names the server of the stored key
+
+    void set(const QString &address) const;
+};
+
+struct LocalAddressSetting : ServerAddressSetting
+{
+    void set(const QString &address) const;
+};
+
+/// A key belongs to the server that it was given for, and no other gets it.
+struct ServerKeySetting : SecretSetting
+{
+    ServerAddressSetting server;
+
+    /// Of the server in use.
+    QString operator()() const;
+    QString of(const QString &address) const;
+    void set(const QString &value) const;
+};
+
+/// While there is none for NVIDIA's own service, the environment's key.
+struct NimKeySetting : ServerKeySetting
 {
     QString operator()() const;
+    QString of(const QString &address) const;
 };
 
 /// While there is none, the main brain's provider.
@@ -49,12 +77,13 @@ inline constexpr TextSetting llmClaudeModel{u"brillhaven.llmClaudeModel", u"clau
 inline constexpr NimModelSetting llmNimModel{u"brillhaven.llmNimModel", u"meta/llama-3.1-8b-instruct", Trim::Always};
 inline constexpr RecordSetting<QList<BrainChoice>> brainRecents{u"brillhaven.brainRecents.v1"};
 
-inline constexpr TextSetting llmLocalBaseURL{u"brillhaven.llmLocalBaseURL", u"http://127.0.0.1:11434/v1"};
-inline constexpr SecretSetting llmLocalAPIKey{u"brillhaven.llmLocalAPIKey"};
-inline constexpr TextSetting llmNimBaseURL{u"brillhaven.llmNimBaseURL", u"https://integrate.api.nvidia.com/v1",
-                                           Trim::Always};
-inline constexpr NimKeySetting llmNimAPIKey{u"brillhaven.llmNimAPIKey", Trim::Always};
-inline constexpr TruthSetting llmClaudeUseAPIKey{u"brillhaven.llmClaudeUseAPIKey", false};
+inline constexpr LocalAddressSetting llmLocalBaseURL{
+    {{u"brillhaven.llmLocalBaseURL", u"http://127.0.0.1:11434/v1"}, u"brillhaven.llmLocalAPIKeyServer"}};
+inline constexpr ServerKeySetting llmLocalAPIKey{{u"brillhaven.llmLocalAPIKey"}, llmLocalBaseURL};
+inline constexpr ServerAddressSetting llmNimBaseURL{
+    {u"brillhaven.llmNimBaseURL", u"https://integrate.api.nvidia.com/v1", Trim::Always},
+    u"brillhaven.llmNimAPIKeyServer"};
+inline constexpr NimKeySetting llmNimAPIKey{{{u"brillhaven.llmNimAPIKey", Trim::Always}, llmNimBaseURL}};
 
 // OpenAI may move or close what its own command-line tool uses. The id is `CLIENT_ID` in that tool's sources.
 inline constexpr TextSetting codexBaseURL{u"brillhaven.codexBaseURL", u"https://chatgpt.com/backend-api/codex"};
@@ -68,17 +97,12 @@ inline constexpr FastModeSetting superFastMode{u"brillhaven.fastRivudero", false
 inline constexpr ReadOnly<ChoiceSetting<OrchestratorEngine>> orchestratorEngine{u"brillhaven.orchestratorEngine",
                                                                                 OrchestratorEngine::Native};
 
-// The models on offer before a provider has named its own.
-QStringList cloudModelPresets();
-QStringList localModelPresets();
-QStringList claudeModelPresets();
-QStringList nimModelPresets();
-
 /// What people type or copy: without "http://" or "/v1", or the address of one question.
 QString normalizeLocalBaseURL(const QString &text);
 /// Ends in "/v1"; the hosted service for a blank text.
 QString normalizeNimBaseURL(const QString &text);
-bool isNimLocalHost(const QString &url);
+/// Whether the server runs on this computer.
+bool isOwnMachine(const QString &url);
 void cacheCodexCatalog(const QStringList &models);
 QStringList cachedCodexCatalog();
 /// Whether the ChatGPT subscription serves the model, and not the platform API. Without a catalog, the cached one counts.

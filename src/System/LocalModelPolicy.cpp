@@ -57,6 +57,11 @@ double estimatedRAMGB(const Model &model)
     return std::max(1.4 * size, 8.0);
 }
 
+bool isMemoryEnough(double estimate, double freeRAMGB)
+{
+    return freeRAMGB >= 0.85 * estimate;
+}
+
 struct Decision
 {
     RuntimeKind preferred;
@@ -138,14 +143,19 @@ Recommendation LocalModelPolicy::recommendation(const QString &id, const QList<M
             .launchHint = decision.launchHint,
             .estimatedRAMGB = estimate,
             .freeRAMGB = freeRAMGB,
-            .ramOK = freeRAMGB >= 0.85 * estimate || freeRAMGB >= 10};
+            .ramOK = isMemoryEnough(estimate, freeRAMGB)};
 }
 
-std::optional<Model> LocalModelPolicy::modelToLaunch(const QString &saved, const QList<Model> &models)
+std::optional<Model> LocalModelPolicy::modelToLaunch(const QString &saved, const QList<Model> &models, double freeRAMGB)
 {
+    const auto fits = [freeRAMGB](Kind kind) {
+        return
+            [=](const Model &model) { return model.kind == kind && isMemoryEnough(estimatedRAMGB(model), freeRAMGB); };
+    };
     return firstByRules(models,
                         {[&saved](const Model &model) { return isNamed(model, saved); },
-                         [&saved](const Model &model) { return resembles(model, saved); },
+                         [&saved](const Model &model) { return resembles(model, saved); }, fits(Kind::MLX),
+                         fits(Kind::GGUF), fits(Kind::Ollama),
                          [](const Model &model) { return model.kind == Kind::MLX; },
                          [](const Model &model) { return model.kind == Kind::GGUF; },
                          [](const Model &model) { return model.kind == Kind::Ollama; }});

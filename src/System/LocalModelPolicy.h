@@ -27,7 +27,7 @@ using LocalModelDiskScanner::Model;
 Recommendation recommendation(const QString &id, const QList<Model> &models, const InstallPaths &tools,
                               RuntimePorts ports, double freeRAMGB);
 
-/// The one that is meant by the saved name, else one that a server can be started on.
-std::optional<Model> modelToLaunch(const QString &saved, const QList<Model> &models);
+/// The one that is meant by the saved name, else one that a server can be started on, if possible within the memory.
+std::optional<Model> modelToLaunch(const QString &saved, const QList<Model> &models, double freeRAMGB);
 
 } // namespace LocalModelPolicy

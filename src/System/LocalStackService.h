@@ -38,11 +38,11 @@ public:
     /// Without models it scans the disk.
     QCoro::Task<> recomputeRecommendation(QString serverId, QList<Model> diskModels);
 
-    /// Makes the server the brain once it runs. Without a model it chooses one on the disk.
-    QCoro::Task<> launchRecommended(std::optional<Model> model);
+    /// For the chosen model, else another one on the disk. Makes the server the brain once it runs.
+    QCoro::Task<> launchRecommended();
     void stopLLMServer();
     QCoro::Task<> launchAgentSidecar();
-    QCoro::Task<> launchFullStack(std::optional<Model> model);
+    QCoro::Task<> launchFullStack();
 
     RuntimePorts ports;
 
@@ -59,7 +59,7 @@ private:
     void countLaunches(int change);
     void noteServerEnded();
 
-    QCoro::Task<> launchAndWait(std::optional<Model> model, std::stop_token stop);
+    QCoro::Task<> launchAndWait(std::stop_token stop);
     QCoro::Task<bool> launchTracked(RuntimeKind kind, Model model, std::stop_token stop);
     QCoro::Task<> launchOllama(std::stop_token stop);
     QCoro::Task<> reportExit(QString name, QString log);
@@ -67,6 +67,7 @@ private:
     QCoro::Task<QString> startSidecar(std::stop_token stop);
 
     LastingProcess *m_server = nullptr; ///< the one started last
+    QString m_servedModel; ///< its path
     int m_leavingServers = 0; ///< asked to end, and still there
     int m_launches = 0;
     bool m_refreshInFlight = false;

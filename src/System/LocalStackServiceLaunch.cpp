@@ -48,16 +48,16 @@ QString lastLineOf(const QString &log)
 
 } // namespace
 
-QCoro::Task<> LocalStackService::launchRecommended(std::optional<Model> model)
+QCoro::Task<> LocalStackService::launchRecommended()
 {
     const std::stop_token life = m_life.token();
     countLaunches(+1);
-    co_await launchAndWait(model, m_serverLaunch.renew());
+    co_await launchAndWait(m_serverLaunch.renew());
     if (!life.stop_requested())
         countLaunches(-1);
 }
 
-QCoro::Task<> LocalStackService::launchAndWait(std::optional<Model> model, std::stop_token stop)
+QCoro::Task<> LocalStackService::launchAndWait(std::stop_token stop)
 {
     using namespace BrillhavenSettings;
     const auto [models, tools] = co_await Background::ResultOf([home = Platform::current().folders.home] {
@@ -65,14 +65,13 @@ QCoro::Task<> LocalStackService::launchAndWait(std::optional<Model> model, std::
     });
     if (stop.stop_requested())
         co_return;
-    if (!model)
-        model = LocalModelPolicy::modelToLaunch(llmLocalModel(), models);
+    sampleRAM();
+    const auto model = LocalModelPolicy::modelToLaunch(llmLocalModel(), models, freeRAMGB());
     if (!model) {
         setLastAction(u"No local model found to serve — Scan disk first"_s);
         co_return;
     }
 
-    sampleRAM();
     const Recommendation advice = LocalModelPolicy::recommendation(model->path, models, tools, ports, freeRAMGB());
     m_recommending.stop();
     setRecommendation(advice);
@@ -117,6 +116,10 @@ QCoro::Task<bool> LocalStackService::launchTracked(RuntimeKind kind, Model model
 {
     const std::stop_token life = m_life.token();
     const int port = ports.of(kind);
+    if (m_server && m_server->isRunning() && m_servedModel == model.path) {
+        setLastAction(u"%1 is already served → :%2"_s.arg(model.displayName, QString::number(port)));
+        co_return true;
+    }
     ModelServerCommand server =
         co_await Background::ResultOf(std::bind_front(ModelServerCommand::of, kind, model, port));
     if (stop.stop_requested())
@@ -172,6 +175,7 @@ QCoro::Task<bool> LocalStackService::launchTracked(RuntimeKind kind, Model model
             reportExit(name, log);
     });
     m_server = process;
+    m_servedModel = model.path;
     setLlmServerPID(*started);
     if (stop.stop_requested())
         dismissServer();

@@ -70,10 +70,10 @@ QCoro::Task<QString> LocalStackService::startSidecar(std::stop_token stop)
     co_return !stop.stop_requested() && agentSidecarOnline() ? u"Agent sidecar online"_s : u"Sidecar still starting"_s;
 }
 
-QCoro::Task<> LocalStackService::launchFullStack(std::optional<Model> model)
+QCoro::Task<> LocalStackService::launchFullStack()
 {
     const std::stop_token stop = m_life.token();
-    co_await launchRecommended(model);
+    co_await launchRecommended();
     if (!stop.stop_requested() && !agentSidecarOnline())
         co_await launchAgentSidecar();
     if (!stop.stop_requested())

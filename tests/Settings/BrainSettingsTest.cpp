@@ -56,8 +56,8 @@ TEST_F(BrainSettings, knowNimAddresses)
     EXPECT_EQ(normalizeNimBaseURL(u" \n"_s), llmNimBaseURL());
     EXPECT_EQ(normalizeNimBaseURL(u" http://host/v1/ "_s), u"http://host/v1"_s);
     EXPECT_EQ(normalizeNimBaseURL(u"http://host/api"_s), u"http://host/api/v1"_s);
-    EXPECT_TRUE(isNimLocalHost(u"http://LOCALHOST:8000/v1"_s));
-    EXPECT_FALSE(isNimLocalHost(llmNimBaseURL()));
+    EXPECT_TRUE(isOwnMachine(u"http://LOCALHOST:8000/v1"_s));
+    EXPECT_FALSE(isOwnMachine(llmNimBaseURL()));
 }
 
 TEST_F(BrainSettings, knowTheModelsOfTheSubscription)

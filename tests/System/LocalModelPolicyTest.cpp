@@ -36,14 +36,14 @@ TEST(LocalModelPolicy, recommendsARuntimeThatIsThere)
         EXPECT_DOUBLE_EQ(found.estimatedRAMGB, memory);
         EXPECT_EQ(found.ramOK, memory <= 9) << id.toStdString();
     }
-    EXPECT_TRUE(LocalModelPolicy::recommendation(u"large"_s, onDisk, {}, {}, 10).ramOK);
+    EXPECT_FALSE(LocalModelPolicy::recommendation(u"large"_s, onDisk, {}, {}, 22).ramOK);
 }
 
 TEST(LocalModelPolicy, launchesTheSavedModelElseOneThatAServerTakes)
 {
-    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"seven"_s, onDisk), onDisk[1]);
-    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"my-HUB"_s, onDisk), onDisk[3]);
-    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, onDisk), onDisk[2]);
-    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, onDisk.mid(3)), onDisk[4]);
-    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, {onDisk[3]}), std::nullopt);
+    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"seven"_s, onDisk, 8), onDisk[1]);
+    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"my-HUB"_s, onDisk, 8), onDisk[3]);
+    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, onDisk, 8), onDisk[2]);
+    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, onDisk.mid(3), 8), onDisk[4]);
+    EXPECT_EQ(LocalModelPolicy::modelToLaunch(u"other"_s, {onDisk[3]}, 8), std::nullopt);
 }

@@ -35,7 +35,7 @@ struct LocalStack : testing::Test
         putFile(platform, "models/tiny one.gguf");
         putScript(platform, ".local/bin/llama-server", script);
         server->server().close();
-        stack.launchRecommended({});
+        stack.launchRecommended();
         EXPECT_TRUE(waitUntil([this] { return stack.llmServerPID().has_value(); }));
         server->server().listen(QHostAddress::LocalHost, port.toUShort());
         EXPECT_TRUE(finishLaunch());
@@ -88,7 +88,7 @@ TEST_F(LocalStack, aServerThatDiesIsShownAsStopped)
 TEST_F(LocalStack, aLaunchThatFailsSaysWhy)
 {
     const auto outcome = [this] {
-        stack.launchRecommended({});
+        stack.launchRecommended();
         EXPECT_TRUE(finishLaunch());
         return stack.lastAction();
     };
@@ -103,7 +103,7 @@ TEST_F(LocalStack, aLaunchThatFailsSaysWhy)
     EXPECT_EQ(outcome(), u"llama-server failed: port %1 is already in use"_s.arg(port));
 
     server.reset();
-    stack.launchRecommended({});
+    stack.launchRecommended();
     ASSERT_TRUE(waitUntil([this] { return stack.lastAction().endsWith(u"not a model"); }));
     EXPECT_TRUE(finishLaunch());
     EXPECT_EQ(stack.lastAction(), u"llama-server failed: not a model"_s);

@@ -1,20 +1,14 @@
 #include "Agent/Loop/BrainQuestion.h"
 
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
 
 using ChatCompletionsClient::ClientError;
-using namespace std::chrono_literals;
-
-/// A model on this machine first reads the whole question, and any may think for minutes without a word.
-static std::chrono::seconds longestSilence(const ChatCompletionsClient::Brain &brain)
-{
-    return brain.provider == BrillhavenSettings::LLMProvider::Local ? 300s : 180s;
-}
 
 QCoro::Task<ChatCompletionsClient::ChatResult> RivuderoToolLoop::ask(ChatCompletionsClient::Request request,
                                                                      Streaming streaming, TurnScope scope)
 {
-    request.timeout = longestSilence(scope.brain);
+    request.timeout = BrainService::of(scope.brain).longestSilence;
     if (streaming == Streaming::Yes) {
         request.onDelta = [onDelta = scope.onDelta, stop = scope.stop,
                            isSpoken = scope.isSpoken](const QString &piece) {

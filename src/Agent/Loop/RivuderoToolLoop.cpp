@@ -169,7 +169,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
     if (!ChatCompletionsClient::isConfigured(scope.brain)) {
         scope.fail();
         const QString sessions = co_await request.host.sessionUpdates(std::nullopt);
-        co_return unconfiguredBrainReply(scope.brain.provider, sessions);
+        co_return unconfiguredBrainReply(scope.brain, sessions);
     }
 
     const int window = co_await BrainTraits::windowOf(scope.brain, stop);
@@ -235,7 +235,7 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
         }
         if (isOnlyWrittenCall(response, writtenTools)) {
             scope.fail();
-            co_return onlyCallsReply.toString().arg(scope.brain.model());
+            co_return onlyCallsReply.toString().arg(scope.brain.model);
         }
         if (response.toolCalls.isEmpty() || stop.stop_requested()) {
             const QString text = withNotes(response, scope.brain);
@@ -291,7 +291,7 @@ std::optional<QString> RivuderoToolLoop::superFastCloudModelOverride(const Orche
 {
     if (!BrillhavenSettings::superFastMode() || brain.provider != LLMProvider::OpenAI)
         return std::nullopt;
-    const QString model = brain.cloudModel.trimmed().toLower();
+    const QString model = brain.model.trimmed().toLower();
     if (Text::containsAny(model, {u"luna", u"sol", u"terra"})
         || BrillhavenSettings::cachedCodexCatalog().contains(model, Qt::CaseInsensitive))
         return std::nullopt;

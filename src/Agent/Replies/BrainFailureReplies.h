@@ -6,11 +6,11 @@
 namespace RivuderoToolLoop {
 
 /// With the beginning of `sessions`, which can be told without a brain.
-QString unconfiguredBrainReply(LLMProvider provider, const QString &sessions);
+QString unconfiguredBrainReply(const ChatCompletionsClient::Brain &brain, const QString &sessions);
 /// The line of a reply that is streamed.
-QString unconfiguredBrainLine(LLMProvider provider);
+QString unconfiguredBrainLine(const ChatCompletionsClient::Brain &brain);
 /// `purpose` is such as "to recap your sessions".
-QString brainOfflineHint(LLMProvider provider, const QString &purpose);
+QString brainOfflineHint(const ChatCompletionsClient::Brain &brain, const QString &purpose);
 QString brainErrorReply(const ChatCompletionsClient::ClientError &error, const ChatCompletionsClient::Brain &brain);
 
 } // namespace RivuderoToolLoop

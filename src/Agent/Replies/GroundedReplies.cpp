@@ -13,6 +13,7 @@
 #include "Safety/SecretText.h"
 #include "Safety/UntrustedContent.h"
 #include "Settings/BrainSettings.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
 
@@ -38,14 +39,6 @@ struct SingleShot
     QString failure = {}; ///< stands before the error; without one, the brain's own failure reply
 };
 
-struct FastLimits
-{
-    qsizetype context = 4000;
-    qsizetype priorKept = 12;
-    int maxTokens = 90;
-    double temperature = 0.3;
-};
-
 } // namespace
 
 /// A brief quotes sessions, files and mail: keys get pasted into those, and others write there too.
@@ -64,7 +57,7 @@ static QCoro::Task<QString> answer(SingleShot shot, QList<BrainMessage> prior, T
 {
     if (!ChatCompletionsClient::isConfigured(scope.brain)) {
         scope.fail();
-        co_return shot.offline + brainOfflineHint(scope.brain.provider, shot.purpose);
+        co_return shot.offline + brainOfflineHint(scope.brain, shot.purpose);
     }
 
     const QString evidence = co_await excerpt(shot.brief, shot.longestBrief);
@@ -153,31 +146,17 @@ QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, Q
         std::move(priorMessages), std::move(scope));
 }
 
-static FastLimits fastLimitsOf(const OrchestratorBrainScope::Snapshot &brain)
-{
-    switch (brain.provider) {
-    case LLMProvider::Local: return {.maxTokens = 120};
-    case LLMProvider::AppleFoundation: return {.context = 1600, .priorKept = 8, .maxTokens = 96, .temperature = 0.25};
-    case LLMProvider::Nim: {
-        const bool isFast = superFastMode();
-        return {.context = isFast ? 1200 : 2200, .priorKept = isFast ? 4 : 8, .maxTokens = isFast ? 96 : 120};
-    }
-    case LLMProvider::OpenAI:
-    case LLMProvider::Grok:
-    case LLMProvider::Claude: break;
-    }
-    return {};
-}
-
 QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveContext,
                                                  QList<BrainMessage> priorMessages, TurnScope scope)
 {
     if (!ChatCompletionsClient::isConfigured(scope.brain)) {
         scope.fail();
-        co_return unconfiguredBrainLine(scope.brain.provider);
+        co_return unconfiguredBrainLine(scope.brain);
     }
 
-    const FastLimits limits = fastLimitsOf(scope.brain);
+    const BrainService service = BrainService::of(scope.brain);
+    const BrainService::Limits limits =
+        superFastMode() ? service.limitsWhenFast.value_or(service.limits) : service.limits;
     QString prompt = promptOf(u"%1\n\n%2"_s.arg(fastReplyRole, PromptTexts::gist));
     if (!liveContext.isEmpty())
         prompt += "\n\n"_L1 + co_await excerpt(liveContext, limits.context);

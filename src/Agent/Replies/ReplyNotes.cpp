@@ -16,7 +16,7 @@ QString RivuderoToolLoop::withNotes(const ChatCompletionsClient::Response &respo
             text += "\n```"_L1;
         text += u"\n\n%1"_s.arg(cutOffNote);
     }
-    const QString model = brain.model().section(u'/', -1);
+    const QString model = brain.model.section(u'/', -1);
     if (response.isBlind)
         text += u"\n\n%1 can't see pictures. Choose another brain in Settings → Brain to ask about one."_s.arg(model);
     if (!response.hasReadAll)

@@ -8,7 +8,7 @@
 #include "Browser/Page/HudBrowserGrounding.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
-#include "Settings/BrainSettings.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
@@ -16,38 +16,12 @@ using namespace RivuderoToolLoop;
 
 namespace {
 
-struct Limits
+QString setupLine(const ChatCompletionsClient::Brain &brain, QStringView subject)
 {
-    int pageTokens = 480;
-    int sessionTokens = 320;
-    double pageTemperature = 0.12;
-};
-
-Limits limitsOf(const OrchestratorBrainScope::Snapshot &brain)
-{
-    switch (brain.provider) {
-    case LLMProvider::Local: return {520, 360};
-    case LLMProvider::AppleFoundation: return {420, 280, 0.1};
-    case LLMProvider::Nim: return BrillhavenSettings::isNimLocalHost(brain.nimBaseURL) ? Limits{520, 360} : Limits{};
-    case LLMProvider::OpenAI:
-    case LLMProvider::Grok:
-    case LLMProvider::Claude: break;
-    }
-    return {};
-}
-
-QString setupLine(LLMProvider provider, QStringView subject)
-{
-    switch (provider) {
-    case LLMProvider::OpenAI: return u"Need OpenAI auth in Settings to read this %1."_s.arg(subject);
-    case LLMProvider::Grok: return u"Grok isn't signed in — run `grok login`, or switch brain in Settings."_s;
-    case LLMProvider::Nim:
-        return u"NVIDIA NIM not ready — set base URL + API key in Settings → Brain (or NVIDIA_API_KEY)."_s;
-    case LLMProvider::AppleFoundation: return u"No brain is chosen yet. Pick one in Settings → Brain."_s;
-    case LLMProvider::Local:
-    case LLMProvider::Claude: break;
-    }
-    return brainOfflineHint(provider, {});
+    const QString line = BrainService::of(brain).absence.atWindow;
+    if (line.isEmpty())
+        return brainOfflineHint(brain, {});
+    return line.contains("%1"_L1) ? line.arg(subject) : line;
 }
 
 QString textOf(const ChatCompletionsClient::ChatResult &response)
@@ -67,10 +41,10 @@ QCoro::Task<QString> RivuderoToolLoop::browserUnderlayReply(QString userMessage,
 {
     if (!ChatCompletionsClient::isConfigured(scope.brain)) {
         scope.fail();
-        co_return setupLine(scope.brain.provider, u"window");
+        co_return setupLine(scope.brain, u"window");
     }
     scope.isSpoken = false; // nothing goes to the speech service before it is checked
-    const Limits limits = limitsOf(scope.brain);
+    const BrainService::Limits limits = BrainService::of(scope.brain).limits;
     const ChatCompletionsClient::Request request{
         .messages = BrainMessages::opening(HudBrowserGrounding::systemPrompt(), {}, 0, {.text = userMessage}),
         .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),
@@ -105,10 +79,10 @@ QCoro::Task<QString> RivuderoToolLoop::sessionUnderlayReply(QString userMessage,
 {
     if (!ChatCompletionsClient::isConfigured(scope.brain)) {
         scope.fail();
-        co_return setupLine(scope.brain.provider, u"session");
+        co_return setupLine(scope.brain, u"session");
     }
     scope.isSpoken = false;
-    const Limits limits = limitsOf(scope.brain);
+    const BrainService::Limits limits = BrainService::of(scope.brain).limits;
     const QString prompt = u"You are %1%2"_s.arg(VessaPersonality::currentName(), UnderlayReplyTexts::sessionRole);
     ChatCompletionsClient::Request request{.messages = BrainMessages::opening(prompt, {}, 0, {.text = userMessage}),
                                            .temperature = 0.2,

@@ -6,7 +6,7 @@
 #include "App/Brain/KeyStores.h"
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/Brains/OrchestratorBrainScope.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/RefusedKeys.h"
 
 using namespace Qt::StringLiterals;
@@ -17,7 +17,6 @@ BrainState::BrainState(AppState &app)
       m_brainRecents(BrillhavenSettings::brainRecents()),
       m_app(app),
       m_openAIKey(new KeyField(KeyStores::openAI(), u"Checking…"_s, this)),
-      m_claudeKey(new KeyField(KeyStores::claude(), u"Use Recheck to detect Claude credentials"_s, this)),
       m_nimKey(new KeyField(KeyStores::nim(), {}, this)),
       m_quennetKey(new KeyField(KeyStores::quennet(), {}, this)),
       m_cursorCloudKey(new KeyField(KeyStores::cursorCloud(), {}, this))
@@ -25,6 +24,10 @@ BrainState::BrainState(AppState &app)
     m_quennetKey->refreshNow();
     m_cursorCloudKey->refreshNow();
     followKeyFields();
+    for (const LLMProvider provider : BrainService::offered()) {
+        if (BrainService::of(provider).keyFile)
+            followServiceKey(provider);
+    }
     followNimKey();
     followLocalServer();
     connect(&RefusedKeys::shared(), &RefusedKeys::changed, this, &BrainState::recheckHealth);
@@ -41,7 +44,7 @@ BrainState::BrainState(AppState &app)
 
 QString BrainState::modelOfChosenProvider()
 {
-    return OrchestratorBrainScope::Snapshot::fromSettings().model();
+    return OrchestratorBrainScope::Snapshot::fromSettings().model;
 }
 
 void BrainState::readSettings()

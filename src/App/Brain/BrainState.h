@@ -40,7 +40,6 @@ class BrainState : public QObject
     PUBLISHED(QStringList, nimPopularModels, setNimPopularModels)
 
     Q_PROPERTY(KeyField *openAIKey READ openAIKey CONSTANT)
-    Q_PROPERTY(KeyField *claudeKey READ claudeKey CONSTANT)
     Q_PROPERTY(KeyField *nimKey READ nimKey CONSTANT)
     Q_PROPERTY(KeyField *quennetKey READ quennetKey CONSTANT)
     Q_PROPERTY(KeyField *cursorCloudKey READ cursorCloudKey CONSTANT)
@@ -57,10 +56,15 @@ public:
     explicit BrainState(AppState &app);
 
     KeyField *openAIKey() const { return m_openAIKey; }
-    KeyField *claudeKey() const { return m_claudeKey; }
     KeyField *nimKey() const { return m_nimKey; }
     KeyField *quennetKey() const { return m_quennetKey; }
     KeyField *cursorCloudKey() const { return m_cursorCloudKey; }
+
+    /// Of a service whose key lies in a file; none for any other.
+    KeyField *serviceKey(BrillhavenSettings::LLMProvider provider) const { return m_serviceKeys.value(provider); }
+    Q_INVOKABLE KeyField *serviceKey(const QString &provider) const;
+    /// With a small question. A key that was just saved is tested by itself.
+    Q_INVOKABLE void testService(const QString &provider);
 
     /// Takes over the model that the settings hold.
     void readSettings();
@@ -108,9 +112,6 @@ public:
     QCoro::Task<> validateNimCredentials(Validation validation, QString justTyped = {});
     Q_INVOKABLE void validateNim(BrainState::Validation validation) { validateNimCredentials(validation); }
 
-    Q_INVOKABLE void recheckClaudeAuth();
-    Q_INVOKABLE void beginClaudeOAuthLogin();
-    Q_INVOKABLE void testClaudeConnection();
     Q_INVOKABLE void beginOpenAIOAuthLogin();
     Q_INVOKABLE void recheckOpenAIOAuth();
     Q_INVOKABLE void testOpenAIConnection();
@@ -136,16 +137,17 @@ private:
     void chooseNimModel(const QString &model);
 
     void followKeyFields();
-    QCoro::Task<> askClaude();
+    void followServiceKey(BrillhavenSettings::LLMProvider provider);
+    QCoro::Task<> askService(BrillhavenSettings::LLMProvider provider);
     QCoro::Task<> recheckOpenAISignIn();
     void report(const KeyField *field, const QString &title);
 
     AppState &m_app;
     KeyField *const m_openAIKey;
-    KeyField *const m_claudeKey;
     KeyField *const m_nimKey;
     KeyField *const m_quennetKey;
     KeyField *const m_cursorCloudKey;
+    QHash<BrillhavenSettings::LLMProvider, KeyField *> m_serviceKeys;
 
     // Of each kind only the newest work counts.
     StopScope m_probe;

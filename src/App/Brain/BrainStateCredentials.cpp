@@ -8,10 +8,10 @@
 #include "Platform/Platform.h"
 #include "Sessions/Hosts/CursorCloudAgentClient.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/Brains/ChatCompletionsClient.h"
+#include "Voice/Brains/BrainService.h"
+#include "Voice/Brains/BrainTrial.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Credentials/APIKeyStore.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
@@ -40,10 +40,6 @@ void BrainState::followKeyFields()
     follow(m_cursorCloudKey, u"Cursor cloud API key"_s, u"Cursor cloud API key cleared"_s,
            [] { CursorCloudAgentClient::shared().resetCache(); });
 
-    connect(m_claudeKey, &KeyField::saveEnded, this, [this] {
-        if (llmProvider() == LLMProvider::Claude)
-            probeBrain(); // it also has the page read the switch anew, which a saved key turns on
-    });
     connect(m_openAIKey, &KeyField::isOKChanged, this, [this] {
         m_app.presence()->setRealtimeReady(m_openAIKey->hasKey());
         refreshBrainTurboModel();
@@ -56,67 +52,60 @@ void BrainState::report(const KeyField *field, const QString &title)
     showStatus(field->message());
 }
 
-void BrainState::recheckClaudeAuth()
+KeyField *BrainState::serviceKey(const QString &provider) const
 {
-    if (m_claudeKey->isBusy())
-        return;
-    m_claudeKey->setIsBusy(true);
-    Background::run(this, KeyStores::claude().status, [this](const KeyField::Status &status) {
-        m_claudeKey->show(status);
-        m_claudeKey->setMessage(u"Credential detection only. Test verifies a real Messages response."_s);
-        m_claudeKey->setIsBusy(false);
-        probeBrain();
+    const auto known = Cases::fromRawValue<LLMProvider>(provider);
+    return known ? serviceKey(*known) : nullptr;
+}
+
+void BrainState::followServiceKey(LLMProvider provider)
+{
+    auto *key = new KeyField(KeyStores::ofService(provider), {}, this);
+    m_serviceKeys.insert(provider, key);
+    connect(key, &KeyField::saveEnded, this, [this, key, provider] {
+        report(key, BrainService::of(provider).keyName);
+        if (key->draft().isEmpty())
+            testService(Cases::rawValue(provider));
+    });
+    connect(key, &KeyField::cleared, this, [this, provider] {
+        noteActivity(BrainService::of(provider).keyName + u" cleared"_s);
+        if (llmProvider() == provider)
+            probeBrain();
     });
 }
 
-void BrainState::beginClaudeOAuthLogin()
+void BrainState::testService(const QString &provider)
 {
-    QCoro::connect(ClaudeCredentialStore::beginOAuthLogin(), this, [this](const CredentialOutcome &outcome) {
-        m_claudeKey->setMessage(sentenceOf(outcome));
-        showStatus(m_claudeKey->message());
-    });
-}
-
-void BrainState::testClaudeConnection()
-{
-    if (m_claudeKey->isBusy())
+    KeyField *key = serviceKey(provider);
+    if (!key || key->isBusy())
         return;
-    m_claudeKey->setIsBusy(true);
-    m_claudeKey->setMessage(u"Testing Claude Messages…"_s);
-    askClaude();
+    key->setIsBusy(true);
+    key->setMessage(u"Testing…"_s);
+    askService(*Cases::fromRawValue<LLMProvider>(provider));
 }
 
-QCoro::Task<> BrainState::askClaude()
+QCoro::Task<> BrainState::askService(LLMProvider provider)
 {
     const std::stop_token stop = m_life.token();
-    ChatCompletionsClient::Request request{.messages = {{.text = u"Reply with OK."_s}},
-                                           .temperature = 0.5,
-                                           .maxTokens = 64,
-                                           .roomToThink = 0,
-                                           .timeout = 30s,
-                                           .brain = ChatCompletionsClient::Brain::fromSettings()};
-    request.brain.provider = LLMProvider::Claude;
-    const QString model = request.brain.claudeModel;
-
-    const auto reply = co_await ChatCompletionsClient::chatBody(request, stop);
+    const auto brain = OrchestratorBrainScope::Snapshot::of(provider);
+    const QString problem = co_await BrainTrial::problemOf(brain, stop);
     if (stop.stop_requested())
         co_return;
-    const bool hasAnswered = reply || reply.error().hasAnswered();
-    m_claudeKey->setMessage(hasAnswered ? u"Claude Messages responded · %1. This test uses model quota."_s.arg(model)
-                                        : reply.error().sentence);
-    const bool isInUse = llmProvider() == LLMProvider::Claude && llmClaudeModel() == model;
-    if (isInUse && hasAnswered) {
+    KeyField *key = serviceKey(provider);
+    key->setMessage(problem.isEmpty() ? u"%1 responded · %2"_s.arg(BrainService::of(provider).name, brain.model)
+                                      : problem);
+    if (brain == OrchestratorBrainScope::Snapshot::fromSettings()) {
         co_await probeBrain();
         if (stop.stop_requested())
             co_return;
-    } else if (isInUse) {
-        m_probe.stop();
-        setLlmHealthy(false);
-        setLlmStatusDetail(m_claudeKey->message());
+        if (!problem.isEmpty()) {
+            setLlmHealthy(false);
+            setLlmStatusDetail(problem);
+        }
     }
-    showStatus(m_claudeKey->message());
-    m_claudeKey->refresh();
-    m_claudeKey->setIsBusy(false);
+    showStatus(key->message());
+    key->refresh();
+    key->setIsBusy(false);
 }
 
 void BrainState::beginOpenAIOAuthLogin()
@@ -173,15 +162,11 @@ void BrainState::testOpenAIConnection()
 QCoro::Task<> BrainState::refreshBrainCredentialsOnOpen()
 {
     const std::stop_token stop = m_life.token();
-    for (KeyField *field : {m_openAIKey, m_quennetKey, m_cursorCloudKey})
+    for (KeyField *field : QList{m_openAIKey, m_quennetKey, m_cursorCloudKey} + m_serviceKeys.values())
         field->refresh();
-    const KeyField::Status claude = co_await Background::ResultOf(KeyStores::claude().status);
-    if (stop.stop_requested())
-        co_return;
-    m_claudeKey->show(claude);
     refreshNimKeyStatusFromStore();
 
-    if (!llmNimAPIKey().isEmpty() || isNimLocalHost(llmNimBaseURL()) || llmProvider() == LLMProvider::Nim)
+    if (!llmNimAPIKey().isEmpty() || isOwnMachine(llmNimBaseURL()) || llmProvider() == LLMProvider::Nim)
         co_await validateNimCredentials(Validation::Silent);
     if (!stop.stop_requested() && llmProvider() == LLMProvider::Local)
         co_await refreshLocalModelList();

@@ -90,7 +90,7 @@ QCoro::Task<> BrainState::probeBrain()
     Probed probed = co_await probeChosenBrain(stop);
     probed = co_await upToDate(probed, stop);
     if (!stop.stop_requested())
-        applyLLMHealth(probed.health, probed.brain.model());
+        applyLLMHealth(probed.health, probed.brain.model);
 }
 
 QCoro::Task<> BrainState::refreshHealth()
@@ -125,7 +125,7 @@ QCoro::Task<> BrainState::refreshHealth()
     if (stop.stop_requested())
         co_return;
     if (!probeStop.stop_requested())
-        applyLLMHealth(probed.health, probed.brain.model());
+        applyLLMHealth(probed.health, probed.brain.model);
 
     if (m_app.presence()->status() == AgentStatus::Offline) {
         m_app.presence()->setStatus(AgentStatus::Idle);

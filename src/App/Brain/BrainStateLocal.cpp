@@ -19,12 +19,6 @@ static QString scanSummary(qsizetype onDisk, qsizetype onServer)
     return counts.isEmpty() ? u"No local models found on disk or server"_s : u"Local models: "_s + counts.join(u" · ");
 }
 
-static std::optional<Model> chosenAmong(const QList<Model> &models)
-{
-    const auto found = std::ranges::find(models, BrillhavenSettings::llmLocalModel(), &Model::serverId);
-    return found == models.end() ? std::nullopt : std::optional(*found);
-}
-
 QCoro::Task<> BrainState::refreshLocalModelList()
 {
     const std::stop_token stop = m_localScan.renew();
@@ -73,16 +67,13 @@ QCoro::Task<> BrainState::launchLocal(Launch launch)
 QCoro::Task<> BrainState::launchLocalLLMServer()
 {
     showStatus(u"Starting local LLM…"_s);
-    return reportLaunch(LocalStackService::shared().launchRecommended(chosenAmong(llmDiskModels())), u"LLM server"_s);
+    return reportLaunch(LocalStackService::shared().launchRecommended(), u"LLM server"_s);
 }
 
 QCoro::Task<> BrainState::launchLocalStack()
 {
     showStatus(u"Starting local stack…"_s);
-    std::optional<Model> model = chosenAmong(llmDiskModels());
-    if (!model && !llmDiskModels().isEmpty())
-        model = llmDiskModels().first();
-    return reportLaunch(LocalStackService::shared().launchFullStack(model), u"Local stack"_s);
+    return reportLaunch(LocalStackService::shared().launchFullStack(), u"Local stack"_s);
 }
 
 QCoro::Task<> BrainState::reportLaunch(QCoro::Task<> launch, QString title)

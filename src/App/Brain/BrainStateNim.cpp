@@ -3,6 +3,7 @@
 #include "Platform/Network/Http.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 
 using namespace BrillhavenSettings;
@@ -41,7 +42,7 @@ Failure failureOf(const HttpError &error, bool isLocal)
 
 QCoro::Task<Result<QByteArray, Failure>> fetchListing(QUrl url, bool isLocal, std::stop_token stop)
 {
-    const QString key = llmNimAPIKey();
+    const QString key = llmNimAPIKey.of(url.toString());
     if (key.isEmpty() && !isLocal)
         co_return Failure{u"API key required for cloud NIM (build.nvidia.com)"_s};
 
@@ -60,7 +61,7 @@ QCoro::Task<Result<QByteArray, Failure>> fetchListing(QUrl url, bool isLocal, st
 void BrainState::refreshNimKeyStatusFromStore()
 {
     const QString key = llmNimAPIKey();
-    const bool isLocal = isNimLocalHost(llmNimBaseURL());
+    const bool isLocal = isOwnMachine(llmNimBaseURL());
     m_nimKey->setHasKey(!key.isEmpty());
     m_nimKey->setIsOK(key.isEmpty() && isLocal);
     if (!key.isEmpty())
@@ -76,7 +77,7 @@ void BrainState::followNimKey()
         if (llmNimAPIKey.SecretSetting::operator()().isEmpty()) {
             m_nimValidation.stop();
             m_nimKey->setIsBusy(false);
-            m_nimKey->setIsOK(isNimLocalHost(llmNimBaseURL()));
+            m_nimKey->setIsOK(isOwnMachine(llmNimBaseURL()));
             showStatus(u"NIM key cleared"_s);
         } else {
             showStatus(u"NIM key saved — validating…"_s);
@@ -121,7 +122,7 @@ QCoro::Task<> BrainState::validateNimCredentials(Validation validation, QString 
         co_return;
     }
 
-    const auto listing = co_await fetchListing(url, isNimLocalHost(baseURL), stop);
+    const auto listing = co_await fetchListing(url, isOwnMachine(baseURL), stop);
     if (stop.stop_requested())
         co_return;
     if (listing)
@@ -165,8 +166,8 @@ void BrainState::applyNimModelCatalog(const QStringList &models, const QString &
 {
     const bool isBlocked = isExcludedFromSelection(current);
     setNimDiscoveredModels(models);
-    setNimPopularModels(NimModelCatalogPolicy::popularModels(models, nimModelPresets(), isBlocked ? QString() : current,
-                                                             mostPopularModels));
+    setNimPopularModels(NimModelCatalogPolicy::popularModels(models, BrainService::of(LLMProvider::Nim).models,
+                                                             isBlocked ? QString() : current, mostPopularModels));
     if (isBlocked && !nimPopularModels().isEmpty())
         chooseNimModel(nimPopularModels().first());
 }

@@ -2,11 +2,10 @@
 
 #include "Settings/BrainSettings.h"
 #include "System/LocalStackService.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/BrainSwitchPolicy.h"
-#include "Voice/Brains/CloudModelSetting.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
-#include "Voice/Credentials/APIKeyStore.h"
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
@@ -20,12 +19,12 @@ void BrainState::applyLLMProvider(LLMProvider provider, Record record)
     showChosenModel(model, record);
     setLlmHealthy(false);
 
-    const QString title = BrainSwitchPolicy::title(provider);
+    const QString title = BrainService::of(provider).title;
     showStatus(u"Orchestrator brain → "_s + title);
     noteActivity(u"Brain → "_s + title, model);
 
-    if (provider == LLMProvider::Claude) {
-        recheckClaudeAuth();
+    if (KeyField *key = serviceKey(provider)) {
+        key->refresh();
     } else if (provider == LLMProvider::Nim) {
         m_nimKey->setDraft({});
         refreshNimKeyStatusFromStore();
@@ -67,20 +66,11 @@ void BrainState::applyLLMModel(const QString &identifier, Record record)
 
 void BrainState::storeModel(const QString &model)
 {
-    switch (llmProvider()) {
-    case LLMProvider::OpenAI: llmCloudModel.set(model); break;
-    case LLMProvider::Grok: llmGrokModel.set(model); break;
-    case LLMProvider::Nim: llmNimModel.set(model); break;
-    case LLMProvider::Local:
-        llmLocalModel.set(model);
+    BrainService::of(llmProvider()).model.store(model);
+    if (llmProvider() == LLMProvider::Local)
         LocalStackService::shared().recomputeRecommendation(model, llmDiskModels());
-        break;
-    case LLMProvider::Claude:
-        llmClaudeModel.set(model);
-        m_claudeKey->setMessage(u"Model changed — Test to verify access."_s);
-        break;
-    case LLMProvider::AppleFoundation: break;
-    }
+    else if (KeyField *key = serviceKey(llmProvider()))
+        key->setMessage(u"Model changed — Test to verify access."_s);
 }
 
 void BrainState::showChosenModel(const QString &model, Record record)
@@ -136,15 +126,11 @@ QString BrainState::modelLabel() const
 
 QString BrainState::brainLine()
 {
-    const QString model = modelOfChosenProvider();
-    switch (llmProvider()) {
-    case LLMProvider::OpenAI:
-        return (APIKeyStore::shouldUseCodexSubscriptionTransport(model) ? u"Codex "_s : u"OpenAI "_s) + model;
-    case LLMProvider::Local: return u"local %1 @ %2"_s.arg(model, llmLocalBaseURL());
-    case LLMProvider::Grok: return u"Grok %1 (xAI OAuth)"_s.arg(model);
-    case LLMProvider::Claude: return u"Claude "_s + model;
-    case LLMProvider::Nim: return u"NVIDIA NIM %1 @ %2"_s.arg(model, normalizeNimBaseURL(llmNimBaseURL()));
-    case LLMProvider::AppleFoundation: break;
-    }
-    return Cases::label(LLMProvider::AppleFoundation);
+    const BrainConfig brain = ChatCompletionsClient::config(OrchestratorBrainScope::Snapshot::fromSettings());
+    if (brain.transport == BrainConfig::OnDevice)
+        return Cases::label(brain.provider);
+    const BrainService service = BrainService::of(brain);
+    if (service.inPrompt.isEmpty())
+        return u"%1 %2"_s.arg(service.name, brain.model);
+    return QString(service.inPrompt).replace("%1"_L1, brain.model).replace("%2"_L1, brain.baseURL);
 }

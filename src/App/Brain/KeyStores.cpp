@@ -2,8 +2,8 @@
 
 #include "Sessions/Hosts/CursorCloudKeyStore.h"
 #include "Settings/BrainSettings.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Credentials/APIKeyStore.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
 #include "Voice/Credentials/QuennetKeyStore.h"
 
 using namespace Qt::StringLiterals;
@@ -26,12 +26,16 @@ KeyField::Store KeyStores::openAI()
             }};
 }
 
-KeyField::Store KeyStores::claude()
+KeyField::Store KeyStores::ofService(LLMProvider provider)
 {
-    return {.save = ClaudeCredentialStore::saveAPIKey, .status = [] {
-                const auto found = ClaudeCredentialStore::credential();
-                return Status{ClaudeCredentialStore::statusLabel(), found && !found->key.isEmpty(), found.has_value()};
-            }};
+    const BrainService &service = BrainService::of(provider);
+    return {[&service](const QString &typed) { return service.saveKey(typed); },
+            [&service]() -> CredentialOutcome {
+                if (service.keyFile->clear())
+                    return service.keyName + u" cleared."_s;
+                return CredentialFailure{u"Could not remove the %1."_s.arg(service.keyName)};
+            },
+            [&service] { return Status{service.keyStatus(), service.keyFile->key().has_value()}; }};
 }
 
 KeyField::Store KeyStores::nim()
@@ -40,7 +44,7 @@ KeyField::Store KeyStores::nim()
         BrillhavenSettings::llmNimAPIKey.set(typed);
         if (!typed.trimmed().isEmpty())
             return QString();
-        return BrillhavenSettings::isNimLocalHost(BrillhavenSettings::llmNimBaseURL())
+        return BrillhavenSettings::isOwnMachine(BrillhavenSettings::llmNimBaseURL())
             ? u"Key cleared · local NIM may still work"_s
             : u"Key cleared"_s;
     };

@@ -2,6 +2,7 @@
 
 #include "App/Copies/ExtraBrillhavenProbe.h"
 #include "App/Onboarding/InstalledAppProbe.h"
+#include "App/Onboarding/OnboardingProvider.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Desktop/AccessibilitySwitch.h"
 #include "Platform/Background.h"
@@ -91,9 +92,11 @@ void OnboardingCoordinator::start(Force force, Path path)
     setResolvedClashIDs({});
     setCodingSurface({});
 
-    setProviderID({});
+    const auto saved = OnboardingProvider::inUse();
+    setProviderID(saved ? saved->id : QString());
     setProviderKey({});
     forgetProviderTest();
+    setProviderTested(saved.has_value());
     setSpawnVerified(false);
     setLastSpawnDetail({});
     setIsPresented(true);

@@ -44,8 +44,10 @@ void OnboardingCoordinator::applyResolvedHotkeys()
 
 void OnboardingCoordinator::setProviderID(const QString &id)
 {
-    if (id != providerID())
+    if (id != providerID()) {
         forgetProviderTest();
+        writeProviderKey({}); // it was typed for the other one
+    }
     writeProviderID(id);
 }
 
@@ -64,9 +66,21 @@ void OnboardingCoordinator::forgetProviderTest()
     setProviderError({});
 }
 
+/// Empty if it is saved, or if the settings take it.
+static QString problemOfSaving(const QString &key, const OnboardingProvider &provider)
+{
+    if (!provider.serverAddress.isEmpty())
+        return {};
+    const CredentialOutcome outcome = BrainService::of(provider.brain).saveKey(key);
+    return outcome ? QString() : outcome.error().sentence;
+}
+
 void OnboardingCoordinator::testProvider(Then then)
 {
-    const auto test = [id = providerID(), key = providerKey()] { return OnboardingProviderProbe::obstacle(id, key); };
+    const auto test = [id = providerID(), key = providerKey().trimmed()] {
+        const QString obstacle = OnboardingProviderProbe::obstacle(id, key);
+        return obstacle.isEmpty() && !key.isEmpty() ? problemOfSaving(key, *OnboardingProvider::withId(id)) : obstacle;
+    };
     Background::run(this, test, [this, then, stop = m_providerTest.renew()](const QString &obstacle) {
         if (stop.stop_requested())
             return;
@@ -89,10 +103,12 @@ void OnboardingCoordinator::applyProviderToHouseBrain()
     if (!provider)
         return;
     llmProvider.set(provider->brain);
-    if (provider->id == "openrouter"_L1) {
-        llmLocalBaseURL.set(u"https://openrouter.ai/api/v1"_s);
-        llmLocalModel.set(u"anthropic/claude-sonnet-4.5"_s);
-        llmLocalAPIKey.set(providerKey().trimmed());
+    if (!provider->serverAddress.isEmpty()) {
+        llmLocalBaseURL.set(provider->serverAddress);
+        if (!llmLocalModel.isChosen())
+            llmLocalModel.set(provider->serverModel);
+        if (const QString key = providerKey().trimmed(); !key.isEmpty())
+            llmLocalAPIKey.set(key);
     }
     Q_EMIT houseBrainChanged();
 }

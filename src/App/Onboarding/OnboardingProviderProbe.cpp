@@ -3,9 +3,6 @@
 #include "App/Onboarding/OnboardingProvider.h"
 #include "Platform/Platform.h"
 #include "Settings/CodingAgent.h"
-#include "Voice/Brains/AppleFoundationLLMClient.h"
-#include "Voice/Brains/BrainConfig.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
 
 #include <QFileInfo>
 #include <QProcessEnvironment>
@@ -34,34 +31,16 @@ bool OnboardingProviderProbe::oauthAvailable(const QString &providerID, const QP
     });
 }
 
-/// A tool that is installed, or signed in for itself, does not yet let us ask its provider.
-static QString missingCredential(LLMProvider provider)
-{
-    auto brain = OrchestratorBrainScope::Snapshot::fromSettings();
-    brain.provider = provider;
-    return BrainConfig::of(brain).missingCredential();
-}
-
 QString OnboardingProviderProbe::obstacle(const QString &providerID, const QString &key)
 {
     const auto provider = OnboardingProvider::withId(providerID);
     if (!provider)
         return u"Unknown provider"_s;
 
-    switch (provider->brain) {
-    case LLMProvider::AppleFoundation: {
-        const auto model = AppleFoundationLLMClient::availability();
-        return model.available ? QString() : model.message;
-    }
-    case LLMProvider::Local: return key.trimmed().isEmpty() ? u"Paste a key. Nothing was saved."_s : QString();
-    case LLMProvider::Claude:
-        if (!ClaudeCredentialStore::credential())
-            return u"No usable Claude credentials. Sign in with Claude CLI, then recheck; API access must be tested in "
-                   "Settings → Brain → Claude."_s;
-        break;
-    default:
-        if (!oauthAvailable(providerID, QProcessEnvironment::systemEnvironment()) && which(providerID).isEmpty())
-            return providerID + " is not installed"_L1;
-    }
-    return missingCredential(provider->brain);
+    if (!provider->keyName().isEmpty())
+        return key.trimmed().isEmpty() && !provider->hasKey() ? u"Paste a key. Nothing was saved."_s : QString();
+    if (!oauthAvailable(providerID, QProcessEnvironment::systemEnvironment()) && which(providerID).isEmpty())
+        return providerID + " is not installed"_L1;
+    // A tool that is installed, or signed in for itself, does not yet let us ask its provider.
+    return BrainConfig::of(OrchestratorBrainScope::Snapshot::of(provider->brain)).missingCredential();
 }

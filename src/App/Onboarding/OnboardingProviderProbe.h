@@ -12,7 +12,7 @@ QString which(const QString &name);
 /// Whether the provider's tool has left a sign-in file, good or not.
 bool oauthAvailable(const QString &providerID, const QProcessEnvironment &environment);
 
-/// Why the provider can't answer; empty if nothing speaks against it. `key` is the one typed for OpenRouter.
+/// Why the provider can't answer; empty if nothing speaks against it. `key` is the one just typed.
 QString obstacle(const QString &providerID, const QString &key);
 
 } // namespace OnboardingProviderProbe

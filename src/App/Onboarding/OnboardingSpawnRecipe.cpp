@@ -4,14 +4,14 @@ using namespace Qt::StringLiterals;
 
 static QString commandFor(const QString &provider)
 {
-    if (provider == "apple"_L1 || provider == "openrouter"_L1)
-        return u"echo pong"_s;
     if (provider == "codex"_L1)
         return uR"sh(out=$(mktemp) && codex exec --ignore-user-config --skip-git-repo-check -o "$out" )sh"
                uR"sh("Reply with exactly pong" >/dev/null 2>&1 && cat "$out"; rm -f "$out")sh"_s;
     if (provider == "claude"_L1)
         return uR"(claude -p "Reply with exactly pong" 2>/dev/null)"_s;
-    return uR"(grok -p "Reply with exactly pong" 2>/dev/null)"_s;
+    if (provider == "grok"_L1)
+        return uR"(grok -p "Reply with exactly pong" 2>/dev/null)"_s;
+    return u"echo pong"_s; // it has no tool
 }
 
 OnboardingSpawnRecipe OnboardingSpawnRecipe::make(CodingSurfaceKind surface, const QString &ide, const QString &tui,

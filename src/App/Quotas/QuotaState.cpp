@@ -63,8 +63,6 @@ void QuotaState::beginQuotaLogin(QuotaProvider provider)
     auto login = provider == QuotaProvider::Claude ? beginClaudeLogin() : QuotaLoginLauncher::begin(provider);
     QCoro::connect(std::move(login), this, [this, provider](const QString &sentence) {
         m_app.activity()->setStatusMessage(sentence);
-        if (provider == QuotaProvider::Claude)
-            m_app.brain()->claudeKey()->setMessage(sentence);
         m_app.activity()->pushActivity(ActivityKind::Lifecycle, "Usage login "_L1 + displayName(provider), sentence);
         if (!isCancelled(sentence))
             m_postLoginWatchTask.start(*Platform::current().clock, firstLoginCheckDelay,

@@ -5,6 +5,7 @@
 #include "App/Island/IslandState.h"
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/BrainSwitchPolicy.h"
 
 using namespace Qt::StringLiterals;
@@ -43,7 +44,7 @@ struct BrainMenuItem
     TrayItem operator()(BrainMenuRows::Separator) const { return TrayItem::separator(); }
     TrayItem operator()(const BrainMenuRows::Provider &row) const
     {
-        return {BrainSwitchPolicy::title(row.provider),
+        return {BrainService::of(row.provider).title,
                 [brain = brain, row] { chooseBrainProvider(*brain, row.provider, Record::Yes); }, row.checked};
     }
     TrayItem operator()(const BrainMenuRows::Recent &row) const

@@ -164,7 +164,7 @@ ChatTurnResult ChatTurn::finish(Answer answer)
     const ChatTurnResult result{.display = answer.display,
                                 .spoken = answer.spoken,
                                 .ms = elapsedMs(),
-                                .model = turn.brain.model(),
+                                .model = turn.brain.model,
                                 .tools = m_app.chat()->lastToolsUsed(),
                                 .verification = verdict ? std::optional(verdict->jsonObject()) : std::nullopt};
     leaveChat(m_app);

@@ -32,7 +32,7 @@ ChatTurns::~ChatTurns() = default;
 QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest request)
 {
     if (m_app.chat()->isChatBusy())
-        co_return {.display = u"I'm still answering the last request."_s, .model = request.turn.brain.model()};
+        co_return {.display = u"I'm still answering the last request."_s, .model = request.turn.brain.model};
 
     const std::stop_token stop = m_turn.renew();
     ChatTurn turn(m_app, *m_memory, m_answer, request, stop);

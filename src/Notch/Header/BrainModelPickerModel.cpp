@@ -3,7 +3,7 @@
 #include "App/Island/SettingsUIState.h"
 #include "Notch/AppForQml.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/Brains/BrainSwitchPolicy.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 
 using namespace Qt::StringLiterals;
@@ -19,8 +19,8 @@ BrainModelPickerModel::BrainModelPickerModel()
 QVariantList BrainModelPickerModel::providers()
 {
     QVariantList rows;
-    for (const LLMProvider provider : BrainSwitchPolicy::offered())
-        rows << QVariantMap{{u"id"_s, Cases::rawValue(provider)}, {u"title"_s, BrainSwitchPolicy::title(provider)}};
+    for (const LLMProvider provider : BrainService::offered())
+        rows << QVariantMap{{u"id"_s, Cases::rawValue(provider)}, {u"title"_s, BrainService::of(provider).title}};
     return rows;
 }
 
@@ -28,9 +28,9 @@ void BrainModelPickerModel::refresh()
 {
     const std::stop_token stop = m_load.renew();
     const LLMProvider listed = Cases::fromRawValue<LLMProvider>(provider()).value_or(LLMProvider::AppleFoundation);
-    if (listed == LLMProvider::AppleFoundation)
+    setLoading(listed != LLMProvider::AppleFoundation);
+    if (!loading())
         return setDetail(u"No brain yet: choose a provider above."_s);
-    setLoading(true);
     setDetail({});
     QCoro::connect(ProviderCLIModelCatalog::load(listed, stop), this,
                    [this, stop](const ProviderCLIModelCatalog::Models &found) {

@@ -8,7 +8,6 @@
 #include "App/Settings/Advanced/ToolsPage.h"
 #include "App/Settings/Brain/AdvancedBrainPage.h"
 #include "App/Settings/Brain/BasicBrainPage.h"
-#include "App/Settings/Brain/ClaudeModelPage.h"
 #include "App/Settings/Brain/LocalModelPage.h"
 #include "App/Settings/Brain/LocalStackPage.h"
 #include "App/Settings/Brain/NimKeyPage.h"
@@ -59,7 +58,6 @@ PAGE_FOR_QML(SnippetEditorPage)
 PAGE_FOR_QML(PressToTypePage)
 PAGE_FOR_QML(AdvancedBrainPage)
 PAGE_FOR_QML(BasicBrainPage)
-PAGE_FOR_QML(ClaudeModelPage)
 PAGE_FOR_QML(LocalModelPage)
 PAGE_FOR_QML(LocalStackPage)
 PAGE_FOR_QML(NimKeyPage)

@@ -35,34 +35,24 @@ SettingsColumn {
         id: keyField
 
         objectName: "providerKey"
-        visible: page.provider === "openrouter"
+        visible: page.keyName !== ""
         padding: 8
         size: 12
         echoMode: TextInput.Password
         value: page.key
-        placeholderText: "OpenRouter API key"
+        placeholderText: page.keyName
         Component.onCompleted: SecretFields.conceal(keyField, placeholderText)
+        onPlaceholderTextChanged: SecretFields.conceal(keyField, placeholderText)
         onTextEdited: page.editKey(text)
         // Going on from here would leave the key unsaved.
         Keys.onReturnPressed: page.check()
         Keys.onEnterPressed: page.check()
     }
 
-    SettingsColumn {
-        visible: page.provider === "claude"
-        spacing: 8
-
-        SettingsBorderedButton {
-            text: "Sign in with Claude CLI"
-            size: 12
-            onClicked: page.signInWithClaude()
-        }
-
-        SetupNote {
-            text: "Check & use detects credentials only. Test a Messages response in Settings → Brain → Claude."
-            size: 11
-            color: SetupPalette.textFaint
-        }
+    SetupNote {
+        text: page.keyNote
+        size: 11
+        color: SetupPalette.textFaint
     }
 
     SetupLabel {
@@ -79,17 +69,27 @@ SettingsColumn {
 
     SetupLabel {
         isNews: true
-        text: page.isTested ? "Configuration saved; response not tested" : ""
+        text: page.news
+    }
+
+    SetupTextButton {
+        objectName: "test"
+        visible: page.isTested
+        enabled: !page.isAsking
+        text: "Test"
+        Accessible.description: "Whether the provider answers"
+        onClicked: page.test()
     }
 
     SetupNote {
         isNews: true
-        text: page.isTested ? "" : page.error
+        text: page.error
         color: SetupPalette.accentDanger
     }
 
     SetupNote {
-        text: page.isTested ? "" : "With a local server, or no provider yet, go on: Settings → Brain has the other choices."
+        text: page.otherBrain !== "" ? page.otherBrain
+            : page.isTested ? "" : "With a local server, or no provider yet, go on: Settings → Brain has the other choices."
         size: 11
         color: SetupPalette.textFaint
     }

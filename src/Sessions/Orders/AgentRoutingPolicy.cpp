@@ -74,7 +74,7 @@ bool hasLiveCredential(LiveAgentKind kind)
         return true;
     if (kind == Codex || kind == Pi)
         return APIKeyStore::authStatus().kind != APIKeyStore::AuthStatus::None;
-    return kind != Claude || ClaudeCredentialStore::credential();
+    return kind != Claude || ClaudeCredentialStore::hasCredential();
 }
 
 QString recovery(const RoutingError &error)

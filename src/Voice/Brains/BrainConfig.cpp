@@ -2,69 +2,41 @@
 
 #include "Platform/Background.h"
 #include "Platform/Expression.h"
-#include "Quota/Grok/GrokQuotaFetcher.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ProviderAddresses.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Credentials/APIKeyStore.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
-#include "Voice/Credentials/CredentialFiles.h"
 
 using namespace Qt::StringLiterals;
 
-static QString grokAuthFile()
-{
-    return GrokQuotaFetcher::grokHomeURL(QProcessEnvironment::systemEnvironment()) + "/auth.json"_L1;
-}
-
-static BrainConfig openAI(const QString &model)
-{
-    if (!APIKeyStore::shouldUseCodexSubscriptionTransport(model))
-        return BrainConfig::openAIPlatform(model);
-    static const Expression platformOnly(uR"((?i)^(gpt-4|o\d))");
-    return BrainConfig::subscription(model.contains(platformOnly) ? u"gpt-5.6-luna"_s : model);
-}
-
 BrainConfig BrainConfig::of(const OrchestratorBrainScope::Snapshot &brain, const QString &modelOverride)
 {
+    const BrainService &service = BrainService::of(brain.provider);
     BrainConfig config{.provider = brain.provider,
-                       .model = (modelOverride.isEmpty() ? brain.model() : modelOverride).trimmed()};
-    switch (brain.provider) {
-    case LLMProvider::OpenAI: return openAI(config.model);
-    case LLMProvider::Local:
-        config.baseURL = BrillhavenSettings::normalizeLocalBaseURL(brain.localBaseURL);
-        config.bearer = brain.localAPIKey.trimmed();
-        config.isLocal = true;
-        break;
-    case LLMProvider::Grok:
-        config.baseURL = ProviderAddresses::current().xAI;
-        if (const auto signIn = GrokQuotaFetcher::parseCredentials(CredentialFiles::read(grokAuthFile())))
-            config.bearer = signIn->accessToken;
-        break;
-    case LLMProvider::Claude:
-        config.transport = AnthropicMessages;
-        config.baseURL = ProviderAddresses::current().anthropic;
-        if (const auto credential = ClaudeCredentialStore::credential())
-            config.bearer = credential->key;
-        break;
-    case LLMProvider::AppleFoundation:
-        config.transport = OnDevice;
-        config.isLocal = true;
-        break;
-    case LLMProvider::Nim:
-        config.baseURL = BrillhavenSettings::normalizeNimBaseURL(brain.nimBaseURL);
-        config.bearer = brain.nimAPIKey;
-        config.isLocal = BrillhavenSettings::isNimLocalHost(config.baseURL);
-        break;
-    }
+                       .transport = service.transport,
+                       .baseURL = service.address,
+                       .model = (modelOverride.isEmpty() ? brain.model : modelOverride).trimmed()};
+    if (service.keyFile)
+        config.bearer = service.keyFile->key().value_or(QString());
+    if (service.configure)
+        service.configure(config, brain);
     return config;
 }
 
 QCoro::Task<BrainConfig> BrainConfig::freshOf(OrchestratorBrainScope::Snapshot brain, QString modelOverride)
 {
-    using enum LLMProvider;
-    if (brain.provider == Local || brain.provider == Nim || brain.provider == AppleFoundation)
+    const BrainService &service = BrainService::of(brain.provider);
+    if (service.addServer || service.transport == OnDevice)
         co_return of(brain, modelOverride); // they have no file
     co_return co_await Background::ResultOf([brain, modelOverride] { return of(brain, modelOverride); });
+}
+
+BrainConfig BrainConfig::openAI(const QString &model)
+{
+    if (!APIKeyStore::shouldUseCodexSubscriptionTransport(model))
+        return openAIPlatform(model);
+    static const Expression platformOnly(uR"((?i)^(gpt-4|o\d))");
+    return subscription(model.contains(platformOnly) ? u"gpt-5.6-luna"_s : model);
 }
 
 BrainConfig BrainConfig::openAIPlatform(const QString &model)
@@ -92,17 +64,7 @@ QString BrainConfig::providerName() const
 
 QString BrainConfig::missingCredential() const
 {
-    if (!bearer.isEmpty() || isLocal)
-        return {};
-    if (transport == Subscription)
-        return u"No Codex login — Sign in with ChatGPT for Sol/Spark"_s;
-    if (provider == LLMProvider::Grok)
-        return u"No Grok login — run `grok login`"_s;
-    if (provider == LLMProvider::Nim)
-        return u"NVIDIA NIM needs an API key (build.nvidia.com) or the NVIDIA_API_KEY environment variable"_s;
-    if (provider == LLMProvider::Claude)
-        return u"Anthropic accepts the Claude CLI sign-in only in its own apps — use an API key in Settings → Brain → Claude"_s;
-    return u"No OpenAI key — set API key or sign in for cloud brain"_s;
+    return bearer.isEmpty() && !isLocal ? BrainService::of(*this).whenMissing : QString();
 }
 
 Http::Request BrainConfig::request(QStringView path, std::chrono::milliseconds limit) const

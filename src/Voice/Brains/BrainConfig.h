@@ -23,6 +23,8 @@ struct BrainConfig
     /// The same, after their files have been read on another thread.
     [[nodiscard]] static QCoro::Task<BrainConfig> freshOf(OrchestratorBrainScope::Snapshot brain,
                                                           QString modelOverride = {});
+    /// With the subscription or the platform key, whichever serves the model.
+    static BrainConfig openAI(const QString &model);
     static BrainConfig openAIPlatform(const QString &model);
     static BrainConfig subscription(const QString &model);
 

@@ -1,6 +1,7 @@
 #include "Voice/Brains/BrainSwitchPolicy.h"
 
 #include "Platform/Text.h"
+#include "Voice/Brains/BrainService.h"
 
 using BrillhavenSettings::LLMProvider;
 using namespace Qt::StringLiterals;
@@ -11,26 +12,6 @@ static QList<BrainChoice> validRecents(QList<BrainChoice> recents)
         return recent.model.isEmpty() || !Cases::fromRawValue<LLMProvider>(recent.providerRaw);
     });
     return recents;
-}
-
-QString BrainSwitchPolicy::title(LLMProvider provider)
-{
-    switch (provider) {
-    case LLMProvider::OpenAI: return u"OpenAI cloud"_s;
-    case LLMProvider::Local: return u"Local LLM (Ollama / LM Studio / Qwen)"_s;
-    case LLMProvider::Grok: return u"Grok (xAI OAuth)"_s;
-    case LLMProvider::Claude: return u"Claude (Anthropic)"_s;
-    case LLMProvider::Nim: return u"NVIDIA NIM"_s;
-    case LLMProvider::AppleFoundation: break;
-    }
-    return u"No brain yet"_s;
-}
-
-QList<LLMProvider> BrainSwitchPolicy::offered()
-{
-    QList<LLMProvider> providers = Cases::all<LLMProvider>();
-    providers.removeOne(LLMProvider::AppleFoundation); // what the setting holds until one is chosen
-    return providers;
 }
 
 BrainChoice BrainSwitchPolicy::current(const BrainSwitchState &state)
@@ -56,7 +37,7 @@ QList<BrainMenuRow> BrainSwitchPolicy::menuRows(const BrainSwitchState &state)
 {
     using namespace BrainMenuRows;
     QList<BrainMenuRow> rows{Status{activeLabel(state)}, Separator()};
-    for (const LLMProvider provider : offered())
+    for (const LLMProvider provider : BrainService::offered())
         rows.append(Provider{provider, provider == state.provider});
 
     const QList<BrainChoice> recents = validRecents(state.recents);

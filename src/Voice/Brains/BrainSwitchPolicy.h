@@ -14,11 +14,6 @@ struct BrainChip
 /// Switching between brains: what they are called, and which were used last.
 namespace BrainSwitchPolicy {
 
-/// The long name, for menus and status lines.
-QString title(BrillhavenSettings::LLMProvider provider);
-/// Those that can be chosen.
-QList<BrillhavenSettings::LLMProvider> offered();
-
 BrainChoice current(const BrainSwitchState &state);
 QString activeLabel(const BrainSwitchState &state);
 QString chipLabel(const BrainChoice &choice);

@@ -5,11 +5,10 @@
 #include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/BrainAttempt.h"
 #include "Voice/Brains/BrainTraits.h"
-#include "Voice/Brains/ClaudeVerification.h"
+#include "Voice/Brains/RecentAnswers.h"
 #include "Voice/Brains/PromptFitPolicy.h"
 #include "Voice/Brains/RefusedKeys.h"
 #include "Voice/Credentials/APIKeyStore.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
 
 #include <QLocale>
 
@@ -37,10 +36,22 @@ static ClientError tooLong(const BrainConfig &brain, int window)
             .arg(brain.model, QLocale::c().toString(window))};
 }
 
+/// Of the key that was sent: another one may stand in for that of the chosen brain.
+static void noteWhatItShows(const BrainConfig &brain, const BrainAttempt::Outcome &outcome)
+{
+    RefusedKeys::shared().note(brain, outcome ? 200 : outcome.error().error.status);
+    if (outcome)
+        RecentAnswers::note(brain);
+    else if (outcome.error().error.kind == ClientError::Refused)
+        RecentAnswers::forget(brain);
+}
+
 static QCoro::Task<BrainAttempt::Outcome> askWithRetries(BrainConfig brain, Request request, std::stop_token stop)
 {
     for (int retries = 0;; ++retries) {
         const auto outcome = co_await BrainAttempt::run(brain, request, stop);
+        if (!stop.stop_requested())
+            noteWhatItShows(brain, outcome);
         const auto delay = outcome ? std::nullopt : BrainFailurePolicy::retryDelay(outcome.error(), retries);
         if (!delay)
             co_return outcome;
@@ -66,7 +77,10 @@ static QCoro::Task<BrainAttempt::Outcome> askSubscription(BrainConfig brain, Req
         co_return outcome;
 
     log(u"[Brain] Codex is down; asking with the Platform key");
-    co_return co_await askWithRetries(BrainConfig::openAIPlatform(u"gpt-4o-mini"_s), request, stop);
+    auto spare = co_await askWithRetries(BrainConfig::openAIPlatform(u"gpt-4o-mini"_s), request, stop);
+    if (spare || stop.stop_requested())
+        co_return spare;
+    co_return outcome; // the user asked Codex, and hears what is wrong there
 }
 
 QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::stop_token stop)
@@ -90,13 +104,6 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
             co_return tooLong(brain, traits.window);
         brain.manners = traits.manners;
         const auto outcome = co_await ask(brain, *fitted, stop);
-        RefusedKeys::shared().note(brain, outcome ? 200 : outcome.error().error.status);
-        if (brain.transport == BrainConfig::AnthropicMessages && !stop.stop_requested()) {
-            if (outcome)
-                ClaudeVerification::noteAnswer(brain);
-            else if (outcome.error().error.kind == ClientError::Refused)
-                ClaudeVerification::noteRefusal(brain);
-        }
         if (outcome) {
             Response response = *outcome;
             response.hasReadAll = PromptFitPolicy::isWhole(*fitted);
@@ -135,8 +142,6 @@ bool ChatCompletionsClient::isConfigured(const Brain &brain)
     const BrainConfig found = config(brain);
     if (found.transport == BrainConfig::OnDevice)
         return AppleFoundationLLMClient::availability().available;
-    if (found.transport == BrainConfig::AnthropicMessages) // with a sign-in, the question's failure says what to do
-        return ClaudeCredentialStore::credential().has_value();
     return !found.baseURL.isEmpty() && found.missingCredential().isEmpty();
 }
 

@@ -1,19 +1,14 @@
 #include "Voice/Brains/HudBrainPolicy.h"
 
 #include "Platform/Text.h"
+#include "Voice/Brains/BrainService.h"
 
 using namespace Qt::StringLiterals;
 
-static QString shortAuth(const QString &authLabel, LLMProvider provider)
+static QString shortAuth(const QString &authLabel, const OrchestratorBrainScope::Snapshot &brain)
 {
-    switch (provider) {
-    case LLMProvider::Claude: return u"Claude"_s;
-    case LLMProvider::AppleFoundation: return {};
-    case LLMProvider::Nim: return u"NIM"_s;
-    case LLMProvider::Local: return u"local"_s;
-    case LLMProvider::Grok: return u"Grok"_s;
-    case LLMProvider::OpenAI: break;
-    }
+    if (brain.provider != LLMProvider::OpenAI)
+        return BrainService::of(brain).badge;
     const QString label = authLabel.toLower();
     if (label.contains("not signed"_L1))
         return u"no auth"_s;
@@ -40,6 +35,6 @@ QString HudBrainPolicy::statusLabel(const OrchestratorBrainScope::Snapshot &snap
 {
     const QString label = snapshot.provider == LLMProvider::AppleFoundation
         ? Cases::label(snapshot.provider)
-        : u"%1 · %2"_s.arg(shortModelName(snapshot.model()), shortAuth(authLabel, snapshot.provider));
+        : u"%1 · %2"_s.arg(shortModelName(snapshot.model), shortAuth(authLabel, snapshot));
     return sharedBrain ? label : u"HUD "_s + label;
 }

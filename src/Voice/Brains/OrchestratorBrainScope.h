@@ -15,21 +15,13 @@ namespace OrchestratorBrainScope {
 struct Snapshot
 {
     LLMProvider provider{};
-    QString cloudModel;
-    QString localModel;
-    QString localBaseURL;
-    QString localAPIKey;
-    QString grokModel;
-    QString nimBaseURL;
-    QString nimModel;
-    QString nimAPIKey;
-    QString claudeModel;
+    QString model;
+    QString baseURL; ///< of a server that the user has chosen
+    QString apiKey; ///< which that server was given
 
     static Snapshot fromSettings();
     static Snapshot forHud();
-
-    /// The model of `provider`.
-    QString model() const;
+    static Snapshot of(LLMProvider provider);
 
     bool operator==(const Snapshot &) const = default;
 };

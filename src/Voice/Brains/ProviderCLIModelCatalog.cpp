@@ -6,6 +6,7 @@
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainFailurePolicy.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Brains/RefusedKeys.h"
 #include "Voice/Credentials/APIKeyStore.h"
@@ -40,9 +41,7 @@ static BrainConfig brainToList(LLMProvider provider)
 {
     if (provider == LLMProvider::OpenAI)
         return APIKeyStore::oauthAccessToken() ? BrainConfig::subscription({}) : BrainConfig::openAIPlatform({});
-    Brain brain = Brain::fromSettings();
-    brain.provider = provider;
-    return config(brain);
+    return config(Brain::of(provider));
 }
 
 QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(BrainConfig brain,
@@ -52,9 +51,7 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
     const bool isSubscription = brain.transport == BrainConfig::Subscription;
     const auto answer =
         co_await Http::send(brain.request(isSubscription ? subscriptionListing : u"/models", limit), stop);
-    // These list their models for everyone, also with a key that they refuse for questions.
-    const bool isOpenToAll = brain.provider == LLMProvider::Local || brain.provider == LLMProvider::Nim;
-    if (!answer || !isOpenToAll)
+    if (!answer || !BrainService::of(brain.provider).listsForAll)
         RefusedKeys::shared().note(brain, answer ? answer->status : answer.error().answer.status);
     if (!answer && answer.error().kind != HttpError::Refused)
         co_return mapTransportError(answer.error());
@@ -94,15 +91,7 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::load(LLMPr
 
 QStringList ProviderCLIModelCatalog::fallbackModels(LLMProvider provider)
 {
-    switch (provider) {
-    case LLMProvider::OpenAI: return BrillhavenSettings::cloudModelPresets();
-    case LLMProvider::Local: return BrillhavenSettings::localModelPresets();
-    case LLMProvider::Grok: return {u"grok-4.5"_s, u"grok-4"_s, u"grok-3"_s, u"grok-3-mini"_s};
-    case LLMProvider::Claude: return BrillhavenSettings::claudeModelPresets();
-    case LLMProvider::Nim: return BrillhavenSettings::nimModelPresets();
-    case LLMProvider::AppleFoundation: break;
-    }
-    return {u"apple-foundation"_s};
+    return BrainService::of(provider).models;
 }
 
 QStringList ProviderCLIModelCatalog::displayList(const QStringList &discovered, const QString &owner,

@@ -6,25 +6,20 @@ QCoro::Task<QJsonObject> ChatCompletionsClient::sidecarBrainPayload(std::stop_to
 {
     const BrainConfig brain = co_await withFreshSignIn(config(Brain::fromSettings()), stop);
     QJsonObject payload{{"provider"_L1, brain.providerName()}, {"model"_L1, brain.model}};
-    const auto addServer = [&](const QString &keyIfNone) {
-        payload["baseUrl"_L1] = brain.baseURL;
-        payload["apiKey"_L1] = brain.bearer.isEmpty() ? keyIfNone : brain.bearer;
-    };
-    switch (brain.provider) {
-    case LLMProvider::OpenAI:
-        addServer({});
-        if (!brain.accountId.isEmpty())
-            payload["accountId"_L1] = brain.accountId;
-        break;
-    case LLMProvider::Local: addServer(u"local"_s); break;
-    case LLMProvider::Nim:
-        addServer({});
+    if (brain.transport == BrainConfig::AnthropicMessages || brain.transport == BrainConfig::OnDevice) {
+        payload["hostOnly"_L1] = true;
+        co_return payload;
+    }
+    if (brain.provider == LLMProvider::Grok) // it has that sign-in itself
+        co_return payload;
+
+    payload["baseUrl"_L1] = brain.baseURL;
+    payload["apiKey"_L1] = brain.bearer.isEmpty() && brain.provider == LLMProvider::Local ? u"local"_s : brain.bearer;
+    if (!brain.accountId.isEmpty())
+        payload["accountId"_L1] = brain.accountId;
+    if (brain.provider != LLMProvider::OpenAI && brain.provider != LLMProvider::Local) {
         payload["provider"_L1] = "openai_compatible"_L1;
-        payload["label"_L1] = "nvidia_nim"_L1;
-        break;
-    case LLMProvider::Claude:
-    case LLMProvider::AppleFoundation: payload["hostOnly"_L1] = true; break;
-    case LLMProvider::Grok: break;
+        payload["label"_L1] = brain.provider == LLMProvider::Nim ? u"nvidia_nim"_s : brain.providerName();
     }
     co_return payload;
 }

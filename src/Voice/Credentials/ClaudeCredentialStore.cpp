@@ -4,7 +4,6 @@
 #include "Platform/Platform.h"
 #include "Quota/QuotaLoginLauncher.h"
 #include "Quota/TerminalLoginOpener.h"
-#include "Settings/BrainSettings.h"
 #include "Settings/CodingAgent.h"
 #include "Voice/Credentials/CredentialFiles.h"
 #include "Voice/Credentials/KeyFile.h"
@@ -27,32 +26,9 @@ static bool isToolSignedIn()
         && (!expiry || *expiry > double(platform.clock->now().toMSecsSinceEpoch()));
 }
 
-std::optional<ClaudeCredentialStore::Credential> ClaudeCredentialStore::credential()
+bool ClaudeCredentialStore::hasCredential()
 {
-    if (!BrillhavenSettings::llmClaudeUseAPIKey())
-        return isToolSignedIn() ? std::optional(Credential{Credential::SignIn}) : std::nullopt;
-    const auto key = keyFile.key();
-    return key ? std::optional(Credential{Credential::APIKey, *key}) : std::nullopt;
-}
-
-QString ClaudeCredentialStore::statusLabel()
-{
-    const auto found = credential();
-    if (!found)
-        return u"No usable Claude credentials (missing, expired, or no CLI session on disk)"_s;
-    return found->kind == Credential::SignIn ? u"Claude CLI OAuth found — API access unverified"_s
-                                             : u"Anthropic API key found — not tested"_s;
-}
-
-CredentialOutcome ClaudeCredentialStore::saveAPIKey(const QString &typed)
-{
-    const QString key = typed.trimmed();
-    if (!key.startsWith("sk-ant-"_L1) || !KeyFile::isOneWord(key))
-        return CredentialFailure{u"Enter an Anthropic API key beginning sk-ant-."_s};
-    if (!keyFile.save(key))
-        return CredentialFailure{u"Could not save the Anthropic API key."_s};
-    BrillhavenSettings::llmClaudeUseAPIKey.set(true);
-    return u"Anthropic API key saved. The API-key toggle now bypasses subscription OAuth."_s;
+    return isToolSignedIn() || keyFile.key();
 }
 
 QCoro::Task<CredentialOutcome> ClaudeCredentialStore::beginOAuthLogin()

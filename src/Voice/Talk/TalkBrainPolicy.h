@@ -1,13 +1,13 @@
 #pragma once
 
-#include "Settings/SettingsChoices.h"
+#include "Voice/Brains/OrchestratorBrainScope.h"
 
 #include <optional>
 
-/// What a spoken turn answers when it has no brain to ask. `appleAvailability` says why the system's model is absent.
+/// What a spoken turn answers when it has no brain to ask.
 namespace TalkBrainPolicy {
 
-QString unconfiguredReply(BrillhavenSettings::LLMProvider provider);
-std::optional<QString> unconfiguredAnswer(BrillhavenSettings::LLMProvider provider, bool isConfigured);
+QString unconfiguredReply(const OrchestratorBrainScope::Snapshot &brain);
+std::optional<QString> unconfiguredAnswer(const OrchestratorBrainScope::Snapshot &brain, bool isConfigured);
 
 } // namespace TalkBrainPolicy

@@ -138,7 +138,7 @@ TEST_F(ToolLoop, withoutABrainSaysWhatToSetUp)
     EXPECT_TRUE(statuses.isEmpty());
 
     const QString brief = u"- lantern · Codex\n  folder: /srv/lantern\n"_s.repeated(40);
-    const QString cut = RivuderoToolLoop::unconfiguredBrainReply(LLMProvider::Grok, brief);
+    const QString cut = RivuderoToolLoop::unconfiguredBrainReply({.provider = LLMProvider::Grok}, brief);
     EXPECT_TRUE(cut.endsWith(u"Codex\n- …") && !cut.contains(u"folder")) << cut.toStdString();
 }
 

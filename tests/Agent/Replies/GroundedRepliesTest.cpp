@@ -83,7 +83,7 @@ TEST(BrainFailureReplies, nameTheProviderAndTheCure)
     };
     for (const auto &[provider, error, said] : cases) {
         const QString reply = brainErrorReply({ChatCompletionsClient::ClientError::Refused, error.toString()},
-                                              {.provider = provider, .nimModel = u"a/70B"_s});
+                                              {.provider = provider, .model = u"a/70B"_s});
         EXPECT_TRUE(reply.contains(said)) << reply.toStdString();
     }
 }

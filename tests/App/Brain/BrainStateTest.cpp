@@ -189,7 +189,7 @@ TEST_F(BrainActions, aCheckThatOutlivesTheStateEndsQuietly)
     wait(std::move(check));
 }
 
-TEST_F(BrainActions, onlyTheWholeStackFallsBackToAnyModelOnDisk)
+TEST_F(BrainActions, theWholeStackChoosesItsModelAsTheServerAloneDoes)
 {
     brain.setLlmDiskModels({{.displayName = u"Tiny"_s, .serverId = u"/models/tiny.gguf"_s, .path = u"/models/tiny.gguf"_s}});
     wait(brain.launchLocalLLMServer());
@@ -256,29 +256,26 @@ TEST_F(BrainActions, aNimKeyIsKeptAsASecretAndShownMasked)
     EXPECT_EQ(brain.nimKey()->message(), u"Key cleared · local NIM may still work"_s);
 }
 
-TEST_F(BrainActions, theClaudeTestTouchesHealthOnlyWhileClaudeAnswers)
+TEST_F(BrainActions, aSavedKeyIsTestedAndTouchesHealthOnlyWhileItsServiceAnswers)
 {
     serve(LLMProvider::Grok, {{.pieces = {stream("anthropic-text")}}, {.pieces = {stream("anthropic-text")}}, {.status = "401 No"}});
-    enter(brain.claudeKey(), u"sk-ant-0123456789"_s);
-    const auto test = [&] {
-        brain.testClaudeConnection();
-        brain.testClaudeConnection();
-        return waitUntil([&] { return !brain.claudeKey()->isBusy(); });
-    };
-
-    ASSERT_TRUE(test());
-    EXPECT_EQ(brain.claudeKey()->message(), u"Claude Messages responded · claude-sonnet-5. This test uses model quota."_s);
+    KeyField *key = brain.serviceKey(LLMProvider::Claude);
+    const auto hasEnded = [&] { return waitUntil([&] { return !key->isBusy(); }); };
+    enter(key, u"sk-ant-0123456789"_s);
+    brain.testService(u"claude"_s); // one is under way
+    ASSERT_TRUE(hasEnded());
+    EXPECT_EQ(key->message(), u"Claude responded · claude-sonnet-5"_s);
     EXPECT_EQ(paths(), QByteArrayList{"/anthropic/messages"});
     EXPECT_EQ(brain.llmFooterLabel(), u"llm…"_s);
 
     llmProvider.set(LLMProvider::Claude);
-    enter(brain.claudeKey(), u"sk-ant-9876543210"_s);
-    EXPECT_TRUE(waitUntil([&] { return brain.llmFooterLabel() == "untested"_L1; }));
-    ASSERT_TRUE(test());
+    enter(key, u"sk-ant-9876543210"_s);
+    ASSERT_TRUE(hasEnded());
     EXPECT_TRUE(brain.llmHealthy());
-    ASSERT_TRUE(test());
+    brain.testService(u"claude"_s);
+    ASSERT_TRUE(hasEnded());
     EXPECT_FALSE(brain.llmHealthy());
-    EXPECT_EQ(brain.llmStatusDetail(), brain.claudeKey()->message());
+    EXPECT_EQ(brain.llmStatusDetail(), key->message());
 }
 
 TEST_F(BrainActions, anOpenAIKeyIsSavedTestedAndCleared)
@@ -341,7 +338,7 @@ TEST_F(BrainActions, openingThePageValidatesNimOnlyWhenItMayBeUsed)
 {
     wait(brain.refreshBrainCredentialsOnOpen());
     EXPECT_EQ(brain.nimKey()->message(), u"Paste your NVIDIA / NGC API key below"_s);
-    EXPECT_TRUE(brain.claudeKey()->label().startsWith(u"No usable Claude credentials"));
+    EXPECT_TRUE(waitUntil([&] { return brain.serviceKey(LLMProvider::Claude)->label() == "No Anthropic API key yet"_L1; }));
 
     serve(LLMProvider::Nim, {{.status = "500 Broken"}});
     llmNimModel.set(u"meta/llama-3.3-70b-instruct"_s);
@@ -352,7 +349,7 @@ TEST_F(BrainActions, openingThePageValidatesNimOnlyWhenItMayBeUsed)
 
 TEST_F(BrainActions, aRefusedKeyStaysInItsField)
 {
-    for (KeyField *field : {brain.openAIKey(), brain.claudeKey(), brain.quennetKey(), brain.cursorCloudKey()}) {
+    for (KeyField *field : {brain.openAIKey(), brain.serviceKey(LLMProvider::Claude), brain.quennetKey(), brain.cursorCloudKey()}) {
         enter(field, u"wrong"_s);
         EXPECT_FALSE(field->message().contains(u"saved"));
         EXPECT_EQ(field->draft(), u"wrong"_s);

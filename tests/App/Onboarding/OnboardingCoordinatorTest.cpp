@@ -10,6 +10,7 @@
 #include "Platform/Facilities/Accessibility.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/HotkeySettings.h"
+#include "Voice/Brains/BrainConfig.h"
 #include "Voice/Enrollment/VoiceEnrollmentService.h"
 
 #include "BackgroundWork.h"
@@ -190,7 +191,7 @@ TEST_F(Onboarding, onlyABrainThatCanAnswerPasses)
     QFile::setPermissions(inHome(".local/bin/codex"), QFile::ReadOwner | QFile::ExeOwner);
     onboarding.setProviderKey(u"  "_s);
     const std::pair<QString, QString> refused[] = {
-        {u"claude"_s, u"Anthropic accepts the Claude CLI sign-in only"_s},
+        {u"claude"_s, u"Paste a key. Nothing was saved."_s},
         {u"codex"_s, u"No "_s}, {u"grok"_s, u"grok is not installed"_s},
         {u"openrouter"_s, u"Paste a key. Nothing was saved."_s}, {u"Codex"_s, u"Unknown provider"_s},
     };
@@ -211,6 +212,16 @@ TEST_F(Onboarding, onlyABrainThatCanAnswerPasses)
     EXPECT_EQ(check(u"openrouter"_s), u"passed"_s);
     EXPECT_EQ(llmProvider(), LLMProvider::Local);
     EXPECT_EQ(llmLocalAPIKey(), u"sk-or-1"_s);
+    start(Path::Default, Step::Brain);
+    EXPECT_EQ(onboarding.providerID(), u"openrouter"_s);
+    EXPECT_TRUE(onboarding.providerTested());
+
+    onboarding.setProviderID(u"claude"_s);
+    EXPECT_EQ(onboarding.providerKey(), QString());
+    onboarding.setProviderKey(u"sk-ant-0123456789"_s);
+    EXPECT_EQ(check(u"claude"_s), u"passed"_s);
+    EXPECT_EQ(llmProvider(), LLMProvider::Claude);
+    EXPECT_TRUE(BrainConfig::of(OrchestratorBrainScope::Snapshot::fromSettings()).missingCredential().isEmpty());
 }
 
 TEST_F(Onboarding, lastStepAsksTheBrainAndKnowsKeysThatCannotBeHeard)

@@ -95,7 +95,7 @@ TEST_F(HudTurnTest, saysWhatToSetUpAndAsksOnceMoreAfterAnEmptyAnswer)
 {
     openPage(sentence, lowerHalf);
     BrillhavenSettings::llmProvider.set(BrillhavenSettings::LLMProvider::Claude);
-    EXPECT_HAS(whisper("what is this?"), u"Claude needs credentials"_s);
+    EXPECT_HAS(whisper("what is this?"), u"Claude needs an Anthropic API key"_s);
     script({Brain::says(" "), Brain::says("Beans climb."), {.status = "400 Bad Request"}});
     EXPECT_EQ(whisper("what is this?"), u"Beans climb."_s);
     EXPECT_HAS(whisper("what is this?"), u"Couldn't complete an evidence-grounded read of this window."_s);

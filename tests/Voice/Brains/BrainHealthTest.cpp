@@ -1,8 +1,8 @@
 #include "Voice/Brains/ChatCompletionsClient.h"
 
 #include "Voice/Credentials/APIKeyStore.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
 
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/CloudModelSetting.h"
 #include "Voice/Brains/TestBrains.h"
 
@@ -52,7 +52,7 @@ TEST_F(BrainHealth, aLocalServersAddressIsTakenAsPeopleWriteIt)
 {
     const struct { const char *typed, *meant; } cases[] = {
         {" http://localhost:11434/ ", "http://localhost:11434/v1"}, {"localhost:1234", "http://localhost:1234/v1"},
-        {"192.168.0.7:8080/v1", "http://192.168.0.7:8080/v1"}, {"gpu-box:8000", "http://gpu-box:8000/v1"},
+        {"192.168.0.7:8080/v1", "http://192.168.0.7:8080/v1"}, {"openrouter.ai/api/v1", "https://openrouter.ai/api/v1"}, {"nas.local/v1", "http://nas.local/v1"}, {"gpu-box:8000", "http://gpu-box:8000/v1"},
         {"http://127.0.0.1:8080/v1/chat/completions", "http://127.0.0.1:8080/v1"},
         {"http://127.0.0.1:11434/api/chat", "http://127.0.0.1:11434/v1"},
         {"https://openrouter.ai/api/v1", "https://openrouter.ai/api/v1"}, {"https://llm.test/openai/", "https://llm.test/openai/"},
@@ -79,12 +79,35 @@ TEST_F(BrainHealth, aRefusedKeyIsNotGreenThoughTheServerListsItsModels)
 TEST_F(BrainHealth, ofClaudeWantsARealAnswerToThisKey)
 {
     serve(LLMProvider::Claude, {{.pieces = {stream("anthropic-text")}}});
-    EXPECT_EQ(health(), u"off [no claude] No usable Claude credentials · use Test in Settings"_s);
-    EXPECT_TRUE(ClaudeCredentialStore::saveAPIKey(u"sk-ant-first"_s));
+    EXPECT_EQ(health(), u"off [no claude] Claude needs an Anthropic API key — paste it under Claude in Settings → Brain"_s);
+    EXPECT_TRUE(BrainService::of(LLMProvider::Claude).saveKey(u"sk-ant-first"_s));
     ASSERT_TRUE(wait(chatBody({})));
     EXPECT_EQ(health(), u"on [claude] Claude Messages responded recently · claude-sonnet-5"_s);
-    EXPECT_TRUE(ClaudeCredentialStore::saveAPIKey(u"sk-ant-second"_s));
+    EXPECT_TRUE(BrainService::of(LLMProvider::Claude).saveKey(u"sk-ant-second"_s));
     EXPECT_EQ(health(), u"off [untested] Anthropic API key found — not tested · use Test in Settings"_s);
+}
+
+TEST_F(BrainHealth, aNewServerGetsAModelThatItHasAndNoOthersKey)
+{
+    using namespace BrillhavenSettings;
+    llmLocalBaseURL.set(u"https://openrouter.ai/api/v1"_s);
+    llmLocalModel.set(u"anthropic/claude-sonnet-4.5"_s);
+    llmLocalAPIKey.set(u"sk-or-1"_s);
+    serve(LLMProvider::Local, {{.pieces = {R"({"data":[{"id":"nomic-embed"},{"id":"qwen3:8b"}]})"}}});
+    EXPECT_EQ(health(), u"on [qwen3:8b] Local LLM online · qwen3:8b"_s);
+    EXPECT_FALSE(server->requests()[0].headers.contains("authorization"));
+    llmLocalBaseURL.set(u"https://openrouter.ai/api/v1/"_s);
+    EXPECT_EQ(Brain::fromSettings().model, u"anthropic/claude-sonnet-4.5"_s);
+    EXPECT_EQ(config().bearer, u"sk-or-1"_s);
+}
+
+TEST_F(BrainHealth, namesWhoeverDoesNotAnswer)
+{
+    const struct { QString address, named; } cases[] = {
+        {u"http://127.0.0.1:1/v1"_s, u"Local LLM"_s}, {u"https://openrouter.ai/api/v1"_s, u"OpenRouter"_s},
+        {u"http://gpu-box:8000/v1"_s, u"The server at gpu-box:8000"_s}};
+    for (const auto &[address, named] : cases)
+        EXPECT_TRUE(BrainService::of(Brain{.provider = LLMProvider::Local, .baseURL = address}).absence.line.startsWith(named));
 }
 
 TEST_F(BrainHealth, warmingUpOpensTheConnectionWithoutTheKey)

@@ -1,7 +1,7 @@
 #include "Voice/Brains/ChatCompletionsClient.h"
 
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Credentials/APIKeyStore.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
 
 #include "Voice/Brains/TestBrains.h"
 
@@ -31,7 +31,7 @@ struct ChatCompletionsClientTest : TestBrains
     ChatCompletionsClientTest()
     {
         signInToChatGPT();
-        EXPECT_TRUE(ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s));
+        EXPECT_TRUE(BrainService::of(LLMProvider::Claude).saveKey(u"sk-ant-0123456789"_s));
     }
 
     Request question()
@@ -291,7 +291,6 @@ TEST_F(ChatCompletionsClientTest, fitsTheWindowThatTheServerTells)
 TEST_F(ChatCompletionsClientTest, sendsEachProviderItsOwnKeyAndLimits)
 {
     EXPECT_TRUE(APIKeyStore::saveAPIKey(u"sk-platform"_s));
-    BrillhavenSettings::llmNimAPIKey.set(u"nvapi-1"_s);
     write(".grok/auth.json", R"({"https://auth.x.ai::1": {"key": "grok-1"}})");
     const struct { LLMProvider provider; QString model; QByteArray path, authorization; bool isReasoning; } cases[] = {
         {LLMProvider::OpenAI, u"gpt-4o"_s, "/openai", "Bearer sk-platform", false},
@@ -302,6 +301,7 @@ TEST_F(ChatCompletionsClientTest, sendsEachProviderItsOwnKeyAndLimits)
     };
     for (const auto &[provider, model, path, authorization, isReasoning] : cases) {
         serve(provider, {hello});
+        BrillhavenSettings::llmNimAPIKey.set(u"nvapi-1"_s); // for this server
         Request request = question();
         request.modelOverride = model;
         ASSERT_TRUE(wait(chatBody(request)));
@@ -447,10 +447,19 @@ TEST_F(ChatCompletionsClientTest, fallsBackToThePlatformKeyWhileTheSubscriptionI
     EXPECT_EQ(paths(), (QByteArrayList{"/codex/responses", "/openai/chat/completions"}));
 }
 
+TEST_F(ChatCompletionsClientTest, aRefusedPlatformKeyIsNoFaultOfTheSignIn)
+{
+    EXPECT_TRUE(APIKeyStore::saveAPIKey(u"sk-platform"_s));
+    serve(LLMProvider::OpenAI, {{"503 Down", "Retry-After: 60\r\n"}, {"401 No"}});
+    EXPECT_EQ(ask().error().status, 503);
+    EXPECT_EQ(paths().last(), "/openai/chat/completions");
+    EXPECT_TRUE(wait(probe()).online);
+}
+
 TEST_F(ChatCompletionsClientTest, neverSendsClaudesSignIn)
 {
     const TestVariable token("CLAUDE_CODE_OAUTH_TOKEN", "token");
-    BrillhavenSettings::llmClaudeUseAPIKey.set(false);
+    EXPECT_TRUE(BrainService::of(LLMProvider::Claude).keyFile->clear());
     serve(LLMProvider::Claude, {hello});
     EXPECT_EQ(ask().error().kind, ClientError::MissingCredentials);
     EXPECT_TRUE(paths().isEmpty());
@@ -460,7 +469,7 @@ TEST_F(ChatCompletionsClientTest, aTurnKeepsItsBrainToItself)
 {
     serve(LLMProvider::AppleFoundation, {hello});
     Request request = question();
-    request.brain.provider = LLMProvider::Local;
+    request.brain = Brain::of(LLMProvider::Local);
     request.onDelta = [](const QString &) { EXPECT_EQ(config().provider, LLMProvider::Local); };
     auto turn = chatBody(request);
     EXPECT_EQ(config().provider, LLMProvider::AppleFoundation);

@@ -1,3 +1,4 @@
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 
@@ -12,7 +13,7 @@ TEST_F(ProviderCLIModelCatalogTest, remembersWhatTheSubscriptionServes)
     signInToChatGPT();
     serve(LLMProvider::Local, {{.pieces = {R"({"models":[{"slug":"gpt-6-sol"},{"slug":"inner","visibility":"hide"}]})"}}, {"500 Oops"}});
     EXPECT_EQ(*wait(ProviderCLIModelCatalog::load(LLMProvider::OpenAI)), QStringList{u"gpt-6-sol"_s});
-    EXPECT_EQ(*wait(ProviderCLIModelCatalog::load(LLMProvider::OpenAI)), BrillhavenSettings::cloudModelPresets());
+    EXPECT_EQ(*wait(ProviderCLIModelCatalog::load(LLMProvider::OpenAI)), BrainService::of(LLMProvider::OpenAI).models);
     EXPECT_TRUE(BrillhavenSettings::isCodexSubscriptionModel(u"gpt-6-sol"_s));
 }
 

@@ -14,15 +14,16 @@ using OrchestratorBrainScopeTest = TestCredentials;
 TEST_F(OrchestratorBrainScopeTest, bindingsNestAndHideTheSettings)
 {
     {
-        const Binding outer({.grokModel = u"outer"_s});
+        const Binding outer({.model = u"outer"_s});
+        BrillhavenSettings::llmProvider.set(LLMProvider::Grok);
         BrillhavenSettings::llmGrokModel.set(u"changed"_s);
         {
-            const Binding inner({.grokModel = u"inner"_s});
-            EXPECT_EQ(effective().grokModel, u"inner"_s);
+            const Binding inner({.model = u"inner"_s});
+            EXPECT_EQ(effective().model, u"inner"_s);
         }
-        EXPECT_EQ(effective().grokModel, u"outer"_s);
+        EXPECT_EQ(effective().model, u"outer"_s);
     }
-    EXPECT_EQ(effective().grokModel, u"changed"_s);
+    EXPECT_EQ(effective().model, u"changed"_s);
 }
 
 TEST_F(OrchestratorBrainScopeTest, theHudsOwnModelReplacesOneField)
@@ -34,12 +35,11 @@ TEST_F(OrchestratorBrainScopeTest, theHudsOwnModelReplacesOneField)
 
     BrillhavenSettings::hudUsesSharedBrain.set(false);
     Snapshot expected = main;
-    expected.grokModel = u"own"_s;
+    expected.model = u"own"_s;
     EXPECT_EQ(Snapshot::forHud(), expected);
 
     BrillhavenSettings::hudLlmProvider.set(LLMProvider::AppleFoundation);
-    expected = main;
-    expected.provider = LLMProvider::AppleFoundation;
+    expected = Snapshot::of(LLMProvider::AppleFoundation);
     EXPECT_EQ(Snapshot::forHud(), expected);
     EXPECT_EQ(HudBrainPolicy::statusLabel(expected, false, {}), u"HUD No brain yet"_s);
 }

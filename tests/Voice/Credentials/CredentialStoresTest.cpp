@@ -1,7 +1,7 @@
 #include "Platform/Children/ChildProcess.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/ProviderAddresses.h"
-#include "Voice/Brains/BrainConfig.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Credentials/ClaudeCredentialStore.h"
 #include "Voice/Credentials/QuennetKeyStore.h"
@@ -48,19 +48,21 @@ TEST_F(CredentialStores, neverCallAKeySavedThatIsNot)
     write(".brillhaven", "a file in the place of the folder");
     EXPECT_EQ(APIKeyStore::saveAPIKey(u"sk-0123456789abc"_s).error().sentence, u"Could not save the OpenAI API key."_s);
     EXPECT_EQ(QuennetKeyStore::saveAPIKey(u"0123456789abc"_s).error().sentence, u"Could not save the Quennet API key."_s);
-    EXPECT_EQ(ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s).error().sentence, u"Could not save the Anthropic API key."_s);
-    EXPECT_FALSE(BrillhavenSettings::llmClaudeUseAPIKey());
+    EXPECT_EQ(BrainService::of(LLMProvider::Claude).saveKey(u"sk-ant-0123456789"_s).error().sentence, u"Could not save the Anthropic API key."_s);
 }
 
 TEST_F(CredentialStores, findClaudesSignInUntilItExpiresAndAKeyOnceItIsSaved)
 {
     const QByteArray soon = QByteArray::number(platform.clock->now().toMSecsSinceEpoch() + 1000);
     write(".claude/.credentials.json", R"({"claudeAiOauth": {"accessToken": "t", "expiresAt": )" + soon + "}}");
-    EXPECT_EQ(ClaudeCredentialStore::statusLabel(), u"Claude CLI OAuth found — API access unverified"_s);
+    EXPECT_TRUE(ClaudeCredentialStore::hasCredential());
     platform.time().advance(std::chrono::seconds(1));
-    EXPECT_FALSE(ClaudeCredentialStore::credential());
-    EXPECT_TRUE(ClaudeCredentialStore::saveAPIKey(u"sk-ant-0123456789"_s));
-    EXPECT_EQ(ClaudeCredentialStore::statusLabel(), u"Anthropic API key found — not tested"_s);
+    EXPECT_FALSE(ClaudeCredentialStore::hasCredential());
+    const BrainService &claude = BrainService::of(LLMProvider::Claude);
+    EXPECT_EQ(claude.saveKey(u"sk-0123456789"_s).error().sentence, u"That is no Anthropic API key: they begin with sk-ant-."_s);
+    EXPECT_TRUE(claude.saveKey(u" sk-ant-0123456789"_s));
+    EXPECT_EQ(claude.keyStatus(), u"Anthropic API key saved (sk-ant-…6789)"_s);
+    EXPECT_TRUE(ClaudeCredentialStore::hasCredential());
 }
 
 TEST_F(CredentialStores, refreshTheSignInOnlyWhenDueOrForcedAndKeepItIfThatFails)

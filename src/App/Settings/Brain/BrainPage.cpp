@@ -3,26 +3,10 @@
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/Brains/BrainSwitchPolicy.h"
+#include "Voice/Brains/BrainService.h"
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
-
-static QString detailOf(LLMProvider provider)
-{
-    switch (provider) {
-    case LLMProvider::OpenAI: return u"GPT-5.6 Sol / Codex Spark via ChatGPT login, or Platform API key for gpt-4o*."_s;
-    case LLMProvider::Local: return u"OpenAI-compatible local server for Rivudero + agent runs."_s;
-    case LLMProvider::Grok: return u"Uses ~/.grok OAuth (xAI) for chat and Rivudero. Run grok login once."_s;
-    case LLMProvider::Claude:
-        return u"Claude Messages for Talk and sessions. Claude CLI OAuth detection; subscription API access must be "
-               "tested."_s;
-    case LLMProvider::Nim:
-        return u"OpenAI-compatible NIM: cloud (build.nvidia.com key) or local http://127.0.0.1:8000/v1."_s;
-    case LLMProvider::AppleFoundation: break;
-    }
-    return {};
-}
 
 BrainPage::BrainPage(AppState &app) : SettingsPage(app)
 {
@@ -33,8 +17,10 @@ BrainPage::BrainPage(AppState &app) : SettingsPage(app)
 QList<SettingsChoice> BrainPage::providers() const
 {
     QList<SettingsChoice> rows;
-    for (const LLMProvider provider : BrainSwitchPolicy::offered())
-        rows << SettingsChoice{Cases::rawValue(provider), BrainSwitchPolicy::title(provider), detailOf(provider)};
+    for (const LLMProvider provider : BrainService::offered()) {
+        const BrainService &service = BrainService::of(provider);
+        rows << SettingsChoice{Cases::rawValue(provider), service.title, service.detail};
+    }
     return rows;
 }
 
@@ -46,6 +32,26 @@ QString BrainPage::provider() const
 bool BrainPage::showsNimKey() const
 {
     return llmProvider() == LLMProvider::Nim;
+}
+
+QStringList BrainPage::keyServices() const
+{
+    return BrainService::of(llmProvider()).keyFile ? QStringList(provider()) : QStringList();
+}
+
+QString BrainPage::keyName() const
+{
+    return BrainService::of(llmProvider()).keyName;
+}
+
+QString BrainPage::keyPlaceholder() const
+{
+    return BrainService::of(llmProvider()).keyPlaceholder();
+}
+
+QString BrainPage::keyNote() const
+{
+    return BrainService::of(llmProvider()).keyNote();
 }
 
 QString BrainPage::statusText() const

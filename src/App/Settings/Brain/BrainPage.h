@@ -10,6 +10,10 @@ class BrainPage : public SettingsPage
     SHOWN_CONSTANT(QList<SettingsChoice>, providers)
     SHOWN(QString, provider)
     SHOWN(bool, showsNimKey)
+    SHOWN(QStringList, keyServices) ///< the chosen one, if its key lies in a file
+    SHOWN(QString, keyName)
+    SHOWN(QString, keyPlaceholder)
+    SHOWN(QString, keyNote)
     SHOWN(QString, statusText)
     SHOWN(QString, mode)
 

@@ -39,7 +39,7 @@ QString NimKeyPage::placeholder() const
 bool NimKeyPage::canSave() const
 {
     const KeyField &key = *m_app.brain()->nimKey();
-    return !key.draft().trimmed().isEmpty() || key.hasKey() || isNimLocalHost(llmNimBaseURL());
+    return !key.draft().trimmed().isEmpty() || key.hasKey() || isOwnMachine(llmNimBaseURL());
 }
 
 QList<SettingsChoice> NimKeyPage::models() const

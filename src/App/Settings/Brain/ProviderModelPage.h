@@ -11,6 +11,7 @@ class ProviderModelPage : public SettingsPage
     SHOWN(QStringList, models)
     SHOWN(QString, model)
     SHOWN_CONSTANT(QString, modelPlaceholder)
+    SHOWN_CONSTANT(QString, modelsNote)
 
 public:
     explicit ProviderModelPage(AppState &app);

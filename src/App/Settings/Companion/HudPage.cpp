@@ -8,7 +8,7 @@
 #include "Settings/BrainSettings.h"
 #include "Settings/CompanionSettings.h"
 #include "Settings/HotkeySettings.h"
-#include "Voice/Brains/OrchestratorBrainScope.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 
 #include <cmath>
@@ -57,18 +57,17 @@ void HudPage::setUsesSharedBrain(bool isOn)
     if (!isOn) {
         const Snapshot main = Snapshot::fromSettings();
         hudLlmProvider.set(main.provider);
-        hudLlmModel.set(main.model());
+        hudLlmModel.set(main.model);
     }
     report(isOn ? u"HUD → Brillhaven Brain"_s : u"HUD → custom brain"_s);
 }
 
 QList<SettingsChoice> HudPage::providers() const
 {
-    return {{u"openai"_s, u"OpenAI cloud"_s},
-            {u"local"_s, u"Local LLM (Ollama / LM Studio / Qwen)"_s},
-            {u"grok"_s, u"Grok (xAI OAuth)"_s},
-            {u"claude"_s, u"Claude (Anthropic)"_s},
-            {u"nim"_s, u"NVIDIA NIM"_s}};
+    QList<SettingsChoice> rows;
+    for (const LLMProvider provider : BrainService::offered())
+        rows << SettingsChoice{Cases::rawValue(provider), BrainService::of(provider).title};
+    return rows;
 }
 
 QString HudPage::provider() const
@@ -83,8 +82,7 @@ void HudPage::selectProvider(const QString &id)
         return;
     hudLlmProvider.set(*picked);
     hudLlmModel.set({});
-    const QList<SettingsChoice> all = providers();
-    report(u"HUD brain → "_s + std::ranges::find(all, id, &SettingsChoice::id)->title);
+    report(u"HUD brain → "_s + BrainService::of(*picked).title);
 }
 
 QStringList HudPage::models() const
@@ -95,7 +93,7 @@ QStringList HudPage::models() const
 
 QString HudPage::model() const
 {
-    return Snapshot::forHud().model();
+    return Snapshot::forHud().model;
 }
 
 void HudPage::pickModel(const QString &id)

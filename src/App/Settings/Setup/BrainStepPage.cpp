@@ -3,7 +3,8 @@
 #include "App/Onboarding/OnboardingProvider.h"
 #include "App/Onboarding/OnboardingProviderProbe.h"
 #include "Platform/Background.h"
-#include "Voice/Credentials/ClaudeCredentialStore.h"
+#include "Settings/BrainSettings.h"
+#include "Voice/Brains/BrainTrial.h"
 
 #include <QProcessEnvironment>
 
@@ -37,6 +38,18 @@ QString BrainStepPage::provider() const
     return m_onboarding.providerID();
 }
 
+QString BrainStepPage::keyName() const
+{
+    const auto chosen = OnboardingProvider::withId(provider());
+    return chosen ? chosen->keyName() : QString();
+}
+
+QString BrainStepPage::keyNote() const
+{
+    const auto chosen = OnboardingProvider::withId(provider());
+    return chosen && chosen->serverAddress.isEmpty() ? BrainService::of(chosen->brain).keyNote() : QString();
+}
+
 QString BrainStepPage::key() const
 {
     return m_onboarding.providerKey();
@@ -60,11 +73,32 @@ bool BrainStepPage::isTested() const
 
 QString BrainStepPage::error() const
 {
-    return m_onboarding.providerError().value_or(QString());
+    return m_problem.isEmpty() ? m_onboarding.providerError().value_or(QString()) : m_problem;
+}
+
+bool BrainStepPage::isAsking() const
+{
+    return m_isAsking;
+}
+
+QString BrainStepPage::news() const
+{
+    if (!isTested() || !m_problem.isEmpty())
+        return {};
+    return m_answer.isEmpty() ? u"Configuration saved; response not tested"_s : m_answer;
+}
+
+QString BrainStepPage::otherBrain() const
+{
+    const LLMProvider inUse = BrillhavenSettings::llmProvider();
+    return provider().isEmpty() && inUse != LLMProvider::AppleFoundation
+        ? u"%1 answers now. Go on to keep it, or choose another."_s.arg(BrainService::of(inUse).title)
+        : QString();
 }
 
 void BrainStepPage::selectProvider(const QString &id)
 {
+    forgetAnswer();
     m_onboarding.setProviderID(id);
     m_onboarding.forgetProviderTest();
     lookForAuthFiles();
@@ -72,20 +106,39 @@ void BrainStepPage::selectProvider(const QString &id)
 
 void BrainStepPage::editKey(const QString &key)
 {
+    forgetAnswer();
     m_onboarding.setProviderKey(key);
 }
 
-void BrainStepPage::signInWithClaude()
+void BrainStepPage::forgetAnswer()
 {
-    m_onboarding.setProviderTested(false);
-    QCoro::connect(ClaudeCredentialStore::beginOAuthLogin(), this, [this](const CredentialOutcome &outcome) {
-        if (provider() == "claude"_L1)
-            m_onboarding.setProviderError(sentenceOf(outcome));
+    m_question.stop();
+    m_isAsking = false;
+    m_answer.clear();
+    m_problem.clear();
+}
+
+void BrainStepPage::test()
+{
+    forgetAnswer();
+    m_isAsking = true;
+    m_answer = u"Testing…"_s;
+    Q_EMIT changed();
+    const std::stop_token stop = m_question.renew();
+    const auto brain = OrchestratorBrainScope::Snapshot::fromSettings();
+    QCoro::connect(BrainTrial::problemOf(brain, stop), this, [this, stop, brain](const QString &problem) {
+        if (stop.stop_requested())
+            return;
+        m_isAsking = false;
+        m_problem = problem;
+        m_answer = u"%1 responded · %2"_s.arg(BrainService::of(brain).name, brain.model);
+        Q_EMIT changed();
     });
 }
 
 void BrainStepPage::check()
 {
+    forgetAnswer();
     m_onboarding.testProvider();
     lookForAuthFiles();
 }

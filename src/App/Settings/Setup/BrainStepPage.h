@@ -1,6 +1,7 @@
 #pragma once
 
 #include "App/Settings/Setup/SetupPage.h"
+#include "Platform/StopScope.h"
 
 /// The choice of who answers, and its check.
 class BrainStepPage : public SetupPage
@@ -8,11 +9,16 @@ class BrainStepPage : public SetupPage
     Q_OBJECT
     SHOWN_CONSTANT(QList<SettingsChoice>, providers)
     SHOWN(QString, provider)
+    SHOWN(QString, keyName) ///< empty if the provider is asked with a sign-in
+    SHOWN(QString, keyNote)
     SHOWN(QString, key)
     SHOWN(bool, hasAuthFile)
     SHOWN(QString, checkTitle)
     SHOWN(bool, isTested)
     SHOWN(QString, error)
+    SHOWN(bool, isAsking)
+    SHOWN(QString, news) ///< how the check or test has passed
+    SHOWN(QString, otherBrain) ///< which the settings hold, and no card stands for
 
 public:
     explicit BrainStepPage(AppState &app);
@@ -20,11 +26,17 @@ public:
     /// Takes back the result of the check, also for the one that is chosen.
     Q_INVOKABLE void selectProvider(const QString &id);
     Q_INVOKABLE void editKey(const QString &key);
-    Q_INVOKABLE void signInWithClaude();
     Q_INVOKABLE void check();
+    /// Asks the saved brain something.
+    Q_INVOKABLE void test();
 
 private:
     void lookForAuthFiles();
+    void forgetAnswer();
 
     QStringList m_withAuthFile;
+    bool m_isAsking = false;
+    QString m_answer;
+    QString m_problem;
+    StopScope m_question;
 };

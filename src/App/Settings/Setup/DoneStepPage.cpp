@@ -3,7 +3,7 @@
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
-#include "Voice/Brains/ChatCompletionsClient.h"
+#include "Voice/Brains/BrainTrial.h"
 #include "Voice/Enrollment/VoiceEnrollmentService.h"
 
 #include <QCoreApplication>
@@ -11,17 +11,14 @@
 
 using namespace Qt::StringLiterals;
 
-/// Empty if the brain of the settings answers. A wrong key, an unknown model and an empty account show only when it is
-/// asked something.
+/// Empty if the brain of the settings answers.
 static QCoro::Task<QString> findBrainProblem(std::stop_token stop)
 {
-    const ChatCompletionsClient::Request question{
-        .messages = {{.text = u"Reply with OK."_s}}, .maxTokens = 64, .roomToThink = 0};
-    const auto health = co_await ChatCompletionsClient::probe(stop, question.brain);
+    const auto brain = OrchestratorBrainScope::Snapshot::fromSettings();
+    const auto health = co_await ChatCompletionsClient::probe(stop, brain);
     if (!health.mayAnswer || stop.stop_requested())
         co_return health.detail;
-    const auto answer = co_await ChatCompletionsClient::chatBody(question, stop);
-    co_return answer || answer.error().hasAnswered() ? QString() : answer.error().sentence;
+    co_return co_await BrainTrial::problemOf(brain, stop);
 }
 
 DoneStepPage::DoneStepPage(AppState &app) : SetupPage(app)

@@ -72,8 +72,7 @@ void RivuderoSession::remember(BrainMessage::Role role, const QString &text)
 QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_token stop)
 {
     const auto brain = OrchestratorBrainScope::effective();
-    if (const auto answer =
-            TalkBrainPolicy::unconfiguredAnswer(brain.provider, ChatCompletionsClient::isConfigured(brain)))
+    if (const auto answer = TalkBrainPolicy::unconfiguredAnswer(brain, ChatCompletionsClient::isConfigured(brain)))
         co_return TurnAnswer::of(*answer);
 
     remember(BrainMessage::Role::User, words);
@@ -85,8 +84,7 @@ QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_to
     request.messages.prepend(BrainMessage{BrainMessage::Role::System, prompt});
     const auto response = co_await ChatCompletionsClient::chatBody(request, stop);
     if (!response)
-        co_return TurnAnswer::of(TalkBrainPolicy::unconfiguredReply(brain.provider) + "\n\n"_L1
-                                 + response.error().sentence);
+        co_return TurnAnswer::of(TalkBrainPolicy::unconfiguredReply(brain) + "\n\n"_L1 + response.error().sentence);
     if (!stop.stop_requested())
         remember(BrainMessage::Role::Assistant, response->content);
     co_return co_await TurnAnswer::inBackground(response->content);

@@ -18,6 +18,12 @@ SettingsColumn {
 
             NimBrainInlineConfig {}
         }
+
+        Repeater {
+            model: page.keyServices
+
+            ServiceKeyConfig { source: page }
+        }
     }
 
     SettingsCard {

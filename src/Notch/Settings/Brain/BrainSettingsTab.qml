@@ -5,11 +5,9 @@ SettingsColumn {
     id: tab
 
     readonly property KeyField openAIKey: App.brain.openAIKey
+    /// Of those that the user can run himself.
     readonly property var modelBlocks: ({
-        openai: "OpenAIModelBlock.qml",
         local: "LocalModelBlock.qml",
-        grok: "GrokModelBlock.qml",
-        claude: "ClaudeModelBlock.qml",
         nim: "NimModelBlock.qml"
     })
 
@@ -32,12 +30,18 @@ SettingsColumn {
             NimBrainInlineConfig {}
         }
 
+        Repeater {
+            model: page.keyServices
+
+            ServiceKeyConfig { source: page }
+        }
+
         SettingsDivider { padding: 3 }
 
         Loader {
             objectName: "providerModelBody"
             width: parent.width
-            source: tab.modelBlocks[page.provider] ?? ""
+            source: tab.modelBlocks[page.provider] ?? "ServiceModelBlock.qml"
         }
     }
 

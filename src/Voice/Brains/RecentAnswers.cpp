@@ -1,4 +1,4 @@
-#include "Voice/Brains/ClaudeVerification.h"
+#include "Voice/Brains/RecentAnswers.h"
 
 #include "Platform/Platform.h"
 #include "Voice/Brains/BrainConfig.h"
@@ -26,17 +26,17 @@ QByteArray digest(const BrainConfig &brain)
 
 } // namespace
 
-void ClaudeVerification::noteAnswer(const BrainConfig &brain)
+void RecentAnswers::note(const BrainConfig &brain)
 {
     answers().insert(digest(brain), Platform::current().clock->elapsed());
 }
 
-void ClaudeVerification::noteRefusal(const BrainConfig &brain)
+void RecentAnswers::forget(const BrainConfig &brain)
 {
     answers().remove(digest(brain));
 }
 
-bool ClaudeVerification::hasAnsweredRecently(const BrainConfig &brain)
+bool RecentAnswers::has(const BrainConfig &brain)
 {
     const auto time = answers().constFind(digest(brain));
     return time != answers().cend() && Platform::current().clock->elapsed() - *time < recently;

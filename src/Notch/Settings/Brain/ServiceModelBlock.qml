@@ -6,8 +6,12 @@ SettingsColumn {
 
     ProviderModelPage { id: page }
 
-    ProviderModelChips { source: page }
+    ProviderModelChips {
+        source: page
+        minimumCellWidth: 180
+    }
+
     SettingsLabel { text: "Custom model id" }
     ModelIdField { source: page }
-    SettingsNote { text: "Uses ~/.grok OAuth (xAI)." }
+    SettingsNote { text: page.modelsNote }
 }

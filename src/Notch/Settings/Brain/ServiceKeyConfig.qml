@@ -1,0 +1,62 @@
+import QtQuick
+import Brillhaven
+
+/// Stands under a list of providers while one is chosen whose key lies in a file.
+SettingsColumn {
+    id: block
+
+    /// A `BrainPage`.
+    required property var source
+    required property string modelData ///< the provider
+    readonly property KeyField key: App.brain.serviceKey(modelData)
+
+    spacing: 8
+
+    SettingsDivider { padding: 3 }
+
+    SettingsText {
+        text: block.source.keyName
+        weight: Font.DemiBold
+    }
+
+    KeyStatusRow { key: block.key }
+
+    KeyDraftField {
+        id: field
+
+        objectName: "serviceKeyField"
+        key: block.key
+        placeholderText: block.source.keyPlaceholder
+        name: block.source.keyName
+    }
+
+    SettingsButtonRow {
+        SettingsCapsuleButton {
+            text: "Save & Test"
+            enabled: block.key.draft.trim() !== ""
+            onClicked: {
+                field.forceActiveFocus() // the button goes off with the emptied field, and would drop the keys
+                block.key.save()
+            }
+        }
+
+        SettingsTextButton {
+            text: block.key.isBusy ? "Testing…" : "Test"
+            enabled: block.key.hasKey && !block.key.isBusy
+            onClicked: App.brain.testService(block.modelData)
+        }
+
+        ClearKeyButton {
+            key: block.key
+            visible: block.key.hasKey
+            text: "Clear key"
+        }
+    }
+
+    KeyMessage { key: block.key }
+
+    SettingsNote {
+        text: block.source.keyNote
+        size: 8
+    }
+}

@@ -1,0 +1,140 @@
+#pragma once
+
+#include "Voice/Brains/BrainConfig.h"
+#include "Voice/Credentials/CredentialOutcome.h"
+#include "Voice/Credentials/KeyFile.h"
+
+/// All that differs from one language-model service to the next. Whoever needs a list of them makes it from these records.
+struct BrainService
+{
+    /// Where the choice of its model is stored.
+    struct ModelSetting
+    {
+        QString (*read)() = nullptr;
+        void (*store)(const QString &model) = nullptr;
+        QString byDefault;
+
+        template<const auto &setting>
+        static ModelSetting of()
+        {
+            return {[] { return setting(); }, [](const QString &model) { setting.set(model); },
+                    setting.byDefault.toString()};
+        }
+    };
+
+    /// Its card in the first-run setup.
+    struct SetupCard
+    {
+        int place; ///< among the others
+        QString id;
+        QString name;
+        QString detail;
+        QString serverAddress = {}; ///< it is a server that the user could also type in
+        QString serverModel = {};
+    };
+
+    /// What shows that it can be asked.
+    enum class Proof {
+        Credential, ///< a key or sign-in, until it is refused
+        Answer, ///< only an answer to this key and model
+        Listing, ///< the server's list of models
+    };
+
+    /// What is said while it has no key, sign-in or server. What is empty is said by the first line.
+    struct Absence
+    {
+        QString line;
+        QString inChat; ///< "%1" is the place of the sessions; without one, they follow
+        QString hint; ///< "%1" is what it is wanted for
+        QString atWindow; ///< "%1" is what should be read
+        QString spoken;
+    };
+
+    struct Overload
+    {
+        QString headline;
+        QString advice;
+    };
+
+    enum class Complaint { KeyRefused, UnknownModel, TooOften, TimedOut };
+
+    /// Of the short answers, which take no tools.
+    struct Limits
+    {
+        int pageTokens = 480;
+        int sessionTokens = 320;
+        double pageTemperature = 0.12;
+        qsizetype context = 4000;
+        qsizetype priorKept = 12;
+        int maxTokens = 90;
+        double temperature = 0.3;
+    };
+
+    QString name; ///< in sentences
+    QString title; ///< in lists
+    QString detail; ///< what it is and needs
+    QString badge; ///< behind a model's name
+    QString inPrompt = {}; ///< how a brain is told which it is: "%1" is the model, "%2" the server
+
+    ModelSetting model;
+    QStringList models; ///< on offer until it has named its own
+    QString modelsTitle;
+    QString modelsNote;
+
+    QString address; ///< unless `configure` sets another
+    std::optional<KeyFile> keyFile;
+    QString keyName = {}; ///< "Anthropic API key"
+    QString keyPrefix = {};
+    QString keySource = {}; ///< the page where the user gets one
+    BrainConfig::Transport transport = BrainConfig::ChatCompletions;
+    void (*configure)(BrainConfig &config, const OrchestratorBrainScope::Snapshot &brain) = nullptr;
+    /// The server and key that the user has chosen, for a service that he can run himself.
+    void (*addServer)(OrchestratorBrainScope::Snapshot &brain) = nullptr;
+    /// Some of it depends on that server.
+    void (*adapt)(BrainService &service, const QString &serverAddress) = nullptr;
+    bool listsForAll = false; ///< also with a key that it refuses for questions
+    std::chrono::seconds longestSilence{180}; ///< any may think for minutes without a word
+
+    Proof proof = Proof::Credential;
+    QString whenMissing; ///< what the user must do before it can be asked
+    QString missingLabel; ///< the same in the footer
+    QString whenOnline; ///< "%1" is the model
+    QString whenSilent; ///< its server doesn't answer
+    Absence absence;
+    Overload overload;
+    /// Empty if it has nothing of its own to say.
+    QString (*reply)(Complaint complaint, const QString &model, const QString &detail) = nullptr;
+    QString (*thinking)(const QString &model) = nullptr; ///< while it is asked
+    Limits limits;
+    std::optional<Limits> limitsWhenFast; ///< in Super Fast mode
+
+    std::optional<SetupCard> setup;
+
+    /// A name as a sentence begins with it.
+    static QString atStart(const QString &name);
+
+    static const BrainService &of(LLMProvider provider);
+    static BrainService of(const OrchestratorBrainScope::Snapshot &brain);
+    static BrainService of(const BrainConfig &brain);
+    /// Those that can be chosen.
+    static QList<LLMProvider> offered();
+
+    /// For one with a `keyFile`.
+    CredentialOutcome saveKey(const QString &typed) const;
+    QString keyStatus() const;
+    QString keyPlaceholder() const;
+    QString keyNote() const;
+};
+
+// One file each. The subscription is another way to OpenAI.
+namespace BrainServices {
+
+BrainService openAI();
+BrainService subscription();
+BrainService local();
+BrainService grok();
+BrainService claude();
+BrainService onDevice();
+BrainService nim();
+
+} // namespace BrainServices
