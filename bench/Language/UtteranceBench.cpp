@@ -9,13 +9,9 @@
 
 using namespace Qt::StringLiterals;
 
-/// All that a turn wants to know of thirty words. At most 1 ms.
-static void readSentence(benchmark::State &state)
+static void readAll(benchmark::State &state, const QString &said)
 {
     const TestPlatform platform;
-    const QString said =
-        u"Could you remind the team in our notes that the flight search of the ledger still shows the wrong "
-        "timer on my computer, and open the page of the project, please?"_s;
     for (auto _ : state) {
         const SkillContext context{said};
         benchmark::DoNotOptimize(SpokenSchedulePolicy::parse(context.command, platform.clock->now()));
@@ -24,4 +20,16 @@ static void readSentence(benchmark::State &state)
         benchmark::DoNotOptimize(OrchestratorIntentPolicy::classify(said));
     }
 }
-BENCHMARK(readSentence)->Unit(benchmark::kMicrosecond);
+
+/// All that a turn wants to know of thirty words. At most 1 ms.
+BENCHMARK_CAPTURE(readAll, sentence,
+                  u"Could you remind the team in our notes that the flight search of the ledger still shows the wrong "
+                  "timer on my computer, and open the page of the project, please?"_s)
+    ->Unit(benchmark::kMicrosecond);
+
+/// The same of a pasted file of 100 kB.
+BENCHMARK_CAPTURE(
+    readAll, pastedFile,
+    "What does this do?\n"_L1
+        + u"    if (flight.day < today) remind(note, timer.minutes); // \"open the page\"\n"_s.repeated(1400))
+    ->Unit(benchmark::kMicrosecond);

@@ -121,7 +121,7 @@ QString PhraseWords::quoted(const QString &text)
 {
     QString form;
     for (const QChar character : text) {
-        if (u"[]|(){}!?*…-'\\"_s.contains(character))
+        if (u"[]|(){}!?*…-\\"_s.contains(character))
             form += u'\\';
         form += character;
     }

@@ -47,6 +47,7 @@ TEST(Sentences, reachTheShortcutThatIsMeantOrTheBrain)
           "remind me to call Ann in 10 minutes, then Bob in 20", "remind me to take the pill at 8 and lock the door at 10",
           "remind me in 10 minutes to call Ann, in 20 to call Bob", "remind me at 8 to take the pill and at 10 to lock the door",
           "set a timer for 5 minutes and another for 10 minutes",
+          "set a timer for 5 and 10 minutes", "set a timer for 6 minutes for the eggs and 10 for the potatoes",
           // About times, notes, trips and this machine, but no order that a shortcut knows
           "remind me to stand up every hour", "remind me what we decided about the parser", "how much time is left", "wait 5 minutes and try again",
           "give me the 10 minute version for beginners", "cancel my meeting at 5", "clear the reminders table in the database",

@@ -51,7 +51,7 @@ const Phrase anotherOrder[] = {
 const Phrase timers[] = {
     u"{set} [a|an|another|one] [new|quick|short] [{name:4}] {timer} [for|of|at|in|with|from] {duration} [(for|to|called|named) {label}]",
     u"{set} [a|an|another] {duration} [{name:4}] {timer} [(for|to|called|named) {label}]",
-    u"{set} [a|an|another|one] [new|quick|short] [{name:4}] {timer} (for|called|named) {label} [for] {duration}",
+    u"{set} [a|an|another|one] [new|quick|short] [{name:4}] {timer} (for|called|named) {label} [for|in] {duration}",
     u"{set} (the|my) {timer} for {duration} [(for|to|called|named) {label}]",
     u"{set} (a|an) {timer} to {duration}",
     u"[wait|set|start] for {duration}",
@@ -113,7 +113,8 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
 
 std::optional<Intent> parseTimer(const Marked &request)
 {
-    static const Phrase anotherTime = u"{duration}";
+    static const Phrase anotherTime =
+        u"{duration}|and [for] {digits}|{digits} and"; // "for the eggs and 10 for the potatoes"
     const Utterance said(request.text());
     for (const Phrase &form : timers) {
         const auto match = said.takenBy(form);
