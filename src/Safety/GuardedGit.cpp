@@ -11,12 +11,26 @@ constexpr qsizetype longestListing = 64 << 10;
 static QStringList gitSafetyArgs()
 {
     QStringList arguments;
-    for (const QStringView setting : std::initializer_list<QStringView>{
-             u"core.fsmonitor=", u"core.hooksPath=/dev/null", u"core.sshCommand=", u"protocol.allow=never",
-             u"core.pager=", u"sequence.editor=", u"core.editor=", u"credential.helper=", u"log.showSignature=false",
-             u"gpg.program=", u"gpg.openpgp.program=", u"gpg.x509.program=", u"gpg.ssh.program=",
-             u"gpg.ssh.allowedSignersFile=", u"alias.status=", u"alias.diff=", u"alias.log=", u"alias.branch=",
-             u"alias.rev-parse="})
+    for (const QStringView setting : std::initializer_list<QStringView>{u"core.fsmonitor=",
+                                                                        u"core.hooksPath=/dev/null",
+                                                                        u"core.sshCommand=",
+                                                                        u"protocol.allow=never",
+                                                                        u"core.pager=",
+                                                                        u"sequence.editor=",
+                                                                        u"core.editor=",
+                                                                        u"credential.helper=",
+                                                                        u"log.showSignature=false",
+                                                                        u"gpg.program=",
+                                                                        u"gpg.openpgp.program=",
+                                                                        u"gpg.x509.program=",
+                                                                        u"gpg.ssh.program=",
+                                                                        u"gpg.ssh.allowedSignersFile=",
+                                                                        u"alias.status=",
+                                                                        u"alias.diff=",
+                                                                        u"alias.log=",
+                                                                        u"alias.show=",
+                                                                        u"alias.branch=",
+                                                                        u"alias.rev-parse="})
         arguments << u"-c"_s << setting.toString();
     return arguments;
 }
@@ -26,7 +40,7 @@ static QStringList injectedFlags(const QString &subcommand)
 {
     if (subcommand == "status"_L1)
         return {u"--ignore-submodules=all"_s};
-    if (subcommand == "diff"_L1 || subcommand == "log"_L1)
+    if (Text::isAmong(subcommand, {u"diff", u"log", u"show"}))
         return {u"--no-ext-diff"_s, u"--no-textconv"_s, u"--ignore-submodules=all"_s};
     return {};
 }

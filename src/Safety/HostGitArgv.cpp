@@ -23,6 +23,9 @@ constexpr QStringView diffFlags[] = {u"--stat",   u"--name-only", u"--name-statu
 constexpr QStringView logFlags[] = {u"--oneline",     u"--stat",     u"--name-only", u"--name-status", u"--no-ext-diff",
                                     u"--no-textconv", u"--no-color", u"-p",          u"--patch",       u"-n",
                                     u"--max-count"};
+constexpr QStringView showFlags[] = {
+    u"--oneline", u"--stat",  u"--name-only", u"--name-status", u"--no-ext-diff", u"--no-textconv", u"--no-color",
+    u"-p",        u"--patch", u"-s",          u"--no-patch"};
 constexpr QStringView revParseFlags[] = {
     u"--is-inside-work-tree", u"--show-toplevel", u"--abbrev-ref", u"--verify", u"--quiet", u"--short"};
 constexpr QStringView branchFlags[] = {u"--list", u"--show-current", u"--no-color", u"-v", u"--verbose"};
@@ -33,11 +36,8 @@ constexpr struct
 {
     QStringView name;
     Flags flags;
-} hostGitSubcommands[] = {{u"status", statusFlags},
-                          {u"diff", diffFlags},
-                          {u"log", logFlags},
-                          {u"branch", branchFlags},
-                          {u"rev-parse", revParseFlags}};
+} hostGitSubcommands[] = {{u"status", statusFlags}, {u"diff", diffFlags},     {u"log", logFlags},
+                          {u"show", showFlags},     {u"branch", branchFlags}, {u"rev-parse", revParseFlags}};
 
 static QString subcommandOf(const QStringList &userArgs)
 {
@@ -60,7 +60,7 @@ static std::pair<QStringList, QStringList> flagsAndOperands(const QStringList &u
 
 static bool isAllowed(const QString &flag, Flags allowed)
 {
-    static const Expression count(uR"(\A-n[0-9]+\z)");
+    static const Expression count(uR"(\A-n?[0-9]+\z)");
     return Text::isAmong(flag.section(u'=', 0, 0), allowed) || (Text::isAmong(u"-n", allowed) && flag.contains(count));
 }
 
@@ -87,6 +87,8 @@ std::optional<QString> HostGitArgv::rejection(const QStringList &userArgs)
         return u"git branch mutation not allowed"_s;
     if (any_of(flags, [subcommand](const QString &flag) { return !isAllowed(flag, subcommand->flags); }))
         return u"git flag not allowlisted"_s;
+    if (name == "show"_L1 && any_of(operands, [](const QString &operand) { return operand.contains(u':'); }))
+        return u"git show is for commits only"_s; // "HEAD:.env" is a file
     // After a "--", "--list" would be the name of the new branch's start.
     if (isBranch && !operands.isEmpty() && !flags.contains("--list"_L1))
         return u"git branch is list-only"_s;
@@ -162,11 +164,12 @@ std::optional<QString> HostGitArgv::comparisonRejection(const QStringList &userA
                                                         const QString &top)
 {
     const QStringList operands = flagsAndOperands(userArgs).second;
-    if (subcommandOf(userArgs) != "diff"_L1 || operands.isEmpty())
+    const bool isShow = subcommandOf(userArgs) == "show"_L1;
+    if ((subcommandOf(userArgs) != "diff"_L1 && !isShow) || operands.isEmpty())
         return std::nullopt;
 
     const QString folder = HostWorkspaceTools::realPath(git.folder());
-    if (std::ranges::any_of(operands, [&](const QString &operand) { return leaves(top, folder, operand); }))
+    if (!isShow && std::ranges::any_of(operands, [&](const QString &operand) { return leaves(top, folder, operand); }))
         return u"git diff outside the work tree"_s;
 
     static const Expression range(uR"(\.{2,3})");
@@ -185,13 +188,13 @@ std::optional<QString> HostGitArgv::comparisonRejection(const QStringList &userA
     const auto types = answerOf(git, {u"cat-file"_s, u"--batch-check=%(objecttype)"_s}, names);
     const QStringList found = types.value_or(QString()).split(u'\n', Qt::SkipEmptyParts);
     if (found.isEmpty() || found.contains("blob"_L1) || found.contains("tree"_L1))
-        return u"git diff compares commits only"_s;
+        return isShow ? u"git show is for commits only"_s : u"git diff compares commits only"_s;
     return std::nullopt;
 }
 
 bool HostGitArgv::printsPatches(const QStringList &userArgs)
 {
-    return Text::isAmong(subcommandOf(userArgs), {u"diff", u"log"});
+    return Text::isAmong(subcommandOf(userArgs), {u"diff", u"log", u"show"});
 }
 
 QStringList HostGitArgv::words(const QStringList &userArgs)

@@ -12,7 +12,8 @@ namespace HostGitArgv {
 /// For the words after "git".
 std::optional<QString> rejection(const QStringList &userArgs);
 
-/// "git diff" also compares any two folders of the disk, and any two stored files without naming them. Asks git.
+/// "git diff" also compares any two folders of the disk, and any two stored files without naming them; "git show" prints
+/// any stored file. Asks git.
 std::optional<QString> comparisonRejection(const QStringList &userArgs, const GuardedGit &git, const QString &top);
 
 /// Git quotes its own files ("git status" during a rebase, say), and any of them may be a link to a secret. Asks git.

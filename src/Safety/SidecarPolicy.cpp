@@ -5,6 +5,7 @@
 #include "Platform/Text.h"
 #include "Safety/GuardedGit.h"
 #include "Safety/HostGitArgv.h"
+#include "Safety/HostWords.h"
 #include "Safety/HostWorkspacePaths.h"
 #include "Safety/SecretPlaces.h"
 
@@ -14,7 +15,7 @@ using namespace HostWorkspaceTools;
 constexpr QStringView hostBashPrograms[] = {u"/bin/ls",        u"/bin/pwd",         u"/usr/bin/whoami", u"/bin/date",
                                             u"/usr/bin/uname", GuardedGit::program, u"/usr/bin/which",  u"/bin/echo",
                                             u"/usr/bin/wc",    u"/usr/bin/head",    u"/usr/bin/tail",   u"/bin/mkdir",
-                                            u"/bin/sleep"};
+                                            u"/bin/sleep",     u"/bin/cat",         u"/bin/df",         u"/bin/ps"};
 constexpr QStringView shellMetaScalars = u"$`;|&<>(){}\\!\"'\n\r";
 
 static QString executableOf(const QString &program)
@@ -61,6 +62,22 @@ static bool hasForbiddenOption(const QString &program, const QStringList &argume
             return true;
     }
     return false;
+}
+
+/// Other programs' arguments hold passwords, so whatever was asked for, the list has only their names. None if it was
+/// something else than a list.
+static std::optional<QStringList> processList(const QStringList &arguments)
+{
+    static const Expression whichOnes(uR"(\A-?[aAefFlux]+w*\z)");
+    static const Expression order(uR"(\A--sort=[-+]?(?:%?cpu|%?mem|pid|comm|etime|rss)\z)");
+    QString sorting = u"--sort=-%cpu"_s;
+    for (const QString &word : arguments) {
+        if (word.contains(order))
+            sorting = word;
+        else if (!word.contains(whichOnes))
+            return std::nullopt;
+    }
+    return QStringList{u"-eo"_s, u"pid,user:16,%cpu,%mem,rss,etime,comm"_s, sorting};
 }
 
 static bool makesFoldersInside(const QStringList &arguments, const QString &cwd)
@@ -141,10 +158,20 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
 
     // A whole path is the very folder that the program will stand in, also with a blank at its end.
     const QString folder = cwd.startsWith(u'/') ? cwd : expand(cwd);
+    arguments = HostWords::withHome(arguments);
     if (program == "git"_L1) {
         const auto refusal = HostGitArgv::rejection(arguments);
         return refusal ? HostArgvDecision(*refusal) : gitCommand(arguments, folder);
     }
+    if (program == "ps"_L1) {
+        const auto list = processList(arguments);
+        return list ? HostArgvDecision(HostArgvCommand{executable, *list, minimalChildEnvironment()})
+                    : u"ps lists names only"_s;
+    }
+    const auto words = HostWords::withFiles(arguments, folder);
+    if (!words)
+        return u"too many files"_s;
+    arguments = *words;
     if (hasForbiddenOption(program, arguments))
         return program + " option not allowed"_L1;
     if (program == "mkdir"_L1 && !makesFoldersInside(arguments, folder))
@@ -193,7 +220,8 @@ QString SidecarPolicy::refuseHeavyBash(const QString &command)
     return u"FAILED: bash — too big for the notch.\n"
            "SPEAK: That's a job for your agent window — I can paste it there.\n"
            "CHAT:\n"
-           "The notch runs inspect-only shell (ls, git status, mkdir). For `%1` call continue_session into the live "
+           "The notch runs inspect-only shell (ls, cat, head, wc, df, ps, mkdir, git status/log/diff/show; no pipes, "
+           "quotes or variables). For `%1` call continue_session into the live "
            "project session so you can track it."_s.arg(Text::first(command, 100));
 }
 

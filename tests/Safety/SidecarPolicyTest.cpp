@@ -30,6 +30,11 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"wc --files0-from a", "wc option not allowed"},
         {"git STATUS --untracked-files=no", ""},
         {"git log -n5 --oneline -- -ofile", ""},
+        {"git log -3", ""},
+        {"git show --stat HEAD~2", ""},
+        {"git show HEAD:a.txt", "git show is for commits only"},
+        {"ps -ef", ""},
+        {"ps -eo args", "ps lists names only"},
         {"git branch --list topic", ""},
         {"git", "git subcommand not allowlisted"},
         {"git -C / status", "git subcommand not allowlisted"},
@@ -50,7 +55,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
 TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
 {
     prepare(u"mkdir sub; ln -s / out; yes é | head -c 3000001 > long"_s);
-    EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na ~\n"_s);
+    EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na %1\n"_s.arg(home));
     EXPECT_TRUE(bash(u"ls nothing"_s).startsWith(u"FAILED: bash — exit 2\n/bin/ls: "_s));
     EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000));
     EXPECT_EQ(bash(u"make"_s), SidecarPolicy::refuseHeavyBash(u"make"_s));
@@ -58,6 +63,32 @@ TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
     EXPECT_TRUE(call("shell", R"({"command": "pwd", "cwd": "sub"})").endsWith("/project/sub\n"_L1));
     for (const QString &cwd : {u".."_s, u"out"_s})
         EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, cwd, project), u"FAILED: bash — cwd outside workspace"_s);
+}
+
+TEST_F(InspectOnlyShell, takesTildesAndWildcardsAsAShellDoes)
+{
+    prepare(uR"(mkdir -p ~/Projects/one ~/Projects/two src/a src/b; touch ./-la src/a/x.cpp src/b/y.cpp src/b/.hidden.cpp
+                echo SECRET > .env; echo SECRET > token.txt; echo plain > notes.txt)"_s);
+    const std::pair<const char *, QString> cases[] = {
+        {"ls ~/Projects", u"one\ntwo\n"_s},
+        {"echo src/*/*.cpp", u"src/a/x.cpp src/b/y.cpp\n"_s},
+        {"echo ~/Proj*/t?o", home + "/Projects/two\n"_L1},
+        {"echo *", u"./-la notes.txt src\n"_s},
+        {"echo *.none", u"*.none\n"_s},
+        {"cat *.txt", u"plain\n"_s},
+    };
+    for (const auto &[command, output] : cases)
+        EXPECT_EQ(bash(QString::fromUtf8(command)).section(u'\n', 1), output) << command;
+    for (const char *command : {"cat .e*", "cat .env", "cat ~/project/token.txt"})
+        EXPECT_FALSE(bash(QString::fromUtf8(command)).contains("SECRET"_L1)) << command;
+}
+
+TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)
+{
+    const QString list = bash(u"ps aux --sort=-%mem"_s);
+    EXPECT_TRUE(list.startsWith("OK: bash"_L1) && list.contains("safety"_L1)) << list.toStdString();
+    EXPECT_FALSE(list.contains("--"_L1 "gtest"_L1));
+    EXPECT_TRUE(bash(u"df -h ."_s).startsWith("OK: bash"_L1));
 }
 
 TEST_F(InspectOnlyShell, endsAProgramThatWaitsForEver)
@@ -80,13 +111,13 @@ TEST_F(InspectOnlyShell, gitShowsNoSecretFile)
         git tag old HEAD~1:.aws; git tag new HEAD:.aws
         git config color.diff always; git config diff.noprefix true; git config diff.suppressBlankEmpty true)"_s);
 
-    for (const QString &command : {u"git diff"_s, u"git log -p"_s, u"git diff HEAD~1..HEAD -- ."_s}) {
+    for (const QString &command : {u"git diff"_s, u"git log -p"_s, u"git show HEAD"_s, u"git diff HEAD~1..HEAD -- ."_s}) {
         const QString result = bash(command);
         EXPECT_FALSE(result.contains("SECRET"_L1)) << result.toStdString();
         EXPECT_GE(result.count("plain 2"_L1), 2) << result.toStdString();
     }
     for (const QString &command : {u"git diff first second"_s, u"git diff second a.txt"_s, u"git diff old..new"_s,
-                                   u"git diff HEAD~1:.aws HEAD:.aws"_s, u"git diff .. ../empty"_s,
+                                   u"git diff HEAD~1:.aws HEAD:.aws"_s, u"git show first"_s, u"git show second"_s, u"git show new"_s, u"git diff .. ../empty"_s,
                                    u"git diff -- %1 %1/empty"_s.arg(home)})
         EXPECT_EQ(bash(command), SidecarPolicy::refuseHeavyBash(command));
     EXPECT_FALSE(HostWorkspaceTools::bash(u"git diff . empty"_s, {}, home).contains("SECRET"_L1));
