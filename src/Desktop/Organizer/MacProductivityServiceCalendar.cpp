@@ -54,8 +54,9 @@ static bool isMeantAsGoogle(const CalendarInfo &calendar, const QString &name)
 
 static QString timeText(const CalendarEvent &event)
 {
-    return event.isAllDay ? DateText::day(event.start.toLocalTime().date())
-                          : DateText::moment(event.start.toLocalTime());
+    const QDateTime start = event.start.toLocalTime();
+    return QLocale().toString(start.date(), u"ddd, ") // models work out weekdays, and get them wrong
+        + (event.isAllDay ? DateText::day(start.date()) : DateText::moment(start));
 }
 
 static QString yesOrNo(bool truth)
