@@ -86,8 +86,8 @@ TEST_F(InspectOnlyShell, takesTildesAndWildcardsAsAShellDoes)
 TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)
 {
     const QString list = bash(u"ps aux --sort=-%mem"_s);
-    EXPECT_TRUE(list.startsWith("OK: bash"_L1) && list.contains("safety"_L1)) << list.toStdString();
-    EXPECT_FALSE(list.contains("--"_L1 "gtest"_L1));
+    EXPECT_TRUE(list.startsWith("OK: bash"_L1) && list.contains("COMMAND\n"_L1)) << list.toStdString();
+    EXPECT_FALSE(list.contains("gtest_filter"_L1));
     EXPECT_TRUE(bash(u"df -h ."_s).startsWith("OK: bash"_L1));
 }
 

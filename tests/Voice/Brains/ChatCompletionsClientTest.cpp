@@ -121,13 +121,13 @@ TEST_F(ChatCompletionsClientTest, speaksAnthropicsMessages)
 {
     serve(LLMProvider::Claude, {{.pieces = {stream("anthropic-text")}}});
     EXPECT_EQ(sentAfterToolRound(), Json::text(Json::parse(R"({"model":"claude-sonnet-5","max_tokens":8900,"stream":true,
-        "system":"Be brief.", "tools":[{"name":"bed","description":"Looks.","input_schema":{"type":"object"}}],
+        "system":[{"type":"text","text":"Be brief.","cache_control":{"type":"ephemeral"}}], "tools":[{"name":"bed","description":"Looks.","input_schema":{"type":"object"}}],
         "messages":[{"role":"user","content":[
                 {"type":"image","source":{"type":"base64","media_type":"image/png","data":"cGljdHVyZQ=="}}, {"type":"text","text":"Beds?"}]},
             {"role":"assistant","content":[{"type":"tool_use","id":"a","name":"bed","input":{"n":1}},
                                            {"type":"tool_use","id":"b","name":"bed","input":{}}]},
             {"role":"user","content":[{"type":"tool_result","tool_use_id":"a","content":"dry"},
-                                      {"type":"tool_result","tool_use_id":"b","content":"wet"}]}]})")));
+                                      {"type":"tool_result","tool_use_id":"b","content":"wet","cache_control":{"type":"ephemeral"}}]}]})")));
     EXPECT_EQ(paths(), QByteArrayList{"/anthropic/messages"});
     EXPECT_EQ(server->requests()[0].headers["x-api-key"], "sk-ant-0123456789");
 }

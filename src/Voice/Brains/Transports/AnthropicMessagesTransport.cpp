@@ -55,14 +55,46 @@ static QJsonArray toolsOf(const QJsonArray &tools)
     return converted;
 }
 
+/// The service keeps what it has read up to a mark for the next minutes, at a tenth of the price.
+static void markForCache(QJsonArray &blocks)
+{
+    if (blocks.isEmpty())
+        return;
+    QJsonObject last = blocks.last().toObject();
+    last["cache_control"_L1] = QJsonObject{{"type"_L1, "ephemeral"_L1}};
+    blocks[blocks.size() - 1] = last;
+}
+
+static void markForCache(QJsonArray &messages, qsizetype index)
+{
+    if (index < 0)
+        return;
+    QJsonObject message = messages[index].toObject();
+    QJsonArray blocks = message["content"_L1].toArray();
+    markForCache(blocks);
+    message["content"_L1] = blocks;
+    messages[index] = message;
+}
+
+/// What the user has asked last; its text is new, also where the same words are asked again.
+static qsizetype questionIn(const QJsonArray &messages)
+{
+    for (qsizetype index = messages.size() - 1; index >= 0; --index) {
+        const QJsonObject message = messages[index].toObject();
+        if (message["role"_L1] == "user"_L1 && message["content"_L1][0]["type"_L1] != "tool_result"_L1)
+            return index;
+    }
+    return 0;
+}
+
 /// Newer models refuse a temperature, and a conversation that ends with their own words.
 static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::Request &request)
 {
-    QStringList system;
+    QJsonArray system;
     QJsonArray messages;
     for (const BrainMessage &message : request.messages) {
         if (message.role == BrainMessage::Role::System)
-            system << message.text;
+            system << textBlock(message.text);
         else
             append(messages, message.role == BrainMessage::Role::Assistant ? "assistant"_L1 : "user"_L1,
                    blocksOf(message));
@@ -70,12 +102,17 @@ static QJsonObject body(const BrainConfig &brain, const ChatCompletionsClient::R
     if (messages.isEmpty() || messages.last()["role"_L1] == "assistant"_L1)
         append(messages, "user"_L1, {textBlock(u"Continue."_s)});
 
+    markForCache(system); // with the tools, which stand before it
+    markForCache(messages, questionIn(messages) - 1);
+    if (!request.tools.isEmpty())
+        markForCache(messages, messages.size() - 1); // for the round after this one
+
     QJsonObject body{{"model"_L1, brain.model},
                      {"max_tokens"_L1, request.maxTokens + request.roomToThink},
                      {"messages"_L1, messages},
                      {"stream"_L1, true}};
     if (!system.isEmpty())
-        body["system"_L1] = system.join("\n\n"_L1);
+        body["system"_L1] = system;
     if (!request.tools.isEmpty())
         body["tools"_L1] = toolsOf(request.tools);
     return body;
