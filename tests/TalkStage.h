@@ -107,7 +107,7 @@ struct TalkStage : TurnStage
     {
         QStringList texts;
         for (const OrchestratorChatMessage &line : chat().orchestratorChat())
-            texts << line.text;
+            texts << line.answer().shown();
         return texts.join(u'|');
     }
 };

@@ -64,7 +64,7 @@ struct TurnStage
         EXPECT_FALSE(chat().streamingAssistantId());
         for (const OrchestratorChatMessage &line : chat().orchestratorChat())
             EXPECT_NE(line.text, OrchestratorChatMessage::placeholder.toString());
-        return chat().orchestratorChat().value(chat().orchestratorChat().size() - 1).text;
+        return chat().orchestratorChat().value(chat().orchestratorChat().size() - 1).answer().shown();
     }
 
     QString ask(const char *text)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Channels/ChatTurnOrigin.h"
+#include "Language/TurnAnswer.h"
 #include "Platform/Field.h"
 
 #include <QDateTime>
@@ -25,8 +26,25 @@ public:
     FIELD(QDateTime, at)
     FIELD(QStringList, imagePaths)
     FIELD(ChatTurnOrigins::ChatTurnOrigin, origin, ChatTurnOrigin::Unknown)
+    // See `TurnAnswer`. A brain that is told of the chat gets neither these nor the text of a failure.
+    FIELD(QString, above)
+    FIELD(QString, below)
+    FIELD(bool, isFailure)
+    FIELD(bool, isShownWhole)
 
     bool operator==(const OrchestratorChatMessage &) const = default;
 
     QString idText() const { return id.toString(); }
+    TurnAnswer answer() const
+    {
+        return {.display = text, .isFailure = isFailure, .isShownWhole = isShownWhole, .above = above, .below = below};
+    }
+    void setAnswer(const TurnAnswer &answer)
+    {
+        text = answer.display;
+        isFailure = answer.isFailure;
+        isShownWhole = answer.isShownWhole;
+        above = answer.above;
+        below = answer.below;
+    }
 };

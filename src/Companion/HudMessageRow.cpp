@@ -2,6 +2,7 @@
 
 #include "Agent/OrchestratorChatMessage.h"
 #include "Island/Chat/ChatFeedPolicy.h"
+#include "Language/Markdown/PlainAnswer.h"
 #include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
@@ -9,14 +10,25 @@ using Role = OrchestratorChatMessage::Role;
 
 constexpr qsizetype mostRows = 4;
 
-static QString displayText(const QString &reply)
+QString HudAnswerTexts::of(const OrchestratorChatMessage &line)
 {
-    const QString shown = SpeechSanitizer::sanitizeForDisplay(reply);
-    return shown.isEmpty() ? SpeechSanitizer::stripSpeakChatLabels(reply) : shown;
+    Known &known = m_known[line.idText()];
+    if (const QString written = line.answer().shown(); written != known.written) {
+        known.written = written;
+        known.plain = PlainAnswer::of(known.blocks.read(SpeechSanitizer::cutForDisplay(written)));
+    }
+    return known.plain;
+}
+
+void HudAnswerTexts::keepOnly(const QList<HudMessageRow> &rows)
+{
+    m_known.removeIf([&rows](const std::pair<const QString &, Known &> &known) {
+        return std::ranges::find(rows, known.first, &HudMessageRow::id) == rows.end();
+    });
 }
 
 QList<HudMessageRow> HudMessageRow::tailOf(const QList<OrchestratorChatMessage> &chat, bool isBusy,
-                                           const QString &personaName)
+                                           const QString &personaName, HudAnswerTexts &texts)
 {
     QList<HudMessageRow> rows;
     for (const OrchestratorChatMessage &line : chat.last(std::min(chat.size(), mostRows))) {
@@ -25,8 +37,9 @@ QList<HudMessageRow> HudMessageRow::tailOf(const QList<OrchestratorChatMessage> 
         else
             rows << HudMessageRow{.id = line.idText(),
                                   .speaker = line.role == Role::System ? u"System"_s : personaName,
-                                  .text = displayText(line.text)};
+                                  .text = texts.of(line)};
     }
+    texts.keepOnly(rows);
     if (!isBusy)
         return rows;
     if (chat.isEmpty() || chat.last().role != Role::Assistant)

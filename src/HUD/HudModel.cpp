@@ -2,10 +2,12 @@
 
 #include "Notch/AppForQml.h"
 #include "Notch/Style/IslandPalette.h"
+#include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using Hud = CompanionHudController;
 
 HudModel::HudModel() : m_app(*AppForQml::state), m_hud(*m_app.companion()->hud())
@@ -26,10 +28,25 @@ HudModel::HudModel() : m_app(*AppForQml::state), m_hud(*m_app.companion()->hud()
     });
 
     connect(&m_hud, &Hud::isExpandedChanged, this, &HudModel::listRows);
-    connect(m_app.chat(), &ChatState::orchestratorChatChanged, this, &HudModel::listRows);
+    connect(m_app.chat(), &ChatState::orchestratorChatChanged, this, &HudModel::followChat);
     connect(m_app.chat(), &ChatState::isChatBusyChanged, this, &HudModel::listRows);
     connect(m_app.companion(), &CompanionState::companionNameChanged, this, &HudModel::listRows);
     listRows();
+}
+
+/// The pieces of an answer come faster than they can be laid out.
+void HudModel::followChat()
+{
+    constexpr auto rest = 40ms;
+    if (m_rest.isWaiting() && m_app.chat()->isChatBusy()) {
+        m_hasNews = true;
+        return;
+    }
+    listRows();
+    m_rest.start(*Platform::current().clock, rest, [this] {
+        if (std::exchange(m_hasNews, false))
+            followChat();
+    });
 }
 
 void HudModel::listRows()
@@ -37,7 +54,8 @@ void HudModel::listRows()
     if (!m_hud.isExpanded())
         return;
     const ChatState &chat = *m_app.chat();
-    m_rows.assign(HudMessageRow::tailOf(chat.orchestratorChat(), chat.isChatBusy(), VessaPersonality::currentName()));
+    m_rows.assign(
+        HudMessageRow::tailOf(chat.orchestratorChat(), chat.isChatBusy(), VessaPersonality::currentName(), m_texts));
     Q_EMIT endWanted();
 }
 

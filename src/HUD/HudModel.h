@@ -2,6 +2,7 @@
 
 #include "App/Companion/Hud/CompanionHudController.h"
 #include "Companion/HudMessageRow.h"
+#include "Platform/DelayedWork.h"
 #include "Notch/RecordsForQml.h"
 
 #include <QColor>
@@ -45,8 +46,12 @@ Q_SIGNALS:
 
 private:
     void listRows();
+    void followChat();
 
     AppState &m_app;
     CompanionHudController &m_hud;
     KeyedListModel m_rows{this};
+    HudAnswerTexts m_texts;
+    DelayedWork m_rest;
+    bool m_hasNews = false;
 };

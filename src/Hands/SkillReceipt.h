@@ -31,8 +31,6 @@ struct SkillReceipt
     /// None for a question back.
     std::optional<QString> macActionLine() const;
 
-    static std::optional<QString> extractSpeak(const QString &reply);
-    static std::optional<QString> extractChat(const QString &reply);
     static QString receiptFooter(const QMap<QString, QString> &evidence);
 };
 CASES(SkillReceipt::Status, {Ok, u"ok"}, {Partial, u"partial"}, {Blocked, u"blocked"}, {Failed, u"failed"},

@@ -204,15 +204,20 @@ QProcessEnvironment SidecarPolicy::minimalChildEnvironment()
     return environment;
 }
 
-QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
+TurnAnswer SidecarPolicy::deepRunAnswer(const QString &taskPreview)
 {
     const QString task = Text::first(taskPreview.trimmed(), 80);
-    return u"FAILED: run_agent_task — use a live agent window.\n"
-           "SPEAK: I'll send that to a live agent window so you can watch.\n"
-           "CHAT:\n"
-           "Brillhaven does small work in the notch. Multi-step coding belongs in Grok / Claude / Cursor / Codex.\n"
-           "Call `continue_session` (or `open_grok` / `open_agent` if none is live).\n"_s
-        + (task.isEmpty() ? QString() : "Task: "_L1 + task);
+    return {u"Brillhaven does small work in the notch. Multi-step coding belongs in Grok / Claude / Cursor / Codex.\n"
+            "Call `continue_session` (or `open_grok` / `open_agent` if none is live).\n"_s
+                + (task.isEmpty() ? QString() : "Task: "_L1 + task),
+            u"I'll send that to a live agent window so you can watch."_s};
+}
+
+QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
+{
+    const TurnAnswer answer = deepRunAnswer(taskPreview);
+    return u"FAILED: run_agent_task — use a live agent window.\nSPEAK: %1\nCHAT:\n%2"_s.arg(answer.spoken,
+                                                                                            answer.display);
 }
 
 QString SidecarPolicy::refuseHeavyBash(const QString &command)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
 #include "Platform/Result.h"
 
 #include <QProcessEnvironment>
@@ -31,7 +32,8 @@ inline constexpr QStringView hostInspectTools[] = {u"list_dir", u"ls",   u"list"
                                                    u"read",     u"grep", u"find", u"desktop_overview"};
 inline constexpr QStringView hostWriteTools[] = {u"write_file", u"write", u"edit"};
 
-// Replies to work that belongs in an agent's window.
+// Work that belongs in an agent's window: what the user is told, and results of tools.
+TurnAnswer deepRunAnswer(const QString &taskPreview);
 QString refuseDeepRun(const QString &taskPreview);
 QString refuseHeavyBash(const QString &command);
 QString sidecarOffResult(const QString &tool);

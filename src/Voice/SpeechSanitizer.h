@@ -1,31 +1,21 @@
 #pragma once
 
-#include <QString>
+#include "Language/TurnAnswer.h"
 
-/// Takes labels and markdown out of what a brain wrote.
+/// An answer as plain text, and as words.
 namespace SpeechSanitizer {
 
-inline constexpr qsizetype longestDisplayText = 16'000;
-/// Leaves room for the markup of that; what lies beyond is not even read.
-inline constexpr qsizetype longestReadText = 4 * longestDisplayText;
-inline constexpr QStringView codeFence = u"```";
-inline constexpr QStringView headingMark = u"## ";
-
-/// The reply's "CHAT:" part, or all but its "SPEAK:" lines. Lines, list markers and table pipes stay.
+/// What a model wrote, without its labels and markdown. Lines, list markers and table pipes stay.
 QString sanitizeForDisplay(const QString &reply);
-enum class Length { Display, Whole };
-/// The same, but code stays as it was written, between two lines that are `codeFence`, and a heading begins with `headingMark`.
-QString sanitizeForChat(const QString &reply, Length length = Length::Display);
-/// The reply's "SPEAK:" part, or else the opening of what is shown: whole sentences on one line, and not many.
+/// What is said of that: whole sentences on one line, and not many.
 QString sanitizeForSpeech(const QString &reply);
+/// The same for an answer that has no labels any more.
+QString spokenWords(const TurnAnswer &answer);
 
-/// What `sanitizeForDisplay` shows, with its markdown.
-QString chatPart(const QString &reply);
-QString stripSpeakChatLabels(QString text);
-/// Code loses its fences and is otherwise left alone.
+/// Of any text.
 QString stripMarkdownNoise(const QString &text);
 
-bool isSectionHeader(const QString &line);
-bool isTableLine(QStringView line);
+/// As much markdown as is shown unless the user wants all of it, and a note if there is more.
+QString cutForDisplay(const QString &text);
 
 } // namespace SpeechSanitizer

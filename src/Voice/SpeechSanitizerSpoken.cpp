@@ -1,11 +1,13 @@
 #include "Voice/SpeechSanitizer.h"
 
+#include "Language/Markdown/Markdown.h"
 #include "Platform/Expression.h"
 #include "Platform/Text.h"
 #include "Voice/SentenceEnds.h"
 
 #include <span>
 
+using namespace ChatBlocks;
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -29,39 +31,11 @@ QString applyAll(std::span<const Replacement> replacements, QString text)
     return text;
 }
 
-QString speakPart(const QString &reply)
-{
-    static const Expression part(
-        uR"((?ms)^[ \t*#_>]*+(?i:speak)[ \t*_]*+:[*_]*+(.*?)(?:[*#_]*\bCHAT[ \t*_]*+:|^[ \t*#_>]*+(?i:chat)[ \t*_]*+:|\z))");
-    return part->match(reply).captured(1);
-}
-
-/// Code and tables are looked at, not listened to.
-QString withoutCodeAndTables(QString text)
-{
-    static const Expression code(uR"((?ms)^[ \t]*+(```|~~~)[^`\n]*+\n.*?(?:^[ \t]*+\1[`~]*+|\z))");
-    static const Expression table(
-        uR"((?m)^(?=.*?\|).*+\n[ \t]*+\|?(?=[ \t:|]*+-)(?=[ \t:-]*+\|)[ \t:|-]++(?:\n.*\|.*)*+|^[ \t]*+\|.*$)");
-    return text.replace(code, u"\n"_s).remove(table);
-}
-
 /// What markdown leaves over, and what a voice would read out sign by sign.
 QString inWords(const QString &line)
 {
-    static const Replacement entities[] = {
-        {Expression(u"&nbsp;"), u" "},
-        {Expression(u"&lt;"), u"<"},
-        {Expression(u"&gt;"), u">"},
-        {Expression(u"&quot;"), u"\""},
-        {Expression(u"&(?:apos|#0*39);"), u"'"},
-        {Expression(u"&[mn]dash;"), u"–"},
-        {Expression(u"&hellip;"), u"…"},
-        {Expression(u"&amp;"), u"&"},
-    };
     static const Replacement noise[] = {
-        {Expression(uR"((?i)<(?:br|hr)\s*/?>)"), u" "},
         {Expression(uR"((?i)<([a-z][a-z0-9]*)(?:\s[^<>]*)?>([^<>]*)</\1>)"), uR"(\2)"},
-        {Expression(uR"((?i)^</?(?:details|summary)(?:\s[^<>]*)?>)"), u""}, // folds a log away
         {Expression(uR"(\s*\((?i:https?://|mailto:|www\.)(?:[^()\s]++|\([^()\s]*+\))*+\))"),
          u""}, // of a link with a text
         // An address is its host, and a file its name.
@@ -89,7 +63,7 @@ QString inWords(const QString &line)
         {Expression(uR"(\(\s*\)|\[\s*\])"), u""},
         {Expression(uR"(\s+(?=[.,;:!?)](?:\s|$)))"), u""},
     };
-    return applyAll(noise, applyAll(entities, line)).simplified();
+    return applyAll(noise, line).simplified();
 }
 
 bool hasWords(QStringView text)
@@ -104,37 +78,58 @@ bool isClosed(const QString &sentence)
 }
 
 /// One line, in which a new item or paragraph begins a new sentence, and a line that was only wrapped goes on.
-QString asSentences(QString text)
+class Sentences
 {
-    static const Replacement layout[] = {
-        {Expression(u"\r"), u""},
-        {Expression(uR"((?m)^[ \t]*+(?:>[ \t]?)+)"), u""}, // a quote
-        {Expression(uR"((?m)^[ \t]*+\[(?:\^[^\]\n]++\]:|[^\]\n]++\]:[ \t]*+<?https?://).*$)"),
-         u""}, // the foot of the page
-        {Expression(uR"((?<![\w\]])\[([^\]\n]++)\]\[[^\]\n]*+\])"), uR"(\1)"}, // a link to there
-        {Expression(uR"((?m)^([ \t]*+(\*\*|__)[^*\n]++\2:?)[ \t]*$)"), u"\\1\n"}, // a heading
-    };
-    static const Expression marker(uR"(^(?:[-*•+]|\d+[.)])\s+(?:\[[ xX]\]\s+)?)");
+public:
+    void operator()(const Lead &lead) { add(lead.text); }
+    void operator()(const Heading &heading) { add(heading.text); }
+    void operator()(const Paragraph &paragraph) { add(paragraph.text); }
+    void operator()(const Bullets &list)
+    {
+        for (const Item &item : list.items)
+            add(item.text);
+    }
+    void operator()(const Quote &quote)
+    {
+        for (const MarkedText &line : quote.lines)
+            add(line);
+    }
+    // They are looked at, not listened to.
+    void operator()(const Table &) { hasLeftOut = true; }
+    void operator()(const Code &) { hasLeftOut = true; }
 
     QString spoken;
-    qsizetype lastLength = 0; // of the line before; 0 where a paragraph begins
-    for (QString line : SpeechSanitizer::stripMarkdownNoise(applyAll(layout, std::move(text))).split(u'\n')) {
-        line = line.simplified();
-        const bool isItem = marker->match(line).hasMatch();
-        const qsizetype length = line.size();
-        const QString words = inWords(line.remove(marker));
-        if (!hasWords(words)) {
-            lastLength = 0;
-            continue;
+    bool hasLeftOut = false;
+
+private:
+    void add(const MarkedText &text)
+    {
+        static const Expression marker(uR"(^(?:\d+[.)]\s+|\[[ xX]\]\s+|\[\^[^\]]++\]:.*))"); // the last is a footnote
+        qsizetype lastLength = 0; // of the line before; 0 where the text begins
+        for (QString line : text.text.split(QChar(QChar::LineSeparator))) {
+            const qsizetype length = line.size();
+            const QString words = inWords(line.remove(marker));
+            if (!hasWords(words)) {
+                lastLength = 0;
+                continue;
+            }
+            const bool isWrapped = lastLength > 0 && (lastLength >= shortestWrappedLine || words.front().isLower());
+            if (!spoken.isEmpty() && !isWrapped && !isClosed(spoken))
+                spoken += u'.';
+            spoken += (spoken.isEmpty() ? QString() : u" "_s) + words;
+            lastLength = length;
         }
-        const bool isWrapped =
-            !isItem && lastLength > 0 && (lastLength >= shortestWrappedLine || words.front().isLower());
-        if (!spoken.isEmpty() && !isWrapped && !isClosed(spoken))
-            spoken += u'.';
-        spoken += (spoken.isEmpty() ? QString() : u" "_s) + words;
-        lastLength = length;
     }
-    return spoken.isEmpty() || isClosed(spoken) ? spoken : QString(spoken + u'.');
+};
+
+Sentences sentencesOf(const QString &text)
+{
+    Sentences sentences;
+    for (const ChatBlock &block : Markdown::read(Text::first(text, longestOpening)))
+        std::visit(sentences, block);
+    if (!sentences.spoken.isEmpty() && !isClosed(sentences.spoken))
+        sentences.spoken += u'.';
+    return sentences;
 }
 
 /// Whole sentences, as many as one listens to.
@@ -163,16 +158,15 @@ QString completed(const QString &spoken)
 
 QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)
 {
-    // A long thought would use up all that is spoken.
-    static const Expression thought(uR"((?s)<think>.*?</think>)");
-    const QString read = reply.left(longestReadText).remove(thought);
-    if (const QString spoken = asSentences(speakPart(read)); !spoken.isEmpty())
-        return completed(spoken);
+    return spokenWords(TurnAnswer::written(reply));
+}
 
-    const QString chat = chatPart(read);
-    const QString words = withoutCodeAndTables(chat);
-    if (const QString spoken = asSentences(Text::first(words, longestOpening)); !spoken.isEmpty())
-        return completed(spoken);
-    // A smiley alone needs no word.
-    return words != chat && hasWords(chat) ? u"It's in the chat."_s : QString();
+QString SpeechSanitizer::spokenWords(const TurnAnswer &answer)
+{
+    if (const Sentences own = sentencesOf(answer.spoken); !own.spoken.isEmpty())
+        return completed(own.spoken);
+    const Sentences shown = sentencesOf(answer.display);
+    if (!shown.spoken.isEmpty())
+        return completed(shown.spoken);
+    return shown.hasLeftOut ? u"It's in the chat."_s : QString(); // a smiley alone needs no word
 }

@@ -58,7 +58,7 @@ TEST(HudMessageRow, showsTheLastFourLinesAndThinksUntilWordsCome)
     const auto line = [](auto role, const QString &text) { return OrchestratorChatMessage{.role = role, .text = text}; };
     const struct { QList<OrchestratorChatMessage> chat; bool isBusy; QString rows; } cases[] = {
         {{line(User, u"1"_s), line(User, u"**2**"_s), line(System, u"3"_s), line(User, u"..."_s),
-          line(Assistant, u"SPEAK: five\nCHAT:\n**5**"_s)}, false, u":**2** System:3 :... Ada:5"_s},
+          line(Assistant, u"**5**"_s)}, false, u":**2** System:3 :... Ada:5"_s},
         {{}, true, u"Ada:?"_s},
         {{line(User, u"..."_s)}, true, u":... Ada:?"_s},
         {{line(Assistant, u"…"_s)}, true, u"Ada:?"_s},
@@ -67,7 +67,8 @@ TEST(HudMessageRow, showsTheLastFourLinesAndThinksUntilWordsCome)
     };
     for (const auto &[chat, isBusy, expected] : cases) {
         QStringList rows;
-        for (const HudMessageRow &row : HudMessageRow::tailOf(chat, isBusy, u"Ada"_s))
+        HudAnswerTexts texts;
+        for (const HudMessageRow &row : HudMessageRow::tailOf(chat, isBusy, u"Ada"_s, texts))
             rows << row.speaker + u':' + row.text + (row.isThinking ? u"?"_s : QString());
         EXPECT_EQ(rows.join(u' '), expected);
     }

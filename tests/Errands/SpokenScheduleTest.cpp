@@ -80,7 +80,7 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     script({Brain::says("Done.")});
     ask("stop the heartbeat timer");
     EXPECT_TRUE(brainSaw("heartbeat"));
-    EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 30h}).startsWith("SPEAK: Not set: timers reach 24 hours ahead"_L1));
+    EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 30h}).spoken.startsWith("Not set: timers reach 24 hours ahead"_L1));
     EXPECT_EQ(SpokenScheduleStore::shared().items().size(), 1);
 }
 

@@ -7,7 +7,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(SkillReceipt, sumsItselfUpAndTakesRepliesApart)
+TEST(SkillReceipt, sumsItselfUp)
 {
     SkillReceipt receipt{.status = SkillReceipt::Status::Blocked, .skillId = u"skill.a"_s, .speak = u"No."_s};
     EXPECT_EQ(receipt.macActionLine(), u"BLOCKED: skill.a — No."_s);
@@ -15,11 +15,6 @@ TEST(SkillReceipt, sumsItselfUpAndTakesRepliesApart)
     receipt.recovery = u"Settings"_s;
     EXPECT_EQ(receipt.macActionLine(), u"BLOCKED: skill.a — No. recovery=Settings [a=1 b=2]"_s);
     EXPECT_EQ(SkillReceipt::receiptFooter(receipt.evidence), u"\n\n---\nReceipt · a 1 · b 2"_s);
-
-    const QString reply = u" speak :\n One.\nTwo. chat: Three.\nFour.\n"_s;
-    EXPECT_EQ(SkillReceipt::extractSpeak(reply), u"One."_s);
-    EXPECT_EQ(SkillReceipt::extractChat(reply), u"Three.\nFour."_s);
-    EXPECT_FALSE(SkillReceipt::extractSpeak(u"I speak: no chitchat: none"_s));
 }
 
 TEST(CliHand, failsOnlyIfTheProgramHasNothingToSay)

@@ -11,7 +11,7 @@ TEST(SpeechSanitizer, takesOutLabelsAndMarkup)
         {u"SPEAK: Done. CHAT: All green.", u"All green."},
         {u"Before\nSPEAK: Done.\nthe CHAT: after", u"Before\nthe CHAT: after"},
         {u"**TL;DR:** fine", u"fine"},
-        {u"Intro\r\n## Plan\r\n---\r\n\r\n\r\n* one\r\n-\r\n* two", u"Intro\n\nPlan\n\n* one\n* two"},
+        {u"Intro\r\n## Plan\r\n---\r\n\r\n\r\n* one\r\n-\r\n* two", u"Intro\n\nPlan\n\n• one\n• two"},
         {u"**a *b* c** _d_ ~~e~~ ***f***", u"a b c d e f"},
         {u"snake_case_name, 2 * 3 * 4, src/*.h and tests/*.h, #12", u"snake_case_name, 2 * 3 * 4, src/*.h and tests/*.h, #12"},
         {u"`__init__` in https://a.org/_x_/y", u"__init__ in https://a.org/_x_/y"},
@@ -24,44 +24,18 @@ TEST(SpeechSanitizer, takesOutLabelsAndMarkup)
         EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(reply.toString()), display.toString());
 }
 
-TEST(SpeechSanitizer, leavesCodeAloneForTheChatHoweverOftenItIsAsked)
-{
-    const struct { QStringView reply, chat; } cases[] = {
-        {u"**Do:**\n  ```py\n  # a\n      f(*a*)\n  ~~~^\n  ```\n*b*", u"## Do:\n\n```\n# a\n    f(*a*)\n~~~^\n```\n\nb"},
-        {u"CHAT:\n~~~\r\nls  -l", u"```\nls  -l\n```"},
-        {u"so far\n```sh\n", u"so far"},
-        {u"SPEAK: Look.\nCHAT:\nRun:\n```\ngrep x\nCHAT: y\nSPEAK: z\n```", u"Run:\n\n```\ngrep x\nCHAT: y\nSPEAK: z\n```"},
-        {u"Add *this*:\n\njobs:\n  test:\n    - run: *x*\n\n    more\n\nso *there*",
-         u"Add this:\n\n```\njobs:\n  test:\n    - run: *x*\n\n    more\n```\n\nso there"},
-        {u"To do:\n  - *a*\n  - b:\n    c\n\n  Or:", u"To do:\n  - a\n  - b:\nc\n\nOr:"},
-        {u"# Plan\n1. a\n   - b\n\n> so `it` is\n\nnpm ci", u"## Plan\n\n1. a\n  - b\n\n> so it is\n\nnpm ci"},
-    };
-    for (const auto &[reply, chat] : cases) {
-        EXPECT_EQ(SpeechSanitizer::sanitizeForChat(reply.toString()), chat.toString());
-        EXPECT_EQ(SpeechSanitizer::sanitizeForChat(chat.toString()), chat.toString());
-    }
-}
-
 TEST(SpeechSanitizer, cutsLongRepliesAndSaysSoOnce)
 {
-    const QString note = u"\n\n_…truncated for display — say “show full details” if you need the rest._"_s;
+    const QString note = u"\n\n…truncated for display — say “show full details” if you need the rest."_s;
     const QString display = SpeechSanitizer::sanitizeForDisplay(u"é"_s.repeated(16'001));
     EXPECT_EQ(display, u"é"_s.repeated(16'000) + note);
     EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(display), display);
     EXPECT_EQ(SpeechSanitizer::sanitizeForDisplay(u"a"_s + u" "_s.repeated(100'000) + u"b"_s), u"a"_s + note);
     const QString digested = u"Ask “show full details” for this code:\n\n```\n"_s + u"make all\n"_s.repeated(2000);
-    EXPECT_TRUE(SpeechSanitizer::sanitizeForChat(digested).endsWith(u"\n```"_s + note));
+    EXPECT_TRUE(SpeechSanitizer::cutForDisplay(digested).contains(u"\n```\n\n_…truncated"));
     // Each emoji is a picture, also where thousands are joined to one character.
     for (const QString &emoji : {u"👨"_s, u"👨\u200D"_s})
         EXPECT_LT(SpeechSanitizer::sanitizeForDisplay(emoji.repeated(30'000)).size(), 3'000) << emoji.toStdString();
-}
-
-TEST(SpeechSanitizer, knowsHeadings)
-{
-    for (const QString &line : {u"next steps for the whole team:"_s, u"Summary"_s})
-        EXPECT_TRUE(SpeechSanitizer::isSectionHeader(line)) << line.toStdString();
-    for (const QString &line : {u"Files to change"_s, u"Summary."_s, u"- Plan"_s, u"Plan | Cost"_s, u"npm ci"_s, u"Dear Anna,"_s, u"Next I read it"_s})
-        EXPECT_FALSE(SpeechSanitizer::isSectionHeader(line)) << line.toStdString();
 }
 
 TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)

@@ -1,13 +1,14 @@
 #include "Agent/Digest/LongOutputDigest.h"
 
 #include "Agent/Digest/DigestPhrases.h"
+#include "Language/Markdown/Markdown.h"
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
-#include "Voice/SpeechSanitizer.h"
 
 #include <span>
 
+using namespace ChatBlocks;
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -19,10 +20,42 @@ bool hasBetween(QStringView text, qsizetype least, qsizetype most)
     return Text::isLongerThan(text, least - 1) && !Text::isLongerThan(text, most);
 }
 
+/// What can be summed up of an answer: code and tables are no sentences.
+struct Prose
+{
+    QStringList bullets;
+    QStringList lines;
+
+    void operator()(const Lead &lead) { add(lead.text); }
+    void operator()(const Heading & /*heading*/) {}
+    void operator()(const Paragraph &paragraph) { add(paragraph.text); }
+    void operator()(const Quote & /*quote*/) {}
+    void operator()(const Table & /*table*/) {}
+    void operator()(const Code & /*code*/) {}
+    void operator()(const Bullets &list)
+    {
+        for (const Item &item : list.items)
+            bullets << item.text.text;
+    }
+
+    QString text() const { return (lines + bullets).join(u'\n'); }
+
+private:
+    void add(const MarkedText &text) { lines << text.text.split(QChar(QChar::LineSeparator)); }
+};
+
+Prose proseOf(const QString &answer)
+{
+    Prose prose;
+    for (const ChatBlock &block : Markdown::read(answer))
+        std::visit(prose, block);
+    return prose;
+}
+
 QString cleaned(const QString &reply)
 {
     static const Expression fullOutput(uR"((?i)\n---\s*\n## Full output\b)");
-    return SpeechSanitizer::chatPart(reply.left(reply.indexOf(fullOutput))).trimmed();
+    return reply.left(reply.indexOf(fullOutput)).trimmed();
 }
 
 bool isFiller(const QString &line)
@@ -30,19 +63,6 @@ bool isFiller(const QString &line)
     static const Expression filler(
         uR"((?i)^\s*Detail\s*\d+\s*:|should keep digests short while preserving full detail)");
     return line.contains(filler);
-}
-
-QStringList extractBulletish(const QStringList &lines)
-{
-    static const Expression number(uR"(^\d+[\.\)]\s+)");
-    QStringList items;
-    for (const QString &each : lines) {
-        const QString line = each.trimmed();
-        const qsizetype mark = Text::startsWithAny(line, bulletMarks) ? 2 : number->match(line).capturedLength();
-        if (mark > 0)
-            items << line.sliced(mark);
-    }
-    return items;
 }
 
 QStringList splitSentences(const QStringList &lines)
@@ -96,17 +116,19 @@ void appendUnique(QStringList &list, const QStringList &lines, qsizetype limit,
 OutputDigest LongOutputDigest::build(const QString &text, qsizetype wordThreshold, qsizetype charThreshold)
 {
     const QString body = cleaned(text);
+    Prose prose = proseOf(body);
+    const QString words = prose.text();
+    const bool isMostlyCode = words.size() < body.size() / 2;
     OutputDigest digest{.wordCount = wordCount(body),
                         .charCount = Text::count(body),
-                        .isLong = isLong(body, wordThreshold, charThreshold),
+                        .isLong = !isMostlyCode && isLong(words, wordThreshold, charThreshold),
                         .createdAt = Platform::current().clock->now()};
     if (!digest.isLong)
         return digest;
 
-    QStringList lines = body.split(u'\n', Qt::SkipEmptyParts);
-    lines.removeIf(isFiller);
-    const QStringList bullets = usefulLines(extractBulletish(lines), 16);
-    const QStringList sentences = usefulLines(splitSentences(lines), 32);
+    prose.lines.removeIf(isFiller);
+    const QStringList bullets = usefulLines(prose.bullets, 16);
+    const QStringList sentences = usefulLines(splitSentences(prose.lines), 32);
     appendUnique(digest.summary, bullets, 4);
     if (digest.summary.size() < 3)
         appendUnique(digest.summary, sentences, 4);

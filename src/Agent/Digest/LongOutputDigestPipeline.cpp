@@ -5,23 +5,21 @@
 
 using namespace Qt::StringLiterals;
 
-DigestPresentation LongOutputDigestPipeline::present(const QString &rawReply, Options options)
+DigestPresentation LongOutputDigestPipeline::present(const TurnAnswer &answer, Options options)
 {
     using namespace BrillhavenSettings;
-    const QString reply = rawReply.trimmed();
-    DigestPresentation shown{.display = reply, .fullRaw = reply};
-    const OutputDigest digest = LongOutputDigest::build(reply, digestWordThreshold(), digestCharThreshold());
+    DigestPresentation shown{.answer = answer};
+    const OutputDigest digest = LongOutputDigest::build(answer.display, digestWordThreshold(), digestCharThreshold());
     if (digest.isLong)
         shown.digest = digest;
     if (!digest.hasEntries() || !autoDigestEnabled() || options.skipDigest || options.forceFull)
         return shown;
 
     if (digestReadMode() == DigestReadMode::FullFirst)
-        shown.display = reply + "\n\n---\n"_L1 + digest.displayMarkdown();
+        shown.answer.below = QString("---\n"_L1 + digest.sections() + "\n\n"_L1 + answer.below).trimmed();
     else
-        shown.display = digest.displayMarkdown()
-            + u"\n\n---\n### Full answer (collapsed by default — ask “show full details”)\n\n"_s + reply;
-    shown.spoken = digest.spokenWalkthrough();
+        shown.answer.above = digest.sections() + "\n\n---\n### Full answer"_L1;
+    shown.answer.spoken = digest.spokenWalkthrough();
     shown.didAutoDigest = true;
     return shown;
 }

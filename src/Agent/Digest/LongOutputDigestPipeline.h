@@ -1,13 +1,12 @@
 #pragma once
 
 #include "Agent/Digest/OutputDigest.h"
+#include "Language/TurnAnswer.h"
 
 struct DigestPresentation
 {
-    QString display;
-    QString spoken; ///< only with `didAutoDigest`
+    TurnAnswer answer;
     std::optional<OutputDigest> digest; ///< of every long reply, also one that is shown whole
-    QString fullRaw;
     bool didAutoDigest = false;
 
     bool operator==(const DigestPresentation &) const = default;
@@ -22,6 +21,6 @@ struct Options
     bool forceFull = false;
 };
 
-DigestPresentation present(const QString &rawReply, Options options = {});
+DigestPresentation present(const TurnAnswer &answer, Options options = {});
 
 } // namespace LongOutputDigestPipeline

@@ -5,7 +5,7 @@
 
 using namespace Qt::StringLiterals;
 
-QString OutputDigest::displayMarkdown() const
+QString OutputDigest::sections() const
 {
     QString text = u"# Digest"_s;
     const auto addSection = [&text](QStringView title, const QStringList &entries) {
@@ -15,7 +15,12 @@ QString OutputDigest::displayMarkdown() const
     addSection(u"Key points", summary.mid(0, 6));
     addSection(u"Decisions / actions", actions.mid(0, 6));
     addSection(u"Risks / unknowns", risks.mid(0, 5));
-    return text + u"\n\n_Say “show full details” or “read full details” for the complete answer._"_s;
+    return text;
+}
+
+QString OutputDigest::displayMarkdown() const
+{
+    return sections() + u"\n\n_Say “show full details” or “read full details” for the complete answer._"_s;
 }
 
 static QString clip(const QString &entry, qsizetype most)

@@ -20,6 +20,8 @@ struct OutputDigest
     bool operator==(const OutputDigest &) const = default;
 
     bool hasEntries() const { return !summary.isEmpty() || !actions.isEmpty() || !risks.isEmpty(); }
+    /// `displayMarkdown` also says how to see the whole answer.
+    QString sections() const;
     QString displayMarkdown() const;
     QString spokenWalkthrough() const;
 

@@ -23,7 +23,6 @@
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 #include "Voice/Recovery/WrittenToolCall.h"
 #include "Voice/Speaking/SpeculativeTTS.h"
-#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 using namespace RivuderoToolLoop;
@@ -161,13 +160,12 @@ static PreparedPrompt prepare(const Request &request, const TurnScope &scope, co
         : prepareSystemPrompt(state, request.policyAddendum, request.allowedToolNames, scope.brain.provider);
 }
 
-static QCoro::Task<QString> converse(Request request, TurnScope scope)
+static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
 {
     const std::stop_token &stop = scope.stop;
     if (scope.isSpoken)
         SpeculativeTTS::beginTurn();
     if (!ChatCompletionsClient::isConfigured(scope.brain)) {
-        scope.fail();
         const QString sessions = co_await request.host.sessionUpdates(std::nullopt);
         co_return unconfiguredBrainReply(scope.brain, sessions);
     }
@@ -207,13 +205,9 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             answer = co_await requestChatRound(messages, prepared, scope);
         }
         if (!answer) {
-            scope.fail();
-            const QString reply = brainErrorReply(answer.error(), scope.brain);
-            const QString read = SpeechSanitizer::chatPart(begun).trimmed(); // must not vanish under the user's eyes
-            if (scope.isSpoken && !read.isEmpty())
-                co_return u"SPEAK: %1\nCHAT:\n%2\n\n%3"_s.arg(SpeechSanitizer::sanitizeForSpeech(reply),
-                                                              SpeechSanitizer::chatPart(reply), read);
-            co_return read.isEmpty() ? reply : reply + "\n\n"_L1 + read;
+            TurnAnswer reply = brainErrorReply(answer.error(), scope.brain);
+            reply.below = TurnAnswer::written(begun).display; // must not vanish under the user's eyes
+            co_return reply;
         }
 
         Response response = *answer;
@@ -234,23 +228,21 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             continue;
         }
         if (isOnlyWrittenCall(response, writtenTools)) {
-            scope.fail();
-            co_return onlyCallsReply.toString().arg(scope.brain.model);
+            co_return TurnAnswer{.display = onlyCallsReply.arg(scope.brain.model), .isFailure = true};
         }
         if (response.toolCalls.isEmpty() || stop.stop_requested()) {
             const QString text = withNotes(response, scope.brain);
-            if (text.isEmpty() && round == 1) {
-                scope.fail();
-                co_return emptyReply.toString();
-            }
-            co_return text.isEmpty() ? u"I checked, but I don't have more to add."_s : text;
+            if (!text.isEmpty())
+                co_return TurnAnswer::written(text);
+            co_return round == 1 ? TurnAnswer{.display = emptyReply.toString(), .isFailure = true}
+                                 : TurnAnswer{u"I checked, but I don't have more to add."_s};
         }
 
         if (scope.isSpoken)
             SpeculativeTTS::abandon();
         if (const auto end = budget.stopBefore(response.toolCalls, round)) {
             showStatus(request.host, end->status, stop);
-            co_return end->reply;
+            co_return end->answer;
         }
 
         messages << BrainMessage{.role = BrainMessage::Role::Assistant,
@@ -267,24 +259,24 @@ static QCoro::Task<QString> converse(Request request, TurnScope scope)
             const ToolOutcome outcome = co_await runToolCall(call, request, stop);
             messages << BrainMessages::toolResult(call.id, outcome.fenced);
             if (outcome.hostFinalReply)
-                finalReplies << outcome.hostFinalReply->section("\nCHAT: "_L1, 1);
+                finalReplies << *outcome.hostFinalReply;
         }
         // Beside a hand-off that failed, or a question, the others would hide it.
         if (finalReplies.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
-            co_return u"SPEAK: %1\nCHAT: %1"_s.arg(finalReplies.join(u' '));
+            co_return TurnAnswer{finalReplies.join(u' ')};
         }
     }
     co_return {};
 }
 
-QCoro::Task<QString> RivuderoToolLoop::run(Request request, TurnScope scope)
+QCoro::Task<TurnAnswer> RivuderoToolLoop::run(Request request, TurnScope scope)
 {
     if (scope.stop.stop_requested())
         co_return {};
-    const QString reply = co_await converse(std::move(request), scope);
-    co_return scope.stop.stop_requested() ? QString() : reply;
+    const TurnAnswer reply = co_await converse(std::move(request), scope);
+    co_return scope.stop.stop_requested() ? TurnAnswer() : reply;
 }
 
 std::optional<QString> RivuderoToolLoop::superFastCloudModelOverride(const OrchestratorBrainScope::Snapshot &brain)

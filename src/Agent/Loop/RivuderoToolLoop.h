@@ -3,6 +3,7 @@
 #include "Agent/Loop/TurnScope.h"
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
+#include "Language/TurnAnswer.h"
 #include "Language/Utterance.h"
 #include "Voice/Brains/BrainMessage.h"
 
@@ -25,7 +26,7 @@ struct Request
 };
 
 /// Every failure ends in a reply too.
-[[nodiscard]] QCoro::Task<QString> run(Request request, TurnScope scope);
+[[nodiscard]] QCoro::Task<TurnAnswer> run(Request request, TurnScope scope);
 
 /// The quicker model that Super Fast mode uses in place of the chosen one, if there is such a one.
 std::optional<QString> superFastCloudModelOverride(

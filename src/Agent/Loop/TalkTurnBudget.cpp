@@ -20,20 +20,19 @@ std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatC
     }
 
     if (std::ranges::any_of(names, [](const QString &name) { return Text::isAmong(name.toLower(), parkableTools); }))
-        return Stop{SidecarPolicy::refuseDeepRun(names.join(", "_L1)), {}};
+        return Stop{SidecarPolicy::deepRunAnswer(names.join(", "_L1)), {}};
     if (round > mostToolRounds) {
-        return Stop{
-            u"SPEAK: That's as far as I'll take this on Talk — I can keep going in the background if you want.\n"
-            "CHAT:\nStopped after %1 interactive tool steps so the island wouldn't sit in thinking. "
-            "Say “keep going” or ask me to run the agent task if you want the rest parked."_s.arg(round),
-            u"Talk budget"_s};
+        return Stop{{u"Stopped after %1 interactive tool steps so the island wouldn't sit in thinking. "
+                     "Say “keep going” or ask me to run the agent task if you want the rest parked."_s.arg(round),
+                     u"That's as far as I'll take this on Talk — I can keep going in the background if you want."_s},
+                    u"Talk budget"_s};
     }
 
     batch.sort();
     const QString signature = batch.join("||"_L1);
     if (const qsizetype earlier = m_signatures.count(signature); earlier >= mostEqualBatches) {
-        return Stop{u"SPEAK: I was looping the same tools — stopped.\nCHAT:\n"
-                    "Same tool batch ran %1× with no new plan. Tell me what to try next."_s.arg(earlier + 1),
+        return Stop{{u"Same tool batch ran %1× with no new plan. Tell me what to try next."_s.arg(earlier + 1),
+                     u"I was looping the same tools — stopped."_s},
                     u"Stopped repeating tools"_s};
     }
     m_signatures << signature;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
 #include <QStringList>
@@ -12,7 +13,7 @@ class TalkTurnBudget
 public:
     struct Stop
     {
-        QString reply;
+        TurnAnswer answer;
         QString status; ///< may be empty
     };
 

@@ -19,14 +19,6 @@ struct TurnScope
     std::function<void()> onRestart;
     /// Its reply will be said aloud, so its opening may go to the speech service early.
     bool isSpoken = false;
-    /// The brain can't answer. The reply says why.
-    std::function<void()> onFailure;
-
-    void fail() const
-    {
-        if (onFailure)
-            onFailure();
-    }
 };
 
 } // namespace RivuderoToolLoop

@@ -5,6 +5,11 @@
 
 using namespace Qt::StringLiterals;
 
+static TurnAnswer failure(const QString &display)
+{
+    return {.display = display, .isFailure = true};
+}
+
 /// The brief is written for a brain. The user gets whole lines, without the indented details.
 static QString headlines(const QString &sessions, qsizetype most)
 {
@@ -15,12 +20,12 @@ static QString headlines(const QString &sessions, qsizetype most)
     return opening.size() == all.size() ? all : opening.left(opening.lastIndexOf(u'\n')) + u"\n- …"_s;
 }
 
-QString RivuderoToolLoop::unconfiguredBrainReply(const ChatCompletionsClient::Brain &brain, const QString &sessions)
+TurnAnswer RivuderoToolLoop::unconfiguredBrainReply(const ChatCompletionsClient::Brain &brain, const QString &sessions)
 {
     const BrainService::Absence absence = BrainService::of(brain).absence;
     const QString &reply = absence.inChat.isEmpty() ? absence.line : absence.inChat;
-    return reply.contains("%1"_L1) ? reply.arg(headlines(sessions, 500))
-                                   : reply + u"\n\nSessions:\n"_s + headlines(sessions, 400);
+    return failure(reply.contains("%1"_L1) ? reply.arg(headlines(sessions, 500))
+                                           : reply + u"\n\nSessions:\n"_s + headlines(sessions, 400));
 }
 
 QString RivuderoToolLoop::unconfiguredBrainLine(const ChatCompletionsClient::Brain &brain)
@@ -48,12 +53,12 @@ static std::optional<BrainService::Complaint> complaintIn(const QString &lower)
     return Text::containsAny(lower, {u"timed out", u"timeout", u"http 0"}) ? std::optional(TimedOut) : std::nullopt;
 }
 
-QString RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::ClientError &error,
-                                          const ChatCompletionsClient::Brain &brain)
+TurnAnswer RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::ClientError &error,
+                                             const ChatCompletionsClient::Brain &brain)
 {
     using ChatCompletionsClient::ClientError;
     if (error.kind == ClientError::OutOfRoom || error.kind == ClientError::TooLong)
-        return error.sentence; // which says what helps
+        return failure(error.sentence); // which says what helps
     const BrainService service = BrainService::of(brain);
     const QString lower = error.sentence.toLower();
     const QString detail = Text::first(error.sentence, 200);
@@ -61,26 +66,33 @@ QString RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::ClientErr
                           {u"overload", u"too many requests", u"rate limit", u"servers are currently", u"503",
                            u"http 500", u"http 502"})) {
         const auto &[headline, advice] = service.overload;
-        return u"SPEAK: %1\nCHAT:\n**Brain temporarily unavailable** (provider overload).\n\n%2\n\n%3"_s.arg(
-            headline, advice, detail);
+        return {.display = u"**Brain temporarily unavailable** (provider overload).\n\n%1\n\n%2"_s.arg(advice, detail),
+                .spoken = headline,
+                .isFailure = true};
     }
 
     const auto complaint = complaintIn(lower);
     const QString own = complaint && service.reply ? service.reply(*complaint, brain.model, detail) : QString();
-    if (!own.isEmpty())
-        return own;
+    if (!own.isEmpty()) {
+        TurnAnswer answer = TurnAnswer::written(own);
+        answer.isFailure = true;
+        return answer;
+    }
     if (error.kind == ClientError::MissingCredentials)
-        return u"The brain needs a key or a sign-in. See Settings → Brain.\n\n"_s + error.sentence;
+        return failure(u"The brain needs a key or a sign-in. See Settings → Brain.\n\n"_s + error.sentence);
     if (error.status == 401 || error.status == 403)
-        return u"The brain refused the key or the sign-in. Renew it in Settings → Brain.\n\n"_s + error.sentence;
+        return failure(u"The brain refused the key or the sign-in. Renew it in Settings → Brain.\n\n"_s
+                       + error.sentence);
     if (error.status == 404)
-        return u"The brain doesn't know the chosen model. Choose another in Settings → Brain.\n\n"_s + error.sentence;
+        return failure(u"The brain doesn't know the chosen model. Choose another in Settings → Brain.\n\n"_s
+                       + error.sentence);
     const QString reply = u"Rivudero brain error: "_s + error.sentence;
     if (!lower.contains("cannot reach"_L1))
-        return reply;
+        return failure(reply);
     // A server of the user's own counts as set up although it may never have been started.
-    return reply + "\n\n"_L1
+    return failure(
+        reply + "\n\n"_L1
         + (service.addServer ? brainOfflineHint(brain, {})
                              : BrainService::atStart(service.name)
-                   + u" doesn't answer — check the connection, or pick another brain in Settings → Brain."_s);
+                   + u" doesn't answer — check the connection, or pick another brain in Settings → Brain."_s));
 }

@@ -33,10 +33,10 @@ struct SingleShot
     qsizetype longestBrief;
     qsizetype priorKept = 0;
     int maxTokens;
-    QString offline;
+    TurnAnswer offline; ///< stands before what is to be done about it
     QString purpose;
-    QString whenEmpty;
-    QString failure = {}; ///< stands before the error; without one, the brain's own failure reply
+    TurnAnswer whenEmpty;
+    std::optional<TurnAnswer> failure = {}; ///< stands before the error; without one, the brain's own failure reply
 };
 
 } // namespace
@@ -53,12 +53,17 @@ static QString promptOf(const QString &role)
     return u"You are "_s + VessaPersonality::currentName() + role;
 }
 
-static QCoro::Task<QString> answer(SingleShot shot, QList<BrainMessage> prior, TurnScope scope)
+static TurnAnswer failed(TurnAnswer lead, const QString &reason)
 {
-    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
-        scope.fail();
-        co_return shot.offline + brainOfflineHint(scope.brain, shot.purpose);
-    }
+    lead.display += reason;
+    lead.isFailure = true;
+    return lead;
+}
+
+static QCoro::Task<TurnAnswer> answer(SingleShot shot, QList<BrainMessage> prior, TurnScope scope)
+{
+    if (!ChatCompletionsClient::isConfigured(scope.brain))
+        co_return failed(shot.offline, brainOfflineHint(scope.brain, shot.purpose));
 
     const QString evidence = co_await excerpt(shot.brief, shot.longestBrief);
     const ChatCompletionsClient::Request request{
@@ -71,15 +76,14 @@ static QCoro::Task<QString> answer(SingleShot shot, QList<BrainMessage> prior, T
     if (scope.stop.stop_requested())
         co_return {};
     if (!response) {
-        scope.fail();
-        co_return shot.failure.isEmpty() ? brainErrorReply(response.error(), scope.brain)
-                                         : shot.failure + response.error().sentence;
+        co_return shot.failure ? failed(*shot.failure, response.error().sentence)
+                               : brainErrorReply(response.error(), scope.brain);
     }
     const QString text = withNotes(*response, scope.brain);
-    co_return text.isEmpty() ? shot.whenEmpty : text;
+    co_return text.isEmpty() ? shot.whenEmpty : TurnAnswer::written(text);
 }
 
-QCoro::Task<QString> RivuderoToolLoop::summarizeDayRecap(QString userText, QString brief, TurnScope scope)
+QCoro::Task<TurnAnswer> RivuderoToolLoop::summarizeDayRecap(QString userText, QString brief, TurnScope scope)
 {
     return answer(
         {.role = u"%1\n%2\n%3"_s.arg(recapRole, spokenLengthLine(), recapFormat),
@@ -87,16 +91,15 @@ QCoro::Task<QString> RivuderoToolLoop::summarizeDayRecap(QString userText, QStri
          .brief = brief,
          .longestBrief = 12'000,
          .maxTokens = 420,
-         .offline = u"SPEAK: I can't reach the brain to recap right now.\nCHAT:\n"
-                    "Brain offline — can't summarize island sessions.\n\n• "_s,
+         .offline = {u"Brain offline — can't summarize island sessions.\n\n• "_s,
+                     u"I can't reach the brain to recap right now."_s},
          .purpose = u"to recap your sessions"_s,
-         .whenEmpty =
-             u"SPEAK: Nothing clear on the island for today.\nCHAT:\nNo clear day story from island sessions yet."_s},
+         .whenEmpty = {u"No clear day story from island sessions yet."_s, u"Nothing clear on the island for today."_s}},
         {}, std::move(scope));
 }
 
-QCoro::Task<QString> RivuderoToolLoop::brainstormNewProject(QString userText, QString islandContext,
-                                                            QList<BrainMessage> priorMessages, TurnScope scope)
+QCoro::Task<TurnAnswer> RivuderoToolLoop::brainstormNewProject(QString userText, QString islandContext,
+                                                               QList<BrainMessage> priorMessages, TurnScope scope)
 {
     return answer({.role = brainstormRole.toString(),
                    .question = u"%1\n\n%2\n"_s.arg(userText, brainstormAsk),
@@ -104,15 +107,15 @@ QCoro::Task<QString> RivuderoToolLoop::brainstormNewProject(QString userText, QS
                    .longestBrief = 6000,
                    .priorKept = 10,
                    .maxTokens = 480,
-                   .offline = u"SPEAK: Brain offline — can't brainstorm yet.\nCHAT:\n"_s,
+                   .offline = {{}, u"Brain offline — can't brainstorm yet."_s},
                    .purpose = u"to pick a new project with you"_s,
-                   .whenEmpty = brainstormFallback.toString(),
-                   .failure = u"SPEAK: Brainstorm failed — try once more.\nCHAT:\nCouldn't brainstorm: "_s},
+                   .whenEmpty = {brainstormFallback.toString(), brainstormFallbackSpoken.toString()},
+                   .failure = TurnAnswer{u"Couldn't brainstorm: "_s, u"Brainstorm failed — try once more."_s}},
                   std::move(priorMessages), std::move(scope));
 }
 
-QCoro::Task<QString> RivuderoToolLoop::planFromGroundTruth(QString userText, QString brief,
-                                                           QList<BrainMessage> priorMessages, TurnScope scope)
+QCoro::Task<TurnAnswer> RivuderoToolLoop::planFromGroundTruth(QString userText, QString brief,
+                                                              QList<BrainMessage> priorMessages, TurnScope scope)
 {
     return answer({.role = u"%1\n%2%3"_s.arg(planRole, spokenLengthLine(), planFormat),
                    .question = u"%1\n\n%2\n\n"_s.arg(userText, planAsk),
@@ -120,39 +123,36 @@ QCoro::Task<QString> RivuderoToolLoop::planFromGroundTruth(QString userText, QSt
                    .longestBrief = 22'000,
                    .priorKept = 16,
                    .maxTokens = superFastMode() ? 420 : 700,
-                   .offline = u"SPEAK: Brain offline — can't plan that.\nCHAT:\n"_s,
+                   .offline = {{}, u"Brain offline — can't plan that."_s},
                    .purpose = u"to plan from your sessions"_s,
-                   .whenEmpty = planFallback.toString(),
-                   .failure = u"SPEAK: Planning pass failed — try once more.\nCHAT:\nCouldn't build a plan: "_s},
+                   .whenEmpty = {planFallback.toString(), planFallbackSpoken.toString()},
+                   .failure = TurnAnswer{u"Couldn't build a plan: "_s, u"Planning pass failed — try once more."_s}},
                   std::move(priorMessages), std::move(scope));
 }
 
-QCoro::Task<QString> RivuderoToolLoop::answerFromGroundTruth(QString userText, QString brief,
-                                                             QList<BrainMessage> priorMessages, TurnScope scope)
+QCoro::Task<TurnAnswer> RivuderoToolLoop::answerFromGroundTruth(QString userText, QString brief,
+                                                                QList<BrainMessage> priorMessages, TurnScope scope)
 {
     const bool isFast = superFastMode();
     const QString role =
         isFast ? fastAnswerRole.toString() : u"%1\n%2%3"_s.arg(answerRole, spokenLengthLine(), answerFormat);
-    return answer(
-        {.role = u"%1\n\n%2"_s.arg(role, PromptTexts::gist),
-         .question = userText + "\n\nGROUND TRUTH:\n"_L1,
-         .brief = brief,
-         .longestBrief = isFast ? 14'000 : 20'000,
-         .priorKept = isFast ? 8 : 14,
-         .maxTokens = isFast ? 160 : 480,
-         .offline = u"SPEAK: Brain offline — can't ground that.\nCHAT:\n"_s,
-         .purpose = u"to answer from your sessions"_s,
-         .whenEmpty = u"SPEAK: Nothing solid in the live sessions.\nCHAT:\nNo matching island session detail."_s},
-        std::move(priorMessages), std::move(scope));
+    return answer({.role = u"%1\n\n%2"_s.arg(role, PromptTexts::gist),
+                   .question = userText + "\n\nGROUND TRUTH:\n"_L1,
+                   .brief = brief,
+                   .longestBrief = isFast ? 14'000 : 20'000,
+                   .priorKept = isFast ? 8 : 14,
+                   .maxTokens = isFast ? 160 : 480,
+                   .offline = {{}, u"Brain offline — can't ground that."_s},
+                   .purpose = u"to answer from your sessions"_s,
+                   .whenEmpty = {u"No matching island session detail."_s, u"Nothing solid in the live sessions."_s}},
+                  std::move(priorMessages), std::move(scope));
 }
 
-QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveContext,
-                                                 QList<BrainMessage> priorMessages, TurnScope scope)
+QCoro::Task<TurnAnswer> RivuderoToolLoop::fastReply(QString userText, QString liveContext,
+                                                    QList<BrainMessage> priorMessages, TurnScope scope)
 {
-    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
-        scope.fail();
-        co_return unconfiguredBrainLine(scope.brain);
-    }
+    if (!ChatCompletionsClient::isConfigured(scope.brain))
+        co_return TurnAnswer{.display = unconfiguredBrainLine(scope.brain), .isFailure = true};
 
     const BrainService service = BrainService::of(scope.brain);
     const BrainService::Limits limits =
@@ -177,14 +177,12 @@ QCoro::Task<QString> RivuderoToolLoop::fastReply(QString userText, QString liveC
     }
     if (scope.stop.stop_requested())
         co_return {};
-    if (!response) {
-        scope.fail();
+    if (!response)
         co_return brainErrorReply(response.error(), scope.brain);
-    }
     const QString text = withNotes(*response, scope.brain);
     if (text.isEmpty())
-        co_return u"I'm here — what do you need?"_s;
+        co_return TurnAnswer{u"I'm here — what do you need?"_s};
     if (!isStreamed && scope.onDelta)
         scope.onDelta(text);
-    co_return text;
+    co_return TurnAnswer::written(text);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agent/Loop/TurnScope.h"
+#include "Language/TurnAnswer.h"
 #include "Voice/Brains/BrainMessage.h"
 
 #include <QCoroTask>
@@ -9,15 +10,15 @@
 // Every failure ends in a reply too.
 namespace RivuderoToolLoop {
 
-[[nodiscard]] QCoro::Task<QString> summarizeDayRecap(QString userText, QString brief, TurnScope scope);
-[[nodiscard]] QCoro::Task<QString> brainstormNewProject(QString userText, QString islandContext,
-                                                        QList<BrainMessage> priorMessages, TurnScope scope);
-[[nodiscard]] QCoro::Task<QString> planFromGroundTruth(QString userText, QString brief,
-                                                       QList<BrainMessage> priorMessages, TurnScope scope);
-[[nodiscard]] QCoro::Task<QString> answerFromGroundTruth(QString userText, QString brief,
-                                                         QList<BrainMessage> priorMessages, TurnScope scope);
+[[nodiscard]] QCoro::Task<TurnAnswer> summarizeDayRecap(QString userText, QString brief, TurnScope scope);
+[[nodiscard]] QCoro::Task<TurnAnswer> brainstormNewProject(QString userText, QString islandContext,
+                                                           QList<BrainMessage> priorMessages, TurnScope scope);
+[[nodiscard]] QCoro::Task<TurnAnswer> planFromGroundTruth(QString userText, QString brief,
+                                                          QList<BrainMessage> priorMessages, TurnScope scope);
+[[nodiscard]] QCoro::Task<TurnAnswer> answerFromGroundTruth(QString userText, QString brief,
+                                                            QList<BrainMessage> priorMessages, TurnScope scope);
 /// Short and streamed. If the stream fails it asks once more, and hands that answer on as one piece.
-[[nodiscard]] QCoro::Task<QString> fastReply(QString userText, QString liveContext, QList<BrainMessage> priorMessages,
-                                             TurnScope scope);
+[[nodiscard]] QCoro::Task<TurnAnswer> fastReply(QString userText, QString liveContext,
+                                                QList<BrainMessage> priorMessages, TurnScope scope);
 
 } // namespace RivuderoToolLoop

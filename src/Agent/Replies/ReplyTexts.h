@@ -69,9 +69,9 @@ inline constexpr QStringView brainstormAsk =
 
 ## What they already have (do not rehash as Progress))text";
 
-inline constexpr QStringView brainstormFallback = uR"text(SPEAK: Let's ship a tiny desktop utility you'd use daily.
-CHAT:
-Start with something selfish and small — a tool that removes one annoyance from your week.
+inline constexpr QStringView brainstormFallbackSpoken = u"Let's ship a tiny desktop utility you'd use daily.";
+inline constexpr QStringView brainstormFallback =
+    uR"text(Start with something selfish and small — a tool that removes one annoyance from your week.
 
 **Top pick**
 • Daily friction killer — one tray tool or CLI that fixes a pain you hit every day
@@ -136,9 +136,8 @@ Real newlines and bullets — never one long paragraph.)text";
 inline constexpr QStringView planAsk = uR"text(Write a concrete improvement / next-move plan for the matched project.
 Use ONLY the evidence below + prior chat. No generic consulting templates.)text";
 
-inline constexpr QStringView planFallback = uR"text(SPEAK: Not enough session detail to plan yet.
-CHAT:
-Transcript evidence is thin for a solid plan.
+inline constexpr QStringView planFallbackSpoken = u"Not enough session detail to plan yet.";
+inline constexpr QStringView planFallback = uR"text(Transcript evidence is thin for a solid plan.
 
 **Next**
 1. Open or resume the project session so I can read real work

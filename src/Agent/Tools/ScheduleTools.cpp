@@ -11,10 +11,16 @@ static std::chrono::seconds secondsIn(const ToolArguments &args, QStringView key
     return std::chrono::seconds(args.intArg(key).value_or(args.intArg(otherKey).value_or(0)));
 }
 
+static QString resultOf(const Intent &intent)
+{
+    const TurnAnswer answer = SpokenScheduleStore::shared().apply(intent);
+    return answer.spoken + u'\n' + answer.display;
+}
+
 static QString add(const Add &request)
 {
     const auto reason = refusal(request, Platform::current().clock->now().toLocalTime());
-    return reason ? "FAILED: "_L1 + *reason : SpokenScheduleStore::shared().apply(request);
+    return reason ? "FAILED: "_L1 + *reason : resultOf(request);
 }
 
 QString ScheduleTools::setTimer(const ToolArguments &args)
@@ -32,10 +38,10 @@ QString ScheduleTools::setReminder(const ToolArguments &args)
 
 QString ScheduleTools::list()
 {
-    return SpokenScheduleStore::shared().apply(List());
+    return resultOf(List());
 }
 
 QString ScheduleTools::cancel(const ToolArguments &args)
 {
-    return SpokenScheduleStore::shared().apply(Cancel{args.text(u"query")});
+    return resultOf(Cancel{args.text(u"query")});
 }

@@ -37,12 +37,10 @@ void handOut(const TurnScope &scope, const QString &piece)
 
 } // namespace
 
-QCoro::Task<QString> RivuderoToolLoop::browserUnderlayReply(QString userMessage, TurnScope scope)
+QCoro::Task<TurnAnswer> RivuderoToolLoop::browserUnderlayReply(QString userMessage, TurnScope scope)
 {
-    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
-        scope.fail();
-        co_return setupLine(scope.brain, u"window");
-    }
+    if (!ChatCompletionsClient::isConfigured(scope.brain))
+        co_return TurnAnswer{.display = setupLine(scope.brain, u"window"), .isFailure = true};
     scope.isSpoken = false; // nothing goes to the speech service before it is checked
     const BrainService::Limits limits = BrainService::of(scope.brain).limits;
     const ChatCompletionsClient::Request request{
@@ -62,25 +60,22 @@ QCoro::Task<QString> RivuderoToolLoop::browserUnderlayReply(QString userMessage,
         const auto retried = co_await ask(request, Streaming::No, scope);
         if (scope.stop.stop_requested())
             co_return {};
-        if (!retried) {
-            scope.fail();
+        if (!retried)
             log(u"[HUD] browser underlay retry failed: "_s + retried.error().sentence);
-        }
         text = textOf(retried);
         if (text.isEmpty())
-            co_return UnderlayReplyTexts::unreadableWindow.toString();
+            co_return TurnAnswer{UnderlayReplyTexts::unreadableWindow.toString(),
+                                 UnderlayReplyTexts::unreadableWindowSpoken.toString(), !retried};
         handOut(scope, text);
         log(u"[HUD] browser underlay retry ok · %1c"_s.arg(Text::count(text)));
     }
-    co_return text;
+    co_return TurnAnswer::written(text);
 }
 
-QCoro::Task<QString> RivuderoToolLoop::sessionUnderlayReply(QString userMessage, TurnScope scope)
+QCoro::Task<TurnAnswer> RivuderoToolLoop::sessionUnderlayReply(QString userMessage, TurnScope scope)
 {
-    if (!ChatCompletionsClient::isConfigured(scope.brain)) {
-        scope.fail();
-        co_return setupLine(scope.brain, u"session");
-    }
+    if (!ChatCompletionsClient::isConfigured(scope.brain))
+        co_return TurnAnswer{.display = setupLine(scope.brain, u"session"), .isFailure = true};
     scope.isSpoken = false;
     const BrainService::Limits limits = BrainService::of(scope.brain).limits;
     const QString prompt = u"You are %1%2"_s.arg(VessaPersonality::currentName(), UnderlayReplyTexts::sessionRole);
@@ -93,20 +88,19 @@ QCoro::Task<QString> RivuderoToolLoop::sessionUnderlayReply(QString userMessage,
     if (scope.stop.stop_requested())
         co_return {};
     if (!textOf(streamed).isEmpty())
-        co_return textOf(streamed);
+        co_return TurnAnswer::written(textOf(streamed));
     if (streamed)
-        co_return u"SPEAK: I couldn't summarize that session.\nCHAT:\nCouldn't complete an evidence-grounded read of the underlay."_s;
+        co_return TurnAnswer{u"Couldn't complete an evidence-grounded read of the underlay."_s,
+                             u"I couldn't summarize that session."_s};
 
     const auto retried = co_await ask(request, Streaming::No, scope);
     if (scope.stop.stop_requested())
         co_return {};
-    if (!retried) {
-        scope.fail();
+    if (!retried)
         co_return brainErrorReply(retried.error(), scope.brain);
-    }
     const QString text = textOf(retried);
     if (text.isEmpty())
-        co_return u"SPEAK: Session read failed.\nCHAT:\n"_s + streamed.error().sentence;
+        co_return TurnAnswer{streamed.error().sentence, u"Session read failed."_s};
     handOut(scope, text);
-    co_return text;
+    co_return TurnAnswer::written(text);
 }

@@ -4,9 +4,8 @@
 
 namespace UnderlayReplyTexts {
 
+inline constexpr QStringView unreadableWindowSpoken = u"Couldn't read the underlay just now.";
 inline constexpr QStringView unreadableWindow =
-    u"SPEAK: Couldn't read the underlay just now.\n"
-    u"CHAT:\n"
     u"Couldn't complete an evidence-grounded read of this window.\n\n"
     u"• No invented summary.\n"
     u"• Try again in a moment — or click **Refresh context** if the tab just loaded.";

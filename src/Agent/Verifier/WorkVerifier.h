@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
 #include "Platform/Cases.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
@@ -53,8 +54,8 @@ Depth blastRadius(const Work &work);
                                           OrchestratorBrainScope::Snapshot brain = OrchestratorBrainScope::effective());
 std::optional<Verdict> parseVerdictJSON(const QString &text, const QString &agent);
 
-QString merge(const QString &reply, const Verdict &verdict);
-/// Without the verification block and all that follows it.
+TurnAnswer merge(TurnAnswer answer, const Verdict &verdict);
+/// Without a verdict that a brain has made up, as it has seen others.
 QString stripChatBlock(const QString &text);
 
 enum class Surfaced { No, Yes };

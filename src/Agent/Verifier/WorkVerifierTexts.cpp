@@ -39,15 +39,6 @@ QString chatBlock(const Verdict &verdict)
     return lines.join(u'\n');
 }
 
-QString withSpokenNote(QString reply, const QString &note)
-{
-    // The words may stand on the line after their label, but the next label is none of them.
-    static const Expression speak(uR"((?im)^\s*SPEAK\s*:(?:\s*+(?!CHAT\s*:)(.+)$|\h*))");
-    const QRegularExpressionMatch found = speak->match(reply);
-    const QString spoken = found.capturedLength(1) > 0 ? found.captured(1) + u' ' + note : note;
-    return reply.replace(found.capturedStart(), found.capturedLength(), "SPEAK: "_L1 + spoken);
-}
-
 } // namespace
 
 QString Verdict::inspectorLine() const
@@ -63,28 +54,23 @@ QJsonObject Verdict::jsonObject() const
             {"findings"_L1, Json::from(findings)}, {"checked"_L1, Json::from(checked)},  {"agent"_L1, agent}};
 }
 
-QString WorkVerifier::merge(const QString &reply, const Verdict &verdict)
+TurnAnswer WorkVerifier::merge(TurnAnswer answer, const Verdict &verdict)
 {
-    static const Expression speakLabel(uR"((?im)^\s*SPEAK\s*:)");
-    static const Expression chatLabel(uR"((?im)^\s*CHAT\s*:)");
     if (verdict.grade == Grade::Skip)
-        return reply;
-    const bool needsSpokenNote = verdict.grade != Grade::Pass;
-    if (!reply.contains(speakLabel)) {
-        const QString note = needsSpokenNote ? u"SPEAK: %1\nCHAT:\n"_s.arg(speakLine(verdict)) : QString();
-        return reply.trimmed() + "\n\n"_L1 + note + chatBlock(verdict);
-    }
-    const QString text = needsSpokenNote ? withSpokenNote(reply, Text::first(speakLine(verdict), 90)) : reply;
-    if (!text.contains(chatLabel))
-        return text + "\nCHAT:\n"_L1 + chatBlock(verdict);
-    return text.trimmed() + "\n\n"_L1 + chatBlock(verdict);
+        return answer;
+    answer.below = chatBlock(verdict);
+    if (verdict.grade == Grade::Pass)
+        return answer;
+    const QString note = speakLine(verdict);
+    answer.spoken = answer.spoken.isEmpty() ? note : answer.spoken + u' ' + Text::first(note, 90);
+    return answer;
 }
 
 QString WorkVerifier::stripChatBlock(const QString &text)
 {
-    static const Expression heading(uR"((?m)^(?:\s*Verification\s*·|#{1,3}\s*Verification\b))");
-    const qsizetype start = text.indexOf(heading);
-    return start < 0 ? text : text.first(start).trimmed();
+    static const Expression block(uR"((?m)^#{0,3}[ \t]*+Verification[ \t]*+·[ \t]*+(?:PASS|NEEDS WORK|FAIL|SKIP)\b.*+)"
+                                  uR"((?:\n(?:[ \t]*+[-•*][ \t].*+|#{1,3}[ \t]*+Findings.*+|[ \t]*+$))*+)");
+    return text.contains("Verification"_L1) ? QString(text).remove(block).trimmed() : text;
 }
 
 /// Redacted first: the beginning of a key that a cut has left would no longer be known for one.

@@ -1,6 +1,5 @@
 #include "App/Automation/AutomationChatRoute.h"
 
-#include "Agent/Verifier/WorkVerifier.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Turn/ChatTurns.h"
@@ -12,11 +11,10 @@
 
 using namespace Qt::StringLiterals;
 
-static HTTPResponse replyOf(const ChatTurnResult &turn, const QString &question)
+static HTTPResponse replyOf(const ChatTurnResult &turn)
 {
-    const bool keepsVerdict = WorkVerifier::userAskedToVerify(question);
     QJsonObject reply{{"ok"_L1, true},
-                      {"text"_L1, keepsVerdict ? turn.display : WorkVerifier::stripChatBlock(turn.display)},
+                      {"text"_L1, turn.display},
                       {"spoken"_L1, turn.spoken},
                       {"ms"_L1, turn.ms},
                       {"model"_L1, turn.model},
@@ -50,5 +48,5 @@ QCoro::Task<HTTPResponse> AutomationChatRoute::respondToChat(QByteArray body, Ap
     const ChatTurnResult turn = co_await app->chat()->turns().runOrchestratorChatTurn(request);
     if (turn.display.isEmpty()) // the program is ending
         co_return {HTTPResponse::ServiceUnavailable, R"({"error":"app not ready"})"};
-    co_return replyOf(turn, question);
+    co_return replyOf(turn);
 }

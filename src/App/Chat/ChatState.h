@@ -6,6 +6,7 @@
 #include "App/Chat/OpenAnswer.h"
 #include "App/Lists/KeyedListModel.h"
 #include "App/Presence/Conversation.h"
+#include "Language/AnswerReader.h"
 #include "Safety/KeptDraft.h"
 
 #include <QCoroTask>
@@ -64,8 +65,8 @@ public:
     void emptyStreamingAssistant();
     /// What is being done for the open answer, in the status line. It goes with the answer's end.
     void showProgress(const QString &line);
-    /// For a reply that nobody has asked for here, as it is shown: a line of its own, unless the last one says the same.
-    void appendReply(const QString &display, ChatTurnOrigin origin);
+    /// For a reply that nobody has asked for here: a line of its own, unless the last one says the same.
+    void appendReply(const TurnAnswer &answer, ChatTurnOrigin origin);
 
     ChatTurns &turns();
 
@@ -104,11 +105,12 @@ private:
         QUuid line;
         std::optional<QUuid> question; ///< none if an earlier one is answered again
         ChatTurnOrigin origin;
+        AnswerReader reader = {}; ///< of what streams in
     };
 
     qsizetype streamingLineIndex() const;
-    void finalizeStreamingAssistant(const QString &display);
-    void rewriteAssistantLine(qsizetype index, const QString &text);
+    void finalizeStreamingAssistant(const TurnAnswer &answer);
+    void rewriteAssistantLine(qsizetype index, const TurnAnswer &answer);
     void grantTools(const QString &callID);
     void setToolPosture(BrillhavenSettings::ToolApprovalPosture posture);
 

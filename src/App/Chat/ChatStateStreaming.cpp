@@ -17,14 +17,14 @@ qsizetype ChatState::streamingLineIndex() const
     return line == m_orchestratorChat.cend() ? -1 : line - m_orchestratorChat.cbegin();
 }
 
-void ChatState::rewriteAssistantLine(qsizetype index, const QString &text)
+void ChatState::rewriteAssistantLine(qsizetype index, const TurnAnswer &answer)
 {
     QList<OrchestratorChatMessage> lines = m_orchestratorChat;
-    lines[index].text = text;
+    lines[index].setAnswer(answer);
     lines[index].at = Platform::current().clock->now();
     lines[index].imagePaths.clear();
     publishChat(lines);
-    m_app.presence()->setReplyText(text);
+    m_app.presence()->setReplyText(answer.shown());
 }
 
 OpenAnswer ChatState::openAnswer(ChatTurnOrigin origin, const std::optional<QUuid> &question)
@@ -40,7 +40,7 @@ OpenAnswer ChatState::openAnswer(ChatTurnOrigin origin, const std::optional<QUui
                                      .at = Platform::current().clock->now(),
                                      .origin = origin};
     const QUuid line = lines.constLast().id;
-    m_open = {line, question, origin};
+    m_open = Open{line, question, origin};
     publishChat(lines);
     setIsChatBusy(true);
     return {*this, line};
@@ -77,8 +77,9 @@ void ChatState::appendStreamingAssistantDelta(const QString &piece)
     const qsizetype open = streamingLineIndex();
     if (piece.isEmpty() || open < 0)
         return;
-    const QString &text = m_orchestratorChat.at(open).text;
-    rewriteAssistantLine(open, text == OrchestratorChatMessage::placeholder ? piece : text + piece);
+    m_open->reader.add(piece);
+    if (const QString shown = m_open->reader.shown(); !shown.isEmpty())
+        rewriteAssistantLine(open, {shown});
     showProgress(VessaPersonality::currentName() + u'…');
 }
 
@@ -92,17 +93,19 @@ void ChatState::showProgress(const QString &line)
 
 void ChatState::emptyStreamingAssistant()
 {
-    if (const qsizetype open = streamingLineIndex(); open >= 0)
-        rewriteAssistantLine(open, OrchestratorChatMessage::placeholder.toString());
+    if (const qsizetype open = streamingLineIndex(); open >= 0) {
+        m_open->reader = {};
+        rewriteAssistantLine(open, {OrchestratorChatMessage::placeholder.toString()});
+    }
 }
 
-void ChatState::finalizeStreamingAssistant(const QString &display)
+void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
 {
     if (!m_open)
         return;
     const qsizetype open = streamingLineIndex();
-    if (!display.isEmpty() && open >= 0) {
-        rewriteAssistantLine(open, display);
+    if (!answer.isEmpty() && open >= 0) {
+        rewriteAssistantLine(open, answer);
     } else if (open >= 0 && m_orchestratorChat.at(open).text == OrchestratorChatMessage::placeholder) {
         QList<OrchestratorChatMessage> lines = m_orchestratorChat;
         lines.removeAt(open);
@@ -111,16 +114,20 @@ void ChatState::finalizeStreamingAssistant(const QString &display)
     const Open closed = *std::exchange(m_open, {});
     m_progress.end();
     if (open < 0) // the chat was cleared meanwhile
-        appendReply(display, closed.origin);
+        appendReply(answer, closed.origin);
     setIsChatBusy(false);
 }
 
-void ChatState::appendReply(const QString &display, ChatTurnOrigin origin)
+void ChatState::appendReply(const TurnAnswer &answer, ChatTurnOrigin origin)
 {
-    if (display.isEmpty())
+    if (answer.isEmpty())
         return;
-    const auto &lines = m_orchestratorChat;
-    if (lines.isEmpty() || lines.constLast().role != Role::Assistant || lines.constLast().text != display)
-        appendOrchestratorChat(Role::Assistant, display, {}, origin);
-    m_app.presence()->setReplyText(display);
+    QList<OrchestratorChatMessage> lines = m_orchestratorChat;
+    if (lines.isEmpty() || lines.constLast().role != Role::Assistant || lines.constLast().text != answer.display) {
+        lines << OrchestratorChatMessage{
+            .role = Role::Assistant, .at = Platform::current().clock->now(), .origin = origin};
+        lines.last().setAnswer(answer);
+        publishChat(lines);
+    }
+    m_app.presence()->setReplyText(answer.shown());
 }

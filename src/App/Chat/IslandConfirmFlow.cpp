@@ -49,7 +49,7 @@ void IslandConfirmFlow::resolve(bool accept, const QString &source, const QStrin
     decide(accept, source, cardID);
 }
 
-std::optional<QString> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
+std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
 {
     using IslandConfirmPolicy::Speech;
     const Speech answer = IslandConfirmPolicy::speechDecision(text);
@@ -62,7 +62,7 @@ std::optional<QString> IslandConfirmFlow::answerSpeech(const QString &text, bool
             continue;
         if (fromVoice && !m_app.presence()->talkTurnBusy()) // a talk turn speaks its reply itself
             m_app.presence()->speakAnnouncement(reply.spoken.toString());
-        return u"SPEAK: %1\nCHAT:\n• %2"_s.arg(reply.spoken, reply.chat);
+        return TurnAnswer{u"• %1"_s.arg(reply.chat), reply.spoken.toString()};
     }
     return std::nullopt;
 }

@@ -4,6 +4,7 @@
 #include "Agent/Approval/IslandConfirm.h"
 #include "App/Activity/StatusHold.h"
 #include "Channels/ChatTurnOrigin.h"
+#include "Language/TurnAnswer.h"
 
 class AppState;
 
@@ -23,7 +24,7 @@ public:
     Q_INVOKABLE void resolve(bool accept, const QString &source, const QString &cardID);
     /// The reply to a spoken or typed yes or no. None if no card is shown, if the text is neither, or if it did not
     /// come from this machine: then it is an ordinary request.
-    std::optional<QString> answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin);
+    std::optional<TurnAnswer> answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin);
 
     /// The gate will let the call through once: time to resume the request that it belongs to.
     Q_SIGNAL void approved();

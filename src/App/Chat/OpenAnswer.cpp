@@ -28,8 +28,8 @@ OpenAnswer &OpenAnswer::operator=(OpenAnswer &&other) noexcept
     return *this;
 }
 
-void OpenAnswer::finish(const QString &display)
+void OpenAnswer::finish(const TurnAnswer &answer)
 {
     if (ChatState *chat = std::exchange(m_chat, nullptr)) // first, as the next question gets its turn at once
-        chat->finalizeStreamingAssistant(display);
+        chat->finalizeStreamingAssistant(answer);
 }

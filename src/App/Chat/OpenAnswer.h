@@ -1,7 +1,8 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
+
 #include <QPointer>
-#include <QString>
 #include <QUuid>
 
 class ChatState;
@@ -20,8 +21,8 @@ public:
     explicit operator bool() const;
     const QUuid &line() const { return m_line; }
 
-    /// The whole text as it is shown. Without any, what was streamed stays, and a line without words goes.
-    void finish(const QString &display);
+    /// Without any words, what was streamed stays, and an empty line goes.
+    void finish(const TurnAnswer &answer);
     void end() { finish({}); }
 
 private:

@@ -50,10 +50,8 @@ void MailState::present(const EmailAutomationRun &given, const EmailAutomationRu
             presentEmailUrgent(run.subject.isEmpty() ? rule.name : run.subject, run.summary);
         else
             m_app.island()->open(IslandState::Opening::News);
-        QString line =
+        const QString line =
             u"**Email automation · %1**\n%2 — %3\n\n%4"_s.arg(rule.name, run.subject, run.sender, run.summary);
-        // The chat shows only what follows such a label: the sender's words would pass for the assistant's own.
-        line.replace("CHAT:"_L1, "Chat:"_L1).replace("SPEAK:"_L1, "Speak:"_L1);
         // By its origin, later turns take the line for outside data.
         m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::Assistant, line, {},
                                              ChatTurnOrigin::Unknown);

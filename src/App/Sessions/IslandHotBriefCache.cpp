@@ -53,6 +53,7 @@ void IslandHotBriefCache::scheduleTick()
 void IslandHotBriefCache::sessionsChanged()
 {
     markDirty();
+    m_question = {};
     if (m_timer.isWaiting())
         lookUpProjects(); // so that the next turn finds them
 }
@@ -60,8 +61,13 @@ void IslandHotBriefCache::sessionsChanged()
 void IslandHotBriefCache::chatChanged()
 {
     markDirty();
-    if (const auto named = IslandHotBriefBuilder::projectNamedInChat(m_app.conversation()->orchestratorChat(),
-                                                                     m_app.sessions()->visibleAgentSessions()))
+    const QList<OrchestratorChatMessage> &chat = m_app.conversation()->orchestratorChat();
+    const auto asked = std::ranges::find(chat.crbegin(), chat.crend(), OrchestratorChatMessage::Role::User,
+                                         &OrchestratorChatMessage::role);
+    const auto question = asked == chat.crend() ? std::pair<QUuid, QString>() : std::pair(asked->id, asked->text);
+    if (std::exchange(m_question, question) == question) // each piece of an answer comes by here
+        return;
+    if (const auto named = IslandHotBriefBuilder::projectNamedInChat(chat, m_app.sessions()->visibleAgentSessions()))
         activeProjectHint = named;
 }
 

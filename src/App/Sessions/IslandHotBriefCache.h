@@ -5,6 +5,7 @@
 #include "Sessions/Briefs/IslandHotBrief.h"
 
 #include <QObject>
+#include <QUuid>
 
 class AppState;
 
@@ -45,6 +46,7 @@ private:
     std::optional<IslandHotBrief> m_brief;
     QString m_lastRender;
     bool m_isDirty = true;
+    std::pair<QUuid, QString> m_question; ///< that the hint is from
     bool m_isLookingUp = false;
     bool m_wantsAnotherLookUp = false;
     DelayedWork m_timer;

@@ -3,7 +3,7 @@
 #include "App/Turn/HudTurn.h"
 #include "App/Turn/OrchestratorTurn.h"
 
-QCoro::Task<QString> runHudVoiceAgentTurn(AppState *app, QString userText, std::stop_token stop)
+QCoro::Task<TurnAnswer> runHudVoiceAgentTurn(AppState *app, QString userText, std::stop_token stop)
 {
     const TurnRequest spoken{.userText = userText,
                              .origin = ChatTurnOrigin::LocalVoice,

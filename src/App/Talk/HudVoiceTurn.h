@@ -1,11 +1,12 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
+
 #include <QCoroTask>
-#include <QString>
 
 #include <stop_token>
 
 class AppState;
 
 /// The answer to words spoken into the HUD. `stop` must be requested before `app` ends.
-[[nodiscard]] QCoro::Task<QString> runHudVoiceAgentTurn(AppState *app, QString userText, std::stop_token stop);
+[[nodiscard]] QCoro::Task<TurnAnswer> runHudVoiceAgentTurn(AppState *app, QString userText, std::stop_token stop);

@@ -57,9 +57,9 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
         else
             m_talk.setLastSaidDebug(text);
     };
-    session.onAssistantTranscript = [this](const QString &text) {
-        m_talk.turn().publishLocalPTTAssistantTranscript(text);
-        ChatTurns::recordVoiceThread(m_talk.lastTranscript(), text, ChatTurnOrigin::LocalVoice);
+    session.onAnswer = [this](const TurnAnswer &answer) {
+        m_talk.turn().publishLocalPTTAssistantTranscript(answer);
+        ChatTurns::recordVoiceThread(m_talk.lastTranscript(), answer.display, ChatTurnOrigin::LocalVoice);
     };
     session.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
     session.onMicLevel = [this](float level) { m_talk.levels().applyMicLevel(level); };

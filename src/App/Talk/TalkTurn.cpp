@@ -188,14 +188,14 @@ void TalkTurn::openAnswerLine()
         m_answer = m_app.chat()->openAnswer(ChatTurnOrigin::LocalVoice, m_pendingUserLine);
 }
 
-void TalkTurn::publishLocalPTTAssistantTranscript(const QString &text)
+void TalkTurn::publishLocalPTTAssistantTranscript(const TurnAnswer &answer)
 {
     if (m_answer)
-        m_answer.finish(text.trimmed());
+        m_answer.finish(answer);
     else
-        m_app.chat()->appendReply(text.trimmed(), ChatTurnOrigin::LocalVoice);
+        m_app.chat()->appendReply(answer, ChatTurnOrigin::LocalVoice);
     m_app.talk()->setPttAnswerReady(true);
-    noteSpokenLine(m_app, text);
+    noteSpokenLine(m_app, answer.display);
 }
 
 void TalkTurn::publishAnnouncement(const QString &text)
@@ -203,26 +203,26 @@ void TalkTurn::publishAnnouncement(const QString &text)
     if (m_app.chat()->isChatBusy()) {
         m_app.chat()->appendOrchestratorChat(Line::Role::Assistant, text);
     } else {
-        m_app.chat()->appendReply(text.trimmed(), ChatTurnOrigin::Unknown);
+        m_app.chat()->appendReply({text.trimmed()}, ChatTurnOrigin::Unknown);
         m_app.talk()->setPttAnswerReady(true);
     }
     noteSpokenLine(m_app, text);
 }
 
-QUuid TalkTurn::publishRealtimeAnswer(const QString &text)
+QUuid TalkTurn::publishRealtimeAnswer(const TurnAnswer &answer)
 {
     ChatState &chat = *m_app.chat();
     if (m_answer) {
         const QUuid line = m_answer.line();
-        m_answer.finish(text);
+        m_answer.finish(answer);
         return line;
     }
     if (!chat.isChatBusy()) {
-        chat.appendReply(text, ChatTurnOrigin::LocalVoice);
-    } else if (!text.isEmpty()) { // beneath its own question, not beneath that of the turn that has the chat
+        chat.appendReply(answer, ChatTurnOrigin::LocalVoice);
+    } else if (!answer.isEmpty()) { // beneath its own question, not beneath that of the turn that has the chat
         chat.publishChat(chat.orchestratorChat()
                          + QList{Line{.role = Line::Role::Assistant,
-                                      .text = text,
+                                      .text = answer.display,
                                       .at = Platform::current().clock->now(),
                                       .origin = ChatTurnOrigin::LocalVoice}});
     }

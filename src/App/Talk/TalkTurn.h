@@ -1,8 +1,8 @@
 #pragma once
 
 #include "App/Chat/OpenAnswer.h"
-#include "App/Turn/TurnAnswer.h"
 #include "Channels/ChatTurnOrigin.h"
+#include "Language/TurnAnswer.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
@@ -30,11 +30,11 @@ public:
     /// The reply; empty if there is nothing to say, or the turn has ended meanwhile.
     [[nodiscard]] QCoro::Task<TurnAnswer> rivuderoAgentTurn(QString userText);
     /// Shows the turn's reply, which is about to be spoken.
-    void publishLocalPTTAssistantTranscript(const QString &text);
+    void publishLocalPTTAssistantTranscript(const TurnAnswer &answer);
     /// The same for a line outside a turn.
     void publishAnnouncement(const QString &text);
     /// For a model that has answered, whether or not the chat was free for it. Gives the line's id.
-    QUuid publishRealtimeAnswer(const QString &text);
+    QUuid publishRealtimeAnswer(const TurnAnswer &answer);
 
     /// Others may ask until `finalizePTTUserTranscript` is called again.
     void freeChat();

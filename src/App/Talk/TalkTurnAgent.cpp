@@ -63,8 +63,7 @@ QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
     talk.setAvatarAnim(u"idle_loop"_s);
     if (!isInHud)
         talk.endHudInput();
-    co_return reply.display.isEmpty() ? TurnAnswer::of(u"I caught that, but the brain returned empty — try again?"_s)
-                                      : reply;
+    co_return reply.isEmpty() ? TurnAnswer{u"I caught that, but the brain returned empty — try again?"_s} : reply;
 }
 
 QCoro::Task<TurnAnswer> TalkTurn::askAgent(QString userText, std::stop_token stop)
@@ -72,12 +71,12 @@ QCoro::Task<TurnAnswer> TalkTurn::askAgent(QString userText, std::stop_token sto
     ChatTurns &turns = m_app.chat()->turns();
     turns.leaveTripUnlessMeant(userText);
     if (const auto reply = turns.answerHeldCall(userText, ChatTurnOrigin::LocalVoice))
-        co_return TurnAnswer::of(*reply);
+        co_return *reply;
     if (const auto reply = handleSpokenScheduleShortcut(userText, ChatTurnOrigin::LocalVoice))
-        co_return TurnAnswer::of(*reply);
+        co_return *reply;
     if (const auto question = PhraseClarifyPolicy::question(userText);
         question && BrillhavenSettings::phraseClarifyEnabled())
-        co_return TurnAnswer::of(*question);
+        co_return *question;
     const bool isInHud = TalkSurfaces::isInHud(m_app); // there the question is about the window beneath
     const TurnRequest request{.userText = userText,
                               .origin = ChatTurnOrigin::LocalVoice,
@@ -93,9 +92,9 @@ QCoro::Task<TurnAnswer> TalkTurn::askAgent(QString userText, std::stop_token sto
     turns.memory().lastHandsSkillId.reset();
     auto answer = isInHud ? runHudVoiceAgentTurn(&m_app, userText, stop)
                           : OrchestratorTurn::runOrchestratorTurn(&m_app, request, stop);
-    const QString reply = co_await answer;
+    const TurnAnswer reply = co_await answer;
     if (stop.stop_requested())
         co_return {};
-    turns.rememberAnswer(reply, m_app.chat()->lastToolsUsed(), turns.memory().lastHandsSkillId);
-    co_return co_await TurnAnswer::inBackground(reply);
+    turns.rememberAnswer(reply.display, m_app.chat()->lastToolsUsed(), turns.memory().lastHandsSkillId);
+    co_return reply;
 }

@@ -1,10 +1,8 @@
 #include "App/Turn/ChatHistoryPolicy.h"
 
 #include "Agent/Replies/ReplyNotes.h"
-#include "App/Turn/TurnTextPolicy.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Text.h"
-#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 using Role = OrchestratorChatMessage::Role;
@@ -30,17 +28,12 @@ bool belongsToRunningTurn(const OrchestratorChatMessage &line, const QString &qu
     return true;
 }
 
-/// Empty for a line that is no answer.
 QString formerAnswer(const QString &text)
 {
-    const QString shown = SpeechSanitizer::sanitizeForChat(text).trimmed();
-    const bool isNote = TurnTextPolicy::isToolUnlockBanner(shown) || TurnTextPolicy::isVerificationFailOnly(shown);
-    if (isNote)
-        return {};
     // Whoever is asked to go on must know where it stopped.
-    return shown.contains(RivuderoToolLoop::cutOffNote) && Text::isLongerThan(shown, 2 * longestAnswer)
-        ? u"…"_s + Text::last(shown, 2 * longestAnswer)
-        : Text::clipped(shown, longestAnswer, longestAnswer - 3);
+    return text.contains(RivuderoToolLoop::cutOffNote) && Text::isLongerThan(text, 2 * longestAnswer)
+        ? u"…"_s + Text::last(text, 2 * longestAnswer)
+        : Text::clipped(text, longestAnswer, longestAnswer - 3);
 }
 
 } // namespace
@@ -65,11 +58,10 @@ QList<BrainMessage> ChatHistoryPolicy::orchestratorChatHistoryForLLM(QList<Orche
     for (const OrchestratorChatMessage &line : chat.last(std::min(chat.size(), mostLines))) {
         const bool isUser = line.role == Role::User;
         const QString said = line.text.trimmed();
-        if (line.role == Role::System || isBlank(said))
+        if (line.role == Role::System || line.isFailure || isBlank(said))
             continue;
-        if (const QString text = isUser ? said : formerAnswer(said); !text.isEmpty())
-            history << BrainMessage{isUser ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
-                                    ChatTurnOrigins::fencedHistoryLine(text, line.origin)};
+        history << BrainMessage{isUser ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
+                                ChatTurnOrigins::fencedHistoryLine(isUser ? said : formerAnswer(said), line.origin)};
         if (isUser && !line.imagePaths.isEmpty())
             lastPictures = {history.size() - 1, line.imagePaths};
     }

@@ -41,8 +41,13 @@ QCoro::Task<ChatTurnResult> ChatTurn::run()
     co_await QCoro::sleepFor(0ms); // or showing the question and routing it would hold up the main thread in one go
     if (isStopped())
         co_return {};
-    const Answer found = co_await answer();
-    co_return isStopped() ? ChatTurnResult() : finish(found);
+    Answer found = co_await answer();
+    if (isStopped())
+        co_return {};
+    if (std::ranges::all_of(found.shown(), [](QChar c) { return c.isSpace() || c == u'.' || c == u'…'; }))
+        found = {u"I caught that, but the brain returned empty — try again?"_s};
+    const QString spoken = co_await Background::ResultOf([found] { return SpeechSanitizer::spokenWords(found); });
+    co_return isStopped() ? ChatTurnResult() : finish(found, spoken);
 }
 
 void ChatTurn::begin()
@@ -80,11 +85,11 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
     m_app.chat()->turns().leaveTripUnlessMeant(words);
     if (!m_request.isToolRetry) { // a yes that is asked again was meant for an earlier question
         if (const auto reply = m_app.chat()->turns().answerHeldCall(words, m_request.turn.origin))
-            co_return Answer::of(*reply);
+            co_return *reply;
     }
     if (const auto reply =
             m_request.isToolRetry ? std::nullopt : handleSpokenScheduleShortcut(words, m_request.turn.origin))
-        co_return Answer::of(*reply);
+        co_return *reply;
     if (m_request.isFromHud && !m_request.isToolRetry) {
         m_request.turn = co_await HudTurn::grounded(&m_app, m_request.turn, m_stop);
         if (isStopped())
@@ -109,7 +114,7 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
     if (command && !m_request.turn.isolateOrchestratorHistory)
         co_return co_await handleDigestWalkthroughCommand(*command);
     if (TurnTextPolicy::looksLikeHostHardwareQuery(said))
-        co_return Answer::of(co_await refreshAndRememberHostHardware());
+        co_return co_await refreshAndRememberHostHardware();
     if (WorkVerifier::userAskedToVerify(words))
         co_return co_await runVerifyLastAnswerTurn();
     co_return std::nullopt;
@@ -117,62 +122,51 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()
 {
-    QString reply = co_await OrchestratorTurn::runOrchestratorTurn(&m_app, m_request.turn, m_stop);
+    Answer reply = co_await OrchestratorTurn::runOrchestratorTurn(&m_app, m_request.turn, m_stop);
     if (isStopped())
         co_return {};
     m_memory.lastCompletedTools = m_app.chat()->lastToolsUsed();
     m_memory.lastCompletedSkillId = m_memory.lastHandsSkillId;
     if (!m_request.turn.isolateOrchestratorHistory) {
-        const WorkVerifier::Work work{m_request.turn.userText, reply, m_memory.lastCompletedTools,
-                                      m_memory.lastCompletedSkillId};
-        reply = co_await applyWorkVerificationIfNeeded(work);
+        reply = co_await applyWorkVerificationIfNeeded(reply);
         if (isStopped())
             co_return {};
     }
     co_return co_await presentAssistantReply(reply);
 }
 
-QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(QString raw)
+QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(Answer answer)
 {
-    const auto [presentation, shown] = co_await Background::ResultOf([raw, skipDigest = m_skipsDigest] {
-        const DigestPresentation presentation = LongOutputDigestPipeline::present(raw, {.skipDigest = skipDigest});
-        if (!presentation.didAutoDigest)
-            return std::pair(presentation, Answer::of(presentation.display));
-        // With its labels, the reply's "CHAT:" part would be shown alone, without the digest above it.
-        const QString layout = QString(presentation.display)
-                                   .replace(presentation.fullRaw, SpeechSanitizer::chatPart(presentation.fullRaw));
-        return std::pair(presentation, Answer{SpeechSanitizer::sanitizeForChat(layout), presentation.spoken});
+    const auto presentation = co_await Background::ResultOf([answer, skipDigest = m_skipsDigest] {
+        return LongOutputDigestPipeline::present(answer, {.skipDigest = skipDigest});
     });
     if (isStopped())
         co_return {};
-    m_app.chat()->setLastFullAssistantOutput(presentation.fullRaw.isEmpty() ? raw : presentation.fullRaw);
+    m_app.chat()->setLastFullAssistantOutput(answer.display);
     m_memory.lastOutputDigest = presentation.digest;
-    co_return shown;
+    co_return presentation.answer;
 }
 
-ChatTurnResult ChatTurn::finish(Answer answer)
+ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
 {
     const TurnRequest &turn = m_request.turn;
-    if (std::ranges::all_of(answer.display, [](QChar c) { return c.isSpace() || c == u'.' || c == u'…'; }))
-        answer = Answer::of(u"I caught that, but the brain returned empty — try again?"_s);
-
     ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(), answer.display, turn.origin);
     if (m_app.activity()->latestNews() == m_formerNews) // or it says already what came of the turn
         m_app.activity()->tellNews(u"Done"_s);
 
     const auto &verdict = m_memory.lastWorkVerification;
-    const ChatTurnResult result{.display = answer.display,
-                                .spoken = answer.spoken,
+    const ChatTurnResult result{.display = answer.shown(),
+                                .spoken = spoken,
                                 .ms = elapsedMs(),
                                 .model = turn.brain.model,
                                 .tools = m_app.chat()->lastToolsUsed(),
                                 .verification = verdict ? std::optional(verdict->jsonObject()) : std::nullopt};
     leaveChat(m_app);
-    m_answer.finish(answer.display);
+    m_answer.finish(answer);
     if (!m_app.companion()->hud()->isExpanded()) // the bubble shows the card itself
         m_app.island()->open(IslandState::Opening::Question);
     if (turn.fromVoice || m_request.isFromHud)
-        m_app.presence()->speakShownReply(answer.spoken);
+        m_app.presence()->speakShownReply(spoken);
     return result;
 }
 

@@ -3,8 +3,8 @@
 #include "Agent/Digest/DigestWalkthroughCommands.h"
 #include "Agent/Verifier/WorkVerifier.h"
 #include "App/Chat/OpenAnswer.h"
-#include "App/Turn/TurnAnswer.h"
 #include "App/Turn/TurnRequest.h"
+#include "Language/TurnAnswer.h"
 #include "Platform/Facilities/Clock.h"
 
 #include <QCoroTask>
@@ -35,14 +35,14 @@ private:
     void begin();
     QCoro::Task<Answer> answer();
     QCoro::Task<Answer> askOrchestrator();
-    QCoro::Task<Answer> presentAssistantReply(QString raw);
-    ChatTurnResult finish(Answer answer);
+    QCoro::Task<Answer> presentAssistantReply(Answer answer);
+    ChatTurnResult finish(const Answer &answer, const QString &spoken);
 
     QCoro::Task<Answer> handleDigestWalkthroughCommand(DigestWalkthroughCommand command);
     QCoro::Task<Answer> showFullAnswer(QString full);
     QCoro::Task<Answer> walkThrough(QString full, DigestWalkthroughCommand command);
 
-    QCoro::Task<QString> applyWorkVerificationIfNeeded(WorkVerifier::Work work);
+    QCoro::Task<Answer> applyWorkVerificationIfNeeded(Answer answer);
     QCoro::Task<Answer> runVerifyLastAnswerTurn();
     QString lastAnswer() const;
     void record(const WorkVerifier::Work &work, const WorkVerifier::Verdict &verdict, WorkVerifier::Surfaced surfaced);

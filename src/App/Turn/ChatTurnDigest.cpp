@@ -43,9 +43,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWal
                           .source = m_request.turn.fromVoice ? u"voice"_s : u"text"_s});
     if (command == SkipSummary) {
         m_memory.skipDigestOnce = true;
-        co_return Answer::of(
-            u"SPEAK: OK — next answer full size.\nCHAT:\nNext long reply will **skip auto-digest** once. "
-            u"Say “summarize this” anytime after."_s);
+        co_return {u"Next long reply will **skip auto-digest** once. Say “summarize this” anytime after."_s,
+                   u"OK — next answer full size."_s};
     }
     const QString full = m_app.chat()->lastFullAssistantOutput().trimmed();
     if (command == ReadFull || command == ShowFull)
@@ -56,27 +55,24 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::handleDigestWalkthroughCommand(DigestWal
 QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer(QString full)
 {
     if (full.isEmpty()) {
-        co_return Answer::of(u"SPEAK: No full answer saved yet.\nCHAT:\n"
-                             u"Ask something first — then “show full details” reopens the last long reply."_s);
+        co_return {u"Ask something first — then “show full details” reopens the last long reply."_s,
+                   u"No full answer saved yet."_s};
     }
-    auto [answer, length] = co_await Background::ResultOf([full] {
-        using namespace SpeechSanitizer;
-        return std::pair(Answer{sanitizeForChat(full, Length::Whole), sanitizeForSpeech(full)}, Text::count(full));
-    });
+    auto [spoken, length] = co_await Background::ResultOf(
+        [full] { return std::pair(SpeechSanitizer::spokenWords({full}), Text::count(full)); });
     if (isStopped())
         co_return {};
     note(personaName(), u"Full details (%1 chars)"_s.arg(length));
     if (m_request.turn.fromVoice)
-        answer.spoken.prepend("Here's the full write-up on screen. "_L1);
-    answer.spoken = Text::first(answer.spoken, 280);
-    co_return answer;
+        spoken.prepend("Here's the full write-up on screen. "_L1);
+    co_return {.display = full, .spoken = Text::first(spoken, 280), .isShownWhole = true};
 }
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(QString full, DigestWalkthroughCommand command)
 {
     if (full.isEmpty()) {
-        co_return Answer::of(u"SPEAK: Nothing to summarize yet.\nCHAT:\n"
-                             u"Run a long answer first, then “walk me through this” or “summarize this”."_s);
+        co_return {u"Run a long answer first, then “walk me through this” or “summarize this”."_s,
+                   u"Nothing to summarize yet."_s};
     }
     std::optional<OutputDigest> &digest = m_memory.lastOutputDigest;
     if (!digest || !digest->hasEntries()) {
@@ -90,9 +86,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::walkThrough(QString full, DigestWalkthro
         digest = built;
     }
     if (!digest->hasEntries())
-        co_return co_await Answer::inBackground(full);
+        co_return {full};
     note(personaName(), u"Walkthrough digest"_s);
     showStatus(m_request.turn.fromVoice ? u"Digest ready — say expand for full"_s : QString());
-    co_return {SpeechSanitizer::sanitizeForChat(digest->displayMarkdown()).trimmed(),
-               digestSpokenLine(*digest, command)};
+    co_return {digest->displayMarkdown(), digestSpokenLine(*digest, command)};
 }

@@ -7,7 +7,6 @@
 #include "App/Presence/Presence.h"
 #include "App/Turn/TurnMemory.h"
 #include "Platform/Background.h"
-#include "Platform/Expression.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Safety/SecretText.h"
@@ -29,21 +28,17 @@ static QString verificationAgentLabel()
     return u"Auto (Grok → brain)"_s;
 }
 
-static QString skipped(const QString &spoken, const QString &reason)
+static TurnAnswer skipped(const QString &spoken, const QString &reason)
 {
-    return u"SPEAK: %1\nCHAT:\n## Verification · SKIP\n• %2"_s.arg(spoken, reason);
+    return {.display = {}, .spoken = spoken, .below = u"## Verification · SKIP\n• "_s + reason};
 }
 
-/// Without labels of its own, the reply would stand before the verdict's "CHAT:" and not be shown.
-static QString labelled(const QString &reply)
+QCoro::Task<ChatTurn::Answer> ChatTurn::applyWorkVerificationIfNeeded(Answer answer)
 {
-    return u"SPEAK: %1\nCHAT:\n%2"_s.arg(SpeechSanitizer::sanitizeForSpeech(reply), SpeechSanitizer::chatPart(reply));
-}
-
-QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
-{
+    const Work work{m_request.turn.userText, answer.display, m_memory.lastCompletedTools,
+                    m_memory.lastCompletedSkillId};
     if (m_request.turn.browserUnderlayTurn || isHudEvidenceReadPrompt(work.userText) || !shouldAutoVerify(work))
-        co_return work.reply;
+        co_return answer;
 
     showStatus(u"Verifying…"_s);
     note(u"Verify"_s, verificationAgentLabel());
@@ -55,13 +50,14 @@ QCoro::Task<QString> ChatTurn::applyWorkVerificationIfNeeded(Work work)
     record(work, verdict, wasAsked ? Surfaced::Yes : Surfaced::No);
     if (verdict.grade == Grade::Skip) {
         log(u"[Verify] skip · "_s + SecretText::redacted(verdict.summary).simplified());
-        co_return work.reply;
+        co_return answer;
     }
     log(u"[Verify] %1 · agent=%2 · %3"_s.arg(Cases::rawValue(verdict.grade), verdict.agent,
                                              Text::first(SecretText::redacted(verdict.summary), 120).simplified()));
     if (!wasAsked)
-        co_return work.reply;
-    co_return co_await Background::ResultOf([work, verdict] { return merge(labelled(work.reply), verdict); });
+        co_return answer;
+    answer.spoken = co_await Background::ResultOf([answer] { return SpeechSanitizer::spokenWords(answer); });
+    co_return merge(answer, verdict);
 }
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
@@ -76,8 +72,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
     const Work work{userWords(), lastAnswer(), m_memory.lastCompletedTools, m_memory.lastCompletedSkillId};
     if (work.reply.isEmpty()) {
         showReady();
-        co_return Answer::of(skipped(u"Nothing to verify yet — ask me something first, then say verify that."_s,
-                                     u"No prior assistant answer in this chat to judge."_s));
+        co_return skipped(u"Nothing to verify yet — ask me something first, then say verify that."_s,
+                          u"No prior assistant answer in this chat to judge."_s);
     }
 
     const Verdict verdict = co_await verify(work, m_stop, m_request.turn.brain);
@@ -91,13 +87,12 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
     showReady();
     log(u"[Orchestrator] verify-last-answer %1ms · grade=%2"_s.arg(elapsedMs()).arg(grade));
     if (!isJudged)
-        co_return Answer::of(skipped(u"Verification unavailable right now."_s, verdict.summary));
-    co_return co_await Background::ResultOf([work, verdict] { return Answer::of(merge(work.reply, verdict)); });
+        co_return skipped(u"Verification unavailable right now."_s, verdict.summary);
+    co_return merge({work.reply}, verdict);
 }
 
 QString ChatTurn::lastAnswer() const
 {
-    static const Expression formerVerdict(uR"(\n## Verification\b)");
     const ChatState &chat = *m_app.chat();
     QString text = chat.lastFullAssistantOutput().trimmed();
     if (text.isEmpty()) {
@@ -107,7 +102,7 @@ QString ChatTurn::lastAnswer() const
         });
         text = line == lines.crend() ? QString() : line->text.trimmed();
     }
-    return text.left(text.indexOf(formerVerdict)).trimmed();
+    return text;
 }
 
 void ChatTurn::record(const Work &work, const Verdict &verdict, Surfaced surfaced)

@@ -47,9 +47,9 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     co_return result;
 }
 
-void ChatTurns::rememberAnswer(const QString &reply, const QStringList &tools, const std::optional<QString> &skillId)
+void ChatTurns::rememberAnswer(const QString &answer, const QStringList &tools, const std::optional<QString> &skillId)
 {
-    m_app.chat()->setLastFullAssistantOutput(reply);
+    m_app.chat()->setLastFullAssistantOutput(answer);
     m_memory->lastOutputDigest.reset();
     m_memory->lastCompletedTools = tools;
     m_memory->lastCompletedSkillId = skillId;
@@ -81,7 +81,7 @@ void ChatTurns::cancel()
     m_answer.end();
 }
 
-std::optional<QString> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin)
+std::optional<TurnAnswer> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin)
 {
     ChatState &chat = *m_app.chat();
     if (const auto reply = chat.confirmFlow()->answerSpeech(words, false, origin))
@@ -95,7 +95,7 @@ std::optional<QString> ChatTurns::answerHeldCall(const QString &words, ChatTurnO
         if (after && after->approved)
             resumeHeldRequest();
     }
-    return reply;
+    return reply ? std::optional(TurnAnswer{*reply}) : std::nullopt;
 }
 
 bool ChatTurns::resumeHeldRequest()
@@ -191,8 +191,8 @@ QCoro::Task<> ChatTurns::rerunTravelSearch()
     if (stop.stop_requested())
         co_return;
     chat.setLastToolsUsed(result.tools());
-    rememberAnswer(result.reply, result.tools());
-    m_answer.finish(SkillReceipt::extractChat(result.reply).value_or(result.reply));
+    rememberAnswer(result.answer.display, result.tools());
+    m_answer.finish(result.answer);
     chat.setChatInlinePrompt(result.prompt);
     m_app.activity()->tellNews(u"Done"_s);
 }

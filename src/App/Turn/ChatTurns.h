@@ -2,6 +2,7 @@
 
 #include "App/Chat/OpenAnswer.h"
 #include "App/Turn/TurnRequest.h"
+#include "Language/TurnAnswer.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
@@ -24,7 +25,7 @@ public:
 
     /// The reply to words that approve or refuse the call that the gate holds back; none for any other words.
     /// The turn that gives this reply also speaks it.
-    std::optional<QString> answerHeldCall(const QString &words, ChatTurnOrigin origin);
+    std::optional<TurnAnswer> answerHeldCall(const QString &words, ChatTurnOrigin origin);
     /// After a yes: asks again for what the gate held back, once a running turn has ended.
     /// False if there is nothing that the user asked for on this machine.
     bool resumeHeldRequest();
@@ -32,7 +33,7 @@ public:
     bool retryLastUserTurn();
 
     /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.
-    void rememberAnswer(const QString &reply, const QStringList &tools = {},
+    void rememberAnswer(const QString &answer, const QStringList &tools = {},
                         const std::optional<QString> &skillId = {});
     /// Only for talk on this machine. A blank text is left out.
     static void recordVoiceThread(const QString &user, const QString &assistant, ChatTurnOrigin origin);

@@ -1,7 +1,8 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
+
 #include <QCoroTask>
-#include <QString>
 
 /// Looks at the machine afresh, and tells the user what it is.
-[[nodiscard]] QCoro::Task<QString> refreshAndRememberHostHardware();
+[[nodiscard]] QCoro::Task<TurnAnswer> refreshAndRememberHostHardware();

@@ -9,7 +9,6 @@
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "App/Sessions/SessionsState.h"
-#include "App/Turn/TurnTextPolicy.h"
 #include "App/Turn/TurnTexts.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
@@ -90,8 +89,7 @@ QStringList conversationLines(const AppState &app)
     if (const QString &heard = app.presence()->lastTranscript(); !heard.isEmpty())
         lines << "- Last user transcript: "_L1 + OutsideText::oneLine(Text::first(heard, 160));
     const QString reply = Text::first(app.presence()->replyText(), 160);
-    if (!reply.isEmpty() && !TurnTextPolicy::isVerificationFailOnly(reply)
-        && !TurnTextPolicy::isToolUnlockBanner(reply))
+    if (!reply.isEmpty())
         lines << "- Last assistant reply: "_L1 + OutsideText::oneLine(reply);
     return lines;
 }

@@ -2,6 +2,7 @@
 
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "Agent/Underlay/UnderlayReplies.h"
+#include "Agent/Verifier/WorkVerifier.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -41,10 +42,12 @@ OrchestratorTurn::OrchestratorTurn(AppState &app, TurnRequest request, std::stop
 {
 }
 
-QCoro::Task<QString> OrchestratorTurn::runOrchestratorTurn(AppState *app, TurnRequest request, std::stop_token stop)
+QCoro::Task<TurnAnswer> OrchestratorTurn::runOrchestratorTurn(AppState *app, TurnRequest request, std::stop_token stop)
 {
     OrchestratorTurn turn(*app, std::move(request), std::move(stop));
-    co_return co_await turn.run();
+    TurnAnswer answer = co_await turn.run();
+    answer.display = WorkVerifier::stripChatBlock(answer.display); // only a verifier gives verdicts
+    co_return answer;
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::run()
@@ -84,7 +87,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     m_isHotBriefThin = m_hotBrief.isThin(words);
 
     if (m_images.size() < pictures.size())
-        co_return u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s;
+        co_return TurnAnswer{u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s};
     if (!m_images.isEmpty())
         co_return co_await runTools(); // no other way shows them to the brain
     if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin) && HandsRuntime::shared().match(skillContext()))
@@ -103,18 +106,18 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()
 {
     showStatus(u"Reading underlay…"_s);
     const QString &asked = m_request.userText;
-    const QString reply = co_await RivuderoToolLoop::browserUnderlayReply(asked, beginAsking());
+    const TurnAnswer reply = co_await RivuderoToolLoop::browserUnderlayReply(asked, beginAsking());
     if (isStopped())
         co_return {};
-    QString honest = reply;
-    if (!m_hasBrainFailed) // what to do about that is not on the page, and would not pass
+    TurnAnswer honest = reply;
+    if (!reply.isFailure) // what to do about that is not on the page, and would not pass
         honest = co_await Background::ResultOf([=] { return HudBrowserGrounding::enforceHonesty(reply, asked); });
     if (isStopped())
         co_return {};
     if (honest != reply)
         note(u"HUD honesty"_s, u"rejected ungrounded browser reply"_s);
     note(VessaPersonality::currentName() + " (browser underlay)"_L1, u"evidence-only"_s);
-    showDone();
+    showDone(honest);
     log(u"[Orchestrator] browser-underlay-hud %1ms · dedicated path · no prior chat · honest=%2"_s.arg(elapsedMs())
             .arg(honest == reply ? "true"_L1 : "false"_L1));
     co_return honest;
@@ -123,11 +126,11 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromPage()
 OrchestratorTurn::Reply OrchestratorTurn::answerFromSession()
 {
     showStatus(u"Reading session…"_s);
-    const QString reply = co_await RivuderoToolLoop::sessionUnderlayReply(m_request.userText, beginAsking());
+    const TurnAnswer reply = co_await RivuderoToolLoop::sessionUnderlayReply(m_request.userText, beginAsking());
     if (isStopped())
         co_return {};
     note(VessaPersonality::currentName() + " (session underlay)"_L1, u"evidence-only · no hands"_s);
-    showDone();
+    showDone(reply);
     log(u"[Orchestrator] session-underlay-hud %1ms · dedicated path · no hands/hot-brief"_s.arg(elapsedMs()));
     co_return reply;
 }
@@ -162,8 +165,7 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
                     if (!stop.stop_requested())
                         chat->emptyStreamingAssistant();
                 },
-            .isSpoken = m_request.fromVoice,
-            .onFailure = [this] { m_hasBrainFailed = true; }};
+            .isSpoken = m_request.fromVoice};
 }
 
 void OrchestratorTurn::showStatus(const QString &line) const
@@ -171,10 +173,10 @@ void OrchestratorTurn::showStatus(const QString &line) const
     m_app.chat()->showProgress(line);
 }
 
-void OrchestratorTurn::showDone(const QString &spokenStatus) const
+void OrchestratorTurn::showDone(const TurnAnswer &answer, const QString &spokenStatus) const
 {
     ActivityState &activity = *m_app.activity();
-    if (m_hasBrainFailed)
+    if (answer.isFailure)
         activity.tellNews(u"No answer · see Settings → Brain"_s);
     else if (m_request.fromVoice)
         showStatus(spokenStatus);
@@ -203,8 +205,8 @@ OrchestratorTrace OrchestratorTurn::trace(OrchestratorRoute route) const
             .macActions = MacActionLog::drainTurnTokens()};
 }
 
-void OrchestratorTurn::finish(OrchestratorRoute route) const
+void OrchestratorTurn::finish(const TurnAnswer &answer, OrchestratorRoute route) const
 {
-    showDone();
+    showDone(answer);
     OrchestratorTrace::emit(trace(route));
 }

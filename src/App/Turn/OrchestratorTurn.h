@@ -5,6 +5,7 @@
 #include "Agent/Loop/TurnScope.h"
 #include "App/Turn/TurnRequest.h"
 #include "Hands/HandsSkill.h"
+#include "Language/TurnAnswer.h"
 #include "Language/Utterance.h"
 #include "Platform/Facilities/Clock.h"
 #include "Sessions/Briefs/IslandHotBrief.h"
@@ -22,11 +23,11 @@ public:
     /// The reply streams into the chat's open line. Finishing that line, speaking and the busy flag are the caller's.
     /// Failures are the reply. `stop` must be requested before `app` ends; from then on the turn touches nothing,
     /// and its reply is empty.
-    [[nodiscard]] static QCoro::Task<QString> runOrchestratorTurn(AppState *app, TurnRequest request,
-                                                                  std::stop_token stop);
+    [[nodiscard]] static QCoro::Task<TurnAnswer> runOrchestratorTurn(AppState *app, TurnRequest request,
+                                                                     std::stop_token stop);
 
 private:
-    using Reply = QCoro::Task<QString>;
+    using Reply = QCoro::Task<TurnAnswer>;
 
     OrchestratorTurn(AppState &app, TurnRequest request, std::stop_token stop);
 
@@ -52,11 +53,11 @@ private:
     QString hotRender() const;
     RivuderoToolLoop::TurnScope beginAsking();
     void showStatus(const QString &line) const;
-    void showDone(const QString &spokenStatus = QStringLiteral("Speaking…")) const;
+    void showDone(const TurnAnswer &answer, const QString &spokenStatus = QStringLiteral("Speaking…")) const;
     void note(const QString &title, const std::optional<QString> &detail = {}) const;
     OrchestratorTrace trace(OrchestratorRoute route) const;
     /// The last status and the trace.
-    void finish(OrchestratorRoute route) const;
+    void finish(const TurnAnswer &answer, OrchestratorRoute route) const;
 
     AppState &m_app;
     const TurnRequest m_request;
@@ -70,5 +71,4 @@ private:
     IslandHotBrief m_hotBrief;
     bool m_isSuperFast = false;
     bool m_isHotBriefThin = false;
-    bool m_hasBrainFailed = false;
 };

@@ -76,7 +76,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         .origin = m_request.origin,
         .approvalUserText = text,
         .said = m_said};
-    const QString reply = co_await RivuderoToolLoop::run(request, beginAsking());
+    const TurnAnswer reply = co_await RivuderoToolLoop::run(request, beginAsking());
     if (isStopped())
         co_return {};
 
@@ -88,7 +88,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runTools()
         && (m_intent.has(IntentKind::Travel) || m_intent.has(IntentKind::LiveResearch)
             || m_intent.has(ActionHint::Travel));
     OrchestratorTrace::emit(record);
-    showDone();
+    showDone(reply);
     co_return reply;
 }
 
@@ -112,7 +112,8 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn()
         chat.setChatInlinePrompt(receipt.inlinePrompt);
     const QString usedHands = receipt.hands.join(u'+');
     note(Text::capitalized(QString(receipt.skillId).remove("skill."_L1)), usedHands);
-    showDone();
+    const TurnAnswer answer{receipt.chat, receipt.speak};
+    showDone(answer);
 
     OrchestratorTrace record = trace(OrchestratorRoute::Skill);
     record.skillId = receipt.skillId;
@@ -120,5 +121,5 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn()
     OrchestratorTrace::emit(record);
     log(u"[Orchestrator] skill %1 hands=%2 status=%3"_s.arg(receipt.skillId, usedHands,
                                                             Cases::rawValue(receipt.status)));
-    co_return u"SPEAK: %1\nCHAT:\n%2"_s.arg(receipt.speak, receipt.chat);
+    co_return answer;
 }

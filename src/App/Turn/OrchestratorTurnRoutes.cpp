@@ -20,11 +20,11 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-static QCoro::Task<QString> refuseSkills(ChatTurnOrigin origin)
+static QCoro::Task<TurnAnswer> refuseSkills(ChatTurnOrigin origin)
 {
-    co_return u"SPEAK: Remote chats can't run skills.\nCHAT:\nThis %1 chat is read-only. "
-              u"Skills and travel search stay on this computer."_s.arg(origin == ChatTurnOrigin::Remote ? "remote"_L1
-                                                                                                        : "unknown"_L1);
+    co_return {u"This %1 chat is read-only. Skills and travel search stay on this computer."_s.arg(
+                   origin == ChatTurnOrigin::Remote ? "remote"_L1 : "unknown"_L1),
+               u"Remote chats can't run skills."_s};
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::follow(OrchestratorRoute route)
@@ -56,14 +56,14 @@ OrchestratorTurn::Reply OrchestratorTurn::recap()
     if (isStopped())
         co_return {};
     const RivuderoToolLoop::TurnScope scope{.brain = m_request.brain, .stop = m_stop};
-    const QString reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, scope);
+    const TurnAnswer reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, scope);
     if (isStopped())
         co_return {};
-    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::sanitizeForSpeech(reply); });
+    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::spokenWords(reply); });
     if (isStopped())
         co_return {};
     note(isWeek ? u"Week recap"_s : u"Day recap"_s, u"island · "_s + Text::first(spoken, 100));
-    showDone(u"Speaking recap…"_s);
+    showDone(reply, u"Speaking recap…"_s);
     OrchestratorTrace::emit(trace(OrchestratorRoute::DayRecap));
     log(u"[Orchestrator] day recap · %1 chars"_s.arg(Text::count(brief)));
     co_return reply;
@@ -74,12 +74,12 @@ OrchestratorTurn::Reply OrchestratorTurn::brainstorm()
     showStatus(u"Brainstorming…"_s);
     const QString context = u"## Island hot brief (existing work — do not rehash as the answer)\n"_s
         + hotBriefCache().refreshIfStale(30s, u"new-project-turn").renderForLLM(2800, Platform::current().clock->now());
-    const QString reply =
+    const TurnAnswer reply =
         co_await RivuderoToolLoop::brainstormNewProject(m_request.userText, context, m_prior, beginAsking());
     if (isStopped())
         co_return {};
     note(u"New project"_s);
-    finish(OrchestratorRoute::NewProject);
+    finish(reply, OrchestratorRoute::NewProject);
     co_return reply;
 }
 
@@ -91,13 +91,13 @@ OrchestratorTurn::Reply OrchestratorTurn::planFast()
         co_await TurnBriefs::buildPlanningSeedBrief(&m_app, m_request.userText, m_prior, TurnBriefs::Planning::Fast);
     if (isStopped())
         co_return {};
-    const QString reply =
+    const TurnAnswer reply =
         co_await RivuderoToolLoop::planFromGroundTruth(m_request.userText, seed, m_prior, beginAsking());
     if (isStopped())
         co_return {};
     note(u"Planning (Super Fast)"_s);
     hotBriefCache().refresh(u"post-planning", Force::Yes);
-    finish(OrchestratorRoute::PlanningFast);
+    finish(reply, OrchestratorRoute::PlanningFast);
     log(u"[Orchestrator] planning-fast · brief=%1"_s.arg(Text::count(seed)));
     co_return reply;
 }
@@ -106,11 +106,12 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromHotBrief()
 {
     showStatus(u"…"_s);
     m_app.island()->setIslandPane(IslandPane::Chat);
-    const QString reply = co_await RivuderoToolLoop::fastReply(m_request.userText, hotRender(), m_prior, beginAsking());
+    const TurnAnswer reply =
+        co_await RivuderoToolLoop::fastReply(m_request.userText, hotRender(), m_prior, beginAsking());
     if (isStopped())
         co_return {};
     note(VessaPersonality::currentName() + " (Super Fast)"_L1, u"hot brief"_s);
-    finish(OrchestratorRoute::TurboContent);
+    finish(reply, OrchestratorRoute::TurboContent);
     log(u"[Orchestrator] turbo · age=%1s"_s.arg(m_hotBrief.generatedAt.secsTo(Platform::current().clock->now())));
     co_return reply;
 }
@@ -123,13 +124,13 @@ OrchestratorTurn::Reply OrchestratorTurn::answerFromTranscripts()
     const QString brief = co_await TurnBriefs::buildGroundedContentBrief(&m_app, m_request.userText, hotRender());
     if (isStopped())
         co_return {};
-    const QString reply =
+    const TurnAnswer reply =
         co_await RivuderoToolLoop::answerFromGroundTruth(m_request.userText, brief, m_prior, beginAsking());
     if (isStopped())
         co_return {};
     note(VessaPersonality::currentName() + " (Super Smart)"_L1, u"grounded"_s);
     hotBriefCache().refresh(u"post-grounded", Force::Yes);
-    finish(OrchestratorRoute::GroundedContent);
+    finish(reply, OrchestratorRoute::GroundedContent);
     co_return reply;
 }
 
@@ -150,7 +151,7 @@ OrchestratorTurn::Reply OrchestratorTurn::describeSessions()
         co_return {};
     m_app.sessions()->setCachedTerminalWindowScan(scan);
     note(u"Sessions"_s, u"open terminals/apps"_s);
-    finish(OrchestratorRoute::SessionOverview);
+    finish(reply, OrchestratorRoute::SessionOverview);
     log(u"[Orchestrator] session overview · open surfaces");
     co_return reply;
 }

@@ -7,7 +7,7 @@
 
 /// Carries out a request for a timer or reminder that was made on this machine, and answers with the reply.
 /// Only for the user's own words: a page beneath the companion must not set or cancel any.
-inline std::optional<QString> handleSpokenScheduleShortcut(const QString &words, ChatTurnOrigin origin)
+inline std::optional<TurnAnswer> handleSpokenScheduleShortcut(const QString &words, ChatTurnOrigin origin)
 {
     const auto intent = SpokenSchedulePolicy::parse({words, VessaPersonality::currentName()},
                                                     Platform::current().clock->now().toLocalTime());

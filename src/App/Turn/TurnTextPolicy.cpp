@@ -5,19 +5,6 @@
 
 using namespace Qt::StringLiterals;
 
-bool TurnTextPolicy::isToolUnlockBanner(const QString &text)
-{
-    return Text::containsAny(
-        text.toLower(), {u"tools unlocked", u"tool approval set to", u"tap **retry last ask**", u"tap retry last ask"});
-}
-
-bool TurnTextPolicy::isVerificationFailOnly(const QString &text)
-{
-    const QString lower = text.toLower();
-    return (lower.contains(u"verification") && Text::containsAny(lower, {u"fail", u"needs_work", u"needs work"}))
-        || Text::containsAny(lower, {u"bare assertion", u"zero commands"});
-}
-
 bool TurnTextPolicy::looksLikeHostHardwareQuery(const Utterance &said)
 {
     static const Phrase questions[] = {

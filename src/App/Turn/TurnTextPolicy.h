@@ -5,10 +5,6 @@
 /// Tests on the words of a turn.
 namespace TurnTextPolicy {
 
-// Notes of the program, which a brain would take for its own former answers.
-bool isToolUnlockBanner(const QString &text);
-bool isVerificationFailOnly(const QString &text);
-
 /// About this machine itself, not about what to run on it.
 bool looksLikeHostHardwareQuery(const Utterance &said);
 

@@ -101,8 +101,7 @@ HudBrowserGrounding::ParsedEvidence HudBrowserGrounding::parseEvidence(const QSt
 
 bool HudBrowserGrounding::isGrounded(const QString &reply, const ParsedEvidence &evidence)
 {
-    static const Expression label(uR"((?im)^\s*(?:SPEAK|CHAT)\s*:\s*)");
-    const QString words = QString(reply).remove(label).toLower();
+    const QString words = reply.toLower();
     if (Text::containsAny(words, PageTexts::scaffoldingPhrases))
         return false;
     const QSet<QString> claimed = significantTokens(words);
@@ -120,24 +119,25 @@ bool HudBrowserGrounding::isGrounded(const QString &reply, const ParsedEvidence 
     return evidence.hasBody() ? ratio >= 0.1 || claimed.size() < 10 : ratio > 0 || claimed.size() < 8;
 }
 
-QString HudBrowserGrounding::honestRefusal(const ParsedEvidence &evidence)
+TurnAnswer HudBrowserGrounding::honestRefusal(const ParsedEvidence &evidence)
 {
-    return u"SPEAK: I won't invent page content I can't ground.\nCHAT:\n"
-           "I won't invent an answer for this window.\n\n%1\n\n• %2\n"
-           "• Ask again after scrolling the tab into view, or rephrase once the visible text is readable.\n"
-           "• Covered: %3"_s.arg(
-               isTitle(evidence.title) ? u"Window title: %1"_s.arg(evidence.title)
-                                       : u"I only see a thin or empty window under the HUD."_s,
-               evidence.hasBody()
-                   ? u"Page text was present, but I could not produce a grounded summary — refusing rather than inventing."_s
-                   : u"Page body text was not available in the underlay harvest."_s,
-               evidence.coverage.isEmpty() ? coverageLabel(evidence.title, evidence.url, evidence.body, 0)
-                                           : evidence.coverage);
+    return {
+        u"I won't invent an answer for this window.\n\n%1\n\n• %2\n"
+        "• Ask again after scrolling the tab into view, or rephrase once the visible text is readable.\n"
+        "• Covered: %3"_s.arg(
+            isTitle(evidence.title) ? u"Window title: %1"_s.arg(evidence.title)
+                                    : u"I only see a thin or empty window under the HUD."_s,
+            evidence.hasBody()
+                ? u"Page text was present, but I could not produce a grounded summary — refusing rather than inventing."_s
+                : u"Page body text was not available in the underlay harvest."_s,
+            evidence.coverage.isEmpty() ? coverageLabel(evidence.title, evidence.url, evidence.body, 0)
+                                        : evidence.coverage),
+        u"I won't invent page content I can't ground."_s};
 }
 
-QString HudBrowserGrounding::enforceHonesty(const QString &reply, const QString &userMessage)
+TurnAnswer HudBrowserGrounding::enforceHonesty(const TurnAnswer &answer, const QString &userMessage)
 {
     const ParsedEvidence evidence = parseEvidence(userMessage);
-    const QString trimmed = reply.trimmed();
-    return !trimmed.isEmpty() && isGrounded(trimmed, evidence) ? trimmed : honestRefusal(evidence);
+    return !answer.isEmpty() && isGrounded(answer.spoken + u'\n' + answer.display, evidence) ? answer
+                                                                                             : honestRefusal(evidence);
 }

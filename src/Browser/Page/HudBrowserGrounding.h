@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Browser/Page/HudSurfaceActPolicy.h"
+#include "Language/TurnAnswer.h"
 
 /// What the window beneath the companion shows. What could not be read is empty.
 struct PageEvidence
@@ -28,8 +29,8 @@ struct ParsedEvidence
 
 ParsedEvidence parseEvidence(const QString &userMessage);
 bool isGrounded(const QString &reply, const ParsedEvidence &evidence);
-QString honestRefusal(const ParsedEvidence &evidence);
-/// The reply, trimmed; or a refusal if the evidence in the message does not bear it out.
-QString enforceHonesty(const QString &reply, const QString &userMessage);
+TurnAnswer honestRefusal(const ParsedEvidence &evidence);
+/// The answer; or a refusal if the evidence in the message does not bear it out.
+TurnAnswer enforceHonesty(const TurnAnswer &answer, const QString &userMessage);
 
 } // namespace HudBrowserGrounding

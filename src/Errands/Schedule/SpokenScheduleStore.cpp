@@ -17,9 +17,9 @@ static QDateTime now()
     return Platform::current().clock->now();
 }
 
-static QString reply(const QString &spoken, const QString &chat)
+static TurnAnswer reply(const QString &spoken, const QString &chat)
 {
-    return u"SPEAK: %1\nCHAT:\n%2"_s.arg(spoken, chat);
+    return {chat, spoken};
 }
 
 SpokenScheduleStore &SpokenScheduleStore::shared()
@@ -41,13 +41,13 @@ SpokenScheduleStore::SpokenScheduleStore()
     tickLater();
 }
 
-QString SpokenScheduleStore::apply(const Intent &intent)
+TurnAnswer SpokenScheduleStore::apply(const Intent &intent)
 {
     followClock();
     return std::visit([this](const auto &request) { return carryOut(request); }, intent);
 }
 
-QString SpokenScheduleStore::carryOut(Add request)
+TurnAnswer SpokenScheduleStore::carryOut(Add request)
 {
     request.delay = atLeastShortest(request.delay);
     if (const auto reason = refusal(request, now().toLocalTime()))
@@ -61,7 +61,7 @@ QString SpokenScheduleStore::carryOut(Add request)
     return reply(confirmSpeak(request), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
 }
 
-QString SpokenScheduleStore::carryOut(const Cancel &request)
+TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
 {
     const auto isMeant = [&request](const SpokenScheduleItem &item) {
         return item.isNamedBy(request.query) && item.kind == request.kind.value_or(item.kind);
@@ -84,7 +84,7 @@ QString SpokenScheduleStore::carryOut(const Cancel &request)
     return reply(u"Cancelled %1."_s.arg(what.isEmpty() ? u"it"_s : what), u"Cancelled %1 item(s)."_s.arg(count));
 }
 
-QString SpokenScheduleStore::carryOut(List) const
+TurnAnswer SpokenScheduleStore::carryOut(List) const
 {
     if (m_items.isEmpty())
         return reply(u"No timers or reminders."_s, u"Nothing scheduled."_s);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Errands/Schedule/SpokenScheduleItem.h"
+#include "Language/TurnAnswer.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 #include "Platform/Storage/BackgroundWriter.h"
@@ -16,8 +17,7 @@ public:
     /// Reads its file.
     SpokenScheduleStore();
 
-    /// Answers with a reply that has a "SPEAK:" and a "CHAT:" part.
-    QString apply(const SpokenSchedulePolicy::Intent &intent);
+    TurnAnswer apply(const SpokenSchedulePolicy::Intent &intent);
     /// Removes those that `query` names by id, label or kind; an empty one names all.
     QList<SpokenScheduleItem> cancel(const QString &query);
     std::optional<SpokenScheduleItem> nextTimer() const;
@@ -26,9 +26,9 @@ public:
     Q_SIGNAL void fired(const SpokenScheduleItem &item);
 
 private:
-    QString carryOut(SpokenSchedulePolicy::Add request);
-    QString carryOut(const SpokenSchedulePolicy::Cancel &request);
-    QString carryOut(SpokenSchedulePolicy::List) const;
+    TurnAnswer carryOut(SpokenSchedulePolicy::Add request);
+    TurnAnswer carryOut(const SpokenSchedulePolicy::Cancel &request);
+    TurnAnswer carryOut(SpokenSchedulePolicy::List) const;
 
     QList<SpokenScheduleItem> take(const std::function<bool(const SpokenScheduleItem &)> &isMeant);
     void changed();

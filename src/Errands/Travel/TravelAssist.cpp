@@ -18,7 +18,7 @@ using Trip = TravelBrief::Trip;
 
 static HandleResult question(Field field, const QString &chat)
 {
-    return {.reply = u"SPEAK: %1\nCHAT:\n%2"_s.arg(speakAsk(field), chat), .isQuestion = true};
+    return {.answer = {chat, speakAsk(field)}, .isQuestion = true};
 }
 
 static MacActionResult searchAction(const TravelBrief &brief, const Picks &picks,
@@ -66,7 +66,7 @@ static QCoro::Task<HandleResult> recommend(TravelBrief brief, std::stop_token st
     }
     if (!stop.stop_requested())
         MacActionLog::emit(searchAction(brief, picks, sources), 0);
-    co_return HandleResult{.reply = TravelComparePolicy::formatRecommendation(formatBriefChat(brief), picks, sources)};
+    co_return HandleResult{.answer = TravelComparePolicy::formatRecommendation(formatBriefChat(brief), picks, sources)};
 }
 
 bool TravelAssist::looksLikeTravelQuery(const Utterance &command)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Channels/ChatInlinePrompt.h"
+#include "Language/TurnAnswer.h"
 #include "Language/Utterance.h"
 
 #include <QCoroTask>
@@ -12,7 +13,7 @@ namespace TravelAssist {
 
 struct HandleResult
 {
-    QString reply; ///< with a "SPEAK:" and a "CHAT:" part
+    TurnAnswer answer;
     bool isQuestion = false; ///< otherwise a search ran
     std::optional<ChatInlinePrompt> prompt = {};
 

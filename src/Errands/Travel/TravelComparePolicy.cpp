@@ -108,8 +108,8 @@ TravelComparePolicy::Picks TravelComparePolicy::bestPicks(const QList<TravelFlig
     return best;
 }
 
-QString TravelComparePolicy::formatRecommendation(const QString &briefLines, const Picks &picks,
-                                                  const QList<TravelSearchSource> &sources)
+TurnAnswer TravelComparePolicy::formatRecommendation(const QString &briefLines, const Picks &picks,
+                                                     const QList<TravelSearchSource> &sources)
 {
     QStringList best;
     if (picks.direct)
@@ -129,5 +129,5 @@ QString TravelComparePolicy::formatRecommendation(const QString &briefLines, con
         chat += u"• %1: %2\n"_s.arg(Cases::label(source.kind), source.url.toString(QUrl::FullyEncoded));
     chat += best.isEmpty() ? u"\nI couldn't read live $ from the results page. Tap a source to see current fares."_s
                            : u"\nFares are live snapshots. They change — verify before booking."_s;
-    return u"SPEAK: %1\nCHAT:\n%2"_s.arg(speak, chat);
+    return {chat, speak};
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Errands/Travel/TravelSearchSource.h"
+#include "Language/TurnAnswer.h"
 
 /// One fare that a result page shows. A text is empty where the page doesn't say.
 struct TravelFlightPick
@@ -31,7 +32,7 @@ QList<TravelFlightPick> picksFromResultText(const QString &text);
 /// Of each kind the cheapest that leaves in the window, else the cheapest.
 Picks bestPicks(const QList<TravelFlightPick> &picks, std::optional<TravelTimeWindow> window);
 
-/// A reply with a "SPEAK:" and a "CHAT:" part.
-QString formatRecommendation(const QString &briefLines, const Picks &picks, const QList<TravelSearchSource> &sources);
+TurnAnswer formatRecommendation(const QString &briefLines, const Picks &picks,
+                                const QList<TravelSearchSource> &sources);
 
 } // namespace TravelComparePolicy

@@ -30,9 +30,8 @@ QCoro::Task<SkillReceipt> TravelSearchSkill::execute(SkillContext context) const
     co_return SkillReceipt{.status = result.isQuestion ? SkillReceipt::Status::Clarify : SkillReceipt::Status::Ok,
                            .skillId = skillId,
                            .hands = {u"travel"_s, u"domain"_s},
-                           .speak = SkillReceipt::extractSpeak(result.reply).value_or(u"Trip search updated."_s),
-                           .chat = SkillReceipt::extractChat(result.reply).value_or(result.reply)
-                               + SkillReceipt::receiptFooter(evidence),
+                           .speak = result.answer.spoken,
+                           .chat = result.answer.display + SkillReceipt::receiptFooter(evidence),
                            .evidence = evidence,
                            .tools = result.tools(),
                            .inlinePrompt = result.prompt};

@@ -8,13 +8,15 @@ namespace {
 /// Narrower columns would not hold a letter. The last one takes the rest of its row.
 constexpr qsizetype mostColumns = 16;
 
-QList<ChatLine> cellsOf(QStringList texts, ChatLine::Style style)
+QList<ChatLine> cellsOf(const QList<MarkedText> &texts, ChatLine::Style style)
 {
-    if (texts.size() > mostColumns)
-        texts = texts.first(mostColumns - 1) << texts.mid(mostColumns - 1).join(" | "_L1);
     QList<ChatLine> cells;
-    for (const QString &text : std::as_const(texts))
-        cells << ChatLine{style, text};
+    for (const MarkedText &text : texts) {
+        if (cells.size() < mostColumns)
+            cells << ChatLine{style, text};
+        else
+            cells.last().text.text += " | "_L1 + text.text;
+    }
     return cells;
 }
 
@@ -52,7 +54,7 @@ struct SectionBuilder
     void operator()(const ChatBlocks::Table &table)
     {
         ChatSection section{.id = int(sections.size()), .tableRows = {cellsOf(table.headers, HeaderCell)}};
-        for (const QStringList &row : table.rows)
+        for (const QList<MarkedText> &row : table.rows)
             section.tableRows << cellsOf(row, Cell);
         for (const QList<ChatLine> &row : std::as_const(section.tableRows))
             section.colCount = std::max(section.colCount, int(row.size()));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Island/Chat/ChatBlock.h"
+#include "Language/Markdown/ChatBlock.h"
 #include "Platform/Field.h"
 
 /// A text that begins on a line of its own and has one style: a paragraph, a list item, a table's cell.
@@ -9,7 +9,7 @@ struct ChatLine
     enum class Style { Lead, Heading, Paragraph, FirstItem, Item, FirstCodeLine, CodeLine, HeaderCell, Cell };
 
     Style style;
-    QString text;
+    MarkedText text;
     QString marker;
     qsizetype longestMarker = 0; ///< in its list, in characters
     int level = 0; ///< of an item in a list within a list

@@ -1,8 +1,8 @@
 #include "Island/Chat/IslandChatMetrics.h"
 
 #include "Agent/OrchestratorChatMessage.h"
-#include "Island/Chat/FormattedChatBody.h"
 #include "Island/IslandFonts.h"
+#include "Language/Markdown/Markdown.h"
 #include "Platform/Text.h"
 #include "Voice/SpeechSanitizer.h"
 
@@ -11,6 +11,7 @@
 
 #include <cmath>
 
+using namespace ChatBlocks;
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -37,7 +38,6 @@ struct TextStyle
     double lineSpacing;
 };
 
-constexpr TextStyle plainStyle{11.5, QFont::Medium, 2.5};
 constexpr TextStyle leadStyle{12, QFont::DemiBold, 2.5};
 constexpr TextStyle paragraphStyle{11.5, QFont::Normal, 2.5};
 constexpr TextStyle itemStyle{11.5, QFont::Normal, 2};
@@ -62,104 +62,48 @@ double measure(QString text, const TextStyle &style, double width, double textSc
     return std::ceil(height);
 }
 
-bool beginsWithBullet(const QString &line)
+/// Adds up the blocks of an answer.
+struct BodyHeight
 {
-    return line.startsWith("- "_L1) || line.startsWith(u"• ") || line.startsWith("* "_L1);
-}
+    double width;
+    double textScale;
+    double height = -blockGap; // the first block has no gap above it
 
-bool beginsWithNumber(const QString &line)
-{
-    return !line.isEmpty() && line.front().isNumber();
-}
+    void operator()(const Lead &lead) { add(lead.text, leadStyle); }
+    void operator()(const Paragraph &paragraph) { add(paragraph.text, paragraphStyle); }
+    void operator()(const Heading & /*heading*/) { height += blockGap + headingHeight; }
+    void operator()(const Code &code) { height += blockGap + codeLineHeight * textScale * double(code.lines.size()); }
 
-bool suggestsStructure(const QString &line)
-{
-    return beginsWithBullet(line) || line.startsWith(u'#') || line == SpeechSanitizer::codeFence
-        || (beginsWithNumber(line) && line.contains(". "_L1));
-}
-
-std::optional<QString> listItem(const QString &line)
-{
-    if (beginsWithBullet(line))
-        return line.mid(2).trimmed();
-    const qsizetype dot = line.indexOf(u'.');
-    if (beginsWithNumber(line) && dot >= 0 && QStringView(line).mid(dot + 1).startsWith(u' '))
-        return line.mid(dot + 2).trimmed();
-    return std::nullopt;
-}
-
-/// Adds up the blocks of a text with lists, headings or code, line by line.
-class BodyHeight
-{
-public:
-    BodyHeight(double width, double textScale) : m_width(width), m_textScale(textScale) {}
-
-    void add(const QString &line)
+    void operator()(const Bullets &list)
     {
-        const std::optional<QString> item = listItem(line);
-        if (line == SpeechSanitizer::codeFence) {
-            flushParagraph();
-            m_isInCode = !m_isInCode;
-            m_height += m_isInCode ? blockGap : 0;
-            m_hasSeenStructure = true;
-        } else if (m_isInCode) {
-            m_height += codeLineHeight * m_textScale;
-        } else if (item) {
-            flushParagraph();
-            m_height += (m_isInList ? itemGap : blockGap)
-                + measure(*item, itemStyle, std::max(m_width - 17, 120.0), m_textScale);
-            m_hasSeenStructure = true;
-        } else if (line.isEmpty()) {
-            flushParagraph();
-        } else if (line.startsWith(u'#')) {
-            flushParagraph();
-            m_height += blockGap + headingHeight;
-            m_hasSeenStructure = true;
-        } else {
-            m_paragraph << line;
-        }
-        m_isInList = item.has_value();
+        for (const Item &item : list.items)
+            addItem(item.text, &item == &list.items.constFirst());
     }
 
-    double finish()
+    void operator()(const Quote &quote)
     {
-        flushParagraph();
-        return m_height;
+        for (const MarkedText &line : quote.lines)
+            addItem(line, &line == &quote.lines.constFirst());
+    }
+
+    void operator()(const Table &table)
+    {
+        constexpr double rowHeight = 20;
+        height += blockGap + rowHeight * textScale * double(1 + table.rows.size());
     }
 
 private:
-    void flushParagraph()
+    void add(const MarkedText &text, const TextStyle &style)
     {
-        if (m_paragraph.isEmpty())
-            return;
-        const TextStyle &style = m_hasSeenStructure ? paragraphStyle : leadStyle;
-        m_height += blockGap
-            + measure(FormattedChatBody::paragraphOf(m_paragraph), style, std::max(m_width, 40.0), m_textScale);
-        m_paragraph.clear();
+        height += blockGap + measure(text.text, style, std::max(width, 40.0), textScale);
     }
 
-    double m_width;
-    double m_textScale;
-    double m_height = -blockGap; // the first block has no gap above it
-    QStringList m_paragraph;
-    bool m_isInList = false;
-    bool m_isInCode = false;
-    bool m_hasSeenStructure = false;
+    void addItem(const MarkedText &text, bool isFirst)
+    {
+        height +=
+            (isFirst ? blockGap : itemGap) + measure(text.text, itemStyle, std::max(width - 17, 120.0), textScale);
+    }
 };
-
-std::optional<double> structuredBodyHeight(const QString &text, double width, double textScale)
-{
-    QStringList lines = text.split(u'\n');
-    for (QString &line : lines)
-        line = line.trimmed();
-    if (std::none_of(lines.cbegin(), lines.cend(), suggestsStructure))
-        return std::nullopt;
-
-    BodyHeight body(width, textScale);
-    for (const QString &line : lines)
-        body.add(line);
-    return body.finish();
-}
 
 QString bubbleCacheKey(const QString &text, double width, double textScale)
 {
@@ -179,7 +123,7 @@ double IslandChatMetrics::estimatedChatFeedHeight(const QList<OrchestratorChatMe
     const double contentWidth = std::max(islandWidth - islandInsets, 200.0);
     double height = feedPadding - messageGap;
     for (const OrchestratorChatMessage &message : messages) {
-        height += messageGap + estimatedBubbleHeight(message.text, contentWidth, textScale);
+        height += messageGap + estimatedBubbleHeight(message.answer().shown(), contentWidth, textScale);
         if (const auto images = double(std::min<qsizetype>(message.imagePaths.size(), 3)); images > 0)
             height += imageHeight * images + imageGap * (images - 1);
     }
@@ -198,12 +142,10 @@ double IslandChatMetrics::estimatedBubbleHeight(const QString &text, double cont
     if (const auto known = bubbleHeightCache.constFind(key); known != bubbleHeightCache.cend())
         return *known;
 
-    // No more of a reply is shown, and this much is already higher than any panel.
-    const QString measured = Text::first(trimmed, SpeechSanitizer::longestDisplayText);
-    const std::optional<double> structured = structuredBodyHeight(measured, contentWidth, textScale);
-    const double body =
-        structured ? *structured : measure(measured, plainStyle, std::max(contentWidth, 40.0), textScale);
+    BodyHeight body{contentWidth, textScale};
+    for (const ChatBlock &block : Markdown::read(SpeechSanitizer::cutForDisplay(trimmed)))
+        std::visit(body, block);
     if (bubbleHeightCache.size() >= cacheCapacity)
         bubbleHeightCache.clear();
-    return bubbleHeightCache[key] = body + bubblePadding;
+    return bubbleHeightCache[key] = body.height + bubblePadding;
 }

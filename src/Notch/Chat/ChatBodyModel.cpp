@@ -1,7 +1,6 @@
 #include "Notch/Chat/ChatBodyModel.h"
 
 #include "Island/Chat/ChatSection.h"
-#include "Island/Chat/FormattedChatBody.h"
 #include "Platform/Platform.h"
 #include "Voice/SpeechSanitizer.h"
 
@@ -21,24 +20,24 @@ ChatBodyModel::ChatBodyModel()
 
 void ChatBodyModel::read()
 {
-    const bool hasChanged = message().text != m_readText;
-    m_isResting = hasChanged || m_shownLength < m_display.size();
+    const bool hasChanged = message().answer() != m_answer;
+    m_isResting = hasChanged || m_shownLength < m_text.size();
     if (!m_isResting)
         return;
     if (hasChanged) {
-        m_readText = message().text;
-        m_display = SpeechSanitizer::sanitizeForChat(m_readText, SpeechSanitizer::Length::Whole);
-        if (m_display.isEmpty()) // a streaming reply begins with its spoken line
-            m_display = SpeechSanitizer::sanitizeForChat(SpeechSanitizer::stripSpeakChatLabels(m_readText),
-                                                         SpeechSanitizer::Length::Whole);
+        m_answer = message().answer();
+        TurnAnswer shown = m_answer;
+        if (!shown.isShownWhole)
+            shown.display = SpeechSanitizer::cutForDisplay(shown.display);
+        m_text = shown.shown();
     }
 
     // An older reply has its whole height at once, or it would jump while the user scrolls to it.
     Clock &clock = *Platform::current().clock;
     const bool isArriving = message().at > clock.now().addSecs(-1);
-    const qsizetype batchEnd = isArriving ? m_display.indexOf(u'\n', m_shownLength + longestBatch) : -1;
-    m_shownLength = batchEnd < 0 ? m_display.size() : batchEnd;
-    assign(ChatSection::of(FormattedChatBody::parse(m_display.first(m_shownLength))));
+    const qsizetype batchEnd = isArriving ? m_text.indexOf(u'\n', m_shownLength + longestBatch) : -1;
+    m_shownLength = batchEnd < 0 ? m_text.size() : batchEnd;
+    assign(ChatSection::of(m_blocks.read(m_text.first(m_shownLength))));
     clock.after(restBetweenReadings, this, [this] { read(); });
 }
 

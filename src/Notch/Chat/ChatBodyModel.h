@@ -2,6 +2,7 @@
 
 #include "Agent/OrchestratorChatMessage.h"
 #include "App/Lists/KeyedListModel.h"
+#include "Language/Markdown/GrowingAnswer.h"
 #include "Platform/Published.h"
 
 #include <QtQml/qqmlregistration.h>
@@ -19,8 +20,9 @@ public:
 private:
     void read();
 
-    QString m_readText;
-    QString m_display;
+    TurnAnswer m_answer;
+    QString m_text;
+    GrowingAnswer m_blocks;
     qsizetype m_shownLength = 0;
     bool m_isResting = false;
 };

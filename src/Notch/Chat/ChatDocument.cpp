@@ -10,6 +10,8 @@
 
 #include <QTextCursor>
 
+#include <ranges>
+
 using namespace Qt::StringLiterals;
 
 ChatDocument::ChatDocument()
@@ -82,20 +84,62 @@ void ChatDocument::write(QTextCursor &cursor, const ChatLine &line)
     if (isItem)
         cursor.insertText(u'\t' + line.marker + u'\t', ChatFormats::marker());
     // An item runs from the left, where its marker is; an isolate lets its text keep the other direction.
-    const QString text = isItem && line.text.isRightToLeft() ? u'\u2067' + line.text + u'\u2069' : line.text;
+    const bool isIsolated = isItem && line.text.text.isRightToLeft();
+    if (isIsolated)
+        cursor.insertText(u"\u2067"_s, format);
+    const QList<Link> links = linksIn(line);
+    for (const Link &link : links)
+        m_links << Link{cursor.position() + link.start, cursor.position() + link.end, link.url};
 
-    const bool isHeading = line.style == ChatLine::Style::Heading; // in capitals, which would spoil an address
-    const bool isCode = line.style == ChatLine::Style::FirstCodeLine || line.style == ChatLine::Style::CodeLine;
-    qsizetype done = 0;
-    for (const auto &[start, length, url] : isHeading ? QList<ChatLink>() : ChatLinkPolicy::linksIn(text)) {
-        if (isCode && url.scheme() == "mailto"_L1) // it rather is a login: ssh ann@build.example.org
+    // Where a run of one format may begin or end.
+    const QString &text = line.text.text;
+    QList<qsizetype> edges{0, text.size()};
+    for (const MarkedText::Mark &mark : line.text.marks)
+        edges << mark.start << mark.start + mark.length;
+    for (const Link &link : links)
+        edges << link.start << link.end;
+    std::ranges::sort(edges);
+    for (qsizetype index = 1; index < edges.size(); ++index) {
+        const qsizetype start = edges[index - 1], end = edges[index];
+        if (start == end)
             continue;
-        cursor.insertText(text.mid(done, start - done), format);
-        m_links << Link{cursor.position(), cursor.position() + length, url.toString(QUrl::FullyEncoded)};
-        cursor.insertText(text.mid(start, length), ChatFormats::link(format, m_links.constLast().url));
-        done = start + length;
+        QTextCharFormat run = format;
+        for (const MarkedText::Mark &mark : line.text.marks) {
+            if (mark.start <= start && end <= mark.start + mark.length)
+                run = ChatFormats::marked(run, mark.kind);
+        }
+        for (const Link &link : links) {
+            if (link.start <= start && end <= link.end)
+                run = ChatFormats::link(run, link.url);
+        }
+        cursor.insertText(text.sliced(start, end - start), run);
     }
-    cursor.insertText(text.mid(done), format);
+    if (isIsolated)
+        cursor.insertText(u"\u2069"_s, format);
+}
+
+/// Those that the brain wrote, and addresses in the text.
+QList<ChatDocument::Link> ChatDocument::linksIn(const ChatLine &line)
+{
+    QList<Link> links;
+    for (const MarkedText::Mark &mark : line.text.marks) {
+        if (mark.kind != MarkedText::Mark::Kind::Link)
+            continue;
+        if (const auto written = ChatLinkPolicy::linksIn(mark.url); written.size() == 1 && written[0].start == 0)
+            links << Link{mark.start, mark.start + mark.length, written[0].url.toString(QUrl::FullyEncoded)};
+    }
+    if (line.style == ChatLine::Style::Heading) // in capitals, which would spoil an address
+        return links;
+    const bool isCode = line.style == ChatLine::Style::FirstCodeLine || line.style == ChatLine::Style::CodeLine;
+    const QList<Link> marked = links;
+    for (const auto &[start, length, url] : ChatLinkPolicy::linksIn(line.text.text)) {
+        const bool isMarked = std::ranges::any_of(
+            marked, [&](const Link &link) { return link.start < start + length && start < link.end; });
+        if (!isMarked && !(isCode && url.scheme() == "mailto"_L1)) // it rather is a login: ssh ann@build.example.org
+            links << Link{start, start + length, url.toString(QUrl::FullyEncoded)};
+    }
+    std::ranges::sort(links, {}, &Link::start);
+    return links;
 }
 
 QVariantList ChatDocument::links() const
@@ -132,7 +176,14 @@ void ChatDocument::copy(int start, int end) const
                 line.style == ChatLine::Style::Item || line.style == ChatLine::Style::CodeLine ? "\n"_L1 : "\n\n"_L1;
         cursor.setPosition(std::max(start, lineStart));
         cursor.setPosition(std::min(end, m_lineEnds[index]), QTextCursor::KeepAnchor);
-        copied += asWritten(line, cursor.selectedText());
+        QString text = cursor.selectedText();
+        for (const Link &link : std::views::reverse(m_links)) {
+            const QString shown = text.mid(link.start - cursor.selectionStart(), link.end - link.start);
+            const bool isSelected = cursor.selectionStart() <= link.start && link.end <= cursor.selectionEnd();
+            if (isSelected && !link.url.contains(shown))
+                text.insert(link.end - cursor.selectionStart(), u" (%1)"_s.arg(link.url));
+        }
+        copied += asWritten(line, text);
     }
     Platform::current().pasteboard->setText(copied);
 }

@@ -40,6 +40,7 @@ private:
         QString url;
     };
 
+    static QList<Link> linksIn(const ChatLine &line);
     void writeAll();
     void apply(const ChatEdit &edit);
     void write(QTextCursor &cursor, const ChatLine &line);

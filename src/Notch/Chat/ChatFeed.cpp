@@ -35,7 +35,7 @@ QString ChatFeed::spoken(const OrchestratorChatMessage &message)
     const QString speaker = message.role == User ? u"You"_s
         : message.role == Assistant              ? VessaPersonality::currentName()
                                                  : u"System"_s;
-    return speaker + ": "_L1 + SpeechSanitizer::stripMarkdownNoise(message.text);
+    return speaker + ": "_L1 + SpeechSanitizer::stripMarkdownNoise(message.answer().shown());
 }
 
 void ChatFeed::follow()

@@ -22,6 +22,8 @@ QTextCharFormat format(const QString &family, double size, QFont::Weight weight,
     format.setProperty(QTextFormat::FontPixelSize, qRound(size * Typography::scale()));
     format.setFontWeight(weight);
     format.setForeground(color);
+    if (family == Typography::monospacedFamily())
+        format.setFontStyleStrategy(QFont::PreferNoShaping); // or "!=" would be drawn as one sign
     return format;
 }
 
@@ -63,7 +65,7 @@ QTextBlockFormat ChatFormats::block(const ChatLine &line)
 {
     QTextBlockFormat block;
     block.setAlignment(Qt::AlignLeft | Qt::AlignAbsolute);
-    block.setLayoutDirection(line.text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
+    block.setLayoutDirection(line.text.text.isRightToLeft() ? Qt::RightToLeft : Qt::LeftToRight);
     block.setLineHeight(lineSpacing, QTextBlockFormat::LineDistanceHeight);
     block.setTopMargin(gapAbove(line.style) - lineSpacing);
     if (!line.marker.isEmpty())
@@ -92,6 +94,28 @@ QTextCharFormat ChatFormats::marker()
 {
     return format(Typography::monospacedFamily(), 10.5, QFont::Bold,
                   IslandPalette::faded(IslandPalette::violet(), 0.95));
+}
+
+QTextCharFormat ChatFormats::marked(QTextCharFormat surrounding, MarkedText::Mark::Kind kind)
+{
+    using enum MarkedText::Mark::Kind;
+    switch (kind) {
+    case Code: {
+        constexpr double sizeBesideText = 0.94; // its letters are wider
+        const int size = surrounding.intProperty(QTextFormat::FontPixelSize);
+        surrounding.setFontFamilies({Typography::monospacedFamily()});
+        surrounding.setFontStyleStrategy(QFont::PreferNoShaping);
+        surrounding.setProperty(QTextFormat::FontPixelSize, qRound(size * sizeBesideText));
+        surrounding.setFontCapitalization(QFont::MixedCase);
+        surrounding.setBackground(IslandPalette::white(0.09));
+        break;
+    }
+    case Strong: surrounding.setFontWeight(std::max<int>(surrounding.fontWeight(), QFont::DemiBold)); break;
+    case Emphasis: surrounding.setFontItalic(true); break;
+    case Struck: surrounding.setFontStrikeOut(true); break;
+    case Link: break; // only if it may be opened: see `link`
+    }
+    return surrounding;
 }
 
 QTextCharFormat ChatFormats::link(QTextCharFormat surrounding, const QString &url)

@@ -12,6 +12,7 @@ inline constexpr double lineSpacing = 2;
 QTextBlockFormat block(const ChatLine &line);
 QTextCharFormat text(ChatLine::Style style);
 QTextCharFormat marker();
+QTextCharFormat marked(QTextCharFormat surrounding, MarkedText::Mark::Kind kind);
 QTextCharFormat link(QTextCharFormat surrounding, const QString &url);
 
 } // namespace ChatFormats

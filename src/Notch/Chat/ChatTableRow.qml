@@ -11,7 +11,7 @@ Item {
     /// 0 is the header.
     required property int position
     required property bool isLast
-    required property real columnWidth
+    required property var columnWidths
     required property real cornerRadius
     readonly property bool isHeader: position === 0
     readonly property bool hasRule: isHeader || !isLast
@@ -38,7 +38,7 @@ Item {
             LinkAwareText {
                 required property int index
 
-                width: row.columnWidth
+                width: row.columnWidths[index] ?? 0
                 section: row.cells.cell(index)
                 size: 10 / Typography.scale
                 monospaced: true

@@ -1,11 +1,12 @@
 pragma ComponentBehavior: Bound
 
 import QtQuick
+import QtQuick.Templates as T
 import Brillhaven
 
-/// A table whose columns share its width equally. A view for each cell is dear: they are made page by page, as the table
-/// is scrolled to.
-Item {
+/// A table. If its words need more room than there is, it scrolls sideways. A view for each cell is dear: they are made
+/// page by page, as the table is scrolled to.
+Flickable {
     id: view
 
     required property chatSection table
@@ -14,10 +15,17 @@ Item {
     required property real nearHeight
 
     readonly property int rowsPerPage: 8
-    readonly property real columnWidth: Math.floor(width / Math.max(1, table.colCount))
+    readonly property var columnWidths: TextFitting.columnWidths(table, width)
     readonly property real radius: 6
 
-    implicitHeight: pages.height
+    height: pages.height
+    contentWidth: Math.max(width, columnWidths.reduce((sum, column) => sum + column, 0))
+    contentHeight: height
+    interactive: contentWidth > width
+    flickableDirection: Flickable.HorizontalFlick
+    boundsBehavior: Flickable.StopAtBounds
+    clip: interactive
+    T.ScrollBar.horizontal: IslandScrollBar {}
     Accessible.role: Accessible.Table
 
     Column {
@@ -39,12 +47,12 @@ Item {
                 // Until the column has placed them, all pages are at its top.
                 readonly property bool isNear: (index === 0 || y > 0) && y + expectedHeight > view.nearTop
                                                && y < view.nearTop + view.nearHeight
-                readonly property real expectedHeight: TextFitting.heightOfRows(item, view.columnWidth - 10)
+                readonly property real expectedHeight: TextFitting.heightOfRows(item, view.columnWidths)
                                                        - (isLast && view.table.rowCount > 1 ? 1 : 0)
                 /// For good, so that a selection or a chosen link stays.
                 property bool isMade: false
 
-                width: view.width
+                width: view.contentWidth
                 height: rows.height || expectedHeight
                 onIsNearChanged: if (isNear) isMade = true
 
@@ -61,11 +69,11 @@ Item {
                             required property chatSection item
                             required property int index
 
-                            width: view.width
+                            width: view.contentWidth
                             cells: item
                             position: page.firstRow + index
                             isLast: position === view.table.rowCount - 1
-                            columnWidth: view.columnWidth
+                            columnWidths: view.columnWidths
                             cornerRadius: view.radius
                         }
                     }
@@ -75,6 +83,8 @@ Item {
     }
 
     InnerBorder {
+        width: view.contentWidth
+        height: view.height
         radius: view.radius
         lineColor: IslandPalette.white(0.1)
     }

@@ -8,6 +8,7 @@
 #include <QTextLayout>
 
 #include <cmath>
+#include <numeric>
 
 static void wrap(QTextLayout &layout, double width, int mostLines = std::numeric_limits<int>::max())
 {
@@ -47,23 +48,71 @@ QString TextFitting::elided(const QString &text, const QFont &font, double width
     return text.left(last.textStart()) + QFontMetricsF(font).elidedText(ending, Qt::ElideRight, width - 2);
 }
 
-double TextFitting::heightOfRows(const ChatSection &rows, double textWidth)
+static QFont cellFont()
+{
+    QFont font = ChatFormats::text(ChatLine::Style::Cell).font();
+    font.setHintingPreference(QFont::PreferNoHinting);
+    return font;
+}
+
+constexpr double cellPadding = 10;
+
+QList<double> TextFitting::columnWidths(const ChatSection &table, double width)
+{
+    constexpr qsizetype longestUnbroken = 28;
+    const int columns = std::max(1, table.colCount);
+    const double letter = QFontMetricsF(cellFont()).horizontalAdvance(u'0');
+    QList<double> needed(columns, cellPadding), wanted = needed;
+    for (const QList<ChatLine> &row : table.tableRows) {
+        for (qsizetype column = 0; column < row.size(); ++column) {
+            const QString &text = row[column].text.text;
+            qsizetype longestWord = 0;
+            for (qsizetype start = 0, end = 0; start < text.size(); start = end + 1) {
+                end = std::find_if(text.cbegin() + start, text.cend(), [](QChar c) { return c.isSpace(); })
+                    - text.cbegin();
+                longestWord = std::max(longestWord, end - start);
+            }
+            const auto widthOf = [letter](qsizetype letters) {
+                return std::ceil(letter * double(letters)) + cellPadding + 1;
+            };
+            needed[column] = std::max(needed[column], widthOf(std::min(longestWord, longestUnbroken)));
+            wanted[column] = std::max(wanted[column], widthOf(std::min(text.size(), 3 * longestUnbroken)));
+        }
+    }
+    const double equal = std::floor(width / columns);
+    if (std::ranges::all_of(needed, [equal](double least) { return least <= equal; }))
+        return QList<double>(columns, equal);
+
+    const double room = width - std::accumulate(needed.cbegin(), needed.cend(), 0.0);
+    const double wish = std::accumulate(wanted.cbegin(), wanted.cend(), 0.0) - (width - room);
+    if (room <= 0)
+        return needed;
+    QList<double> widths;
+    for (qsizetype column = 0; column < columns; ++column)
+        widths << std::floor(needed[column]
+                             + room * (wish > 0 ? (wanted[column] - needed[column]) / wish : 1.0 / columns));
+    return widths;
+}
+
+double TextFitting::heightOfRows(const ChatSection &rows, const QList<double> &columnWidths)
 {
     constexpr double paddingAndRule = 5;
     constexpr double headerSurplus = 2;
-    QFont font = ChatFormats::text(ChatLine::Style::Cell).font();
-    font.setHintingPreference(QFont::PreferNoHinting);
+    const QFont font = cellFont();
     const QFontMetricsF metrics(font);
     const double lineHeight = std::ceil(metrics.lineSpacing()) + ChatFormats::lineSpacing;
-    const double lettersPerLine = textWidth / metrics.horizontalAdvance(u'0');
+    const double letter = metrics.horizontalAdvance(u'0');
 
     double height = 0;
     for (const QList<ChatLine> &cells : rows.tableRows) {
         int lines = 1;
-        for (const ChatLine &cell : cells) {
-            if (double(cell.text.size()) < lettersPerLine || textWidth <= 0)
+        for (qsizetype column = 0; column < cells.size(); ++column) {
+            const QString &text = cells[column].text.text;
+            const double textWidth = columnWidths.value(column) - cellPadding;
+            const bool fits = double(text.size()) < textWidth / letter && !text.contains(QChar::LineSeparator);
+            if (fits || textWidth <= 0)
                 continue;
-            QTextLayout layout(cell.text, font);
+            QTextLayout layout(text, font);
             wrap(layout, textWidth);
             lines = std::max(lines, layout.lineCount());
         }

@@ -18,6 +18,8 @@ public:
     Q_INVOKABLE static void spaceLines(QQuickTextDocument *document, double spacing);
     /// What fits into so many lines, with a "…" if that is not all.
     Q_INVOKABLE static QString elided(const QString &text, const QFont &font, double width, int lineLimit);
+    /// They share the width equally, unless a word would not fit into its column. Together they may then be wider.
+    Q_INVOKABLE static QList<double> columnWidths(const ChatSection &table, double width);
     /// As their `ChatTableRow`s will be, each with its rule.
-    Q_INVOKABLE static double heightOfRows(const ChatSection &rows, double textWidth);
+    Q_INVOKABLE static double heightOfRows(const ChatSection &rows, const QList<double> &columnWidths);
 };

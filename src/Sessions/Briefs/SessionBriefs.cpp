@@ -143,7 +143,7 @@ QList<DayRecapPolicy::TimedLine> linesSince(const AgentSession &card, const QDat
 
 } // namespace
 
-QString SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems)
+TurnAnswer SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems)
 {
     const Narrator narrator;
     QStringList waiting, working;
@@ -154,7 +154,7 @@ QString SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessions,
         return !isWaiting;
     });
     if (cards.isEmpty())
-        return u"SPEAK: No coding sessions are open.\nCHAT:\nNo coding sessions are open right now."_s;
+        return {u"No coding sessions are open right now."_s, u"No coding sessions are open."_s};
 
     QStringList states;
     if (!waiting.isEmpty())
@@ -165,7 +165,7 @@ QString SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessions,
         states << (cards.size() == 1 ? u"it is idle"_s : u"all are idle"_s);
     const QString lead = u"You have %1 open: %2."_s.arg(counted(cards.size(), "session"_L1), states.join(", "_L1));
 
-    QStringList lines{"SPEAK: "_L1 + lead, u"CHAT:"_s, lead};
+    QStringList lines{lead};
     for (qsizetype place = 0; const AgentSession &card : cards.mid(0, maxItems)) {
         const QString state = place++ < waiting.size() ? u"needs you"_s
             : card.isBusy()                            ? u"working"_s
@@ -176,7 +176,7 @@ QString SessionVoiceControl::spokenOverview(const QList<AgentSession> &sessions,
     }
     if (cards.size() > maxItems)
         lines << u"• …and %1 more"_s.arg(cards.size() - maxItems);
-    return lines.join(u'\n');
+    return {lines.join(u'\n'), lead};
 }
 
 QString SessionVoiceControl::updatesBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions)

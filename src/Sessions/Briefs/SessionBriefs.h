@@ -1,12 +1,12 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
 #include "Sessions/AgentSession.h"
 
 /// The sessions as text for the user and for the brain. Safe from any thread; an empty query is none.
 namespace SessionVoiceControl {
 
-/// A whole reply, with its "SPEAK:" line and "CHAT:" part.
-QString spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems);
+TurnAnswer spokenOverview(const QList<AgentSession> &sessions, qsizetype maxItems);
 /// The status of the matching sessions, or of all.
 QString updatesBrief(const std::optional<QString> &query, const QList<AgentSession> &sessions);
 /// The `projectName` that a planning request is about: by its words, else the hint, else the chat before it.

@@ -82,5 +82,5 @@ std::optional<QString> SessionTrackRegistry::hostFinalSpeakReply(const QString &
             return std::nullopt;
         sentence = u"Sent that to %1 on %2."_s.arg(to.captured(1).trimmed(), on.captured(1).trimmed());
     }
-    return u"SPEAK: %1\nCHAT: %1"_s.arg(sentence);
+    return sentence;
 }

@@ -9,14 +9,13 @@ void AnnouncementSpeaker::speakAnnouncement(const QString &text)
 {
     if (!BrillhavenSettings::spokenRepliesEnabled() || (isBlocked && isBlocked()))
         return;
-    const QString display = SpeechSanitizer::sanitizeForDisplay(text),
-                  spoken = SpeechSanitizer::sanitizeForSpeech(text);
+    const QString spoken = SpeechSanitizer::spokenWords({text});
     if (spoken.isEmpty())
         return;
 
     const std::stop_token stop = m_speech.renew();
     if (onAssistantTranscript)
-        onAssistantTranscript(display.isEmpty() ? spoken : display);
+        onAssistantTranscript(text);
     if (!stop.stop_requested() && std::exchange(m_state, State::Speaking) == State::Idle && onStateChange)
         onStateChange(State::Speaking);
     if (!stop.stop_requested())

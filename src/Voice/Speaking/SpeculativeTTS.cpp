@@ -34,7 +34,7 @@ void SpeculativeTTS::feed(const QString &piece)
     if (!turn.isWanted)
         return;
     for (const QString &sentence : turn.chunker.feed(piece)) {
-        if (const QStringList clauses = StreamingTTS::clausesOf(sentence); !clauses.isEmpty()) {
+        if (const QStringList clauses = StreamingTTS::clausesOf(TurnAnswer::written(sentence)); !clauses.isEmpty()) {
             turn.primed = std::make_unique<SpeechClip>(SpeechVoices::inOrder().constFirst(), clauses.constFirst());
             turn.isWanted = false;
             return;

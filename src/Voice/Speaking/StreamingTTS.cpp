@@ -7,9 +7,9 @@
 #include "Voice/Speaking/SpeechVoices.h"
 #include "Voice/SpeechSanitizer.h"
 
-QStringList StreamingTTS::clausesOf(const QString &text)
+QStringList StreamingTTS::clausesOf(const TurnAnswer &answer)
 {
-    QStringList clauses = SentenceChunker::clauses(SpeechSanitizer::sanitizeForSpeech(text));
+    QStringList clauses = SentenceChunker::clauses(SpeechSanitizer::spokenWords(answer));
     // For a smiley alone a service sends no sound, which is how it fails too.
     clauses.removeIf([](const QString &clause) {
         return std::ranges::none_of(clause, [](QChar c) { return c.isLetterOrNumber(); });
@@ -19,7 +19,7 @@ QStringList StreamingTTS::clausesOf(const QString &text)
 
 QCoro::Task<std::optional<QString>> StreamingTTS::speak(Request request, std::stop_token stop)
 {
-    SpeechQueue::Script script{.clauses = clausesOf(request.text), .onLevel = request.onLevel};
+    SpeechQueue::Script script{.clauses = clausesOf({request.text}), .onLevel = request.onLevel};
     if (script.clauses.isEmpty() || stop.stop_requested())
         co_return std::nullopt;
     script.voices = SpeechVoices::inOrder(request.voice);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
+
 #include <QCoroTask>
 #include <QStringList>
 
@@ -18,8 +20,8 @@ struct Request
     std::function<void(const QString &line)> onStatus = {};
 };
 
-/// What is said of a text, clause by clause.
-QStringList clausesOf(const QString &text);
+/// What is said of an answer, clause by clause.
+QStringList clausesOf(const TurnAnswer &answer);
 
 /// Ends when all has been heard. A stop silences it at once, and no callback runs after that; the task then ends from the
 /// event loop. The result is the sentence that says why it could not be heard: `onStatus` has had it too, but whoever

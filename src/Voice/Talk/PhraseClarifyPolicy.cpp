@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-std::optional<QString> PhraseClarifyPolicy::question(const QString &heard)
+std::optional<TurnAnswer> PhraseClarifyPolicy::question(const QString &heard)
 {
     static const Phrase asAgent[] = {
         u"[please] (tell|ask) {misheard-grok} to {order}",
@@ -13,7 +13,10 @@ std::optional<QString> PhraseClarifyPolicy::question(const QString &heard)
     const auto match = Phrase::whole(asAgent, heard);
     if (!match)
         return std::nullopt;
-    return u"SPEAK: I heard “%1”. Did you mean Grok?\nCHAT:\nI heard “%1”. Did you mean Grok? The alias `%1=grok` "
-           u"under Settings → Voice → More voice options spares you this question."_s.arg(
-               match.words("misheardgrok"_L1).toLower());
+    const QString heardAs = match.words("misheardgrok"_L1).toLower();
+    const QString question = u"I heard “%1”. Did you mean Grok?"_s.arg(heardAs);
+    return TurnAnswer{
+        u"%1 The alias `%2=grok` under Settings → Voice → More voice options spares you this question."_s.arg(question,
+                                                                                                              heardAs),
+        question};
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "Language/TurnAnswer.h"
 
 #include <optional>
 
@@ -8,6 +8,6 @@
 namespace PhraseClarifyPolicy {
 
 /// The question back, if such a word stands where only an agent's name makes sense.
-std::optional<QString> question(const QString &heard);
+std::optional<TurnAnswer> question(const QString &heard);
 
 } // namespace PhraseClarifyPolicy

@@ -4,17 +4,20 @@
 
 using namespace Qt::StringLiterals;
 
-QString TalkBrainPolicy::unconfiguredReply(const OrchestratorBrainScope::Snapshot &brain)
+TurnAnswer TalkBrainPolicy::unconfiguredReply(const OrchestratorBrainScope::Snapshot &brain)
 {
-    const QString own = BrainService::of(brain).absence.spoken;
-    return own.isEmpty()
-        ? u"SPEAK: Pick a brain in Settings to talk.\nCHAT:\nTalk heard you, but there is no working brain yet.\n\n"
-          "• Pick Local LLM, NVIDIA NIM, Grok, or OpenAI in Settings → Brain"_s
-        : own;
+    TurnAnswer answer = TurnAnswer::written(BrainService::of(brain).absence.spoken);
+    if (answer.isEmpty()) {
+        answer = {u"Talk heard you, but there is no working brain yet.\n\n"
+                  "• Pick Local LLM, NVIDIA NIM, Grok, or OpenAI in Settings → Brain"_s,
+                  u"Pick a brain in Settings to talk."_s};
+    }
+    answer.isFailure = true;
+    return answer;
 }
 
-std::optional<QString> TalkBrainPolicy::unconfiguredAnswer(const OrchestratorBrainScope::Snapshot &brain,
-                                                           bool isConfigured)
+std::optional<TurnAnswer> TalkBrainPolicy::unconfiguredAnswer(const OrchestratorBrainScope::Snapshot &brain,
+                                                              bool isConfigured)
 {
     return isConfigured ? std::nullopt : std::optional(unconfiguredReply(brain));
 }

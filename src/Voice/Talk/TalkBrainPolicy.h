@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
 #include <optional>
@@ -7,7 +8,7 @@
 /// What a spoken turn answers when it has no brain to ask.
 namespace TalkBrainPolicy {
 
-QString unconfiguredReply(const OrchestratorBrainScope::Snapshot &brain);
-std::optional<QString> unconfiguredAnswer(const OrchestratorBrainScope::Snapshot &brain, bool isConfigured);
+TurnAnswer unconfiguredReply(const OrchestratorBrainScope::Snapshot &brain);
+std::optional<TurnAnswer> unconfiguredAnswer(const OrchestratorBrainScope::Snapshot &brain, bool isConfigured);
 
 } // namespace TalkBrainPolicy

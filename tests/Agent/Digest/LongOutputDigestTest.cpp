@@ -10,11 +10,10 @@
 using namespace Qt::StringLiterals;
 using LongOutputDigestPipeline::present;
 
-TEST(LongOutputDigest, picksFromTheChatPartAlone)
+TEST(LongOutputDigest, picksFromProse)
 {
     const TestPlatform platform;
-    const OutputDigest digest = LongOutputDigest::build(u"SPEAK: You must never read this spoken line aloud.\nCHAT:\n"
-                                                        "- ## The cache holds forty entries.\n"
+    const OutputDigest digest = LongOutputDigest::build(u"- ## The cache holds forty entries.\n"
                                                         "2) the cache holds FORTY entries\n"
                                                         "- short\n"
                                                         "Detail 3: you should skip this padding line entirely\n"
@@ -35,16 +34,17 @@ TEST(LongOutputDigest, picksFromTheChatPartAlone)
 TEST(LongOutputDigest, takesThePlaceOnlyOfLongRepliesWithSomethingToPick)
 {
     const TestPlatform platform;
-    EXPECT_FALSE(present(u"ab. "_s.repeated(649)).digest);
-    const DigestPresentation barren = present(u"ab. "_s.repeated(650));
-    EXPECT_TRUE(barren.digest && !barren.didAutoDigest && barren.display == barren.fullRaw);
+    EXPECT_FALSE(present({u"ab. "_s.repeated(649)}).digest);
+    const DigestPresentation barren = present({u"ab. "_s.repeated(650)});
+    EXPECT_TRUE(barren.digest && !barren.didAutoDigest && barren.answer.above.isEmpty());
 
     const QString reply = u"- The index is rebuilt nightly\n"_s + QString(4000, u'x');
-    EXPECT_TRUE(present(reply).display.startsWith("# Digest"_L1) && present(reply).display.endsWith(reply));
-    const DigestPresentation skipped = present(reply, {.skipDigest = true});
-    EXPECT_TRUE(skipped.digest && skipped.display == reply && skipped.spoken.isEmpty());
+    EXPECT_TRUE(present({reply}).answer.above.startsWith("# Digest"_L1));
+    EXPECT_EQ(present({reply}).answer.display, reply);
+    const DigestPresentation skipped = present({reply}, {.skipDigest = true});
+    EXPECT_TRUE(skipped.digest && skipped.answer == TurnAnswer{reply});
     BrillhavenSettings::digestReadMode.set(BrillhavenSettings::DigestReadMode::FullFirst);
-    EXPECT_TRUE(present(reply).display.startsWith(reply + "\n\n---\n# Digest"_L1));
+    EXPECT_TRUE(present({reply}).answer.below.startsWith("---\n# Digest"_L1));
 }
 
 TEST(DigestWalkthroughCommands, knowsFollowUpsFromQuestionsAboutAPage)

@@ -16,7 +16,7 @@ static IslandHotBrief briefAfter(const QString &said, const std::optional<QStrin
     const IslandHotBriefBuilder::Lookups lookups{
         .about = [](const AgentSession &card) { return card.id == u"b" ? std::optional(u"A lamp."_s) : std::nullopt; },
         .trackedTask = [](const AgentSession &) { return QString(); }};
-    return IslandHotBriefBuilder::build(cards, {{.role = Role::Assistant, .text = u"SPEAK: Hi\nCHAT:\nHello"_s}, {.role = Role::User, .text = said},
+    return IslandHotBriefBuilder::build(cards, {{.role = Role::Assistant, .text = u"Hello"_s}, {.role = Role::User, .text = said},
                                                 {.role = Role::Assistant, .text = u"…"_s}}, hint, lookups, TestCards::now);
 }
 

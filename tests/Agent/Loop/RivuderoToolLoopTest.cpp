@@ -63,7 +63,7 @@ TEST_F(ToolLoop, feedsFencedResultsBackUntilTheBrainAnswers)
 
     const QString reply = run({calls({{"bash", uR"({"command":"pwd"})"_s}, {"read_file", uR"({"path":"notes.txt"})"_s}}),
                                says(u" SPEAK: Milk.\n"_s)});
-    EXPECT_EQ(reply, u"SPEAK: Milk."_s);
+    EXPECT_EQ(reply, u"Milk."_s);
     EXPECT_EQ(streamed, u" SPEAK: Milk.\n"_s);
     EXPECT_EQ(statuses, (QStringList{u"Thinking on local qwen3.5:35b… (step 1)"_s, u"Using read_file…"_s,
                                      u"Thinking on local qwen3.5:35b… (step 2)"_s}));
@@ -112,7 +112,7 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         server->facts["/props"] = R"({"default_generation_settings":{"n_ctx":)" + QByteArray::number(window) + "}}";
         request.userText = u"## USER\n"_s + words;
         request.said = Utterance(words);
-        EXPECT_EQ(wait(RivuderoToolLoop::run(request, scope())), u"Fine."_s);
+        EXPECT_EQ(wait(RivuderoToolLoop::run(request, scope())).display, u"Fine."_s);
         EXPECT_LT(server->requests().last().body.size() / 4, window * 3 / 4) << words.toStdString();
         EXPECT_TRUE(sent()[u"messages"].toArray().last()[u"content"].toString().endsWith(words));
         QStringList offered;
@@ -133,12 +133,12 @@ TEST_F(ToolLoop, whatIsCutOffIsSaidToBe)
 
 TEST_F(ToolLoop, withoutABrainSaysWhatToSetUp)
 {
-    const QString reply = wait(RivuderoToolLoop::run(request, scope()));
+    const QString reply = wait(RivuderoToolLoop::run(request, scope())).display;
     EXPECT_TRUE(reply.contains(u"Settings → Brain") && reply.endsWith(u"Sessions:\nOK: done")) << reply.toStdString();
     EXPECT_TRUE(statuses.isEmpty());
 
     const QString brief = u"- lantern · Codex\n  folder: /srv/lantern\n"_s.repeated(40);
-    const QString cut = RivuderoToolLoop::unconfiguredBrainReply({.provider = LLMProvider::Grok}, brief);
+    const QString cut = RivuderoToolLoop::unconfiguredBrainReply({.provider = LLMProvider::Grok}, brief).display;
     EXPECT_TRUE(cut.endsWith(u"Codex\n- …") && !cut.contains(u"folder")) << cut.toStdString();
 }
 
@@ -307,6 +307,6 @@ TEST_F(ToolLoop, keepsItsBrainWhenTheSettingsChange)
     llmProvider.set(LLMProvider::Local);
     llmNimModel.set(u"other"_s);
 
-    EXPECT_TRUE(wait(std::move(turn)).contains(u"**NIM 404** on `meta/llama-3.1-8b-instruct`"));
+    EXPECT_TRUE(wait(std::move(turn)).display.contains(u"**NIM 404** on `meta/llama-3.1-8b-instruct`"));
     EXPECT_EQ(statuses.last(), u"NIM llama-3.1-8b-instr… (step 2)"_s);
 }

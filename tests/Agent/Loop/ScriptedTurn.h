@@ -79,8 +79,10 @@ struct ScriptedTurn : TestBrains
     QString run(const QList<TestAnswer> &script)
     {
         serve(LLMProvider::Local, script);
-        return wait(RivuderoToolLoop::run(request, scope()));
+        return wait(RivuderoToolLoop::run(request, scope())).shown();
     }
+
+    static QString saidAndShown(const TurnAnswer &answer) { return answer.spoken + QLatin1Char('\n') + answer.shown(); }
 
     /// Of the last request.
     QJsonObject sent() const { return Json::parse(server->requests().last().body).toObject(); }

@@ -18,7 +18,7 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
     };
     const struct
     {
-        QCoro::Task<QString> (*reply)(QString, QString, QList<BrainMessage>, TurnScope);
+        QCoro::Task<TurnAnswer> (*reply)(QString, QString, QList<BrainMessage>, TurnScope);
         QStringView joint;
         int evidence, prior, tokens;
         QStringView offline, empty, failed;
@@ -41,9 +41,9 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
         SCOPED_TRACE(row.offline.toString().toStdString());
         const auto replyTo = [&](const TestAnswer &answer, LLMProvider provider = LLMProvider::Local) {
             serve(provider, {answer});
-            return wait(row.reply(u"why"_s, QString(30'000, u'§'), history, scope()));
+            return saidAndShown(wait(row.reply(u"why"_s, QString(30'000, u'§'), history, scope())));
         };
-        EXPECT_EQ(replyTo(says(u" Because.\n"_s)), u"Because."_s);
+        EXPECT_EQ(replyTo(says(u" Because.\n"_s)), u"\nBecause."_s);
         const QString prompt = sentTexts(u"system").value(0);
         EXPECT_TRUE(prompt.startsWith(u"You are Nova ") && prompt.contains(row.joint));
         EXPECT_EQ((prompt + sentTexts(u"user").value(0)).count(u'§'), row.evidence);
@@ -60,7 +60,7 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
 TEST_F(GroundedReplies, aFastReplyWhoseStreamFailsIsAskedOnceMore)
 {
     serve(LLMProvider::Local, {{.status = "400 Bad Request"}, says(u" Here. "_s)});
-    EXPECT_EQ(wait(fastReply(u"hi"_s, {}, {}, scope())), u"Here."_s);
+    EXPECT_EQ(wait(fastReply(u"hi"_s, {}, {}, scope())).display, u"Here."_s);
     EXPECT_EQ(streamed, u"Here."_s);
     EXPECT_EQ(sent()[u"temperature"].toDouble(), 0.25);
 }
@@ -82,8 +82,8 @@ TEST(BrainFailureReplies, nameTheProviderAndTheCure)
         {LLMProvider::Claude, u"HTTP 503", u"Claude throttled"},
     };
     for (const auto &[provider, error, said] : cases) {
-        const QString reply = brainErrorReply({ChatCompletionsClient::ClientError::Refused, error.toString()},
-                                              {.provider = provider, .model = u"a/70B"_s});
+        const QString reply = ScriptedTurn::saidAndShown(brainErrorReply(
+            {ChatCompletionsClient::ClientError::Refused, error.toString()}, {.provider = provider, .model = u"a/70B"_s}));
         EXPECT_TRUE(reply.contains(said)) << reply.toStdString();
     }
 }

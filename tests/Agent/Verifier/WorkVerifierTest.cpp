@@ -57,16 +57,12 @@ TEST_F(WorkVerifierTest, addsItsVerdictWithoutLosingAnyOfTheReply)
 {
     const Verdict failed{Grade::Fail, u"No \\1."_s, {}, u"judge"_s, {}, Depth::Light};
     const QString note = u"Verification (light): fail — No \\1."_s, block = u"## Verification · FAIL · light\n• No \\1.\n• Agent: judge"_s;
-    const struct { QString reply, merged; } cases[] = {
-        {u"Plain\n"_s, u"Plain\n\nSPEAK: %1\nCHAT:\n%2"_s},
-        {u"speak: Hi."_s, u"SPEAK: Hi. %1\nCHAT:\n%2"_s},
-        {u"SPEAK:\nHi.\nCHAT:\nText"_s, u"SPEAK: Hi. %1\nCHAT:\nText\n\n%2"_s},
-        {u"SPEAK: \nCHAT:\nText"_s, u"SPEAK: %1\nCHAT:\nText\n\n%2"_s},
-    };
-    for (const auto &[reply, merged] : cases)
-        EXPECT_EQ(merge(reply, failed), merged.arg(note, block));
-    EXPECT_EQ(merge(u" As is "_s, {}), u" As is "_s);
+    const TurnAnswer merged = merge({u"Text"_s, u"Hi."_s}, failed);
+    EXPECT_EQ(merged, (TurnAnswer{.display = u"Text"_s, .spoken = u"Hi. "_s + note, .below = block}));
+    EXPECT_EQ(merge({u"Plain"_s}, failed).spoken, note);
+    EXPECT_EQ(merge({u" As is "_s}, {}), TurnAnswer{u" As is "_s});
 
-    const QString prose = u"Sign in.\nVerification needs a code."_s;
+    const QString prose = u"Sign in.\n## Verification\nVerification needs a code."_s;
     EXPECT_EQ(stripChatBlock(prose + "\n\n"_L1 + block), prose);
+    EXPECT_EQ(stripChatBlock(block + "\n\n"_L1 + prose), prose);
 }

@@ -29,7 +29,8 @@ struct ConfirmFlow : testing::Test
     }
     QString say(const QString &text, ChatTurnOrigin origin = ChatTurnOrigin::LocalVoice)
     {
-        return flow.answerSpeech(text, true, origin).value_or(u"(none)"_s);
+        const TurnAnswer answer = flow.answerSpeech(text, true, origin).value_or(TurnAnswer{u"(none)"_s});
+        return (answer.spoken + u' ' + answer.display).trimmed();
     }
 
     TestPlatform platform;
@@ -51,7 +52,7 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
         EXPECT_EQ(say(text), u"(none)"_s);
     EXPECT_FALSE(gate.hasOneShotApproval());
 
-    EXPECT_EQ(say(u" Yes, go ahead. "_s), u"SPEAK: Approved.\nCHAT:\n• That call can run once."_s);
+    EXPECT_EQ(say(u" Yes, go ahead. "_s), u"Approved. • That call can run once."_s);
     EXPECT_TRUE(gate.hasOneShotApproval());
     EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(approvals, 1);
@@ -88,7 +89,7 @@ TEST_F(ConfirmFlow, anAnswerNeverReachesANewerCallThanItsCard)
 TEST_F(ConfirmFlow, aNoAndSilenceBothDropTheCall)
 {
     hold(u"open_url"_s);
-    EXPECT_TRUE(say(u"No, don’t do it!"_s).startsWith("SPEAK: Cancelled."_L1));
+    EXPECT_TRUE(say(u"No, don’t do it!"_s).startsWith("Cancelled."_L1));
     EXPECT_FALSE(gate.peekPending());
 
     hold(u"open_url"_s);

@@ -64,14 +64,14 @@ TEST_F(ChatTurnsTest, streamsAnAnswerAndRemembersItForTheNextQuestion)
     send("tell me a plant");
     send("while it is busy");
     EXPECT_EQ(chat().chatInputDraft(), u"while it is busy"_s);
-    EXPECT_EQ(reply(), u"Plant beans.\n\n```\n__init__\n```"_s);
-    EXPECT_EQ(shown.value(0), u"SPEAK: Beans.\nCHAT:\n"_s);
+    EXPECT_EQ(reply(), u"Plant **beans**.\n```\n__init__\n```"_s);
+    EXPECT_EQ(shown.value(0), u"Beans."_s);
     EXPECT_EQ(app->activity()->statusMessage(), u"Done"_s);
 
     EXPECT_EQ(ask("and when"), u"In May."_s);
     ASSERT_EQ(messages().size(), 4);
     EXPECT_EQ(messages()[1]["content"_L1].toString(), u"tell me a plant"_s);
-    EXPECT_HAS(messages()[2]["content"_L1].toString(), u"Plant beans."_s);
+    EXPECT_EQ(messages()[2]["content"_L1].toString(), u"Plant **beans**.\n```\n__init__\n```"_s);
     EXPECT_HAS(lastMessage(), u"## USER\nand when"_s);
 
     platform.time().advance(30min);
@@ -109,7 +109,24 @@ TEST_F(ChatTurnsTest, tellsTheBrainOfTheSessionsOnEveryRoad)
 
 TEST_F(ChatTurnsTest, keepsCodeAsItWasWrittenForTheUserAndTheBrain)
 {
-    const QString code = u"```\nif ready:\n    # go\n    run(*a*)\n```"_s;
+    const QString code = uR"(Zähle mit `COUNT(*)`; COUNT(*) ist 2**10, --include={*.js,*.ts} und src/**/*.h.
+
+| Op | **Wert** |
+|---|---|
+| `a || b` | MY\_VAR<br>x |
+
+```python
+def f(*args, **kwargs):
+    return {**a, **b}  # "CHAT: no"
+```
+1. `char **argv`, `^\d+\.\*$` and \(x^2\)
+   ```md
+   # Title
+   SPEAK: *nothing*
+   ```
+~~~sql
+SELECT *  FROM t;
+~~~)"_s;
     script({Brain::says({u"SPEAK: Here.\nCHAT:\n"_s + code})});
     EXPECT_EQ(ask("a line of python, please"), code);
     ask("and again");
@@ -162,7 +179,7 @@ TEST_F(ChatTurnsTest, endsWithATrueSentenceWhateverTheBrainDoes)
         {{{.status = "400 Bad Request", .pieces = {"no such model"}}}, u"no such model"_s},
         {{Brain::says("SPEAK: Only spoken.")}, u"Only spoken."_s},
         {{Brain::says("…")}, u"returned empty"_s},
-        {{Brain::says({u"word "_s.repeated(10'000)})}, u"show full details"_s},
+        {{Brain::says({u"word "_s.repeated(10'000)})}, u"### Full answer"_s},
         {{Brain::says({u"word "_s.repeated(200'000)})}, u"broken off"_s},
         {{Brain::calls("list_dir", R"({"path":"."})")}, u"Same tool batch"_s},
         {{Brain::calls("fly_away", "{}"), done}, u"It failed."_s},
@@ -240,7 +257,7 @@ TEST_F(ChatTurnsTest, showsALongAnswerUnderItsDigestAndWalksThroughIt)
     const QString filler = u"And so on. "_s.repeated(400);
     script({Brain::says({u"SPEAK: Done.\nCHAT:\n- The importer drops night crossings\n\n"_s + filler})});
     EXPECT_HAS(ask("summarize this"), u"Run a long answer first"_s);
-    EXPECT_TRUE(ask("tell me a story").startsWith("## Digest"_L1));
+    EXPECT_TRUE(ask("tell me a story").startsWith("# Digest"_L1));
     EXPECT_HAS(reply(), filler.trimmed());
     EXPECT_FALSE(ask("summarize this").contains("And so on"_L1));
     EXPECT_HAS(reply(), u"night crossings"_s);

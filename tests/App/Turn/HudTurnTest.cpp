@@ -171,7 +171,7 @@ TEST_F(HudTurnTest, answersSpeechFromTheSessionThatRunsInTheTerminal)
     app->sessions()->setAgentSessions({other, inside});
     script({Brain::says("The wick.")});
 
-    EXPECT_EQ(wait(runHudVoiceAgentTurn(&*app, u"how is it going?"_s, {})), u"The wick."_s);
+    EXPECT_EQ(wait(runHudVoiceAgentTurn(&*app, u"how is it going?"_s, {})).display, u"The wick."_s);
     EXPECT_EQ(hud.underlayContext()->chipLabel(), u"XTerm · lantern"_s);
     EXPECT_HAS(lastMessage().section("<<<"_L1, 3, 3), u"Mend the wick"_s);
 }

@@ -37,7 +37,7 @@ constexpr struct
     {"create a note called Release and put the last five commits into it"}, {"make a note: call Ann and put it in the calendar"},
 
     {"open lantern on GitHub", "https://github.com/farm/lamp"}, {"pull up the lantern repo on my github please", "https://github.com/farm/lamp"},
-    {"show my github", "https://github.com in"}, {"https://github.com/farm/ledger", "https://github.com/farm/ledger"},
+    {"show my github", "https://github.com** in"}, {"https://github.com/farm/ledger", "https://github.com/farm/ledger"},
     {"could you open github.com/farm/ledger", "https://github.com/farm/ledger"}, {"bring up the lantern github page", "https://github.com/farm/lamp"},
     {"show me how to use github actions"}, {"open an issue on github"}, {"open a pull request for lantern on github"}, {"is OpenSSL on GitHub?"},
     {"show the failing github workflow"}, {"what is github copilot"}, {"fix the tests of https://github.com/farm/ledger"}, {"show me the latest release on github"},

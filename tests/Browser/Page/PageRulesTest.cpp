@@ -65,8 +65,8 @@ TEST(HudBrowserGrounding, refusesWhatThePageDoesNotBearOut)
         {"", false},
     };
     for (const auto &[text, isKept] : cases) {
-        const QString reply = QString::fromUtf8(text);
-        EXPECT_EQ(HudBrowserGrounding::enforceHonesty(reply + u'\n', message) == reply, isKept) << text;
+        const TurnAnswer reply = TurnAnswer::written(QString::fromUtf8(text));
+        EXPECT_EQ(HudBrowserGrounding::enforceHonesty(reply, message) == reply, isKept) << text;
     }
 }
 

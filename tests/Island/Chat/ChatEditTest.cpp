@@ -18,7 +18,7 @@ TEST(ChatEdit, leadsToTheWantedLinesAndWritesFew)
     const auto linesOf = [](const char *letters) {
         QList<ChatLine> lines;
         for (const QChar letter : QString::fromLatin1(letters))
-            lines << ChatLine{ChatLine::Style::Item, letter};
+            lines << ChatLine{ChatLine::Style::Item, QString(letter)};
         return lines;
     };
     for (const auto &row : cases) {

@@ -122,7 +122,7 @@ TEST_F(ChatViews, aStreamStaysInViewAndRewritesOnlyItsLastLine)
 TEST_F(ChatViews, aHugeReplyIsShownToItsEnd)
 {
     showFeed();
-    chat.appendOrchestratorChat(Role::Assistant, u"1. One of many findings\n"_s.repeated(1000));
+    chat.appendReply({.display = u"1. One of many findings\n"_s.repeated(1000), .isShownWhole = true}, {});
     picture();
     EXPECT_LT(textOf("replyText").size(), 5000) << "all at once would hold up a frame";
     platform.time().advance(1s);
@@ -198,7 +198,7 @@ TEST_F(ChatViews, markupStaysTextAndOnlyWebLinksOpen)
     const QString reply = u"https://a.org/first/link <img src='x.png'> <a href='file:///etc'>b</a> &amp; jo@b.org."_s;
     chat.appendOrchestratorChat(Role::Assistant, reply);
     showFeed();
-    EXPECT_EQ(textOf("replyText"), reply);
+    EXPECT_EQ(textOf("replyText"), QString(reply).replace("&amp;"_L1, "&"_L1));
 
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Return})
         press(key);
@@ -290,7 +290,7 @@ TEST_F(ChatViews, everyKindOfContentInEveryLook)
     chat.publishChat({
         {.role = Role::User, .text = u"What <b>changed</b>? 👩🏽‍💻 "_s.repeated(4), .imagePaths = {u"/gone/old.png"_s, path}},
         {.role = Role::Assistant,
-         .text = u"SPEAK: Done.\nCHAT:\nThe build is **green** again ✅ and [the log](https://example.com/log) tells why.\n"
+         .text = u"The build is **green** again ✅ and [the log](https://example.com/log) tells why.\n"
                  u"## Next steps\n9. Read the `diff` once more, slowly, and then once more from its end to its start\n"
                  u"10. שלום עולם, abc!\n\n- A bullet\n- Another\n\nمرحبا بالعالم، هذا نص طويل.\n"
                  u"| File | Lines |\n|---|---|\n| src/a/long/name/that/has/to/wrap.cpp | 12 | more |\n| b.h |\n| c.h | www.a.org |\n"

@@ -59,7 +59,9 @@ TEST_F(SessionBriefsTest, overviewPutsFirstWhoNeedsTheUser)
     add(u"cursor-subagent"_s, u"meadow"_s);
     SessionIslandPrefs::shared().setCustomTitle(u"codex:harbor"_s, u"Night shift"_s);
     const QString lead = u"You have 3 sessions open: lantern needs you, Night shift is working."_s;
-    EXPECT_EQ(spokenOverview(cards, 2), u"SPEAK: %1\nCHAT:\n%1\n• lantern (Claude, needs you) — Which port?\n• Night shift (Codex, working)\n• …and 1 more"_s.arg(lead));
+    const TurnAnswer overview = spokenOverview(cards, 2);
+    EXPECT_EQ(overview.spoken, lead);
+    EXPECT_EQ(overview.display, u"%1\n• lantern (Claude, needs you) — Which port?\n• Night shift (Codex, working)\n• …and 1 more"_s.arg(lead));
     EXPECT_FALSE(updatesBrief(u"night shift"_s, cards).contains("lantern"_L1));
     EXPECT_TRUE(updatesBrief({}, cards).contains(u"lantern · Claude · waiting for the user"));
 }

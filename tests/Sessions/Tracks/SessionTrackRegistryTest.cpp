@@ -66,7 +66,7 @@ TEST_F(SessionTrackRegistryTest, onlyACompletedHandoffEndsTheTurn)
     EXPECT_TRUE(done.endsWith(u"TRACK BH-0001\nkind=live_paste status=running source=claude\ntask=fix %1\nlinked=claude:a\n"
                               "spoken_project=lantern\nspoken_channel=Claude window\n\nResult:\nTyped %2")) << done.toStdString();
 
-    const QString reply = u"SPEAK: Sent that to Claude window on lantern.\nCHAT: Sent that to Claude window on lantern."_s;
+    const QString reply = u"Sent that to Claude window on lantern."_s;
     const std::pair<QString, std::optional<QString>> cases[] = {
         {u"<fence>\nOK: x\n"_s + done + u"\n</fence>"_s, reply},
         {QString(done).remove(u"Sent that to Claude window on lantern."_s), reply},

@@ -72,12 +72,12 @@ TEST(StreamingTTS, saysAnswersLikeAPerson)
         {u"", u""},
     };
     for (const auto &[answer, said] : cases)
-        EXPECT_EQ(StreamingTTS::clausesOf(answer.toString()).join(u'|'), said.toString());
+        EXPECT_EQ(StreamingTTS::clausesOf(TurnAnswer::written(answer.toString())).join(u'|'), said.toString());
 }
 
 TEST(StreamingTTS, endsLongAnswersAfterAWholeSentence)
 {
     const QString sentence = u"This sentence has an abbreviation, e.g. this one, and goes on for a good while after it. "_s;
-    EXPECT_EQ(StreamingTTS::clausesOf(sentence.repeated(30)), QStringList(4, sentence.trimmed()));
-    EXPECT_EQ(StreamingTTS::clausesOf(u"これは長い答えの一部です。"_s.repeated(60)).last(), u"これは長い答えの一部です。"_s);
+    EXPECT_EQ(StreamingTTS::clausesOf({sentence.repeated(30)}), QStringList(4, sentence.trimmed()));
+    EXPECT_EQ(StreamingTTS::clausesOf({u"これは長い答えの一部です。"_s.repeated(60)}).last(), u"これは長い答えの一部です。"_s);
 }

@@ -55,7 +55,7 @@ struct Speaking : TestCredentials
 TEST_F(Speaking, saysTheSpokenPartClauseByClauseAndEndsWhenItWasHeard)
 {
     speaker.isHeld = true;
-    auto speech = speak(u"SPEAK: It's <b> & done. Two failed!\nCHAT: Long **details**"_s);
+    auto speech = speak(u"It's <b> & done. Two failed!"_s);
     ASSERT_TRUE(waitUntil([&] { return speaker.waiting() == 2 * SpeechServer::soundSize; }));
     edge.texts.sort();
     EXPECT_EQ(edge.texts, QStringList({u"It&apos;s &lt;b&gt; &amp; done."_s, u"Two failed!"_s}));
@@ -254,7 +254,7 @@ TEST_F(Speaking, anAnnouncementReplacesTheOneBeforeUnlessItIsBlockedOrMuted)
     BrillhavenSettings::spokenRepliesEnabled.set(false);
     announcer.speakAnnouncement(u"Muted."_s);
     EXPECT_TRUE(announcer.state() == State::Idle && !speaker.isOpen());
-    EXPECT_EQ(shown, QStringList({u"Old."_s, u"New."_s, u"Cancelled."_s}));
+    EXPECT_EQ(shown, QStringList({u"Old."_s, u"**New**."_s, u"Cancelled."_s}));
 }
 
 TEST_F(Speaking, aPreviewTogglesAndNoOtherVoiceStepsInForIt)

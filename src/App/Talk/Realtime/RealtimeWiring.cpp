@@ -19,7 +19,6 @@
 #include "Platform/Text.h"
 #include "Voice/Hearing/SpeechActivityGate.h"
 #include "Voice/Speaking/AnnouncementSpeaker.h"
-#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 using State = GPTRealtimeSession::State;
@@ -148,7 +147,7 @@ void RealtimeWiring::showLateUserTranscript(const QString &text)
 
 void RealtimeWiring::showAnswer(const QString &text)
 {
-    const QUuid line = m_app.talk()->turn().publishRealtimeAnswer(SpeechSanitizer::sanitizeForChat(text).trimmed());
+    const QUuid line = m_app.talk()->turn().publishRealtimeAnswer(TurnAnswer::written(text));
     m_app.chat()->turns().rememberAnswer(text);
     if (!m_answerLine)
         m_answerLine = line;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "App/Turn/TurnAnswer.h"
+#include "Language/TurnAnswer.h"
 #include "Platform/StopScope.h"
 #include "Settings/HotkeySettings.h"
 
@@ -56,7 +56,7 @@ public:
     /// An empty text means that nothing will be sent.
     TextCallback onUserTranscript = [](const QString &) {};
     /// The reply as the chat shows it.
-    TextCallback onAssistantTranscript = [](const QString &) {};
+    std::function<void(const TurnAnswer &)> onAnswer = [](const TurnAnswer &) {};
     std::function<void(float)> onAudioLevel = [](float) {};
     std::function<void(float)> onMicLevel = [](float) {};
     std::function<QCoro::Task<TurnAnswer>(QString)> onAgentTurn;

@@ -13,6 +13,7 @@
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/StreamingTTS.h"
+#include "Voice/SpeechSanitizer.h"
 
 using namespace Qt::StringLiterals;
 
@@ -124,7 +125,7 @@ void HeldTalkSession::beginReview(const QString &words)
 
 QCoro::Task<TurnAnswer> HeldTalkSession::answerAlone(QString words, std::stop_token /*stop*/)
 {
-    co_return TurnAnswer::of("I heard: "_L1 + words);
+    co_return TurnAnswer{"I heard: "_L1 + words};
 }
 
 QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
@@ -135,18 +136,23 @@ QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
     if (stop.stop_requested())
         co_return;
     log(u"agent reply chars=%1"_s.arg(Text::count(reply.display)));
-    if (reply.display.isEmpty()) {
+    if (reply.isEmpty()) {
         log(u"empty display+spoken after agent — hang-up or blank brain"_s);
         co_return complete(readyLine);
     }
 
-    onAssistantTranscript(reply.display);
+    onAnswer(reply);
     speaksReplies &= BrillhavenSettings::spokenRepliesEnabled(); // they may have been muted meanwhile
-    if (!speaksReplies || reply.spoken.isEmpty())
-        co_return complete(speaksReplies ? readyLine : mutedLine);
-    log(u"TTS begin chars=%1"_s.arg(Text::count(reply.spoken)));
+    if (!speaksReplies)
+        co_return complete(mutedLine);
+    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::spokenWords(reply); });
+    if (stop.stop_requested())
+        co_return;
+    if (spoken.isEmpty())
+        co_return complete(readyLine);
+    log(u"TTS begin chars=%1"_s.arg(Text::count(spoken)));
     enter(State::Speaking, u"Speaking…");
-    const auto failure = co_await speakAloud(reply.spoken, stop);
+    const auto failure = co_await speakAloud(spoken, stop);
     if (stop.stop_requested())
         co_return;
     log(u"TTS done"_s);

@@ -73,7 +73,7 @@ QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_to
 {
     const auto brain = OrchestratorBrainScope::effective();
     if (const auto answer = TalkBrainPolicy::unconfiguredAnswer(brain, ChatCompletionsClient::isConfigured(brain)))
-        co_return TurnAnswer::of(*answer);
+        co_return *answer;
 
     remember(BrainMessage::Role::User, words);
     while (m_history.size() > longestHistory)
@@ -83,9 +83,12 @@ QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_to
         .messages = m_history, .temperature = 0.7, .maxTokens = 400, .timeout = 60s, .brain = brain};
     request.messages.prepend(BrainMessage{BrainMessage::Role::System, prompt});
     const auto response = co_await ChatCompletionsClient::chatBody(request, stop);
-    if (!response)
-        co_return TurnAnswer::of(TalkBrainPolicy::unconfiguredReply(brain) + "\n\n"_L1 + response.error().sentence);
+    if (!response) {
+        TurnAnswer failure = TalkBrainPolicy::unconfiguredReply(brain);
+        failure.display += "\n\n"_L1 + response.error().sentence;
+        co_return failure;
+    }
     if (!stop.stop_requested())
         remember(BrainMessage::Role::Assistant, response->content);
-    co_return co_await TurnAnswer::inBackground(response->content);
+    co_return TurnAnswer::written(response->content);
 }

@@ -4,30 +4,53 @@
 
 #include <variant>
 
-/// The pieces that a reply is made of.
+/// A text in which code, emphasis and links are marked.
+struct MarkedText
+{
+    struct Mark
+    {
+        enum class Kind { Code, Strong, Emphasis, Struck, Link };
+
+        Kind kind;
+        qsizetype start;
+        qsizetype length;
+        QString url = {}; ///< as it was written: a view opens only what is safe to open
+
+        bool operator==(const Mark &) const = default;
+    };
+
+    MarkedText(QString text = {}, QList<Mark> marks = {}) : text(std::move(text)), marks(std::move(marks)) {}
+
+    QString text;
+    QList<Mark> marks;
+
+    bool operator==(const MarkedText &) const = default;
+};
+
+/// The pieces that an answer is made of.
 namespace ChatBlocks {
 
 struct Lead
 {
-    QString text;
+    MarkedText text;
     bool operator==(const Lead &) const = default;
 };
 
 struct Heading
 {
-    QString text;
+    MarkedText text;
     bool operator==(const Heading &) const = default;
 };
 
 struct Paragraph
 {
-    QString text;
+    MarkedText text;
     bool operator==(const Paragraph &) const = default;
 };
 
 struct Item
 {
-    QString text;
+    MarkedText text;
     QString marker = QStringLiteral("•"); ///< or the number that stands there
     int level = 0; ///< 1 in a list within a list
     bool operator==(const Item &) const = default;
@@ -41,14 +64,14 @@ struct Bullets
 
 struct Quote
 {
-    QStringList lines;
+    QList<MarkedText> lines;
     bool operator==(const Quote &) const = default;
 };
 
 struct Table
 {
-    QStringList headers;
-    QList<QStringList> rows; ///< of any length
+    QList<MarkedText> headers;
+    QList<QList<MarkedText>> rows; ///< of any length
     bool operator==(const Table &) const = default;
 };
 

@@ -1,0 +1,108 @@
+#include "Language/AnswerReader.h"
+
+#include "Platform/Expression.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool isSpace(QChar c)
+{
+    return c.isSpace();
+}
+
+bool isBlank(QStringView text)
+{
+    return std::ranges::all_of(text, &isSpace);
+}
+
+/// It may become a label with the next piece.
+bool mayBeLabel(QStringView line)
+{
+    const auto isMark = [](QChar c) { return u" \t*#_>"_s.contains(c); };
+    while (!line.isEmpty() && isMark(line.front()))
+        line = line.sliced(1);
+    while (!line.isEmpty() && isMark(line.back()))
+        line.chop(1);
+    return u"SPEAK"_s.startsWith(line) || u"CHAT"_s.startsWith(line);
+}
+
+} // namespace
+
+void AnswerReader::add(QStringView piece)
+{
+    while (!piece.isEmpty() && !m_hasChatPart) {
+        const qsizetype lineBreak = piece.indexOf(u'\n');
+        const qsizetype length = lineBreak < 0 ? piece.size() : lineBreak + 1;
+        m_line += piece.first(length);
+        piece = piece.sliced(length);
+        readLine();
+    }
+    if (m_display.isEmpty())
+        piece = piece.sliced(std::ranges::find_if_not(piece, &isSpace) - piece.begin());
+    if (m_hasChatPart)
+        m_display += piece;
+}
+
+/// Again with each piece of it.
+void AnswerReader::readLine()
+{
+    const bool isWhole = m_line.endsWith(u'\n');
+    m_display.truncate(m_lineStart);
+    m_spoken.truncate(m_spokenLineStart);
+    CodeFences fences = m_fences;
+    const bool isCode = fences.isFence(m_line) || fences.isOpen();
+
+    static const Expression labelAtStart(uR"((?i)^[ \t*#_>]*+(SPEAK|CHAT)[ \t*_]*+:[*_]*+[ \t]*+)");
+    const auto label = isCode ? QRegularExpressionMatch() : labelAtStart->match(m_line);
+    const QStringView name = label.capturedView(1);
+    // An ordinary line may begin with "Chat:" or "Speak:" too, unless the whole reply begins with the latter.
+    const bool hasBegun = m_hasSpokenPart || !m_display.isEmpty();
+    const bool isChat = name == "CHAT"_L1 || (m_beginsWithSpeech && name.compare("CHAT"_L1, Qt::CaseInsensitive) == 0);
+    const bool isSpeak = name == "SPEAK"_L1 || (!hasBegun && name.compare("SPEAK"_L1, Qt::CaseInsensitive) == 0);
+    const bool isMarkOpen = !isWhole && label.capturedEnd() == m_line.size(); // it may stand within asterisks
+    if (isChat && !isMarkOpen)
+        return beginChatPart(m_line.sliced(label.capturedEnd()));
+    const bool isHeldBack = isChat || (!isWhole && !isCode && !isSpeak && mayBeLabel(m_line));
+    if (isSpeak) {
+        static const Expression chatInLine(uR"([*#_]*+\bCHAT[ \t*_]*+:[*_]*+)");
+        const QString words = m_line.sliced(label.capturedEnd());
+        const auto chat = chatInLine->match(words);
+        m_spoken += words.first(chat.hasMatch() ? chat.capturedStart() : words.size());
+        if (chat.hasMatch() && (isWhole || chat.capturedEnd() < words.size()))
+            return beginChatPart(words.sliced(chat.capturedEnd()));
+    } else if (!isHeldBack && (hasBegun || !isBlank(m_line))) {
+        m_display += m_line;
+    }
+    if (m_hasSpokenPart && !isSpeak)
+        m_spoken += m_line;
+    if (!isWhole)
+        return;
+    m_beginsWithSpeech |= isSpeak && !hasBegun;
+    m_hasSpokenPart |= isSpeak;
+    m_fences = fences;
+    m_lineStart = m_display.size();
+    m_spokenLineStart = m_spoken.size();
+    m_line.clear();
+}
+
+void AnswerReader::beginChatPart(const QString &rest)
+{
+    m_hasChatPart = true;
+    m_display.clear();
+    add(rest);
+}
+
+QString AnswerReader::shown() const
+{
+    return isBlank(m_display) ? m_spoken.trimmed() : m_display;
+}
+
+TurnAnswer AnswerReader::answer() const
+{
+    AnswerReader whole = *this;
+    whole.add(u"\n");
+    const QString display = whole.m_display.trimmed(), spoken = whole.m_spoken.trimmed();
+    return {.display = display.isEmpty() ? spoken : display,
+            .spoken = whole.m_hasChatPart ? spoken : spoken.section("\n\n"_L1, 0, 0)};
+}

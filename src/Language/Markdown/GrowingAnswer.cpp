@@ -1,0 +1,59 @@
+#include "Language/Markdown/GrowingAnswer.h"
+
+#include "Language/CodeFences.h"
+#include "Language/Markdown/Markdown.h"
+
+using namespace ChatBlocks;
+using namespace Qt::StringLiterals;
+
+/// Where the last part of a text begins that more text may still change: below the last blank line that stands in no
+/// code, list or formula.
+static qsizetype settledLength(QStringView text)
+{
+    CodeFences fences;
+    qsizetype settled = 0, formulas = 0;
+    bool isBelowBlank = false;
+    for (qsizetype start = 0, end = 0; start < text.size(); start = end + 1) {
+        end = text.indexOf(u'\n', start);
+        if (end < 0)
+            end = text.size();
+        const QStringView line = text.sliced(start, end - start);
+        const bool isBlank = line.trimmed().isEmpty();
+        if (isBelowBlank && !isBlank && !line.front().isSpace() && !fences.isOpen() && formulas % 2 == 0)
+            settled = start;
+        if (!fences.isFence(line) && !fences.isOpen())
+            formulas += line.count(u"$$") + line.count(u"\\[") + line.count(u"\\]");
+        isBelowBlank = isBlank;
+    }
+    return settled;
+}
+
+QList<ChatBlock> GrowingAnswer::read(const QString &text)
+{
+    if (!text.startsWith(m_settledText))
+        *this = {};
+    const auto withPart = [this](const QString &part) {
+        QList<ChatBlock> blocks = Markdown::read(part);
+        if (const auto *lead = std::get_if<Lead>(&blocks.constFirst())) {
+            if (lead->text.text.isEmpty())
+                blocks.removeFirst();
+            else if (!m_settledBlocks.isEmpty())
+                blocks.first() = Paragraph{MarkedText(lead->text)};
+        }
+        return m_settledBlocks + blocks;
+    };
+    // An address at the foot belongs to a link further up.
+    if (text.contains("]: http"_L1) || text.contains("]: <http"_L1)) {
+        *this = {};
+        return Markdown::read(text);
+    }
+    QString rest = text.sliced(m_settledText.size());
+    if (const qsizetype settled = settledLength(rest); settled > 0) {
+        const QString part = rest.first(settled);
+        m_settledBlocks = withPart(part);
+        m_settledText += part;
+        rest = rest.sliced(settled);
+    }
+    const QList<ChatBlock> blocks = withPart(rest);
+    return blocks.isEmpty() ? QList<ChatBlock>{Lead{}} : blocks;
+}

@@ -1,0 +1,150 @@
+#include "Language/Markdown/LatexText.h"
+
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr std::pair<QStringView, QStringView> symbols[] = {
+    {u"alpha", u"α"},       {u"beta", u"β"},         {u"gamma", u"γ"},     {u"delta", u"δ"},
+    {u"epsilon", u"ε"},     {u"varepsilon", u"ε"},   {u"zeta", u"ζ"},      {u"eta", u"η"},
+    {u"theta", u"θ"},       {u"iota", u"ι"},         {u"kappa", u"κ"},     {u"lambda", u"λ"},
+    {u"mu", u"μ"},          {u"nu", u"ν"},           {u"xi", u"ξ"},        {u"pi", u"π"},
+    {u"rho", u"ρ"},         {u"sigma", u"σ"},        {u"tau", u"τ"},       {u"phi", u"φ"},
+    {u"varphi", u"φ"},      {u"chi", u"χ"},          {u"psi", u"ψ"},       {u"omega", u"ω"},
+    {u"Gamma", u"Γ"},       {u"Delta", u"Δ"},        {u"Theta", u"Θ"},     {u"Lambda", u"Λ"},
+    {u"Xi", u"Ξ"},          {u"Pi", u"Π"},           {u"Sigma", u"Σ"},     {u"Phi", u"Φ"},
+    {u"Psi", u"Ψ"},         {u"Omega", u"Ω"},        {u"times", u" × "},   {u"cdot", u" · "},
+    {u"div", u" ÷ "},       {u"pm", u" ± "},         {u"le", u" ≤ "},      {u"leq", u" ≤ "},
+    {u"ge", u" ≥ "},        {u"geq", u" ≥ "},        {u"ne", u" ≠ "},      {u"neq", u" ≠ "},
+    {u"approx", u" ≈ "},    {u"equiv", u" ≡ "},      {u"sim", u" ~ "},     {u"propto", u" ∝ "},
+    {u"infty", u"∞"},       {u"sum", u"∑"},          {u"prod", u"∏"},      {u"int", u"∫"},
+    {u"partial", u"∂"},     {u"nabla", u"∇"},        {u"in", u" ∈ "},      {u"notin", u" ∉ "},
+    {u"subset", u" ⊂ "},    {u"subseteq", u" ⊆ "},   {u"cup", u" ∪ "},     {u"cap", u" ∩ "},
+    {u"emptyset", u"∅"},    {u"forall", u"∀"},       {u"exists", u"∃"},    {u"neg", u"¬"},
+    {u"land", u" ∧ "},      {u"lor", u" ∨ "},        {u"to", u" → "},      {u"rightarrow", u" → "},
+    {u"leftarrow", u" ← "}, {u"Rightarrow", u" ⇒ "}, {u"implies", u" ⇒ "}, {u"iff", u" ⇔ "},
+    {u"mapsto", u" ↦ "},    {u"ldots", u"…"},        {u"dots", u"…"},      {u"cdots", u"…"},
+    {u"circ", u"°"},        {u"degree", u"°"},       {u"mid", u" | "},     {u"langle", u"⟨"},
+    {u"rangle", u"⟩"},      {u"lfloor", u"⌊"},       {u"rfloor", u"⌋"},    {u"lceil", u"⌈"},
+    {u"rceil", u"⌉"},       {u"quad", u" "},         {u"qquad", u" "},     {u"left", u""},
+    {u"right", u""},        {u"big", u""},           {u"Big", u""},        {u"displaystyle", u""},
+    {u"limits", u""},       {u"ll", u" ≪ "},         {u"gg", u" ≫ "},      {u"oplus", u" ⊕ "},
+    {u"star", u"⋆"},        {u"ell", u"ℓ"},          {u"hbar", u"ħ"}};
+
+constexpr std::pair<QStringView, QStringView> raised{u"0123456789+-=()ni", u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁼⁽⁾ⁿⁱ"};
+constexpr std::pair<QStringView, QStringView> lowered{u"0123456789+-=()aeijkmnoprstux",
+                                                      u"₀₁₂₃₄₅₆₇₈₉₊₋₌₍₎ₐₑᵢⱼₖₘₙₒₚᵣₛₜᵤₓ"};
+
+class Reader
+{
+public:
+    explicit Reader(QStringView formula) : m_rest(formula) {}
+
+    QString readAll()
+    {
+        QString text;
+        while (!m_rest.isEmpty())
+            text += readNext();
+        return text;
+    }
+
+private:
+    QChar takeSign()
+    {
+        const QChar sign = m_rest.front();
+        m_rest = m_rest.sliced(1);
+        return sign;
+    }
+
+    /// What stands in braces, or the next sign or command.
+    QString readArgument()
+    {
+        m_rest = m_rest.trimmed();
+        if (m_rest.isEmpty() || m_rest.front() != u'{')
+            return m_rest.isEmpty() ? QString() : readNext();
+        qsizetype end = 0;
+        for (int depth = 0; end < m_rest.size(); ++end) {
+            depth += m_rest[end] == u'{' ? 1 : m_rest[end] == u'}' ? -1 : 0;
+            if (depth == 0)
+                break;
+        }
+        const QStringView argument = m_rest.sliced(1, std::max<qsizetype>(end - 1, 0));
+        m_rest = m_rest.sliced(std::min(end + 1, m_rest.size()));
+        return Reader(argument).readAll();
+    }
+
+    QString readNext()
+    {
+        const QChar sign = takeSign();
+        switch (sign.unicode()) {
+        case u'\\': return readCommand();
+        case u'^': return scripted(readArgument(), raised, u'^');
+        case u'_': return scripted(readArgument(), lowered, u'_');
+        case u'{':
+        case u'}':
+        case u'&': return {};
+        default: return sign;
+        }
+    }
+
+    QString readCommand()
+    {
+        qsizetype length = 0;
+        while (length < m_rest.size() && m_rest[length].isLetter())
+            ++length;
+        if (length == 0) {
+            const QChar sign = m_rest.isEmpty() ? QChar(u' ') : takeSign();
+            return sign == u'\\' ? u"; "_s : u"{}%$#&_|"_s.contains(sign) ? QString(sign) : u" "_s;
+        }
+        const QStringView name = m_rest.first(length);
+        m_rest = m_rest.sliced(length);
+        if (Text::isAmong(name, {u"frac", u"dfrac", u"tfrac"})) {
+            const QString above = grouped(readArgument());
+            return above + u'/' + grouped(readArgument());
+        }
+        if (name == u"sqrt")
+            return u"√"_s + grouped(readArgument());
+        if (name == u"begin" || name == u"end")
+            return readArgument(), QString();
+        const auto *symbol = std::ranges::find(symbols, name, &std::pair<QStringView, QStringView>::first);
+        // A function such as \log, or a style such as \text{…}: its own words say it.
+        return symbol != std::end(symbols)                ? symbol->second.toString()
+            : !m_rest.isEmpty() && m_rest.front() == u'{' ? readArgument()
+                                                          : name.toString();
+    }
+
+    static QString grouped(const QString &text)
+    {
+        int depth = 0;
+        const bool isOne = std::ranges::all_of(text, [&depth](QChar c) {
+            depth += c == u'(' ? 1 : c == u')' ? -1 : 0;
+            return depth > 0 || c.isLetterOrNumber() || c == u')' || c == u'.';
+        });
+        return isOne ? text : u'(' + text.trimmed() + u')';
+    }
+
+    static QString scripted(const QString &text, std::pair<QStringView, QStringView> table, QChar mark)
+    {
+        const auto &[usual, small] = table;
+        QString scripted;
+        for (const QChar c : text) {
+            const qsizetype place = usual.indexOf(c);
+            if (place < 0)
+                return mark + grouped(text);
+            scripted += small[place];
+        }
+        return scripted;
+    }
+
+    QStringView m_rest;
+};
+
+} // namespace
+
+QString LatexText::readable(const QString &formula)
+{
+    constexpr qsizetype longestFormula = 2000; // its braces may be nested
+    return formula.size() > longestFormula ? formula : Reader(formula).readAll().simplified();
+}

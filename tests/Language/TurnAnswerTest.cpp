@@ -1,0 +1,32 @@
+#include "Language/AnswerReader.h"
+
+#include "Support.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(TurnAnswer, losesItsLabelsAndNothingElse)
+{
+    const struct { QStringView reply, display, spoken; } cases[] = {
+        {u"SPEAK: Done.\nCHAT:\n**All** `green`.", u"**All** `green`.", u"Done."},
+        {u"SPEAK: Done. CHAT: All green.", u"All green.", u"Done."},
+        {u"**Speak:** Done.\nIt is.\n\n**Chat:** x", u"x", u"Done.\nIt is."},
+        {u"Before\nSPEAK: Done.\n\nthe CHAT: after\nChat: x", u"Before\n\nthe CHAT: after\nChat: x", u"Done."},
+        {u"CHAT:\nIt writes:\nSPEAK: a\nCHAT: b", u"It writes:\nSPEAK: a\nCHAT: b", u""},
+        {u"```\nCHAT: y\n```\nSPEAK: z", u"```\nCHAT: y\n```", u"z"},
+        {u"SPEAK: Only spoken.", u"Only spoken.", u"Only spoken."},
+        {u"\n  C", u"C", u""},
+        {u"Chat: with me\n- SPEAK", u"Chat: with me\n- SPEAK", u""},
+    };
+    for (const auto &[reply, display, spoken] : cases) {
+        const TurnAnswer answer = TurnAnswer::written(reply.toString());
+        EXPECT_EQ(answer.display, display.toString());
+        EXPECT_EQ(answer.spoken, spoken.toString());
+
+        AnswerReader reader;
+        for (const QChar &sign : reply) {
+            reader.add(QStringView(&sign, 1));
+            EXPECT_FALSE(reader.shown().contains("SPEAK:"_L1) && !display.contains(u"SPEAK:")) << reader.shown().toStdString();
+        }
+        EXPECT_EQ(reader.answer(), answer) << "letter by letter";
+    }
+}
