@@ -17,15 +17,54 @@ static bool isTitle(const QString &title)
     return !title.isEmpty() && title != "(none)"_L1;
 }
 
-static QSet<QString> significantTokens(const QString &text)
+static QSet<QString> significantStems(const QString &text)
 {
     static const Expression gap(uR"([^\p{L}\p{M}\p{N}]+)");
-    QSet<QString> tokens;
+    QSet<QString> stems;
     for (const QString &word : text.toLower().split(gap)) {
         if (Text::isLongerThan(word, 3) && !Text::isAmong(word, PageTexts::stopWords))
-            tokens << word;
+            stems << Text::first(word, 4);
     }
-    return tokens;
+    return stems;
+}
+
+/// Whether an answer in English can be expected to have words in common with it.
+static bool isEnglish(const QString &text)
+{
+    static const Expression foreignWord(
+        uR"((?i)\b(?:der|das|und|ist|nicht|eine?|les?|des|est|une|dans|el|los|las|una|que|con|il|gli|che|di|os|uma|com|het|een|niet|van|och|att|som|jest|nie)\b)");
+    const auto foreignLetters = std::ranges::count_if(text, [](QChar c) { return c.unicode() > 0x7f && c.isLetter(); });
+    return foreignLetters * 50 <= text.size() && text.count(foreignWord) * 30 <= text.count(u' ') + 30;
+}
+
+static QSet<QString> numbersIn(const QString &text)
+{
+    static const Expression number(uR"(\d[\d.,'’\x{A0}\x{202F}]*)");
+    static const Expression sign(uR"(\D)");
+    QSet<QString> numbers;
+    for (auto each = number->globalMatch(text); each.hasNext();) {
+        if (const QString digits = each.next().captured().remove(sign); digits.size() > 2) // others count, or are days
+            numbers << digits;
+    }
+    return numbers;
+}
+
+/// Names and addresses. Other words may be free, or in another language than the page.
+static QStringList namesIn(const QString &reply, bool areCapitalsNames)
+{
+    static const Expression address(
+        uR"((?i)\b(?:[a-z0-9-]+\.)+(?:com|org|net|io|dev|ai|app|edu|gov|info|[a-z]{2})\b(?=[/\s,;:)\]]|\.\s|\.?$))");
+    static const Expression ownSpelling(uR"(\b(?:\p{L}*\p{Ll}\p{Lu}\p{L}*|\p{Lu}\p{L}*-?\d[\p{L}\d]*)\b)");
+    static const Expression capital(uR"((?<=[\p{Ll},] )\p{Lu}\p{Ll}{2,}\b)"); // not at the beginning of a sentence
+    QStringList names;
+    for (const Expression *form : {&address, &ownSpelling, &capital}) {
+        if (form == &capital && !areCapitalsNames)
+            continue;
+        for (auto each = (*form)->globalMatch(reply); each.hasNext();)
+            names << each.next().captured();
+    }
+    names.removeDuplicates();
+    return names;
 }
 
 QString HudBrowserGrounding::systemPrompt()
@@ -71,7 +110,7 @@ QString HudBrowserGrounding::evidenceBlock(const QString &appName, const PageEvi
 
 HudBrowserGrounding::ParsedEvidence HudBrowserGrounding::parseEvidence(const QString &userMessage)
 {
-    ParsedEvidence evidence;
+    ParsedEvidence evidence{.message = userMessage};
     const std::pair<QStringView, QString *> fields[] = {
         {u"title:", &evidence.title}, {u"url:", &evidence.url}, {u"coverage:", &evidence.coverage}};
     const bool isFenced = UntrustedContent::containsFence(userMessage);
@@ -104,19 +143,25 @@ bool HudBrowserGrounding::isGrounded(const QString &reply, const ParsedEvidence 
     const QString words = reply.toLower();
     if (Text::containsAny(words, PageTexts::scaffoldingPhrases))
         return false;
-    const QSet<QString> claimed = significantTokens(words);
+    const QSet<QString> claimed = significantStems(words);
     if (Text::containsAny(words, PageTexts::honestThinPhrases) || claimed.isEmpty())
         return true;
-    const QSet<QString> known = significantTokens(u"%1\n%2\n%3"_s.arg(evidence.title, evidence.url, evidence.body));
+
+    const QString page = u"%1\n%2\n%3"_s.arg(evidence.title, evidence.url, evidence.body);
+    const QSet<QString> known = significantStems(page);
     if (known.isEmpty())
         return false;
-
-    const double ratio = double((claimed & known).size()) / double(claimed.size());
-    const auto unsupported =
-        std::ranges::count_if(claimed - known, [](const QString &word) { return Text::isLongerThan(word, 4); });
-    if ((unsupported >= 4 && ratio < 0.18) || (unsupported >= 6 && ratio < 0.28))
+    const bool sharesLanguage = isEnglish(reply) && isEnglish(page);
+    if (sharesLanguage && claimed.size() >= (evidence.hasBody() ? 4 : 8) && !claimed.intersects(known))
         return false;
-    return evidence.hasBody() ? ratio >= 0.1 || claimed.size() < 10 : ratio > 0 || claimed.size() < 8;
+
+    const QSet<QString> numbers = numbersIn(reply);
+    const QStringList names = namesIn(QString(reply).remove(label), sharesLanguage);
+    const auto knownNumbers = (numbers & numbersIn(evidence.message)).size();
+    const auto knownNames = std::ranges::count_if(
+        names, [&](const QString &name) { return evidence.message.contains(name, Qt::CaseInsensitive); });
+    const qsizetype supported = knownNumbers + knownNames;
+    return numbers.size() + names.size() - supported <= supported;
 }
 
 TurnAnswer HudBrowserGrounding::honestRefusal(const ParsedEvidence &evidence)

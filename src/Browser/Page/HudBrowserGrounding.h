@@ -22,7 +22,8 @@ QString coverageLabel(const QString &title, const QString &url, const QString &t
 
 struct ParsedEvidence
 {
-    QString title, url, body, coverage;
+    QString message; ///< all of it, with the question
+    QString title = {}, url = {}, body = {}, coverage = {};
 
     bool hasBody() const { return !body.isEmpty(); }
 };

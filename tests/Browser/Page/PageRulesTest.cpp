@@ -63,6 +63,10 @@ TEST(HudBrowserGrounding, refusesWhatThePageDoesNotBearOut)
         {"Rockets launch satellites toward distant planets.", false},
         {"Runner beans climb poles, says the accessibility tree.", false},
         {"", false},
+        {"Die Stangenbohnen ranken im Sommer an Pfählen hoch, und das Wetter ist ihnen dabei nicht wichtig.", true},
+        {"In the warm months these plants grow upwards along wooden supports, as beans do.", true},
+        {"Runner beans climb poles; they cost $4,999 and come from Holland, says Wikipedia.", false},
+        {"Die Bohnen kosten 4.999 Euro und stehen auf beans.example.com.", false},
     };
     for (const auto &[text, isKept] : cases) {
         const TurnAnswer reply = TurnAnswer::written(QString::fromUtf8(text));
