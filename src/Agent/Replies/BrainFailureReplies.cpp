@@ -53,6 +53,16 @@ static std::optional<BrainService::Complaint> complaintIn(const QString &lower)
     return Text::containsAny(lower, {u"timed out", u"timeout", u"http 0"}) ? std::optional(TimedOut) : std::nullopt;
 }
 
+/// With the time that the service has told, where our texts have a guess.
+static TurnAnswer timed(TurnAnswer reply, const ChatCompletionsClient::ClientError &error)
+{
+    if (!error.wait.isEmpty()) {
+        for (QString *text : {&reply.display, &reply.spoken})
+            text->replace("~10s"_L1, error.wait).replace("a few seconds"_L1, error.wait);
+    }
+    return reply;
+}
+
 TurnAnswer RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::ClientError &error,
                                              const ChatCompletionsClient::Brain &brain)
 {
@@ -66,9 +76,11 @@ TurnAnswer RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::Client
                           {u"overload", u"too many requests", u"rate limit", u"servers are currently", u"503",
                            u"http 500", u"http 502"})) {
         const auto &[headline, advice] = service.overload;
-        return {.display = u"**Brain temporarily unavailable** (provider overload).\n\n%1\n\n%2"_s.arg(advice, detail),
-                .spoken = headline,
-                .isFailure = true};
+        return timed(
+            {.display = u"**Brain temporarily unavailable** (provider overload).\n\n%1\n\n%2"_s.arg(advice, detail),
+             .spoken = headline,
+             .isFailure = true},
+            error);
     }
 
     const auto complaint = complaintIn(lower);
@@ -76,7 +88,7 @@ TurnAnswer RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::Client
     if (!own.isEmpty()) {
         TurnAnswer answer = TurnAnswer::written(own);
         answer.isFailure = true;
-        return answer;
+        return timed(answer, error);
     }
     if (error.kind == ClientError::MissingCredentials)
         return failure(u"The brain needs a key or a sign-in. See Settings → Brain.\n\n"_s + error.sentence);

@@ -129,6 +129,8 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
     failure.cause = isPassing(answer, json["error"_L1]) ? BrainFailure::Busy : BrainFailure::Lasting;
     failure.retryAfter = waitAskedFor(answer.headers, json["error"_L1], now);
     failure.overflow = overflowIn(json["error"_L1], messageOfBody(answer.body, json));
+    if (failure.retryAfter)
+        failure.error.wait = inWords(*failure.retryAfter);
     if (failure.retryAfter > longestWait)
         failure.error.sentence += u" (try again in %1)"_s.arg(inWords(*failure.retryAfter));
     return failure;

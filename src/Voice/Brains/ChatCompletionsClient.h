@@ -57,6 +57,7 @@ struct ClientError
     Kind kind;
     QString sentence; ///< never holds a credential
     int status = 0;
+    QString wait = {}; ///< in words, how long the service wants to be left alone; empty if it didn't say
 
     /// The brain works, and only had no words: one that thinks for long may have no room left for them.
     bool hasAnswered() const { return kind == Empty || kind == OutOfRoom; }
