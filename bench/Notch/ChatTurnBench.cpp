@@ -132,6 +132,41 @@ BENCHMARK_CAPTURE(returnToRequest, withTranscripts, u"what are we working on"_s)
     ->Iterations(20)
     ->Unit(benchmark::kMillisecond);
 
+/// All that a service reads, in its order.
+static QByteArray promptOf(const TestRequest &request)
+{
+    const QJsonObject body = Json::parse(request.body).toObject();
+    QByteArray prompt = Json::text(body["tools"_L1]);
+    for (const QJsonValue message : body["messages"_L1].toArray())
+        prompt += Json::text(message);
+    return prompt;
+}
+
+/// Services keep what they have read up to the first difference, so at most a tenth may stand behind that.
+static void nextQuestion(benchmark::State &state)
+{
+    ShownChat shown;
+    const TestServer server({Brain::says({u"Because the sea mirrors the sky, and the sky scatters blue. "_s.repeated(6)})});
+    Brain::choose(server);
+    double most = 0;
+    for (auto _ : state) {
+        QByteArray former;
+        for (const char *question : {"why is the sea blue", "and why is it green near the coast", "who found that out",
+                                     "thanks, is there a good book on it"}) {
+            shown.platform.time().advance(1min);
+            shown.send(QString::fromUtf8(question));
+            shown.awaitEndOfTurn();
+            const QByteArray prompt = promptOf(server.requests().constLast());
+            const auto change = std::ranges::mismatch(prompt, former).in1;
+            if (!former.isEmpty())
+                most = std::max(most, 100.0 * double(prompt.end() - change) / double(prompt.size()));
+            former = prompt;
+        }
+    }
+    state.counters["changedPercentOfThePrompt"] = most;
+}
+BENCHMARK(nextQuestion)->Iterations(1)->Unit(benchmark::kMillisecond);
+
 /// From a piece that finds its bubble rested to the frame that shows it. At most one frame.
 static void pieceToScreen(benchmark::State &state)
 {

@@ -157,7 +157,7 @@ static void toolLoopWithHugeResults(benchmark::State &state)
     LocalBrain brain(1, R"(data: {"choices":[{"delta":{"tool_calls":[)" + calls.join(',') + "]}}]}\n\n");
     const QString megabyte = u"a line of the day’s recap\n"_s.repeated(40'000);
     const auto ready = [](QString text) -> QCoro::Task<QString> { co_return text; };
-    const RivuderoToolLoop::Request request{.host = {.notchContext = [&] { return ready({}); },
+    const RivuderoToolLoop::Request request{.host = {.turnContext = [&] { return ready({}); },
                                                      .dayRecap = [&] { return ready(megabyte); },
                                                      .sessionWorkspace = [] { return QString(); }},
                                             .origin = ChatTurnOrigin::LocalTyping};

@@ -31,6 +31,8 @@ public:
     FIELD(QString, below)
     FIELD(bool, isFailure)
     FIELD(bool, isShownWhole)
+    /// What a brain is told about an answer besides: what its tools have changed, or how it was judged.
+    QStringList notes = {};
 
     bool operator==(const OrchestratorChatMessage &) const = default;
 

@@ -2,6 +2,8 @@
 
 #include "Channels/ChatTurnOrigin.h"
 
+#include <QUuid>
+
 #include <optional>
 
 class QJsonObject;
@@ -33,7 +35,7 @@ bool isToolGrantUtterance(const QString &text);
 std::optional<QString> retryText(ChatTurnOrigin origin, const QString &text);
 
 QString quoteHistoryLines(const QString &text);
-/// A chat line as the brain gets it back.
-QString fencedHistoryLine(const QString &text, ChatTurnOrigin origin);
+/// A chat line as the brain gets it back: for the same line in the same words each time.
+QString fencedHistoryLine(const QString &text, ChatTurnOrigin origin, const QUuid &line = QUuid::createUuid());
 
 } // namespace ChatTurnOrigins

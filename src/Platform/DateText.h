@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QLocale>
+#include <QTimeZone>
 
 /// Dates in sentences: short, with the month as a word.
 namespace DateText {
@@ -17,6 +18,15 @@ inline QString moment(const QDateTime &time, const QLocale &locale = {})
 {
     const QString clock = locale.timeFormat(QLocale::ShortFormat).remove(QLatin1StringView(":ss"));
     return day(time.date(), locale) + QLatin1StringView(" at ") + locale.toString(time.time(), clock);
+}
+
+/// For a language model, which knows no other clock: "Now: Friday, 6 March 2026, 15:30 (Europe/Berlin, UTC+01:00)".
+inline QString present(const QDateTime &now)
+{
+    const QDateTime local = now.toLocalTime();
+    return QStringLiteral("Now: %1 (%2, %3)")
+        .arg(QLocale::c().toString(local, u"dddd, d MMMM yyyy, HH:mm"), QString::fromUtf8(local.timeZone().id()),
+             local.timeZone().displayName(local, QTimeZone::OffsetName, QLocale::c()));
 }
 
 } // namespace DateText

@@ -78,9 +78,8 @@ inline constexpr QStringView delegate =
     u"CRITICAL DELEGATE — CONTINUE EXISTING SESSION (not DIY, not a new terminal):\n"
     u"User wants work executed (e.g. \"execute your recommendations\", \"do it\", \"implement that\") in a live coding agent (Grok / Claude / Cursor / Vaviru / Codex / Pi / OpenCode{ / Agent}).\n"
     u"- MUST call continue_session this turn with query=project/session id and a concrete prompt.\n"
-    u"- FORBIDDEN this turn: open_terminal, open_agent, open_grok, open_path for agents.\n"
-    u"  Those spawn a NEW window — wrong when a live session already exists for the project.\n"
-    u"- Only if session_updates shows ZERO live agents for that project may you open one CLI,   then immediately continue_session into it.\n"
+    u"- Never open a NEW window for it — wrong when a live session already exists for the project.\n"
+    u"- If no live agent works on that project, say so and offer to open one.\n"
     u"- Do NOT implement with write_file/bash. Do NOT only restate the plan.";
 
 } // namespace AddendumTexts

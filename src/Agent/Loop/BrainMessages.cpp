@@ -1,11 +1,18 @@
 #include "Agent/Loop/BrainMessages.h"
 
+#include "Platform/DateText.h"
+#include "Platform/Platform.h"
+
 using Role = BrainMessage::Role;
 
-QList<BrainMessage> BrainMessages::opening(const QString &prompt, const QList<BrainMessage> &prior, qsizetype kept,
-                                           const BrainMessage &question)
+QList<BrainMessage> BrainMessages::opening(const QString &prompt, const QList<BrainMessage> &prior,
+                                           BrainMessage question)
 {
-    return QList<BrainMessage>{{Role::System, prompt}} + prior.last(std::min(kept, prior.size())) + QList{question};
+    QList<BrainMessage> messages{{Role::System, prompt}};
+    const auto first = std::ranges::find(prior, Role::User, &BrainMessage::role); // or some services refuse all of it
+    messages += prior.sliced(first - prior.begin());
+    question.text.prepend(DateText::present(Platform::current().clock->now()) + QStringLiteral("\n\n"));
+    return messages << question;
 }
 
 BrainMessage BrainMessages::toolResult(const QString &callID, const QString &content)

@@ -6,6 +6,7 @@
 #include "Agent/Loop/StepStatus.h"
 #include "Agent/Loop/SystemPrompt.h"
 #include "Agent/Loop/TalkTurnBudget.h"
+#include "Agent/Loop/ToolChanges.h"
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Agent/Replies/ReplyNotes.h"
 #include "Agent/Tools/ToolExecution.h"
@@ -45,6 +46,7 @@ struct ToolOutcome
 {
     QString fenced;
     std::optional<QString> hostFinalReply = {};
+    QString change = {};
 };
 
 } // namespace
@@ -62,9 +64,10 @@ static QCoro::Task<ChatCompletionsClient::ChatResult> requestChatRound(const QLi
                Streaming::Yes, scope);
 }
 
-static Response recoveredChatResponse(Response response, const QList<BrainMessage> &messages)
+static Response recoveredChatResponse(Response response, const QString &question)
 {
-    const ProviderCLIToolOutput::Recovery recovery = ProviderCLIToolOutput::textRecovery(response.content, messages);
+    const ProviderCLIToolOutput::Recovery recovery =
+        ProviderCLIToolOutput::textRecovery(response.content, {{.text = question}});
     response.content = recovery.content;
     for (const auto &[id, name, json] : recovery.calls)
         response.toolCalls << ToolCall{id, name, json, Json::parse(json.toUtf8()).toObject()};
@@ -132,7 +135,8 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
     if (stop.stop_requested())
         co_return {};
     const ToolOutcome outcome = co_await Background::ResultOf([call, result] {
-        return ToolOutcome{fenced(call.name, verified(call, result)), hostFinalReply(call, result)};
+        return ToolOutcome{fenced(call.name, verified(call, result)), hostFinalReply(call, result),
+                           changeBy(call.name, result)};
     });
     report(Host::ToolPhase::End);
     co_return outcome;
@@ -173,13 +177,17 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
     const int window = co_await BrainTraits::windowOf(scope.brain, stop);
     if (stop.stop_requested())
         co_return {};
-    const QString state = co_await request.host.notchContext();
+    const QString state = co_await request.host.turnContext();
     if (stop.stop_requested())
         co_return {};
     PreparedPrompt prepared = prepare(request, scope, state, window);
-    const BrainMessage question{.text = request.userText, .images = request.images};
-    QList<BrainMessage> messages =
-        BrainMessages::opening(prepared.prompt, request.priorMessages, prepared.isApple ? 8 : 16, question);
+    const auto opening = [&request](const PreparedPrompt &prepared) {
+        return BrainMessages::opening(
+            prepared.prompt, request.priorMessages,
+            {.text = prepared.notes + "\n\n"_L1 + request.userText, .images = request.images});
+    };
+    QList<BrainMessage> messages = opening(prepared);
+    QStringList changes;
     TalkTurnBudget budget;
     QJsonArray writtenTools;
     QString begun;
@@ -200,12 +208,13 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         if (!answer && answer.error().kind == ClientError::TooLong && !needsSmallPrompt(window)) {
             // Only the server's refusal has told how small its window is.
             const int toldWindow = co_await BrainTraits::windowOf(scope.brain, stop);
+            const QList<BrainMessage> since = messages.sliced(opening(prepared).size());
             prepared = prepare(request, scope, state, toldWindow);
-            messages.first().text = prepared.prompt;
+            messages = opening(prepared) + since;
             answer = co_await requestChatRound(messages, prepared, scope);
         }
         if (!answer) {
-            TurnAnswer reply = brainErrorReply(answer.error(), scope.brain);
+            TurnAnswer reply = withChanges(changes, brainErrorReply(answer.error(), scope.brain));
             reply.below = TurnAnswer::written(begun).display; // must not vanish under the user's eyes
             co_return reply;
         }
@@ -215,7 +224,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             response.toolCalls.clear();
             if (round == 1 && isLocal(request.origin)) {
                 response = co_await Background::ResultOf(
-                    [response, messages] { return recoveredChatResponse(response, messages); });
+                    [response, words = request.userText] { return recoveredChatResponse(response, words); });
             }
         }
         if (round == 1 && isOnlyWrittenCall(response, prepared.tools) && !stop.stop_requested()) {
@@ -234,15 +243,17 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             const QString text = withNotes(response, scope.brain);
             if (!text.isEmpty())
                 co_return TurnAnswer::written(text);
-            co_return round == 1 ? TurnAnswer{.display = emptyReply.toString(), .isFailure = true}
-                                 : TurnAnswer{u"I checked, but I don't have more to add."_s};
+            if (round == 1)
+                co_return TurnAnswer{.display = emptyReply.toString(), .isFailure = true};
+            co_return TurnAnswer{changes.isEmpty() ? u"I checked, but I don't have more to add."_s
+                                                   : u"Done:\n• "_s + changes.join(u"\n• "_s)};
         }
 
         if (scope.isSpoken)
             SpeculativeTTS::abandon();
         if (const auto end = budget.stopBefore(response.toolCalls, round)) {
             showStatus(request.host, end->status, stop);
-            co_return end->answer;
+            co_return withChanges(changes, end->answer);
         }
 
         messages << BrainMessage{.role = BrainMessage::Role::Assistant,
@@ -258,6 +269,11 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             }
             const ToolOutcome outcome = co_await runToolCall(call, request, stop);
             messages << BrainMessages::toolResult(call.id, outcome.fenced);
+            if (!outcome.change.isEmpty()) {
+                changes << outcome.change;
+                if (scope.onChange)
+                    scope.onChange(outcome.change);
+            }
             if (outcome.hostFinalReply)
                 finalReplies << *outcome.hostFinalReply;
         }

@@ -148,7 +148,7 @@ RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSmallPrompt(
     const QString &liveContext, const QString &policyAddendum, const std::optional<QSet<QString>> &allowedToolNames,
     const Utterance &said, const Utterance &before, int window)
 {
-    const QJsonArray all = filteredTools(allowedToolNames);
+    const QJsonArray all = offeredTools(allowedToolNames);
     const QJsonArray tools = toolsWithin(all, byNeed(all, said, before), window / 4);
     const auto offers = [&tools](QLatin1StringView name) {
         return std::any_of(tools.begin(), tools.end(),
@@ -163,10 +163,12 @@ RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSmallPrompt(
     if (offers("mac_click_label"_L1))
         paragraphs << PromptTexts::smallScreen.toString();
     paragraphs << PromptTexts::untrustedData.toString();
-    if (const QString addendum = policyAddendum.trimmed(); !addendum.isEmpty())
-        paragraphs << Text::clipped(addendum, longestAddendum);
-    if (!liveContext.trimmed().isEmpty())
-        paragraphs << u"STATE:\n"_s + sessionsOf(liveContext);
     paragraphs << u"%1\n%2\n%3"_s.arg(PromptTexts::smallReply, spokenLengthLine(), PromptTexts::chatLine);
-    return {paragraphs.join("\n\n"_L1), tools};
+
+    QStringList notes;
+    if (!liveContext.trimmed().isEmpty())
+        notes << u"STATE:\n"_s + sessionsOf(liveContext);
+    if (const QString addendum = policyAddendum.trimmed(); !addendum.isEmpty())
+        notes << Text::clipped(addendum, longestAddendum);
+    return {paragraphs.join("\n\n"_L1), notes.join("\n\n"_L1), tools};
 }

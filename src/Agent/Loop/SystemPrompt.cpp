@@ -2,6 +2,7 @@
 
 #include "Agent/Intent/AppleFoundationOrchestratorPolicy.h"
 #include "Agent/Loop/PromptTexts.h"
+#include "Agent/Loop/TalkTurnBudget.h"
 #include "Agent/Tools/ToolCatalog.h"
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
@@ -21,22 +22,38 @@ static QString cut(const QString &text, qsizetype limit)
     return Text::isLongerThan(text, limit) ? Text::first(text, limit) + u"\n…"_s : text;
 }
 
-static QString systemPrompt(const QString &liveContext, const std::optional<QSet<QString>> &allowed)
+static QStringList namesOf(const QJsonArray &tools)
+{
+    QStringList names;
+    for (const QJsonValue tool : tools)
+        names << tool["function"_L1]["name"_L1].toString();
+    names.sort();
+    return names;
+}
+
+static QString systemPrompt(const QStringList &tools)
 {
     using namespace PromptTexts;
-    const bool mayTile = !allowed || allowed->contains(u"arrange_terminals"_s);
-    const QStringList paragraphs{
-        VessaPersonality::instructions(liveContext, VessaPersonality::Rivudero::Yes),
+    const auto offers = [&tools](QLatin1StringView tool) { return tools.contains(tool); };
+    QStringList paragraphs{
+        VessaPersonality::instructions({}, VessaPersonality::Rivudero::Yes),
         u"%1\n%2"_s.arg(orchestratorLine, superFastMode() ? fastMode : smartMode),
-        u"%1\n%2"_s.arg(CodingAgents::completed(roles),
-                        mayTile ? u"\nTerminal tiling: arrange_terminals."_s : QString()),
+        CodingAgents::completed(roles),
         toolDecision.toString(),
         untrustedData.toString(),
         gist.toString(),
         hardRules.toString(),
-        u"%1\n%2"_s.arg(desktopHands, media),
-        u"%1\n%2\n%3"_s.arg(CodingAgents::completed(actionResults), RivuderoToolLoop::spokenLengthLine(), chatLine),
     };
+    if (offers("arrange_terminals"_L1))
+        paragraphs << u"Terminal tiling: arrange_terminals."_s;
+    if (offers("mac_click_label"_L1))
+        paragraphs << desktopHands.toString();
+    if (offers("media_transport"_L1))
+        paragraphs << media.toString();
+    paragraphs << actionResults.toString();
+    if (offers("open_agent"_L1))
+        paragraphs << CodingAgents::completed(agentPrograms);
+    paragraphs << u"%1\n%2\n%3"_s.arg(finalReply, RivuderoToolLoop::spokenLengthLine(), chatLine);
     return paragraphs.join("\n\n"_L1);
 }
 
@@ -55,6 +72,16 @@ static QJsonArray withOwnLogin(QJsonArray tools)
     return tools;
 }
 
+QJsonArray RivuderoToolLoop::offeredTools(const std::optional<QSet<QString>> &allowedToolNames)
+{
+    QJsonArray offered;
+    for (const QJsonValue tool : filteredTools(allowedToolNames)) {
+        if (!TalkTurnBudget::isParkable(tool["function"_L1]["name"_L1].toString()))
+            offered << tool;
+    }
+    return offered;
+}
+
 RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSystemPrompt(
     const QString &liveContext, const QString &policyAddendum, const std::optional<QSet<QString>> &allowedToolNames,
     LLMProvider provider)
@@ -62,18 +89,23 @@ RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSystemPrompt(
     const auto allowed = AppleFoundationOrchestratorPolicy::filterAllowedTools(allowedToolNames, llmProvider());
     const bool isApple = provider == LLMProvider::AppleFoundation;
 
-    QString prompt = systemPrompt(isApple ? cut(liveContext.trimmed(), onDeviceContextLength) : liveContext, allowed);
-    if (const QString addendum = policyAddendum.trimmed(); !addendum.isEmpty())
-        prompt += "\n\n"_L1 + addendum;
+    const QJsonArray tools = withOwnLogin(offeredTools(allowed));
+    const QStringList names = namesOf(tools);
+    QString prompt = systemPrompt(names);
     if (llmProvider() == LLMProvider::AppleFoundation)
         prompt += "\n\n%1"_L1.arg(PromptTexts::onDevice);
     if (allowed && !allowed->isEmpty()) {
-        QStringList names = allowed->values();
-        names.sort();
         prompt += "\n\n## TOOLS THIS TURN\nOnly these tools are available: %1.\n"
                   "Do not invent tool names outside this list."_L1.arg(names.join(", "_L1));
     }
-    return {isApple ? cut(prompt, onDevicePromptLength) : prompt, withOwnLogin(filteredTools(allowed)), isApple};
+
+    QStringList notes;
+    if (const QString state = liveContext.trimmed(); !state.isEmpty())
+        notes << u"LIVE BRILLHAVEN STATE (use for session/project/computer questions only):\n"_s
+                + (isApple ? cut(state, onDeviceContextLength) : state);
+    if (const QString addendum = policyAddendum.trimmed(); !addendum.isEmpty())
+        notes << addendum;
+    return {isApple ? cut(prompt, onDevicePromptLength) : prompt, notes.join("\n\n"_L1), tools, isApple};
 }
 
 QString RivuderoToolLoop::spokenLengthLine()

@@ -9,6 +9,11 @@ constexpr QStringView parkableTools[] = {u"run_agent_task", u"desktop_task"};
 constexpr int mostToolRounds = 5;
 constexpr qsizetype mostEqualBatches = 2;
 
+bool TalkTurnBudget::isParkable(const QString &tool)
+{
+    return Text::isAmong(tool.toLower(), parkableTools);
+}
+
 std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatCompletionsClient::ToolCall> &calls,
                                                                int round)
 {
@@ -19,7 +24,7 @@ std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatC
         batch << call.name + u':' + call.argumentsJSON;
     }
 
-    if (std::ranges::any_of(names, [](const QString &name) { return Text::isAmong(name.toLower(), parkableTools); }))
+    if (std::ranges::any_of(names, isParkable))
         return Stop{SidecarPolicy::deepRunAnswer(names.join(", "_L1)), {}};
     if (round > mostToolRounds) {
         return Stop{{u"Stopped after %1 interactive tool steps so the island wouldn't sit in thinking. "

@@ -17,6 +17,9 @@ public:
         QString status; ///< may be empty
     };
 
+    /// Too long for a turn: such a call ends it, so no brain is offered that tool.
+    static bool isParkable(const QString &tool);
+
     /// Why these calls are not to run. Rounds count from 1; ask once for each.
     std::optional<Stop> stopBefore(const QList<ChatCompletionsClient::ToolCall> &calls, int round);
 

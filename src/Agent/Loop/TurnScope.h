@@ -19,6 +19,8 @@ struct TurnScope
     std::function<void()> onRestart;
     /// Its reply will be said aloud, so its opening may go to the speech service early.
     bool isSpoken = false;
+    /// A tool has changed something, in one line.
+    std::function<void(const QString &change)> onChange;
 };
 
 } // namespace RivuderoToolLoop

@@ -31,7 +31,6 @@ struct SingleShot
     QString question; ///< and what leads over to the brief
     QString brief;
     qsizetype longestBrief;
-    qsizetype priorKept = 0;
     int maxTokens;
     TurnAnswer offline; ///< stands before what is to be done about it
     QString purpose;
@@ -67,7 +66,7 @@ static QCoro::Task<TurnAnswer> answer(SingleShot shot, QList<BrainMessage> prior
 
     const QString evidence = co_await excerpt(shot.brief, shot.longestBrief);
     const ChatCompletionsClient::Request request{
-        .messages = BrainMessages::opening(promptOf(shot.role), prior, shot.priorKept,
+        .messages = BrainMessages::opening(promptOf(shot.role), prior,
                                            {.text = u"User asked: %1%2"_s.arg(shot.question, evidence)}),
         .temperature = 0.6,
         .maxTokens = shot.maxTokens,
@@ -105,7 +104,6 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::brainstormNewProject(QString userText,
                    .question = u"%1\n\n%2\n"_s.arg(userText, brainstormAsk),
                    .brief = islandContext,
                    .longestBrief = 6000,
-                   .priorKept = 10,
                    .maxTokens = 480,
                    .offline = {{}, u"Brain offline — can't brainstorm yet."_s},
                    .purpose = u"to pick a new project with you"_s,
@@ -121,7 +119,6 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::planFromGroundTruth(QString userText, 
                    .question = u"%1\n\n%2\n\n"_s.arg(userText, planAsk),
                    .brief = brief,
                    .longestBrief = 22'000,
-                   .priorKept = 16,
                    .maxTokens = superFastMode() ? 420 : 700,
                    .offline = {{}, u"Brain offline — can't plan that."_s},
                    .purpose = u"to plan from your sessions"_s,
@@ -140,7 +137,6 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::answerFromGroundTruth(QString userText
                    .question = userText + "\n\nGROUND TRUTH:\n"_L1,
                    .brief = brief,
                    .longestBrief = isFast ? 14'000 : 20'000,
-                   .priorKept = isFast ? 8 : 14,
                    .maxTokens = isFast ? 160 : 480,
                    .offline = {{}, u"Brain offline — can't ground that."_s},
                    .purpose = u"to answer from your sessions"_s,
@@ -157,11 +153,12 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::fastReply(QString userText, QString li
     const BrainService service = BrainService::of(scope.brain);
     const BrainService::Limits limits =
         superFastMode() ? service.limitsWhenFast.value_or(service.limits) : service.limits;
-    QString prompt = promptOf(u"%1\n\n%2"_s.arg(fastReplyRole, PromptTexts::gist));
+    QString question = "## USER\n"_L1 + userText;
     if (!liveContext.isEmpty())
-        prompt += "\n\n"_L1 + co_await excerpt(liveContext, limits.context);
+        question.prepend(co_await excerpt(liveContext, limits.context) + "\n\n"_L1);
     ChatCompletionsClient::Request request{
-        .messages = BrainMessages::opening(prompt, priorMessages, limits.priorKept, {.text = userText}),
+        .messages = BrainMessages::opening(promptOf(u"%1\n\n%2"_s.arg(fastReplyRole, PromptTexts::gist)), priorMessages,
+                                           {.text = question}),
         .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),
         .temperature = limits.temperature,
         .maxTokens = limits.maxTokens,

@@ -23,6 +23,7 @@ struct Host
     enum class Caller { Turn, Realtime };
 
     std::function<Answer()> notchContext;
+    std::function<Answer()> turnContext; ///< what of that every question may be about
     std::function<Answer(OptionalText query)> sessionUpdates;
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer()> dayRecap;

@@ -44,7 +44,7 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::browserUnderlayReply(QString userMessa
     scope.isSpoken = false; // nothing goes to the speech service before it is checked
     const BrainService::Limits limits = BrainService::of(scope.brain).limits;
     const ChatCompletionsClient::Request request{
-        .messages = BrainMessages::opening(HudBrowserGrounding::systemPrompt(), {}, 0, {.text = userMessage}),
+        .messages = BrainMessages::opening(HudBrowserGrounding::systemPrompt(), {}, {.text = userMessage}),
         .modelOverride = superFastCloudModelOverride(scope.brain).value_or(QString()),
         .temperature = limits.pageTemperature,
         .maxTokens = limits.pageTokens,
@@ -79,7 +79,7 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::sessionUnderlayReply(QString userMessa
     scope.isSpoken = false;
     const BrainService::Limits limits = BrainService::of(scope.brain).limits;
     const QString prompt = u"You are %1%2"_s.arg(VessaPersonality::currentName(), UnderlayReplyTexts::sessionRole);
-    ChatCompletionsClient::Request request{.messages = BrainMessages::opening(prompt, {}, 0, {.text = userMessage}),
+    ChatCompletionsClient::Request request{.messages = BrainMessages::opening(prompt, {}, {.text = userMessage}),
                                            .temperature = 0.2,
                                            .maxTokens = limits.sessionTokens,
                                            .brain = scope.brain};

@@ -55,6 +55,8 @@ Depth blastRadius(const Work &work);
 std::optional<Verdict> parseVerdictJSON(const QString &text, const QString &agent);
 
 TurnAnswer merge(TurnAnswer answer, const Verdict &verdict);
+/// The verdict as the chat shows it.
+QString chatBlock(const Verdict &verdict);
 /// Without a verdict that a brain has made up, as it has seen others.
 QString stripChatBlock(const QString &text);
 

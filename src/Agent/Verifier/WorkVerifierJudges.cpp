@@ -1,5 +1,6 @@
 #include "Agent/Verifier/WorkVerifier.h"
 
+#include "Agent/Loop/BrainMessages.h"
 #include "Agent/Sidecar/AgentBridge.h"
 #include "Agent/Verifier/JudgePrompts.h"
 #include "Platform/Json.h"
@@ -75,9 +76,9 @@ QCoro::Task<Verdict> verifyViaChatCompletions(Exhibit exhibit, Effort effort, Or
 {
     const QString agent = u"brain-verify"_s;
     const ChatCompletionsClient::Request request{
-        .messages = {{BrainMessage::Role::System, JudgePrompts::brainSystem.arg(effort.instructions)},
-                     {.text =
-                          JudgePrompts::brainUser.arg(exhibit.request, exhibit.skill, exhibit.tools, exhibit.work)}},
+        .messages = BrainMessages::opening(
+            JudgePrompts::brainSystem.arg(effort.instructions), {},
+            {.text = JudgePrompts::brainUser.arg(exhibit.request, exhibit.skill, exhibit.tools, exhibit.work)}),
         .temperature = 0.15,
         .maxTokens = effort.tokens,
         .timeout = effort.timeout,

@@ -24,21 +24,6 @@ QString speakLine(const Verdict &verdict)
                                                verdict.summary);
 }
 
-QString chatBlock(const Verdict &verdict)
-{
-    QStringList lines{u"## Verification · %1 · %2"_s.arg(Cases::label(verdict.grade), Cases::rawValue(verdict.depth)),
-                      u"• "_s + verdict.summary};
-    if (!verdict.findings.isEmpty())
-        lines << u"### Findings"_s;
-    for (const QString &finding : verdict.findings)
-        lines << u"• "_s + finding;
-    if (verdict.checked.isEmpty())
-        lines << u"• Agent: "_s + verdict.agent;
-    else
-        lines << u"• Checked: %1 · agent %2"_s.arg(verdict.checked.join(", "_L1), verdict.agent);
-    return lines.join(u'\n');
-}
-
 } // namespace
 
 QString Verdict::inspectorLine() const
@@ -52,6 +37,21 @@ QJsonObject Verdict::jsonObject() const
 {
     return {{"grade"_L1, Cases::rawValue(grade)},  {"depth"_L1, Cases::rawValue(depth)}, {"summary"_L1, summary},
             {"findings"_L1, Json::from(findings)}, {"checked"_L1, Json::from(checked)},  {"agent"_L1, agent}};
+}
+
+QString WorkVerifier::chatBlock(const Verdict &verdict)
+{
+    QStringList lines{u"## Verification · %1 · %2"_s.arg(Cases::label(verdict.grade), Cases::rawValue(verdict.depth)),
+                      u"• "_s + verdict.summary};
+    if (!verdict.findings.isEmpty())
+        lines << u"### Findings"_s;
+    for (const QString &finding : verdict.findings)
+        lines << u"• "_s + finding;
+    if (verdict.checked.isEmpty())
+        lines << u"• Agent: "_s + verdict.agent;
+    else
+        lines << u"• Checked: %1 · agent %2"_s.arg(verdict.checked.join(", "_L1), verdict.agent);
+    return lines.join(u'\n');
 }
 
 TurnAnswer WorkVerifier::merge(TurnAnswer answer, const Verdict &verdict)

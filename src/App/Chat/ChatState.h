@@ -65,8 +65,10 @@ public:
     void emptyStreamingAssistant();
     /// What is being done for the open answer, in the status line. It goes with the answer's end.
     void showProgress(const QString &line);
+    /// For the brain, which reads it with its next question. Dropped if no answer is open.
+    void noteOnAnswer(const QString &note);
     /// For a reply that nobody has asked for here: a line of its own, unless the last one says the same.
-    void appendReply(const TurnAnswer &answer, ChatTurnOrigin origin);
+    void appendReply(const TurnAnswer &answer, ChatTurnOrigin origin, const QString &note = {});
 
     ChatTurns &turns();
 

@@ -99,6 +99,12 @@ void ChatState::emptyStreamingAssistant()
     }
 }
 
+void ChatState::noteOnAnswer(const QString &note)
+{
+    if (const qsizetype open = streamingLineIndex(); open >= 0)
+        m_orchestratorChat[open].notes << note;
+}
+
 void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
 {
     if (!m_open)
@@ -118,7 +124,7 @@ void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)
     setIsChatBusy(false);
 }
 
-void ChatState::appendReply(const TurnAnswer &answer, ChatTurnOrigin origin)
+void ChatState::appendReply(const TurnAnswer &answer, ChatTurnOrigin origin, const QString &note)
 {
     if (answer.isEmpty())
         return;
@@ -127,6 +133,8 @@ void ChatState::appendReply(const TurnAnswer &answer, ChatTurnOrigin origin)
         lines << OrchestratorChatMessage{
             .role = Role::Assistant, .at = Platform::current().clock->now(), .origin = origin};
         lines.last().setAnswer(answer);
+        if (!note.isEmpty())
+            lines.last().notes << note;
         publishChat(lines);
     }
     m_app.presence()->setReplyText(answer.shown());

@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Chat/ChatState.h"
 #include "App/Talk/Realtime/RealtimeWiring.h"
 #include "App/Talk/Sessions/LocalPTTPresentation.h"
 #include "App/Talk/TalkLevels.h"
@@ -59,7 +60,8 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     };
     session.onAnswer = [this](const TurnAnswer &answer) {
         m_talk.turn().publishLocalPTTAssistantTranscript(answer);
-        ChatTurns::recordVoiceThread(m_talk.lastTranscript(), answer.display, ChatTurnOrigin::LocalVoice);
+        ChatTurns::recordVoiceThread(m_talk.lastTranscript(), answer.isFailure ? QString() : answer.display,
+                                     ChatTurnOrigin::LocalVoice);
     };
     session.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
     session.onMicLevel = [this](float level) { m_talk.levels().applyMicLevel(level); };

@@ -1,16 +1,27 @@
 #include "App/Turn/ChatHistoryPolicy.h"
 
-#include "Agent/Replies/ReplyNotes.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Text.h"
+#include "Voice/Brains/PromptFitPolicy.h"
 
+using namespace ChatHistoryPolicy;
 using namespace Qt::StringLiterals;
 using Role = OrchestratorChatMessage::Role;
 
 namespace {
 
-constexpr qsizetype mostLines = 20;
-constexpr qsizetype longestAnswer = 900;
+constexpr int mostTokens = 20'000;
+constexpr qsizetype mostEntries = 60; // below what the chat keeps, or its own limit would move the beginning each time
+constexpr qsizetype briefLength = 300;
+
+struct Entry
+{
+    QUuid line;
+    BrainMessage::Role role = BrainMessage::Role::User;
+    QString text;
+    QString brief;
+    QStringList imagePaths = {};
+};
 
 bool isBlank(const QString &text)
 {
@@ -22,18 +33,112 @@ bool belongsToRunningTurn(const OrchestratorChatMessage &line, const QString &qu
     const QString text = line.text.trimmed();
     switch (line.role) {
     case Role::User: return text.compare(question, Qt::CaseInsensitive) == 0;
-    case Role::Assistant: return isBlank(text);
+    case Role::Assistant: return isBlank(text) && line.notes.isEmpty();
     case Role::System: break;
     }
     return true;
 }
 
-QString formerAnswer(const QString &text)
+/// User and assistant take turns, as some models know nothing else.
+void append(QList<Entry> &entries, Entry entry)
 {
-    // Whoever is asked to go on must know where it stopped.
-    return text.contains(RivuderoToolLoop::cutOffNote) && Text::isLongerThan(text, 2 * longestAnswer)
-        ? u"…"_s + Text::last(text, 2 * longestAnswer)
-        : Text::clipped(text, longestAnswer, longestAnswer - 3);
+    if (entries.isEmpty() || entries.constLast().role != entry.role) {
+        entries << entry;
+        return;
+    }
+    entries.last().text += "\n\n"_L1 + entry.text;
+    entries.last().brief += "\n\n"_L1 + entry.brief;
+    entries.last().imagePaths += entry.imagePaths;
+}
+
+/// Outside the brain's own words, which it would imitate.
+void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer)
+{
+    QStringList notes = answer.notes;
+    if (answer.isFailure)
+        notes << u"the service failed before this was answered"_s;
+    if (notes.isEmpty())
+        return;
+    const QString note = u"[Note by Brillhaven: %1]"_s.arg(notes.join("; "_L1));
+    const bool isAnswered = entries.size() > 1 && entries.constLast().role == BrainMessage::Role::Assistant;
+    if (!isAnswered)
+        return append(entries, {.line = answer.id, .text = note, .brief = note});
+    Entry &question = entries[entries.size() - 2];
+    question.text += "\n\n"_L1 + note;
+    question.brief += "\n\n"_L1 + note;
+}
+
+QList<Entry> entriesOf(const Chat &chat)
+{
+    QList<Entry> entries;
+    for (const VoiceThreadPolicy::Turn &turn : chat.earlier) {
+        append(entries,
+               {.line = QUuid::createUuidV5(QUuid(), QString::number(entries.size())),
+                .role = turn.role == "user"_L1 ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
+                .text = turn.text,
+                .brief = Text::clipped(turn.text, briefLength)});
+    }
+    for (const OrchestratorChatMessage &line : chat.lines) {
+        if (line.role == Role::System)
+            continue;
+        // Beneath a failure stands what the brain had begun.
+        if (const QString said = (line.isFailure ? line.below : line.text).trimmed(); !isBlank(said)) {
+            append(entries,
+                   {.line = line.id,
+                    .role = line.role == Role::User ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
+                    .text = ChatTurnOrigins::fencedHistoryLine(said, line.origin, line.id),
+                    .brief = ChatTurnOrigins::fencedHistoryLine(Text::clipped(said, briefLength), line.origin, line.id),
+                    .imagePaths = line.imagePaths});
+        }
+        appendNotes(entries, line);
+    }
+    // Nobody had asked for it, and a conversation begins with the user.
+    if (!entries.isEmpty() && entries.constFirst().role == BrainMessage::Role::Assistant) {
+        const QString note = u"[Note by Brillhaven: you spoke first.]"_s;
+        entries.prepend({.line = entries.constFirst().line, .text = note, .brief = note});
+    }
+    return entries;
+}
+
+/// The places of a cut among the entries.
+struct Places
+{
+    qsizetype first, whole;
+};
+
+qsizetype placeOf(const QUuid &line, const QList<Entry> &entries)
+{
+    const auto found = std::ranges::find(entries, line, &Entry::line);
+    return line.isNull() || found == entries.end() ? 0 : found - entries.begin();
+}
+
+/// Cuts off half of what there is room for, so that the next cut is far away.
+Places cutAnew(const QList<Entry> &entries, int room)
+{
+    const qsizetype least = std::max<qsizetype>(0, entries.size() - 2); // "it" is in the last exchange
+    const auto reach = [&](qsizetype place, int tokens, QString Entry::*text) {
+        while (place > 0 && entries.size() - place < mostEntries / 2) {
+            tokens -= PromptFitPolicy::tokens(entries[place - 1].*text);
+            if (tokens < 0 && place <= least)
+                break;
+            --place;
+        }
+        return place;
+    };
+    Places places;
+    places.whole = reach(entries.size(), room / 3, &Entry::text);
+    places.first = reach(places.whole, room / 6, &Entry::brief);
+    while (places.first < least && entries[places.first].role != BrainMessage::Role::User)
+        ++places.first;
+    places.whole = std::max(places.whole, places.first);
+    return places;
+}
+
+bool fits(const QList<Entry> &entries, Places places, int room)
+{
+    for (qsizetype place = places.first; place < entries.size(); ++place)
+        room -= PromptFitPolicy::tokens(place < places.whole ? entries[place].brief : entries[place].text);
+    return room >= 0 && entries.size() - places.first <= mostEntries;
 }
 
 } // namespace
@@ -46,27 +151,30 @@ QStringList ChatHistoryPolicy::imagePathsOf(const QList<OrchestratorChatMessage>
     return line == chat.crend() ? QStringList() : line->imagePaths;
 }
 
-QList<BrainMessage> ChatHistoryPolicy::orchestratorChatHistoryForLLM(QList<OrchestratorChatMessage> chat,
-                                                                     const QString &excludingUserText,
-                                                                     const LoadImages &load)
+History ChatHistoryPolicy::orchestratorChatHistoryForLLM(Chat chat, const QString &excludingUserText,
+                                                         const LoadImages &load)
 {
-    while (!chat.isEmpty() && belongsToRunningTurn(chat.constLast(), excludingUserText.trimmed()))
-        chat.removeLast();
+    while (!chat.lines.isEmpty() && belongsToRunningTurn(chat.lines.constLast(), excludingUserText.trimmed()))
+        chat.lines.removeLast();
 
-    QList<BrainMessage> history;
-    std::pair<qsizetype, QStringList> lastPictures;
-    for (const OrchestratorChatMessage &line : chat.last(std::min(chat.size(), mostLines))) {
-        const bool isUser = line.role == Role::User;
-        const QString said = line.text.trimmed();
-        if (line.role == Role::System || line.isFailure || isBlank(said))
-            continue;
-        history << BrainMessage{isUser ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
-                                ChatTurnOrigins::fencedHistoryLine(isUser ? said : formerAnswer(said), line.origin)};
-        if (isUser && !line.imagePaths.isEmpty())
-            lastPictures = {history.size() - 1, line.imagePaths};
+    const QList<Entry> entries = entriesOf(chat);
+    const int room = chat.window > 0 ? std::min(mostTokens, chat.window * 3 / 10) : mostTokens;
+    History history{.cut = chat.cut};
+    Places places{placeOf(chat.cut.first, entries), placeOf(chat.cut.whole, entries)};
+    if (!fits(entries, places, room)) {
+        places = cutAnew(entries, room);
+        history.cut = {entries[places.first].line, entries[places.whole].line};
     }
-    if (!lastPictures.second.isEmpty())
-        history[lastPictures.first].images = load(lastPictures.second);
+
+    qsizetype pictured = -1;
+    for (qsizetype place = places.first; place < entries.size(); ++place) {
+        const Entry &entry = entries[place];
+        history.messages << BrainMessage{entry.role, place < places.whole ? entry.brief : entry.text};
+        if (entry.role == BrainMessage::Role::User && !entry.imagePaths.isEmpty())
+            pictured = place;
+    }
+    if (pictured >= 0)
+        history.messages[pictured - places.first].images = load(entries[pictured].imagePaths);
     return history;
 }
 
@@ -74,8 +182,8 @@ QList<BrainMessage> ChatHistoryPolicy::priorMessagesForTurn(QList<BrainMessage> 
                                                             const std::optional<VoiceThreadPolicy::Handoff> &handoff)
 {
     if (handoff && !handoff->note.isEmpty()) {
-        history.prepend(BrainMessage{BrainMessage::Role::Assistant, u"Understood."_s});
-        history.prepend(BrainMessage{.text = VoiceThreadPolicy::handoffSystemBlock(*handoff)});
+        history << BrainMessage{.text = VoiceThreadPolicy::handoffSystemBlock(*handoff)}
+                << BrainMessage{BrainMessage::Role::Assistant, u"Understood."_s};
     }
     return history;
 }

@@ -122,15 +122,14 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()
 {
-    Answer reply = co_await OrchestratorTurn::runOrchestratorTurn(&m_app, m_request.turn, m_stop);
+    const Answer reply = co_await OrchestratorTurn::runOrchestratorTurn(&m_app, m_request.turn, m_stop);
     if (isStopped())
         co_return {};
     m_memory.lastCompletedTools = m_app.chat()->lastToolsUsed();
     m_memory.lastCompletedSkillId = m_memory.lastHandsSkillId;
-    if (!m_request.turn.isolateOrchestratorHistory) {
-        reply = co_await applyWorkVerificationIfNeeded(reply);
-        if (isStopped())
-            co_return {};
+    if (!m_request.turn.isolateOrchestratorHistory && !reply.isFailure) {
+        m_work = WorkVerifier::Work{m_request.turn.userText, reply.display, m_memory.lastCompletedTools,
+                                    m_memory.lastCompletedSkillId};
     }
     co_return co_await presentAssistantReply(reply);
 }
@@ -150,7 +149,8 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(Answer answer)
 ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
 {
     const TurnRequest &turn = m_request.turn;
-    ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(), answer.display, turn.origin);
+    ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(),
+                                 answer.isFailure ? QString() : answer.display, turn.origin);
     if (m_app.activity()->latestNews() == m_formerNews) // or it says already what came of the turn
         m_app.activity()->tellNews(u"Done"_s);
 

@@ -22,6 +22,11 @@ public:
     /// Once it is stopped it touches nothing, and its result is empty.
     [[nodiscard]] QCoro::Task<ChatTurnResult> run();
 
+    /// After `run`, when the chat is free for the next question: has the answer judged, if it deserves that. Whoever
+    /// asked for it finds the verdict beneath the answer, and in the result.
+    bool wasAskedToVerify() const;
+    [[nodiscard]] QCoro::Task<ChatTurnResult> applyWorkVerificationIfNeeded(ChatTurnResult result);
+
     /// "Show full details", "verify that" and the like, which need no brain to find their answer; none for other words.
     /// A spoken turn calls it in place of `run`.
     [[nodiscard]] QCoro::Task<std::optional<TurnAnswer>> answerByShortcut();
@@ -42,7 +47,6 @@ private:
     QCoro::Task<Answer> showFullAnswer(QString full);
     QCoro::Task<Answer> walkThrough(QString full, DigestWalkthroughCommand command);
 
-    QCoro::Task<Answer> applyWorkVerificationIfNeeded(Answer answer);
     QCoro::Task<Answer> runVerifyLastAnswerTurn();
     QString lastAnswer() const;
     void record(const WorkVerifier::Work &work, const WorkVerifier::Verdict &verdict, WorkVerifier::Surfaced surfaced);
@@ -62,4 +66,5 @@ private:
     const Clock::Duration m_start;
     int m_formerNews = 0; ///< the latest in the status line when it began
     bool m_skipsDigest = false;
+    std::optional<WorkVerifier::Work> m_work; ///< that a verifier may judge
 };

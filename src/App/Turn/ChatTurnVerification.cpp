@@ -33,31 +33,51 @@ static TurnAnswer skipped(const QString &spoken, const QString &reason)
     return {.display = {}, .spoken = spoken, .below = u"## Verification · SKIP\n• "_s + reason};
 }
 
-QCoro::Task<ChatTurn::Answer> ChatTurn::applyWorkVerificationIfNeeded(Answer answer)
+/// For the brain, which would take a verdict in its own words for its own.
+static QString noteOf(const Verdict &verdict)
 {
-    const Work work{m_request.turn.userText, answer.display, m_memory.lastCompletedTools,
-                    m_memory.lastCompletedSkillId};
-    if (m_request.turn.browserUnderlayTurn || isHudEvidenceReadPrompt(work.userText) || !shouldAutoVerify(work))
-        co_return answer;
+    QStringList lines{u"a verifier judged the last answer: %1, %2"_s.arg(Cases::label(verdict.grade), verdict.summary)};
+    lines << verdict.findings;
+    return lines.join("; "_L1);
+}
 
-    showStatus(u"Verifying…"_s);
+bool ChatTurn::wasAskedToVerify() const
+{
+    return m_work && userAskedToVerify(m_work->userText);
+}
+
+QCoro::Task<ChatTurnResult> ChatTurn::applyWorkVerificationIfNeeded(ChatTurnResult result)
+{
+    if (!m_work || m_request.turn.browserUnderlayTurn || isHudEvidenceReadPrompt(m_work->userText)
+        || !shouldAutoVerify(*m_work))
+        co_return result;
+
+    const bool wasAsked = wasAskedToVerify();
+    if (wasAsked)
+        m_app.activity()->tellNews(u"Verifying…"_s);
     note(u"Verify"_s, verificationAgentLabel());
-    const Verdict verdict = co_await verify(work, m_stop, m_request.turn.brain);
+    const Verdict verdict = co_await verify(*m_work, m_stop, m_request.turn.brain);
     if (isStopped())
-        co_return {};
+        co_return result;
+    if (wasAsked)
+        m_app.activity()->tellNews(u"Done"_s);
 
-    const bool wasAsked = userAskedToVerify(work.userText);
-    record(work, verdict, wasAsked ? Surfaced::Yes : Surfaced::No);
+    record(*m_work, verdict, wasAsked ? Surfaced::Yes : Surfaced::No);
+    result.verification = verdict.jsonObject();
     if (verdict.grade == Grade::Skip) {
         log(u"[Verify] skip · "_s + SecretText::redacted(verdict.summary).simplified());
-        co_return answer;
+        co_return result;
     }
     log(u"[Verify] %1 · agent=%2 · %3"_s.arg(Cases::rawValue(verdict.grade), verdict.agent,
                                              Text::first(SecretText::redacted(verdict.summary), 120).simplified()));
     if (!wasAsked)
-        co_return answer;
-    answer.spoken = co_await Background::ResultOf([answer] { return SpeechSanitizer::spokenWords(answer); });
-    co_return merge(answer, verdict);
+        co_return result;
+    const QString block = chatBlock(verdict);
+    m_app.chat()->appendReply({.display = {}, .below = block}, m_request.turn.origin, noteOf(verdict));
+    result.display += "\n\n"_L1 + block;
+    if (m_request.turn.fromVoice || m_request.isFromHud)
+        m_app.presence()->speakShownReply(u"Verification: %1"_s.arg(Cases::label(verdict.grade).toLower()));
+    co_return result;
 }
 
 QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
@@ -80,6 +100,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::runVerifyLastAnswerTurn()
     if (isStopped())
         co_return {};
     record(work, verdict, Surfaced::Yes);
+    m_app.chat()->noteOnAnswer(noteOf(verdict));
     const QString grade = Cases::rawValue(verdict.grade);
     const bool isJudged = verdict.grade != Grade::Skip;
     if (isJudged)

@@ -22,12 +22,23 @@ using namespace Qt::StringLiterals;
 
 ChatTurns::ChatTurns(AppState &app) : m_app(app), m_memory(std::make_unique<TurnMemory>())
 {
-    // Not at once: whoever ends a turn has more to clear away.
+    // Not at once: whoever begins or ends a turn has more to do.
     QObject::connect(
-        app.chat(), &ChatState::isChatBusyChanged, &m_context, [this] { retryIfDue(); }, Qt::QueuedConnection);
+        app.chat(), &ChatState::isChatBusyChanged, &m_context,
+        [this] {
+            if (m_app.chat()->isChatBusy() && !isRunning()) // a spoken question breaks off the last answer's judgement
+                m_turn.stop();
+            retryIfDue();
+        },
+        Qt::QueuedConnection);
 }
 
 ChatTurns::~ChatTurns() = default;
+
+static QCoro::Task<ChatTurnResult> judge(std::unique_ptr<ChatTurn> turn, ChatTurnResult result)
+{
+    co_return co_await turn->applyWorkVerificationIfNeeded(std::move(result));
+}
 
 QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest request)
 {
@@ -35,8 +46,8 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
         co_return {.display = u"I'm still answering the last request."_s, .model = request.turn.brain.model};
 
     const std::stop_token stop = m_turn.renew();
-    ChatTurn turn(m_app, *m_memory, m_answer, request, stop);
-    const ChatTurnResult result = co_await turn.run();
+    auto turn = std::make_unique<ChatTurn>(m_app, *m_memory, m_answer, request, stop);
+    const ChatTurnResult result = co_await turn->run();
     if (stop.stop_requested())
         co_return result;
     // Or a later grant would have the brain run a call that was never approved, or not repeated.
@@ -44,6 +55,10 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
         ToolApprovalGate::shared().endResume();
     if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
         m_app.presence()->speakLateReply(result.spoken);
+    const bool isVerdictWanted = turn->wasAskedToVerify();
+    auto judgement = judge(std::move(turn), result); // which the next question breaks off
+    if (isVerdictWanted)
+        co_return co_await judgement;
     co_return result;
 }
 

@@ -12,6 +12,7 @@
 #include "App/Turn/TurnTexts.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Platform/Background.h"
+#include "Platform/DateText.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
@@ -41,7 +42,8 @@ QStringList presenceLines(const AppState &app)
 {
     VessaPersonality::repairLegacyVessaIdentityIfNeeded();
     const auto host = HostHardwareProfile::lastKnown();
-    QStringList lines{"- Panel: "_L1 + (app.island()->isExpanded() ? "expanded"_L1 : "collapsed"_L1),
+    QStringList lines{"- "_L1 + DateText::present(Platform::current().clock->now()),
+                      "- Panel: "_L1 + (app.island()->isExpanded() ? "expanded"_L1 : "collapsed"_L1),
                       "- Voice status: "_L1 + Cases::rawValue(app.presence()->status()),
                       u"- You are %1 — %2."_s.arg(VessaPersonality::currentName(), VessaPersonality::tagline()),
                       "- Avatar model: "_L1 + app.companion()->avatarModel(),
@@ -72,9 +74,7 @@ QStringList setupLines(const AppState &app)
             + (openTTSProfile() == OpenTTSProfile::OpenAI ? u"OpenAI TTS (Platform)"_s : u"Edge TTS (free ★)"_s),
         "- Realtime cloud voice: "_L1 + app.companion()->realtimeVoice(),
         "- Intern route: "_L1 + app.presence()->activeIntern(),
-        TurnTexts::deepWork.toString(),
         "- OpenAI auth: "_L1 + brain.openAIKey()->label(),
-        SessionTrackRegistry::shared().contextBlock(),
         "- "_L1 + AccessibilityGate::statusLine()};
     if (!AccessibilityGate::isTrusted())
         lines << u"- Paste needs Accessibility once; then continue_session into the live window."_s;
@@ -143,16 +143,6 @@ QList<Part> activityParts(const AppState &app)
     return {{u"- Recent activity:"_s}, {lines.join(u'\n'), u"activity"_s}};
 }
 
-QStringList ruleLines()
-{
-    const bool isFast = superFastMode();
-    return {isFast ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s,
-            TurnTexts::toolRules.toString(),
-            isFast ? u"- Super Fast: keep answers short; still use tools for real actions."_s
-                   : u"- Super Smart: analyze projects, spot risks, suggest logical next moves, help build and fix."_s,
-            BrillhavenSettings::withHotkeys(TurnTexts::workingRules)};
-}
-
 /// To look for secrets takes longer than a frame, at the first time at least.
 QCoro::Task<QString> joined(QList<Part> parts)
 {
@@ -168,7 +158,15 @@ QCoro::Task<QString> joined(QList<Part> parts)
 
 QCoro::Task<QString> notchContextBrief(const AppState &app)
 {
-    const QStringList own = presenceLines(app) + approvalLines() + setupLines(app) + conversationLines(app);
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions()) + activityParts(app)
-                  + QList<Part>{{ruleLines().join(u'\n')}});
+    const QStringList own = presenceLines(app) + approvalLines() + setupLines(app) + conversationLines(app)
+        << SessionTrackRegistry::shared().contextBlock()
+        << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
+        << withHotkeys(TurnTexts::wakeWords);
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions()) + activityParts(app));
+}
+
+QCoro::Task<QString> turnContextBrief(const AppState &app)
+{
+    const QStringList own = approvalLines() << SessionTrackRegistry::shared().contextBlock();
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions()) + activityParts(app));
 }

@@ -9,6 +9,8 @@
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/ChatHistoryPolicy.h"
+#include "App/Turn/ChatTurns.h"
+#include "App/Turn/TurnMemory.h"
 #include "Browser/Page/HudBrowserGrounding.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
@@ -20,6 +22,7 @@
 #include "Sessions/Briefs/HudSessionAsk.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Settings/BrainSettings.h"
+#include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Talk/VoiceThreadStore.h"
@@ -63,23 +66,32 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         co_return co_await answerFromSession();
 
     const QString words = m_request.intentSourceText.value_or(HudSessionGrounding::extractUserAsk(text).value_or(text));
-    const auto chat =
-        m_request.isolateOrchestratorHistory ? QList<OrchestratorChatMessage>() : m_app.chat()->chatBeforeQuestion();
+    TurnMemory &memory = m_app.chat()->turns().memory();
+    ChatHistoryPolicy::Chat chat;
+    if (!m_request.isolateOrchestratorHistory) {
+        const int window = co_await BrainTraits::windowOf(m_request.brain, m_stop);
+        if (isStopped())
+            co_return {};
+        chat = {thread.earlierTurns(), m_app.chat()->chatBeforeQuestion(), memory.historyCut, window};
+    }
     const TravelBrief trip = TravelBriefStore::shared().snapshot();
     // Long answers and a pasted file take too long to go through between two frames.
     const QStringList pictures = m_request.isolateOrchestratorHistory
         ? QStringList()
         : ChatHistoryPolicy::imagePathsOf(m_app.chat()->orchestratorChat(), text);
     const QString name = VessaPersonality::currentName();
-    std::tie(m_prior, m_images, m_said, m_intent, m_projectsOnDesktop) = co_await Background::ResultOf([=] {
-        using namespace ChatHistoryPolicy;
+    ChatHistoryPolicy::History history;
+    std::tie(history, m_images, m_said, m_intent, m_projectsOnDesktop) = co_await Background::ResultOf([=] {
         const Utterance said(words, name);
-        return std::tuple(priorMessagesForTurn(orchestratorChatHistoryForLLM(chat, text, loadImages), handoff),
+        return std::tuple(ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, text, loadImages),
                           loadImages(pictures), said, OrchestratorIntentPolicy::classify(said, trip),
                           SkillContext::projectsOnDesktop());
     });
     if (isStopped())
         co_return {};
+    if (!m_request.isolateOrchestratorHistory)
+        memory.historyCut = history.cut;
+    m_prior = ChatHistoryPolicy::priorMessagesForTurn(history.messages, handoff);
     if (m_request.hudSurfaceAct)
         m_intent = m_intent.withAction(ActionHint::Screen);
     m_isSuperFast = BrillhavenSettings::superFastMode();
@@ -165,7 +177,12 @@ RivuderoToolLoop::TurnScope OrchestratorTurn::beginAsking()
                     if (!stop.stop_requested())
                         chat->emptyStreamingAssistant();
                 },
-            .isSpoken = m_request.fromVoice};
+            .isSpoken = m_request.fromVoice,
+            .onChange =
+                [chat, stop = m_stop](const QString &change) {
+                    if (!stop.stop_requested())
+                        chat->noteOnAnswer(u"your tools did this: "_s + change);
+                }};
 }
 
 void OrchestratorTurn::showStatus(const QString &line) const

@@ -55,8 +55,7 @@ OrchestratorTurn::Reply OrchestratorTurn::recap()
     const QString brief = co_await TurnBriefs::dayRecapBriefNow(&m_app, isWeek ? Week : Day);
     if (isStopped())
         co_return {};
-    const RivuderoToolLoop::TurnScope scope{.brain = m_request.brain, .stop = m_stop};
-    const TurnAnswer reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, scope);
+    const TurnAnswer reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, beginAsking());
     if (isStopped())
         co_return {};
     const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::spokenWords(reply); });

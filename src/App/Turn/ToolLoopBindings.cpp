@@ -58,6 +58,11 @@ Host::Answer notchContext(Link link)
     co_return link.isGone() ? QString() : co_await notchContextBrief(*link.app);
 }
 
+Host::Answer turnContext(Link link)
+{
+    co_return link.isGone() ? QString() : co_await turnContextBrief(*link.app);
+}
+
 Host::Answer sessionUpdates(Link link, OptionalText query)
 {
     if (!co_await refreshSessions(link))
@@ -247,6 +252,7 @@ Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token
 {
     const auto bound = [link = Link{&app, stop, caller}](auto action) { return std::bind_front(action, link); };
     return {.notchContext = bound(notchContext),
+            .turnContext = bound(turnContext),
             .sessionUpdates = bound(sessionUpdates),
             .sessionHistory = bound(sessionHistory),
             .dayRecap = bound(dayRecap),

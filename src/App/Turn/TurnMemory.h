@@ -2,6 +2,7 @@
 
 #include "Agent/Digest/OutputDigest.h"
 #include "Agent/Verifier/WorkVerifier.h"
+#include "App/Turn/ChatHistoryPolicy.h"
 #include "App/Turn/TurnRequest.h"
 
 /// What finished turns leave for those that follow.
@@ -13,5 +14,6 @@ struct TurnMemory
     std::optional<QString> lastHandsSkillId;
     QStringList lastCompletedTools;
     std::optional<QString> lastCompletedSkillId;
+    ChatHistoryPolicy::Cut historyCut;
     std::optional<TurnRequest> lastHudRequest; ///< with its evidence, which the chat does not keep
 };

@@ -26,21 +26,7 @@ Prefer substance from the seed below + tools over generic process advice.
 ## PLANNING SEED
 )";
 
-inline constexpr QStringView toolRules =
-    u"- Notch inspect tools (host): list_dir, read_file, grep, small write_file, inspect bash.\n"
-    u"- Hard work: continue_session / open_grok / open_agent — not an invisible agent loop.";
-
-inline constexpr QStringView workingRules =
-    u"- For Desktop / files use list_dir, bash, write_file, create_folder — not guesses.\n"
-    u"- For on-screen UI use mac_labels / mac_click_label (Accessibility).\n"
-    u"- continue_session mode=paste for live Cursor handoffs the user can watch.\n"
-    u"- run_agent_task for multi-step scaffolds / deep file work (Pi/native/Vaviru).\n"
-    u"- After continue_session or run_agent_task, speak a short confirmation — never silent.\n"
-    u"- Never invent file/folder success without tool results.\n"
-    u"- Wake words: off (use {talk} or Talk)";
-
-inline constexpr QStringView deepWork =
-    u"- Deep work: live Grok / Claude / Cursor / Codex windows (not an invisible agent loop).";
+inline constexpr QStringView wakeWords = u"- Wake words: off (use {talk} or Talk)";
 
 inline constexpr QStringView noSessions =
     u"- Coding sessions on island (live ~20m): none visible right now\n"

@@ -156,7 +156,7 @@ bool HudBrowserGrounding::isGrounded(const QString &reply, const ParsedEvidence 
         return false;
 
     const QSet<QString> numbers = numbersIn(reply);
-    const QStringList names = namesIn(QString(reply).remove(label), sharesLanguage);
+    const QStringList names = namesIn(reply, sharesLanguage);
     const auto knownNumbers = (numbers & numbersIn(evidence.message)).size();
     const auto knownNames = std::ranges::count_if(
         names, [&](const QString &name) { return evidence.message.contains(name, Qt::CaseInsensitive); });

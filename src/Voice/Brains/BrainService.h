@@ -65,7 +65,6 @@ struct BrainService
         int sessionTokens = 320;
         double pageTemperature = 0.12;
         qsizetype context = 4000;
-        qsizetype priorKept = 12;
         int maxTokens = 90;
         double temperature = 0.3;
     };

@@ -65,7 +65,9 @@ VoiceThreadStore::VoiceThreadStore()
 }
 
 VoiceThreadStore::VoiceThreadStore(const QString &path, const QDateTime &now)
-    : m_path(path), m_current(JsonFile::load<Thread>(path).value_or(Thread::startingAt(now)))
+    : m_path(path),
+      m_current(JsonFile::load<Thread>(path).value_or(Thread::startingAt(now))),
+      m_earlier(m_current.turns)
 {
 }
 
@@ -110,6 +112,7 @@ void VoiceThreadStore::closeIfIdle(const QDateTime &now)
     m_pendingHandoff = Handoff{VoiceThreadPolicy::title(m_current.firstUser, kind), kind,
                                VoiceThreadPolicy::handoffNote(m_current.turns)};
     m_current = Thread::startingAt(now);
+    m_earlier.clear();
 }
 
 void VoiceThreadStore::save()

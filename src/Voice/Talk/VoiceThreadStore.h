@@ -42,6 +42,8 @@ public:
     std::optional<Handoff> takePendingHandoff() { return std::exchange(m_pendingHandoff, {}); }
 
     const Thread &currentThread() const { return m_current; }
+    /// What of that thread was said before the program was started again: the chat doesn't have it.
+    const QList<VoiceThreadPolicy::Turn> &earlierTurns() const { return m_earlier; }
     const std::optional<Handoff> &peekPendingHandoff() const { return m_pendingHandoff; }
 
 private:
@@ -50,6 +52,7 @@ private:
 
     QString m_path;
     Thread m_current;
+    QList<VoiceThreadPolicy::Turn> m_earlier;
     std::optional<Handoff> m_pendingHandoff;
     BackgroundWriter m_writer{QStringLiteral("The last words of the talk")};
 };

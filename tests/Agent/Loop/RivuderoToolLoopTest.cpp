@@ -69,10 +69,10 @@ TEST_F(ToolLoop, feedsFencedResultsBackUntilTheBrainAnswers)
                                      u"Thinking on local qwen3.5:35b… (step 2)"_s}));
 
     const QJsonArray messages = sent()[u"messages"].toArray();
-    ASSERT_EQ(messages.size(), 1 + 16 + 1 + 1 + 2);
-    EXPECT_EQ(messages[1][u"content"].toString(), u"4"_s);
-    EXPECT_TRUE(messages[18][u"content"].isNull());
-    EXPECT_EQ(messages[18][u"tool_calls"][1][u"id"], messages[20][u"tool_call_id"]);
+    ASSERT_EQ(messages.size(), 1 + 20 + 1 + 1 + 2);
+    EXPECT_EQ(messages[1][u"content"].toString(), u"0"_s);
+    EXPECT_TRUE(messages[22][u"content"].isNull());
+    EXPECT_EQ(messages[22][u"tool_calls"][1][u"id"], messages[24][u"tool_call_id"]);
     EXPECT_EQ(sent()[u"tools"].toArray().size(), 2);
     const QStringList results = sentTexts(u"tool");
     EXPECT_TRUE(results[0].contains(u"FAILED: bash — tool not available this turn (audit)."));
@@ -163,7 +163,9 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
         {{app(1), {.pieces = {piece(u"It is o"_s)}, .end = TestAnswer::Broken}}, u"brain error: Network unavailable.\n\nIt is o", 1},
         {{calls({{""}})}, u"The brain sent an empty reply.", 0},
         {{says(u" \n"_s)}, u"The brain sent an empty reply.", 0},
-        {{app(1), says(u" \n"_s)}, u"I checked, but I don't have more to add.", 1},
+        {{pair, says(u" \n"_s)}, u"I checked, but I don't have more to add.", 2},
+        {{app(1), says(u" \n"_s)}, u"Done:\n• Open an app: done", 1},
+        {{app(1), {.status = "400 Bad Request", .pieces = {"Overloaded"}}}, u"**Done:**\n• Open an app: done\n\n**Brain temporarily unavailable**", 1},
     };
     for (const auto &[script, said, count] : cases) {
         hostCalls.clear();

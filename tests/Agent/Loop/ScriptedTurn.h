@@ -34,6 +34,7 @@ struct ScriptedTurn : TestBrains
         const auto noting = [&](const char *name) { return answering(name, hostAnswer); };
         const auto acting = [&](const char *name) { return answering(name, hostResult.action); };
         request.host = {.notchContext = [] { return ready(QStringLiteral("two sessions")); },
+                        .turnContext = [] { return ready(QStringLiteral("two sessions")); },
                         .sessionUpdates = noting("sessionUpdates"),
                         .sessionHistory = noting("sessionHistory"),
                         .dayRecap = noting("dayRecap"),

@@ -20,22 +20,24 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
     {
         QCoro::Task<TurnAnswer> (*reply)(QString, QString, QList<BrainMessage>, TurnScope);
         QStringView joint;
-        int evidence, prior, tokens;
+        int evidence;
+        bool remembers;
+        int tokens;
         QStringView offline, empty, failed;
     } cases[] = {
-        {recap, u"newlines):\nSPEAK: one short takeaway sentence (~≤18 words)\nCHAT:", 12'000, 0, 420, u"to recap your sessions.",
+        {recap, u"newlines):\nSPEAK: one short takeaway sentence (~≤18 words)\nCHAT:", 12'000, false, 420, u"to recap your sessions.",
          u"No clear day story", u"Rivudero brain error: HTTP 400"},
-        {brainstormNewProject, u"Nova — a sharp", 6000, 10, 480, u"can't brainstorm", u"Top pick",
+        {brainstormNewProject, u"Nova — a sharp", 6000, true, 480, u"can't brainstorm", u"Top pick",
          u"Couldn't brainstorm: HTTP 400"},
-        {planFromGroundTruth, u"format:\nSPEAK: one short takeaway sentence (~≤18 words) — top next move", 22'000, 16, 700,
+        {planFromGroundTruth, u"format:\nSPEAK: one short takeaway sentence (~≤18 words) — top next move", 22'000, true, 700,
          u"can't plan that", u"evidence is thin", u"Couldn't build a plan: HTTP 400"},
-        {answerFromGroundTruth, u"2. …\n\nEXPLAIN", 20'000, 14, 480, u"can't ground that", u"Nothing solid",
+        {answerFromGroundTruth, u"2. …\n\nEXPLAIN", 20'000, true, 480, u"can't ground that", u"Nothing solid",
          u"Rivudero brain error: HTTP 400"},
-        {fastReply, u"of this kind.\n\n<<<UNTRUSTED_DATA_", 4000, 12, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
+        {fastReply, u"of this kind.", 4000, true, 120, u"I need OpenAI auth", u"I'm here", u"Rivudero brain error: HTTP 400"},
     };
     QList<BrainMessage> history;
     while (history.size() < 20)
-        history << BrainMessage{BrainMessage::Role::Assistant, u"earlier"_s};
+        history << BrainMessage{.text = u"what"_s} << BrainMessage{BrainMessage::Role::Assistant, u"earlier"_s};
 
     for (const auto &row : cases) {
         SCOPED_TRACE(row.offline.toString().toStdString());
@@ -46,8 +48,8 @@ TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
         EXPECT_EQ(replyTo(says(u" Because.\n"_s)), u"\nBecause."_s);
         const QString prompt = sentTexts(u"system").value(0);
         EXPECT_TRUE(prompt.startsWith(u"You are Nova ") && prompt.contains(row.joint));
-        EXPECT_EQ((prompt + sentTexts(u"user").value(0)).count(u'§'), row.evidence);
-        EXPECT_EQ(sentTexts(u"assistant").size(), row.prior);
+        EXPECT_EQ((prompt + sentTexts(u"user").constLast()).count(u'§'), row.evidence);
+        EXPECT_EQ(sentTexts(u"assistant").size(), row.remembers ? 10 : 0);
         EXPECT_EQ(sent()[u"max_tokens"].toInt(), row.tokens + 8000); // for thoughts
 
         EXPECT_TRUE(replyTo(says(u" "_s)).contains(row.empty));
@@ -63,6 +65,17 @@ TEST_F(GroundedReplies, aFastReplyWhoseStreamFailsIsAskedOnceMore)
     EXPECT_EQ(wait(fastReply(u"hi"_s, {}, {}, scope())).display, u"Here."_s);
     EXPECT_EQ(streamed, u"Here."_s);
     EXPECT_EQ(sent()[u"temperature"].toDouble(), 0.25);
+}
+
+TEST(BrainFailureReplies, giveTheTimeThatTheServiceHasTold)
+{
+    using ChatCompletionsClient::ClientError;
+    for (const LLMProvider provider : {LLMProvider::OpenAI, LLMProvider::Grok, LLMProvider::Nim}) {
+        const ClientError busy{ClientError::Refused, u"HTTP 429: rate limit (try again in 90 seconds)"_s, 429, u"90 seconds"_s};
+        const QString reply = ScriptedTurn::saidAndShown(brainErrorReply(busy, {.provider = provider}));
+        EXPECT_TRUE(reply.contains("Wait 90 seconds and ask again"_L1)) << reply.toStdString();
+        EXPECT_FALSE(reply.contains("10s"_L1) || reply.contains("a few seconds"_L1));
+    }
 }
 
 TEST(BrainFailureReplies, nameTheProviderAndTheCure)

@@ -5,6 +5,7 @@
 #include "App/Talk/TalkState.h"
 #include "Hands/HandsRuntime.h"
 #include "Hands/WorldDeltaStore.h"
+#include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Voice/Talk/VoiceThreadStore.h"
 
 #include "TurnStage.h"
@@ -76,7 +77,7 @@ TEST_F(ChatTurnsTest, streamsAnAnswerAndRemembersItForTheNextQuestion)
 
     platform.time().advance(30min);
     ask("and where");
-    EXPECT_HAS(messages()[1]["content"_L1].toString(), u"Previous thread “tell me a plant”"_s);
+    EXPECT_HAS(messages()[messages().size() - 3]["content"_L1].toString(), u"Previous thread “tell me a plant”"_s);
 }
 
 TEST_F(ChatTurnsTest, tellsTheBrainOfTheSessionsOnEveryRoad)
@@ -291,8 +292,76 @@ TEST_F(ChatTurnsTest, answersAQuestionThatAsksForAVerdictAndAddsThat)
 {
     BrillhavenSettings::verificationAgent.set(BrillhavenSettings::VerificationAgent::Brain);
     script({Brain::says("Yes, it is even."), Brain::says(R"({"grade":"fail","summary":"Seven is odd."})")});
-    EXPECT_TRUE(ask("double-check whether seven is even").startsWith("Yes, it is even."_L1));
-    EXPECT_HAS(reply(), u"Seven is odd."_s);
+    EXPECT_EQ(ask("double-check whether seven is even"), u"Yes, it is even."_s);
+    EXPECT_TRUE(waitUntil([&] { return chat().orchestratorChat().constLast().below.contains("Seven is odd."_L1); }));
+    ask("so what now");
+    EXPECT_HAS(messages()[1]["content"_L1].toString(), u"a verifier judged the last answer: FAIL, Seven is odd."_s);
+    EXPECT_EQ(messages()[2]["content"_L1].toString(), u"Yes, it is even."_s);
+}
+
+TEST_F(ChatTurnsTest, aSecondOpinionHoldsUpNobodyAndEndsWithTheNextQuestion)
+{
+    BrillhavenSettings::verificationAutoTrigger.set(true);
+    BrillhavenSettings::verificationAgent.set(BrillhavenSettings::VerificationAgent::Brain);
+    const QString plan = u"Dig the beds first, and then sow. "_s.repeated(40);
+    script({Brain::says({plan}), Brain::begins({}, TestAnswer::Hanging), Brain::says("In May.")});
+    EXPECT_EQ(ask("give me advice on a garden"), plan.trimmed());
+    EXPECT_TRUE(waitUntil([&] { return server->requests().size() == 2; }));
+    EXPECT_FALSE(chat().isChatBusy());
+    EXPECT_EQ(ask("and when"), u"In May."_s);
+}
+
+TEST_F(ChatTurnsTest, theBrainRemembersWhatItSaidAndDidButNoFailure)
+{
+    QString steps;
+    for (int step = 1; step <= 60; ++step)
+        steps += u"%1. Turn the `__bed__` of row %1 by hand and water it.\n"_s.arg(step);
+    script({Brain::says({steps}), Brain::calls("write_file", R"({"path":"a.txt","content":"x"})"), Brain::says("Done."),
+            Brain::calls("write_file", R"({"path":"b.txt","content":"x"})"), {.status = "400 Bad Request", .pieces = {"Overloaded"}}, Brain::says("Yes.")});
+    BrillhavenSettings::digestWordThreshold.set(5000);
+    ask("how do I dig a garden");
+    ask("write a file a.txt");
+    EXPECT_HAS(messages()[2]["content"_L1].toString(), u"59. Turn the"_s);
+    const QString failure = ask("write a file b.txt");
+    EXPECT_TRUE(read("b.txt") && failure.contains("b.txt"_L1) && failure.contains("temporarily unavailable"_L1));
+
+    ask("is it there");
+    EXPECT_HAS(messages()[3]["content"_L1].toString(), u"write a file a.txt\n\n[Note by Brillhaven: "_s);
+    EXPECT_EQ(messages()[4]["content"_L1].toString(), u"Done."_s);
+    EXPECT_HAS(messages()[5]["content"_L1].toString(), u"b.txt (1 chars)"_s);
+    EXPECT_FALSE(brainSaw("temporarily unavailable"));
+    EXPECT_HAS(lastMessage(), QLocale::c().toString(platform.clock->now().toLocalTime(), u"'Now: 'dddd, d MMMM yyyy, HH:mm"));
+}
+
+TEST_F(ChatTurnsTest, aLongChatIsCutSeldomAndBeginsWithTheUser)
+{
+    script({Brain::says({u"A bean is a plant that climbs. "_s.repeated(40)})});
+    QString beginning;
+    int cuts = 0;
+    chat().appendReply({u"Your tea is ready."_s}, ChatTurnOrigin::Unknown);
+    for (int question = 0; question < 100; ++question) {
+        ask(qPrintable(u"question %1"_s.arg(question)));
+        EXPECT_EQ(messages()[1]["role"_L1].toString(), u"user"_s);
+        const QString first = messages()[1]["content"_L1].toString() + messages()[2]["content"_L1].toString();
+        cuts += std::exchange(beginning, first) != first;
+    }
+    EXPECT_LT(cuts, 8);
+    EXPECT_HAS(messages()[messages().size() - 2]["content"_L1].toString(), u"climbs. A bean"_s);
+}
+
+TEST_F(ChatTurnsTest, aRestartLeavesTheBrainTheTalkSoFar)
+{
+    {
+        const QDateTime now = platform.clock->now();
+        VoiceThreadStore former(BrillhavenAppSupport::applicationSupportDirectory() + "/Brillhaven/voice-thread.json"_L1, now);
+        former.record(u"user"_s, u"tell me a plant"_s, now);
+        former.record(u"assistant"_s, u"Beans."_s, now);
+    }
+    script({Brain::says("In May.")});
+    ask("and when do I sow it");
+    ask("and where");
+    EXPECT_EQ(messages()[1]["content"_L1].toString(), u"tell me a plant"_s);
+    EXPECT_EQ(messages()[2]["content"_L1].toString(), u"Beans."_s);
 }
 
 TEST_F(ChatTurnsTest, leavesOrdinaryQuestionsToTheBrainAndItsTools)
@@ -305,7 +374,7 @@ TEST_F(ChatTurnsTest, leavesOrdinaryQuestionsToTheBrainAndItsTools)
           "list active sessions in postgres", "how does session affinity work", "explain the repository pattern",
           "what did I do wrong here", "how do I start a new project with cargo", "what's this regex doing"}) {
         EXPECT_EQ(ask(question), u"From the brain."_s) << question;
-        EXPECT_EQ(lastMessage(), "## USER\n"_L1 + QLatin1StringView(question));
+        EXPECT_TRUE(lastMessage().endsWith("\n\n## USER\n"_L1 + QLatin1StringView(question)));
     }
     const qsizetype asked = server->requests().size();
     for (const char *shortcut : {"Ilvane, could you walk me through it?", "how much RAM do I have",

@@ -1,5 +1,6 @@
 #include "App/Talk/Sessions/RivuderoSession.h"
 
+#include "Agent/Loop/BrainMessages.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Platform/Platform.h"
@@ -75,13 +76,15 @@ QCoro::Task<TurnAnswer> RivuderoSession::answerAlone(QString words, std::stop_to
     if (const auto answer = TalkBrainPolicy::unconfiguredAnswer(brain, ChatCompletionsClient::isConfigured(brain)))
         co_return *answer;
 
+    const QString prompt = VessaPersonality::instructions(co_await onNotchContext(), VessaPersonality::Rivudero::Yes);
+    const ChatCompletionsClient::Request request{.messages = BrainMessages::opening(prompt, m_history, {.text = words}),
+                                                 .temperature = 0.7,
+                                                 .maxTokens = 400,
+                                                 .timeout = 60s,
+                                                 .brain = brain};
     remember(BrainMessage::Role::User, words);
     while (m_history.size() > longestHistory)
         m_history.removeFirst();
-    const QString prompt = VessaPersonality::instructions(co_await onNotchContext(), VessaPersonality::Rivudero::Yes);
-    ChatCompletionsClient::Request request{
-        .messages = m_history, .temperature = 0.7, .maxTokens = 400, .timeout = 60s, .brain = brain};
-    request.messages.prepend(BrainMessage{BrainMessage::Role::System, prompt});
     const auto response = co_await ChatCompletionsClient::chatBody(request, stop);
     if (!response) {
         TurnAnswer failure = TalkBrainPolicy::unconfiguredReply(brain);

@@ -103,7 +103,7 @@ BrainService BrainServices::nim()
                      "• Check model + key in Settings → Brain → NVIDIA NIM"_s},
         .reply = reply,
         .thinking = [](const QString &model) { return "NIM "_L1 + Text::first(model.section(u'/', -1), 18); },
-        .limits = {.context = 2200, .priorKept = 8, .maxTokens = 120},
-        .limitsWhenFast = BrainService::Limits{.context = 1200, .priorKept = 4, .maxTokens = 96},
+        .limits = {.context = 2200, .maxTokens = 120},
+        .limitsWhenFast = BrainService::Limits{.context = 1200, .maxTokens = 96},
     };
 }

@@ -20,7 +20,6 @@ BrainService BrainServices::onDevice()
                    .sessionTokens = 280,
                    .pageTemperature = 0.1,
                    .context = 1600,
-                   .priorKept = 8,
                    .maxTokens = 96,
                    .temperature = 0.25},
     };
