@@ -162,7 +162,7 @@ static void toolLoopWithHugeResults(benchmark::State &state)
                                                      .sessionWorkspace = [] { return QString(); }},
                                             .origin = ChatTurnOrigin::LocalTyping};
     measureStalls(state, [&] {
-        if (!QCoro::waitFor(RivuderoToolLoop::run(request, {brain.snapshot()})).contains(u"Same tool batch"))
+        if (!QCoro::waitFor(RivuderoToolLoop::run(request, {brain.snapshot()})).display.contains(u"Same tool batch"))
             state.SkipWithError("The loop did not run its rounds.");
     });
 }
