@@ -32,15 +32,16 @@ struct WorkspaceTest : testing::Test
         ASSERT_EQ(shell->exitCode, 0) << shell->errors.toStdString();
     }
 
+    /// How they end, in the words for a brain.
     QString call(const QString &tool, const QJsonObject &args) const
     {
-        return HostWorkspaceTools::execute(tool, args, project);
+        return HostWorkspaceTools::execute(tool, args, project).toolLine();
     }
     QString call(const char *tool, const char *args) const
     {
         return call(QString::fromUtf8(tool), Json::parse(args).toObject());
     }
-    QString bash(const QString &command) const { return HostWorkspaceTools::bash(command, {}, project); }
+    QString bash(const QString &command) const { return HostWorkspaceTools::bash(command, {}, project).toolLine(); }
     QByteArray contentOf(const char *name) const
     {
         return Files::read(project + u'/' + QString::fromUtf8(name)).value_or("(none)");

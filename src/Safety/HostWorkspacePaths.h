@@ -21,8 +21,7 @@ bool pathIsInside(const QString &path, const QString &root);
 QString realPath(const QString &path);
 
 bool basenameIsSecret(const QString &name);
-/// The refusal, if the path or the end of its links names a secret or a place of the system. Every tool answers with
-/// this line as it is.
+/// Why no tool may touch it, if the path or the end of its links names a secret or a place of the system.
 std::optional<QString> deny(const QString &path);
 
 } // namespace HostWorkspaceTools

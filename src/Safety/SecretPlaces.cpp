@@ -192,13 +192,13 @@ std::optional<QString> SecretPlaces::secretPathReason(const QString &path) const
     const QString lower = QString(path).replace(u'\\', u'/').toLower();
     const QStringList components = lower.split(u'/', Qt::SkipEmptyParts);
     const auto holdsPath = [&lower](QStringView folder) { return Paths::isWithin(lower, folder); };
-    const QString blockedPath = "FAILED: blocked path "_L1 + path;
+    const QString blockedPath = "blocked path "_L1 + path;
 
     // The system reads a path only up to a zero.
     if (lower.contains(QChar::Null) || std::ranges::any_of(deniedPrefixes, holdsPath) || passesSecretFolder(components))
         return blockedPath;
     if (!components.isEmpty() && HostWorkspaceTools::basenameIsSecret(components.last()))
-        return "FAILED: blocked file "_L1 + components.last();
+        return "blocked file "_L1 + components.last();
     return std::ranges::any_of(m_places, holdsPath) ? std::optional(blockedPath) : std::nullopt;
 }
 
@@ -210,6 +210,6 @@ std::optional<QString> SecretPlaces::deny(const QString &path) const
         return refusal;
     const QString real = HostWorkspaceTools::realPath(path);
     if (real.isEmpty())
-        return "FAILED: blocked path "_L1 + path;
+        return "blocked path "_L1 + path;
     return real == path ? std::nullopt : secretPathReason(real);
 }

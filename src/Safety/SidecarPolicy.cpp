@@ -216,25 +216,15 @@ TurnAnswer SidecarPolicy::deepRunAnswer(const QString &taskPreview)
 QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
 {
     const TurnAnswer answer = deepRunAnswer(taskPreview);
-    return u"FAILED: run_agent_task — use a live agent window.\nSPEAK: %1\nCHAT:\n%2"_s.arg(answer.spoken,
-                                                                                            answer.display);
+    return u"use a live agent window.\nSPEAK: %1\nCHAT:\n%2"_s.arg(answer.spoken, answer.display);
 }
 
 QString SidecarPolicy::refuseHeavyBash(const QString &command)
 {
-    return u"FAILED: bash — too big for the notch.\n"
+    return u"too big for the notch.\n"
            "SPEAK: That's a job for your agent window — I can paste it there.\n"
            "CHAT:\n"
            "The notch runs inspect-only shell (ls, cat, head, wc, df, ps, mkdir, git status/log/diff/show; no pipes, "
            "quotes or variables). For `%1` call continue_session into the live "
            "project session so you can track it."_s.arg(Text::first(command, 100));
-}
-
-QString SidecarPolicy::sidecarOffResult(const QString &tool)
-{
-    return u"FAILED: %1 — use a live agent window.\n"
-           "SPEAK: I can do that in a live agent window instead.\n"
-           "CHAT:\n"
-           "Small files/list/grep run on this computer. For this tool, use continue_session into Grok / Claude / Cursor."_s
-               .arg(tool);
 }

@@ -32,10 +32,9 @@ inline constexpr QStringView hostInspectTools[] = {u"list_dir", u"ls",   u"list"
                                                    u"read",     u"grep", u"find", u"desktop_overview"};
 inline constexpr QStringView hostWriteTools[] = {u"write_file", u"write", u"edit"};
 
-// Work that belongs in an agent's window: what the user is told, and results of tools.
+// Work that belongs in an agent's window: what the user is told, and why a tool leaves it.
 TurnAnswer deepRunAnswer(const QString &taskPreview);
 QString refuseDeepRun(const QString &taskPreview);
 QString refuseHeavyBash(const QString &command);
-QString sidecarOffResult(const QString &tool);
 
 } // namespace SidecarPolicy

@@ -64,6 +64,7 @@ struct BrainTool
     QList<Parameter> parameters = {};
     std::optional<Realtime> realtime = {};
 
+    bool onlyReads = false; ///< unless its result names something that it has made
     Asks asks = Asks::Usually;
     bool isForRemoteTurns = false; ///< a turn from a messaging channel may call it
     Offer offer = Offer::Always;

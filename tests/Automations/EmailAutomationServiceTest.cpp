@@ -1,6 +1,6 @@
 #include "Automations/EmailAutomationService.h"
 
-#include "Agent/Tools/MailTools.h"
+#include "Agent/Tools/ToolTable.h"
 #include "App/Activity/ActivityState.h"
 #include "App/Mail/MailState.h"
 #include "App/Settings/Advanced/ModulesPage.h"
@@ -164,12 +164,15 @@ TEST_F(EmailRules, theAssistantReplacesARuleByNameButSwitchesNothingOn)
     EmailAutomationRule old = rule(Action::Extract);
     old.runCount = 4;
     store.upsert(old);
-    const auto upsert = [](const QByteArray &json) { return wait(MailTools::emailAutomationUpsert({Json::parse(json).toObject()})); };
+    const auto use = [](const char *tool, const QByteArray &json = "{}") {
+        return wait(ToolTable::run({.tool = QString::fromUtf8(tool), .args = {Json::parse(json).toObject()}})).text;
+    };
+    const auto upsert = [&use](const QByteArray &json) { return use("email_automation_upsert", json); };
     EXPECT_EQ(upsert(R"({"name":"x"})"), u"FAILED: email_automation_upsert — Add a sender or subject filter first"_s);
     EXPECT_TRUE(upsert(R"({"name":" boss ","action":"Draft Reply","subject_contains":"due","enabled":"no"})").contains(u"stay off"));
-    EXPECT_EQ(wait(MailTools::emailAutomationList()),
+    EXPECT_EQ(use("email_automation_list"),
               u"OK: email_automation_list — 1 rule(s):\n• [on] boss · draft_reply · sender=* subject=due runs=4"_s);
-    EXPECT_TRUE(wait(MailTools::emailAutomationScan()).startsWith(u"FAILED:"));
+    EXPECT_TRUE(use("email_automation_scan").startsWith(u"FAILED:"));
 }
 
 TEST(EmailAutomationMatcher, firesOnlyWhenAllFiltersAndTheScheduleAgree)

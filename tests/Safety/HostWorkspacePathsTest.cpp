@@ -29,6 +29,6 @@ TEST_F(WorkspacePaths, tellsSecretsFromOtherFiles)
                              "authors.md", "README.md", "~/data/other"})
         EXPECT_FALSE(deny(QString::fromUtf8(path))) << path;
 
-    EXPECT_EQ(deny(u"~/.ssh/config"_s), u"FAILED: blocked path %1/.ssh/config"_s.arg(home));
-    EXPECT_EQ(deny(u"~/ID_RSA"_s), u"FAILED: blocked file id_rsa"_s);
+    EXPECT_EQ(deny(u"~/.ssh/config"_s), u"blocked path %1/.ssh/config"_s.arg(home));
+    EXPECT_EQ(deny(u"~/ID_RSA"_s), u"blocked file id_rsa"_s);
 }

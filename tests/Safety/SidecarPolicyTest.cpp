@@ -21,7 +21,7 @@ TEST_F(InspectOnlyShell, saysWhyACommandMayNotRun)
         {"mkdir desktop", "mkdir outside workspace"},
         {"mkdir out/x", "mkdir outside workspace"},
         {"mkdir -p -- -a/../../x", "mkdir outside workspace"},
-        {"head --file=.env", "FAILED: blocked file .env"},
+        {"head --file=.env", "blocked file .env"},
         {"date -u -dfriday -Iseconds", ""},
         {"date -d 20240101 +%s", ""},
         {"date -uf/a", "date option not allowed"},
@@ -58,11 +58,11 @@ TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
     EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na %1\n"_s.arg(home));
     EXPECT_TRUE(bash(u"ls nothing"_s).startsWith(u"FAILED: bash — exit 2\n/bin/ls: "_s));
     EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000));
-    EXPECT_EQ(bash(u"make"_s), SidecarPolicy::refuseHeavyBash(u"make"_s));
+    EXPECT_EQ(bash(u"make"_s), u"FAILED: bash — "_s + SidecarPolicy::refuseHeavyBash(u"make"_s));
 
     EXPECT_TRUE(call("shell", R"({"command": "pwd", "cwd": "sub"})").endsWith("/project/sub\n"_L1));
     for (const QString &cwd : {u".."_s, u"out"_s})
-        EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, cwd, project), u"FAILED: bash — cwd outside workspace"_s);
+        EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, cwd, project).toolLine(), u"FAILED: bash — cwd outside workspace"_s);
 }
 
 TEST_F(InspectOnlyShell, takesTildesAndWildcardsAsAShellDoes)
@@ -119,8 +119,8 @@ TEST_F(InspectOnlyShell, gitShowsNoSecretFile)
     for (const QString &command : {u"git diff first second"_s, u"git diff second a.txt"_s, u"git diff old..new"_s,
                                    u"git diff HEAD~1:.aws HEAD:.aws"_s, u"git show first"_s, u"git show second"_s, u"git show new"_s, u"git diff .. ../empty"_s,
                                    u"git diff -- %1 %1/empty"_s.arg(home)})
-        EXPECT_EQ(bash(command), SidecarPolicy::refuseHeavyBash(command));
-    EXPECT_FALSE(HostWorkspaceTools::bash(u"git diff . empty"_s, {}, home).contains("SECRET"_L1));
+        EXPECT_EQ(bash(command), u"FAILED: bash — "_s + SidecarPolicy::refuseHeavyBash(command));
+    EXPECT_FALSE(HostWorkspaceTools::bash(u"git diff . empty"_s, {}, home).detail.contains("SECRET"_L1));
 
     prepare(u"touch config; git add config; git config core.worktree ~/.ssh; git diff | grep -q SECRET"_s);
     EXPECT_FALSE(bash(u"git diff"_s).contains("SECRET"_L1));

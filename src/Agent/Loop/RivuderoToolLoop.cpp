@@ -10,14 +10,12 @@
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Agent/Replies/ReplyNotes.h"
 #include "Agent/Tools/ToolExecution.h"
-#include "Agent/Tools/ToolResultVerification.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Safety/UntrustedContent.h"
-#include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Credentials/APIKeyStore.h"
@@ -45,7 +43,7 @@ namespace {
 struct ToolOutcome
 {
     QString fenced;
-    std::optional<QString> hostFinalReply = {};
+    QString lastWord = {};
     QString change = {};
 };
 
@@ -79,21 +77,9 @@ static QString fenced(const QString &tool, const QString &result)
     return UntrustedContent::fence(u"tool:"_s + tool, Text::first(result, longestResult));
 }
 
-static QString verified(const ToolCall &call, const QString &result)
+static QString failure(const QString &tool, const QString &reason)
 {
-    const auto note = ToolResultVerification::verify(call.name, call.arguments, result);
-    if (!note)
-        return result;
-    log(u"[Rivudero] %1"_s.arg(note->section(": /"_L1, 0, 0))); // without the user's path
-    return result + "\n\n"_L1 + *note;
-}
-
-/// Any other result may quote a file or a session that imitates the marker.
-static std::optional<QString> hostFinalReply(const ToolCall &call, const QString &result)
-{
-    if (call.name != "continue_session"_L1 || !Text::startsWithAny(result, {u"OK:", u"DELEGATION_COMPLETE"}))
-        return std::nullopt;
-    return SessionTrackRegistry::hostFinalSpeakReply(result);
+    return MacActionResult::failed(tool, reason).toolLine();
 }
 
 /// A small model may write a call as text that it can't make, of a tool that the question didn't need.
@@ -123,23 +109,20 @@ static QCoro::Task<ToolOutcome> runToolCall(ToolCall call, Request request, std:
     if (allowed && !allowed->isEmpty() && !allowed->contains(call.name)) {
         log(u"[Rivudero] audit deny tool=%1"_s.arg(name));
         report(Host::ToolPhase::Denied);
-        co_return {fenced(name, u"FAILED: %1 — tool not available this turn (audit)."_s.arg(name))};
+        co_return {fenced(name, failure(name, u"tool not available this turn (audit)."_s))};
     }
 
     showStatus(request.host, u"Using %1…"_s.arg(name), stop);
     report(Host::ToolPhase::Start);
     if (stop.stop_requested())
         co_return {};
-    const QString result =
+    const ToolTable::Result result =
         co_await execute({call.name, call.arguments, request.origin, request.approvalUserText}, request.host, stop);
     if (stop.stop_requested())
         co_return {};
-    const ToolOutcome outcome = co_await Background::ResultOf([call, result] {
-        return ToolOutcome{fenced(call.name, verified(call, result)), hostFinalReply(call, result),
-                           changeBy(call.name, result)};
-    });
+    const QString text = co_await Background::ResultOf([call, result] { return fenced(call.name, result.text); });
     report(Host::ToolPhase::End);
-    co_return outcome;
+    co_return {text, result.lastWord, result.change};
 }
 
 /// Its JSON breaks off, so some of its arguments would seem to be missing.
@@ -260,11 +243,11 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
                                  .text = response.content,
                                  .calls = response.toolCalls,
                                  .thoughts = response.thoughts};
-        QStringList finalReplies;
+        QStringList lastWords;
         for (const ToolCall &call : std::as_const(response.toolCalls)) {
             if (isCutOff(call, response)) {
                 messages << BrainMessages::toolResult(
-                    call.id, u"FAILED: %1 — cut off at the length limit; write less at once."_s.arg(call.name));
+                    call.id, failure(call.name, u"cut off at the length limit; write less at once."_s));
                 continue;
             }
             const ToolOutcome outcome = co_await runToolCall(call, request, stop);
@@ -274,14 +257,14 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
                 if (scope.onChange)
                     scope.onChange(outcome.change);
             }
-            if (outcome.hostFinalReply)
-                finalReplies << *outcome.hostFinalReply;
+            if (!outcome.lastWord.isEmpty())
+                lastWords << outcome.lastWord;
         }
         // Beside a hand-off that failed, or a question, the others would hide it.
-        if (finalReplies.size() == response.toolCalls.size()) {
+        if (lastWords.size() == response.toolCalls.size()) {
             showStatus(request.host, u"Speaking…"_s, stop);
             log(u"[Rivudero] host-final handoff SPEAK (skip model re-confirm)");
-            co_return TurnAnswer{finalReplies.join(u' ')};
+            co_return TurnAnswer{lastWords.join(u' ')};
         }
     }
     co_return {};

@@ -1,13 +1,14 @@
-#include "Agent/Tools/MailTools.h"
-
+#include "Agent/Tools/ToolTable.h"
 #include "Automations/EmailAutomationMatcher.h"
 #include "Automations/EmailAutomationService.h"
 #include "Desktop/Organizer/MailActions.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 #include "Settings/ChannelSettings.h"
+#include "Windows/MacAppLauncher.h"
 
 using namespace Qt::StringLiterals;
+using namespace ToolTable;
 using BrillhavenSettings::emailAutomationsEnabled;
 
 static bool emailFlag(const QJsonValue &value, bool byDefault)
@@ -26,36 +27,39 @@ static QString ruleLine(const EmailAutomationRule &rule)
         orAll(rule.subjectContains), QString::number(rule.runCount));
 }
 
-QCoro::Task<MacActionResult> MailTools::compose(const ToolTable::Use &use)
+static Action compose(const Use &use)
 {
     return MacProductivityService::mailCompose(use.args.text(u"to"), use.args.text(u"subject"), use.args.text(u"body"));
 }
 
-QCoro::Task<MacActionResult> MailTools::list(const ToolTable::Use &use)
+static Action list(const Use &use)
 {
     return MacProductivityService::mailList(
         {.limit = use.args.intArg(u"limit").value_or(8), .unreadOnly = use.args.isTrue(u"unread_only")});
 }
 
-QCoro::Task<QString> MailTools::emailAutomationList()
+static Action listRules(const Use &)
 {
     const auto [rules, runs] = co_await Background::ResultOf(
         [store = EmailAutomationStore()] { return std::pair(store.loadRules(), store.loadRuns()); });
     if (rules.isEmpty())
-        co_return u"OK: email_automation_list — no rules yet. Use email_automation_upsert to add one."_s;
-    QStringList lines{u"OK: email_automation_list — %1 rule(s):"_s.arg(rules.size())};
+        co_return {.action = u"email_automation_list"_s,
+                   .detail = u"no rules yet. Use email_automation_upsert to add one."_s};
+    QStringList lines{u"%1 rule(s):"_s.arg(rules.size())};
     for (const EmailAutomationRule &rule : rules.mid(0, 12))
         lines << ruleLine(rule);
     if (!runs.isEmpty())
         lines << u"Recent:"_s;
     for (const EmailAutomationRun &run : runs.mid(0, 6))
         lines << run.islandLine();
-    co_return lines.join(u'\n');
+    co_return {.action = u"email_automation_list"_s, .detail = lines.join(u'\n')};
 }
 
-QCoro::Task<QString> MailTools::emailAutomationUpsert(ToolArguments args)
+static Action saveRule(ToolArguments args)
 {
-    const QString failed = u"FAILED: email_automation_upsert — "_s;
+    const auto failed = [](const QString &reason) {
+        return MacActionResult::failed(u"email_automation_upsert"_s, reason);
+    };
     const auto action =
         Cases::fromRawValue<EmailAutomationActionKind>(args.text(u"action").toLower().replace(u' ', u'_'));
     EmailAutomationRule rule{.id = EmailAutomationRule::newId(),
@@ -69,9 +73,9 @@ QCoro::Task<QString> MailTools::emailAutomationUpsert(ToolArguments args)
                              .notifySpoken = emailFlag(args.values["notify_spoken"_L1], false),
                              .createdAt = Platform::current().clock->now()};
     if (rule.name.isEmpty())
-        co_return failed + "name required"_L1;
+        co_return failed(u"name required"_s);
     if (const auto reason = EmailAutomationMatcher::rejectionForSave(rule))
-        co_return failed + *reason;
+        co_return failed(*reason);
 
     const bool areOn = emailAutomationsEnabled();
     const QPointer service = &EmailAutomationService::shared();
@@ -86,19 +90,32 @@ QCoro::Task<QString> MailTools::emailAutomationUpsert(ToolArguments args)
         rule.lastRunAt = former->lastRunAt;
     }
     if (!service || !co_await service->upsert(rule))
-        co_return failed + "Couldn't save the email rule"_L1;
-    const QString saved = u"OK: email_automation_upsert — "_s + rule.name;
-    if (areOn)
-        co_return saved + u" · %1 · automations already on"_s.arg(Cases::rawValue(rule.action));
-    co_return saved + " saved. Email automations stay off until you enable them in Settings."_L1;
+        co_return failed(u"Couldn't save the email rule"_s);
+    const QString state = areOn ? u" · %1 · automations already on"_s.arg(Cases::rawValue(rule.action))
+                                : u" saved. Email automations stay off until you enable them in Settings."_s;
+    co_return {.action = u"email_automation_upsert"_s, .detail = rule.name + state};
 }
 
-QCoro::Task<QString> MailTools::emailAutomationScan()
+static Action scan(const Use &)
 {
     if (!emailAutomationsEnabled()) {
-        co_return u"FAILED: email_automation_scan — email automations are off. Turn them on in Settings. The assistant "
-                  "cannot enable them."_s;
+        co_return MacActionResult::failed(
+            u"email_automation_scan"_s,
+            u"email automations are off. Turn them on in Settings. The assistant cannot enable them."_s);
     }
     const QString note = co_await EmailAutomationService::shared().poll(u"manual"_s);
-    co_return u"OK: email_automation_scan — "_s + note;
+    co_return {.action = u"email_automation_scan"_s, .detail = note};
+}
+
+Rows ToolTable::mailRows()
+{
+    static constexpr Row rows[] = {
+        {u"mail_compose", compose, Row::StayWithUser},
+        {u"mail_list", list},
+        {u"mail_open", [](const Use &) { return MacAppLauncher::openApp(u"Mail"_s); }, Row::StayWithUser},
+        {u"email_automation_list", listRules},
+        {u"email_automation_upsert", [](const Use &use) { return saveRule(use.args); }},
+        {u"email_automation_scan", scan},
+    };
+    return rows;
 }

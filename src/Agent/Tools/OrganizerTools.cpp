@@ -1,5 +1,4 @@
-#include "Agent/Tools/OrganizerTools.h"
-
+#include "Agent/Tools/ToolTable.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 #include "Desktop/Organizer/MacProductivityServiceNotes.h"
@@ -8,8 +7,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace MacProductivityService;
-using ToolTable::Use;
-using Action = QCoro::Task<MacActionResult>;
+using namespace ToolTable;
 
 static Action calendarOpen(QString provider)
 {
@@ -20,27 +18,27 @@ static Action calendarOpen(QString provider)
     co_return co_await MacAppLauncher::openApp(u"Calendar"_s);
 }
 
-Action OrganizerTools::createNote(const Use &use)
+static Action createNote(const Use &use)
 {
     return notesCreate(use.args.text(u"title"), use.args.text(u"body"), use.args.text(u"folder"));
 }
 
-Action OrganizerTools::searchNotes(const Use &use)
+static Action searchNotes(const Use &use)
 {
     return notesSearch(use.args.text(u"query"), use.args.intArg(u"limit").value_or(8));
 }
 
-Action OrganizerTools::openNote(const Use &use)
+static Action openNote(const Use &use)
 {
     return notesOpen(use.args.text(u"query"));
 }
 
-Action OrganizerTools::listCalendars(const Use &)
+static Action listCalendars(const Use &)
 {
     return calendarListCalendars();
 }
 
-Action OrganizerTools::listEvents(const Use &use)
+static Action listEvents(const Use &use)
 {
     const ToolArguments &args = use.args;
     return calendarListEvents(args.intArg(u"days").value_or(7), args.optionalText(u"calendar"),
@@ -48,14 +46,28 @@ Action OrganizerTools::listEvents(const Use &use)
                               ChatTurnOrigins::isLocal(use.origin) ? Reveal::Yes : Reveal::No);
 }
 
-Action OrganizerTools::createEvent(const Use &use)
+static Action createEvent(const Use &use)
 {
     const ToolArguments &args = use.args;
     return calendarCreate({args.text(u"title"), args.text(u"start"), args.text(u"end"), args.text(u"calendar"),
                            args.text(u"location"), args.text(u"notes"), args.isTrue(u"all_day")});
 }
 
-Action OrganizerTools::openCalendar(const Use &use)
+static Action openCalendar(const Use &use)
 {
     return calendarOpen(use.args.text(u"provider").trimmed().toLower());
+}
+
+Rows ToolTable::organizerRows()
+{
+    static constexpr Row rows[] = {
+        {u"notes_create", createNote},
+        {u"notes_search", searchNotes},
+        {u"notes_open", openNote, Row::StayWithUser},
+        {u"calendar_list", listCalendars},
+        {u"calendar_events", listEvents},
+        {u"calendar_create", createEvent},
+        {u"calendar_open", openCalendar, Row::StayWithUser},
+    };
+    return rows;
 }

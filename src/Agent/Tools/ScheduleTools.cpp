@@ -1,47 +1,69 @@
-#include "Agent/Tools/ScheduleTools.h"
-
+#include "Agent/Tools/ToolTable.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
 using namespace SpokenSchedulePolicy;
+using namespace ToolTable;
 
 static std::chrono::seconds secondsIn(const ToolArguments &args, QStringView key, QStringView otherKey)
 {
     return std::chrono::seconds(args.intArg(key).value_or(args.intArg(otherKey).value_or(0)));
 }
 
-static QString resultOf(const Intent &intent)
+static Action add(const QString &tool, Add request)
 {
-    const TurnAnswer answer = SpokenScheduleStore::shared().apply(intent);
-    return answer.spoken + u'\n' + answer.display;
+    request.delay = atLeastShortest(request.delay);
+    const auto item = SpokenScheduleStore::shared().add(request);
+    return item ? ended({.action = tool, .detail = confirmSpeak(request), .evidence = {{u"id"_s, item->id}}})
+                : failed(tool, item.error());
 }
 
-static QString add(const Add &request)
+static Action setTimer(const Use &use)
 {
-    const auto reason = refusal(request, Platform::current().clock->now().toLocalTime());
-    return reason ? "FAILED: "_L1 + *reason : resultOf(request);
+    const auto delay = secondsIn(use.args, u"duration_seconds", u"seconds");
+    return delay.count() < 1 ? failed(u"set_timer"_s, u"set_timer needs duration_seconds."_s)
+                             : add(u"set_timer"_s, {Kind::Timer, delay, use.args.text(u"label").trimmed()});
 }
 
-QString ScheduleTools::setTimer(const ToolArguments &args)
+static Action setReminder(const Use &use)
 {
-    const Add timer{Kind::Timer, secondsIn(args, u"duration_seconds", u"seconds"), args.text(u"label").trimmed()};
-    return timer.delay.count() < 1 ? u"FAILED: set_timer needs duration_seconds."_s : add(timer);
+    const auto delay = secondsIn(use.args, u"delay_seconds", u"duration_seconds");
+    const QString message =
+        use.args.optionalText(u"message").value_or(use.args.optionalText(u"label").value_or(u"Reminder"_s));
+    return delay.count() < 1 ? failed(u"set_reminder"_s, u"set_reminder needs delay_seconds."_s)
+                             : add(u"set_reminder"_s, {Kind::Reminder, delay, message.trimmed()});
 }
 
-QString ScheduleTools::setReminder(const ToolArguments &args)
+static Action list(const Use &)
 {
-    const QString message = args.optionalText(u"message").value_or(args.optionalText(u"label").value_or(u"Reminder"_s));
-    const Add reminder{Kind::Reminder, secondsIn(args, u"delay_seconds", u"duration_seconds"), message.trimmed()};
-    return reminder.delay.count() < 1 ? u"FAILED: set_reminder needs delay_seconds."_s : add(reminder);
+    const QDateTime now = Platform::current().clock->now();
+    QStringList lines;
+    for (const SpokenScheduleItem &item : SpokenScheduleStore::shared().coming())
+        lines << u"• %1 %2 [id=%3]"_s.arg(item.kindWord(), item.islandLine(now), item.id);
+    return ended({.action = u"list_reminders"_s,
+                  .detail = lines.isEmpty() ? u"Nothing scheduled."_s
+                                            : u"%1 coming up.\n"_s.arg(lines.size()) + lines.join(u'\n')});
 }
 
-QString ScheduleTools::list()
+static Action cancel(const Use &use)
 {
-    return resultOf(List());
+    QStringList names;
+    for (const SpokenScheduleItem &item : SpokenScheduleStore::shared().cancel(use.args.text(u"query")))
+        names << (item.label.isEmpty() ? item.kindWord() : item.label);
+    return names.isEmpty()
+        ? failed(u"cancel_reminder"_s, u"No matching timer or reminder."_s)
+        : ended({.action = u"cancel_reminder"_s,
+                 .detail = u"Cancelled %1 item(s): %2"_s.arg(QString::number(names.size()), names.join(", "_L1))});
 }
 
-QString ScheduleTools::cancel(const ToolArguments &args)
+Rows ToolTable::scheduleRows()
 {
-    return resultOf(Cancel{args.text(u"query")});
+    static constexpr Row rows[] = {
+        {u"set_timer", setTimer},
+        {u"set_reminder", setReminder},
+        {u"list_reminders", list},
+        {u"cancel_reminder", cancel},
+    };
+    return rows;
 }

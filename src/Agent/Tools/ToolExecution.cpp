@@ -2,8 +2,6 @@
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Tools/ToolArguments.h"
-#include "Agent/Tools/ToolCatalog.h"
-#include "Agent/Tools/ToolTable.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
@@ -11,12 +9,18 @@
 #include "Platform/Log.h"
 #include "Platform/Text.h"
 #include "Safety/SidecarPolicy.h"
+#include "Tools/BrainTool.h"
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 
 using namespace Qt::StringLiterals;
 using Decision = ToolApprovalGate::Decision;
 using Caller = RivuderoToolLoop::Host::Caller;
 using RivuderoToolLoop::shownToolName;
+
+static QString failure(const QString &tool, const QString &reason)
+{
+    return MacActionResult::failed(tool, reason).toolLine();
+}
 
 /// The brain can forge the mark, and a remote turn must not put a card in place of the user's own.
 static bool isRecoveredHere(const ToolApprovalGate::Call &call)
@@ -37,12 +41,13 @@ static Decision decide(const ToolApprovalGate::Call &call)
 
 static QStringList missingArguments(const ToolApprovalGate::Call &call)
 {
-    const QSet<QString> name{call.tool};
-    const QJsonValue tool = RivuderoToolLoop::filteredTools(name).at(0);
+    const BrainTool *tool = BrainTools::find(call.tool);
     const ToolArguments args{call.args};
     QStringList missing;
-    for (const QJsonValue &required : tool["function"_L1]["parameters"_L1]["required"_L1].toArray()) {
-        const QString key = required.toString();
+    for (const BrainTool::Parameter &parameter : tool ? tool->parameters : QList<BrainTool::Parameter>()) {
+        if (parameter.need == BrainTool::Parameter::Optional)
+            continue;
+        const QString key = parameter.name.toString();
         const bool hasOtherName = key == "target"_L1 && (args.trimmedText(u"url") || args.trimmedText(u"path"));
         const bool mayBeEmpty = key == "content"_L1 || key == "value"_L1;
         if (!mayBeEmpty && !args.trimmedText(key) && !args.intArg(key) && !hasOtherName)
@@ -59,12 +64,12 @@ static std::optional<QString> refusalOfVainCall(const ToolApprovalGate::Call &ca
     if (!isGated(tool) || hardDeny(tool, call.args))
         return std::nullopt;
     if (const QStringList missing = missingArguments(call); !missing.isEmpty())
-        return u"FAILED: %1 — %2 required"_s.arg(call.tool, missing.join(" and "_L1));
+        return failure(call.tool, missing.join(" and "_L1) + " required"_L1);
     const ToolArguments args{call.args};
     if (Text::isAmong(tool, {u"bash", u"shell"}) && !SidecarPolicy::parseHostArgv(args.text(u"command"), {}))
-        return SidecarPolicy::refuseHeavyBash(args.text(u"command"));
+        return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(args.text(u"command")));
     if (tool == "run_agent_task"_L1 && caller != Caller::Realtime)
-        return SidecarPolicy::refuseDeepRun(args.text(u"task"));
+        return failure(u"run_agent_task"_s, SidecarPolicy::refuseDeepRun(args.text(u"task")));
     return std::nullopt;
 }
 
@@ -72,7 +77,7 @@ static std::optional<QString> refusalBeforeExecute(const ToolApprovalGate::Call 
 {
     if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
         log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
-        return u"FAILED: %1 — remote channels are read-only."_s.arg(call.tool);
+        return failure(call.tool, u"remote channels are read-only."_s);
     }
     const auto refusal = refusalOfVainCall(call, caller);
     if (refusal && (isRecoveredHere(call) || ToolApprovalGate::shared().asksBefore(call)))
@@ -88,8 +93,8 @@ static std::optional<QString> refusalBeforeExecute(const ToolApprovalGate::Call 
     return ToolApprovalGate::blockedMessage(tool, decision.reason);
 }
 
-QCoro::Task<QString> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
-                                               std::function<void()> onAllowed)
+QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
+                                                         std::function<void()> onAllowed)
 {
     call.workspace = host.sessionWorkspace();
     ToolApprovalGate::shared(); // so that it belongs to the main thread
@@ -99,11 +104,10 @@ QCoro::Task<QString> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host
     if (stop.stop_requested())
         co_return {};
     if (refusal)
-        co_return *refusal;
+        co_return {*refusal};
     if (onAllowed)
         onAllowed();
-    const ToolTable::Use use{call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin};
-    co_return co_await ToolTable::run(use);
+    co_return co_await ToolTable::run({call.tool, {call.args}, std::move(host), call.workspace, stop, call.origin});
 }
 
 QString RivuderoToolLoop::shownToolName(const QString &tool)

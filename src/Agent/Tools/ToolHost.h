@@ -16,6 +16,7 @@ struct Host
 {
     using Answer = QCoro::Task<QString>;
     using Action = QCoro::Task<MacActionResult>;
+    using Order = QCoro::Task<OrderResult>;
     using OptionalText = std::optional<QString>;
 
     enum class ToolPhase { Start, End, Denied };
@@ -27,20 +28,20 @@ struct Host
     std::function<Answer(OptionalText query)> sessionUpdates;
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer()> dayRecap;
-    std::function<QCoro::Task<OrderResult>(QString query, QString message, QString mode, bool force)> continueSession;
-    std::function<Answer(QString task)> dispatchTask;
+    std::function<Order(QString query, QString message, QString mode, bool force)> continueSession;
+    std::function<Order(QString task)> dispatchTask;
     /// Gets every tool that nobody else answers.
-    std::function<Answer(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;
-    std::function<Answer(OptionalText path)> desktopOverview;
-    std::function<Answer(QString name, OptionalText parent)> createFolder;
+    std::function<Action(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;
+    std::function<Action(OptionalText path)> desktopOverview;
+    std::function<Action(QString name, OptionalText parent)> createFolder;
     std::function<Answer()> listOpenWindows;
     std::function<Action(QString name)> openApp;
     std::function<Action(OptionalText path)> revealInFinder;
     std::function<Action(OptionalText cwd, OptionalText command)> openTerminal;
-    std::function<Answer(OptionalText layout, OptionalText scope, std::optional<bool> detachTabs)> arrangeTerminals;
-    std::function<Answer(OptionalText layout)> organizeSessions;
-    std::function<QString(OptionalText ttsProfile, OptionalText ttsEndpoint, OptionalText voiceBackend,
-                          OptionalText voiceRef)>
+    std::function<Action(OptionalText layout, OptionalText scope, std::optional<bool> detachTabs)> arrangeTerminals;
+    std::function<Action(OptionalText layout)> organizeSessions;
+    std::function<MacActionResult(OptionalText ttsProfile, OptionalText ttsEndpoint, OptionalText voiceBackend,
+                                  OptionalText voiceRef)>
         configureZuveZurez;
     std::function<void(const QString &status)> onStatus;
     std::function<void(const QString &tool, ToolPhase phase)> onTool;

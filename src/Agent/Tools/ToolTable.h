@@ -4,14 +4,16 @@
 #include "Agent/Tools/ToolHost.h"
 #include "Channels/ChatTurnOrigin.h"
 
+#include <span>
 #include <stop_token>
+#include <variant>
 
 /// What each tool does. Only `RivuderoToolLoop::execute` comes here, after the gate.
 namespace ToolTable {
 
 struct Use
 {
-    QString tool;
+    QString tool; ///< also by another name of it
     ToolArguments args;
     RivuderoToolLoop::Host host;
     QString workspace;
@@ -19,7 +21,45 @@ struct Use
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
 };
 
-/// The name must match exactly. `use` must outlive the task.
-[[nodiscard]] QCoro::Task<QString> run(const Use &use);
+/// What a tool has read is told as it is; of anything else, how it ended.
+using Reading = QCoro::Task<QString>;
+using Action = QCoro::Task<MacActionResult>;
+using Order = QCoro::Task<OrderResult>;
+
+struct Row
+{
+    enum Keys {
+        Untouched,
+        StayWithUser, ///< another window comes to the front, but whoever has begun to write keeps the keys
+        Borrowed, ///< it clicks and types in other programs, which may need them
+    };
+
+    QStringView tool;
+    std::variant<Reading (*)(const Use &), Action (*)(const Use &), Order (*)(const Use &)> run;
+    Keys keys = Untouched;
+};
+using Rows = std::span<const Row>;
+
+Action ended(MacActionResult result);
+Action failed(const QString &tool, const QString &reason);
+
+// One file has the rows of a family, with the code behind them.
+Rows sessionRows();
+Rows scheduleRows();
+Rows workspaceRows();
+Rows organizerRows();
+Rows mailRows();
+Rows openingRows();
+Rows screenRows();
+Rows connectorRows();
+
+struct Result
+{
+    QString text; ///< for the brain
+    QString lastWord = {}; ///< for the user, if the brain need add nothing
+    QString change = {}; ///< what is different now, in one line
+};
+
+[[nodiscard]] QCoro::Task<Result> run(Use use);
 
 } // namespace ToolTable

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
 #include "Island/AgentStatus.h"
 #include "Platform/Force.h"
 #include "Platform/Published.h"
@@ -52,8 +53,8 @@ public:
     virtual void stopVoicePreview() = 0;
     /// True if the realtime model waited for leave to go on with a call.
     virtual bool resumeHeldCall() = 0;
-    virtual QString configureZuveZurez(const std::optional<QString> &ttsProfile,
-                                       const std::optional<QString> &ttsEndpoint,
-                                       const std::optional<QString> &voiceBackend,
-                                       const std::optional<QString> &animeVoiceRef) = 0;
+    virtual MacActionResult configureZuveZurez(const std::optional<QString> &ttsProfile,
+                                               const std::optional<QString> &ttsEndpoint,
+                                               const std::optional<QString> &voiceBackend,
+                                               const std::optional<QString> &animeVoiceRef) = 0;
 };

@@ -71,10 +71,10 @@ bool TalkState::resumeHeldCall()
     return realtimeWiring() && realtimeWiring()->resumeHeldCall();
 }
 
-QString TalkState::configureZuveZurez(const std::optional<QString> &ttsProfile,
-                                      const std::optional<QString> &ttsEndpoint,
-                                      const std::optional<QString> &voiceBackend,
-                                      const std::optional<QString> &animeVoiceRef)
+MacActionResult TalkState::configureZuveZurez(const std::optional<QString> &ttsProfile,
+                                              const std::optional<QString> &ttsEndpoint,
+                                              const std::optional<QString> &voiceBackend,
+                                              const std::optional<QString> &animeVoiceRef)
 {
     return m_voice->configureZuveZurez(ttsProfile, ttsEndpoint, voiceBackend, animeVoiceRef);
 }

@@ -107,9 +107,10 @@ public:
     void speakLateReply(const QString &spoken) override;
     void stopVoicePreview() override;
     bool resumeHeldCall() override;
-    QString configureZuveZurez(const std::optional<QString> &ttsProfile, const std::optional<QString> &ttsEndpoint,
-                               const std::optional<QString> &voiceBackend,
-                               const std::optional<QString> &animeVoiceRef) override;
+    MacActionResult configureZuveZurez(const std::optional<QString> &ttsProfile,
+                                       const std::optional<QString> &ttsEndpoint,
+                                       const std::optional<QString> &voiceBackend,
+                                       const std::optional<QString> &animeVoiceRef) override;
 
 private:
     bool isHoldToTalk() const;

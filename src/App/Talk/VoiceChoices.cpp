@@ -155,9 +155,10 @@ void VoiceChoices::playPreview(const QString &voice)
     m_app.activity()->pushActivity(ActivityKind::Voice, "Preview "_L1 + voice, VoicePreviewPlayer::phrase(voice));
 }
 
-QString VoiceChoices::configureZuveZurez(const OptionalText &ttsProfile, const OptionalText &ttsEndpoint,
-                                         const OptionalText &voiceBackend, const OptionalText &animeVoiceRef)
+MacActionResult VoiceChoices::configureZuveZurez(const OptionalText &ttsProfile, const OptionalText &ttsEndpoint,
+                                                 const OptionalText &voiceBackend, const OptionalText &animeVoiceRef)
 {
+    const QString action = u"configure_open_voice"_s;
     if (const QString profile = ttsProfile.value_or(QString()).trimmed().toLower(); !profile.isEmpty())
         applyOpenTTSProfile(Text::containsAny(profile, {u"openai", u"platform"}) ? OpenTTSProfile::OpenAI
                                                                                  : OpenTTSProfile::Edge);
@@ -170,9 +171,9 @@ QString VoiceChoices::configureZuveZurez(const OptionalText &ttsProfile, const O
     else if (Text::containsAny(backend, {u"rivudero", u"meadow", u"local pt", u"local_pt"}))
         applyVoiceBackend(VoiceBackend::Rivudero);
     else if (Text::containsAny(backend, {u"moshi", u"qwen"}))
-        return u"Moshi / Qwen open-voice was removed. Use Rivudero or GPT Realtime."_s;
+        return MacActionResult::failed(action, u"Moshi / Qwen open-voice was removed. Use Rivudero or GPT Realtime."_s);
 
     if (animeVoiceRef)
         BrillhavenSettings::animeVoiceRef.set(*animeVoiceRef);
-    return u"TTS/profile updated. (Local Moshi/Open Voice stack removed.)"_s;
+    return {.action = action, .detail = u"TTS/profile updated. (Local Moshi/Open Voice stack removed.)"_s};
 }

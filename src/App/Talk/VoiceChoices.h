@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
 #include "Platform/DelayedWork.h"
 #include "Settings/SettingsChoices.h"
 
@@ -30,8 +31,8 @@ public:
     VoicePreviewPlayer &previews();
 
     /// For the tool "configure_open_voice"; answers with its result.
-    QString configureZuveZurez(const OptionalText &ttsProfile, const OptionalText &ttsEndpoint,
-                               const OptionalText &voiceBackend, const OptionalText &animeVoiceRef);
+    MacActionResult configureZuveZurez(const OptionalText &ttsProfile, const OptionalText &ttsEndpoint,
+                                       const OptionalText &voiceBackend, const OptionalText &animeVoiceRef);
 
     /// As the settings list them.
     static QString title(BrillhavenSettings::VoiceBackend backend);

@@ -45,6 +45,11 @@ struct Link
     }
 };
 
+MacActionResult unavailable(const QString &tool)
+{
+    return MacActionResult::failed(tool, appUnavailable);
+}
+
 /// False if the application is gone by then.
 QCoro::Task<bool> refreshSessions(Link link, Force force = Force::No)
 {
@@ -92,7 +97,7 @@ Host::Answer dayRecap(Link link)
 QCoro::Task<OrderResult> continueSession(Link link, QString query, QString message, QString mode, bool force)
 {
     if (link.isGone())
-        co_return OrderResult{MacActionResult::failed(u"continue_session"_s, appUnavailable)};
+        co_return OrderResult{unavailable(u"continue_session"_s)};
     co_return co_await link.app->delegation()->continueSession(query, message, mode, force ? Force::Yes : Force::No);
 }
 
@@ -107,36 +112,40 @@ QString engineLabel()
     return u"Native loop"_s;
 }
 
-Host::Answer dispatchTask(Link link, QString words)
+Host::Order dispatchTask(Link link, QString words)
 {
+    const QString tool = u"run_agent_task"_s;
     if (link.isGone())
-        co_return appUnavailable;
+        co_return OrderResult{unavailable(tool)};
     DelegationState &delegation = *link.app->delegation();
     const QString task = delegation.polishSidecarTask(words);
     link.note(link.isRealtime() ? u"Dispatch to Grok agent"_s : u"Agent run (%1)"_s.arg(engineLabel()),
               Text::first(task, 200));
     const SidecarResult result = co_await delegation.dispatchAndWait(task, delegation.inferCwd(task));
-    co_return result.narration;
+    const MacActionResult action = result.isDone ? MacActionResult{.action = tool, .detail = u"sidecar agent."_s}
+                                                 : MacActionResult::failed(tool, u"sidecar agent."_s);
+    co_return OrderResult{action, result.narration};
 }
 
-Host::Answer sidecarTool(Link link, QString tool, QJsonObject /*args*/, OptionalText /*cwd*/)
+Host::Action sidecarTool(Link link, QString tool, QJsonObject /*args*/, OptionalText /*cwd*/)
 {
-    co_return link.isGone() ? QString(appUnavailable) : "FAILED: "_L1 + tool + TurnTexts::sidecarToolRefusal.toString();
+    co_return link.isGone() ? unavailable(tool)
+                            : MacActionResult::failed(tool, TurnTexts::sidecarToolRefusal.toString());
 }
 
-Host::Answer desktopOverview(Link link, OptionalText path)
+Host::Action desktopOverview(Link link, OptionalText path)
 {
     if (link.isGone())
-        co_return appUnavailable;
+        co_return unavailable(u"read_desktop"_s);
     if (!path || path->isEmpty()) {
         link.note(u"Read Desktop"_s);
-        co_return co_await Background::ResultOf([] { return DesktopVisibility::overview(); });
+        co_return co_await Background::ResultOf([] { return DesktopVisibility::listPath({}); });
     }
     link.note(u"List path"_s, path);
     co_return co_await Background::ResultOf([=] { return DesktopVisibility::listPath(*path); });
 }
 
-Host::Answer createFolder(Link link, QString name, OptionalText parent)
+Host::Action createFolder(Link link, QString name, OptionalText parent)
 {
     link.note(u"Create folder"_s, name);
     co_return co_await Background::ResultOf(
@@ -173,29 +182,35 @@ Host::Action openTerminal(Link link, OptionalText cwd, OptionalText command)
     return MacAppLauncher::openTerminal(cwd.value_or(QString()), command.value_or(QString()));
 }
 
-QString afterTiling(const Link &link, const QString &title, const QString &summary)
+MacActionResult afterTiling(const Link &link, const QString &tool, const QString &title,
+                            const TerminalArrangeReport &report)
 {
+    using enum MacActionResult::Status;
+    constexpr MacActionResult::Status statuses[] = {Ok, Partial, Failed}; // as the report's outcomes
+    const QString summary = report.chatSummary();
+    const MacActionResult result{.status = statuses[int(report.outcome())], .action = tool, .detail = summary};
     if (link.isGone())
-        return summary;
+        return result;
     if (link.isRealtime())
         link.app->activity()->pushActivity(ActivityKind::Lifecycle, title, summary.section(u'\n', 0, 0));
     link.app->island()->open(IslandState::Opening::Result);
-    return summary;
+    return result;
 }
 
-Host::Answer tileSessions(Link link, OptionalText layout)
+Host::Action tileSessions(Link link, QString tool, OptionalText layout)
 {
-    const QString summary =
+    const TerminalArrangeReport report =
         co_await SessionOrganizer::organize(layout, u"sessions"_s, link.app->sessions()->visibleAgentSessions());
-    co_return afterTiling(link, u"Sessions organized"_s, summary);
+    co_return afterTiling(link, tool, u"Sessions organized"_s, report);
 }
 
-Host::Answer arrangeTerminals(Link link, OptionalText layout, OptionalText scope, std::optional<bool> detachTabs)
+Host::Action arrangeTerminals(Link link, OptionalText layout, OptionalText scope, std::optional<bool> detachTabs)
 {
+    const QString tool = u"arrange_terminals"_s;
     if (!co_await refreshSessions(link, Force::Yes))
-        co_return appUnavailable;
+        co_return unavailable(tool);
     if (scope.value_or(QString()).toLower() == "sessions"_L1)
-        co_return co_await tileSessions(link, layout);
+        co_return co_await tileSessions(link, tool, layout);
 
     const QString tabs = detachTabs == true ? u" + detach tabs"_s
         : detachTabs && link.isRealtime()   ? QString()
@@ -205,25 +220,26 @@ Host::Answer arrangeTerminals(Link link, OptionalText layout, OptionalText scope
     const TerminalWindowTiler::Request request{layout.value_or(QString()), scope.value_or(QString()),
                                                link.app->sessions()->agentSessions(), detachTabs.value_or(false)};
     const TerminalArrangeReport report = co_await TerminalWindowTiler::arrangeReport(request);
-    co_return afterTiling(link, u"Windows arranged"_s, report.chatSummary());
+    co_return afterTiling(link, tool, u"Windows arranged"_s, report);
 }
 
-Host::Answer organizeSessions(Link link, OptionalText layout)
+Host::Action organizeSessions(Link link, OptionalText layout)
 {
+    const QString tool = u"organize_sessions"_s;
     if (!co_await refreshSessions(link, Force::Yes))
-        co_return appUnavailable;
+        co_return unavailable(tool);
     link.note(u"Organize sessions"_s, layout.value_or(u"auto"_s));
-    co_return co_await tileSessions(link, layout);
+    co_return co_await tileSessions(link, tool, layout);
 }
 
-QString configureZuveZurez(const Link &link, const OptionalText &ttsProfile, const OptionalText &ttsEndpoint,
-                           const OptionalText &voiceBackend, const OptionalText &animeVoiceRef)
+MacActionResult configureZuveZurez(const Link &link, const OptionalText &ttsProfile, const OptionalText &ttsEndpoint,
+                                   const OptionalText &voiceBackend, const OptionalText &animeVoiceRef)
 {
     if (link.isGone())
-        return appUnavailable;
-    const QString result =
+        return unavailable(u"configure_open_voice"_s);
+    const MacActionResult result =
         link.app->presence()->configureZuveZurez(ttsProfile, ttsEndpoint, voiceBackend, animeVoiceRef);
-    link.note(u"Configure open voice"_s, result);
+    link.note(u"Configure open voice"_s, result.detail);
     return result;
 }
 

@@ -36,9 +36,8 @@ inline constexpr QStringView sessionRules =
     u"- read_session_updates / read_session_history only see these island sessions.\n"
     u"- To steer a session use continue_session (paste into the live window).";
 
-/// After "FAILED: " and the tool's name.
 inline constexpr QStringView sidecarToolRefusal =
-    u" — use a live agent window.\nSPEAK: I can do that in a live agent window instead.\nCHAT:\n"
+    u"use a live agent window.\nSPEAK: I can do that in a live agent window instead.\nCHAT:\n"
     u"Small files/list/grep run on this computer. For this tool, use continue_session into Grok / Claude / Cursor.";
 
 } // namespace TurnTexts

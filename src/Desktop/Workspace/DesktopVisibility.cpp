@@ -14,6 +14,9 @@ using namespace Qt::StringLiterals;
 using DesktopVisibility::Hidden;
 using HostWorkspaceTools::realPath;
 
+constexpr auto readDesktop = "read_desktop"_L1;
+constexpr auto createFolderAction = "create_folder"_L1;
+
 static QString desktopFolder()
 {
     return HostWorkspaceTools::workspaceFolder({});
@@ -90,19 +93,20 @@ QString DesktopVisibility::overview(Hidden hidden)
     return lines.join(u'\n');
 }
 
-QString DesktopVisibility::listPath(const QString &path, Hidden hidden)
+MacActionResult DesktopVisibility::listPath(const QString &path, Hidden hidden)
 {
+    const auto listed = [](const QString &text) { return MacActionResult{.action = readDesktop, .detail = text}; };
     const QString whole = located(expand(path));
     if (whole.isEmpty())
-        return overview(hidden);
+        return listed(overview(hidden));
     if (const auto refusal = HostWorkspaceTools::deny(whole))
-        return *refusal;
+        return MacActionResult::failed(readDesktop, *refusal);
     const QFileInfo entry(whole);
     if (entry.isDir())
-        return u"Listing %1:\n%2"_s.arg(whole, listDirectory(whole, hidden, 80).join(u'\n'));
+        return listed(u"Listing %1:\n%2"_s.arg(whole, listDirectory(whole, hidden, 80).join(u'\n')));
     if (entry.exists())
-        return u"File: %1 (%2 bytes)"_s.arg(whole, QString::number(entry.size()));
-    return "Path not found: "_L1 + whole;
+        return listed(u"File: %1 (%2 bytes)"_s.arg(whole, QString::number(entry.size())));
+    return MacActionResult::failed(readDesktop, "Path not found: "_L1 + whole);
 }
 
 /// Returns what went wrong.
@@ -113,30 +117,37 @@ static QString makeFolders(const QString &path)
     return problem ? qt_error_string(problem.value()) : QString();
 }
 
-static QString createDirectoryAtAbsolutePath(const QString &path)
+static MacActionResult notCreated(const QString &reason)
 {
-    const auto failed = [](const QString &why) -> QString { return "create_folder failed: "_L1 + why; };
+    return MacActionResult::failed(createFolderAction, reason);
+}
+
+static MacActionResult createDirectoryAtAbsolutePath(const QString &path)
+{
+    const auto there = [&path](QLatin1StringView how) {
+        return MacActionResult{.action = createFolderAction, .detail = how + path, .made = path};
+    };
     if (!path.startsWith(u'/') || path.size() == 1 || path.contains(QChar::Null))
-        return failed(u"invalid path %1."_s.arg(path));
+        return notCreated(u"invalid path %1."_s.arg(path));
 
     const QString parent = Paths::parent(path);
     if (const QFileInfo above(parent); above.exists() && !above.isDir())
-        return failed("parent is not a directory: "_L1 + parent);
+        return notCreated("parent is not a directory: "_L1 + parent);
     if (const QString problem = makeFolders(parent); !problem.isEmpty())
-        return failed(u"cannot create parent %1: %2"_s.arg(parent, problem));
+        return notCreated(u"cannot create parent %1: %2"_s.arg(parent, problem));
     if (const QFileInfo old(path); old.exists())
-        return old.isDir() ? "OK already exists (directory): "_L1 + path
-                           : failed("a file already exists at "_L1 + path);
+        return old.isDir() ? there("already exists (directory): "_L1)
+                           : notCreated("a file already exists at "_L1 + path);
     const QString problem = makeFolders(path);
-    return problem.isEmpty() ? QString("OK created: "_L1 + path) : failed(problem);
+    return problem.isEmpty() ? there("created: "_L1) : notCreated(problem);
 }
 
-QString DesktopVisibility::createFolder(const QString &name, const QString &parent)
+MacActionResult DesktopVisibility::createFolder(const QString &name, const QString &parent)
 {
     constexpr auto fileScheme = "file://"_L1;
     const QString text = name.trimmed();
     if (text.isEmpty())
-        return u"create_folder failed: empty name."_s;
+        return notCreated(u"empty name."_s);
     if (text.startsWith(u'/') || text.startsWith("~/"_L1) || text.startsWith("$HOME/"_L1))
         return createDirectoryAtAbsolutePath(expand(text));
     if (text.startsWith(fileScheme))
@@ -144,7 +155,7 @@ QString DesktopVisibility::createFolder(const QString &name, const QString &pare
 
     const QString base = Paths::lastComponent(text).replace(u':', u'-').trimmed();
     if (base.isEmpty() || base == "."_L1 || base == ".."_L1)
-        return u"create_folder failed: invalid name %1."_s.arg(text);
+        return notCreated(u"invalid name %1."_s.arg(text));
     const QString folder = located(expand(parent));
     return createDirectoryAtAbsolutePath(QDir(folder.isEmpty() ? desktopFolder() : folder).filePath(base));
 }

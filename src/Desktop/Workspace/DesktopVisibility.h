@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
+
 #include <QStringList>
 
 /// What lies on the Desktop or in a folder and which windows are open, as lines for the brain.
@@ -10,9 +12,9 @@ enum class Hidden { LeftOut, Included };
 
 QString overview(Hidden hidden = Hidden::LeftOut);
 /// A blank path gives the overview, and a bare "~" is the Desktop.
-QString listPath(const QString &path, Hidden hidden = Hidden::LeftOut);
+MacActionResult listPath(const QString &path, Hidden hidden = Hidden::LeftOut);
 /// On the Desktop, unless the name is a whole path or there is a parent.
-QString createFolder(const QString &name, const QString &parent = {});
+MacActionResult createFolder(const QString &name, const QString &parent = {});
 
 QString listOpenWindows();
 QStringList openWindowsReport(int maxApps, int maxWindowsPerApp);

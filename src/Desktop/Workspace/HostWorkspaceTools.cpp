@@ -20,6 +20,11 @@ constexpr qint64 mostMatches = 40;
 constexpr qsizetype mostCharactersRead = 80'000;
 constexpr qsizetype mostCharactersWritten = 200'000;
 
+static MacActionResult failed(const QString &tool, const QString &reason)
+{
+    return MacActionResult::failed(tool, reason);
+}
+
 static std::optional<qint64> intArg(const QJsonValue &value)
 {
     constexpr double largest = 1e15;
@@ -48,25 +53,25 @@ static QString pathArg(const QJsonObject &args)
     return args["path"_L1].toString();
 }
 
-static QString listDir(const QJsonObject &args, const QString &workspace)
+static MacActionResult listDir(const QJsonObject &args, const QString &workspace)
 {
     const QString path = resolve(pathArg(args), workspace);
     if (const auto refusal = deny(path))
-        return *refusal;
-    const QString listing = DesktopVisibility::listPath(path);
-    if (listing.startsWith("Path not found"_L1))
-        return u"FAILED: list_dir — "_s + listing;
-    return u"OK: list_dir — %1\n%2"_s.arg(path,
-                                          listing.section(u'\n', 0, countArg(args["max_entries"_L1], mostEntries)));
+        return failed(u"list_dir"_s, *refusal);
+    const MacActionResult listing = DesktopVisibility::listPath(path);
+    if (listing.status == MacActionResult::Status::Failed)
+        return failed(u"list_dir"_s, listing.detail);
+    const QString entries = listing.detail.section(u'\n', 0, countArg(args["max_entries"_L1], mostEntries));
+    return {.action = u"list_dir"_s, .detail = path + u'\n' + entries};
 }
 
-static QString readFile(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
+static MacActionResult readFile(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
 {
     if (pathArg(args).trimmed().isEmpty())
-        return u"FAILED: read_file — path required"_s;
+        return failed(u"read_file"_s, u"path required"_s);
     const QString path = resolve(pathArg(args), workspace);
     if (const auto refusal = deny(path))
-        return *refusal;
+        return failed(u"read_file"_s, *refusal);
     const qint64 start = std::max<qint64>(1, intArg(args["offset"_L1]).value_or(1));
     const qint64 limit = std::clamp<qint64>(intArg(args["limit"_L1]).value_or(mostLines), 1, mostLines);
 
@@ -80,13 +85,13 @@ static QString readFile(const QJsonObject &args, const QString &workspace, const
             window += count == 0 ? *line : '\n' + *line;
     }
     if (lines.hasFailed())
-        return u"FAILED: read_file — cannot read "_s + path;
+        return failed(u"read_file"_s, "cannot read "_L1 + path);
 
     QString text = Text::fromUtf8(window).value_or(QString::fromLatin1(window));
     if (window.size() >= LineReader::longestLine / 2 || Text::isLongerThan(text, mostCharactersRead))
         text = Text::first(text, mostCharactersRead) + u"\n…truncated"_s;
-    return u"OK: read_file — %1 lines %2–%3\n%4"_s.arg(path, QString::number(start), QString::number(start - 1 + count),
-                                                       text);
+    const QString place = u"%1 lines %2–%3\n"_s.arg(path, QString::number(start), QString::number(start - 1 + count));
+    return {.action = u"read_file"_s, .detail = place + text};
 }
 
 /// Returns what went wrong.
@@ -111,39 +116,41 @@ static QString store(const QString &path, const QByteArray &content, bool append
     return isWritten ? QString() : file.errorString();
 }
 
-static QString writeFile(const QJsonObject &args, const QString &workspace)
+static MacActionResult writeFile(const QJsonObject &args, const QString &workspace)
 {
     if (pathArg(args).trimmed().isEmpty())
-        return u"FAILED: write_file — path required"_s;
+        return failed(u"write_file"_s, u"path required"_s);
     const QString content = args["content"_L1].toString();
     const qsizetype characters = Text::count(content);
     if (characters > mostCharactersWritten) {
-        return u"FAILED: write_file — too large for the notch (%1 chars).\n"
-               "Hand multi-file / big writes to a live agent via continue_session."_s.arg(characters);
+        return failed(u"write_file"_s,
+                      u"too large for the notch (%1 chars).\n"
+                      "Hand multi-file / big writes to a live agent via continue_session."_s.arg(characters));
     }
     const QString path = resolve(pathArg(args), workspace);
     if (const auto refusal = deny(path))
-        return *refusal;
+        return failed(u"write_file"_s, *refusal);
 
     const bool append = boolArg(args["append"_L1]).value_or(false);
     if (const QFileInfo old(path); !args["content"_L1].isString() && !append && old.isFile() && old.size() > 0)
-        return u"FAILED: write_file — content required"_s;
+        return failed(u"write_file"_s, u"content required"_s);
     // At the place that was judged: Qt would follow links by rules of its own.
     if (const QString problem = store(realPath(path), content.toUtf8(), append); !problem.isEmpty())
-        return u"FAILED: write_file — "_s + problem;
-    return u"OK: write_file — %1 (%2 chars)"_s.arg(path, QString::number(characters));
+        return failed(u"write_file"_s, problem);
+    return {
+        .action = u"write_file"_s, .detail = u"%1 (%2 chars)"_s.arg(path, QString::number(characters)), .made = path};
 }
 
-static QString recoveredWriteFile(const QString &tool, const QJsonObject &args, const QString &workspace)
+static MacActionResult recoveredWriteFile(const QString &tool, const QJsonObject &args, const QString &workspace)
 {
     QJsonObject resolved = args;
     if (!pathArg(args).trimmed().isEmpty())
         resolved["path"_L1] = resolve(pathArg(args), workspace);
     const auto refusal = recoveredOverwriteRefusal(tool, resolved);
-    return refusal ? *refusal : writeFile(args, workspace);
+    return refusal ? failed(u"write_file"_s, *refusal) : writeFile(args, workspace);
 }
 
-static QString grep(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
+static MacActionResult grep(const QJsonObject &args, const QString &workspace, const ToolDeadline &deadline)
 {
     const WorkspaceGrep::Request request{
         .pattern = args["pattern"_L1].toString(),
@@ -154,9 +161,9 @@ static QString grep(const QJsonObject &args, const QString &workspace, const Too
         .workspace = workspace,
     };
     if (request.pattern.isEmpty())
-        return u"FAILED: grep — pattern required"_s;
+        return failed(u"grep"_s, u"pattern required"_s);
     const auto refusal = deny(request.root);
-    return refusal ? *refusal : WorkspaceGrep::run(request, deadline);
+    return refusal ? failed(u"grep"_s, *refusal) : WorkspaceGrep::run(request, deadline);
 }
 
 std::optional<QString> HostWorkspaceTools::recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args)
@@ -165,11 +172,11 @@ std::optional<QString> HostWorkspaceTools::recoveredOverwriteRefusal(const QStri
     if (!args["__bh_recovered"_L1].toBool() || !Text::isAmong(tool.toLower(), {u"write_file", u"write"})
         || !QFileInfo::exists(path))
         return std::nullopt;
-    return u"FAILED: write_file — %1 already exists. This recovered write only creates new files."_s.arg(path);
+    return u"%1 already exists. This recovered write only creates new files."_s.arg(path);
 }
 
-QString HostWorkspaceTools::execute(const QString &name, const QJsonObject &args, const QString &workspace,
-                                    const std::stop_token &stop)
+MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObject &args, const QString &workspace,
+                                            const std::stop_token &stop)
 {
     using DesktopVisibility::Hidden;
     const QString tool = name.toLower();
@@ -184,9 +191,10 @@ QString HostWorkspaceTools::execute(const QString &name, const QJsonObject &args
     if (Text::isAmong(tool, {u"grep", u"find"}))
         return grep(args, folder, deadline);
     if (tool == "desktop_overview"_L1)
-        return DesktopVisibility::overview(boolArg(args["include_hidden"_L1]) == true ? Hidden::Included
-                                                                                      : Hidden::LeftOut);
+        return {.action = tool,
+                .detail = DesktopVisibility::overview(boolArg(args["include_hidden"_L1]) == true ? Hidden::Included
+                                                                                                 : Hidden::LeftOut)};
     if (Text::isAmong(tool, {u"bash", u"shell"}))
         return bash(args["command"_L1].toString(), args["cwd"_L1].toString(), folder, stop);
-    return SidecarPolicy::sidecarOffResult(name);
+    return failed(name, u"no such tool"_s);
 }

@@ -1,19 +1,21 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
 #include "Safety/HostWorkspacePaths.h"
 
 #include <QJsonObject>
 
 #include <stop_token>
 
-/// The small file tools and the inspect-only shell. Each answers with a text for the brain that begins "OK: " or
-/// "FAILED: ". They block for up to 8 s, or until `stop`: call them through `Background`.
+/// The small file tools and the inspect-only shell. They block for up to 8 s, or until `stop`: call them through
+/// `Background`.
 namespace HostWorkspaceTools {
 
 /// An empty workspace is the Desktop.
-QString execute(const QString &name, const QJsonObject &args, const QString &workspace,
-                const std::stop_token &stop = {});
-QString bash(const QString &command, const QString &cwd, const QString &workspace, const std::stop_token &stop = {});
+MacActionResult execute(const QString &name, const QJsonObject &args, const QString &workspace,
+                        const std::stop_token &stop = {});
+MacActionResult bash(const QString &command, const QString &cwd, const QString &workspace,
+                     const std::stop_token &stop = {});
 
 /// A write that was only recovered from a reply's text replaces no file. Its "path" must be resolved already.
 std::optional<QString> recoveredOverwriteRefusal(const QString &tool, const QJsonObject &args);

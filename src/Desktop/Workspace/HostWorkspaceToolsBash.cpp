@@ -7,7 +7,7 @@
 #include "Safety/GuardedGit.h"
 #include "Safety/SidecarPolicy.h"
 
-#include <QFileInfo>
+#include <QDir>
 #include <QStringDecoder>
 
 using namespace Qt::StringLiterals;
@@ -23,11 +23,16 @@ static QString textOf(const QByteArray &output)
     return decoder.hasError() ? QString() : text;
 }
 
-static QString runBash(const QString &line, const SidecarPolicy::HostArgvCommand &command, const QString &folder,
-                       const std::stop_token &stop)
+static MacActionResult failed(const QString &reason)
+{
+    return MacActionResult::failed(u"bash"_s, reason);
+}
+
+static MacActionResult runBash(const QString &line, const SidecarPolicy::HostArgvCommand &command,
+                               const QString &folder, const std::stop_token &stop)
 {
     if (!QFileInfo(command.executable).isExecutable())
-        return u"FAILED: bash — %1 is not executable"_s.arg(command.executable);
+        return failed(command.executable + " is not executable"_L1);
     const bool isGit = command.executable == GuardedGit::program;
     const auto finished = ChildProcess::runBlocking({.program = command.executable,
                                                      .arguments = command.arguments,
@@ -38,36 +43,41 @@ static QString runBash(const QString &line, const SidecarPolicy::HostArgvCommand
                                                      .mergesErrors = !isGit},
                                                     stop);
     if (!finished && finished.error().kind == ChildProcess::Failure::TimedOut)
-        return u"FAILED: bash — timed out (8s). Use a live agent window for long commands."_s;
+        return failed(u"timed out (8s). Use a live agent window for long commands."_s);
     if (!finished)
-        return u"FAILED: bash — "_s + finished.error().sentence;
+        return failed(finished.error().sentence);
 
     QString output = textOf(finished->output);
     if (command.patchRoot)
         output = GitPatchScreen::withoutSecrets(output, *command.patchRoot);
     if (isGit)
         output += GitPatchScreen::harmlessComplaints(QString::fromUtf8(finished->errors));
-    const QString title =
-        finished->exitCode == 0 ? u"OK: bash — "_s + line : u"FAILED: bash — exit %1"_s.arg(finished->exitCode);
-    return title + u'\n' + Text::first(output, mostCharacters);
+    output = u'\n' + Text::first(output, mostCharacters);
+    if (finished->exitCode != 0)
+        return failed(u"exit %1"_s.arg(finished->exitCode) + output);
+    QStringList folders = command.executable.endsWith("/mkdir"_L1) ? command.arguments : QStringList();
+    folders.removeIf([](const QString &argument) { return argument.startsWith(u'-'); });
+    return {.action = u"bash"_s,
+            .detail = line + output,
+            .made = folders.isEmpty() ? QString() : QDir(folder).filePath(folders.last())};
 }
 
-QString HostWorkspaceTools::bash(const QString &command, const QString &cwd, const QString &workspace,
-                                 const std::stop_token &stop)
+MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &cwd, const QString &workspace,
+                                         const std::stop_token &stop)
 {
     const QString line = command.trimmed();
     if (line.isEmpty())
-        return u"FAILED: bash — command required"_s;
+        return failed(u"command required"_s);
     const bool hasWorkspace = !workspace.trimmed().isEmpty();
     const QString root = workspaceFolder(hasWorkspace ? workspace : cwd);
     const QString folder = hasWorkspace ? resolve(cwd, root) : root;
     if (!pathIsInside(realPath(folder), realPath(root)))
-        return u"FAILED: bash — cwd outside workspace"_s;
+        return failed(u"cwd outside workspace"_s);
     if (const auto refusal = deny(folder))
-        return *refusal;
+        return failed(*refusal);
     if (!QFileInfo(folder).isDir())
-        return u"FAILED: bash — there is no folder "_s + folder;
+        return failed("there is no folder "_L1 + folder);
 
     const auto allowed = SidecarPolicy::parseHostArgv(line, folder);
-    return allowed ? runBash(line, *allowed, folder, stop) : SidecarPolicy::refuseHeavyBash(line);
+    return allowed ? runBash(line, *allowed, folder, stop) : failed(SidecarPolicy::refuseHeavyBash(line));
 }

@@ -90,15 +90,15 @@ private:
 
 } // namespace
 
-QString WorkspaceGrep::run(const Request &request, const ToolDeadline &deadline)
+MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &deadline)
 {
     ForeignPattern pattern(request.pattern, request.letterCase, [&deadline] { return !deadline.isOver(); });
     if (!pattern.isValid())
-        return u"FAILED: grep — bad pattern"_s;
+        return MacActionResult::failed(u"grep"_s, u"bad pattern"_s);
     const QStringList hits = Walk(request, pattern, deadline).hits();
     if (!hits.isEmpty())
-        return u"OK: grep — %1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n');
+        return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n')};
     if (deadline.isOver())
-        return u"FAILED: grep — timed out (8s). Use a live agent window for long searches."_s;
-    return u"OK: grep — no matches for %1 under %2"_s.arg(request.pattern, request.root);
+        return MacActionResult::failed(u"grep"_s, u"timed out (8s). Use a live agent window for long searches."_s);
+    return {.action = u"grep"_s, .detail = u"no matches for %1 under %2"_s.arg(request.pattern, request.root)};
 }

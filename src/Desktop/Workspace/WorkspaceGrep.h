@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Desktop/MacActionResult.h"
 #include "Desktop/Workspace/ToolDeadline.h"
 
 #include <QString>
@@ -16,7 +17,7 @@ struct Request
     QString workspace; ///< left out of the hits' paths
 };
 
-/// The result of the tool. Secret files, and whatever a link would add from outside the root, are passed over.
-QString run(const Request &request, const ToolDeadline &deadline);
+/// Secret files, and whatever a link would add from outside the root, are passed over.
+MacActionResult run(const Request &request, const ToolDeadline &deadline);
 
 } // namespace WorkspaceGrep

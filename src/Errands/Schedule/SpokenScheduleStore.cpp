@@ -47,17 +47,26 @@ TurnAnswer SpokenScheduleStore::apply(const Intent &intent)
     return std::visit([this](const auto &request) { return carryOut(request); }, intent);
 }
 
+Result<SpokenScheduleItem, QString> SpokenScheduleStore::add(const Add &request)
+{
+    followClock();
+    if (const auto reason = refusal(request, now().toLocalTime()))
+        return *reason;
+    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), request.kind,
+                                  now().addSecs(atLeastShortest(request.delay).count()), request.label, now()};
+    changed();
+    return m_items.last();
+}
+
 TurnAnswer SpokenScheduleStore::carryOut(Add request)
 {
     request.delay = atLeastShortest(request.delay);
-    if (const auto reason = refusal(request, now().toLocalTime()))
-        return reply(*reason, *reason);
-    m_items << SpokenScheduleItem{QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(), request.kind,
-                                  now().addSecs(request.delay.count()), request.label, now()};
-    changed();
+    const auto item = add(request);
+    if (!item)
+        return reply(item.error(), item.error());
     const QString detail = request.kind == Kind::Timer
         ? formatDurationForSpeech(request.delay)
-        : request.label + u" · "_s + formatMoment(m_items.last().fireAt.toLocalTime(), now().toLocalTime());
+        : request.label + u" · "_s + formatMoment(item->fireAt.toLocalTime(), now().toLocalTime());
     return reply(confirmSpeak(request), u"• %1 · %2"_s.arg(Cases::label(request.kind), detail));
 }
 
@@ -88,10 +97,8 @@ TurnAnswer SpokenScheduleStore::carryOut(List) const
 {
     if (m_items.isEmpty())
         return reply(u"No timers or reminders."_s, u"Nothing scheduled."_s);
-    QList<SpokenScheduleItem> sorted = m_items;
-    stableSort(sorted, [](const SpokenScheduleItem &item) { return item.fireAt; });
     QStringList lines;
-    for (const SpokenScheduleItem &item : std::as_const(sorted))
+    for (const SpokenScheduleItem &item : coming())
         lines << u"• "_s + item.islandLine(now());
     return reply(u"%1 coming up."_s.arg(lines.size()), lines.join(u'\n'));
 }
@@ -99,6 +106,13 @@ TurnAnswer SpokenScheduleStore::carryOut(List) const
 QList<SpokenScheduleItem> SpokenScheduleStore::cancel(const QString &query)
 {
     return take([&query](const SpokenScheduleItem &item) { return item.isNamedBy(query); });
+}
+
+QList<SpokenScheduleItem> SpokenScheduleStore::coming() const
+{
+    QList<SpokenScheduleItem> sorted = m_items;
+    stableSort(sorted, [](const SpokenScheduleItem &item) { return item.fireAt; });
+    return sorted;
 }
 
 std::optional<SpokenScheduleItem> SpokenScheduleStore::nextTimer() const

@@ -4,6 +4,7 @@
 #include "Language/TurnAnswer.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
+#include "Platform/Result.h"
 #include "Platform/Storage/BackgroundWriter.h"
 
 /// The pending timers and reminders. One that came due while the program was not running fires soon after its start.
@@ -18,9 +19,13 @@ public:
     SpokenScheduleStore();
 
     TurnAnswer apply(const SpokenSchedulePolicy::Intent &intent);
+    /// The new one, or the reason why there is none.
+    Result<SpokenScheduleItem, QString> add(const SpokenSchedulePolicy::Add &request);
     /// Removes those that `query` names by id, label or kind; an empty one names all.
     QList<SpokenScheduleItem> cancel(const QString &query);
     std::optional<SpokenScheduleItem> nextTimer() const;
+    /// The next one first.
+    QList<SpokenScheduleItem> coming() const;
 
     /// After it has left the list. The desktop has been told too.
     Q_SIGNAL void fired(const SpokenScheduleItem &item);

@@ -4,9 +4,10 @@
 
 using namespace Qt::StringLiterals;
 
-QCoro::Task<QString> SessionOrganizer::organize(std::optional<QString> layout, std::optional<QString> scope,
-                                                QList<AgentSession> sessions)
+QCoro::Task<TerminalArrangeReport> SessionOrganizer::organize(std::optional<QString> layout,
+                                                              std::optional<QString> scope,
+                                                              QList<AgentSession> sessions)
 {
     const TerminalWindowTiler::Request request{layout.value_or(QString()), scope.value_or(u"all"_s), sessions, true};
-    co_return (co_await TerminalWindowTiler::arrangeReport(request)).chatSummary();
+    co_return co_await TerminalWindowTiler::arrangeReport(request);
 }

@@ -23,6 +23,6 @@ TEST_F(ObedientBrain, isSentNoSecretHoweverItAsks)
     const QStringList results = sentTexts(u"tool");
     ASSERT_EQ(results.size(), 8);
     EXPECT_TRUE(results[0].contains(u"plain"));
-    EXPECT_TRUE(results[2].contains(u"FAILED: blocked path /proc/self/environ"));
+    EXPECT_TRUE(results[2].contains(u"FAILED: read_file — blocked path /proc/self/environ"));
     EXPECT_EQ(results.filter(u"HIDDEN"_s), QStringList());
 }

@@ -39,17 +39,21 @@ struct ScriptedTurn : TestBrains
                         .sessionHistory = noting("sessionHistory"),
                         .dayRecap = noting("dayRecap"),
                         .continueSession = answering("continueSession", hostResult),
-                        .sidecarTool = noting("sidecarTool"),
-                        .desktopOverview = noting("desktopOverview"),
-                        .createFolder = noting("createFolder"),
+                        .dispatchTask = answering("dispatchTask", hostResult),
+                        .sidecarTool = acting("sidecarTool"),
+                        .desktopOverview = acting("desktopOverview"),
+                        .createFolder = acting("createFolder"),
                         .listOpenWindows = noting("listOpenWindows"),
                         .openApp = acting("openApp"),
                         .revealInFinder = acting("revealInFinder"),
                         .openTerminal = acting("openTerminal"),
-                        .arrangeTerminals = noting("arrangeTerminals"),
-                        .organizeSessions = noting("organizeSessions"),
+                        .arrangeTerminals = acting("arrangeTerminals"),
+                        .organizeSessions = acting("organizeSessions"),
                         .configureZuveZurez =
-                            [note = noting("configure")](const auto &...texts) { return note(texts...), QString(); },
+                            [this, note = noting("configure")](const auto &...texts) {
+                                note(texts...);
+                                return hostResult.action;
+                            },
                         .onStatus = [this](const QString &status) { statuses << status; },
                         .sessionWorkspace = [this] { return inHome("project"); }};
     }

@@ -1,8 +1,9 @@
 #include "Agent/Tools/ToolExecution.h"
 
 #include "Agent/Tools/ToolCatalog.h"
-#include "Agent/Tools/ToolResultVerification.h"
+#include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Settings/ToolSettings.h"
+#include "Tools/BrainTool.h"
 
 #include "Agent/Loop/ScriptedTurn.h"
 
@@ -16,25 +17,29 @@ struct ToolExecution : ScriptedTurn
 
     QString execute(const QString &tool, const QByteArray &args)
     {
-        return wait(RivuderoToolLoop::execute({tool, Json::parse(args).toObject(), request.origin}, request.host, {}));
+        return wait(RivuderoToolLoop::execute({tool, Json::parse(args).toObject(), request.origin}, request.host, {})).text;
     }
 };
 
 } // namespace
 
-TEST(ToolCatalog, isWholeAndSelectsByExactName)
+TEST(ToolCatalog, tellsBrainAndUserOfEachToolAndSelectsByExactName)
 {
-    QMap<QString, int> totals;
-    for (const QJsonValue &tool : RivuderoToolLoop::tools()) {
-        const QJsonObject schema = tool[u"function"][u"parameters"].toObject();
-        totals[u"required"_s] += schema.contains(u"required");
-        for (const QJsonValue &property : schema[u"properties"].toObject())
-            ++totals[property[u"type"].toString()];
+    QSet<QStringView> names;
+    for (const BrainTool &tool : BrainTools::all()) {
+        SCOPED_TRACE(tool.name.toString().toStdString());
+        for (const QStringView name : QList{tool.name} + tool.otherNames) {
+            EXPECT_FALSE(names.contains(name));
+            names << name;
+        }
+        EXPECT_FALSE(tool.phrase.isEmpty() || tool.description.isEmpty());
+        for (const BrainTool::Parameter &parameter : tool.parameters)
+            EXPECT_FALSE(parameter.description.isEmpty()) << parameter.name.toString().toStdString();
     }
-    EXPECT_EQ(totals, (QMap<QString, int>{{u"required"_s, 22}, {u"string"_s, 85}, {u"integer"_s, 16}, {u"boolean"_s, 12}}));
-
-    EXPECT_EQ(RivuderoToolLoop::filteredTools(QSet<QString>()).size(), 56);
+    EXPECT_EQ(RivuderoToolLoop::filteredTools(QSet<QString>()).size(), BrainTools::all().size());
     EXPECT_EQ(RivuderoToolLoop::filteredTools(QSet{u"Bash"_s, u"ls"_s}).size(), 0);
+    EXPECT_EQ(RivuderoToolLoop::filteredTools(QSet{u"write_file"_s})[0][u"function"][u"parameters"][u"required"],
+              (QJsonArray{u"path"_s, u"content"_s}));
 }
 
 TEST_F(ToolExecution, everyToolOfTheCatalogHasARow)
@@ -60,8 +65,8 @@ TEST_F(ToolExecution, readsLooselyTypedArguments)
         {u"read_session_logs", R"({"limit":5})", u"sessionHistory(-,40)"},
         {u"continue_session", R"({"query":" ","message":"m","force":"TRUE"})", u"continueSession( ,m,paste,1)"},
         {u"continue_session", R"({"query":"q","message":"m","mode":"","force":"yes"})", u"continueSession(q,m,,0)"},
-        {u"continue_session", R"({"query":"q","message":["m"]})", u"continue_session needs query and message."},
-        {u"create_folder", R"({"name":" "})", u"create_folder needs name."},
+        {u"continue_session", R"({"query":"q","message":["m"]})", u"FAILED: continue_session — continue_session needs query and message."},
+        {u"create_folder", R"({"name":" "})", u"FAILED: create_folder — create_folder needs name."},
         {u"arrange_terminals", R"({"scope":"all","detach_tabs":" No"})", u"arrangeTerminals(-,all,0)"},
         {u"arrange_terminals", R"({"detach_tabs":"perhaps"})", u"arrangeTerminals(-,-,-)"},
         {u"configure_open_voice", R"({"voice_backend":"b","tts_profile":"p"})", u"configure(p,-,b,-)"},
@@ -85,25 +90,25 @@ TEST_F(ToolExecution, onlyAnOpenedBareTerminalGetsTheNote)
     EXPECT_EQ(execute(u"open_terminal"_s, "{}"), u"FAILED: it — done"_s);
 }
 
-TEST_F(ToolExecution, verificationLooksWhereTheToolHasWritten)
+TEST_F(ToolExecution, whatIsMissingAfterwardsWasNotMade)
 {
-    const QString written = execute(u"write_file"_s, R"({"path":"a (2 chars).txt","content":"hi","cwd":"/"})");
+    EXPECT_TRUE(execute(u"write_file"_s, R"({"path":"a (2 chars).txt","content":"hi","cwd":"/"})").startsWith(u"OK: "));
     EXPECT_EQ(read("project/a (2 chars).txt"), "hi");
-    const struct
-    {
-        QString tool, result, note;
-    } cases[] = {
-        {u"write_file"_s, written, {}},
-        {u"edit"_s, u"OK: write_file — /no/such (2 chars)"_s,
-         u"VERIFICATION: path still missing on disk after edit: /no/such"_s},
-        {u"create_folder"_s, u"OK already exists (directory): /usr"_s, {}},
-        {u"create_folder"_s, u"OK created: /no/such"_s, u"VERIFICATION: folder not found after create_folder: /no/such"_s},
-        {u"open_url"_s, u"Launched the page"_s,
-         u"VERIFICATION: open_url result did not look like a successful open — confirm UI."_s},
-        {u"open_url"_s, ToolApprovalGate::blockedMessage(u"open_url"_s, u"needs approval"_s), {}},
-        {u"continue_session"_s, u"PARTIAL: Clipboard only"_s,
-         u"VERIFICATION: paste method was clipboard-only — do not claim live Cursor handoff."_s},
-    };
-    for (const auto &[tool, result, note] : cases)
-        EXPECT_EQ(ToolResultVerification::verify(tool, {}, result).value_or(QString()), note) << result.toStdString();
+    hostResult.action.made = u"/no/such"_s;
+    EXPECT_EQ(execute(u"create_folder"_s, R"({"name":"a"})"), u"FAILED: it — path still missing on disk after it: /no/such"_s);
+}
+
+TEST_F(ToolExecution, aNewTimerIsAnnouncedWithTheIdThatCancelsIt)
+{
+    const QString timer = execute(u"set_timer"_s, R"({"duration_seconds":"300","label":"tea"})");
+    EXPECT_TRUE(timer.startsWith(u"OK: set_timer — Timer set for 5 minutes: tea. [id="_s)) << timer.toStdString();
+    const QString id = timer.section(u'=', 1).chopped(1);
+    execute(u"set_reminder"_s, R"({"delay_seconds":2,"message":"tea"})");
+    EXPECT_TRUE(execute(u"list_reminders"_s, "{}").startsWith(u"OK: list_reminders — 2 coming up.\n• reminder tea · 5 seconds [id="_s));
+
+    EXPECT_EQ(execute(u"cancel_reminder"_s, R"({"query":")" + id.left(8).toUtf8() + R"("})"), u"OK: cancel_reminder — Cancelled 1 item(s): tea"_s);
+    EXPECT_TRUE(execute(u"cancel_reminder"_s, R"({"query":")" + id.toUtf8() + R"("})").startsWith(u"FAILED: "_s));
+    EXPECT_EQ(SpokenScheduleStore::shared().items().size(), 1);
+    for (const QByteArray &args : {"{}", R"({"duration_seconds":0,"seconds":90})", R"({"duration_seconds":90000})"})
+        EXPECT_TRUE(execute(u"set_timer"_s, args).startsWith(u"FAILED: set_timer — "_s)) << args.data();
 }

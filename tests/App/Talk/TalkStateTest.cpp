@@ -583,7 +583,7 @@ TEST_F(TalkStateTest, anyOrderOfEventsComesToRest)
 TEST_F(TalkStateTest, theVoiceToolStopsAtARemovedBackend)
 {
     using namespace BrillhavenSettings;
-    EXPECT_TRUE(talk.voice().configureZuveZurez(u"Platform voice"_s, {}, u"Qwen"_s, u"ref"_s).contains("was removed"_L1));
+    EXPECT_EQ(talk.voice().configureZuveZurez(u"Platform voice"_s, {}, u"Qwen"_s, u"ref"_s).status, MacActionResult::Status::Failed);
     EXPECT_EQ(openTTSProfile(), OpenTTSProfile::OpenAI);
     EXPECT_EQ(animeVoiceRef(), QString());
 

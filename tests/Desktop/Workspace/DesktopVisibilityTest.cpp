@@ -13,14 +13,14 @@ TEST_F(DesktopListing, listsFoldersFirstAndNothingThatIsSecretOrOutside)
     prepare(uR"(mkdir -p apps/desktop/zoo ~/Desktop; cd apps/desktop; touch .hidden .env; ln -s / out
                 truncate -s 1023 apple; truncate -s 1K Banana; truncate -s 1M cherry; cd ~/Desktop; touch $(seq 61))"_s);
     const QString folder = project + "/apps/desktop"_L1;
-    EXPECT_EQ(listPath(folder),
+    EXPECT_EQ(listPath(folder).detail,
               u"Listing %1:\n  %1 — 4 items (showing 4):\n"
               "  📁 zoo/\n  · apple  (1023b)\n  · Banana  (1KB)\n  · cherry  (1.0MB)"_s.arg(folder));
-    EXPECT_TRUE(listPath(folder, Hidden::Included).contains("5 items"_L1));
+    EXPECT_TRUE(listPath(folder, Hidden::Included).detail.contains("5 items"_L1));
     EXPECT_TRUE(call("list_dir", R"({"path": "apps/desktop", "max_entries": 2})").endsWith("zoo/"_L1));
     EXPECT_EQ(call("list_dir", R"({"path": "no"})"), u"FAILED: list_dir — Path not found: %1/no"_s.arg(project));
 
-    EXPECT_EQ(listPath(u"/Users/nobody/DESKTOP"_s), listPath(u"~"_s));
+    EXPECT_EQ(listPath(u"/Users/nobody/DESKTOP"_s).detail, listPath(u"~"_s).detail);
     EXPECT_TRUE(overview().contains(u"  … +1 more\n\nOpen apps & windows:"_s));
 }
 
@@ -31,17 +31,17 @@ TEST_F(DesktopListing, createsFolders)
     {
         QString name, parent, result;
     } cases[] = {
-        {u"x/a:b"_s, {}, u"OK created: HOME/Desktop/a-b"_s},
-        {u"a-b"_s, u"~"_s, u"OK already exists (directory): HOME/Desktop/a-b"_s},
-        {u"desktop"_s, project, u"OK created: HOME/project/desktop"_s},
-        {u"file://%1/c/d"_s.arg(home), {}, u"OK created: HOME/c/d"_s},
-        {u".."_s, {}, u"create_folder failed: invalid name ..."_s},
-        {u"/"_s, {}, u"create_folder failed: invalid path /."_s},
-        {u"~/project/file"_s, {}, u"create_folder failed: a file already exists at HOME/project/file"_s},
-        {u"a"_s, u"$HOME/project/file"_s, u"create_folder failed: parent is not a directory: HOME/project/file"_s},
+        {u"x/a:b"_s, {}, u"OK: create_folder — created: HOME/Desktop/a-b"_s},
+        {u"a-b"_s, u"~"_s, u"OK: create_folder — already exists (directory): HOME/Desktop/a-b"_s},
+        {u"desktop"_s, project, u"OK: create_folder — created: HOME/project/desktop"_s},
+        {u"file://%1/c/d"_s.arg(home), {}, u"OK: create_folder — created: HOME/c/d"_s},
+        {u".."_s, {}, u"FAILED: create_folder — invalid name ..."_s},
+        {u"/"_s, {}, u"FAILED: create_folder — invalid path /."_s},
+        {u"~/project/file"_s, {}, u"FAILED: create_folder — a file already exists at HOME/project/file"_s},
+        {u"a"_s, u"$HOME/project/file"_s, u"FAILED: create_folder — parent is not a directory: HOME/project/file"_s},
     };
     for (const auto &[name, parent, result] : cases)
-        EXPECT_EQ(createFolder(name, parent).replace(home, u"HOME"_s), result);
+        EXPECT_EQ(createFolder(name, parent).toolLine().replace(home, u"HOME"_s), result);
     EXPECT_TRUE(QFileInfo(home + "/c/d"_L1).isDir());
 }
 

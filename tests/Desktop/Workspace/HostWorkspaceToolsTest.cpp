@@ -33,7 +33,7 @@ TEST_F(WorkspaceTools, noWayLeadsToASecret)
         EXPECT_FALSE(call(u"grep"_s, {{u"path"_s, way}, {u"pattern"_s, u"."_s}}).contains("hit(s)"_L1));
     }
     EXPECT_EQ(call("find", R"({"pattern": "secret", "path": "~"})"), u"OK: grep — no matches for secret under "_s + home);
-    EXPECT_EQ(call("write", R"({"path": "dangling", "content": "a"})"), u"FAILED: blocked path %1/.aws/new"_s.arg(home));
+    EXPECT_EQ(call("write", R"({"path": "dangling", "content": "a"})"), u"FAILED: write_file — blocked path %1/.aws/new"_s.arg(home));
     EXPECT_TRUE(call("ls", "{}").endsWith(u"1 items (showing 1):\n  📁 -d/"_s));
 }
 
@@ -101,8 +101,8 @@ TEST_F(WorkspaceTools, aSearchThatWouldTakeHoursEndsWithItsTurn)
         });
         QElapsedTimer watch;
         watch.start();
-        const QString result = HostWorkspaceTools::execute(u"grep"_s, {{u"pattern"_s, pattern}}, project, turn.get_token());
-        EXPECT_TRUE(result.startsWith("FAILED: grep"_L1));
+        const MacActionResult result = HostWorkspaceTools::execute(u"grep"_s, {{u"pattern"_s, pattern}}, project, turn.get_token());
+        EXPECT_EQ(result.status, MacActionResult::Status::Failed);
         EXPECT_FALSE(watch.hasExpired(60'000));
     }
 }

@@ -29,8 +29,9 @@ static QCoro::Task<> organize(QPointer<AppState> app)
     co_await app->sessions()->refreshSessionsAndWait(Force::Yes);
     if (!app)
         co_return;
-    const QString reply =
+    const TerminalArrangeReport report =
         co_await SessionOrganizer::organize(u"auto"_s, u"sessions"_s, app->sessions()->visibleAgentSessions());
+    const QString reply = report.chatSummary();
     if (app)
         app->activity()->setStatusMessage(reply.section(u'\n', 0, 0));
     log("[Settings] organize: "_L1 + reply);

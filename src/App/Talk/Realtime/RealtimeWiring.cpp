@@ -174,6 +174,11 @@ void RealtimeWiring::wireRealtimeToolCallbacks()
     m_session.onToolCall = [this](const GPTRealtimeSession::ToolCall &call) { return runTool(call); };
 }
 
+static QCoro::Task<QString> textOf(QCoro::Task<ToolTable::Result> call)
+{
+    co_return (co_await call).text;
+}
+
 QCoro::Task<QString> RealtimeWiring::runTool(const GPTRealtimeSession::ToolCall &call)
 {
     const QString name = call.tool + ToolApprovalGate::argsJSON(call.args);
@@ -184,8 +189,9 @@ QCoro::Task<QString> RealtimeWiring::runTool(const GPTRealtimeSession::ToolCall 
         if (const QString target = call.args["target"_L1].toString(); !target.isEmpty())
             m_app.activity()->pushActivity(ActivityKind::Tool, u"Open"_s, Text::first(target, 80));
     };
-    return RivuderoToolLoop::execute({.tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice},
-                                     toolLoopHost(m_app, {}, call.stop, Host::Caller::Realtime), call.stop, onAllowed);
+    return textOf(
+        RivuderoToolLoop::execute({.tool = call.tool, .args = call.args, .origin = ChatTurnOrigin::LocalVoice},
+                                  toolLoopHost(m_app, {}, call.stop, Host::Caller::Realtime), call.stop, onAllowed));
 }
 
 bool RealtimeWiring::resumeHeldCall()

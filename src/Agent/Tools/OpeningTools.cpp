@@ -1,0 +1,78 @@
+#include "Agent/Tools/ToolTable.h"
+#include "Sessions/Launch/AgentLauncher.h"
+
+using namespace Qt::StringLiterals;
+using namespace ToolTable;
+using Caller = RivuderoToolLoop::Host::Caller;
+
+static Action openApp(const Use &use)
+{
+    return use.host.openApp(use.args.text(u"name"));
+}
+
+static Action openPath(const Use &use)
+{
+    const ToolArguments &args = use.args;
+    const QString target =
+        args.optionalText(u"target").value_or(args.optionalText(u"url").value_or(args.text(u"path"))).trimmed();
+    return target.isEmpty() ? failed(u"open_path"_s, u"open_path needs target (URL, file, or folder)."_s)
+                            : MacAppLauncher::openPathOrURL(target);
+}
+
+static Action revealInFinder(const Use &use)
+{
+    return use.host.revealInFinder(use.args.trimmedText(u"path"));
+}
+
+/// Brains take a bare shell for the way to an agent.
+static Order withNote(Action opening, bool isBareShell)
+{
+    using enum MacActionResult::Status;
+    const MacActionResult result = co_await opening;
+    const bool isTold = result.detail.contains("bare shell"_L1, Qt::CaseInsensitive);
+    if (!isBareShell || isTold || result.status == Blocked || result.status == Failed)
+        co_return {result};
+    co_return {result, u"NOTE: bare Terminal shell only. For Grok CLI use open_grok."_s};
+}
+
+static Order openTerminal(const Use &use)
+{
+    const auto command = use.args.trimmedText(u"command");
+    return withNote(use.host.openTerminal(use.args.trimmedText(u"cwd"), command),
+                    !command && use.host.caller != Caller::Realtime);
+}
+
+static Action openGrok(const Use &use)
+{
+    return MacAppLauncher::openAgentCLI(LiveAgentKind::Grok, use.args.text(u"cwd").trimmed());
+}
+
+static Action openAgent(const Use &use)
+{
+    const auto kind = AgentRoutingPolicy::resolve(use.args.text(u"agent").trimmed());
+    return kind ? MacAppLauncher::openAgentCLI(*kind, use.args.text(u"cwd").trimmed())
+                : ended(AgentRoutingPolicy::failedResult(u"open_agent"_s, kind.error()));
+}
+
+static Action arrangeTerminals(const Use &use)
+{
+    return use.host.arrangeTerminals(use.args.optionalText(u"layout"), use.args.optionalText(u"scope"),
+                                     use.args.boolArg(u"detach_tabs"));
+}
+
+Rows ToolTable::openingRows()
+{
+    static constexpr Row rows[] = {
+        {u"list_open_windows", [](const Use &use) { return use.host.listOpenWindows(); }},
+        {u"open_app", openApp, Row::StayWithUser},
+        {u"open_path", openPath, Row::StayWithUser},
+        {u"reveal_in_finder", revealInFinder, Row::StayWithUser},
+        {u"open_terminal", openTerminal, Row::StayWithUser},
+        {u"open_grok", openGrok, Row::StayWithUser},
+        {u"open_agent", openAgent, Row::StayWithUser},
+        {u"arrange_terminals", arrangeTerminals, Row::StayWithUser},
+        {u"organize_sessions",
+         [](const Use &use) { return use.host.organizeSessions(use.args.trimmedText(u"layout")); }},
+    };
+    return rows;
+}

@@ -1,0 +1,55 @@
+#include "Agent/Tools/ToolTable.h"
+#include "Desktop/Control/DesktopMacTools.h"
+#include "Desktop/Control/DesktopMediaHelpers.h"
+#include "Desktop/DesktopAuditLog.h"
+
+using namespace Qt::StringLiterals;
+using namespace ToolTable;
+
+static Action listLabels(const Use &use)
+{
+    return DesktopMacTools::macLabels(use.args.text(u"app"), use.args.intArg(u"limit").value_or(40));
+}
+
+static Action listControls(const Use &use)
+{
+    return DesktopMacTools::macAxSnapshot(use.args.text(u"app"), use.args.intArg(u"max_nodes").value_or(120));
+}
+
+static Action clickLabel(const Use &use)
+{
+    const ToolArguments &args = use.args;
+    return DesktopMacTools::macClickLabel(
+        {args.text(u"label"), args.text(u"app"), args.text(u"role"), args.isTrue(u"exact")}, use.stop);
+}
+
+static Action setField(const Use &use)
+{
+    const ToolArguments &args = use.args;
+    return DesktopMacTools::macSetField(args.text(u"field"), args.text(u"value"), args.text(u"app"), use.stop);
+}
+
+static Action verifyDesktop(const Use &use)
+{
+    return DesktopMacTools::macVerify(use.args.text(u"note"), use.args.text(u"app"));
+}
+
+static Action ensurePlaying(const Use &use)
+{
+    DesktopAuditLog::append(u"ensure_media_playing"_s, {});
+    return DesktopMediaHelpers::ensurePlaying(use.args.text(u"app"), use.stop);
+}
+
+Rows ToolTable::screenRows()
+{
+    static constexpr Row rows[] = {
+        {u"mac_labels", listLabels},
+        {u"mac_ax_snapshot", listControls},
+        {u"mac_click_label", clickLabel, Row::Borrowed},
+        {u"mac_set_field", setField, Row::Borrowed},
+        {u"mac_verify", verifyDesktop},
+        {u"media_transport", [](const Use &use) { return DesktopMacTools::mediaTransport(use.args.text(u"app")); }},
+        {u"ensure_media_playing", ensurePlaying},
+    };
+    return rows;
+}

@@ -1,0 +1,62 @@
+#include "Agent/Tools/ToolTable.h"
+#include "Safety/SidecarPolicy.h"
+
+using namespace Qt::StringLiterals;
+using namespace ToolTable;
+using Caller = RivuderoToolLoop::Host::Caller;
+
+constexpr int historyLength = 40;
+
+static Order refused(QString tool, QString reason)
+{
+    co_return {MacActionResult::failed(tool, reason)};
+}
+
+static Reading sessionUpdates(const Use &use)
+{
+    return use.host.sessionUpdates(use.args.trimmedText(u"query"));
+}
+
+static Reading sessionHistory(const Use &use)
+{
+    return use.host.sessionHistory(use.args.trimmedText(u"query"), use.args.intArg(u"limit").value_or(historyLength));
+}
+
+static Reading sessionLogs(const Use &use)
+{
+    return use.host.sessionHistory(use.args.trimmedText(u"query"), historyLength);
+}
+
+static Order continueSession(const Use &use)
+{
+    const QString query = use.args.text(u"query");
+    const QString message = use.args.text(u"message");
+    if (query.isEmpty() || message.isEmpty())
+        return refused(u"continue_session"_s, u"continue_session needs query and message."_s);
+    return use.host.continueSession(query, message, use.args.optionalText(u"mode").value_or(u"paste"_s),
+                                    use.args.isTrue(u"force"));
+}
+
+static Order runAgentTask(const Use &use)
+{
+    const QString task = use.args.text(u"task");
+    if (!task.isEmpty() && use.host.caller == Caller::Realtime)
+        return use.host.dispatchTask(task);
+    return refused(u"run_agent_task"_s,
+                   task.isEmpty() ? u"run_agent_task needs task."_s : SidecarPolicy::refuseDeepRun(task));
+}
+
+Rows ToolTable::sessionRows()
+{
+    static constexpr Row rows[] = {
+        {u"read_notch_state", [](const Use &use) { return use.host.notchContext(); }},
+        {u"read_session_updates", sessionUpdates},
+        {u"list_sessions", sessionUpdates},
+        {u"read_session_history", sessionHistory},
+        {u"read_session_logs", sessionLogs},
+        {u"read_day_recap", [](const Use &use) { return use.host.dayRecap(); }},
+        {u"continue_session", continueSession},
+        {u"run_agent_task", runAgentTask},
+    };
+    return rows;
+}
