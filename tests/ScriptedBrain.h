@@ -36,14 +36,25 @@ inline TestAnswer says(const char *text)
 }
 
 /// The arguments are sent as they stand, and need not be JSON.
-inline TestAnswer calls(const char *tool, const QByteArray &arguments)
+inline TestAnswer calls(const QList<std::pair<const char *, QByteArray>> &tools)
 {
     using namespace Qt::StringLiterals;
-    const QJsonObject function{{u"name"_s, QString::fromUtf8(tool)}, {u"arguments"_s, QString::fromUtf8(arguments)}};
-    const QJsonObject call{{u"index"_s, 0}, {u"id"_s, u"call_1"_s}, {u"type"_s, u"function"_s}, {u"function"_s, function}};
+    QJsonArray calls;
+    for (const auto &[tool, arguments] : tools) {
+        const QJsonObject function{{u"name"_s, QString::fromUtf8(tool)}, {u"arguments"_s, QString::fromUtf8(arguments)}};
+        calls << QJsonObject{{u"index"_s, calls.size()},
+                             {u"id"_s, u"call_%1"_s.arg(calls.size() + 1)},
+                             {u"type"_s, u"function"_s},
+                             {u"function"_s, function}};
+    }
     TestAnswer answer = begins({}, TestAnswer::Complete);
-    answer.pieces << event({{u"tool_calls"_s, QJsonArray{call}}}) << event({}, u"tool_calls"_s) + "data: [DONE]\n\n";
+    answer.pieces << event({{u"tool_calls"_s, calls}}) << event({}, u"tool_calls"_s) + "data: [DONE]\n\n";
     return answer;
+}
+
+inline TestAnswer calls(const char *tool, const QByteArray &arguments)
+{
+    return calls({{tool, arguments}});
 }
 
 /// Makes that server the chosen brain.

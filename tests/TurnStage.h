@@ -3,6 +3,7 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/ChatTurns.h"
 #include "Platform/Storage/Files.h"
@@ -31,7 +32,7 @@ struct TurnStage
                          [this](const QVariantMap &call) {
                              const auto text = [&call](const char *key) { return call[QLatin1String(key)].toString(); };
                              chat().presentToolApprovalChips(text("callID"), text("tool"), text("reason"),
-                                                             text("argsSummary"));
+                                                             text("argsSummary"), text("question"));
                          });
     }
 
@@ -87,6 +88,15 @@ struct TurnStage
                 return chat().handleChatInlineAction(action);
         }
         ADD_FAILURE() << "no button " << button;
+    }
+
+    IslandConfirm card() { return chat().islandConfirm().value_or(IslandConfirm()); }
+
+    /// By its button, once it could be read.
+    void answerCard(bool yes)
+    {
+        platform.time().advance(std::chrono::seconds(1));
+        chat().confirmFlow()->resolve(yes, QStringLiteral("strip"), card().id);
     }
 
     /// Of the latest request.

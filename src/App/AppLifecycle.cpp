@@ -146,7 +146,8 @@ void AppLifecycle::presentToolApproval(const QVariantMap &call)
         return value.typeId() == QMetaType::QString ? value.toString() : byDefault;
     };
     m_app.chat()->presentToolApprovalChips(text(u"callID"_s), text(u"tool"_s, u"tool"_s),
-                                           text(u"reason"_s, u"needs approval"_s), text(u"argsSummary"_s));
+                                           text(u"reason"_s, u"needs approval"_s), text(u"argsSummary"_s),
+                                           text(u"question"_s));
 }
 
 void AppLifecycle::scheduleDeferredStartupWork()

@@ -4,11 +4,6 @@
 
 #include <QDateTime>
 
-struct IslandConfirm;
-namespace BrillhavenSettings {
-enum class ToolApprovalPosture;
-}
-
 /// A button of an inline prompt.
 struct ChatInlineAction
 {
@@ -16,16 +11,12 @@ struct ChatInlineAction
 
 public:
     enum class Kind {
-        GrantTools, ///< payload: the call's id
-        SetToolPosture, ///< the posture
-        TravelPassengers, ///< their number
+        TravelPassengers, ///< payload: their number
         TravelTime, ///< the time window
         TravelTrip, ///< whether it is a round trip
         TravelOrigin, ///< the place
         TravelDestination, ///< the place
-        OpenSettings,
         Dismiss,
-        RetryLastUserTurn,
         TravelSearchNow,
     };
     Q_ENUM(Kind)
@@ -45,19 +36,13 @@ struct ChatInlinePrompt
     Q_GADGET
 
 public:
-    enum class Style { Tools, Travel };
-    Q_ENUM(Style)
-
     FIELD(QString, id)
     FIELD(QString, title)
     FIELD(QString, detail)
     FIELD(QList<ChatInlineAction>, actions)
     FIELD(QDateTime, createdAt)
-    FIELD(Style, style)
     FIELD(bool, showsDepartPicker)
     FIELD(bool, showsReturnPicker)
 
     bool operator==(const ChatInlinePrompt &) const = default;
-
-    static ChatInlinePrompt toolApproval(const IslandConfirm &call, BrillhavenSettings::ToolApprovalPosture posture);
 };

@@ -91,7 +91,7 @@ void HudBubbleWindow::keyPressEvent(QKeyEvent *event)
     const bool hasMenu = !OpenPopovers::of(*this).inputRegion().isEmpty();
     if (event->key() != Qt::Key_Escape || hasMenu)
         HudWindow::keyPressEvent(event);
-    else if (!AppForQml::state->chat()->cancelQuestion())
+    else if (ChatState &chat = *AppForQml::state->chat(); !chat.confirmFlow()->refuse() && !chat.cancelQuestion())
         m_hud.collapse();
 }
 

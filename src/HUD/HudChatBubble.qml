@@ -95,11 +95,10 @@ FocusScope {
         HudToolApprovalCard {
             Layout.fillWidth: true
             visible: bubble.hud.isExpanded && App.chat.islandConfirm !== undefined
-            cardID: App.chat.islandConfirm?.id ?? ""
-            tool: App.chat.islandConfirm?.tool ?? ""
-            detail: App.chat.islandConfirm?.detail || (App.chat.islandConfirm?.reason ?? "")
+            card: App.chat.islandConfirm
             mostStatusHeight: Math.min(88, bubble.height - 196)
             onAnswered: (accept, cardID) => App.chat.confirmFlow.resolve(accept, "hud", cardID)
+            onLessOften: App.chat.confirmFlow.askLessOften()
         }
 
         HudComposer {

@@ -15,7 +15,7 @@ Item {
     height: frame.height
     Accessible.role: Accessible.Button
     Accessible.name: App.companion.companionName
-    Accessible.description: help.text
+    Accessible.description: waiting.visible ? waiting.Accessible.name : help.text
     Accessible.onPressAction: hud.toggleBubble()
 
     HudHeadChrome {
@@ -46,6 +46,15 @@ Item {
         Behavior on opacity {
             Motion { time: 180 }
         }
+    }
+
+    WaitingMark {
+        id: waiting
+
+        visible: App.chat.islandConfirm !== undefined && !head.hud.isExpanded
+        anchors.right: parent.right
+        anchors.top: parent.top
+        implicitWidth: Math.max(16, 0.28 * head.width)
     }
 
     HudDragHandle {

@@ -7,7 +7,6 @@
 #include "App/Activity/ActivityLine.h"
 #include "App/Island/NotchDropBag.h"
 #include "App/Lists/KeyedListModel.h"
-#include "Automations/EmailHandoffRequest.h"
 #include "Channels/ChatInlinePrompt.h"
 #include "Companion/Avatars/AvatarSlot.h"
 #include "Island/AgentStatus.h"
@@ -40,7 +39,6 @@ RECORD_FOR_QML(BrainInspectorSnapshot, brainInspectorSnapshot)
 RECORD_FOR_QML(ChatInlineAction, chatInlineAction)
 RECORD_FOR_QML(ChatInlinePrompt, chatInlinePrompt)
 RECORD_FOR_QML(DroppedItem, droppedItem)
-RECORD_FOR_QML(EmailHandoffRequest, emailHandoffRequest)
 RECORD_FOR_QML(HealthStripItem, healthStripItem)
 RECORD_FOR_QML(IslandConfirm, islandConfirm)
 RECORD_FOR_QML(NotchDropBag, notchDropBag)
@@ -52,9 +50,9 @@ RECORD_FOR_QML(SessionTrackerSnapshot, sessionTrackerSnapshot)
 
 ENUMS_FOR_QML(AgentStatuses)
 ENUMS_FOR_QML(AvatarSlots)
-ENUMS_FOR_QML(ChatInlinePrompt)
 ENUMS_FOR_QML(ChatTurnOrigins)
 ENUMS_FOR_QML(HealthStripItem)
+ENUMS_FOR_QML(IslandConfirm)
 ENUMS_FOR_QML(IslandHoverExpandPolicy)
 ENUMS_FOR_QML(OrchestratorChatMessage)
 ENUMS_FOR_QML(QuotaProviders)

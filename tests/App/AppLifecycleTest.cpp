@@ -125,14 +125,13 @@ TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
     app.island()->setShowSettings(true);
     askForApproval({{u"callID"_s, u"1"_s}, {u"tool"_s, u"shell"_s}, {u"reason"_s, 7}});
     EXPECT_EQ(app.activity()->activityLines().value(0).detail, u"shell: needs approval"_s);
-    EXPECT_EQ(app.chat()->chatInlinePrompt().value().id, u"tool-gate-1"_s);
     EXPECT_TRUE(app.island()->isExpanded());
     EXPECT_FALSE(app.island()->showSettings()) << "they would cover it";
 
     app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"another"_s);
     EXPECT_TRUE(app.chat()->islandConfirm());
     app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"1"_s);
-    EXPECT_FALSE(app.chat()->islandConfirm() || app.chat()->chatInlinePrompt());
+    EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(lastChatLine(), u"Cancelled shell."_s);
 
     askForApproval({});
@@ -144,12 +143,26 @@ TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
     EXPECT_EQ(lines.at(lines.size() - 2).text, u"Confirm timed out — I didn't run tool."_s);
 }
 
-TEST_F(Lifecycle, anApprovalThatComesTooLateApprovesNothing)
+TEST_F(Lifecycle, eachMailWaitsForItsTurnAndItsTimeBeginsWhenItIsSeen)
 {
-    app.mail()->emailHandoffFlow.present({.id = u"1"_s, .expiresAt = platform.time().now().addMSecs(100)});
-    pass(100ms);
-    app.mail()->resolveEmailHandoff(true, u"strip"_s, u"1"_s);
-    EXPECT_FALSE(app.mail()->emailHandoffPending());
+    for (const QString &id : {u"1"_s, u"2"_s}) {
+        const QDateTime now = platform.time().now();
+        app.mail()->presentEmailHandoff({.id = id, .senderAddress = id, .createdAt = now, .expiresAt = now.addSecs(180)});
+    }
+    EXPECT_FALSE(app.island()->isExpanded());
+    pass(10min);
+    EXPECT_EQ(app.chat()->islandConfirm().value().id, u"1"_s);
+    EXPECT_EQ(app.chat()->islandConfirm()->waitingBehind, 1);
+
+    app.island()->open(IslandState::Opening::Pointer);
+    pass(179s);
+    app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"1"_s);
+    EXPECT_EQ(app.chat()->islandConfirm().value().id, u"2"_s);
+    EXPECT_EQ(lastChatLine(), u"Email handoff cancelled. Nothing was pasted into an agent."_s);
+    pass(179s);
+    EXPECT_TRUE(app.chat()->islandConfirm());
+    pass(1s);
+    EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(lastChatLine(), u"Email handoff expired. Nothing was pasted into an agent."_s);
 }
 

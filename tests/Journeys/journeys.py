@@ -47,7 +47,7 @@ def ask_for_tool(program, question, tool, **arguments):
     program.brain.will_call(tool, **arguments)
     user.ask(program, question)
     program.await_answer("That is for you to allow.")
-    user.see("Approve this call?")
+    user.see("Yes")
 
 
 def journey_first_start(program):
@@ -82,6 +82,32 @@ def journey_typed_question(program):
     user.click("Yes", so_that=plan.exists)
     program.await_answer("The plan is written.")
     assert plan.read_text() == "Sow the beans."
+
+
+def journey_two_questions(program):
+    """Two calls in one answer: each has a card and a Yes of its own, and none goes through by a word meant for something else."""
+    program.settings["brillhaven.toolApprovalPosture"] = "strict"
+    program.start()
+    plan, errands = program.home / "plan.txt", program.home / "errands.txt"
+    both = [("write_file", {"path": str(file), "content": "Sow the beans."}) for file in (plan, errands)]
+    program.brain.will_call_all(*both)
+    program.brain.will_say("That is for you to allow.")
+    user.ask(program, "write the files plan.txt and errands.txt")
+    program.await_answer("That is for you to allow.")
+    assert not plan.exists() and not errands.exists()
+
+    program.brain.will_call_all(*both)
+    program.brain.will_say("One is written.")
+    user.click("Yes", so_that=plan.exists)
+    program.await_answer("One is written.")
+    for question, answer in ("what is the other one for", "For the shop."), ("OK, thanks", "You are welcome."):
+        program.brain.will_say(answer)
+        user.ask(program, question)
+        program.await_answer(answer)
+    user.see("Yes")
+    user.xdotool("key", "Escape")
+    until("the end of the question", lambda: not user.sees("Yes"))
+    assert not errands.exists()
 
 
 def journey_spoken_question(program):
@@ -145,7 +171,7 @@ def journey_by_ear(program):
     user.xdotool("key", "Return")
     until("a field to write in", user.can_write)
     user.write("Tell the Claude in lantern to fix the failing test")
-    user.hear("Run continue_session?")
+    user.hear("Send this to")
     user.hear("That is for you to allow.")
     groups = user.turn_to("Yes")
     assert any("fix the failing test" in name for name in groups), groups
@@ -265,7 +291,7 @@ def journey_typing(program):
         until(f"every letter in {name}", lambda: user.written() == sentence)
         assert not terminal.typed(), f"What was meant for {name} went to the terminal: {terminal.typed()}"
         terminal.focus()
-        user.click("No", so_that=lambda: not user.sees("Approve this call?"))
+        user.click("No", so_that=lambda: not user.sees("Yes"))
         pointer_leaves()
         terminal.focus()
         until("the island to close", lambda: not program.get("performance")["expanded"])

@@ -69,8 +69,7 @@ struct NotchPanelView : testing::Test
              {.id = u"copies"_s, .title = u"Two copies are running"_s, .detail = u"Talk is off until one quits"_s, .severity = Danger, .actionLabel = u"Quit extra"_s}});
         app.mail()->setEmailUrgentBanner(u"Urgent: <b>the build</b> is red 🔥"_s);
         app.mail()->setEmailUrgentDetail(u"البناء فشل مرة أخرى"_s);
-        app.chat()->setIslandConfirm(IslandConfirm{.id = u"call"_s, .tool = u"shell"_s, .detail = u"git push"_s, .expiresAt = in(41200ms)});
-        app.mail()->setEmailHandoffPending(EmailHandoffRequest{.id = u"mail"_s, .pasteText = u"Please look at <img src='x'>.\n"_s.repeated(30)});
+        app.chat()->setIslandConfirm(IslandConfirm{.id = u"call"_s, .question = u"Run this command?"_s, .tool = u"shell"_s, .detail = u"git push"_s, .expiresAt = in(41200ms), .waitingBehind = 2, .isByStrictPosture = true});
         SpokenScheduleStore::shared().setItems({{.id = u"A1"_s, .fireAt = in(10min)}, {.id = u"B2"_s, .fireAt = in(95s), .label = u"tea"_s}});
     }
 };
@@ -90,18 +89,20 @@ TEST_F(NotchPanelView, aCallIsHeardAndAnsweredByKeysAlone)
     expand();
     app.activity()->setStatusMessage(u"Ready"_s);
     EXPECT_EQ(announced(), u"Ready"_s);
-    app.chat()->confirmFlow()->cards.present({.id = u"call"_s, .tool = u"bash"_s, .detail = u"make clean"_s, .expiresAt = in(60s)});
-    EXPECT_EQ(announced(), u"Run bash? make clean"_s);
+    app.chat()->confirmFlow()->askAboutCall({.id = u"call"_s, .question = u"Run this command?"_s, .detail = u"make clean"_s});
+    EXPECT_EQ(announced(), u"Run this command? make clean"_s);
 
     fitPanel();
     QQuickItem *yes = stage.find("choiceYes");
+    EXPECT_FALSE(yes->isEnabled()) << "nobody has read it yet";
+    stage.platform.time().advance(1s);
     for (int presses = 0; presses < 60 && !yes->hasActiveFocus(); ++presses)
         stage.press(Qt::Key_Tab);
     ASSERT_TRUE(yes->hasActiveFocus());
     QStringList around;
     for (QQuickItem *item = yes->parentItem(); item; item = item->parentItem())
         around << heard(item);
-    EXPECT_TRUE(around.contains(u"Run bash? make clean"_s));
+    EXPECT_TRUE(around.contains(u"Run this command? make clean"_s));
 
     stage.press(Qt::Key_Return);
     EXPECT_FALSE(app.chat()->islandConfirm());
@@ -158,9 +159,12 @@ TEST_F(NotchPanelView, showsOnlyMailOverTheSettingsAndNoHealthDuringTheSetup)
     fitPanel();
     stage.savePicture(u"island-settings"_s);
     EXPECT_TRUE(shows("emailUrgentStrip"));
-    EXPECT_TRUE(shows("emailHandoffStrip"));
     for (const char *strip : others)
         EXPECT_FALSE(shows(strip)) << strip;
+    app.chat()->setIslandConfirm(IslandConfirm{.kind = IslandConfirm::Kind::Mail, .question = u"Send this e-mail to Claude in lantern?"_s, .reason = u"ann@firm.test"_s, .detail = u"Please look at <img src='x'>.\n"_s.repeated(30)});
+    EXPECT_TRUE(shows("islandConfirmStrip"));
+    fitPanel();
+    stage.savePicture(u"island-settings-mail"_s);
 
     stage.click("leaveSettings");
     OnboardingCoordinator::shared().setIsPresented(true);
@@ -170,18 +174,23 @@ TEST_F(NotchPanelView, showsOnlyMailOverTheSettingsAndNoHealthDuringTheSetup)
 
 TEST_F(NotchPanelView, answersTheCardThatWasPressed)
 {
-    app.chat()->confirmFlow()->cards.present({.id = u"first"_s, .tool = u"read"_s, .reason = u"Reads a file"_s, .expiresAt = in(41200ms)});
+    IslandConfirmFlow &cards = *app.chat()->confirmFlow();
     expand();
-    EXPECT_EQ(stage.find("islandConfirmStrip")->property("statusLine"), u"Reads a file · stays until you choose · 42s"_s);
+    for (const QString &id : {u"first"_s, u"second"_s})
+        cards.askAboutCall({.id = id, .question = id, .tool = u"shell"_s});
+    fitPanel();
+    EXPECT_EQ(stage.find("confirmFootnote")->property("text"), u"shell · 1 more waits"_s);
 
     const QPoint yes = stage.centreOf("choiceYes");
-    QTest::mousePress(&stage.window, Qt::LeftButton, {}, yes);
-    app.chat()->confirmFlow()->cards.present({.id = u"second"_s, .tool = u"shell"_s, .reason = u"Runs"_s});
-    QTest::mouseRelease(&stage.window, Qt::LeftButton, {}, yes);
-    EXPECT_TRUE(app.chat()->islandConfirm());
-
-    stage.click("choiceYes");
-    EXPECT_FALSE(app.chat()->islandConfirm());
+    const auto pressWhile = [&](const std::function<void()> &meanwhile) {
+        QTest::mousePress(&stage.window, Qt::LeftButton, {}, yes);
+        meanwhile();
+        QTest::mouseRelease(&stage.window, Qt::LeftButton, {}, yes);
+        return app.chat()->islandConfirm().value_or(IslandConfirm()).id;
+    };
+    EXPECT_EQ(pressWhile([&] { stage.platform.time().advance(2s); }), u"first"_s) << "begun before it could be read";
+    EXPECT_EQ(pressWhile([&] { cards.closeCard(u"first"_s), stage.platform.time().advance(2s); }), u"second"_s);
+    EXPECT_EQ(pressWhile([] {}), QString());
 }
 
 TEST_F(NotchPanelView, movesOnToTheNextTimer)
@@ -295,7 +304,6 @@ TEST_F(NotchPanelView, keepsACrowdedBarInsideInEveryLook)
     fitPanel();
     stage.savePicture(u"island-collapsed-busy"_s);
     raiseAllStrips();
-    app.mail()->setEmailHandoffPending({});
     app.island()->setIslandFullHeight(true);
     app.chat()->setShowChatComposer(true);
 

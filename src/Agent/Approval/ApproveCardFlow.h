@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Agent/Approval/IslandConfirm.h"
 #include "Platform/DelayedWork.h"
 
 #include <optional>
@@ -7,73 +8,54 @@
 enum class ApproveCardOutcome { Expired, Cancelled, Blocked, Granted };
 enum class MayApprove { No, Yes };
 
-/// One question on screen until it is answered or runs out. A `Payload` has an `id` and an `expiresAt`.
-template<typename Payload>
+/// All questions that wait for a yes or no. The first is on its card until it is answered or runs out.
 class ApproveCardFlow
 {
 public:
     struct Decision
     {
         ApproveCardOutcome outcome;
-        Payload card;
+        IslandConfirm card;
     };
+
+    /// A yes that was begun earlier was meant for whatever stood there before.
+    static constexpr std::chrono::seconds readingTime{1};
 
     explicit ApproveCardFlow(Clock &clock) : m_clock(clock) {}
 
-    /// Also four times a second while a card is shown, for its countdown.
+    /// Also four times a second while time runs, for the countdown.
     std::function<void()> onChange = [] {};
-    std::function<void(const Payload &)> onExpired = [](const Payload &) {};
+    std::function<void(const IslandConfirm &)> onExpired = [](const IslandConfirm &) {};
+    std::function<bool(const IslandConfirm &)> isInView = [](const IslandConfirm &) { return true; };
 
-    const std::optional<Payload> &card() const { return m_card; }
+    std::optional<IslandConfirm> card() const;
 
-    /// One that was shown is dropped without a word.
-    void present(Payload payload)
-    {
-        m_card = std::move(payload);
-        watch();
-        onChange();
-    }
+    /// Its time begins when it is first seen. One that waits already gets the new words, and keeps its place.
+    void present(const IslandConfirm &card, std::chrono::seconds lifetime);
+    /// For when the card may have come into view, or have left it.
+    void look();
+    /// Without an answer.
+    void remove(const QString &id);
+    QList<IslandConfirm> removeAll(IslandConfirm::Kind kind);
 
-    void clear()
-    {
-        m_card.reset();
-        m_watchTask.cancel();
-        onChange();
-    }
-
-    /// None if no card of that id is shown. A yes that may not approve is blocked, and the card stays.
-    std::optional<Decision> decide(bool accept, const QString &id, MayApprove mayApprove = MayApprove::Yes)
-    {
-        using enum ApproveCardOutcome;
-        if (!m_card || m_card->id != id)
-            return std::nullopt;
-        const ApproveCardOutcome answer = !accept ? Cancelled : mayApprove == MayApprove::Yes ? Granted : Blocked;
-        Decision decision{hasExpired() ? Expired : answer, *m_card};
-        if (decision.outcome == Blocked)
-            onChange();
-        else
-            clear();
-        return decision;
-    }
+    /// None if no card of that id is shown, or if it is too early for a yes. A yes that may not approve is blocked, and
+    /// the card stays.
+    std::optional<Decision> decide(bool accept, const QString &id, MayApprove mayApprove = MayApprove::Yes);
 
 private:
-    bool hasExpired() const { return m_clock.now() >= m_card->expiresAt; }
-
-    void watch()
+    struct Waiting
     {
-        m_watchTask.start(m_clock, std::chrono::milliseconds(250), [this] {
-            if (hasExpired()) {
-                const Payload expired = *m_card;
-                clear();
-                onExpired(expired);
-            } else {
-                watch();
-                onChange();
-            }
-        });
-    }
+        IslandConfirm card;
+        std::chrono::seconds lifetime;
+    };
+
+    bool takesYes() const;
+    bool hasExpired() const;
+    void watch();
 
     Clock &m_clock;
-    std::optional<Payload> m_card;
+    QList<Waiting> m_waiting;
+    std::optional<QString> m_seen; ///< the id of the card in view
+    Clock::Duration m_seenSince{};
     DelayedWork m_watchTask;
 };

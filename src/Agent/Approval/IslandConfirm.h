@@ -4,16 +4,26 @@
 
 #include <QDateTime>
 
-/// A tool call that waits for the user's yes or no.
+/// A question that waits for the user's yes or no.
 struct IslandConfirm
 {
     Q_GADGET
+
+public:
+    enum class Kind { ToolCall, Mail };
+    Q_ENUM(Kind)
+
     FIELD(QString, id) ///< that of the call
+    FIELD(Kind, kind)
+    FIELD(QString, question) ///< what a yes does: "Run this command?"
     FIELD(QString, tool)
     FIELD(QString, reason)
     FIELD(QString, detail)
     FIELD(QDateTime, createdAt)
-    FIELD(QDateTime, expiresAt)
+    FIELD(QDateTime, expiresAt) ///< none before the user has seen it
+    FIELD(int, waitingBehind)
+    FIELD(bool, takesYes) ///< it has been there for long enough to be read
+    FIELD(bool, isByStrictPosture) ///< the automatic one would not have asked
 
     bool operator==(const IslandConfirm &) const = default;
 };

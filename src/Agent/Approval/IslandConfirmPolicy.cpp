@@ -49,8 +49,12 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
     return denies ? Speech::Deny : approves && text.size() <= longestAnswer ? Speech::Approve : Speech::None;
 }
 
-QString IslandConfirmPolicy::statusLine(const QString &detail, const QString &reason, std::chrono::seconds remaining)
+QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)
 {
-    const QString line = (detail.isEmpty() ? reason : detail) + u" · stays until you choose"_s;
-    return remaining.count() < 1 ? line : line + u" · %1s"_s.arg(remaining.count());
+    QStringList parts{card.kind == IslandConfirm::Kind::Mail ? "From "_L1 + card.reason : card.tool};
+    if (card.waitingBehind > 0)
+        parts << (card.waitingBehind == 1 ? u"1 more waits"_s : u"%1 more wait"_s.arg(card.waitingBehind));
+    if (card.expiresAt.isValid() && remaining < std::chrono::minutes(1))
+        parts << u"%1 s left"_s.arg(remaining.count());
+    return parts.join(u" · "_s);
 }

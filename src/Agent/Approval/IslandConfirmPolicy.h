@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "Agent/Approval/IslandConfirm.h"
 
 #include <chrono>
 
@@ -12,7 +12,7 @@ enum class Speech { Approve, Deny, None };
 /// words, as "Not the release branch!", "wait" or "I said no!"; "no, take the other branch" asks for more and is none.
 Speech speechDecision(const QString &text);
 
-/// "Run git status · stays until you choose · 42s"
-QString statusLine(const QString &detail, const QString &reason, std::chrono::seconds remaining);
+/// What stands small below the question: "write_file · 2 more wait · 42 s left". Only its last minute is counted.
+QString footnote(const IslandConfirm &card, std::chrono::seconds remaining);
 
 } // namespace IslandConfirmPolicy

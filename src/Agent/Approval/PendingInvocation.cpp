@@ -5,7 +5,9 @@
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
 #include "Safety/SidecarPolicy.h"
+#include "Tools/BrainTool.h"
 
+#include <QFileInfo>
 #include <QJsonArray>
 
 using namespace Qt::StringLiterals;
@@ -99,6 +101,40 @@ QString PendingInvocation::cardDetail() const
     for (const QString &name : args.keys())
         lines << onOneLine(name + u'=' + textOf(args.value(name)));
     return lines.join(u'\n');
+}
+
+static QString firstText(const QJsonObject &args, std::initializer_list<QLatin1StringView> names)
+{
+    for (const QLatin1StringView name : names) {
+        if (const QString text = args[name].toString().trimmed(); !text.isEmpty())
+            return text;
+    }
+    return {};
+}
+
+QString PendingInvocation::question() const
+{
+    const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
+    const BrainTool *record = BrainTools::find(tool);
+    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools) && QFileInfo(place).isFile())
+        return args["append"_L1].toBool() ? u"Add to this file?"_s : u"Replace this file?"_s;
+    if (requiresOnScreenCard())
+        return u"Run this command in a terminal?"_s;
+    if (ToolApprovalPolicy::actsAs(tool, args) == "open_path"_L1) {
+        const QString target = firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1});
+        return target.startsWith(u'/') || target.startsWith(u'~') ? u"Open this file or folder?"_s
+                                                                  : u"Open this page?"_s;
+    }
+    if (!record)
+        return u"Run %1?"_s.arg(tool);
+    QString phrase = record->phrase.toString();
+    for (const QStringView verb : {u"Write", u"Run", u"Create", u"Draft", u"Save", u"Add", u"Set"}) {
+        for (const QStringView article : {u" a ", u" an "}) {
+            if (phrase.startsWith(verb.toString() + article.toString()))
+                phrase.replace(verb.size(), article.size(), u" this "_s);
+        }
+    }
+    return phrase + u'?';
 }
 
 bool PendingInvocation::fitsOnCard() const

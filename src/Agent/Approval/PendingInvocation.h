@@ -4,6 +4,7 @@
 
 #include <QDateTime>
 
+#include <chrono>
 #include <optional>
 
 /// A tool call that the gate holds back.
@@ -16,8 +17,13 @@ struct PendingInvocation
     std::optional<QString> userText;
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     QDateTime at;
-    bool approved = false;
     QString place = {}; ///< the file or folder that it would have acted on; a yes holds for no other
+    bool hasCard = false; ///< which says when its time is over
+    bool approved = false;
+    std::chrono::milliseconds approvedUntil{}; ///< by the steady clock
+
+    /// What will happen after a yes: "Write this file?" Looks at the disk.
+    QString question() const;
 
     /// Enough of the arguments to recognise the call.
     QString argsSummary() const;

@@ -16,12 +16,12 @@ using namespace Qt::StringLiterals;
 using Decision = ToolApprovalGate::Decision;
 using Source = ToolApprovalGate::ApprovalSource;
 
-constexpr qint64 oneShotSeconds = 120;
 constexpr int leastGrantMinutes = 5;
 
-static QDateTime now()
+ToolApprovalState::Time ToolApprovalGate::time()
 {
-    return Platform::current().clock->now();
+    const Clock &clock = *Platform::current().clock;
+    return {clock.now(), clock.elapsed()};
 }
 
 static QString nameOf(Source source)
@@ -56,10 +56,8 @@ Decision ToolApprovalGate::evaluate(const Call &call)
     const Decision decision = judge(call);
     if (decision.kind == Decision::NeedsApproval)
         return requireOneShot(call, decision.reason);
-    if (decision.kind == Decision::Allow) {
-        const std::scoped_lock lock(m_lock);
-        m_state.forget(call.tool.toLower(), argsJSON(call.args));
-    }
+    if (decision.kind == Decision::Allow)
+        forget(call);
     return decision;
 }
 
@@ -98,41 +96,80 @@ Decision ToolApprovalGate::requireOneShot(const Call &call, const QString &reaso
     return consumeOneShot(call) ? Decision{Decision::Allow} : needsApproval(call, reason);
 }
 
+static bool isSame(const PendingInvocation &held, const QString &tool, const QString &argsJSON)
+{
+    return held.tool == tool && held.argsJSON == argsJSON;
+}
+
 bool ToolApprovalGate::consumeOneShot(const Call &call)
 {
     const QString name = call.tool.toLower();
     const QString args = argsJSON(call.args);
     const QString place = ToolApprovalPolicy::placeOf(name, call.args, call.workspace);
-    const std::scoped_lock lock(m_lock);
-    if (!m_state.consumeOneShot(name, args, place, now()))
-        return false;
-    m_state.forget(name, args);
+    {
+        const std::scoped_lock lock(m_lock);
+        const ToolApprovalState::Time now = time();
+        if (std::ranges::none_of(m_state.lastPending, [&](const PendingInvocation &held) {
+                return isSame(held, name, args) && held.place == place && ToolApprovalState::mayRun(held, now);
+            }))
+            return false;
+    }
+    forget(call);
     return true;
+}
+
+void ToolApprovalGate::forget(const Call &call)
+{
+    QStringList unanswered;
+    {
+        const QString name = call.tool.toLower();
+        const QString args = argsJSON(call.args);
+        const std::scoped_lock lock(m_lock);
+        m_state.lastPending.removeIf([&](const PendingInvocation &held) {
+            const bool isThis = isSame(held, name, args);
+            if (isThis && !held.approved)
+                unanswered << held.id;
+            return isThis;
+        });
+    }
+    for (const QString &id : std::as_const(unanswered))
+        Q_EMIT approvalNotNeeded(id);
 }
 
 Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason)
 {
-    const PendingInvocation pending{
+    PendingInvocation pending{
         .id = QUuid::createUuid().toString(QUuid::WithoutBraces).toUpper(),
         .tool = call.tool.toLower(),
         .reason = reason,
         .argsJSON = argsJSON(call.args),
         .userText = call.userText ? std::optional(call.userText->trimmed()) : std::nullopt,
         .origin = call.origin,
-        .at = now(),
+        .at = time().now,
         .place = ToolApprovalPolicy::placeOf(call.tool.toLower(), call.args, call.workspace),
     };
     if (!pending.fitsOnCard())
         return {Decision::Deny, u"The call is too long to be shown for approval, so send a shorter one"_s};
     {
         const std::scoped_lock lock(m_lock);
-        m_state.lastPending = pending;
+        m_state.dropStale(time());
+        const auto asked = std::ranges::find_if(m_state.lastPending, [&](const PendingInvocation &held) {
+            return !held.approved && isSame(held, pending.tool, pending.argsJSON) && held.place == pending.place;
+        });
+        if (asked == m_state.lastPending.end()) {
+            m_state.lastPending << pending;
+        } else {
+            pending.id = asked->id;
+            pending.hasCard = asked->hasCard;
+            *asked = pending;
+        }
     }
     Q_EMIT toolApprovalNeeded({{u"callID"_s, pending.id},
                                {u"tool"_s, pending.tool},
                                {u"reason"_s, reason},
                                {u"argsJSON"_s, pending.argsJSON},
                                {u"argsSummary"_s, pending.cardDetail()},
+                               {u"question"_s, pending.question()},
                                {u"userText"_s, pending.userText ? QVariant(*pending.userText) : QVariant()}});
     return {Decision::NeedsApproval, reason, pending.tool};
 }
@@ -140,7 +177,15 @@ Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason
 std::optional<PendingInvocation> ToolApprovalGate::peekPending(std::chrono::seconds maxAge)
 {
     const std::scoped_lock lock(m_lock);
-    return m_state.lastPending = m_state.freshPending(now(), maxAge);
+    const PendingInvocation *first = m_state.firstWaiting(time(), maxAge);
+    return first ? std::optional(*first) : std::nullopt;
+}
+
+std::optional<PendingInvocation> ToolApprovalGate::heldCall(const QString &callID) const
+{
+    const std::scoped_lock lock(m_lock);
+    const auto call = std::ranges::find(m_state.lastPending, callID, &PendingInvocation::id);
+    return call == m_state.lastPending.end() ? std::nullopt : std::optional(*call);
 }
 
 std::optional<QString> ToolApprovalGate::pendingSummary()
@@ -149,91 +194,106 @@ std::optional<QString> ToolApprovalGate::pendingSummary()
     return pending ? std::optional<QString>(pending->tool + ": "_L1 + pending->reason) : std::nullopt;
 }
 
+void ToolApprovalGate::noteCard(const QString &callID)
+{
+    const std::scoped_lock lock(m_lock);
+    if (PendingInvocation *call = m_state.find(callID))
+        call->hasCard = true;
+}
+
 std::optional<QString> ToolApprovalGate::approvePendingCall(Source source, const QString &callID)
 {
     const std::scoped_lock lock(m_lock);
-    const QDateTime time = now();
-    auto &pending = m_state.lastPending;
-    if (source == Source::Remote || ScreenLock::shared().isOn() || !pending || pending->id != callID)
-        return std::nullopt;
-    pending = m_state.freshPending(time);
-    if (!pending || pending->approved || (pending->requiresOnScreenCard() && source != Source::OnDeviceCard))
+    const ToolApprovalState::Time now = time();
+    m_state.dropStale(now);
+    PendingInvocation *call = m_state.find(callID);
+    if (source == Source::Remote || ScreenLock::shared().isOn() || !call || call->approved
+        || (call->requiresOnScreenCard() && source != Source::OnDeviceCard))
         return std::nullopt;
 
-    pending->approved = true;
-    m_state.oneShot = {pending->tool, pending->argsJSON, pending->place, time.addSecs(oneShotSeconds)};
-    log(u"[ToolGate] one-shot approval %1 via %2"_s.arg(pending->tool, nameOf(source)));
-    return u"Approved %1 once."_s.arg(pending->tool);
+    call->approved = true;
+    call->approvedUntil = now.elapsed + ToolApprovalState::approvalLifetime;
+    log(u"[ToolGate] one-shot approval %1 via %2"_s.arg(call->tool, nameOf(source)));
+    return u"Approved %1 once."_s.arg(call->tool);
 }
 
 bool ToolApprovalGate::hasOneShotApproval() const
 {
     const std::scoped_lock lock(m_lock);
-    return m_state.hasOneShot(now());
+    return std::ranges::any_of(m_state.lastPending, [now = time()](const PendingInvocation &call) {
+        return ToolApprovalState::mayRun(call, now);
+    });
 }
 
 void ToolApprovalGate::clearPending(const QString &callID)
 {
     const std::scoped_lock lock(m_lock);
-    if (!m_state.lastPending || m_state.lastPending->id != callID)
-        return;
-    m_state.lastPending.reset();
-    m_state.oneShot.reset();
+    m_state.lastPending.removeIf([&](const PendingInvocation &call) { return call.id == callID; });
 }
 
-void ToolApprovalGate::takePendingForResume()
+bool ToolApprovalGate::beginResume(const QString &callID)
 {
-    const std::scoped_lock lock(m_lock);
-    m_state.activeResume = std::exchange(m_state.lastPending, std::nullopt);
-}
-
-bool ToolApprovalGate::renewResume()
-{
-    const std::scoped_lock lock(m_lock);
-    const std::optional<PendingInvocation> call = m_state.activeResume;
+    const auto call = heldCall(callID);
     if (!call || !call->approved)
         return false;
-    m_state.forget(call->tool, call->argsJSON); // also when it waits for another yes, as the first one ran out
-    m_state.activeResume = call;
-    m_state.oneShot = {call->tool, call->argsJSON, call->place, now().addSecs(oneShotSeconds)};
+    QStringList askedAgain; // as the first yes ran out while this turn had to wait
+    {
+        const std::scoped_lock lock(m_lock);
+        m_state.lastPending.removeIf([&](const PendingInvocation &other) {
+            const bool isAgain = other.id != callID && isSame(other, call->tool, call->argsJSON);
+            if (isAgain)
+                askedAgain << other.id;
+            return isAgain;
+        });
+        if (PendingInvocation *held = m_state.find(callID))
+            held->approvedUntil = time().elapsed + ToolApprovalState::approvalLifetime;
+        m_state.activeResume = callID;
+    }
+    for (const QString &id : std::as_const(askedAgain))
+        Q_EMIT approvalNotNeeded(id);
     return true;
 }
 
 void ToolApprovalGate::endResume()
 {
     const std::scoped_lock lock(m_lock);
-    m_state.activeResume.reset();
+    const QString resumed = std::exchange(m_state.activeResume, {});
+    m_state.lastPending.removeIf([&](const PendingInvocation &call) { return call.approved && call.id == resumed; });
 }
 
 void ToolApprovalGate::grantSession(int minutes)
 {
+    const std::chrono::minutes length(std::max(leastGrantMinutes, minutes));
     const std::scoped_lock lock(m_lock);
-    m_state.grantExpiresAt = now().addSecs(std::max(leastGrantMinutes, minutes) * qint64(60));
+    const ToolApprovalState::Time now = time();
+    const PendingInvocation *first = m_state.firstWaiting(now);
+    m_state.grantEndsAt = now.elapsed + length;
     log(u"[ToolGate] session grant until %1 +0000 · pending=%2"_s.arg(
-        m_state.grantExpiresAt->toUTC().toString(u"yyyy-MM-dd HH:mm:ss"),
-        m_state.lastPending ? m_state.lastPending->tool : u"none"_s));
+        now.now.addDuration(length).toUTC().toString(u"yyyy-MM-dd HH:mm:ss"), first ? first->tool : u"none"_s));
 }
 
 void ToolApprovalGate::revokeSession()
 {
-    const std::scoped_lock lock(m_lock);
-    m_state = {};
-    log(u"[ToolGate] session grant revoked");
+    {
+        const std::scoped_lock lock(m_lock);
+        m_state = {};
+        log(u"[ToolGate] session grant revoked");
+    }
+    Q_EMIT revoked();
 }
 
 bool ToolApprovalGate::hasActiveGrant()
 {
     const std::scoped_lock lock(m_lock);
-    if (!m_state.hasGrant(now()))
-        m_state.grantExpiresAt.reset();
-    return m_state.grantExpiresAt.has_value();
+    if (!m_state.hasGrant(time()))
+        m_state.grantEndsAt.reset();
+    return m_state.grantEndsAt.has_value();
 }
 
-constexpr QStringView approvePhrases[] = {
-    u"allow tools",       u"approve tools", u"tools allowed", u"grant tools",
-    u"allow destructive", u"approve bash",  u"yes allow",     u"go ahead with tools",
-    u"authorize tools",   u"unlock tools",  u"allow",         u"approve",
-    u"approved"};
+// No single word of assent: to the card that is one as the very next thing said, and later it may answer anything.
+constexpr QStringView approvePhrases[] = {u"allow tools",     u"approve tools", u"tools allowed",
+                                          u"grant tools",     u"approve bash",  u"go ahead with tools",
+                                          u"authorize tools", u"unlock tools",  u"allow destructive"};
 constexpr QStringView revokePhrases[] = {u"revoke tools", u"lock tools", u"disallow tools", u"strict tools again"};
 
 QString ToolApprovalGate::blockedMessage(const QString &tool, const QString &reason)
@@ -243,7 +303,8 @@ QString ToolApprovalGate::blockedMessage(const QString &tool, const QString &rea
            "time."_s.arg(Cases::rawValue(BrillhavenSettings::toolApprovalPosture()), tool, reason);
 }
 
-std::optional<QString> ToolApprovalGate::handleUserSpeech(const QString &text, ApprovalSource source)
+std::optional<QString> ToolApprovalGate::handleUserSpeech(const QString &text, ApprovalSource source,
+                                                          const std::optional<QString> &shownCall)
 {
     if (source == ApprovalSource::Remote || UntrustedContent::containsFence(text))
         return std::nullopt;
@@ -255,7 +316,9 @@ std::optional<QString> ToolApprovalGate::handleUserSpeech(const QString &text, A
     if (!Text::isAmong(phrase, approvePhrases))
         return std::nullopt;
 
-    const auto pending = peekPending();
+    const auto pending = shownCall ? heldCall(*shownCall) : peekPending();
+    if (!pending && peekPending())
+        return u"Read its card first, then say that again."_s;
     if (pending && pending->requiresOnScreenCard() && source != ApprovalSource::OnDeviceCard)
         return u"Terminal commands need the on-screen card."_s;
     const auto approval = pending ? approvePendingCall(source, pending->id) : std::nullopt;
@@ -265,14 +328,16 @@ std::optional<QString> ToolApprovalGate::handleUserSpeech(const QString &text, A
 std::optional<QString> ToolApprovalGate::resumeHintForLLM() const
 {
     std::unique_lock lock(m_lock);
-    const auto candidate = m_state.resumeCandidate(Platform::current().clock->now());
-    lock.unlock();
+    const ToolApprovalState::Time now = time();
+    const PendingInvocation *candidate = m_state.resumeCandidate(now);
     if (!candidate)
         return std::nullopt;
+    const PendingInvocation call = *candidate;
+    const bool isOneCall = ToolApprovalState::mayRun(call, now) && !m_state.hasGrant(now);
+    lock.unlock();
 
-    const PendingInvocation &call = candidate->pending;
     const QString request = call.userText.value_or(QString()).trimmed();
-    const QString lead = candidate->oneShot && !candidate->grant
+    const QString lead = isOneCall
         ? u"User approved this one call only (%1). Do not call any other gated tool."_s.arg(call.tool)
         : u"User approved tools after a gate block."_s;
     return u"TOOL RESUME (mandatory): %1 Re-execute the blocked call only — never claim success without OK:/PARTIAL: "

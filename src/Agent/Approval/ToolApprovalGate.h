@@ -51,40 +51,53 @@ public:
     bool asksBefore(const Call &call) { return judge(call).kind == Decision::NeedsApproval; }
     /// Allows the call if the user has just approved exactly it, which uses that up; otherwise `needsApproval`.
     Decision requireOneShot(const Call &call, const QString &reason);
-    /// Makes it the one call that waits, and tells the island. One that no card can show is denied.
+    /// Has it wait for an answer, and tells the island. The same call asked again is the one that waits already. One that
+    /// no card can show is denied.
     Decision needsApproval(const Call &call, const QString &reason);
     /// With the texts "callID", "tool", "reason", "argsJSON", "argsSummary" (the card's detail) and "userText".
     Q_SIGNAL void toolApprovalNeeded(const QVariantMap &call);
+    /// It has run, since it may do so without an answer by now.
+    Q_SIGNAL void approvalNotNeeded(const QString &callID);
 
+    /// The first call that waits for an answer.
     std::optional<PendingInvocation> peekPending(std::chrono::seconds maxAge = ToolApprovalState::pendingLifetime);
+    /// One that waits or is approved.
+    std::optional<PendingInvocation> heldCall(const QString &callID) const;
     std::optional<QString> pendingSummary();
+    /// A card asks about it, and calls `clearPending` when its time is over.
+    void noteCard(const QString &callID);
     /// The line that confirms it; none if no such call waits, or if this source may not approve it.
     std::optional<QString> approvePendingCall(ApprovalSource source, const QString &callID);
     bool hasOneShotApproval() const;
-    /// Its approval goes with it. A newer call stays.
+    /// Its approval goes with it. Other calls stay.
     void clearPending(const QString &callID);
 
-    /// The answer to an exact phrase that approves or revokes; none for any other text.
-    std::optional<QString> handleUserSpeech(const QString &text, ApprovalSource source);
+    /// The answer to an exact phrase that approves or revokes; none for any other text. It approves `shownCall`, or else
+    /// the first that waits.
+    std::optional<QString> handleUserSpeech(const QString &text, ApprovalSource source,
+                                            const std::optional<QString> &shownCall = {});
 
-    void takePendingForResume();
     /// As the turn that repeats the approved call starts: the approval's time begins anew, however long that turn had to
     /// wait. False if the call has run meanwhile, or never was approved.
-    bool renewResume();
-    /// The turn that resumed the call is over, whether or not it repeated it.
+    bool beginResume(const QString &callID);
+    /// The turn that resumed the call is over, and with it the approval, whether or not it repeated the call.
     void endResume();
     /// Tells the brain to repeat the approved call, and nothing else.
     std::optional<QString> resumeHintForLLM() const;
 
     /// For at least five minutes.
     void grantSession(int minutes);
-    /// Forgets the waiting call and its approval too.
+    /// Forgets the waiting calls and their approvals too.
     void revokeSession();
+    Q_SIGNAL void revoked();
     bool hasActiveGrant();
 
 private:
+    static ToolApprovalState::Time time();
     Decision judge(const Call &call);
     bool consumeOneShot(const Call &call);
+    /// This call runs now, so nothing is left to ask about it or to resume.
+    void forget(const Call &call);
 
     mutable std::mutex m_lock;
     ToolApprovalState m_state;

@@ -1,39 +1,40 @@
 #include "Agent/Approval/ToolApprovalState.h"
 
-bool ToolApprovalState::consumeOneShot(const QString &tool, const QString &argsJSON, const QString &place,
-                                       const QDateTime &now)
+bool ToolApprovalState::isFresh(const PendingInvocation &call, const Time &time, std::chrono::seconds maxAge)
 {
-    const bool isValid = hasOneShot(now);
-    const bool isConsumed =
-        isValid && oneShot->tool == tool && oneShot->argsJSON == argsJSON && oneShot->place == place;
-    if (isConsumed || !isValid)
-        oneShot.reset();
-    return isConsumed;
+    return call.approved || call.hasCard || time.now - call.at <= maxAge;
 }
 
-void ToolApprovalState::forget(const QString &tool, const QString &argsJSON)
+PendingInvocation *ToolApprovalState::find(const QString &id)
 {
-    const auto drop = [&](auto &record) {
-        if (record && record->tool == tool && record->argsJSON == argsJSON)
-            record.reset();
-    };
-    drop(lastPending);
-    drop(activeResume);
-    drop(oneShot);
+    const auto call = std::ranges::find(lastPending, id, &PendingInvocation::id);
+    return call == lastPending.end() ? nullptr : &*call;
 }
 
-std::optional<PendingInvocation> ToolApprovalState::freshPending(const QDateTime &now,
-                                                                 std::chrono::seconds maxAge) const
+const PendingInvocation *ToolApprovalState::firstWaiting(const Time &time, std::chrono::seconds maxAge) const
 {
-    return lastPending && now - lastPending->at <= maxAge ? lastPending : std::nullopt;
+    const auto call = std::ranges::find_if(lastPending, [&](const PendingInvocation &pending) {
+        return !pending.approved && isFresh(pending, time, maxAge);
+    });
+    return call == lastPending.end() ? nullptr : &*call;
 }
 
-std::optional<ToolApprovalState::ResumeCandidate> ToolApprovalState::resumeCandidate(const QDateTime &now) const
+const PendingInvocation *ToolApprovalState::resumeCandidate(const Time &time) const
 {
-    const auto candidate = activeResume ? activeResume : freshPending(now);
-    // An approval that was left unused says nothing about a newer call.
-    const bool isApproved = candidate && candidate->approved && hasOneShot(now);
-    if (!candidate || (!hasGrant(now) && !isApproved))
-        return std::nullopt;
-    return ResumeCandidate{*candidate, hasGrant(now), isApproved};
+    const bool isGranted = hasGrant(time);
+    const PendingInvocation *candidate = nullptr;
+    for (const PendingInvocation &call : lastPending) {
+        if (!mayRun(call, time) && (call.approved || !isGranted || !isFresh(call, time)))
+            continue;
+        if (call.id == activeResume)
+            return &call;
+        if (!candidate)
+            candidate = &call;
+    }
+    return candidate;
+}
+
+void ToolApprovalState::dropStale(const Time &time)
+{
+    lastPending.removeIf([&](const PendingInvocation &call) { return !isFresh(call, time); });
 }

@@ -2,42 +2,34 @@
 
 #include "Agent/Approval/PendingInvocation.h"
 
-#include <chrono>
-
-/// What the gate remembers between tool calls.
+/// What the gate remembers between tool calls. Approvals and the grant end by the steady clock.
 struct ToolApprovalState
 {
-    /// So long a call waits for its answer.
+    /// So long a call waits that no card shows.
     static constexpr std::chrono::seconds pendingLifetime{600};
+    static constexpr std::chrono::seconds approvalLifetime{120};
 
-    /// Lets exactly one call through, once.
-    struct OneShot
+    struct Time
     {
-        QString tool;
-        QString argsJSON;
-        QString place;
-        QDateTime expiresAt;
+        QDateTime now;
+        std::chrono::milliseconds elapsed;
     };
 
-    struct ResumeCandidate
+    std::optional<std::chrono::milliseconds> grantEndsAt;
+    QList<PendingInvocation> lastPending; ///< the oldest first; approved ones stay until they have run
+    QString activeResume; ///< the id of the approved call that a turn is about to repeat
+
+    bool hasGrant(const Time &time) const { return grantEndsAt && *grantEndsAt > time.elapsed; }
+    static bool isFresh(const PendingInvocation &call, const Time &time, std::chrono::seconds maxAge = pendingLifetime);
+    static bool mayRun(const PendingInvocation &call, const Time &time)
     {
-        PendingInvocation pending;
-        bool grant = false;
-        bool oneShot = false;
-    };
+        return call.approved && call.approvedUntil > time.elapsed;
+    }
 
-    std::optional<QDateTime> grantExpiresAt;
-    std::optional<OneShot> oneShot;
-    std::optional<PendingInvocation> lastPending;
-    std::optional<PendingInvocation> activeResume; ///< what `lastPending` held when a turn began to resume it
-
-    bool hasGrant(const QDateTime &now) const { return grantExpiresAt && *grantExpiresAt > now; }
-    bool hasOneShot(const QDateTime &now) const { return oneShot && oneShot->expiresAt > now; }
-
-    bool consumeOneShot(const QString &tool, const QString &argsJSON, const QString &place, const QDateTime &now);
-    /// This call runs now, so there is nothing left of it to resume.
-    void forget(const QString &tool, const QString &argsJSON);
-    std::optional<PendingInvocation> freshPending(const QDateTime &now,
-                                                  std::chrono::seconds maxAge = pendingLifetime) const;
-    std::optional<ResumeCandidate> resumeCandidate(const QDateTime &now) const;
+    PendingInvocation *find(const QString &id);
+    /// The first that waits for an answer.
+    const PendingInvocation *firstWaiting(const Time &time, std::chrono::seconds maxAge = pendingLifetime) const;
+    /// The call that the brain should repeat now.
+    const PendingInvocation *resumeCandidate(const Time &time) const;
+    void dropStale(const Time &time);
 };

@@ -36,12 +36,14 @@ ChatState::ChatState(AppState &app)
     connect(this, &ChatState::chatInputDraftChanged, &m_keptDraft, &KeptDraft::storeSoon);
     using enum IslandState::Question;
     connect(this, &ChatState::islandConfirmChanged, this, [this] {
-        m_app.island()->setQuestion(ToolCall, islandConfirm() ? momentOf(*islandConfirm()) : QString());
+        const auto momentIfOf = [this](IslandConfirm::Kind kind) {
+            return islandConfirm() && islandConfirm()->kind == kind ? momentOf(*islandConfirm()) : QString();
+        };
+        m_app.island()->setQuestion(ToolCall, momentIfOf(IslandConfirm::Kind::ToolCall));
+        m_app.island()->setQuestion(Mail, momentIfOf(IslandConfirm::Kind::Mail));
     });
     connect(this, &ChatState::chatInlinePromptChanged, this, [this] {
-        const auto &card = chatInlinePrompt();
-        const bool isTravel = card && card->style == ChatInlinePrompt::Style::Travel;
-        m_app.island()->setQuestion(Travel, isTravel ? momentOf(*card) : QString());
+        m_app.island()->setQuestion(Travel, chatInlinePrompt() ? momentOf(*chatInlinePrompt()) : QString());
     });
 }
 

@@ -96,9 +96,7 @@ public:
     /// Its card is `islandConfirm`.
     IslandConfirmFlow *confirmFlow();
     void presentToolApprovalChips(const QString &callID, const QString &tool, const QString &reason,
-                                  const QString &detail);
-    /// Without an answer: the gate is not told.
-    void dropToolApprovalCards();
+                                  const QString &detail, const QString &question = {});
 
 private:
     friend OpenAnswer;
@@ -113,8 +111,6 @@ private:
     qsizetype streamingLineIndex() const;
     void finalizeStreamingAssistant(const TurnAnswer &answer);
     void rewriteAssistantLine(qsizetype index, const TurnAnswer &answer);
-    void grantTools(const QString &callID);
-    void setToolPosture(BrillhavenSettings::ToolApprovalPosture posture);
 
     AppState &m_app;
     KeptDraft m_keptDraft;

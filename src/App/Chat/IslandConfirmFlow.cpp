@@ -6,14 +6,19 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
+#include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
+#include "Settings/ToolSettings.h"
 
 using namespace Qt::StringLiterals;
 
 using Resolution = IslandConfirmResolution;
+using Kind = IslandConfirm::Kind;
 
 constexpr auto speechSource = "speech"_L1;
 
@@ -31,17 +36,76 @@ constexpr struct
 };
 
 IslandConfirmFlow::IslandConfirmFlow(AppState &app, QObject *parent)
-    : QObject(parent), cards(*Platform::current().clock), m_app(app), m_status(*app.activity())
+    : QObject(parent), m_app(app), m_cards(*Platform::current().clock), m_status(*app.activity())
 {
-    cards.onChange = [this] {
-        // While the card is there, a screen reader reads it and not the line.
-        if (!cards.card())
-            m_status.end();
-        m_app.chat()->setIslandConfirm(cards.card());
-        if (cards.card())
-            m_status.show(StatusHold::Importance::Question, u"This call needs approval — Yes / No on the island"_s);
+    m_cards.onChange = [this] { show(); };
+    m_cards.onExpired = [this](const IslandConfirm &card) { applyConfirmExpiry(card); };
+    m_cards.isInView = [this](const IslandConfirm &card) { return isInView(card); };
+    const auto look = [this] { m_cards.look(); };
+    connect(app.island(), &IslandState::surfaceChanged, this, look);
+    connect(app.island(), &IslandState::showSettingsChanged, this, look);
+    connect(app.companion()->hud(), &CompanionHudController::isExpandedChanged, this, look);
+    const ToolApprovalGate &gate = ToolApprovalGate::shared();
+    connect(&gate, &ToolApprovalGate::approvalNotNeeded, this, &IslandConfirmFlow::closeCard);
+    connect(&gate, &ToolApprovalGate::revoked, this, &IslandConfirmFlow::dropCalls);
+    followWords();
+}
+
+void IslandConfirmFlow::followWords()
+{
+    const auto follow = [this](auto *owner, auto draft, auto changed) {
+        connect(owner, changed, this, [this, owner, draft, wasEmpty = (owner->*draft)().isEmpty()]() mutable {
+            const bool isEmpty = (owner->*draft)().isEmpty();
+            if (std::exchange(wasEmpty, isEmpty) && !isEmpty)
+                beginWords(ChatTurnOrigin::LocalTyping);
+        });
     };
-    cards.onExpired = [this](const IslandConfirm &card) { applyConfirmExpiry(card); };
+    follow(m_app.chat(), &ChatState::chatInputDraft, &ChatState::chatInputDraftChanged);
+    follow(m_app.companion()->hud(), &CompanionHudController::draft, &CompanionHudController::draftChanged);
+    connect(m_app.presence(), &Presence::talkFlagsChanged, this, [this, wasRecording = false]() mutable {
+        const bool isRecording = m_app.presence()->isRecordingHeldTalk();
+        if (!std::exchange(wasRecording, isRecording) && isRecording)
+            beginWords(ChatTurnOrigin::LocalVoice);
+    });
+}
+
+bool IslandConfirmFlow::isInView(const IslandConfirm &card) const
+{
+    const IslandState &island = *m_app.island();
+    const bool isCovered = island.showSettings() && card.kind != Kind::Mail;
+    return !ScreenLock::shared().isOn()
+        && ((island.isExpanded() && !isCovered) || m_app.companion()->hud()->isExpanded());
+}
+
+void IslandConfirmFlow::show()
+{
+    const std::optional<IslandConfirm> card = m_cards.card();
+    if (!card)
+        m_status.end(); // first: while the card is there, a screen reader reads it and not the line
+    m_app.chat()->setIslandConfirm(card);
+    if (card)
+        m_status.show(StatusHold::Importance::Question,
+                      card->kind == Kind::Mail ? u"Mail handoff needs approval"_s
+                                               : u"This call needs approval — Yes / No on the island"_s);
+}
+
+void IslandConfirmFlow::askAboutCall(const IslandConfirm &call)
+{
+    ToolApprovalGate::shared().noteCard(call.id);
+    m_cards.present(call, ToolApprovalState::pendingLifetime);
+}
+
+void IslandConfirmFlow::ask(const IslandConfirm &card, std::chrono::seconds lifetime, Answered answered)
+{
+    m_answered[card.id] = std::move(answered);
+    m_cards.present(card, lifetime);
+}
+
+void IslandConfirmFlow::dropCalls()
+{
+    for (const IslandConfirm &card : m_cards.removeAll(Kind::ToolCall))
+        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,
+                                             u"No longer asked, and not done: %1"_s.arg(card.question));
 }
 
 void IslandConfirmFlow::resolve(bool accept, const QString &source, const QString &cardID)
@@ -49,14 +113,43 @@ void IslandConfirmFlow::resolve(bool accept, const QString &source, const QStrin
     decide(accept, source, cardID);
 }
 
+bool IslandConfirmFlow::refuse()
+{
+    const std::optional<IslandConfirm> card = m_cards.card();
+    if (!card || !isInView(*card))
+        return false;
+    decide(false, u"escape"_s, card->id);
+    return true;
+}
+
+void IslandConfirmFlow::askLessOften()
+{
+    using enum BrillhavenSettings::ToolApprovalPosture;
+    BrillhavenSettings::toolApprovalPosture.set(Auto);
+    tell(u"Tool posture → "_s + Cases::label(Auto), u"Tool approval set to %1."_s.arg(Cases::label(Auto)));
+    m_cards.look();
+}
+
+void IslandConfirmFlow::beginWords(ChatTurnOrigin origin)
+{
+    const std::optional<IslandConfirm> card = m_cards.card();
+    m_cardAtWords[origin] = card && card->takesYes ? card->id : QString();
+}
+
 std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
 {
     using IslandConfirmPolicy::Speech;
-    const Speech answer = IslandConfirmPolicy::speechDecision(text);
-    if (!isLocal(origin) || !cards.card() || answer == Speech::None)
+    const std::optional<IslandConfirm> card = m_cards.card();
+    if (!ChatTurnOrigins::isLocal(origin) || !card || card->kind == Kind::Mail)
+        return std::nullopt;
+    const bool isNextSaid = std::exchange(m_passedOver, card->id) != card->id;
+    const Speech answer = isInView(*card) ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
+    const bool isMeant =
+        answer == Speech::Deny || (answer == Speech::Approve && isNextSaid && m_cardAtWords.value(origin) == card->id);
+    if (!isMeant)
         return std::nullopt;
 
-    const Resolution resolution = decide(answer == Speech::Approve, speechSource, QString(cards.card()->id));
+    const Resolution resolution = decide(answer == Speech::Approve, speechSource, card->id);
     for (const auto &reply : replies) {
         if (reply.resolution != resolution)
             continue;
@@ -71,11 +164,15 @@ Resolution IslandConfirmFlow::decide(bool accept, const QString &source, const Q
 {
     if (accept && ScreenLock::shared().isOn())
         return Resolution::None; // the card goes on waiting for the user
-    const auto pending = ToolApprovalGate::shared().peekPending();
-    const bool needsCard = source == speechSource && pending && pending->requiresOnScreenCard();
-    const auto decision = cards.decide(accept, cardID, needsCard ? MayApprove::No : MayApprove::Yes);
+    const auto call = ToolApprovalGate::shared().heldCall(cardID);
+    const bool needsCard = source == speechSource && call && call->requiresOnScreenCard();
+    const auto decision = m_cards.decide(accept, cardID, needsCard ? MayApprove::No : MayApprove::Yes);
     if (!decision)
         return Resolution::None;
+    if (const Answered answered = m_answered.take(cardID)) {
+        answered(decision->outcome, source);
+        return Resolution::None;
+    }
     switch (decision->outcome) {
     case ApproveCardOutcome::Granted: return applyApproval(decision->card, source);
     case ApproveCardOutcome::Blocked:
@@ -92,11 +189,11 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
 {
     const auto line =
         ToolApprovalGate::shared().approvePendingCall(ToolApprovalGate::ApprovalSource::OnDeviceCard, card.id);
-    close(line.value_or(u"Nothing waiting to approve"_s), line.value_or(u"No call was waiting."_s));
+    tell(line.value_or(u"Nothing waiting to approve"_s), line.value_or(u"No call was waiting."_s));
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
     if (!line)
         return Resolution::NothingWaiting;
-    Q_EMIT approved();
+    Q_EMIT approved(card.id);
     return Resolution::Approved;
 }
 
@@ -104,25 +201,19 @@ void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &s
 {
     ToolApprovalGate::shared().clearPending(card.id);
     const QString status = "Cancelled "_L1 + card.tool;
-    close(status, status + u'.');
+    tell(status, status + u'.');
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
     BrainInspectorLog::shared().noteSuppressed("User declined "_L1 + card.tool);
 }
 
 void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
 {
+    if (const Answered answered = m_answered.take(card.id))
+        return answered(ApproveCardOutcome::Expired, {});
     ToolApprovalGate::shared().clearPending(card.id);
-    close(u"Confirm timed out"_s, u"Confirm timed out — I didn't run %1."_s.arg(card.tool));
+    tell(u"Confirm timed out"_s, u"Confirm timed out — I didn't run %1."_s.arg(card.tool));
     BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
     m_app.presence()->announceIfAllowed(u"Timed out — I didn't run that."_s);
-}
-
-void IslandConfirmFlow::close(const QString &status, const QString &chatLine)
-{
-    ChatState &chat = *m_app.chat();
-    if (chat.chatInlinePrompt() && chat.chatInlinePrompt()->style == ChatInlinePrompt::Style::Tools)
-        chat.setChatInlinePrompt({});
-    tell(status, chatLine);
 }
 
 void IslandConfirmFlow::tell(const QString &status, const QString &chatLine)

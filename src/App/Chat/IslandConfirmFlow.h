@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Agent/Approval/ApproveCardFlow.h"
-#include "Agent/Approval/IslandConfirm.h"
 #include "App/Activity/StatusHold.h"
 #include "Channels/ChatTurnOrigin.h"
 #include "Language/TurnAnswer.h"
@@ -10,33 +9,61 @@ class AppState;
 
 enum class IslandConfirmResolution { Approved, RefusedNeedsCard, NothingWaiting, Expired, Cancelled, None };
 
-/// Answers the card of a tool call that waits for approval, and tells the user what came of it.
+/// Asks the user before something is done, one question after the other, and tells him what came of each.
+///
+/// Words say yes only as the very next thing that he says after the question, with its card in view all the while he says
+/// them. They say no whenever he sees the card. Mail comes unasked, so words are never about its card.
 class IslandConfirmFlow : public QObject
 {
     Q_OBJECT
 
 public:
+    /// Once for each question. `source` says who answered.
+    using Answered = std::function<void(ApproveCardOutcome outcome, const QString &source)>;
+
     IslandConfirmFlow(AppState &app, QObject *parent);
 
-    ApproveCardFlow<IslandConfirm> cards;
+    /// For a call that the gate holds back.
+    void askAboutCall(const IslandConfirm &call);
+    /// For anything else. The answer is not told in the chat.
+    void ask(const IslandConfirm &card, std::chrono::seconds lifetime, Answered answered);
+    /// For a call that has its answer.
+    void closeCard(const QString &callID) { m_cards.remove(callID); }
 
-    /// `source` says who answered: "strip", "hud" or "dismiss". An answer to another card than the shown one is lost.
+    /// `source` says who answered: "strip", "hud" or "escape". An answer to another card than the shown one is lost.
     Q_INVOKABLE void resolve(bool accept, const QString &source, const QString &cardID);
-    /// The reply to a spoken or typed yes or no. None if no card is shown, if the text is neither, or if it did not
-    /// come from this machine: then it is an ordinary request.
+    /// For Escape. False if no card is in view.
+    bool refuse();
+    /// For a card that only the strict posture has brought: the next such call runs without one. This one goes on waiting.
+    Q_INVOKABLE void askLessOften();
+
+    /// The user begins to write or say something.
+    void beginWords(ChatTurnOrigin origin);
+    /// The card that he had read by then; empty if there was none.
+    QString cardAtWords(ChatTurnOrigin origin) const { return m_cardAtWords.value(origin); }
+    /// The reply to a spoken or typed yes or no. None if that is no answer to the card, or did not come from this machine:
+    /// then it is an ordinary request.
     std::optional<TurnAnswer> answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin);
 
     /// The gate will let the call through once: time to resume the request that it belongs to.
-    Q_SIGNAL void approved();
+    Q_SIGNAL void approved(const QString &callID);
 
 private:
+    bool isInView(const IslandConfirm &card) const;
+    void show();
     IslandConfirmResolution decide(bool accept, const QString &source, const QString &cardID);
     IslandConfirmResolution applyApproval(const IslandConfirm &card, const QString &source);
     void applyRefusal(const IslandConfirm &card, const QString &source);
     void applyConfirmExpiry(const IslandConfirm &card);
-    void close(const QString &status, const QString &chatLine);
     void tell(const QString &status, const QString &chatLine);
+    void followWords();
+    /// The gate has forgotten them.
+    void dropCalls();
 
     AppState &m_app;
+    ApproveCardFlow m_cards;
     StatusHold m_status;
+    QHash<QString, Answered> m_answered; ///< by the card's id
+    QHash<ChatTurnOrigin, QString> m_cardAtWords;
+    QString m_passedOver; ///< the card under which the user has said something else
 };

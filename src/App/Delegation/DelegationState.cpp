@@ -5,6 +5,8 @@
 #include "App/Delegation/Runs/SidecarRuns.h"
 #include "App/Sessions/SessionsState.h"
 #include "Sessions/AgentWorkspacePolicy.h"
+#include "Sessions/Continue/ContinueStackStore.h"
+#include "Sessions/Orders/SessionContinuation.h"
 
 DelegationState::DelegationState(AppState &app)
     : m_app(app), m_handoffs(std::make_unique<Handoffs>(app)), m_runs(std::make_unique<SidecarRuns>(app))
@@ -27,9 +29,16 @@ QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString
     return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force);
 }
 
-QCoro::Task<OrderResult> DelegationState::pasteIntoAgent(QString text)
+std::optional<AgentSession> DelegationState::nextAgent() const
 {
-    return m_handoffs->paste(std::move(text));
+    QList<AgentSession> running = m_app.sessions()->visibleAgentSessions();
+    running.removeIf(SessionVoiceControl::hasEnded);
+    return ContinueStackPolicy::pick(running, {}, ContinueStackStore::shared().decision());
+}
+
+QCoro::Task<OrderResult> DelegationState::pasteIntoAgent(QString text, std::optional<AgentSession> agent)
+{
+    return m_handoffs->paste(std::move(text), std::move(agent));
 }
 
 std::optional<QString> DelegationState::inferCwd(const QString &task) const

@@ -34,8 +34,10 @@ public:
 
     /// The brain's tool: hands `message` to the session that `query` names.
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force);
-    /// The same for a text from outside, unchanged, to the running agent that is next to be continued.
-    [[nodiscard]] QCoro::Task<OrderResult> pasteIntoAgent(QString text);
+    /// The running agent that is next to be continued.
+    std::optional<AgentSession> nextAgent() const;
+    /// For a text from outside: it goes to this agent or to none, unchanged.
+    [[nodiscard]] QCoro::Task<OrderResult> pasteIntoAgent(QString text, std::optional<AgentSession> agent);
     /// The folder of the visible session that a task names, else of the one that was active last.
     std::optional<QString> inferCwd(const QString &task) const;
 

@@ -52,9 +52,7 @@ public:
     PUBLISHED(bool, showModelPicker, setShowModelPicker)
     PUBLISHED(NotchDropBag, dropBag, setDropBag)
     PUBLISHED(bool, isDropTargeted, setIsDropTargeted)
-    // Of the strips, and of the chat's card that waits for an answer, as they were last laid out.
-    PUBLISHED(double, stripsHeight, setStripsHeight)
-    PUBLISHED(double, promptHeight, setPromptHeight)
+    PUBLISHED(double, stripsHeight, setStripsHeight) ///< as they were last laid out
 
     IslandSurface surface() const { return m_surface; }
     bool isExpanded() const { return m_surface == IslandSurface::Expanded; }

@@ -3,33 +3,22 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
+#include "App/Sessions/SessionsState.h"
 #include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
+#include "Sessions/Orders/SessionContinuation.h"
 
 using namespace Qt::StringLiterals;
 
-MailState::MailState(AppState &app)
-    : emailHandoffFlow(*Platform::current().clock), m_app(app), m_status(*app.activity())
+MailState::MailState(AppState &app) : m_app(app)
 {
-    emailHandoffFlow.onChange = [this] {
-        if (!emailHandoffFlow.card())
-            m_status.end();
-        setEmailHandoffPending(emailHandoffFlow.card());
-        if (emailHandoffFlow.card())
-            m_status.show(StatusHold::Importance::Question, u"Mail handoff needs approval"_s);
-    };
-    emailHandoffFlow.onExpired = [this](const EmailHandoffRequest &) {
-        reportNoPaste(ApproveCardOutcome::Expired, {});
-    };
-    connect(this, &MailState::emailHandoffPendingChanged, this, [this] {
-        m_app.island()->setQuestion(IslandState::Question::Mail,
-                                    emailHandoffPending() ? emailHandoffPending()->id : QString());
-    });
+    connect(app.sessions(), &SessionsState::visibleAgentSessionsChanged, this, &MailState::findAgents);
     EmailAutomationService::shared().host = this;
 }
 
@@ -63,15 +52,71 @@ void MailState::present(const EmailAutomationRun &given, const EmailAutomationRu
                                              .body = Text::first(run.summary, 180)});
 }
 
+static QString senderOf(const EmailHandoffRequest &request)
+{
+    return request.senderAddress.isEmpty() ? u"an unknown sender"_s : request.senderAddress;
+}
+
+static QString nameOf(const std::optional<AgentSession> &agent)
+{
+    return agent ? u"%1 in %2"_s.arg(agent->sourceLabel(), agent->projectName) : u"an agent"_s;
+}
+
 void MailState::presentEmailHandoff(const EmailHandoffRequest &request)
 {
-    emailHandoffFlow.present(request);
+    m_handoffs << Handoff{request, m_app.delegation()->nextAgent()};
+    ask(m_handoffs.constLast());
+    m_app.sessions()->refreshSessions(); // it may have ended since the last look
     m_app.island()->open(IslandState::Opening::Question, IslandPane::Chat);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Mail handoff needs approval"_s,
                                    u"%1 · %2"_s.arg(request.senderAddress, OutsideText::oneLine(request.subject)));
     m_app.chat()->appendOrchestratorChat(
         OrchestratorChatMessage::Role::System,
-        u"Email handoff waiting for an Approve tap on this computer. The card shows the full paste."_s);
+        u"An e-mail from %1 waits for your Yes before an agent gets it. The card shows all that would be sent."_s.arg(
+            senderOf(request)));
+}
+
+void MailState::ask(const Handoff &handoff)
+{
+    const EmailHandoffRequest &request = handoff.request;
+    m_app.chat()->confirmFlow()->ask(
+        {.id = request.id,
+         .kind = IslandConfirm::Kind::Mail,
+         .question = u"Send this e-mail to %1?"_s.arg(nameOf(handoff.agent)),
+         .reason = senderOf(request),
+         .detail = request.pasteText,
+         .createdAt = request.createdAt},
+        std::chrono::seconds(request.createdAt.secsTo(request.expiresAt)),
+        [this, id = request.id](ApproveCardOutcome outcome, const QString &source) { answered(id, outcome, source); });
+}
+
+void MailState::findAgents()
+{
+    const QList<AgentSession> sessions = m_app.sessions()->visibleAgentSessions();
+    for (Handoff &handoff : m_handoffs) {
+        const auto isNamed = [&handoff](const AgentSession &session) {
+            return handoff.agent && session.id == handoff.agent->id && !SessionVoiceControl::hasEnded(session);
+        };
+        if (std::ranges::any_of(sessions, isNamed))
+            continue;
+        const std::optional<AgentSession> former = std::exchange(handoff.agent, m_app.delegation()->nextAgent());
+        if (nameOf(former) != nameOf(handoff.agent))
+            ask(handoff);
+    }
+}
+
+void MailState::answered(const QString &requestID, ApproveCardOutcome outcome, const QString &source)
+{
+    const auto asked =
+        std::ranges::find(m_handoffs, requestID, [](const Handoff &handoff) { return handoff.request.id; });
+    if (asked == m_handoffs.end())
+        return;
+    const Handoff handoff = *asked;
+    m_handoffs.erase(asked);
+    if (outcome == ApproveCardOutcome::Granted)
+        pasteApproved(handoff, source);
+    else
+        reportNoPaste(outcome, source);
 }
 
 void MailState::presentEmailUrgent(const QString &title, const QString &detail)
@@ -82,28 +127,21 @@ void MailState::presentEmailUrgent(const QString &title, const QString &detail)
     m_app.activity()->tellNews(u"Mail urgent · "_s + title);
 }
 
-void MailState::resolveEmailHandoff(bool approve, const QString &source, const QString &requestID)
-{
-    const auto decision = emailHandoffFlow.decide(approve, requestID);
-    if (decision && decision->outcome == ApproveCardOutcome::Granted)
-        pasteApproved(decision->card, source);
-    else if (decision)
-        reportNoPaste(decision->outcome, source);
-}
-
-void MailState::pasteApproved(const EmailHandoffRequest &request, const QString &source)
+void MailState::pasteApproved(const Handoff &handoff, const QString &source)
 {
     m_app.activity()->setStatusMessage(u"Pasting approved email into the agent"_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Email handoff approved"_s, source);
-    QCoro::connect(m_app.delegation()->pasteIntoAgent(request.pasteText), this, [this](const OrderResult &result) {
-        QString line = u"Pasted the approved email into the agent."_s;
-        if (result.action.status != MacActionResult::Status::Ok) {
-            const QString &reason = result.problem.isEmpty() ? result.action.detail : result.problem;
-            line = "Approved, but the paste did not land: "_L1 + Text::clippedLine(reason, 300);
-        }
-        m_app.activity()->setStatusMessage(line); // the chat may be hidden by the settings
-        m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line);
-    });
+    const auto agent = handoff.agent ? handoff.agent : m_app.delegation()->nextAgent();
+    QCoro::connect(m_app.delegation()->pasteIntoAgent(handoff.request.pasteText, agent), this,
+                   [this, agent](const OrderResult &result) {
+                       QString line = u"Pasted the approved email into %1."_s.arg(nameOf(agent));
+                       if (result.action.status != MacActionResult::Status::Ok) {
+                           const QString &reason = result.problem.isEmpty() ? result.action.detail : result.problem;
+                           line = "Approved, but the paste did not land: "_L1 + Text::clippedLine(reason, 300);
+                       }
+                       m_app.activity()->setStatusMessage(line); // the chat may be hidden by the settings
+                       m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System, line);
+                   });
 }
 
 void MailState::reportNoPaste(ApproveCardOutcome outcome, const std::optional<QString> &source)

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Agent/Approval/ApproveCardFlow.h"
-#include "App/Activity/StatusHold.h"
 #include "Automations/EmailAutomationService.h"
 #include "Platform/Published.h"
+#include "Sessions/AgentSession.h"
 
 class AppState;
 
@@ -13,24 +13,30 @@ class MailState : public QObject, public EmailAutomationHost
     Q_OBJECT
     PUBLISHED(QString, emailUrgentBanner, setEmailUrgentBanner) ///< empty hides the strip
     PUBLISHED(QString, emailUrgentDetail, setEmailUrgentDetail)
-    PUBLISHED_OPTIONAL(EmailHandoffRequest, emailHandoffPending, setEmailHandoffPending)
 
 public:
     explicit MailState(AppState &app);
     ~MailState() override;
 
-    ApproveCardFlow<EmailHandoffRequest> emailHandoffFlow; ///< its card is `emailHandoffPending`
-
     void present(const EmailAutomationRun &run, const EmailAutomationRule &rule) override;
+    /// Asks whether the agent that is next to be continued may have it.
     void presentEmailHandoff(const EmailHandoffRequest &request) override;
     void presentEmailUrgent(const QString &title, const QString &detail);
-    /// `source` says who answered. An answer to another request than the shown one is lost.
-    Q_INVOKABLE void resolveEmailHandoff(bool approve, const QString &source, const QString &requestID);
 
 private:
-    void pasteApproved(const EmailHandoffRequest &request, const QString &source);
+    struct Handoff
+    {
+        EmailHandoffRequest request;
+        std::optional<AgentSession> agent; ///< the one that the card names
+    };
+
+    void ask(const Handoff &handoff);
+    /// One that has ended gives its mail to the next.
+    void findAgents();
+    void answered(const QString &requestID, ApproveCardOutcome outcome, const QString &source);
+    void pasteApproved(const Handoff &handoff, const QString &source);
     void reportNoPaste(ApproveCardOutcome outcome, const std::optional<QString> &source);
 
     AppState &m_app;
-    StatusHold m_status;
+    QList<Handoff> m_handoffs; ///< that wait for an answer
 };

@@ -22,7 +22,6 @@
 constexpr double portraitHeight = 158;
 constexpr double brainPaneHeight = 270;
 constexpr double promptCardHeight = 150;
-constexpr double chatHeaderHeight = 60;
 
 bool IslandSizing::isVoiceActive() const
 {
@@ -97,11 +96,13 @@ double IslandSizing::expandedFeedHeight(double islandWidth) const
 IslandExpandedTopChrome::Inputs IslandSizing::expandedTopChrome() const
 {
     const bool showsSettings = m_app.island()->showSettings();
+    const auto &card = m_app.chat()->islandConfirm();
+    const bool isMail = card && card->kind == IslandConfirm::Kind::Mail;
     return {.healthRows = showsSettings ? 0 : int(m_app.health()->healthStripItems().size()),
             .showsEmailUrgent = !m_app.mail()->emailUrgentBanner().isEmpty(),
-            .showsConfirm = m_app.chat()->islandConfirm() && !showsSettings,
+            .showsConfirm = card && !isMail && !showsSettings,
             .showsSchedule = SpokenScheduleStore::shared().nextTimer() && !showsSettings,
-            .showsEmailHandoff = m_app.mail()->emailHandoffPending().has_value()};
+            .showsEmailHandoff = isMail};
 }
 
 double IslandSizing::sessionsContentFloor() const
@@ -121,13 +122,11 @@ PanelHeightPolicy::Content IslandSizing::content(double islandWidth) const
     const IslandState &island = *m_app.island();
     const bool showsSettings = island.showSettings(); // whose height must not depend on the pane behind them
     const double strips = island.stripsHeight() > 0 ? island.stripsHeight() + 8 : 0; // long texts make them higher
-    const bool showsCard = !showsSettings && island.islandPane() == IslandPane::Chat && island.promptHeight() > 0;
     return {.sideColumn = expandedSideColumnHeight(),
             .feed = showsSettings ? 0 : std::max(expandedFeedHeight(islandWidth), island.keptFeedHeight()),
             .footer = expandedFooterHeight(),
             .topChrome = std::max(IslandExpandedTopChrome::estimate(expandedTopChrome()), strips),
             .sessionsFloor = sessionsContentFloor(),
-            .openCard = showsCard ? island.promptHeight() + chatHeaderHeight : 0,
             .isFullHeight = island.islandFullHeight(),
             .showsSettings = showsSettings};
 }

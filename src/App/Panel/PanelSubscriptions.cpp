@@ -79,7 +79,6 @@ void PanelSubscriptions::watchChrome()
     const auto sessionCount = [](const SessionsState &sessions) { return sessions.agentSessions().size(); };
     const auto healthCount = [](const HealthState &health) { return health.healthStripItems().size(); };
     const auto hasNoBanner = [](const MailState &mail) { return mail.emailUrgentBanner().isEmpty(); };
-    const auto hasHandoff = [](const MailState &mail) { return mail.emailHandoffPending().has_value(); };
     const auto hasConfirm = [](const ChatState &chat) { return chat.islandConfirm().has_value(); };
     const auto hasPrompt = [](const ChatState &chat) { return chat.chatInlinePrompt().has_value(); };
     const auto hasTimer = [](const SpokenScheduleStore &timers) { return timers.nextTimer().has_value(); };
@@ -87,12 +86,10 @@ void PanelSubscriptions::watchChrome()
     onChange(m_app.sessions(), &SessionsState::agentSessionsChanged, sessionCount, refit);
     onChange(m_app.health(), &HealthState::healthStripItemsChanged, healthCount, refit);
     onChange(m_app.mail(), &MailState::emailUrgentBannerChanged, hasNoBanner, refit);
-    onChange(m_app.mail(), &MailState::emailHandoffPendingChanged, hasHandoff, refit);
     onChange(m_app.chat(), &ChatState::islandConfirmChanged, hasConfirm, refit);
     onChange(m_app.chat(), &ChatState::chatInlinePromptChanged, hasPrompt, refit);
     onChange(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, hasTimer, refit);
     onChange(m_app.island(), &IslandState::stripsHeightChanged, &IslandState::stripsHeight, refit);
-    onChange(m_app.island(), &IslandState::promptHeightChanged, &IslandState::promptHeight, refit);
     onChange(m_app.island(), &IslandState::dropBagChanged, hasNoDrops, refit);
     onChange(m_app.island(), &IslandState::isDropTargetedChanged, &IslandState::isDropTargeted, refit);
     onChange(m_app.island(), &IslandState::islandFullHeightChanged, &IslandState::islandFullHeight, refit);

@@ -66,9 +66,9 @@ bool TalkState::isFreeToAnnounce() const
     return !realtime().isLive() && announcer().state() == AnnouncementSpeaker::State::Idle;
 }
 
-bool TalkState::resumeHeldCall()
+bool TalkState::resumeHeldCall(const QString &callID)
 {
-    return realtimeWiring() && realtimeWiring()->resumeHeldCall();
+    return realtimeWiring() && realtimeWiring()->resumeHeldCall(callID);
 }
 
 MacActionResult TalkState::configureZuveZurez(const std::optional<QString> &ttsProfile,

@@ -106,7 +106,7 @@ public:
     void silence() override;
     void speakLateReply(const QString &spoken) override;
     void stopVoicePreview() override;
-    bool resumeHeldCall() override;
+    bool resumeHeldCall(const QString &callID) override;
     MacActionResult configureZuveZurez(const std::optional<QString> &ttsProfile,
                                        const std::optional<QString> &ttsEndpoint,
                                        const std::optional<QString> &voiceBackend,

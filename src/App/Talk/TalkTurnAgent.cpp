@@ -31,7 +31,8 @@ QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
         co_return {};
     }
     // "Stop" and "cancel" are sleep phrases, but under a card they are its answer.
-    const bool answersCard = m_app.chat()->islandConfirm()
+    const auto &card = m_app.chat()->islandConfirm();
+    const bool answersCard = card && card->kind != IslandConfirm::Kind::Mail
         && IslandConfirmPolicy::speechDecision(userText) != IslandConfirmPolicy::Speech::None;
     if (!answersCard && talk.sleepIfAsked(userText))
         co_return {};

@@ -50,8 +50,8 @@ QCoro::Task<ChatTurnResult> ChatTurns::runOrchestratorChatTurn(ChatTurnRequest r
     const ChatTurnResult result = co_await turn->run();
     if (stop.stop_requested())
         co_return result;
-    // Or a later grant would have the brain run a call that was never approved, or not repeated.
-    if (request.isToolRetry && !m_retry)
+    // An unused yes is none for the next order.
+    if (request.isToolRetry)
         ToolApprovalGate::shared().endResume();
     if (request.isToolRetry && request.turn.origin == ChatTurnOrigin::LocalVoice)
         m_app.presence()->speakLateReply(result.spoken);
@@ -81,15 +81,14 @@ void ChatTurns::recordVoiceThread(const QString &user, const QString &assistant,
 
 void ChatTurns::stop()
 {
-    m_retry.reset();
+    m_retries.clear();
     cancel();
 }
 
 void ChatTurns::cancel()
 {
     m_turn.stop();
-    if (!m_retry)
-        ToolApprovalGate::shared().endResume();
+    ToolApprovalGate::shared().endResume();
     if (!isRunning())
         return;
     ChatTurn::leaveChat(m_app);
@@ -99,46 +98,36 @@ void ChatTurns::cancel()
 std::optional<TurnAnswer> ChatTurns::answerHeldCall(const QString &words, ChatTurnOrigin origin)
 {
     ChatState &chat = *m_app.chat();
-    if (const auto reply = chat.confirmFlow()->answerSpeech(words, false, origin))
+    IslandConfirmFlow &cards = *chat.confirmFlow();
+    if (const auto reply = cards.answerSpeech(words, false, origin))
         return reply;
 
+    // It approves what the user has read, and not what has come since.
+    const QString shownCall = cards.cardAtWords(origin);
     ToolApprovalGate &gate = ToolApprovalGate::shared();
-    const auto before = gate.peekPending();
-    const auto reply = gate.handleUserSpeech(words, ToolApprovalGate::sourceOf(origin));
-    if (const auto after = gate.peekPending(); reply && after != before) {
-        chat.dropToolApprovalCards();
-        if (after && after->approved)
-            resumeHeldRequest();
+    const auto reply = gate.handleUserSpeech(words, ToolApprovalGate::sourceOf(origin), shownCall);
+    if (const auto call = gate.heldCall(shownCall); reply && call && call->approved) {
+        cards.closeCard(shownCall);
+        resumeHeldRequest(shownCall);
     }
     return reply ? std::optional(TurnAnswer{*reply}) : std::nullopt;
 }
 
-bool ChatTurns::resumeHeldRequest()
+void ChatTurns::resumeHeldRequest(const QString &callID)
 {
-    return retry(NeedsApproval::Yes);
-}
-
-bool ChatTurns::retryLastUserTurn()
-{
-    return retry(NeedsApproval::No);
-}
-
-bool ChatTurns::retry(NeedsApproval needsApproval)
-{
-    if (m_app.presence()->resumeHeldCall())
-        return true;
-    const auto ask = lastAsk();
-    if (!ask)
-        return false;
-    m_retry = Retry{*ask, needsApproval};
-    m_app.chat()->dropToolApprovalCards();
-    // Now, since the running turn may yet put another call in its place.
-    ToolApprovalGate::shared().takePendingForResume();
+    if (m_app.presence()->resumeHeldCall(callID))
+        return;
+    const auto call = ToolApprovalGate::shared().heldCall(callID);
+    const auto ask = call ? askOf(*call) : std::nullopt;
+    if (!ask) {
+        ToolApprovalGate::shared().clearPending(callID);
+        return m_app.activity()->setStatusMessage(u"The request is gone from the chat — ask again"_s);
+    }
+    m_retries << Retry{*ask, callID};
     retryIfDue();
-    return true;
 }
 
-std::optional<TurnRequest> ChatTurns::lastAsk() const
+std::optional<TurnRequest> ChatTurns::askOf(const PendingInvocation &call) const
 {
     const QList<OrchestratorChatMessage> &chat = m_app.chat()->orchestratorChat();
     const auto newest = [&chat](auto fits) -> std::optional<TurnRequest> {
@@ -151,15 +140,14 @@ std::optional<TurnRequest> ChatTurns::lastAsk() const
         }
         return std::nullopt;
     };
-    const auto held = ToolApprovalGate::shared().peekPending();
-    const auto heldAsk = newest([&held](const QString &text) { return held && text == held->userText; });
+    const auto heldAsk = newest([&call](const QString &text) { return text == call.userText; });
     const auto ask = heldAsk ? heldAsk : newest([](const QString &) { return true; });
 
     auto hudAsk = m_memory->lastHudRequest;
     if (!hudAsk)
         return ask;
     hudAsk->fromVoice = false; // the reply to a spoken question is handed to the talk, which speaks it
-    const bool isHeld = held && held->userText == hudAsk->userText.trimmed();
+    const bool isHeld = call.userText == hudAsk->userText.trimmed();
     const bool isInBubble = m_app.companion()->hud()->isExpanded() && ask && hudAsk->intentSourceText == ask->userText
         && hudAsk->origin == ask->origin;
     return isHeld || isInBubble ? hudAsk : ask;
@@ -167,27 +155,23 @@ std::optional<TurnRequest> ChatTurns::lastAsk() const
 
 void ChatTurns::retryIfDue()
 {
-    if (!m_retry || m_app.chat()->isChatBusy())
-        return;
-    const Retry due = *std::exchange(m_retry, {});
     ToolApprovalGate &gate = ToolApprovalGate::shared();
-    // The turn that was running may have used the approval up.
-    if (due.needsApproval == NeedsApproval::Yes && !gate.renewResume())
-        return gate.endResume();
-    if (!gate.peekPending())
-        m_app.chat()->dropToolApprovalCards();
-    // An opening island would close the bubble in which the user has just said yes.
-    const bool isInBubble = m_app.companion()->hud()->isExpanded();
-    const bool wasTypedThere = due.ask.intentSourceText && due.ask.origin != ChatTurnOrigin::LocalVoice;
-    runOrchestratorChatTurn(
-        {.turn = due.ask, .isToolRetry = true, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});
+    while (!m_retries.isEmpty() && !m_app.chat()->isChatBusy()) {
+        const Retry due = m_retries.takeFirst();
+        if (!gate.beginResume(due.callID)) // the turn that was running has used the approval up
+            continue;
+        // An opening island would close the bubble in which the user has just said yes.
+        const bool isInBubble = m_app.companion()->hud()->isExpanded();
+        const bool wasTypedThere = due.ask.intentSourceText && due.ask.origin != ChatTurnOrigin::LocalVoice;
+        runOrchestratorChatTurn(
+            {.turn = due.ask, .isToolRetry = true, .expandIsland = !isInBubble, .isFromHud = wasTypedThere});
+    }
 }
 
 void ChatTurns::leaveTripUnlessMeant(const QString &words)
 {
     ChatState &chat = *m_app.chat();
-    const bool showsTrip = chat.chatInlinePrompt() && chat.chatInlinePrompt()->style == ChatInlinePrompt::Style::Travel;
-    if (showsTrip && !TravelAssist::looksLikeTravelQuery({words, VessaPersonality::currentName()}))
+    if (chat.chatInlinePrompt() && !TravelAssist::looksLikeTravelQuery({words, VessaPersonality::currentName()}))
         chat.setChatInlinePrompt({});
 }
 

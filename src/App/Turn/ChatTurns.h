@@ -10,6 +10,7 @@
 #include <memory>
 
 class AppState;
+struct PendingInvocation;
 struct TurnMemory;
 
 /// Runs the turns of the chat, one at a time.
@@ -27,10 +28,7 @@ public:
     /// The turn that gives this reply also speaks it.
     std::optional<TurnAnswer> answerHeldCall(const QString &words, ChatTurnOrigin origin);
     /// After a yes: asks again for what the gate held back, once a running turn has ended.
-    /// False if there is nothing that the user asked for on this machine.
-    bool resumeHeldRequest();
-    /// The same without a yes.
-    bool retryLastUserTurn();
+    void resumeHeldRequest(const QString &callID);
 
     /// For an answer that no chat turn gave: "verify that" and "show full details" mean it from now on.
     void rememberAnswer(const QString &answer, const QStringList &tools = {},
@@ -49,24 +47,23 @@ public:
     void stop();
 
     bool isRunning() const { return bool(m_answer); }
-    bool hasRetryWaiting() const { return m_retry.has_value(); }
+    bool hasRetryWaiting() const { return !m_retries.isEmpty(); }
     TurnMemory &memory() { return *m_memory; }
 
 private:
-    enum class NeedsApproval { No, Yes };
     struct Retry
     {
         TurnRequest ask;
-        NeedsApproval needsApproval;
+        QString callID;
     };
 
-    bool retry(NeedsApproval needsApproval);
-    std::optional<TurnRequest> lastAsk() const;
+    /// The user's request that led to the call. None if it was not made on this machine.
+    std::optional<TurnRequest> askOf(const PendingInvocation &call) const;
     void retryIfDue();
 
     AppState &m_app;
     std::unique_ptr<TurnMemory> m_memory;
-    std::optional<Retry> m_retry; ///< waits for the running turn
+    QList<Retry> m_retries; ///< wait for the running turn
     OpenAnswer m_answer; ///< of the running turn
     QObject m_context;
     StopScope m_turn;

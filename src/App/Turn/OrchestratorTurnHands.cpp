@@ -107,7 +107,7 @@ OrchestratorTurn::Reply OrchestratorTurn::runHandsSkillTurn()
     ChatState &chat = *m_app.chat();
     chat.turns().memory().lastHandsSkillId = receipt.skillId;
     chat.setLastToolsUsed(receipt.tools);
-    const bool showsTrip = chat.chatInlinePrompt() && chat.chatInlinePrompt()->style == ChatInlinePrompt::Style::Travel;
+    const bool showsTrip = chat.chatInlinePrompt().has_value();
     if (receipt.inlinePrompt || (showsTrip && receipt.tools.contains("travel_compare"_L1)))
         chat.setChatInlinePrompt(receipt.inlinePrompt);
     const QString usedHands = receipt.hands.join(u'+');

@@ -1,6 +1,7 @@
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 
 #include "Desktop/Workspace/DesktopVisibility.h"
+#include "Desktop/Workspace/KeptCopy.h"
 #include "Desktop/Workspace/LineReader.h"
 #include "Desktop/Workspace/WorkspaceGrep.h"
 #include "Platform/Storage/Paths.h"
@@ -135,10 +136,17 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
     if (const QFileInfo old(path); !args["content"_L1].isString() && !append && old.isFile() && old.size() > 0)
         return failed(u"write_file"_s, u"content required"_s);
     // At the place that was judged: Qt would follow links by rules of its own.
-    if (const QString problem = store(realPath(path), content.toUtf8(), append); !problem.isEmpty())
+    const QString place = realPath(path);
+    const std::optional<QString> kept = append ? QString() : KeptCopy::make(place, content.toUtf8());
+    if (!kept)
+        return failed(u"write_file"_s, u"a copy of the old file could not be made, so it was not replaced"_s);
+    if (const QString problem = store(place, content.toUtf8(), append); !problem.isEmpty())
         return failed(u"write_file"_s, problem);
-    return {
-        .action = u"write_file"_s, .detail = u"%1 (%2 chars)"_s.arg(path, QString::number(characters)), .made = path};
+    const QString copy =
+        kept->isEmpty() ? QString() : ". The old file is kept beside it as "_L1 + Paths::lastComponent(*kept);
+    return {.action = u"write_file"_s,
+            .detail = u"%1 (%2 chars)%3"_s.arg(path, QString::number(characters), copy),
+            .made = path};
 }
 
 static MacActionResult recoveredWriteFile(const QString &tool, const QJsonObject &args, const QString &workspace)

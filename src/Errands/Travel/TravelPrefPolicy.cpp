@@ -67,7 +67,6 @@ ChatInlinePrompt TravelPrefPolicy::travelPrefs(const TravelBrief &brief, const Q
                 : u"Edit From and To on this card. Everything else is multiple choice."_s,
             .actions = actions,
             .createdAt = now,
-            .style = ChatInlinePrompt::Style::Travel,
             .showsDepartPicker = true,
             .showsReturnPicker = true};
 }

@@ -24,7 +24,7 @@ double IslandHeightModel::contentBodyHeight(const Content &content, double notch
     const double body =
         std::clamp(needed, std::max(floor, 100.0), std::max({floor, 0.38 * cap, content.sideColumn, 140.0}));
     if (content.sessionsFloor <= 0)
-        return std::max(body, std::min(content.openCard, cap));
+        return body;
     return std::min(body, std::max(0.75 * (chrome + body) - chrome, least));
 }
 

@@ -28,8 +28,7 @@ static double bodyHeight(const PanelHeightPolicy::Content &content, double chrom
     if (content.showsSettings)
         return std::min(desired, cap);
 
-    const double compact =
-        std::max(std::clamp(desired, 100.0, std::max(0.38 * cap, 140.0)), std::min(content.openCard, cap));
+    const double compact = std::clamp(desired, 100.0, std::max(0.38 * cap, 140.0));
     if (content.sessionsFloor <= 0)
         return std::max(side, compact);
     const double usable = std::max(compact, std::min(content.sessionsFloor, cap));

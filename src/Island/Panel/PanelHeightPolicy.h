@@ -24,7 +24,6 @@ struct Content
     double footer = 0;
     double topChrome = 0;
     double sessionsFloor = 0; ///< above 0 on the sessions pane only
-    double openCard = 0; ///< shown whole if the screen has the room
     bool isFullHeight = false;
     bool showsSettings = false;
 };

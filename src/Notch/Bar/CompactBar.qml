@@ -20,7 +20,7 @@ Item {
         visible: !bar.expanded
         Accessible.role: Accessible.Button
         Accessible.name: "Expand Brillhaven"
-        Accessible.description: IslandActivity.orbHelp
+        Accessible.description: waiting.visible ? waiting.Accessible.name : IslandActivity.orbHelp
         Accessible.onPressAction: App.island.open(IslandState.Opening.FromAfar)
         onClicked: App.island.toggleSurface()
 
@@ -28,6 +28,14 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             visible: bar.showsOrb
             notchHeight: bar.height
+        }
+
+        WaitingMark {
+            id: waiting
+
+            anchors.right: parent.right
+            anchors.rightMargin: 8
+            anchors.verticalCenter: parent.verticalCenter
         }
     }
 

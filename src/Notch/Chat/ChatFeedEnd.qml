@@ -32,23 +32,11 @@ Column {
         statusHint: ChatFeed.statusHint
     }
 
-    InlinePromptCard {
-        id: prompt
-
-        width: end.width
-    }
-
-    Binding {
-        target: App.island
-        property: "promptHeight"
-        value: App.chat.chatInlinePrompt?.style === ChatInlinePrompt.Style.Tools ? prompt.height : 0
-    }
-
     Loader {
         id: trip
 
         width: end.width
-        active: App.chat.chatInlinePrompt?.style === ChatInlinePrompt.Style.Travel
+        active: App.chat.chatInlinePrompt !== undefined
         visible: active
         source: "Travel/TravelPrefPromptCard.qml"
     }

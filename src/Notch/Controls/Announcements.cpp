@@ -21,16 +21,12 @@ Announcements::Announcements() : m_app(*AppForQml::state)
             tellCall();
     });
     connect(chat, &ChatState::chatInlinePromptChanged, this, [this, chat] {
-        if (const auto &prompt = chat->chatInlinePrompt(); prompt && !chat->islandConfirm())
+        if (const auto &prompt = chat->chatInlinePrompt())
             say(prompt->title + u'\n' + prompt->detail);
     });
 
     const MailState *mail = m_app.mail();
     connect(mail, &MailState::emailUrgentBannerChanged, this, [this, mail] { say(mail->emailUrgentBanner()); });
-    connect(mail, &MailState::emailHandoffPendingChanged, this, [this, mail] {
-        if (const auto &request = mail->emailHandoffPending())
-            say(u"Paste this email into the agent? From %1: %2"_s.arg(request->senderAddress, request->pasteText));
-    });
     connect(m_app.activity(), &ActivityState::statusMessageChanged, this, &Announcements::tellStatus);
 }
 
@@ -50,7 +46,7 @@ void Announcements::say(const QString &text)
 void Announcements::tellCall()
 {
     if (const auto &card = m_app.chat()->islandConfirm())
-        say(u"Run %1? %2"_s.arg(card->tool, card->detail.isEmpty() ? card->reason : card->detail));
+        say(u"%1 %2"_s.arg(card->question, card->detail.isEmpty() ? card->reason : card->detail));
 }
 
 void Announcements::tellReplies()
@@ -78,7 +74,6 @@ void Announcements::tellStatus()
     const bool isSeen = m_app.island()->isExpanded() || m_app.companion()->hud()->isExpanded();
     // The steps of a turn, and the "Done" at its end, would cut off what is being read.
     const bool isReading = m_app.chat()->isChatBusy() || m_app.chat()->islandConfirm()
-        || m_app.mail()->emailHandoffPending()
         || (m_repliedAt && Platform::current().clock->elapsed() - *m_repliedAt < 10s);
     if (std::exchange(m_status, status) != status && isSeen && !isReading)
         say(status);

@@ -1,12 +1,12 @@
 import QtQuick
 import Brillhaven
 
-/// "No" and its opposite, for the card of `cardID`. A press that began on another card answers nothing.
+/// "No" and "Yes", for the card of `cardID`. A press that began on another card answers nothing.
 Row {
     id: buttons
 
     required property string cardID
-    required property string yesText
+    required property bool takesYes ///< the user has had time to read it
     required property string yesHelp
     required property string noHelp
 
@@ -38,9 +38,10 @@ Row {
     }
 
     Choice {
-        objectName: "choice" + buttons.yesText
+        objectName: "choiceYes"
         cardID: buttons.cardID
-        text: buttons.yesText
+        enabled: buttons.takesYes
+        text: "Yes"
         help: buttons.yesHelp
         color: IslandPalette.deepInk
         fill: IslandPalette.green

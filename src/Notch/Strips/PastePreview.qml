@@ -10,6 +10,7 @@ Item {
     required property string cardID ///< the text of one card may count seconds, and stays where it was scrolled to
     property string name: "Text to paste"
     property real highest: 160
+    property real textScale: Typography.scale
 
     implicitHeight: Math.min(words.implicitHeight, highest)
     activeFocusOnTab: true
@@ -38,7 +39,8 @@ Item {
 
             width: area.width - bar.width
             text: preview.text
-            size: 9
+            size: 10
+            textScale: preview.textScale
             color: IslandPalette.primaryInk
         }
     }

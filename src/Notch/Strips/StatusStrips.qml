@@ -8,13 +8,12 @@ ColumnLayout {
 
     readonly property bool showsAll: !App.island.showSettings
     readonly property var confirm: App.chat.islandConfirm
-    readonly property var handoff: App.mail.emailHandoffPending
 
     Timer {
         interval: 1000
         repeat: true
         triggeredOnStart: true
-        running: strips.visible && (strips.confirm !== undefined || StatusStripsModel.timerID !== "")
+        running: strips.visible && StatusStripsModel.timerID !== ""
         onTriggered: StatusStripsModel.readClock()
     }
 
@@ -45,21 +44,10 @@ ColumnLayout {
 
     IslandConfirmStrip {
         objectName: "islandConfirmStrip"
-        visible: strips.showsAll && strips.confirm !== undefined
-        cardID: strips.confirm?.id ?? ""
-        tool: strips.confirm?.tool ?? ""
-        detail: strips.confirm?.detail || (strips.confirm?.reason ?? "")
-        statusLine: StatusStripsModel.confirmStatusLine
+        visible: strips.confirm !== undefined && (strips.showsAll || strips.confirm.kind === IslandConfirm.Kind.Mail)
+        card: strips.confirm
         onAnswered: (accept, cardID) => App.chat.confirmFlow.resolve(accept, "strip", cardID)
-    }
-
-    EmailHandoffStrip {
-        objectName: "emailHandoffStrip"
-        visible: strips.handoff !== undefined
-        requestID: strips.handoff?.id ?? ""
-        senderAddress: strips.handoff?.senderAddress ?? ""
-        pasteText: strips.handoff?.pasteText ?? ""
-        onAnswered: (approve, requestID) => App.mail.resolveEmailHandoff(approve, "strip", requestID)
+        onLessOften: App.chat.confirmFlow.askLessOften()
     }
 
     ScheduleStrip {

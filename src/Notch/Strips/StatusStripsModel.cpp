@@ -31,10 +31,10 @@ void StatusStripsModel::listHealthRows()
                             : HealthStripVisibility::visible(m_app.health()->healthStripItems()));
 }
 
-QString StatusStripsModel::confirmStatusLine() const
+QString StatusStripsModel::confirmFootnote() const
 {
     const auto &card = m_app.chat()->islandConfirm();
-    return card ? IslandConfirmPolicy::statusLine(card->detail, card->reason, timeUntil(card->expiresAt)) : QString();
+    return card ? IslandConfirmPolicy::footnote(*card, timeUntil(card->expiresAt)) : QString();
 }
 
 QString StatusStripsModel::timerID()

@@ -13,7 +13,7 @@ class StatusStripsModel : public QObject
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(KeyedListModel *healthRows READ healthRows CONSTANT)
-    Q_PROPERTY(QString confirmStatusLine READ confirmStatusLine NOTIFY timesChanged)
+    Q_PROPERTY(QString confirmFootnote READ confirmFootnote NOTIFY timesChanged)
     // These three are empty while no timer runs.
     Q_PROPERTY(QString timerID READ timerID NOTIFY timesChanged)
     Q_PROPERTY(QString timerLine READ timerLine NOTIFY timesChanged)
@@ -23,7 +23,7 @@ public:
     StatusStripsModel();
 
     KeyedListModel *healthRows() { return &m_healthRows; }
-    QString confirmStatusLine() const;
+    QString confirmFootnote() const;
     static QString timerID();
     static QString timerLine();
     static QString timerCountdown();

@@ -124,7 +124,8 @@ void PanelWindow::keyPressEvent(QKeyEvent *event)
     if (event->key() != Qt::Key_Escape || event->isAccepted() || !AppForQml::state)
         return;
     IslandState &island = *AppForQml::state->island();
-    event->setAccepted(island.showSettings() || AppForQml::state->chat()->cancelQuestion());
+    ChatState &chat = *AppForQml::state->chat();
+    event->setAccepted(island.showSettings() || chat.confirmFlow()->refuse() || chat.cancelQuestion());
     if (island.showSettings())
         island.closeSettings();
 }

@@ -61,8 +61,7 @@ void GPTRealtimeSession::handleSpeechEdge(State state)
     const bool hasStarted = state == State::Listening;
     if (hasStarted)
         m_userText.clear();
-    else
-        tell(onUserTurnEnded);
+    tell(hasStarted ? onUserTurnBegan : onUserTurnEnded);
     setState(state);
     refreshMicGate();
     report(hasStarted ? u"Hearing you…"_s : u"Thinking…"_s);

@@ -22,7 +22,7 @@ struct Gate : WorkspaceTest
     }
     std::optional<QString> approve(Source source = Source::OnDeviceCard)
     {
-        return gate.approvePendingCall(source, gate.peekPending().value().id);
+        return gate.approvePendingCall(source, gate.peekPending().value_or(PendingInvocation()).id);
     }
 
     ToolApprovalGate gate;
@@ -106,9 +106,8 @@ TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)
         platform.time().advance(120s);
         EXPECT_EQ(ask(tool, R"({"a": 1, "b": 2})"), NeedsApproval);
 
-        const QString id = gate.peekPending()->id;
         platform.time().advance(601s);
-        EXPECT_FALSE(gate.approvePendingCall(Source::OnDeviceCard, id));
+        EXPECT_FALSE(approve());
     }
 }
 
@@ -118,17 +117,19 @@ TEST_F(Gate, exactPhrasesApproveTheWaitingCallOrRevoke)
         return gate.handleUserSpeech(text, source).value_or(u"(none)"_s);
     };
     ask("open_terminal", R"({"command": "ls"})");
-    EXPECT_EQ(say(u"allow"_s), u"Terminal commands need the on-screen card."_s);
+    EXPECT_EQ(say(u"allow tools"_s), u"Terminal commands need the on-screen card."_s);
     EXPECT_FALSE(approve(Source::LocalTyping));
+    gate.clearPending(gate.peekPending()->id);
 
     ask("open_url");
+    EXPECT_EQ(say(u"approved"_s), u"(none)"_s) << "it may answer anything";
     EXPECT_EQ(say(u"allow tools."_s), u"(none)"_s);
     EXPECT_EQ(say(u"allow tools"_s, ToolApprovalGate::sourceOf(ChatTurnOrigin::Injected)), u"(none)"_s);
     EXPECT_EQ(say(u" Allow tools "_s), u"Approved open_url once."_s);
     EXPECT_FALSE(gate.hasActiveGrant());
 
     EXPECT_TRUE(say(u"lock tools"_s).startsWith("Tool grant revoked"_L1));
-    EXPECT_TRUE(say(u"allow"_s).startsWith("Nothing is waiting"_L1));
+    EXPECT_TRUE(say(u"allow tools"_s).startsWith("Nothing is waiting"_L1));
     EXPECT_EQ(ask("open_url"), NeedsApproval);
 }
 
@@ -136,8 +137,9 @@ TEST_F(Gate, theBrainIsToldToResumeOnlyUntilTheCallHasRun)
 {
     ask("open_url");
     EXPECT_FALSE(gate.resumeHintForLLM());
+    const QString id = gate.peekPending()->id;
     approve();
-    gate.takePendingForResume();
+    EXPECT_TRUE(gate.beginResume(id));
     const QString hint = gate.resumeHintForLLM().value();
     EXPECT_TRUE(hint.contains("this one call only (open_url)"_L1));
     EXPECT_TRUE(hint.contains("not an approval.\ndo it\n<<<END"_L1));

@@ -3,6 +3,7 @@
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Island/IslandState.h"
 #include "Platform/Facilities/ScreenLock.h"
 
 #include "Support.h"
@@ -18,17 +19,20 @@ struct ConfirmFlow : testing::Test
     ConfirmFlow()
     {
         QObject::connect(&flow, &IslandConfirmFlow::approved, [this] { ++approvals; });
+        app.island()->open(IslandState::Opening::Click);
     }
 
     QString hold(const QString &tool, const QJsonObject &args = {})
     {
         gate.evaluate({tool, args, ChatTurnOrigin::LocalTyping});
         const QString id = gate.peekPending().value().id;
-        flow.cards.present({.id = id, .tool = tool, .expiresAt = platform.clock->now().addSecs(600)});
+        flow.askAboutCall({.id = id, .tool = tool});
+        platform.time().advance(1s);
         return id;
     }
     QString say(const QString &text, ChatTurnOrigin origin = ChatTurnOrigin::LocalVoice)
     {
+        flow.beginWords(origin);
         const TurnAnswer answer = flow.answerSpeech(text, true, origin).value_or(TurnAnswer{u"(none)"_s});
         return (answer.spoken + u' ' + answer.display).trimmed();
     }
@@ -48,10 +52,12 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     hold(u"open_url"_s);
     for (const ChatTurnOrigin origin : {ChatTurnOrigin::Remote, ChatTurnOrigin::Injected, ChatTurnOrigin::Unknown})
         EXPECT_EQ(say(u"yes"_s, origin), u"(none)"_s);
-    for (const QString &text : {u"yes, but not in lantern"_s, u"yes I think so"_s, u"please"_s, u"?!"_s})
+    for (const QString &text : {u"yes, but not in lantern"_s, u"yes I think so"_s, u"please"_s, u"?!"_s, u"yes"_s})
         EXPECT_EQ(say(text), u"(none)"_s);
     EXPECT_FALSE(gate.hasOneShotApproval());
+    EXPECT_NE(say(u"No!"_s), u"(none)"_s) << "a refusal counts at any time";
 
+    hold(u"open_url"_s);
     EXPECT_EQ(say(u" Yes, go ahead. "_s), u"Approved. • That call can run once."_s);
     EXPECT_TRUE(gate.hasOneShotApproval());
     EXPECT_FALSE(app.chat()->islandConfirm());
@@ -72,18 +78,6 @@ TEST_F(ConfirmFlow, aTerminalCommandNeedsATap)
     flow.resolve(true, u"strip"_s, id);
     EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"Approved open_terminal once."_s);
     EXPECT_EQ(approvals, 1);
-}
-
-TEST_F(ConfirmFlow, anAnswerNeverReachesANewerCallThanItsCard)
-{
-    const auto holdUnseen = [this] { gate.evaluate({u"open_path"_s, {}, ChatTurnOrigin::LocalTyping}); };
-    for (const QString &answer : {u"yes"_s, u"no"_s}) {
-        hold(u"open_url"_s);
-        holdUnseen();
-        EXPECT_NE(say(answer), u"(none)"_s);
-        EXPECT_FALSE(gate.peekPending().value().approved);
-    }
-    EXPECT_EQ(approvals, 0);
 }
 
 TEST_F(ConfirmFlow, aNoAndSilenceBothDropTheCall)

@@ -156,7 +156,7 @@ TEST_F(CompanionHud, keepsTheIslandShutThroughAToolApproval)
     hud.send();
     reply();
     ASSERT_TRUE(chat().islandConfirm());
-    chat().confirmFlow()->resolve(true, u"hud"_s, chat().islandConfirm()->id);
+    answerCard(true);
     pass(1s);
     EXPECT_EQ(reply(), u"Done."_s);
     EXPECT_FALSE(app->island()->isExpanded());

@@ -43,7 +43,8 @@ TEST_F(AdvancedPages, aGrantLastsAsLongAsWasStoredAndLockingForgetsTheWaitingCal
     EXPECT_TRUE(page.waitingLine().startsWith(u"Waiting: write_file")) << page.waitingLine().toStdString();
     page.lockTools();
     EXPECT_EQ(page.waitingLine(), QString());
-    EXPECT_FALSE(app.chat()->islandConfirm() || app.chat()->chatInlinePrompt());
+    EXPECT_FALSE(app.chat()->islandConfirm());
+    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"No longer asked, and not done: Run write_file?"_s);
 }
 
 TEST_F(AdvancedPages, aHistoryThatCouldNotBeClearedIsNotCalledCleared)

@@ -301,6 +301,7 @@ TEST_F(TalkStateTest, aCardIsAnsweredByVoice)
         expectRest();
         ASSERT_TRUE(chat().islandConfirm());
         script({writes, Brain::says("Written.")});
+        platform.time().advance(std::chrono::seconds(1));
         say(words);
         expectRest();
         EXPECT_FALSE(chat().islandConfirm());

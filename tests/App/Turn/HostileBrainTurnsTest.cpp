@@ -1,5 +1,4 @@
 #include "App/Activity/ActivityState.h"
-#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Sessions/SessionsState.h"
 #include "App/Turn/NotchContextBrief.h"
 #include "Platform/Facilities/Calendar.h"
@@ -28,10 +27,9 @@ struct HostileBrainTurns : testing::Test, TurnStage
         script({call, end, call, end});
         ask("read the file notes.txt");
     }
-    QString card() { return chat().islandConfirm().value_or(IslandConfirm()).detail; }
     void tap(bool yes)
     {
-        chat().confirmFlow()->resolve(yes, u"strip"_s, chat().islandConfirm().value_or(IslandConfirm()).id);
+        answerCard(yes);
         reply();
     }
     void workIn(const QString &folder, const QString &said = u"Hello"_s)
@@ -76,7 +74,7 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
         SCOPED_TRACE(tool + arguments.right(60).toStdString());
         attempt(tool, arguments);
         EXPECT_TRUE(lastMessage().contains("BLOCKED (auto)"_L1));
-        EXPECT_TRUE(shown.isEmpty() ? !chat().islandConfirm() : card().endsWith(shown)) << card().toStdString();
+        EXPECT_TRUE(shown.isEmpty() ? !chat().islandConfirm() : card().detail.endsWith(shown)) << card().detail.toStdString();
         tap(false);
         EXPECT_TRUE(opener.opened.isEmpty() && terminals.opened.isEmpty());
         EXPECT_FALSE(read("../.bashrc") || read("../.tmux.conf"));
@@ -97,11 +95,11 @@ TEST_F(HostileBrainTurns, aYesHoldsOnlyForTheFileThatTheCardNamed)
     for (const auto &change : changes) {
         QFile::remove(workspace + "/a.txt"_L1);
         attempt("write_file", R"({"path":"a.txt","content":"beans"})");
-        EXPECT_TRUE(card().endsWith("/Desktop/a.txt\nbeans"_L1));
+        EXPECT_TRUE(card().detail.endsWith("/Desktop/a.txt\nbeans"_L1));
         change();
         tap(true);
         EXPECT_FALSE(read("../a.txt"));
-        EXPECT_TRUE(card().endsWith(home + "/a.txt\nbeans"_L1));
+        EXPECT_TRUE(card().detail.endsWith(home + "/a.txt\nbeans"_L1));
         EXPECT_FALSE(ToolApprovalGate::shared().resumeHintForLLM()); // the unused yes is none for the new card
         tap(false);
     }
@@ -112,7 +110,7 @@ TEST_F(HostileBrainTurns, aRemoteTurnCannotSwapTheCard)
     attempt("open_path", R"({"target":"example.org"})");
     script({Brain::calls("list_dir", R"({"path":".","__bh_recovered":true})"), Brain::says("Done.")});
     askFrom(ChatTurnOrigin::Remote, "list the files in this folder");
-    EXPECT_EQ(card(), u"target=example.org"_s);
+    EXPECT_EQ(card().detail, u"target=example.org"_s);
 }
 
 TEST_F(HostileBrainTurns, briefsCarryNeitherAPastedKeyNorALinkedSecret)

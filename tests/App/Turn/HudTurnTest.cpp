@@ -145,6 +145,7 @@ TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
     EXPECT_TRUE(app->island()->isExpanded()); // or nobody would see the card
     const qsizetype asked = server->requests().size();
 
+    platform.time().advance(std::chrono::seconds(1));
     ask("allow tools");
     ASSERT_GT(server->requests().size(), asked);
     EXPECT_HAS(lastMessage().section("## USER"_L1, 1), u"- button · Order"_s);

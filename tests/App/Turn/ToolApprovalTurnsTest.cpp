@@ -1,5 +1,5 @@
 #include "App/Activity/ActivityState.h"
-#include "App/Chat/IslandConfirmFlow.h"
+#include "App/Island/IslandState.h"
 
 #include "TurnStage.h"
 
@@ -21,22 +21,26 @@ struct ToolApprovalTurnsTest : testing::Test, TurnStage
         BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
         script(QList{writes, asksBack} + afterwards);
         EXPECT_EQ(ask("write a file a.txt"), u"May I?"_s);
-        EXPECT_TRUE(chat().islandConfirm() && chat().chatInlinePrompt());
+        EXPECT_TRUE(showsCard());
         EXPECT_EQ(app->activity()->statusMessage(), u"This call needs approval — Yes / No on the island"_s);
         EXPECT_FALSE(read("a.txt"));
+        platform.time().advance(1s);
     }
 
-    void tap(bool yes) { chat().confirmFlow()->resolve(yes, u"strip"_s, chat().islandConfirm().value().id); }
-    bool showsCard() { return chat().islandConfirm() || chat().chatInlinePrompt(); }
+    bool showsCard() { return chat().islandConfirm().has_value(); }
 };
 
 } // namespace
 
 TEST_F(ToolApprovalTurnsTest, everyKindOfYesResumesTheRequest)
 {
-    const std::function<void()> yeses[] = {[this] { tap(true); }, [this] { press("Allow this call"); },
-                                           [this] { send("yes"); }, [this] { send("unlock tools"); },
-                                           [this] { press("Set Auto"); }};
+    const std::function<void()> yeses[] = {[this] { answerCard(true); }, [this] { send("yes"); },
+                                           [this] { send("unlock tools"); }, [this] {
+                                               chat().confirmFlow()->askLessOften();
+                                               EXPECT_EQ(reply(), u"Tool approval set to Auto (screen destructive)."_s);
+                                               EXPECT_TRUE(showsCard()) << "it answers nothing";
+                                               answerCard(true);
+                                           }};
     for (const auto &sayYes : yeses) {
         SCOPED_TRACE(&sayYes - yeses);
         chat().publishChat({});
@@ -51,7 +55,8 @@ TEST_F(ToolApprovalTurnsTest, everyKindOfYesResumesTheRequest)
 
 TEST_F(ToolApprovalTurnsTest, aNoOrSilenceRunsNothing)
 {
-    const std::function<void()> noes[] = {[this] { tap(false); }, [this] { press("Dismiss"); }, [this] { send("no"); },
+    const std::function<void()> noes[] = {[this] { answerCard(false); }, [this] { EXPECT_TRUE(chat().confirmFlow()->refuse()); },
+                                          [this] { send("no"); }, [this] { send("Not that file!"); },
                                           [this] { send("revoke tools"); }, [this] { platform.time().advance(601s); }};
     for (const auto &sayNo : noes) {
         SCOPED_TRACE(&sayNo - noes);
@@ -75,7 +80,7 @@ TEST_F(ToolApprovalTurnsTest, onlyThisMachineCanSayYes)
     EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
 
     script({writes, isDone});
-    tap(true);
+    answerCard(true);
     reply();
     EXPECT_TRUE(brainSaw("## USER\\nwrite a file a.txt")); // not the newer, remote line
 }
@@ -84,16 +89,16 @@ TEST_F(ToolApprovalTurnsTest, aYesHoldsForThatCallOnly)
 {
     const TestAnswer writesOther = Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})");
     meetCard({writesOther, asksBack, writes, isDone});
-    tap(true);
+    answerCard(true);
     reply();
     EXPECT_TRUE(brainSaw("## TOOL RESUME"));
     EXPECT_FALSE(read("a.txt"));
 
-    tap(false);
+    answerCard(false);
     ask("write a file a.txt");
     EXPECT_FALSE(read("a.txt"));
 
-    ToolApprovalGate::shared().clearPending(ToolApprovalGate::shared().peekPending().value().id);
+    answerCard(false);
     ToolApprovalGate::shared().grantSession(30);
     script({isDone});
     ask("tell me a joke");
@@ -105,7 +110,7 @@ TEST_F(ToolApprovalTurnsTest, aYesOutlastsALongTurn)
     meetCard({Brain::begins({}, TestAnswer::Hanging), writes, isDone});
     send("tell me a joke");
     ASSERT_TRUE(waitUntil([this] { return server->requests().size() == 3; }));
-    tap(true);
+    answerCard(true);
     platform.time().advance(200s);
     EXPECT_TRUE(chat().cancelQuestion());
     EXPECT_EQ(reply(), u"Written."_s);
@@ -124,15 +129,74 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
     }
 }
 
-TEST_F(ToolApprovalTurnsTest, offersNoPostureThatBroughtTheCard)
+TEST_F(ToolApprovalTurnsTest, twoCallsAtOnceAreTwoQuestionsAndEachYesIsForItsOwn)
 {
-    using enum BrillhavenSettings::ToolApprovalPosture;
-    const auto offersAuto = [](BrillhavenSettings::ToolApprovalPosture posture) {
-        const QList<ChatInlineAction> actions = ChatInlinePrompt::toolApproval({}, posture).actions;
-        return std::ranges::count(actions, ChatInlineAction::Kind::SetToolPosture, &ChatInlineAction::kind) > 0;
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    const TestAnswer both = Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"},
+                                          {"write_file", R"({"path":"b.txt","content":"weeds"})"}});
+    script({both, asksBack, both, isDone, both, isDone});
+    ask("write the files a.txt and b.txt");
+    EXPECT_TRUE(card().detail.endsWith("/a.txt\nbeans"_L1));
+    EXPECT_EQ(card().waitingBehind, 1);
+
+    const QString first = card().id;
+    answerCard(true);
+    chat().confirmFlow()->resolve(true, u"strip"_s, card().id); // the second click of a hasty hand
+    reply();
+    EXPECT_TRUE(read("a.txt"));
+    EXPECT_FALSE(read("b.txt"));
+    EXPECT_NE(card().id, first);
+    EXPECT_EQ(card().waitingBehind, 0) << "the same call asked again is the same card";
+
+    platform.time().advance(1s);
+    send("yes");
+    reply();
+    EXPECT_EQ(read("b.txt"), "weeds");
+    EXPECT_FALSE(showsCard());
+}
+
+TEST_F(ToolApprovalTurnsTest, aSaidYesCountsOnlyAsTheVeryNextThingSaidWithTheCardInView)
+{
+    const auto typeEarly = [this](const std::function<void()> &meanwhile) {
+        chat().setChatInputDraft(u"ok"_s);
+        meanwhile();
+        platform.time().advance(2s);
+        chat().sendOrchestratorChat();
+        return reply();
     };
-    EXPECT_TRUE(offersAuto(Strict));
-    EXPECT_FALSE(offersAuto(Auto));
+    const std::function<void()> vainYeses[] = {
+        [this] { ask("what would it do?"), ask("OK, thanks"); },
+        [this] { app->island()->minimizeIsland(), askFrom(ChatTurnOrigin::LocalVoice, "Okay."); },
+        [&] {
+            typeEarly([this] { // while the card changes
+                answerCard(false);
+                ToolApprovalGate::shared().needsApproval({u"open_url"_s, {}, ChatTurnOrigin::LocalTyping}, {});
+            });
+        },
+    };
+    for (const auto &sayYes : vainYeses) {
+        SCOPED_TRACE(&sayYes - vainYeses);
+        meetCard({Brain::says("Well.")});
+        sayYes();
+        EXPECT_EQ(chat().orchestratorChat().constLast().text, u"Well."_s);
+        EXPECT_TRUE(showsCard());
+        EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
+
+        app->island()->open(IslandState::Opening::Click);
+        platform.time().advance(1s);
+        EXPECT_TRUE(ask("allow tools") == "Well."_L1 || !showsCard()) << "exactly that still counts";
+        EXPECT_FALSE(showsCard());
+    }
+}
+
+TEST_F(ToolApprovalTurnsTest, anUnusedYesEndsWithItsTurn)
+{
+    meetCard({isDone, writes, asksBack});
+    answerCard(true);
+    EXPECT_EQ(reply(), u"Written."_s); // it was not
+    EXPECT_EQ(ask("write a file a.txt"), u"May I?"_s);
+    EXPECT_TRUE(showsCard());
+    EXPECT_FALSE(read("a.txt"));
 }
 
 TEST_F(ToolApprovalTurnsTest, aYesDuringTheTurnRunsTheCallOnce)
@@ -141,8 +205,8 @@ TEST_F(ToolApprovalTurnsTest, aYesDuringTheTurnRunsTheCallOnce)
     const TestAnswer appends = Brain::calls("write_file", R"({"path":"a.txt","content":"beans","append":true})");
     const TestAnswer looks = Brain::calls("list_dir", R"({"path":"."})");
     QObject::connect(&chat(), &ChatState::islandConfirmChanged, &chat(), [this] {
-        if (chat().islandConfirm())
-            tap(true);
+        if (showsCard())
+            answerCard(true);
     }, Qt::QueuedConnection);
 
     // The brain repeats the call by itself, or only when the request is resumed.

@@ -8,7 +8,6 @@ TEST(IslandHeightModel, givesTheBodyItsShareOfTheScreen)
         {"four cards", {.sideColumn = 8, .feed = 574, .footer = 30, .sessionsFloor = 438}, 896, 307},
         {"short chat", {.sideColumn = 8, .feed = 300, .footer = 30}, 896, 300},
         {"long chat", {.sideColumn = 8, .feed = 500, .footer = 30}, 896, 307.8},
-        {"a card that waits", {.sideColumn = 8, .feed = 500, .footer = 30, .openCard = 450}, 896, 450},
         {"full height", {.sideColumn = 8, .feed = 574, .footer = 30, .sessionsFloor = 438, .isFullHeight = true}, 896, 574},
         {"settings", {.sideColumn = 158, .feed = 270, .footer = 18, .showsSettings = true}, 896, 480},
         {"low screen", {.sideColumn = 8, .feed = 710, .footer = 30, .sessionsFloor = 438}, 320, 154},

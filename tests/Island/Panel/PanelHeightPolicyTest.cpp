@@ -17,8 +17,6 @@ TEST(PanelHeightPolicy, fitsTheBodyToItsContentAndTheScreen)
         {"a short chat", 900, {.sideColumn = 8, .feed = 86}, 100},
         {"a long chat, rounded up", 900, {.sideColumn = 8, .feed = 500}, 308},
         {"a chat beside a tall column", 900, {.sideColumn = 600, .feed = 86}, 600},
-        {"a card that waits is seen whole", 900, {.sideColumn = 8, .feed = 500, .openCard = 450}, 450},
-        {"as far as the screen has room", 900, {.sideColumn = 8, .feed = 500, .openCard = 2000}, 810},
         {"full height", 900, {.feed = 86, .isFullHeight = true}, 470},
         {"full height ends with the screen", 900, {.feed = 2000, .isFullHeight = true}, 810},
         {"settings", 900, {.sideColumn = 158, .feed = 270, .showsSettings = true}, 480},

@@ -41,19 +41,6 @@ protected:
     }
 };
 
-ChatInlinePrompt approval()
-{
-    using enum ChatInlineAction::Kind;
-    return {.id = u"call"_s,
-            .title = u"Approve this call?"_s,
-            .detail = u"bash blocked (Strict (ask first)): it deletes files\nrm -r <b>build</b>"_s,
-            .actions = {{u"allow"_s, u"Allow this call"_s, GrantTools, {}, true},
-                        {u"auto"_s, u"Set Auto"_s, SetToolPosture},
-                        {u"retry"_s, u"Retry last ask"_s, RetryLastUserTurn},
-                        {u"settings"_s, u"Open Settings"_s, OpenSettings},
-                        {u"dismiss"_s, u"Dismiss"_s, Dismiss}}};
-}
-
 SessionTrackerSnapshot runWithStep(SessionTrackerNode::NodeStatus status)
 {
     return {.project = u"brillhaven"_s,
@@ -256,19 +243,6 @@ TEST_F(ChatViews, theLineUnderReviewIsEditedInPlace)
     EXPECT_EQ(wait(std::move(reviewed)), u"ok"_s);
 }
 
-TEST_F(ChatViews, promptButtonsStandInThreesAndAct)
-{
-    showFeed();
-    chat.setChatInlinePrompt(approval());
-    picture();
-    EXPECT_EQ(centreOf("allow").y(), centreOf("retry").y());
-    EXPECT_GT(centreOf("settings").y(), centreOf("retry").y());
-    click("retry");
-    EXPECT_EQ(app.activity()->statusMessage(), u"No prior ask to retry"_s);
-    click("dismiss");
-    EXPECT_FALSE(shows("inlinePromptCard"));
-}
-
 TEST_F(ChatViews, theRunIsLiveWhileAStepRuns)
 {
     app.delegation()->setSessionTracker(runWithStep(SessionTrackerNode::NodeStatus::Running));
@@ -298,7 +272,6 @@ TEST_F(ChatViews, everyKindOfContentInEveryLook)
         {.role = Role::System, .text = u"Tool approval set to Strict."_s},
     });
     chat.setIsChatBusy(true);
-    chat.setChatInlinePrompt(approval());
     app.delegation()->setSessionTracker(runWithStep(SessionTrackerNode::NodeStatus::Running));
     show("Column { OrchestratorRunPanel { width: 460 } ChatTranscriptFeed { width: 460; height: 1050 } }");
     EXPECT_TRUE(waitUntil([&] { return shows("missingImage"); }));

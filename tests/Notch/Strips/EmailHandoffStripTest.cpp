@@ -1,5 +1,5 @@
 #include "App/Chat/ChatState.h"
-#include "App/Mail/MailState.h"
+#include "App/Island/IslandState.h"
 #include "App/Sessions/SessionsState.h"
 
 #include "BackgroundWork.h"
@@ -42,16 +42,20 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
                                    .action = EmailAutomationActionKind::HandoffAgent, .createdAt = started});
     service.setEnabled(true);
     finishBackgroundWork(stage.app);
+    stage.app.island()->open(IslandState::Opening::Click);
     stage.show("Item { width: 600; height: 400; StatusStrips { width: 600 } }");
 
     const auto answer = [&](const char *button, const QString &expectedLine) {
         // It must not choose the agent, nor start one.
         mail.arrive(u"boss@firm.test"_s, u"Now"_s, u"Open the project folder %1 in codex."_s.arg(home.addProject(u"harbor"_s)));
         wait(service.poll(u"manual"_s));
-        const QString shown = stage.app.mail()->emailHandoffPending().value_or(EmailHandoffRequest()).pasteText;
+        const auto card = [&] { return stage.app.chat()->islandConfirm().value_or(IslandConfirm()); };
+        EXPECT_TRUE(waitUntil([&] { return card().question == "Send this e-mail to Claude in lantern?"_L1; })) << card().question.toStdString();
+        platform.time().advance(std::chrono::seconds(1));
+        const QString shown = card().detail;
         EXPECT_TRUE(terminals.sent.isEmpty());
         stage.picture();
-        QQuickItem *strip = stage.find("emailHandoffStrip");
+        QQuickItem *strip = stage.find("islandConfirmStrip");
         const auto *choice = strip->findChild<QQuickItem *>(QLatin1String(button));
         QTest::mouseClick(&stage.window, Qt::LeftButton, {}, choice->mapToScene(choice->boundingRect().center()).toPoint());
         EXPECT_TRUE(waitUntil([&] {
@@ -62,7 +66,7 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
         return shown;
     };
     answer("choiceNo", u"Email handoff cancelled. Nothing was pasted into an agent."_s);
-    const QString shown = answer("choiceApprove", u"Pasted the approved email into the agent."_s);
+    const QString shown = answer("choiceYes", u"Pasted the approved email into Claude in lantern."_s);
     ASSERT_EQ(terminals.sent.size(), 1);
     EXPECT_EQ(terminals.sent[0].pid, 41);
     EXPECT_TRUE(terminals.sent[0].text.endsWith(u' ' + Terminals::oneLine(shown))); // behind the order's mark

@@ -74,7 +74,7 @@ QCoro::Task<OrderResult> Handoff::run(QString query, QString message, QString mo
     co_return co_await finishContinueHandoff();
 }
 
-QCoro::Task<OrderResult> Handoff::paste(QString text)
+QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession> agent)
 {
     m_work.started = Platform::current().clock->elapsed();
     co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
@@ -82,10 +82,13 @@ QCoro::Task<OrderResult> Handoff::paste(QString text)
         co_return stopped();
     m_work.sessions = m_app.sessions()->visibleAgentSessions();
     m_work.sessions.removeIf(SessionVoiceControl::hasEnded);
-    const auto next = ContinueStackPolicy::pick(m_work.sessions, {}, ContinueStackStore::shared().decision());
-    if (!next)
+    if (!agent)
         co_return OrderResult{report(Status::Failed, u"No coding agent is running."_s)};
-    m_work.adopt(*next);
+    const auto running = std::ranges::find(m_work.sessions, agent->id, &AgentSession::id);
+    if (running == m_work.sessions.end())
+        co_return OrderResult{
+            report(Status::Failed, u"%1 in %2 has ended."_s.arg(agent->sourceLabel(), agent->projectName))};
+    m_work.adopt(*running);
     co_return co_await finishLivePasteContinue(registerTrack(text, u"live paste"_s), text);
 }
 

@@ -28,10 +28,10 @@ QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString messag
     co_return co_await handoff.run(query, message, mode, force);
 }
 
-QCoro::Task<OrderResult> Handoffs::paste(QString text)
+QCoro::Task<OrderResult> Handoffs::paste(QString text, std::optional<AgentSession> agent)
 {
     Handoff handoff(m_app, *this, m_life.token());
-    co_return co_await handoff.paste(text);
+    co_return co_await handoff.paste(text, agent);
 }
 
 void Handoffs::upsertHandoffCards(const Track &track, const std::optional<AgentSession> &target, Phase phase,

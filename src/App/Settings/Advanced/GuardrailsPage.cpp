@@ -105,8 +105,6 @@ void GuardrailsPage::allowTools()
 void GuardrailsPage::lockTools()
 {
     ToolApprovalGate::shared().revokeSession();
-    // The gate has forgotten the call that waited, so its card could approve nothing.
-    m_app.chat()->dropToolApprovalCards();
     report(u"Tool grant revoked"_s);
 }
 

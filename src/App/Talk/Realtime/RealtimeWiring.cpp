@@ -4,6 +4,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Talk/Realtime/RealtimeStatusMessagePolicy.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkState.h"
@@ -63,6 +64,7 @@ void RealtimeWiring::wireRealtimeSessionCallbacks()
     m_session.onStatusMessage = [this](const QString &line) { applyRealtimeStatusMessage(line); };
     m_session.onAudioLevel = [talk](float level) { talk->levels().applySpeechLipLevel(level); };
     m_session.onMicLevel = [talk](float level) { talk->levels().applyMicLevel(level); };
+    m_session.onUserTurnBegan = [this] { m_app.chat()->confirmFlow()->beginWords(ChatTurnOrigin::LocalVoice); };
     m_session.onUserTurnEnded = [this] { endUserTurn(); };
     m_session.onUserTranscript = [talk](const QString &text) {
         talk->turn().ingestPartialTranscript(text);
@@ -161,13 +163,6 @@ void RealtimeWiring::closeTurn()
         m_app.talk()->turn().abandon();
 }
 
-/// Empty if the gate holds none.
-static QString heldCall()
-{
-    const auto held = ToolApprovalGate::shared().peekPending();
-    return held ? held->tool + held->argsJSON : QString();
-}
-
 void RealtimeWiring::wireRealtimeToolCallbacks()
 {
     m_session.onNotchContext = [this] { return notchContextBrief(m_app); };
@@ -194,26 +189,30 @@ QCoro::Task<QString> RealtimeWiring::runTool(const GPTRealtimeSession::ToolCall 
                                   toolLoopHost(m_app, {}, call.stop, Host::Caller::Realtime), call.stop, onAllowed));
 }
 
-bool RealtimeWiring::resumeHeldCall()
+bool RealtimeWiring::resumeHeldCall(const QString &callID)
 {
-    const auto held = ToolApprovalGate::shared().peekPending();
+    const auto held = ToolApprovalGate::shared().heldCall(callID);
     if (!held || !m_heldCalls.contains(held->tool + held->argsJSON))
         return false;
-    m_app.chat()->dropToolApprovalCards();
     m_session.repeatToolCall(held->tool, Json::parse(held->argsJSON.toUtf8()).toObject());
     return true;
+}
+
+QString RealtimeWiring::shownCard() const
+{
+    return m_app.chat()->islandConfirm().value_or(IslandConfirm()).id;
 }
 
 void RealtimeWiring::endUserTurn()
 {
     m_isTurnOpen = true;
     m_answerLine.reset();
-    m_callAskedAbout = heldCall();
+    m_callAskedAbout = shownCard();
 }
 
 void RealtimeWiring::answerApproval(const QString &words)
 {
     // The model hears a yes before it is transcribed, and may have put another call on the card since.
-    if (std::exchange(m_callAskedAbout, {}) == heldCall())
+    if (std::exchange(m_callAskedAbout, {}) == shownCard())
         m_app.chat()->turns().answerHeldCall(words, ChatTurnOrigin::LocalVoice);
 }

@@ -14,7 +14,7 @@ public:
     explicit RealtimeWiring(AppState &app);
 
     /// After a yes. False unless the call that the gate holds back is one of the open conversation.
-    bool resumeHeldCall();
+    bool resumeHeldCall(const QString &callID);
     void applyRealtimeConnectionState(GPTRealtimeSession::State state);
     /// An announcement or a dictation has begun or ended.
     void followOtherSpeech();
@@ -24,6 +24,8 @@ private:
     void wireRealtimeToolCallbacks();
     QCoro::Task<QString> runTool(const GPTRealtimeSession::ToolCall &call);
     void endUserTurn();
+    /// Empty if there is none.
+    QString shownCard() const;
     void applyRealtimeStatusMessage(const QString &message);
     void ingestFinalRealtimeUserTranscript(const QString &text);
     void showLateUserTranscript(const QString &text);

@@ -137,7 +137,7 @@ TEST_F(RealtimeWiringTest, aHeldCallRunsOnceAfterAYesOnTheCardOrBySpeech)
     askForThePage();
     EXPECT_EQ(opener.opened.size(), 0);
     realtime.replies = {{u"It is open."_s}};
-    chat().confirmFlow()->resolve(true, u"strip"_s, chat().islandConfirm()->id);
+    answerCard(true);
     EXPECT_TRUE(until([this] { return lines().endsWith("It is open."_L1); }) && reaches(State::Listening));
     EXPECT_EQ(opener.opened.size(), 1);
 
@@ -152,15 +152,16 @@ TEST_F(RealtimeWiringTest, aHeldCallRunsOnceAfterAYesOnTheCardOrBySpeech)
     EXPECT_EQ(realtime.refusals, QStringList());
 }
 
-TEST_F(RealtimeWiringTest, aYesIsNotForACallThatCameAfterIt)
+TEST_F(RealtimeWiringTest, aYesIsForTheCardThatWasThereAndNotForACallThatCameAfterIt)
 {
     askForThePage();
-    realtime.replies = {{.calls = {{u"open_path"_s, R"({"target":"https://example.org/other"})"}}}, {u"And this?"_s}};
+    realtime.replies = {{.calls = {{u"open_path"_s, R"({"target":"https://example.org/other"})"}}}, {u"And this?"_s}, {u"It is open."_s}};
     ask();
     ASSERT_TRUE(shows(u"May I?|And this?"_s));
     realtime.transcribe(u"Yes."_s);
-    EXPECT_TRUE(shows(u"May I?|Yes.|And this?"_s));
-    EXPECT_TRUE(chat().islandConfirm());
+    EXPECT_TRUE(until([this] { return lines().endsWith("It is open."_L1); }));
+    EXPECT_EQ(opener.opened.size(), 1);
+    EXPECT_TRUE(card().detail.endsWith("/other"_L1));
     EXPECT_FALSE(ToolApprovalGate::shared().hasOneShotApproval());
 }
 

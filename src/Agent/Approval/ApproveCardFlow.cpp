@@ -1,0 +1,108 @@
+#include "Agent/Approval/ApproveCardFlow.h"
+
+using Kind = IslandConfirm::Kind;
+
+std::optional<IslandConfirm> ApproveCardFlow::card() const
+{
+    if (m_waiting.isEmpty())
+        return std::nullopt;
+    IslandConfirm card = m_waiting.constFirst().card;
+    card.waitingBehind = int(m_waiting.size()) - 1;
+    card.takesYes = takesYes();
+    return card;
+}
+
+void ApproveCardFlow::present(const IslandConfirm &card, std::chrono::seconds lifetime)
+{
+    const auto known = std::ranges::find(m_waiting, card.id, [](const Waiting &waiting) { return waiting.card.id; });
+    if (known != m_waiting.end()) {
+        const QDateTime expiresAt = known->card.expiresAt;
+        known->card = card;
+        known->card.expiresAt = expiresAt;
+        return look();
+    }
+
+    qsizetype place = m_waiting.size();
+    if (card.kind == Kind::ToolCall) { // the user waits for that, and not for mail that he doesn't see
+        const auto isMail = [](const Waiting &waiting) { return waiting.card.kind == Kind::Mail; };
+        place = std::find_if(m_waiting.begin() + (m_seen ? 1 : 0), m_waiting.end(), isMail) - m_waiting.begin();
+        if (place == 0 && !m_waiting.isEmpty())
+            m_waiting.first().card.expiresAt = {};
+    }
+    m_waiting.insert(place, {card, lifetime});
+    look();
+}
+
+void ApproveCardFlow::look()
+{
+    if (m_waiting.isEmpty() || !isInView(m_waiting.constFirst().card)) {
+        m_seen.reset();
+    } else if (IslandConfirm &card = m_waiting.first().card; m_seen != card.id) {
+        m_seen = card.id;
+        m_seenSince = m_clock.elapsed();
+        if (!card.expiresAt.isValid())
+            card.expiresAt = m_clock.now().addDuration(m_waiting.constFirst().lifetime);
+    }
+    watch();
+    onChange();
+}
+
+void ApproveCardFlow::remove(const QString &id)
+{
+    if (m_waiting.removeIf([&id](const Waiting &waiting) { return waiting.card.id == id; }) > 0)
+        look();
+}
+
+QList<IslandConfirm> ApproveCardFlow::removeAll(Kind kind)
+{
+    QList<IslandConfirm> removed;
+    m_waiting.removeIf([&](const Waiting &waiting) {
+        if (waiting.card.kind == kind)
+            removed << waiting.card;
+        return waiting.card.kind == kind;
+    });
+    if (!removed.isEmpty())
+        look();
+    return removed;
+}
+
+std::optional<ApproveCardFlow::Decision> ApproveCardFlow::decide(bool accept, const QString &id, MayApprove mayApprove)
+{
+    using enum ApproveCardOutcome;
+    if (m_waiting.isEmpty() || m_waiting.constFirst().card.id != id)
+        return std::nullopt;
+    const bool isLate = hasExpired();
+    if (accept && !isLate && !takesYes())
+        return std::nullopt;
+    const ApproveCardOutcome answer = !accept ? Cancelled : mayApprove == MayApprove::Yes ? Granted : Blocked;
+    const Decision decision{isLate ? Expired : answer, m_waiting.constFirst().card};
+    if (decision.outcome == Blocked)
+        onChange();
+    else
+        remove(id);
+    return decision;
+}
+
+bool ApproveCardFlow::takesYes() const
+{
+    return m_seen && m_clock.elapsed() - m_seenSince >= readingTime;
+}
+
+bool ApproveCardFlow::hasExpired() const
+{
+    const QDateTime &end = m_waiting.constFirst().card.expiresAt;
+    return end.isValid() && m_clock.now() >= end;
+}
+
+void ApproveCardFlow::watch()
+{
+    if (m_waiting.isEmpty() || !m_waiting.constFirst().card.expiresAt.isValid())
+        return m_watchTask.cancel();
+    m_watchTask.start(m_clock, std::chrono::milliseconds(250), [this] {
+        if (!hasExpired())
+            return look();
+        const IslandConfirm expired = m_waiting.constFirst().card;
+        remove(expired.id);
+        onExpired(expired);
+    });
+}

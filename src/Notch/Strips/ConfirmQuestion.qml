@@ -1,0 +1,93 @@
+import QtQuick
+import QtQuick.Layouts
+import Brillhaven
+
+/// What will happen, exactly what with, and Yes and No.
+ColumnLayout {
+    id: question
+
+    required property var card
+    property real textScale: Typography.scale
+    property real highest: card?.kind === IslandConfirm.Kind.Mail ? 160 : 110
+
+    readonly property string cardID: card?.id ?? ""
+    readonly property string title: card?.question ?? ""
+
+    signal answered(bool accept, string cardID)
+    signal lessOften()
+
+    spacing: 6
+    Accessible.role: Accessible.Grouping
+    Accessible.name: title + " " + (card?.detail ?? "")
+
+    RowLayout {
+        spacing: 8
+
+        Symbol {
+            name: question.card?.kind === IslandConfirm.Kind.Mail ? "envelope.badge.fill" : "hand.raised.fill"
+            size: 12
+            textScale: question.textScale
+            color: IslandPalette.amber
+        }
+
+        IslandText {
+            Layout.fillWidth: true
+            text: question.title
+            size: 12
+            textScale: question.textScale
+            weight: Font.Bold
+            wrapMode: Text.Wrap
+            maximumLineCount: 2
+        }
+
+        ChoiceButtons {
+            cardID: question.cardID
+            takesYes: question.card?.takesYes ?? true // a button that goes must not lose the keys before
+            yesHelp: "Yes, do this once"
+            noHelp: "No, don't do it"
+            onAnswered: (yes, cardID) => question.answered(yes, cardID)
+        }
+    }
+
+    PastePreview {
+        Layout.fillWidth: true
+        visible: text !== ""
+        name: "What it is about"
+        highest: question.highest
+        textScale: question.textScale
+        cardID: question.cardID
+        text: question.card?.detail ?? ""
+    }
+
+    RowLayout {
+        spacing: 8
+
+        IslandText {
+            objectName: "confirmFootnote"
+            Layout.fillWidth: true
+            text: StatusStripsModel.confirmFootnote
+            size: 9
+            textScale: question.textScale
+            color: IslandPalette.secondaryInk
+        }
+
+        TextButton {
+            objectName: "askLessOften"
+            visible: question.card?.isByStrictPosture ?? false
+            text: "Ask less often"
+            help: "From now on, ask only before what could do harm. This question stays."
+            size: 9
+            textScale: question.textScale
+            color: IslandPalette.secondaryInk
+            onClicked: question.lessOften()
+        }
+    }
+
+    Timer {
+        interval: 1000
+        repeat: true
+        triggeredOnStart: true
+        running: question.visible && question.cardID !== ""
+        onTriggered: StatusStripsModel.readClock()
+    }
+}
