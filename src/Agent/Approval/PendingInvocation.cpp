@@ -96,7 +96,7 @@ QString PendingInvocation::cardDetail() const
         if (lines.isEmpty() && args.value(lead).isString() && canStandForCall(lead, tool, args))
             lines << onOneLine(args.take(lead).toString().trimmed());
     }
-    if (!place.isEmpty())
+    if (!place.isEmpty() && tool != "continue_session"_L1)
         args[Text::isAmong(tool, SidecarPolicy::hostInspectTools) ? "path"_L1 : "cwd"_L1] = place;
     for (const QString &name : args.keys())
         lines << onOneLine(name + u'=' + textOf(args.value(name)));
@@ -124,6 +124,10 @@ QString PendingInvocation::question() const
         const QString target = firstText(args, {"target"_L1, "url"_L1, "path"_L1, "name"_L1});
         return target.startsWith(u'/') || target.startsWith(u'~') ? u"Open this file or folder?"_s
                                                                   : u"Open this page?"_s;
+    }
+    if (tool == "continue_session"_L1 && !place.isEmpty()) {
+        const bool isStop = args["mode"_L1].toString().toLower().contains("stop"_L1);
+        return (isStop ? u"Stop what %1 is doing?"_s : u"Send this to %1?"_s).arg(place);
     }
     if (!record)
         return u"Run %1?"_s.arg(tool);

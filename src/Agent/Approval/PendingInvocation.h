@@ -17,7 +17,8 @@ struct PendingInvocation
     std::optional<QString> userText;
     ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
     QDateTime at;
-    QString place = {}; ///< the file or folder that it would have acted on; a yes holds for no other
+    /// The file or folder that it would have acted on, or who would have got the order: a yes holds for no other.
+    QString place = {};
     bool hasCard = false; ///< which says when its time is over
     bool approved = false;
     std::chrono::milliseconds approvedUntil{}; ///< by the steady clock

@@ -101,11 +101,17 @@ static bool isSame(const PendingInvocation &held, const QString &tool, const QSt
     return held.tool == tool && held.argsJSON == argsJSON;
 }
 
+static QString placeOf(const ToolApprovalGate::Call &call)
+{
+    return call.addressee.isEmpty() ? ToolApprovalPolicy::placeOf(call.tool.toLower(), call.args, call.workspace)
+                                    : call.addressee;
+}
+
 bool ToolApprovalGate::consumeOneShot(const Call &call)
 {
     const QString name = call.tool.toLower();
     const QString args = argsJSON(call.args);
-    const QString place = ToolApprovalPolicy::placeOf(name, call.args, call.workspace);
+    const QString place = placeOf(call);
     {
         const std::scoped_lock lock(m_lock);
         const ToolApprovalState::Time now = time();
@@ -146,7 +152,7 @@ Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason
         .userText = call.userText ? std::optional(call.userText->trimmed()) : std::nullopt,
         .origin = call.origin,
         .at = time().now,
-        .place = ToolApprovalPolicy::placeOf(call.tool.toLower(), call.args, call.workspace),
+        .place = placeOf(call),
     };
     if (!pending.fitsOnCard())
         return {Decision::Deny, u"The call is too long to be shown for approval, so send a shorter one"_s};

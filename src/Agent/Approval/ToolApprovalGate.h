@@ -24,6 +24,7 @@ public:
         ChatTurnOrigin origin = ChatTurnOrigin::Unknown;
         std::optional<QString> userText = {}; ///< the request that led to it
         QString workspace = {}; ///< the very one that the workspace tools will get
+        QString addressee = {}; ///< of an order: a yes is for whom the card names
     };
 
     struct Decision

@@ -224,8 +224,11 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
         }
         if (response.toolCalls.isEmpty() || stop.stop_requested()) {
             const QString text = withNotes(response, scope.brain);
-            if (!text.isEmpty())
-                co_return TurnAnswer::written(text);
+            if (!text.isEmpty()) {
+                TurnAnswer reply = TurnAnswer::written(text);
+                reply.below = listed(changes); // whatever the brain says of it, or doesn't
+                co_return reply;
+            }
             if (round == 1)
                 co_return TurnAnswer{.display = emptyReply.toString(), .isFailure = true};
             co_return TurnAnswer{changes.isEmpty() ? u"I checked, but I don't have more to add."_s

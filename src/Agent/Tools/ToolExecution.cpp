@@ -2,6 +2,8 @@
 
 #include "Agent/Approval/ToolApprovalPolicy.h"
 #include "Agent/Tools/ToolArguments.h"
+#include "Browser/Harness/BrowserHarnessPolicy.h"
+#include "Browser/Harness/BrowserHarnessService.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Channels/RemoteChannelPolicy.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
@@ -68,6 +70,13 @@ static std::optional<QString> refusalOfVainCall(const ToolApprovalGate::Call &ca
     const ToolArguments args{call.args};
     if (Text::isAmong(tool, {u"bash", u"shell"}) && !SidecarPolicy::parseHostArgv(args.text(u"command"), {}))
         return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(args.text(u"command")));
+    if (tool == "browser_task"_L1 && !BrowserHarnessService::isUnlocked()) {
+        return MacActionResult{.status = MacActionResult::Status::Blocked,
+                               .action = tool,
+                               .detail = BrowserHarnessPolicy::lockedDetail.toString(),
+                               .recovery = BrowserHarnessPolicy::lockedRecovery.toString()}
+            .toolLine();
+    }
     if (tool == "run_agent_task"_L1 && caller != Caller::Realtime)
         return failure(u"run_agent_task"_s, SidecarPolicy::refuseDeepRun(args.text(u"task")));
     return std::nullopt;
@@ -97,7 +106,13 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
                                                          std::function<void()> onAllowed)
 {
     call.workspace = host.sessionWorkspace();
-    ToolApprovalGate::shared(); // so that it belongs to the main thread
+    ToolApprovalGate &gate = ToolApprovalGate::shared(); // here, so that it belongs to the main thread
+    if (call.tool == "continue_session"_L1 && host.addressee && gate.asksBefore(call)) {
+        const ToolArguments args{call.args};
+        call.addressee = co_await host.addressee(args.text(u"query"), args.text(u"message"), args.text(u"mode"));
+        if (stop.stop_requested())
+            co_return {};
+    }
     const auto refusal = co_await Background::ResultOf([call, caller = host.caller, stop] {
         return stop.stop_requested() ? std::nullopt : refusalBeforeExecute(call, caller);
     });

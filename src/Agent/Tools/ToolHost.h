@@ -29,6 +29,8 @@ struct Host
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer()> dayRecap;
     std::function<Order(QString query, QString message, QString mode, bool force)> continueSession;
+    /// Who would get that order, as the user knows them: "Claude in lantern". Empty if that isn't sure yet.
+    std::function<Answer(QString query, QString message, QString mode)> addressee;
     std::function<Order(QString task)> dispatchTask;
     /// Gets every tool that nobody else answers.
     std::function<Action(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;

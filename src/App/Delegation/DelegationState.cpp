@@ -29,6 +29,11 @@ QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString
     return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force);
 }
 
+QCoro::Task<QString> DelegationState::addressee(QString query, QString message, QString mode)
+{
+    return m_handoffs->addressee(std::move(query), std::move(message), std::move(mode));
+}
+
 std::optional<AgentSession> DelegationState::nextAgent() const
 {
     QList<AgentSession> running = m_app.sessions()->visibleAgentSessions();

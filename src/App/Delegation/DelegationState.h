@@ -34,6 +34,8 @@ public:
 
     /// The brain's tool: hands `message` to the session that `query` names.
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force);
+    /// Who would get that order: "Claude in lantern". Empty if that isn't sure yet.
+    [[nodiscard]] QCoro::Task<QString> addressee(QString query, QString message, QString mode);
     /// The running agent that is next to be continued.
     std::optional<AgentSession> nextAgent() const;
     /// For a text from outside: it goes to this agent or to none, unchanged.

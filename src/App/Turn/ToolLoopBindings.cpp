@@ -101,6 +101,11 @@ QCoro::Task<OrderResult> continueSession(Link link, QString query, QString messa
     co_return co_await link.app->delegation()->continueSession(query, message, mode, force ? Force::Yes : Force::No);
 }
 
+Host::Answer addressee(Link link, QString query, QString message, QString mode)
+{
+    co_return link.isGone() ? QString() : co_await link.app->delegation()->addressee(query, message, mode);
+}
+
 QString engineLabel()
 {
     using enum BrillhavenSettings::OrchestratorEngine;
@@ -273,6 +278,7 @@ Host toolLoopHost(AppState &app, const QString &workspace, const std::stop_token
             .sessionHistory = bound(sessionHistory),
             .dayRecap = bound(dayRecap),
             .continueSession = bound(continueSession),
+            .addressee = bound(addressee),
             .dispatchTask = bound(dispatchTask),
             .sidecarTool = bound(sidecarTool),
             .desktopOverview = bound(desktopOverview),

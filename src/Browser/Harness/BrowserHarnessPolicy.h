@@ -7,6 +7,11 @@ namespace BrowserHarnessPolicy {
 
 inline constexpr QStringView termsVersion = u"1";
 QString termsBody();
+/// What a task gets before the terms are accepted, and how to go on.
+inline constexpr QStringView lockedDetail =
+    u"Browser control is off. Settings → Advanced → Guardrails → Browser control → accept terms.";
+inline constexpr QStringView lockedRecovery =
+    u"Enable Browser control (Beta) under Guardrails and accept terms, then retry.";
 
 bool isBrowserActionIntent(const QString &text);
 /// What is only forbidden ("don't delete anything") does not count.

@@ -181,9 +181,8 @@ QCoro::Task<MacActionResult> BrowserHarnessService::runTask(QString task, QStrin
                                                              Text::first(SecretText::redacted(task), 120)));
     if (!isUnlocked()) {
         debugLog(u"blocked: harness locked"_s);
-        co_return ended(Blocked,
-                        u"Browser control is off. Settings → Advanced → Guardrails → Browser control → accept terms."_s,
-                        u"Enable Browser control (Beta) under Guardrails and accept terms, then retry."_s);
+        co_return ended(Blocked, BrowserHarnessPolicy::lockedDetail.toString(),
+                        BrowserHarnessPolicy::lockedRecovery.toString());
     }
     task = task.trimmed();
     if (task.isEmpty())

@@ -77,13 +77,17 @@ TEST_F(Gate, aRemoteTurnGetsNeitherChangesNorFilesWhateverIsUnlocked)
 TEST_F(Gate, asksBeforeAWriteThatWouldBeRunLaterByWhateverPath)
 {
     prepare(uR"(mkdir -p ~/.config/autostart ~/dotfiles; ln -s dotfiles/bashrc ~/.bashrc
-                ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling)"_s);
+                ln -s ~/.config/autostart folder; ln -s ~/.config/autostart/new.desktop dangling
+                git init -q; git config core.hooksPath ./tools/hooks)"_s);
     for (const char *path : {"~/.zshrc", "/etc/x", "../.config/autostart/a.desktop", "folder/a.desktop", "dangling",
                              "../dotfiles/bashrc", "~/.config/systemd/user/a.service", "~/.local/bin/codex",
-                             ".git/hooks/pre-commit", "~/settings/a", "~/.config/kitty/kitty.conf", "../.tmux.conf"}) {
+                             ".git/hooks/pre-commit", "~/settings/a", "~/.config/kitty/kitty.conf", "../.tmux.conf",
+                             "tools/hooks/pre-commit", "web/.husky/pre-push", ".vscode/tasks.json", "web/.mcp.json",
+                             "web/node_modules/.bin/tsc", ".envrc"}) {
         const QByteArray args = R"({"cwd": "/var/tmp/a/b", "path": ")" + QByteArray(path) + "\"}";
         EXPECT_EQ(ask("edit", args.constData()), NeedsApproval) << path;
     }
+    EXPECT_EQ(ask("edit", R"({"path": "tools/hooks.md"})"), Allow);
 }
 
 TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)

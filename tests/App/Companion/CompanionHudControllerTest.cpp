@@ -158,7 +158,7 @@ TEST_F(CompanionHud, keepsTheIslandShutThroughAToolApproval)
     ASSERT_TRUE(chat().islandConfirm());
     answerCard(true);
     pass(1s);
-    EXPECT_EQ(reply(), u"Done."_s);
+    EXPECT_TRUE(reply().startsWith("Done."_L1));
     EXPECT_FALSE(app->island()->isExpanded());
 }
 

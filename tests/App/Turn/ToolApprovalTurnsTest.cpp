@@ -46,7 +46,7 @@ TEST_F(ToolApprovalTurnsTest, everyKindOfYesResumesTheRequest)
         chat().publishChat({});
         meetCard({writes, isDone});
         sayYes();
-        EXPECT_EQ(reply(), u"Written."_s);
+        EXPECT_TRUE(reply().startsWith("Written."_L1));
         EXPECT_EQ(read("a.txt"), "beans");
         EXPECT_FALSE(showsCard());
         EXPECT_EQ(std::ranges::count(chat().orchestratorChat(), "write a file a.txt"_L1, &OrchestratorChatMessage::text), 1);
@@ -113,7 +113,7 @@ TEST_F(ToolApprovalTurnsTest, aYesOutlastsALongTurn)
     answerCard(true);
     platform.time().advance(200s);
     EXPECT_TRUE(chat().cancelQuestion());
-    EXPECT_EQ(reply(), u"Written."_s);
+    EXPECT_TRUE(reply().startsWith("Written."_L1));
     EXPECT_EQ(read("a.txt"), "beans");
 }
 
@@ -132,9 +132,10 @@ TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
 TEST_F(ToolApprovalTurnsTest, twoCallsAtOnceAreTwoQuestionsAndEachYesIsForItsOwn)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
-    const TestAnswer both = Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"},
-                                          {"write_file", R"({"path":"b.txt","content":"weeds"})"}});
-    script({both, asksBack, both, isDone, both, isDone});
+    const QByteArray second = R"({"path":"b.txt","content":"weeds"})";
+    const TestAnswer both =
+        Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", second}});
+    script({both, asksBack, both, isDone, Brain::calls("write_file", second), isDone});
     ask("write the files a.txt and b.txt");
     EXPECT_TRUE(card().detail.endsWith("/a.txt\nbeans"_L1));
     EXPECT_EQ(card().waitingBehind, 1);
@@ -152,6 +153,7 @@ TEST_F(ToolApprovalTurnsTest, twoCallsAtOnceAreTwoQuestionsAndEachYesIsForItsOwn
     send("yes");
     reply();
     EXPECT_EQ(read("b.txt"), "weeds");
+    EXPECT_TRUE(chat().orchestratorChat().constLast().below.contains("/b.txt"_L1)) << "the chat names what was done";
     EXPECT_FALSE(showsCard());
 }
 
@@ -213,7 +215,7 @@ TEST_F(ToolApprovalTurnsTest, aYesDuringTheTurnRunsTheCallOnce)
     for (const auto &answers : {QList{appends, looks, appends, isDone}, QList{appends, asksBack, appends, isDone}}) {
         QFile::remove(workspace + "/a.txt"_L1);
         script(answers);
-        EXPECT_EQ(ask("write a file a.txt"), u"Written."_s);
+        EXPECT_TRUE(ask("write a file a.txt").startsWith("Written."_L1));
         EXPECT_EQ(read("a.txt"), "beans");
         EXPECT_EQ(server->requests().size(), 4);
     }

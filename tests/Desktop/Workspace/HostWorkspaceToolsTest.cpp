@@ -54,6 +54,30 @@ TEST_F(WorkspaceTools, readsAWindowOfLines)
     EXPECT_EQ(call("read", R"({"path": 3})"), u"FAILED: read_file — path required"_s);
 }
 
+TEST_F(WorkspaceTools, keepsWhatItReplacesUnlessGitHasIt)
+{
+    prepare(uR"(git init -q; echo old | tee novel.odt committed changed >/dev/null; git add committed changed
+                git -c user.name=a -c user.email=a@example.org commit -qm a; echo new > changed)"_s);
+    const struct
+    {
+        const char *file, *content;
+        QString kept;
+    } cases[] = {
+        {"novel.odt", "1", u"novel (old).odt"_s},
+        {"novel.odt", "1", {}},
+        {"novel.odt", "2", u"novel (old 2).odt"_s},
+        {"committed", "1", {}},
+        {"changed", "1", u"changed (old)"_s},
+    };
+    for (const auto &[file, content, kept] : cases) {
+        const QString result = call("write", R"({"path": ")" + QByteArray(file) + R"(", "content": ")" + content + "\"}");
+        EXPECT_TRUE(result.endsWith(kept.isEmpty() ? u"(1 chars)"_s : "kept beside it as "_L1 + kept)) << result.toStdString();
+    }
+    QFile first(project + "/novel (old).odt"_L1);
+    EXPECT_TRUE(first.open(QIODevice::ReadOnly));
+    EXPECT_EQ(first.readAll(), "old\n");
+}
+
 TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
 {
     prepare(u"echo old > script; chmod +x script; ln -s script link; mkfifo pipe"_s);
@@ -68,7 +92,7 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
     EXPECT_EQ(contentOf("script"), "old\n");
 
     EXPECT_EQ(call("write_file", R"({"path": "link", "content": "é", "append": "yes"})"),
-              u"OK: write_file — %1/link (1 chars)"_s.arg(project));
+              u"OK: write_file — %1/link (1 chars). The old file is kept beside it as script (old)"_s.arg(project));
     call("write", R"({"path": "script", "content": "+", "append": "1"})");
     EXPECT_EQ(contentOf("script"), "é+");
     EXPECT_TRUE(QFileInfo(project + "/script"_L1).isExecutable());

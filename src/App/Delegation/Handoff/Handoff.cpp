@@ -74,6 +74,20 @@ QCoro::Task<OrderResult> Handoff::run(QString query, QString message, QString mo
     co_return co_await finishContinueHandoff();
 }
 
+QCoro::Task<QString> Handoff::addressee(QString query, QString message, QString mode)
+{
+    co_await beginContinueSession(query, message, mode, Force::No);
+    if (m_stop.stop_requested() || m_work.wantSidecar)
+        co_return {};
+    const auto live = ContinueSessionPolicy::livePeer(m_work, m_home);
+    if (!live && ContinueSessionPolicy::continueNeedsFreshCLI(m_work)) {
+        const AgentSession fresh = ContinueSessionPolicy::freshAgent(m_work);
+        co_return u"a new %1 in %2"_s.arg(fresh.sourceLabel(), fresh.projectName);
+    }
+    const auto &agent = live ? live : m_work.target;
+    co_return agent ? u"%1 in %2"_s.arg(agent->sourceLabel(), agent->projectName) : QString();
+}
+
 QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession> agent)
 {
     m_work.started = Platform::current().clock->elapsed();

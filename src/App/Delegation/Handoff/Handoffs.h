@@ -21,6 +21,7 @@ public:
     explicit Handoffs(AppState &app) : m_app(app) {}
 
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force);
+    [[nodiscard]] QCoro::Task<QString> addressee(QString query, QString message, QString mode);
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 
     void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
