@@ -4,6 +4,7 @@
 #include "Platform/Json.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
+#include "Sessions/CardDetails.h"
 
 #include <QSet>
 
@@ -103,7 +104,8 @@ std::optional<SessionChatMessage> BackwardReader::read(const QJsonObject &line)
     });
     if (plain.isEmpty() && questions.isEmpty())
         return std::nullopt;
-    return SessionChatMessage{.isUser = isUser,
+    return SessionChatMessage{.id = CardDetails::lastingId(line["uuid"_L1].toString()),
+                              .isUser = isUser,
                               .text = (plain + questions).join(u'\n'),
                               .pendingBlockingTool = !isUser && !questions.isEmpty()};
 }

@@ -43,7 +43,7 @@ int SessionFeedModel::filteredSessionCount() const
 {
     qsizetype count = 0;
     for (const SessionGroup &section : sessionGroups())
-        count += section.sessions.size();
+        count += std::ranges::count_if(section.sessions, std::not_fn(&AgentSession::isPersonaCard));
     return int(count);
 }
 
@@ -114,6 +114,7 @@ SessionFeedPolicy::Inputs SessionFeedModel::inputs()
             inputs.primary << session.id;
     }
     inputs.primary += waiting;
+    inputs.waiting = waiting;
     inputs.sections = sessionGroups(waiting);
     return inputs;
 }

@@ -18,6 +18,10 @@
 #include "Safety/OutsideText.h"
 #include "Safety/SecretText.h"
 #include "Safety/UntrustedContent.h"
+#include "Sessions/CardDetails.h"
+#include "Sessions/Orders/OrderChoices.h"
+#include "Sessions/SessionCardUX.h"
+#include "Sessions/SessionOrder.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
 #include "Sessions/Watching/SessionWatchService.h"
 #include "Settings/BrainSettings.h"
@@ -98,30 +102,52 @@ QString sessionLine(const AgentSession &session, const QDateTime &now)
 {
     QString line = u"  • [%1] id=%2 %3 %4"_s.arg(session.isSubagent() ? "SUB"_L1 : "SES"_L1, session.id,
                                                  session.sourceLabel(), session.projectName);
+    if (const QString subfolder = CardDetails::subfolder(session); !subfolder.isEmpty())
+        line += u'/' + subfolder;
     if (session.gitBranch)
         line += " @"_L1 + *session.gitBranch;
     if (session.model)
         line += u" [%1]"_s.arg(*session.model);
     line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session, now), session.timeAgo(now));
-    if (session.subtitle)
-        line += u" — task: "_s + Text::first(*session.subtitle, 80);
-    else if (!session.recentMessages.isEmpty())
-        line += u" — \"%1\""_s.arg(Text::clipped(session.recentMessages.constLast().text, 100));
+    const QString asked = OrderChoices::lastAsked(session);
+    const QString title = SessionCardUX::subtitle(session, Platform::current().folders.home).value_or(QString());
+    if (!title.isEmpty() && !asked.startsWith(title))
+        line += u" — task: "_s + Text::first(title, 80);
+    if (!asked.isEmpty())
+        line += u" — last asked \"%1\""_s.arg(asked);
+    if (!session.recentMessages.isEmpty() && !session.recentMessages.constLast().isUser)
+        line += u" — answered \"%1\""_s.arg(Text::clippedLine(session.recentMessages.constLast().text, 100));
     return OutsideText::oneLine(line);
+}
+
+/// As the island has them: whoever waits for the user first, and what our own orders came to last.
+QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QDateTime &now)
+{
+    constexpr qsizetype mostAgents = 12, mostOwn = 4;
+    QList<AgentSession> agents, own;
+    for (const AgentSession &session : sessions)
+        (session.isPersonaCard() ? own : agents) << session;
+    agents = SessionOrder::sortedBy(agents, [&](const AgentSession &session) {
+        return std::pair(!SessionWatchService::isWaitingForUser(session, now), session.isSubagent());
+    });
+    return agents.mid(0, mostAgents) + own.mid(0, mostOwn);
 }
 
 QList<Part> sessionParts(const QList<AgentSession> &sessions)
 {
     if (sessions.isEmpty())
         return {{TurnTexts::noSessions.toString()}};
-    const auto subagents = std::ranges::count_if(sessions, &AgentSession::isSubagent);
+    const QDateTime now = Platform::current().clock->now();
+    QList<AgentSession> agents = sessions;
+    agents.removeIf(std::mem_fn(&AgentSession::isPersonaCard));
+    const auto subagents = std::ranges::count_if(agents, &AgentSession::isSubagent);
     const QString heading =
         u"- Coding sessions on island (%1 parent, %2 subagent, last ~20m) — THIS is the only session set for voice:"_s
-            .arg(sessions.size() - subagents)
+            .arg(agents.size() - subagents)
             .arg(subagents);
     QStringList cards;
-    for (const AgentSession &session : sessions.mid(0, 12))
-        cards << sessionLine(session, Platform::current().clock->now());
+    for (const AgentSession &session : listedSessions(sessions, now))
+        cards << sessionLine(session, now);
     return {{heading}, {cards.join(u'\n'), u"sessions"_s}, {TurnTexts::sessionRules.toString()}};
 }
 

@@ -68,9 +68,18 @@ std::optional<HudUnderlayPolicy::Match> HudUnderlayPolicy::matchSession(
 {
     const Clues clues(context);
     const bool isMultiplexer = HudCmuxUnderlayPolicy::isCmuxApp(context.appName, context.bundleId);
+    // Of "acme" and "acme/packages/api", the latter is nearer to the file "acme/packages/api/client.py".
+    const auto holdsFile = [file = context.documentPath.value_or(QString())](const Session &session) {
+        return !session.cwd.isEmpty() && Paths::isWithin(file, session.cwd);
+    };
+    qsizetype nearest = 0;
+    for (const Session &session : sessions)
+        nearest = std::max(nearest, holdsFile(session) ? session.cwd.size() : 0);
     std::optional<Match> best;
     for (const Session &session : sessions) {
         int score = clues.scoreOf(session);
+        if (nearest > 0 && session.cwd.size() == nearest && holdsFile(session))
+            score += 18;
         if (session.runsInWindow && !isMultiplexer)
             score += 20;
         if (cmuxFocus)

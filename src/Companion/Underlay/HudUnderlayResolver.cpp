@@ -4,6 +4,7 @@
 #include "Browser/Page/GitHubReadmeService.h"
 #include "Browser/Page/GitHubRepoUnderlayPolicy.h"
 #include "Browser/Page/PageHarvestPolicy.h"
+#include "Companion/Underlay/EditedFile.h"
 #include "Companion/Underlay/HudUnderlayPolicy.h"
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Platform/Background.h"
@@ -141,10 +142,13 @@ std::optional<HudUnderlayContext> resolveAt(QPointF point, const PixelGrid &grid
         return {};
     const QRectF bounds = grid.pixelsOf({window->position, window->size});
     HudUnderlayContext context = describe(*window, bounds);
-    if (context.isBrowser())
+    if (context.isBrowser()) {
         addPage(context, bounds);
-    else
+    } else {
+        if (const QString file = EditedFile::of(*window, context.windowTitle); !file.isEmpty())
+            context.documentPath = file;
         addSession(context, *window, sessions);
+    }
     return context;
 }
 

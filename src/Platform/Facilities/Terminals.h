@@ -69,7 +69,7 @@ struct TerminalDelivery
 CASES(TerminalDelivery::Road, {None, u"none"}, {Tmux, u"tmux"}, {Device, u"device"}, {Keys, u"keys"}, {Queue, u"queue"})
 
 /// Return also chooses in a menu that may be open.
-enum class TerminalKey { Return, AltReturn, Escape };
+enum class TerminalKey { Return, AltReturn, Escape, ControlS };
 
 /// Where a process is, seen from one window.
 enum class TerminalPlace {

@@ -16,6 +16,7 @@ struct TranscriptTail
     QList<SessionChatMessage> messages;
     std::optional<QString> model;
     std::optional<QString> summaryCwd; ///< a working folder named in or beside it
+    std::optional<QString> title = {}; ///< by which the tool itself lists the session
 };
 
 /// What the end of a log tells about the work going on.
@@ -50,6 +51,7 @@ struct DiscoveryCaches
     FileCache<std::optional<StatusSignals>> statusSignals;
     FileCache<std::optional<QString>> projectNames; ///< by transcripts and summaries
     FileCache<CLITranscript> cliTranscripts;
+    FileCache<QHash<QString, QString>> codexTitles; ///< by the session's id
     ClosedCLIRetention closedCLISessions;
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved

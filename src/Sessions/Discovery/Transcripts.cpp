@@ -5,6 +5,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Sessions/CardDetails.h"
 #include "Sessions/Discovery/ScanContext.h"
 
 #include <QJsonArray>
@@ -139,7 +140,7 @@ void Transcripts::markAsWaiting(AgentSession &card, const QDateTime &since)
 
 QUuid Transcripts::idOfAsk(const QDateTime &since)
 {
-    return QUuid::createUuidV5(QUuid(), since.toUTC().toString(Qt::ISODateWithMs));
+    return CardDetails::lastingId(since.toUTC().toString(Qt::ISODateWithMs));
 }
 
 void Transcripts::withdrawQuestions(AgentSession &card)

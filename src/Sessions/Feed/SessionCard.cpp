@@ -8,7 +8,9 @@ SessionCard::Activity SessionCard::activityOf(const AgentSession &session)
 {
     if (session.isBusy())
         return Activity::Working;
-    const bool hasFailed = Text::containsAny(session.subtitleText().toLower(), {u"interrupt", u"error", u"fail"});
+    // An agent's own title may be "Fix the error page".
+    const bool hasFailed = session.isPersonaCard()
+        && Text::containsAny(session.subtitleText().toLower(), {u"interrupt", u"error", u"fail"});
     return hasFailed ? Activity::Failed : Activity::Resting;
 }
 

@@ -1,5 +1,6 @@
 #include "Sessions/Feed/SessionCardStack.h"
 
+#include "Sessions/CardDetails.h"
 #include "Sessions/Grouping/SessionIslandSlotPolicy.h"
 #include "Sessions/SessionOrder.h"
 
@@ -19,6 +20,17 @@ static void addSubagent(QList<SessionCardStack> &stacks, const AgentSession &sub
     stack->subagents << subagent;
 }
 
+/// Whoever waits for the user comes first; last come our own notes.
+static int rankOf(const SessionCardStack &stack, const QSet<QString> &waitingIDs)
+{
+    QList<AgentSession> cards = stack.subagents;
+    if (stack.parent)
+        cards << *stack.parent;
+    if (std::ranges::any_of(cards, [&](const AgentSession &card) { return waitingIDs.contains(card.id); }))
+        return 0;
+    return std::ranges::all_of(cards, CardDetails::isNoteOfOurs) ? 2 : 1;
+}
+
 static std::pair<qint64, QString> placeOf(const SessionCardStack &stack)
 {
     qint64 staleness = stack.parent ? SessionOrder::staleness(*stack.parent) : std::numeric_limits<qint64>::max();
@@ -28,7 +40,7 @@ static std::pair<qint64, QString> placeOf(const SessionCardStack &stack)
 }
 
 QList<SessionCardStack> sessionCardStacks(const QList<AgentSession> &sessions, const QList<AgentSession> &context,
-                                          const QString &home)
+                                          const QString &home, const QSet<QString> &waitingIDs)
 {
     QList<SessionCardStack> stacks;
     QList<AgentSession> subagents;
@@ -44,5 +56,7 @@ QList<SessionCardStack> sessionCardStacks(const QList<AgentSession> &sessions, c
         addSubagent(stacks, subagent);
     for (const VelmoraBotGroupingPolicy::Group &group : VelmoraBotGroupingPolicy::grouped(sessions, context, home))
         stacks << SessionCardStack{.id = group.id(), .subagents = group.sessions, .velmoraBotGroup = group};
-    return SessionOrder::sortedBy(std::move(stacks), placeOf);
+    return SessionOrder::sortedBy(std::move(stacks), [&](const SessionCardStack &stack) {
+        return std::pair(rankOf(stack, waitingIDs), placeOf(stack));
+    });
 }

@@ -2,6 +2,8 @@
 
 #include "Sessions/Grouping/VelmoraBotGroupingPolicy.h"
 
+#include <QSet>
+
 /// A session with its sub-agents, sub-agents whose parent is not in their section, or a workspace of Velmora Bot.
 struct SessionCardStack
 {
@@ -11,6 +13,7 @@ struct SessionCardStack
     std::optional<VelmoraBotGroupingPolicy::Group> velmoraBotGroup;
 };
 
-/// The stacks of one section of the list, newest first; `context` is the whole list.
+/// The stacks of one section of the list: those that wait for the user, the others, and our own notes; each
+/// the newest first. `context` is the whole list.
 QList<SessionCardStack> sessionCardStacks(const QList<AgentSession> &sessions, const QList<AgentSession> &context,
-                                          const QString &home);
+                                          const QString &home, const QSet<QString> &waitingIDs = {});

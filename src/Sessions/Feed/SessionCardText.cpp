@@ -72,11 +72,16 @@ QString SessionCardText::cleanCardText(QString text)
 QString SessionCardText::stripMarkdownNoise(const QString &text)
 {
     static const Expression lineBreaks(uR"((?:\r?\n)+)");
+    static const Expression listMarks(uR"((?m)^[ \t]*[-*•+][ \t]+)");
     static const Expression twoSeparators(uR"(\s*[·•]\s*[·•]\s*)");
 
     // Markup that had the first or last line to itself leaves no separator there.
     QString line = SpeechSanitizer::stripMarkdownNoise(text).trimmed();
-    return line.replace(lineBreaks, u" · "_s).replace(twoSeparators, u" · "_s).replace(spaces, u" "_s).trimmed();
+    return line.remove(listMarks)
+        .replace(lineBreaks, u" · "_s)
+        .replace(twoSeparators, u" · "_s)
+        .replace(spaces, u" "_s)
+        .trimmed();
 }
 
 bool SessionCardText::isNearDuplicate(const QString &first, const QString &second)
@@ -104,9 +109,9 @@ QList<SessionChatMessage> SessionCardText::cardMessages(const AgentSession &sess
     if (kept.size() < 2 || session.isSubagent())
         return kept.mid(kept.size() - 1);
 
+    // What stands before the last question is the answer to another.
     const auto asked = std::ranges::find(kept.crbegin(), kept.crend(), true, &SessionChatMessage::isUser);
-    const auto answered = std::ranges::find(kept.crbegin(), kept.crend(), false, &SessionChatMessage::isUser);
-    if (asked != kept.crend() && answered != kept.crend())
-        return {*asked, *answered};
-    return kept.last(2);
+    if (asked == kept.crend())
+        return kept.last(2);
+    return asked == kept.crbegin() ? QList{*asked} : QList{*asked, kept.constLast()};
 }

@@ -86,7 +86,8 @@ private:
         for (const SessionGroup &section : m_inputs.sections) {
             if (!section.header.isEmpty())
                 add(Kind::Heading, {}, section.header);
-            for (const SessionCardStack &stack : sessionCardStacks(section.sessions, m_inputs.visible, m_inputs.home)) {
+            for (const SessionCardStack &stack :
+                 sessionCardStacks(section.sessions, m_inputs.visible, m_inputs.home, m_inputs.waiting)) {
                 addStack(stack);
                 ++stacks;
             }

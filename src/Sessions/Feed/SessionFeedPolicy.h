@@ -17,8 +17,9 @@ struct Inputs
     QList<SessionGroup> sections; ///< of the visible ones
     QString home;
     SessionIslandPrefs::Snapshot prefs;
-    QSet<QString> live; ///< ids, like the next two
+    QSet<QString> live; ///< ids, like the next three
     QSet<QString> primary;
+    QSet<QString> waiting;
     QSet<QString> expandedStacks;
     bool showsRun = false;
     std::optional<SessionSelection> selection; ///< while the list is edited

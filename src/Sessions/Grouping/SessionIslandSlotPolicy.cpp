@@ -70,8 +70,12 @@ QList<SessionGroup> SessionIslandSlotPolicy::feedGroups(const QList<AgentSession
     const QList<AgentSession> sorted = SessionOrder::newestFirstThenById(cards);
     if (groupingMode == "status"_L1)
         return groupsByStatus(sorted, waitingIDs);
-    if (groupingMode == "cli"_L1)
-        return CLISessionGroupPolicy::grouped(sorted);
+    if (groupingMode == "cli"_L1) {
+        return SessionOrder::sortedBy(CLISessionGroupPolicy::grouped(sorted), [&](const SessionGroup &group) {
+            return std::ranges::none_of(group.sessions,
+                                        [&](const AgentSession &card) { return waitingIDs.contains(card.id); });
+        });
+    }
     return {SessionGroup{.sessions = sorted}};
 }
 

@@ -3,8 +3,10 @@
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/AgentWorkspacePolicy.h"
+#include "Sessions/CardDetails.h"
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/Projects/ProjectFolders.h"
+#include "Sessions/Questions/SessionVoiceControlMatching.h"
 #include "Sessions/SessionOrder.h"
 
 using namespace Qt::StringLiterals;
@@ -16,6 +18,8 @@ using enum OrderAddressee::Certainty;
 namespace {
 
 const Phrase newOne[] = {u"({another}|new|second|fresh|separate|neuer) ({agent}|agent|session|one)"};
+
+constexpr qsizetype mostEnded = 5;
 
 const Phrase goingOn = u"[please] (continue|resume|keep going|go on)";
 
@@ -101,17 +105,19 @@ OrderAddressee AddresseeFinder::inPlace(const QStringList &place) const
         return SessionQuery::wordsOf(Paths::lastComponent(folder)) == place;
     };
     const Cards named = addressees(query, m_work.sessions);
+    const auto worksAtPlace = [&](const AgentSession &card) {
+        return isCalledSo(card.cwd) || isCalledSo(card.projectFolder);
+    };
     const Cards there =
         named.isEmpty() ? addressees(query.contains(u'/') ? query : place.join(u' '), m_work.sessions) : named;
     // "lantern" matches "lantern-docs" for want of a better card, but means a folder "lantern" where there is one.
-    if (std::ranges::none_of(there, isCalledSo, &AgentSession::cwd)
-        && projectsNamedIn(query, m_work.sessions, m_home).size() < 2) {
+    if (std::ranges::none_of(there, worksAtPlace) && projectsNamedIn(query, m_work.sessions, m_home).size() < 2) {
         const auto folder = folderOnDisk(query, place, m_home);
         if (folder && (there.isEmpty() || isCalledSo(*folder)))
             return inFolder(*folder);
     }
-    if (!named.isEmpty())
-        return among(named);
+    if (!named.isEmpty()) // of those in "acme" and "acme/packages/api", the former
+        return among(preferred(named, [&](const AgentSession &card) { return isCalledSo(card.cwd); }));
     if (!there.isEmpty() && std::ranges::count(there, there[0].cwd, &AgentSession::cwd) == there.size())
         return inFolder(folderOf(there[0]));
     OrderAddressee nobody = ofAgents(there.isEmpty() ? running() : there);
@@ -122,8 +128,12 @@ OrderAddressee AddresseeFinder::inPlace(const QStringList &place) const
 OrderAddressee AddresseeFinder::inFolder(const QString &folder) const
 {
     Cards there = running();
-    there.removeIf([&](const AgentSession &card) { return folderOf(card) != folder || !isAsked(card); });
-    return there.isEmpty() ? newAgentIn({folder}) : among(there);
+    there.removeIf([&](const AgentSession &card) { return !worksIn(card, folder) || !isAsked(card); });
+    if (there.isEmpty()) {
+        const OrderRecipient starting = whoeverStartsIn(folder);
+        return starting.agent ? OrderAddressee{Sure, {starting}} : newAgentIn({folder});
+    }
+    return among(preferred(there, [&](const AgentSession &card) { return folderOf(card) == folder; }));
 }
 
 OrderAddressee AddresseeFinder::among(const Cards &cards) const
@@ -137,10 +147,7 @@ OrderAddressee AddresseeFinder::among(const Cards &cards) const
         return others;
     }
     asked = likeliest(asked);
-    const auto isOver = [](const AgentSession &card) { return hasEnded(card) && !card.isHostedByApp(); };
-    if (std::ranges::all_of(asked, isOver)
-        || (m_isNew
-            && std::ranges::none_of(asked, [this](const AgentSession &card) { return isYoungerThanOrder(card); }))) {
+    if (m_isNew && std::ranges::none_of(asked, [this](const AgentSession &card) { return isYoungerThanOrder(card); })) {
         QStringList folders;
         for (const AgentSession &card : std::as_const(asked))
             folders << folderOf(card);
@@ -165,7 +172,9 @@ OrderAddressee AddresseeFinder::whoeverFits() const
     }
 
     const auto isThere = [this](const QStringList &folders) {
-        return [this, folders](const AgentSession &card) { return folders.contains(folderOf(card)); };
+        return [this, folders](const AgentSession &card) {
+            return std::ranges::any_of(folders, [&](const QString &folder) { return worksIn(card, folder); });
+        };
     };
     const Cards named = preferred(fitting, isThere(projects + places));
     QStringList elsewhere = places;
@@ -177,8 +186,13 @@ OrderAddressee AddresseeFinder::whoeverFits() const
         if (const auto next = ContinueStackPolicy::pick(named, m_work.resolvedQuery, m_stack))
             return ofAgents({*next});
     }
-    if (fitting.isEmpty() && elsewhere.isEmpty())
-        return ofAgents(addressees(m_work.resolvedQuery, m_work.sessions).mid(0, 1));
+    if (fitting.isEmpty() && elsewhere.isEmpty()) {
+        const Cards over = preferred(ended(), isThere(projects));
+        const auto next = goingOn.atStart(m_work.resolvedQuery)
+            ? ContinueStackPolicy::pick(over, m_work.resolvedQuery, m_stack)
+            : std::nullopt;
+        return ofAgents(next ? Cards{*next} : over.mid(0, mostEnded));
+    }
 
     OrderAddressee found = ofAgents(named);
     for (const QString &folder : std::as_const(elsewhere)) {
@@ -187,7 +201,7 @@ OrderAddressee AddresseeFinder::whoeverFits() const
             if (folderOf(card) == folder)
                 found.recipients << OrderRecipient{card, LiveAgentKinds::fromSource(card.source), folder};
         }
-        found.recipients << newAgent(folder);
+        found.recipients << whoeverStartsIn(folder);
     }
     return found;
 }
@@ -212,6 +226,17 @@ QList<AgentSession> AddresseeFinder::running() const
     return preferred(cards, [](const AgentSession &card) { return card.cliPid || card.isBusy(); });
 }
 
+/// Those whose conversation can be taken up again, the latest first.
+QList<AgentSession> AddresseeFinder::ended() const
+{
+    Cards cards = SessionOrder::newestFirst(m_work.sessions);
+    cards.removeIf([this](const AgentSession &card) {
+        return !ContinueStackPolicy::isEligible(card) || card.isHostAppCard() || card.isHostedByApp() || !hasEnded(card)
+            || card.recentMessages.isEmpty() || !m_work.visibleIds.contains(card.id) || !isAsked(card);
+    });
+    return cards;
+}
+
 /// An agent that he sees; and only one at work can stop.
 QList<AgentSession> AddresseeFinder::likeliest(const Cards &cards) const
 {
@@ -232,9 +257,23 @@ bool AddresseeFinder::isYoungerThanOrder(const AgentSession &card) const
     return status && m_work.saidAt.isValid() && status->startedAt >= m_work.saidAt;
 }
 
+bool AddresseeFinder::worksIn(const AgentSession &card, const QString &folder) const
+{
+    return folderOf(card) == folder || (!CardDetails::subfolder(card).isEmpty() && card.projectFolder == folder);
+}
+
 QString AddresseeFinder::folderOf(const AgentSession &card) const
 {
     return Paths::standardized(card.cwd, m_home);
+}
+
+OrderRecipient AddresseeFinder::whoeverStartsIn(const QString &folder) const
+{
+    for (const AgentSession &card : m_isNew ? Cards() : ended()) {
+        if (folderOf(card) == folder)
+            return {card, LiveAgentKinds::fromSource(card.source), folder};
+    }
+    return newAgent(folder);
 }
 
 /// Where no kind is named, it is that of the one who has worked there.
@@ -325,8 +364,15 @@ QStringList AddresseeFinder::projectsNamedIn(const QString &text, const Cards &s
     for (const AgentSession &card : sessions) {
         if (!ContinueStackPolicy::isEligible(card) || isWeakWorkspace(card.cwd, home))
             continue;
-        for (const SessionQuery::Span span : words.findName(SessionQuery::wordsOf(Paths::lastComponent(card.cwd))))
-            named.insert(Paths::standardized(card.cwd, home), span);
+        QStringList names{Paths::lastComponent(card.cwd)};
+        names << SessionVoiceControl::namesOfSubfolder(card);
+        if (!CardDetails::subfolder(card).isEmpty()
+            && std::ranges::find(sessions, card.projectFolder, &AgentSession::cwd) == sessions.end())
+            names << Paths::lastComponent(card.projectFolder);
+        for (const QString &name : std::as_const(names)) {
+            for (const SessionQuery::Span span : words.findName(SessionQuery::wordsOf(name)))
+                named.insert(Paths::standardized(card.cwd, home), span);
+        }
     }
     QStringList folders;
     for (const auto &[folder, span] : named.asKeyValueRange()) {

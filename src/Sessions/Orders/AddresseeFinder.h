@@ -29,10 +29,15 @@ private:
     OrderAddressee newAgentIn(const QStringList &folders) const;
 
     Cards running() const;
+    Cards ended() const;
     Cards likeliest(const Cards &cards) const;
     bool isAsked(const AgentSession &card) const;
     bool isYoungerThanOrder(const AgentSession &card) const;
+    /// There, or further down in the same project.
+    bool worksIn(const AgentSession &card, const QString &folder) const;
     QString folderOf(const AgentSession &card) const;
+    /// The one who last worked there, else a new one.
+    OrderRecipient whoeverStartsIn(const QString &folder) const;
     OrderRecipient newAgent(const QString &folder) const;
     std::optional<QString> addressedFolder() const;
     QStringList placesSaid() const;

@@ -3,16 +3,17 @@
 #include "Platform/Expression.h"
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Text.h"
+#include "Sessions/SessionChatMessage.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-/// "────", perhaps with a word or a status in it.
+/// "────", perhaps with a status or the session's name in it: "──── quince ─".
 bool isRule(const QString &row)
 {
     const QString line = row.trimmed();
-    return line.startsWith(u"──") && line.endsWith(u"──");
+    return line.startsWith(u"──") && line.endsWith(u'─');
 }
 
 /// What stands between the two lines around the cursor.
@@ -36,6 +37,14 @@ AgentPrompt betweenRules(const TerminalScreen &screen, QStringView sign)
     if (!rows || (!sign.isEmpty() && !text.startsWith(sign)) || text.startsWith(u'!'))
         return {};
     return {text.sliced(sign.size()).trimmed()};
+}
+
+AgentPrompt ofClaude(const TerminalScreen &screen)
+{
+    AgentPrompt prompt = betweenRules(screen, u"❯");
+    prompt.canPutAside = prompt.text && !prompt.isEmpty()
+        && std::ranges::none_of(screen.rows, [](const QString &row) { return row.contains("draft stashed"_L1); });
+    return prompt;
 }
 
 /// A bar on the left, and below the text the name of the mode.
@@ -77,7 +86,7 @@ std::optional<AgentPrompt> AgentPrompt::on(const TerminalScreen &screen, LiveAge
     if (!isDrawn) // it is only starting, or is another program
         return std::nullopt;
     switch (kind) {
-    case LiveAgentKind::Claude: return betweenRules(screen, u"❯");
+    case LiveAgentKind::Claude: return ofClaude(screen);
     case LiveAgentKind::Codex: return betweenRules(screen, u"›");
     case LiveAgentKind::Pi: return betweenRules(screen, u"");
     case LiveAgentKind::OpenCode: return besideBar(screen);
@@ -90,4 +99,21 @@ bool AgentPrompt::holds(const QString &order) const
     // Nothing else may stand there: neither another paste nor what the user has typed since.
     static const Expression collapsed(uR"((?i)^\[past[^\[\]]*\]$)");
     return text && !text->isEmpty() && (text->contains(collapsed) || gist(order).endsWith(gist(*text)));
+}
+
+bool AgentPrompt::isBelow(const QList<SessionChatMessage> &talk, const TerminalScreen &screen)
+{
+    constexpr qsizetype tellingLength = 8; // of what is left of a line where the terminal broke it
+    QStringList rows;
+    for (const QString &row : screen.rows)
+        rows << gist(row);
+    rows.removeAll(QString());
+    return std::ranges::any_of(talk, [&](const SessionChatMessage &message) {
+        return std::ranges::any_of(message.text.split(u'\n'), [&](const QString &text) {
+            const QString line = gist(text);
+            return std::ranges::any_of(rows, [&](const QString &row) {
+                return row == line || (row.size() >= tellingLength && line.startsWith(row));
+            });
+        });
+    });
 }

@@ -2,6 +2,7 @@
 
 #include "Sessions/LiveAgentKind.h"
 
+struct SessionChatMessage;
 struct TerminalScreen;
 
 /// The prompt of a coding agent, as its terminal shows it.
@@ -9,6 +10,8 @@ struct AgentPrompt
 {
     /// None where an open menu, a page or a shell's prompt stands in its place.
     std::optional<QString> text;
+    /// Claude Code puts a draft aside at Ctrl+S, and brings it back after the next prompt. It keeps only one.
+    bool canPutAside = false;
 
     /// None if nothing is known of how this agent draws.
     static std::optional<AgentPrompt> on(const TerminalScreen &screen, LiveAgentKind kind);
@@ -16,4 +19,7 @@ struct AgentPrompt
     bool isEmpty() const { return text && text->isEmpty(); }
     /// Long ones are shown as "[Pasted text #1]".
     bool holds(const QString &order) const;
+
+    /// Whether the screen shows some of these words above the prompt.
+    static bool isBelow(const QList<SessionChatMessage> &talk, const TerminalScreen &screen);
 };

@@ -5,7 +5,10 @@
 #include "Platform/Storage/Database.h"
 #include "Platform/Storage/Files.h"
 #include "Sessions/AgentPlaces.h"
+#include "Sessions/Discovery/SessionDiscovery.h"
+#include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/LiveAgentKind.h"
+#include "Sessions/Orders/AgentPrompt.h"
 #include "Sessions/SessionResumePolicy.h"
 
 #include <QDir>
@@ -25,6 +28,26 @@ static bool isHeldBack(const AgentSession &session)
     return end.lastIndexOf("\"type\":\"turn_aborted\""_L1) > end.lastIndexOf("\"type\":\"task_started\""_L1);
 }
 
+/// Whether any Codex has opened another conversation since this one, which is in no other window.
+static bool hasOpenedAnother(const AgentSession &session, const QString &thread)
+{
+    QSet<QString> shown{thread};
+    for (const AgentSession &card : SessionDiscovery::shared().runningNow(LiveAgentKind::Codex))
+        shown << Transcripts::conversationId(card.transcriptPathText());
+    const QDir locks(codexHomeOf(session) + "/thread-writer-locks"_L1);
+    const QDateTime openedAt = QFileInfo(locks.filePath(thread + ".lock"_L1)).lastModified();
+    return std::ranges::any_of(locks.entryInfoList({u"*.lock"_s}, QDir::Files), [&](const QFileInfo &lock) {
+        return lock.lastModified() > openedAt && !shown.contains(lock.completeBaseName());
+    });
+}
+
+/// After "/new" an order for the old conversation would be carried out where nobody sees it.
+static bool isOnScreen(const AgentSession &session, const QString &thread)
+{
+    const auto screen = Platform::current().terminals->screen({session.cliPidOrZero()});
+    return screen ? AgentPrompt::isBelow(session.recentMessages, *screen) : !hasOpenedAnother(session, thread);
+}
+
 TerminalDelivery::Outcome CodexQueue::add(const AgentSession &session, const QString &message)
 {
     const auto thread = SessionResumePolicy::resumeToken(session);
@@ -32,7 +55,7 @@ TerminalDelivery::Outcome CodexQueue::add(const AgentSession &session, const QSt
         return TerminalDelivery::NotSent;
     // The very program that runs there. After an update it is no longer on the disk.
     const QString program = Platform::current().processes->executable(session.cliPidOrZero());
-    if (!QFileInfo(program).isExecutable() || isHeldBack(session))
+    if (!QFileInfo(program).isExecutable() || isHeldBack(session) || !isOnScreen(session, *thread))
         return TerminalDelivery::NotSent;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(CodingAgents::of(LiveAgentKind::Codex).folderVariable, codexHomeOf(session));

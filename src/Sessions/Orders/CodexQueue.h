@@ -7,7 +7,7 @@
 /// an open menu, a draft or an approval stays as it is.
 namespace CodexQueue {
 
-/// `NotSent` if this Codex can't or won't, or the session has no conversation yet. Blocks.
+/// `NotSent` if this Codex can't or won't, or does not show the session's conversation. Blocks.
 TerminalDelivery::Outcome add(const AgentSession &session, const QString &message);
 
 /// Whether a message with this mark still waits there. Blocks.

@@ -7,6 +7,7 @@
 #include "Sessions/Orders/AgentPromptComposer.h"
 #include "Sessions/Orders/DeliveryIdempotencyPolicy.h"
 #include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/SessionResumePolicy.h"
 
 using namespace Qt::StringLiterals;
 using namespace AgentWorkspacePolicy;
@@ -55,10 +56,15 @@ Work ContinueSessionPolicy::resolved(Work work, const ContinueStackPolicy::Decis
     if (work.addressee.certainty != OrderAddressee::Sure || recipients.isEmpty())
         return work;
     work.agentKind = recipients[0].kind;
-    if (recipients[0].agent)
-        work.adopt(*recipients[0].agent);
-    else
-        work.desiredCwd = recipients[0].folder;
+    const std::optional<AgentSession> &agent = recipients[0].agent;
+    if (agent && (work.wantSidecar || !hasEnded(*agent) || agent->isHostedByApp())) {
+        work.adopt(*agent);
+        return work;
+    }
+    work.desiredCwd = recipients[0].folder;
+    if (agent && SessionResumePolicy::resumeToken(*agent))
+        work.resumed = agent;
+    work.hasLostConversation = agent && !work.resumed;
     return work;
 }
 

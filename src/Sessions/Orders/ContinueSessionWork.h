@@ -22,6 +22,8 @@ struct ContinueSessionWork
     QDateTime saidAt;
     bool isTyped = false;
     std::optional<QString> desiredCwd; ///< where an agent is to be started
+    std::optional<AgentSession> resumed; ///< ended: its conversation is taken up again there
+    bool hasLostConversation = false; ///< that could not be done
     bool openFolderOnly = false;
     bool isStop = false; ///< what it is doing is to end
     OrderAddressee addressee;

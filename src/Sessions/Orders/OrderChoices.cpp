@@ -1,8 +1,9 @@
 #include "Sessions/Orders/OrderChoices.h"
 
-#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
+#include "Sessions/CardDetails.h"
+#include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/WorkOrder.h"
 
 #include <ranges>
@@ -11,19 +12,25 @@ using namespace Qt::StringLiterals;
 
 constexpr qsizetype mostChoices = 20;
 
+QString OrderChoices::lastAsked(const AgentSession &card)
+{
+    const auto newestFirst = card.recentMessages | std::views::reverse;
+    const auto asked = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
+    return asked == newestFirst.end() ? QString() : Text::clippedLine(WorkOrder::goalOf(asked->text), 60);
+}
+
 /// Two agents may work in one project: then the user knows them by their talk, and the brain by id.
 static QString lineOf(const AgentSession &card)
 {
     QString details = card.sourceLabel();
-    if (!card.projectFolder.isEmpty() && card.cwd != card.projectFolder
-        && Paths::isWithin(card.cwd, card.projectFolder))
-        details += ", subfolder "_L1 + card.cwd.sliced(card.projectFolder.size() + 1);
+    if (const QString subfolder = CardDetails::subfolder(card); !subfolder.isEmpty())
+        details += ", subfolder "_L1 + subfolder;
     if (card.gitBranch)
         details += ", branch "_L1 + *card.gitBranch;
-    const auto newestFirst = card.recentMessages | std::views::reverse;
-    if (const auto asked = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
-        asked != newestFirst.end())
-        details += u", last asked \"%1\""_s.arg(Text::clippedLine(WorkOrder::goalOf(asked->text), 60));
+    if (const QString asked = OrderChoices::lastAsked(card); !asked.isEmpty())
+        details += u", last asked \"%1\""_s.arg(asked);
+    if (SessionVoiceControl::hasEnded(card))
+        details += ", ended, would be resumed"_L1;
     return OutsideText::oneLine(u"%1 (%2, session id %3)"_s.arg(card.projectName, details, card.id));
 }
 

@@ -6,7 +6,7 @@
 /// Somebody who can get an order.
 struct OrderRecipient
 {
-    std::optional<AgentSession> agent; ///< none: a new one, which is to start in the folder
+    std::optional<AgentSession> agent; ///< it may have ended; none: a new one, which is to start in the folder
     LiveAgentKind kind = LiveAgentKind::Other;
     QString folder;
 };

@@ -109,6 +109,20 @@ std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
     return prompt->text ? u"a draft or an open menu stands at its prompt"_s : u"it shows a menu or another page"_s;
 }
 
+/// As after an interruption, which brings the last prompt back. Comes with what then stands there.
+QCoro::Task<std::optional<AgentPrompt>> putDraftAside(AgentSession target, TerminalProcess process,
+                                                      std::stop_token stop)
+{
+    const Platform &platform = Platform::current();
+    co_await platform.terminals->press(process, TerminalKey::ControlS, stop);
+    for (const auto end = platform.clock->elapsed() + drawingTime;;) {
+        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, process); });
+        if (!prompt || prompt->isEmpty() || stop.stop_requested() || platform.clock->elapsed() >= end)
+            co_return prompt;
+        co_await platform.clock->sleep(50ms);
+    }
+}
+
 /// An agent at work may have opened a dialog while the text was on its way. Its prompt needs a moment to show that.
 QCoro::Task<bool> mayPressReturn(AgentSession target, QString tabTitle, QString order)
 {
@@ -199,13 +213,18 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
                               TerminalDelivery::Road::Queue};
     const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
     if (delivery.outcome == TerminalDelivery::NotSent) {
-        const auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process); });
+        auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process); });
+        const bool hadDraft = prompt && prompt->canPutAside;
+        if (hadDraft)
+            prompt = co_await putDraftAside(target, now.process, stop);
         const auto obstacle = obstacleAt(prompt);
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
         const TerminalKey end = prompt ? TerminalKey::Return : AgentReadinessPolicy::unseenLineEnd(target);
         const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
         delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
+        if (hadDraft && delivery.outcome == TerminalDelivery::NotSent)
+            co_await Platform::current().terminals->press(now.process, TerminalKey::ControlS);
     }
     if (!mayBeQueued && delivery.outcome != TerminalDelivery::Sent)
         co_return delivery;

@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Sessions/CardDetails.h"
 #include "Sessions/LiveAgentKind.h"
 #include "Sessions/Questions/SessionQuery.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
@@ -82,17 +83,35 @@ std::optional<Cards> byFolder(const QString &query, const Cards &cards)
     });
 }
 
-/// Each as its words.
-QList<QStringList> namesOf(const AgentSession &card, const CustomTitles &titles)
+/// A branch or the agent's own title is a name in a query. In the user's words, "main" and "fix the login test" are not.
+enum class Names { OfPlaces, All };
+
+struct Name
 {
-    QList<QStringList> names;
+    QStringList words;
+    bool isPlace = true; ///< else it says something of the work there
+};
+
+QList<Name> namesOf(const AgentSession &card, const CustomTitles &titles, Names wanted)
+{
+    QList<Name> names;
+    const auto add = [&names](const QString &spelling, bool isPlace = true) {
+        const QStringList words = SessionQuery::wordsOf(spelling);
+        if (!words.isEmpty() && std::ranges::find(names, words, &Name::words) == names.end())
+            names << Name{words, isPlace};
+    };
     // "api" is said also of what is listed as "api (acme)". A work tree leaves its repository's name to that.
     const QString project = card.gitIsWorktree ? QString() : Paths::lastComponent(card.projectFolder);
     for (const QString &name :
          {SessionIslandPrefsPolicy::customTitle(card, titles), card.projectName,
-          SessionVoiceControl::friendlyProject(card.projectName), Paths::lastComponent(card.cwd), project}) {
-        if (const QStringList words = SessionQuery::wordsOf(name); !words.isEmpty() && !names.contains(words))
-            names << words;
+          SessionVoiceControl::friendlyProject(card.projectName), Paths::lastComponent(card.cwd), project})
+        add(name);
+    for (const QString &name : SessionVoiceControl::namesOfSubfolder(card))
+        add(name);
+    if (wanted == Names::All) {
+        add(Paths::lastComponent(Paths::parent(card.cwd)) + u' ' + Paths::lastComponent(card.cwd));
+        add(card.gitBranchText(), false);
+        add(card.subtitleText(), false);
     }
     return names;
 }
@@ -101,16 +120,17 @@ struct Named
 {
     AgentSession card;
     SessionQuery::Span span;
+    bool isPlace = true;
 };
 
 /// The cards whose whole name is in the query. "lantern api" is not also "lantern".
-QList<Named> namedInFull(const SessionQuery &query, const Cards &cards, const CustomTitles &titles)
+QList<Named> namedInFull(const SessionQuery &query, const Cards &cards, const CustomTitles &titles, Names wanted)
 {
     QList<Named> all;
     for (const AgentSession &card : cards) {
-        for (const QStringList &name : namesOf(card, titles)) {
-            for (const SessionQuery::Span span : query.findName(name))
-                all << Named{card, span};
+        for (const auto &[words, isPlace] : namesOf(card, titles, wanted)) {
+            for (const SessionQuery::Span span : query.findName(words))
+                all << Named{card, span, isPlace};
         }
     }
     QList<Named> longest = all;
@@ -129,14 +149,15 @@ Cards byWholeName(const SessionQuery &query, const QList<Named> &named)
 {
     Cards described; // every word of the query fits
     Cards addressed; // the name stands in a longer sentence
-    for (const auto &[card, span] : named) {
+    for (const auto &[card, span, isPlace] : named) {
         const SessionQuery rest = query.without(span);
         if (!rest.allowsAgentOf(card))
             continue;
-        const QStringList details =
-            SessionQuery::wordsOf(card.gitBranchText() + u' ' + card.modelText() + u' ' + card.subtitleText());
+        const QStringList details = SessionQuery::wordsOf(
+            QStringList{card.gitBranchText(), card.modelText(), card.subtitleText(), card.projectName, card.cwd}.join(
+                u' '));
         Cards &list = holdsAll(details, rest.otherWords()) ? described : addressed;
-        if ((&list == &described || query.pointsAt(span)) && !list.contains(card))
+        if ((&list == &described || (isPlace && query.pointsAt(span))) && !list.contains(card))
             list << card;
     }
     // "Run the tests in lantern" is for lantern, also if there is a project "tests" whose topic is lanterns.
@@ -147,28 +168,21 @@ Cards byWholeName(const SessionQuery &query, const QList<Named> &named)
     return addressed.isEmpty() || std::ranges::any_of(described, isPointedAt) ? described : addressed;
 }
 
-Cards byWords(const SessionQuery &query, const Cards &cards, const CustomTitles &titles)
+Cards byWords(const SessionQuery &query, const Cards &cards, const CustomTitles &titles, Names wanted)
 {
-    if (const QList<Named> named = namedInFull(query, cards, titles); !named.isEmpty())
+    if (const QList<Named> named = namedInFull(query, cards, titles, wanted); !named.isEmpty())
         return byWholeName(query, named);
     const QStringList words = query.otherWords();
     if (words.isEmpty() && !query.namesAgent())
         return {};
     return those(cards, [&](const AgentSession &card) {
-        const auto holdsWords = [&words](const QStringList &name) { return holdsAll(name, words); };
-        return query.allowsAgentOf(card) && (words.isEmpty() || std::ranges::any_of(namesOf(card, titles), holdsWords));
+        const auto holdsWords = [&words](const Name &name) { return holdsAll(name.words, words); };
+        return query.allowsAgentOf(card)
+            && (words.isEmpty() || std::ranges::any_of(namesOf(card, titles, wanted), holdsWords));
     });
 }
 
-} // namespace
-
-CustomTitles SessionVoiceControl::currentCustomTitles()
-{
-    return SessionIslandPrefs::shared().snapshot().customTitles;
-}
-
-QList<AgentSession> SessionVoiceControl::match(const QString &query, const QList<AgentSession> &sessions,
-                                               const CustomTitles &titles)
+Cards found(const QString &query, const Cards &sessions, const CustomTitles &titles, Names wanted)
 {
     const QString text = query.trimmed().toLower();
     if (text.isEmpty())
@@ -178,10 +192,31 @@ QList<AgentSession> SessionVoiceControl::match(const QString &query, const QList
         found = byFolder(text, sessions);
     if (found)
         return bestFirst(*found, text);
-    Cards named = byWords(SessionQuery(text), sessions, titles);
+    Cards named = byWords(SessionQuery(text), sessions, titles, wanted);
     if (named.isEmpty()) // a short id may also be a word, and then the word goes first
         named = those(sessions, [&text](const AgentSession &card) { return card.shortId().toLower() == text; });
     return bestFirst(named, text);
+}
+
+} // namespace
+
+QStringList SessionVoiceControl::namesOfSubfolder(const AgentSession &card)
+{
+    const QString subfolder = CardDetails::subfolder(card), project = Paths::lastComponent(card.projectFolder);
+    if (subfolder.isEmpty())
+        return {};
+    return {subfolder, project + u' ' + subfolder, project + u' ' + Paths::lastComponent(subfolder)};
+}
+
+CustomTitles SessionVoiceControl::currentCustomTitles()
+{
+    return SessionIslandPrefs::shared().snapshot().customTitles;
+}
+
+QList<AgentSession> SessionVoiceControl::match(const QString &query, const QList<AgentSession> &sessions,
+                                               const CustomTitles &titles)
+{
+    return found(query, sessions, titles, Names::All);
 }
 
 QList<AgentSession> SessionVoiceControl::rankMatches(QList<AgentSession> matches, const QString &query)
@@ -194,10 +229,10 @@ QList<AgentSession> SessionVoiceControl::rankMatches(QList<AgentSession> matches
 QList<AgentSession> SessionVoiceControl::mentionedIn(const QString &text, const QList<AgentSession> &sessions,
                                                      const CustomTitles &titles)
 {
-    if (const Cards exact = match(text, sessions, titles); !exact.isEmpty())
+    if (const Cards exact = ::found(text, sessions, titles, Names::OfPlaces); !exact.isEmpty())
         return exact;
     const SessionQuery query(text);
-    const QList<Named> named = namedInFull(query, sessions, titles);
+    const QList<Named> named = namedInFull(query, sessions, titles, Names::OfPlaces);
     Cards found = those(sessions, [&](const AgentSession &card) {
         return named.isEmpty()
             ? query.namesAgent()

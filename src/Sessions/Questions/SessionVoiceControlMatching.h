@@ -11,8 +11,11 @@ namespace SessionVoiceControl {
 using CustomTitles = QHash<QString, QString>;
 CustomTitles currentCustomTitles();
 
-/// The cards that a query names, best first: by id, short id, folder, title, project, kind of agent, or several of
-/// these. All that it names must hold: "the Codex in lantern" is no other agent there and no Codex elsewhere.
+/// "Packages api", "acme packages api" and "acme api" for an agent in acme/packages/api.
+QStringList namesOfSubfolder(const AgentSession &card);
+
+/// The cards that a query names, best first: by id, short id, folder, title, project, branch, kind of agent, or several
+/// of these. All that it names must hold: "the Codex in lantern" is no other agent there and no Codex elsewhere.
 /// A query that names nothing ("it", "the session") matches nothing. The cards may belong to several projects.
 QList<AgentSession> match(const QString &query, const QList<AgentSession> &sessions,
                           const CustomTitles &titles = currentCustomTitles());

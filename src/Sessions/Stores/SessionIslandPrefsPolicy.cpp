@@ -1,6 +1,7 @@
 #include "Sessions/Stores/SessionIslandPrefsPolicy.h"
 
 #include "Platform/Storage/Paths.h"
+#include "Sessions/CardDetails.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectNames.h"
 #include "Settings/CodingAgent.h"
@@ -77,8 +78,11 @@ QList<AgentSession> SessionIslandPrefsPolicy::visibleSessions(const QList<AgentS
 
 QString SessionIslandPrefsPolicy::displayTitle(const AgentSession &card, const QHash<QString, QString> &customTitles)
 {
-    for (const QString &title :
-         {customTitle(card, customTitles), card.projectName.trimmed(), Paths::lastComponent(card.cwd)}) {
+    // Two agents of one project may work in different parts of it.
+    const QString subfolder = CardDetails::subfolder(card);
+    const QString project =
+        subfolder.isEmpty() ? card.projectName.trimmed() : card.projectName.trimmed() + u" · "_s + subfolder;
+    for (const QString &title : {customTitle(card, customTitles), project, Paths::lastComponent(card.cwd)}) {
         if (!title.isEmpty())
             return title;
     }

@@ -1,6 +1,7 @@
 #include "Sessions/Watching/SessionWatchService.h"
 
 #include "Platform/Text.h"
+#include "Sessions/CardDetails.h"
 #include "Sessions/Questions/SessionVoiceControl.h"
 #include "Sessions/Watching/AgentWords.h"
 
@@ -33,6 +34,13 @@ const SessionChatMessage *lastAgentMessage(const AgentSession &card)
     const auto newestFirst = card.recentMessages | std::views::reverse;
     const auto message = std::ranges::find(newestFirst, false, &SessionChatMessage::isUser);
     return message == newestFirst.end() ? nullptr : &*message;
+}
+
+QString lastPrompt(const AgentSession &card)
+{
+    const auto newestFirst = card.recentMessages | std::views::reverse;
+    const auto message = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
+    return message == newestFirst.end() ? QString() : message->text;
 }
 
 QString assistantText(const AgentSession &card)
@@ -153,8 +161,9 @@ bool SessionWatchService::isWaitingForUser(const AgentSession &session, const QD
 QString SessionWatchService::currentAsk(const AgentSession &session)
 {
     const SessionChatMessage *message = lastAgentMessage(session);
-    const bool isLasting = message && message->pendingBlockingTool && message->id.version() == QUuid::Sha1;
-    return isLasting ? message->id.toString() : QString(); // else it is made up at each reading
+    if (message && CardDetails::hasLastingId(*message))
+        return message->id.toString();
+    return stableHash(lastPrompt(session)); // the id is made up at each reading
 }
 
 QString SessionWatchService::stateText(const AgentSession &session, const QDateTime &now)

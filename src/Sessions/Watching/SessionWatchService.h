@@ -51,7 +51,7 @@ bool asksForUser(const AgentSession &session);
 bool mayStillWait(const AgentSession &session, const QDateTime &now);
 /// Both of these.
 bool isWaitingForUser(const AgentSession &session, const QDateTime &now);
-/// Tells one approval from the next that is asked for in the same words. Empty where the tool doesn't say.
+/// Tells one question or approval from the next that is asked in the same words.
 QString currentAsk(const AgentSession &session);
 /// The state of its agent as the brain is told it.
 QString stateText(const AgentSession &session, const QDateTime &now);

@@ -199,6 +199,24 @@ TEST_F(HandoffTest, whoWasClosedAMomentAgoNeedsNoQuestion)
     EXPECT_HAS(textOf(wait(app.delegation()->continueSession(u"claude"_s, u"mend it"_s, {}, Force::No))), u"Sent that to Claude window on harbor."_s);
 }
 
+TEST_F(HandoffTest, anEndedConversationIsTakenUpAgain)
+{
+    add(Tool::Codex, u"harbor"_s, 42);
+    const MadeUpSession lantern = add(Tool::Codex, u"lantern"_s, 0);
+    EXPECT_HAS(order(u"codex lantern"_s, u"continue where you left off"_s), u"Resumed Codex in "_s + lantern.folder);
+    ASSERT_EQ(recipients(), u"new lantern"_s);
+    EXPECT_HAS(terminals.opened[0].line, u"codex resume '%1'"_s.arg(lantern.id));
+
+    // It ends at once when it no longer knows that conversation.
+    const MadeUpSession quay = add(Tool::Codex, u"quay"_s, 0);
+    terminals.onOpened = [this](const FakeTerminals::NewWindow &window) {
+        if (!window.line.contains(u"resume"_s))
+            startWith(window);
+    };
+    EXPECT_HAS(order(u"codex quay"_s, u"continue where you left off"_s), u"It knows nothing of the last conversation"_s);
+    EXPECT_EQ(recipients(), u"new quay new quay"_s);
+}
+
 TEST_F(HandoffTest, anotherAgentIsANewOne)
 {
     add(Tool::Codex, u"lantern"_s, 41);

@@ -38,6 +38,17 @@ TEST(HudUnderlayPolicy, linksTheSessionThatTheWindowNames)
     EXPECT_FALSE(HudUnderlayPolicy::matchSession({.appName = u"kitty"_s, .windowTitle = u"htop"_s}, sessions));
 }
 
+TEST(HudUnderlayPolicy, theOpenFileBelongsToTheNearestFolder)
+{
+    const QList<HudUnderlayPolicy::Session> sessions{{u"claude:1"_s, u"acme"_s, u"/w/acme"_s}, {u"claude:2"_s, u"acme"_s, u"/w/acme/packages/api"_s}};
+    const auto linked = [&](const QString &file) {
+        return HudUnderlayPolicy::matchSession({.appName = u"Kate"_s, .windowTitle = u"client.py — Kate"_s, .documentPath = file}, sessions).value_or(HudUnderlayPolicy::Match()).id;
+    };
+    EXPECT_EQ(linked(u"/w/acme/packages/api/client.py"_s), u"claude:2"_s);
+    EXPECT_EQ(linked(u"/w/acme/client.py"_s), u"claude:1"_s);
+    EXPECT_EQ(linked(u"/w/harbour/client.py"_s), QString());
+}
+
 TEST(HudCmuxUnderlayPolicy, findsTheWorkspaceInFront)
 {
     using namespace HudCmuxUnderlayPolicy;

@@ -58,11 +58,13 @@ TEST(SessionCardText, nearDuplicatesNeedLength)
         EXPECT_EQ(SessionCardText::isNearDuplicate(first, second), isDuplicate) << first.toStdString();
 }
 
-TEST(SessionCardText, showsTheLastQuestionAndTheLastAnswer)
+TEST(SessionCardText, showsTheLastQuestionAndItsAnswer)
 {
     const struct { QString said, shown; } cases[] = {
-        {u">fix it|done|>thanks"_s, u">thanks|done"_s},
-        {u">Fix the tests in web|done|>Fix the tests in web and api"_s, u">Fix the tests in web and api|done"_s},
+        {u">fix it|done|>paint it"_s, u">paint it"_s},
+        {u">fix it|looking|done"_s, u">fix it|done"_s},
+        {u">Fix the tests in web|done|>Fix the tests in web and api"_s, u">Fix the tests in web and api"_s},
+        {u"As a date.\n- client.py: new\n  * the rest: -1 * 2"_s, u"As a date. · client.py: new · the rest: -1 * 2"_s},
         {u">too old|a|b|c|d|e|f"_s, u"e|f"_s},
         {u"><command-name>/clear</command-name>|  "_s, {}},
         {u"><new_reminder>Be brief.</new_reminder>|Yes"_s, u"Yes"_s},

@@ -66,6 +66,18 @@ TEST_F(SessionFeedPolicyTest, stacksGoByTheirNewestSessionAndAreAsManyAsThePanel
     EXPECT_EQ(SessionIslandSlotPolicy::realCardCount(mixed, mode, home), stacks.size());
 }
 
+TEST_F(SessionFeedPolicyTest, whoWaitsStandsFirstAndOurOwnNotesLast)
+{
+    const auto handoff = [](const QString &id, int second) {
+        return AgentSession{.id = id, .source = u"vessa"_s, .lastActivity = QDateTime::fromSecsSinceEpoch(second)};
+    };
+    const QList<AgentSession> cards{handoff(u"done"_s, 9), working(handoff(u"run"_s, 8)), working(handoff(u"vessa:hand:1"_s, 8)), card(u"new"_s, 7), card(u"waits"_s, 1)};
+    QStringList stacks;
+    for (const SessionCardStack &stack : sessionCardStacks(cards, cards, home, {u"waits"_s}))
+        stacks << stack.id;
+    EXPECT_EQ(stacks.join(u' '), u"waits run new done vessa:hand:1"_s);
+}
+
 TEST_F(SessionFeedPolicyTest, aShortListIsFilledUpAndAnEmptyOneSaysWhy)
 {
     EXPECT_EQ(rows(Kind::Ghost).size(), 3);

@@ -1,6 +1,7 @@
 #include "Sessions/Orders/AgentPrompt.h"
 
 #include "Platform/Facilities/Terminals.h"
+#include "Sessions/SessionChatMessage.h"
 
 #include "Support.h"
 
@@ -27,6 +28,7 @@ TEST(AgentPrompt, isEmptyOnlyWhereAnOrderWouldBecomeAPrompt)
     const struct { LiveAgentKind kind; QString drawn, seen; } cases[] = {
         {Claude, u"● Done.\n──────────\n❯ ▮\n──────────\n  ⏵⏵ auto mode on"_s, u"empty"_s},
         {Claude, u"──────────\n❯ fix the▮\n──────────"_s, u"draft"_s},
+        {Claude, u"────── quince ─\n❯ ▮\n──────────"_s, u"empty"_s},
         {Claude, u"──────────\n! ▮\n──────────\n  ! for shell mode"_s, u"away"_s},
         {Claude, u"──────────\n❯ [Pasted text #1]▮\n──────────"_s, u"order"_s},
         {Claude, u"──────────\n❯ [Pasted text #1] [Pasted text #2]▮\n──────────"_s, u"draft"_s},
@@ -59,4 +61,24 @@ TEST(AgentPrompt, isEmptyOnlyWhereAnOrderWouldBecomeAPrompt)
                                       : u"away"_s;
         EXPECT_EQ(found, seen) << drawn.toStdString();
     }
+}
+
+TEST(AgentPrompt, onlyOneDraftOfClaudeCodeCanBePutAside)
+{
+    const QString box = u"%1\n──────────\n❯ %2▮\n──────────"_s;
+    EXPECT_TRUE(AgentPrompt::on(screen(box.arg(u"draft restored"_s, u"fix the"_s)), Claude)->canPutAside);
+    EXPECT_FALSE(AgentPrompt::on(screen(box.arg(u"draft stashed"_s, u"fix the"_s)), Claude)->canPutAside);
+    EXPECT_FALSE(AgentPrompt::on(screen(box.arg(QString(), QString())), Claude)->canPutAside);
+}
+
+TEST(AgentPrompt, aConversationIsRecognizedOnTheScreen)
+{
+    const QList<SessionChatMessage> talk{SessionChatMessage{.isUser = true, .text = u"hi"_s}, SessionChatMessage{.text = u"**Done.**\nThe wheel of the mill turns again, and nothing drips."_s}};
+    const std::pair<QString, bool> cases[] = {
+        {u"› hi\n• Working\n▮"_s, true},
+        {u"  The wheel of the mill\n  turns again\n▮"_s, true},
+        {u">_ OpenAI Codex (v0.177.3)\n   ~/Projects/mill\n› Ask Codex to do anything▮"_s, false},
+    };
+    for (const auto &[drawn, isShown] : cases)
+        EXPECT_EQ(AgentPrompt::isBelow(talk, screen(drawn)), isShown) << drawn.toStdString();
 }

@@ -59,6 +59,31 @@ TEST(SessionVoiceControl, matchesOnlyCardsThatFitAllTheQueryNames)
         EXPECT_EQ(TestCards::ids(match(QString::fromUtf8(query), island(), {{u"codex:seed"_s, u"Night shift"_s}})), QString::fromUtf8(ids)) << query;
 }
 
+TEST(SessionVoiceControl, aQueryFindsWhateverACardShows)
+{
+    const QString acme = u"/home/ann/code/acme"_s;
+    QList<AgentSession> cards{
+        {.id = u"claude:root"_s, .source = u"claude"_s, .cwd = acme, .projectName = u"acme"_s, .gitBranch = u"main"_s, .projectFolder = acme},
+        {.id = u"claude:api"_s, .source = u"claude"_s, .cwd = acme + u"/packages/api"_s, .projectName = u"acme"_s, .gitBranch = u"main"_s, .projectFolder = acme},
+        {.id = u"claude:mill"_s, .source = u"claude"_s, .cwd = u"/home/ann/code/mill"_s, .projectName = u"mill"_s, .gitBranch = u"login-fix"_s, .subtitle = u"Fix the login test"_s},
+        {.id = u"codex:mill"_s, .source = u"codex"_s, .cwd = u"/srv/old/mill"_s, .projectName = u"mill"_s, .gitBranch = u"main"_s}};
+    const struct { const char *said, *inQuery, *inUsersWords; } cases[] = {
+        {"packages/api", "claude:api", "claude:api"},
+        {"acme api", "claude:api", "claude:api"},
+        {"acme · packages/api", "claude:api", "claude:api"},
+        {"code/mill", "claude:mill", "claude:mill"},
+        {"login-fix", "claude:mill", ""},
+        {"Claude on login-fix", "claude:mill", "claude:root claude:api claude:mill"},
+        {"Fix the login test", "claude:mill", ""},
+        {"codex main", "codex:mill", "codex:mill"},
+        {"harbour on main", "", ""},
+    };
+    for (const auto &[said, inQuery, inUsersWords] : cases) {
+        EXPECT_EQ(TestCards::ids(match(QString::fromUtf8(said), cards, {})), QString::fromUtf8(inQuery)) << said;
+        EXPECT_EQ(TestCards::ids(mentionedIn(QString::fromUtf8(said), cards, {})), QString::fromUtf8(inUsersWords)) << said;
+    }
+}
+
 TEST(SessionVoiceControl, ranksSubagentsOutUnlessThereIsNothingElse)
 {
     const AgentSession child{.id = u"cursor:a:sub:1"_s, .lastActivity = TestCards::now}, parent{.id = u"cursor:a"_s};

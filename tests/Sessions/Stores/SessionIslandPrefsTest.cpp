@@ -70,6 +70,11 @@ TEST(SessionIslandPrefsPolicy, knowsACardAgainWhenItsProcessHasGone)
     card.id = u"pi:"_s + session;
     EXPECT_TRUE(SessionIslandPrefsPolicy::isHidden(card, {id}));
     EXPECT_EQ(SessionIslandPrefsPolicy::displayTitle(card, {{id, u"Shed"_s}}), u"Shed"_s);
+
+    card.projectName = u"acme"_s;
+    card.projectFolder = u"/w/acme"_s;
+    card.cwd = u"/w/acme/packages/api"_s;
+    EXPECT_EQ(SessionIslandPrefsPolicy::displayTitle(card), u"acme · packages/api"_s);
 }
 
 TEST(SessionIslandPrefsPolicy, hidesChildrenWithAHiddenParentOrAHostsProject)

@@ -1,5 +1,6 @@
 #include "Sessions/Watching/SessionWatchService.h"
 
+#include "Sessions/ClaudeTranscriptQuestions.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Support.h"
 
@@ -89,4 +90,17 @@ TEST(SessionWatchService, tellsNothingTwiceThatStillHolds)
     }
     seen.forgetWait(saying(question).id);
     EXPECT_EQ(seen.keepNew(scan({saying(question)}, allWatches, now)).size(), 1) << "it waits a second time";
+}
+
+TEST(SessionWatchService, eachTurnThatEndsInAQuestionIsAnotherQuestion)
+{
+    const auto asking = [](const QByteArray &uuid) {
+        AgentSession card = saying({});
+        card.recentMessages = ClaudeTranscriptQuestions::parse(
+            R"({"type":"assistant","uuid":")" + uuid + R"(","message":{"role":"assistant","content":"Which port do you want?"}})").messages;
+        return card;
+    };
+    EXPECT_TRUE(isWaitingForUser(asking("a"), now));
+    EXPECT_EQ(currentAsk(asking("a")), currentAsk(asking("a")));
+    EXPECT_NE(currentAsk(asking("a")), currentAsk(asking("b")));
 }

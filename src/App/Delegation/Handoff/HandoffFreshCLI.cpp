@@ -13,6 +13,7 @@
 #include "Sessions/Orders/AgentReadinessPolicy.h"
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 #include "Sessions/Orders/OrderReceipt.h"
+#include "Sessions/SessionResumePolicy.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -88,6 +89,11 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
     settle(keys, isAlive);
     const QString name = LiveAgentKinds::displayName(m_work.agentKind);
     const Track track = registerTrack(order, u"live paste after fresh CLI"_s);
+    if (!isAlive && std::exchange(m_work.resumed, std::nullopt)) {
+        m_work.hasLostConversation = true;
+        m_work.openedFreshCLI = false;
+        co_return co_await continueInFreshCLI();
+    }
     if (!isAlive)
         co_return continueLaunchFailedLine(track, u"%1 ended at once; its window says why."_s.arg(name));
     if (!hasBegun) {
@@ -104,14 +110,20 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
             u"%1 has started in %2 and has the order, but answered \"%3\"."_s.arg(name, agent.cwd, refusal);
         co_return continueUnconfirmedLine(track, mark, reason, reason);
     }
-    const QString result = u"Started %1 in %2 with the order."_s.arg(name, agent.cwd);
+    const QString result = m_work.resumed
+        ? u"Resumed %1 in %2, in its last conversation, with the order."_s.arg(name, agent.cwd)
+        : u"Started %1 in %2 with the order."_s.arg(name, agent.cwd)
+            + (m_work.hasLostConversation
+                   ? u" It knows nothing of the last conversation, which could not be taken up again."_s
+                   : QString());
     showAsSent(track, result, [agent, formerPids = m_formerPids](const AgentSession &card) {
         return card.source == agent.source && card.cwd == agent.cwd && card.cliPid
             && !formerPids.contains(*card.cliPid);
     });
     co_return OrderResult{report(Status::Ok, u"Opened %1 CLI at %2 with the work order."_s.arg(name, agent.cwd),
                                  {{u"cwd"_s, agent.cwd}, {u"via"_s, u"open_agent_cli"_s}}),
-                          SessionTrackRegistry::narrateDelegation(track, u"a new %1 window"_s.arg(name), result)};
+                          SessionTrackRegistry::narrateDelegation(
+                              track, (m_work.resumed ? u"the reopened %1"_s : u"a new %1 window"_s).arg(name), result)};
 }
 
 QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
@@ -125,7 +137,10 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
     // Whoever only wants a terminal goes on to type in it.
     using enum KeyFocus::Opened;
     const auto kept = KeyFocus::shared().stay(m_work.openFolderOnly ? ForUser : ForItself);
-    m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(m_work.agentKind, cwd, {}, std::nullopt, order);
+    m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(
+        m_work.agentKind, cwd,
+        m_work.resumed ? SessionResumePolicy::modeForReopen(*m_work.resumed) : SessionResumeMode(), std::nullopt, order,
+        m_work.resumed ? SessionResumePolicy::agentFolder(*m_work.resumed) : QString());
     m_work.openedFreshCLI = MacAppLauncher::hasRun(m_work.openCLINote);
 }
 

@@ -77,6 +77,8 @@ TerminalRoad::Handover KeyRoad::press(TerminalKey key, const IsReady &isReady)
         return disturbed();
     if (key == TerminalKey::AltReturn && m_isXterm) // it keeps that chord for itself
         return nothingSince(u"only you can see whether a menu is open there, so the Return is left to you"_s);
+    if (key == TerminalKey::ControlS)
+        return nothingSince(u"each keyboard layout has that letter elsewhere"_s);
     const QList<KeyCode> chord = key == TerminalKey::Escape ? QList{Key::escape}
         : key == TerminalKey::Return                        ? QList{returnKey}
                                                             : QList{Key::leftOption, returnKey};

@@ -29,6 +29,7 @@ protected:
         case TerminalKey::Return: return "\r";
         case TerminalKey::AltReturn: return "\x1b[13;3u"; // the newer way: no agent takes it for Escape and Return
         case TerminalKey::Escape: return "\x1b";
+        case TerminalKey::ControlS: return "\x13";
         }
         Q_UNREACHABLE();
     }

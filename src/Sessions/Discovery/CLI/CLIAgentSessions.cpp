@@ -1,5 +1,7 @@
 #include "Sessions/Discovery/CLI/CLIAgentSessions.h"
 
+#include "Platform/Storage/Files.h"
+#include "Platform/Storage/JsonLines.h"
 #include "Platform/Storage/Paths.h"
 #include "Sessions/CardWorthinessPolicy.h"
 #include "Sessions/Discovery/CLI/CLITranscriptFinder.h"
@@ -10,6 +12,7 @@
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Hosts/HostAppLabelPolicy.h"
 #include "Sessions/Projects/ProjectNames.h"
+#include "Sessions/SessionResumePolicy.h"
 #include "Sessions/Terminals/TerminalWindowLiveness.h"
 
 using namespace Qt::StringLiterals;
@@ -40,15 +43,35 @@ static AgentSession processCard(const CLIAgentProcess &process, const ScanContex
     return card;
 }
 
-static void addTranscript(AgentSession &card, const CLITranscriptFinder::Found &found)
+/// Codex appends a line for each name that a session gets.
+static QHash<QString, QString> codexTitles(const QString &path)
+{
+    QHash<QString, QString> titles;
+    for (const QJsonObject &line : JsonLines(Files::lastBytes(path, 256 << 10)))
+        titles.insert(line["id"_L1].toString(), line["thread_name"_L1].toString().simplified());
+    return titles;
+}
+
+static std::optional<QString> titleOf(const AgentSession &card, const CLITranscriptFinder::Found &found,
+                                      const ScanContext &scan)
+{
+    if (card.source != "codex"_L1)
+        return found.transcript.title;
+    const QString index = SessionResumePolicy::agentFolder(card) + "/session_index.jsonl"_L1;
+    const QString title =
+        scan.caches.codexTitles.get(index, codexTitles).value(Transcripts::conversationId(found.file.path));
+    return title.isEmpty() ? std::nullopt : std::optional(title);
+}
+
+static void addTranscript(AgentSession &card, const CLITranscriptFinder::Found &found, const ScanContext &scan)
 {
     card.model = found.transcript.model;
     card.status = found.transcript.status;
     card.recentMessages = found.transcript.messages;
     card.lastActivity = std::max(card.lastActivity, found.file.stamp.mtime());
     card.transcriptPath = found.file.path;
-    if (found.transcript.title)
-        card.subtitle = found.transcript.title;
+    if (const auto title = titleOf(card, found, scan))
+        card.subtitle = title;
 }
 
 /// Whether the last turn ended with its process, and the session was taken up again. The server of Codex keeps a turn,
@@ -116,7 +139,7 @@ QList<AgentSession> CLIAgentSessions::runningCards(const ScanContext &scan)
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         AgentSession card = bareCards.takeFirst();
         if (const auto found = transcripts.constFind(process.pid); found != transcripts.cend()) {
-            addTranscript(card, *found);
+            addTranscript(card, *found, scan);
             const auto &call = found->transcript.heldCall;
             if (isCutOff(*found, process, processes)) {
                 card.status = SessionAgentStatus::Idle;
@@ -142,7 +165,7 @@ static void addLastTurn(AgentSession &closed, const ScanContext &scan)
     if (!file || file->stamp.mtime() <= closed.lastActivity)
         return;
     const LiveAgentKind kind = closed.source == "codex"_L1 ? LiveAgentKind::Codex : LiveAgentKind::Pi;
-    addTranscript(closed, {*file, CLITranscriptFinder::read(kind, *file, scan)});
+    addTranscript(closed, {*file, CLITranscriptFinder::read(kind, *file, scan)}, scan);
     closed = ClosedCLIRetention::recentForm(closed);
 }
 
@@ -177,7 +200,7 @@ static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, co
                               .source = source,
                               .cwd = scan.currentFolder(found.transcript.cwd)};
             card.projectName = scan.displayProjectName(card.cwd, {}, path);
-            addTranscript(card, found);
+            addTranscript(card, found, scan);
             scan.readBranch(card);
             cards << ClosedCLIRetention::recentForm(card);
         }

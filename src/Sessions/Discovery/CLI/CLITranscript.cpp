@@ -3,6 +3,7 @@
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/JsonLines.h"
 #include "Platform/Text.h"
+#include "Sessions/CardDetails.h"
 #include "Sessions/Discovery/Transcripts.h"
 
 #include <QMap>
@@ -66,7 +67,7 @@ public:
             m_openCalls.remove(payload["call_id"_L1].toString());
             m_transcript.status = Processing;
         } else if (type == "message"_L1) {
-            readMessage(payload);
+            readMessage(payload, CardDetails::lastingId(line["timestamp"_L1].toString()));
         }
     }
 
@@ -82,14 +83,14 @@ public:
     }
 
 private:
-    void readMessage(const QJsonValue &message)
+    void readMessage(const QJsonValue &message, QUuid id)
     {
         const QString text = Transcripts::extractTextContent(message["content"_L1]);
         if (message["role"_L1] == "assistant"_L1) {
-            append(m_transcript, {.text = text});
+            append(m_transcript, {.id = id, .text = text});
         } else if (message["role"_L1] == "user"_L1 && !Transcripts::isInjected(text)) {
             append(m_transcript, {.text = std::exchange(m_questionAside, {})});
-            append(m_transcript, {.isUser = true, .text = text});
+            append(m_transcript, {.id = id, .isUser = true, .text = text});
         }
     }
 
@@ -98,12 +99,15 @@ private:
     QString m_questionAside; // until the user writes again
 };
 
-void readPiMessage(CLITranscript &transcript, const QJsonValue &message)
+void readPiMessage(CLITranscript &transcript, const QJsonObject &line)
 {
+    const QJsonValue message = line["message"_L1];
     const QJsonValue role = message["role"_L1];
     if (role == "user"_L1 || role == "assistant"_L1)
         append(transcript,
-               {.isUser = role == "user"_L1, .text = Transcripts::extractTextContent(message["content"_L1])});
+               {.id = CardDetails::lastingId(line["id"_L1].toString()),
+                .isUser = role == "user"_L1,
+                .text = Transcripts::extractTextContent(message["content"_L1])});
     if (role == "assistant"_L1) {
         setIfNamed(transcript.model, message["model"_L1]);
         transcript.status = message["stopReason"_L1] == "toolUse"_L1 ? Running : Idle;
@@ -137,7 +141,7 @@ CLITranscript CLITranscript::ofPi(const QString &path)
         readHeader(transcript, *first);
     for (const QJsonObject &line : JsonLines(Files::lastBytes(path, window))) {
         if (line["type"_L1] == "message"_L1)
-            readPiMessage(transcript, line["message"_L1]);
+            readPiMessage(transcript, line);
         else if (line["type"_L1] == "model_change"_L1)
             setIfNamed(transcript.model, line["modelId"_L1]);
         else if (line["type"_L1] == "session_info"_L1)

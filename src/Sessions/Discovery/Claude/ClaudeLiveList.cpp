@@ -39,6 +39,7 @@ QList<ClaudeLiveList::Entry> ClaudeLiveList::read(const QString &claudeFolder, c
             entries << Entry{.pid = pid,
                              .sessionId = sessionId,
                              .cwd = entry["cwd"_L1].toString(processes.folder(pid)),
+                             .name = entry["nameSource"_L1] == "user"_L1 ? entry["name"_L1].toString() : QString(),
                              .isInteractive = entry["kind"_L1].toString(u"interactive"_s) == "interactive"_L1,
                              .activity = activityOf(entry["status"_L1].toString()),
                              .activitySince = QDateTime::fromMSecsSinceEpoch(since, Qt::UTC)};

@@ -18,6 +18,7 @@ struct Entry
     int pid = 0;
     QString sessionId;
     QString cwd;
+    QString name; ///< if the user gave it one
     bool isInteractive = true;
     Activity activity = Activity::Unknown;
     QDateTime activitySince; ///< long ago if it is not told

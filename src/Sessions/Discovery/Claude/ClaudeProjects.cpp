@@ -41,6 +41,24 @@ static std::optional<QString> workingFolderIn(QByteArrayView tail, const QString
     return std::nullopt;
 }
 
+/// The one that the user gave goes before the model's. Both are repeated near the end of each turn.
+static std::optional<QString> titleIn(QByteArrayView tail)
+{
+    std::optional<QString> madeUp;
+    for (const QByteArrayView line : JsonLines::newestFirst(tail)) {
+        const bool isChosen = line.contains(R"("custom-title")");
+        if (!isChosen && (madeUp || !line.contains(R"("ai-title")")))
+            continue;
+        const QJsonObject entry = JsonLines::object(line);
+        const QString title = entry[isChosen ? "customTitle"_L1 : "aiTitle"_L1].toString().simplified();
+        if (isChosen && entry["type"_L1] == "custom-title"_L1)
+            return title.isEmpty() ? madeUp : std::optional(title);
+        if (entry["type"_L1] == "ai-title"_L1 && !title.isEmpty())
+            madeUp = title;
+    }
+    return madeUp;
+}
+
 QString ClaudeProjects::folderOf(const QString &root, const QString &cwd)
 {
     const QString folder = root + u'/' + Transcripts::claudeProjectDirEncoded(cwd);
@@ -84,5 +102,6 @@ TranscriptTail ClaudeProjects::parseClaudeTranscriptUncached(const QString &path
     }
     return {.messages = parsed.messages,
             .model = parsed.model,
-            .summaryCwd = workingFolderIn(tail, Paths::lastComponent(Paths::parent(path)))};
+            .summaryCwd = workingFolderIn(tail, Paths::lastComponent(Paths::parent(path))),
+            .title = titleIn(tail)};
 }

@@ -51,7 +51,8 @@ static AgentSession cardOf(const ScanContext &scan, const StampedFile &transcrip
                           Transcripts::cursorStatusFromMessages(tail.messages, scan.age(transcript.stamp.mtime())),
                       .recentMessages = tail.messages,
                       .lastActivity = transcript.stamp.mtime(),
-                      .transcriptPath = transcript.path};
+                      .transcriptPath = transcript.path,
+                      .subtitle = tail.title};
     if (cwd.isEmpty())
         card.cwd = scan.currentFolder(tail.summaryCwd ? *tail.summaryCwd : guessedFolder(transcript, scan.home));
     card.projectName = scan.displayProjectName(card.cwd, {}, transcript.path);
@@ -85,6 +86,8 @@ static std::optional<AgentSession> listedCard(const ScanContext &scan, const QSt
 
     AgentSession card = transcript ? cardOf(scan, *transcript, entry.cwd) : freshCard(scan, entry);
     card.cliPid = entry.pid;
+    if (!entry.name.isEmpty())
+        card.subtitle = entry.name;
     // List and transcript keep the name that the folder had when the agent was started.
     const QString folderNow = FileStamp::of(entry.cwd) ? QString() : scan.processes.folder(entry.pid);
     if (!folderNow.isEmpty() && folderNow != entry.cwd) {

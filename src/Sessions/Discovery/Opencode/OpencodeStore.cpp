@@ -4,6 +4,7 @@
 #include "Platform/Storage/Database.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Sessions/CardDetails.h"
 
 #include <QFileInfo>
 
@@ -42,7 +43,7 @@ constexpr auto plainSessionQuery = R"(
 constexpr auto messageQuery = R"(
     SELECT json_extract(m.data, '$.role') AS role,
            json_extract(p.data, '$.text') AS text,
-           json_extract(p.data, '$.state.input.questions') AS questions
+           json_extract(p.data, '$.state.input.questions') AS questions, p.id
     FROM message m
     JOIN part p ON p.message_id = m.id
     WHERE m.session_id = ?1 AND CASE json_extract(p.data, '$.type')
@@ -99,7 +100,8 @@ SessionChatMessage messageOf(const Database::Row &row)
         questions << entry["question"_L1].toString();
     const bool isUser = row.text(0) == "user"_L1;
     const QString text = questions.isEmpty() ? row.text(1) : questions.join(u'\n');
-    return {.isUser = isUser,
+    return {.id = CardDetails::lastingId(row.text(3)),
+            .isUser = isUser,
             .text = Text::first(text.trimmed(), isUser ? 280 : 2400),
             .pendingBlockingTool = !questions.isEmpty()};
 }

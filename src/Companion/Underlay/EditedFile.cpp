@@ -1,0 +1,33 @@
+#include "Companion/Underlay/EditedFile.h"
+
+#include "Platform/Expression.h"
+#include "Platform/Facilities/Processes.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Platform.h"
+#include "Platform/Storage/RecentFiles.h"
+#include "Sessions/AgentWorkspacePolicy.h"
+
+#include <QDir>
+
+using namespace Qt::StringLiterals;
+
+QString EditedFile::of(const DesktopWindow &window, const QString &title)
+{
+    static const Expression fileName(uR"((?<![^\s/*●•])([^\s/*●•():"<>|]+\.[A-Za-z]\w{0,9})(?![\w./]))");
+    const QString name = fileName->match(title).captured(1);
+    if (name.isEmpty())
+        return {};
+    const Platform &platform = Platform::current();
+    const QString &home = platform.folders.home;
+    QStringList places;
+    const QString opened = QString(title).replace(u'(', u' '); // "client.py (~/harbour/src) - GVIM"
+    if (const auto folder = AgentWorkspacePolicy::firstExistingDirectory(opened, home))
+        places << *folder + u'/' + name;
+    const QDir workingFolder(platform.processes->folder(window.ownerPid));
+    for (const QString &argument : platform.processes->arguments(window.ownerPid).value_or(QStringList()).mid(1)) {
+        if (argument.section(u'/', -1) == name)
+            places << workingFolder.absoluteFilePath(argument);
+    }
+    const auto found = std::ranges::find_if(places, [](const QString &path) { return QFileInfo(path).isFile(); });
+    return found == places.end() ? RecentFiles::latestNamed(name, home) : *found;
+}

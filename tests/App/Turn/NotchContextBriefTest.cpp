@@ -1,0 +1,25 @@
+#include "App/Turn/NotchContextBrief.h"
+
+#include "TestAgents.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
+{
+    TestAgents agents;
+    QList<AgentSession> cards;
+    for (int order = 0; order < 20; ++order)
+        cards << AgentSession{.id = u"vessa:hand:%1"_s.arg(order), .source = u"vessa"_s, .projectName = u"Handoff"_s};
+    for (int agent = 0; agent < 8; ++agent)
+        cards << AgentSession{.id = u"codex:%1"_s.arg(agent), .source = u"codex"_s, .projectName = u"harbour"_s, .recentMessages = {{.isUser = true, .text = u"oil gate %1"_s.arg(agent)}}};
+    cards.last().recentMessages = {{.text = u"Which gate do you want?"_s, .pendingBlockingTool = true}};
+    cards.last().lastActivity = agents.platform.clock->now();
+    agents.sessions.setAgentSessions(cards);
+
+    const QString brief = wait(notchContextBrief(agents.app));
+    EXPECT_LT(brief.indexOf(u"id=codex:7 "_s), brief.indexOf(u"id=codex:0 "_s)) << "whoever waits comes first";
+    for (int agent = 0; agent < 8; ++agent)
+        EXPECT_TRUE(brief.contains(u"id=codex:%1 "_s.arg(agent)));
+    EXPECT_TRUE(brief.contains(u"(8 parent, 0 subagent"_s));
+    EXPECT_TRUE(brief.contains(u"last asked \"oil gate 3\""_s));
+}
