@@ -63,6 +63,8 @@ $(elsewhere:CMakeCache.txt=build.ninja): .FORCE
 
 # Known before a build of some minutes: without a display the program can't start.
 display:
+	@[[ $$DISPLAY || ! $$WAYLAND_DISPLAY ]] || { printf '%s\n' 'Brillhaven needs Xwayland, and this desktop runs without it:' \
+	'  sudo apt install xwayland, then log out and in again'; exit 1; } >&2
 	@[[ $$DISPLAY ]] || { printf '%s\n' 'Brillhaven needs an X11 display, and DISPLAY names none here.' \
 	'To look at it all the same, build it and let it run on a desktop of its own, which leaves a picture:' \
 	"  make build/build.ninja install-all && cmake --build build --target Brillhaven" \

@@ -92,7 +92,10 @@ int main(int argc, char **argv)
     if (chosen.isEmpty() || chosen.startsWith("wayland"))
         qputenv("QT_QPA_PLATFORM", "xcb");
     if (qgetenv("QT_QPA_PLATFORM").startsWith("xcb") && !hasDisplay()) {
-        std::fputs("Brillhaven needs an X11 display, and there is none here. Start it in a desktop session.\n", stderr);
+        std::fputs(qEnvironmentVariableIsSet("WAYLAND_DISPLAY")
+                       ? "Brillhaven needs Xwayland, and this desktop runs without it. Install it, then log in again.\n"
+                       : "Brillhaven needs an X11 display, and there is none here. Start it in a desktop session.\n",
+                   stderr);
         return 1;
     }
     const bool isScaleGiven = qEnvironmentVariableIsSet("QT_SCALE_FACTOR");

@@ -6,7 +6,6 @@
 #include <array>
 
 constexpr double gap = 10;
-constexpr double homeLift = 80;
 constexpr double nearHead = 8;
 
 std::optional<Screen> HudChatPlacement::screenForHead(const Frame &head, const QList<Screen> &screens)
@@ -25,7 +24,7 @@ QPointF HudChatPlacement::homeOrigin(std::optional<QPointF> saved, double diamet
     if (saved && screenForHead({saved->x(), saved->y(), diameter, diameter}, screens))
         return *saved;
     const Frame &visible = screens.first().visibleFrame;
-    return {visible.maxX() - edgeInset - diameter, visible.minY() + edgeInset + homeLift};
+    return {visible.maxX() - edgeInset - diameter, visible.midY() - diameter / 2};
 }
 
 Frame HudChatPlacement::originBounds(QSizeF size, const Frame &visibleFrame)

@@ -15,7 +15,8 @@ enum class ScreenEdge { Left, Right, Top, Bottom };
 
 /// The screen that has the head's centre.
 std::optional<Screen> screenForHead(const Frame &head, const QList<Screen> &screens);
-/// The saved place if a screen has it, else one near the main screen's bottom right corner.
+/// The saved place if a screen has it, else the middle of the main screen's right edge: desktops show notifications in
+/// the corners, and their panels along the other edges.
 QPointF homeOrigin(std::optional<QPointF> saved, double diameter, const QList<Screen> &screens);
 /// All origins at which something of that size keeps its distance from the edges.
 Frame originBounds(QSizeF size, const Frame &visibleFrame);

@@ -14,7 +14,6 @@ using namespace std::chrono_literals;
 using Hud = CompanionHudController;
 
 constexpr double cornerRadius = 16;
-constexpr int shadow = 24;
 /// If the island opens in the bubble's place, it has taken the keys by then, and they stay there.
 constexpr auto keysBackDelay = 50ms;
 constexpr auto fadeTime = 450ms;
@@ -74,7 +73,7 @@ void HudBubbleWindow::follow()
         const QRectF bubble = screens.toQt(m_hud.bubbleFrame());
         QRect place = screens.toQt(m_hud.screenForHead().visibleFrame).toRect();
         if (!letsClicksThrough())
-            place &= bubble.toAlignedRect().marginsAdded({shadow, shadow, shadow, shadow});
+            place &= bubble.toAlignedRect();
         if (place != geometry())
             setGeometry(place);
         const QRect frame(bubble.topLeft().toPoint() - place.topLeft(), bubble.size().toSize());

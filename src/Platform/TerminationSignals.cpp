@@ -1,9 +1,12 @@
 #include "Platform/TerminationSignals.h"
 
+#include <QCoreApplication>
+#include <QEvent>
 #include <QSocketNotifier>
 
 #include <csignal>
 
+#include <X11/ICE/ICElib.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
 
@@ -30,6 +33,19 @@ TerminationSignals::TerminationSignals()
     sigaction(SIGHUP, &action, &before);
     if (before.sa_handler == SIG_IGN) // started with `nohup`
         sigaction(SIGHUP, &before, nullptr);
+
+    // The session manager has gone. By default that calls exit(), also in the middle of our own end.
+    IceSetIOErrorHandler([](IceConn) { eventfd_write(signalled, 1); });
+    QCoreApplication::instance()->installEventFilter(this);
+}
+
+/// A session manager's word to end. Qt would ask each window, and stay if one refuses.
+bool TerminationSignals::eventFilter(QObject *watched, QEvent *event)
+{
+    if (watched != QCoreApplication::instance() || event->type() != QEvent::Quit)
+        return false;
+    Q_EMIT received();
+    return true;
 }
 
 #include "moc_TerminationSignals.cpp"

@@ -11,4 +11,7 @@ class TerminationSignals : public QObject
 public:
     TerminationSignals();
     Q_SIGNAL void received();
+
+private:
+    bool eventFilter(QObject *watched, QEvent *event) override;
 };

@@ -17,7 +17,7 @@ void prepareSign(QWindow &window);
 /// Clicks and drops outside the region reach the window beneath.
 void setInputShape(QWindow &window, const QRegion &region);
 
-/// False if the desktop itself, as most do on Wayland, takes every click on the window for ours, whatever its shape.
+/// False if the desktop itself, as on Wayland, takes every click on the window for ours, whatever its shape.
 /// It must then be no larger than what it shows, or nobody can click what lies beneath.
 bool letsClicksThrough();
 

@@ -7,9 +7,10 @@ ScreenLock &ScreenLock::shared()
     return Platform::current().shared<ScreenLock>();
 }
 
-void ScreenLock::setIsOn(bool isOn)
+void ScreenLock::setIsOn(bool isOn, Witness witness)
 {
-    if (m_isOn.exchange(isOn) != isOn)
+    const int before = isOn ? m_witnesses.fetch_or(witness) : m_witnesses.fetch_and(~witness);
+    if ((before != 0) != this->isOn())
         Q_EMIT changed();
 }
 

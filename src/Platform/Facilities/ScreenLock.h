@@ -14,10 +14,13 @@ public:
     static ScreenLock &shared();
 
     /// Safe from any thread.
-    bool isOn() const { return m_isOn; }
-    void setIsOn(bool isOn);
+    bool isOn() const { return m_witnesses != 0; }
+
+    enum Witness { ScreenSaver = 1, Session = 2, CoveredScreen = 4 };
+    /// Not every locker is known to every witness: it is on while one of them says so.
+    void setIsOn(bool isOn, Witness witness = ScreenSaver);
     Q_SIGNAL void changed();
 
 private:
-    std::atomic<bool> m_isOn = false;
+    std::atomic<int> m_witnesses = 0;
 };

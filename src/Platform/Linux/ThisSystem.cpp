@@ -14,6 +14,7 @@
 #include "Platform/Linux/Desktop/KeyringSecrets.h"
 #include "Platform/Linux/Desktop/PortalMotionSetting.h"
 #include "Platform/Linux/Desktop/ScreenSaverWatch.h"
+#include "Platform/Linux/Desktop/SessionLockHint.h"
 #include "Platform/Linux/DevicePermissions.h"
 #include "Platform/Linux/FilePreferences.h"
 #include "Platform/Linux/LinuxHostLoad.h"
@@ -33,6 +34,7 @@
 #include "Platform/Linux/Terminals/LinuxTerminals.h"
 #include "Platform/Linux/X11/X11Windows.h"
 #include "Platform/Linux/X11/XKeys.h"
+#include "Platform/Linux/X11/XLockerWatch.h"
 #include "Platform/Linux/X11/XScreenCapture.h"
 #include "Platform/Storage/UserFolders.h"
 
@@ -54,7 +56,9 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     const auto x = std::make_shared<XConnection>();
     platform->screens = std::make_unique<DesktopScreens>(*x);
     platform->keys = std::make_unique<XKeys>(x, *platform->clock);
-    platform->windows = std::make_unique<X11Windows>(platform->screens->main().scale);
+    auto windows = std::make_unique<X11Windows>(platform->screens->main().scale);
+    QObject::connect(platform->keys.get(), &Keys::leftButtonPressed, windows.get(), &X11Windows::followClick);
+    platform->windows = std::move(windows);
     const QString files = platform->bundle.resourceFolder + "/Brillhaven_Brillhaven.bundle"_L1;
     platform->applications = std::make_unique<DesktopApplications>(*platform, files + "/applications.json"_L1);
     platform->notifications = std::make_unique<DesktopNotifications>(files + "/AppIcon.png"_L1);
@@ -70,6 +74,8 @@ std::unique_ptr<Platform> Platform::ofThisSystem()
     QObject::connect(&lock, &ScreenLock::changed, platform->keys.get(),
                      [&lock, &keys = *platform->keys] { keys.setIgnoresPresses(lock.isOn()); });
     new ScreenSaverWatch(lock, QDBusConnection::sessionBus());
+    new SessionLockHint(lock, QDBusConnection::systemBus());
+    new XLockerWatch(lock);
     platform->accessibility = std::make_unique<AtSpiAccessibility>();
     platform->screenCapture = std::make_unique<XScreenCapture>();
     platform->calendar = std::make_unique<DesktopCalendar>(*platform);

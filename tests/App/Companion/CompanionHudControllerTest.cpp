@@ -23,7 +23,7 @@ namespace {
 
 const Screen mainScreen{.frame = {0, 0, 1440, 950}, .visibleFrame = {0, 25, 1440, 900}};
 const Screen secondScreen{.frame = {1440, 0, 1000, 800}, .visibleFrame = {1440, 0, 1000, 800}};
-constexpr QPointF home(1368, 121);
+constexpr QPointF home(1368, 447);
 
 struct CompanionHud : testing::Test, TurnStage
 {
@@ -86,7 +86,7 @@ TEST_F(CompanionHud, tellsATapFromADragAndStaysOnTheScreen)
     EXPECT_EQ(origin(), home);
     drag({-5, 0});
     EXPECT_TRUE(hud.isExpanded());
-    EXPECT_EQ(origin(), QPointF(1363, 121));
+    EXPECT_EQ(origin(), QPointF(1363, 447));
     drag({-3000, 3000});
     EXPECT_EQ(hudHeadOrigin(), QPointF(16, 853));
     EXPECT_EQ(hud.bubbleFrame().x, 82);
@@ -95,10 +95,10 @@ TEST_F(CompanionHud, tellsATapFromADragAndStaysOnTheScreen)
 TEST_F(CompanionHud, growsAroundItsCentreButNotOverTheScreensEdge)
 {
     app->companion()->applyHudHeadDiameter(200);
-    EXPECT_EQ(hud.headFrame(), (Frame{1296, 85, 128, 128}));
-    EXPECT_EQ(hudHeadOrigin(), QPointF(1296, 85));
+    EXPECT_EQ(hud.headFrame(), (Frame{1296, 411, 128, 128}));
+    EXPECT_EQ(hudHeadOrigin(), QPointF(1296, 411));
     app->companion()->applyHudHeadDiameter(56);
-    EXPECT_EQ(origin(), QPointF(1332, 121));
+    EXPECT_EQ(origin(), QPointF(1332, 447));
 }
 
 TEST_F(CompanionHud, comesBackFromAScreenThatIsUnplugged)
@@ -111,7 +111,7 @@ TEST_F(CompanionHud, comesBackFromAScreenThatIsUnplugged)
     hud.attach();
     EXPECT_EQ(origin(), home);
     screens.change({mainScreen, secondScreen});
-    EXPECT_EQ(origin(), QPointF(1868, 121));
+    EXPECT_EQ(origin(), QPointF(1868, 447));
 }
 
 TEST_F(CompanionHud, growsWithItsFirstQuestionAndKeepsTheSizeThatTheUserGaveIt)
@@ -226,13 +226,13 @@ TEST_F(CompanionHud, slidesToTheEdgeAfterASwipeAndStopsWhereItIsHidden)
     EXPECT_NEAR(origin().x(), 711, 1);
     drag({0, 300});
     pass(144ms);
-    EXPECT_EQ(hudHeadOrigin(), QPointF(16, 121));
+    EXPECT_EQ(hudHeadOrigin(), QPointF(16, 447));
 
     hud.throwHead({0, 500});
     pass(136ms);
     app->companion()->applyShowFloatingVessa(false);
     pass(1s);
-    EXPECT_NEAR(origin().y(), 477, 1);
+    EXPECT_NEAR(origin().y(), 644, 1);
     EXPECT_EQ(hudHeadOrigin(), origin());
 }
 

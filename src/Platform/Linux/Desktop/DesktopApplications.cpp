@@ -197,6 +197,7 @@ bool DesktopApplications::activate(int pid)
 
 bool DesktopApplications::isActive() const
 {
-    // Qt goes on calling us active when the window that had the keys was destroyed.
-    return QGuiApplication::applicationState() == Qt::ApplicationActive && QGuiApplication::focusWindow();
+    // Qt may not have heard that the keys have left.
+    const QWindow *window = QGuiApplication::focusWindow();
+    return window && m_platform.windows->hasKeys(*window);
 }

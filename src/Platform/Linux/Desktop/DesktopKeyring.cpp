@@ -1,5 +1,7 @@
 #include "Platform/Linux/Desktop/DesktopKeyring.h"
 
+#include "Platform/Linux/BusQuestion.h"
+
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
@@ -45,6 +47,21 @@ static std::optional<QString> run(QKeychain::Job &job)
     return job.error() == QKeychain::NoError ? std::nullopt : std::optional(job.errorString());
 }
 
+/// Whoever opens a wallet in KDE where there is none has the user asked to create one.
+static bool lacksWallet()
+{
+    const QString version = qEnvironmentVariable("KDE_SESSION_VERSION");
+    if (version.isEmpty())
+        return false;
+    const QVariant wallets = BusQuestion{.service = u"org.kde.kwalletd"_s + version,
+                                         .path = u"/modules/kwalletd"_s + version,
+                                         .interface = u"org.kde.KWallet"_s,
+                                         .method = u"wallets"_s,
+                                         .limitMs = 5000}
+                                 .answer(QDBusConnection::sessionBus());
+    return wallets.isValid() && wallets.toStringList().isEmpty();
+}
+
 DesktopKeyring::DesktopKeyring()
 {
     QDBusConnection bus = QDBusConnection::sessionBus();
@@ -56,6 +73,8 @@ DesktopKeyring::DesktopKeyring()
 
 Result<QByteArray, QString> DesktopKeyring::read()
 {
+    if (lacksWallet())
+        return QByteArray();
     QKeychain::ReadPasswordJob job(ourName);
     const auto problem = run(job);
     if (!problem)

@@ -161,9 +161,10 @@ bool KeyringSecrets::writeKeyring()
     Entries all = m_values;
     all.insert(changes);
     all.removeIf([](const auto &entry) { return entry.value().isEmpty(); });
+    const bool isNews = all != m_values; // a keyring may have to be created first, and not to keep nothing
     lock.unlock();
 
-    if (const auto problem = m_keyring->write(written(all))) {
+    if (const auto problem = isNews ? m_keyring->write(written(all)) : std::nullopt) {
         log(u"[Secrets] The keyring took no change, so it goes to a file that only you can read: "_s + *problem);
         return false;
     }

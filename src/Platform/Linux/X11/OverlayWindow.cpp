@@ -1,7 +1,5 @@
 #include "Platform/Facilities/OverlayWindow.h"
 
-#include "Platform/Linux/X11/XProperty.h"
-
 #include <QAbstractNativeEventFilter>
 #include <QGuiApplication>
 #include <QRegion>
@@ -19,7 +17,6 @@
 #include <string_view>
 #include <vector>
 
-using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 template<typename T>
@@ -64,10 +61,7 @@ void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
 
 bool OverlayWindow::letsClicksThrough()
 {
-    if (!qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
-        return true;
-    XConnection x;
-    return windowManager(x) == "KWin"_L1;
+    return !qEnvironmentVariableIsSet("WAYLAND_DISPLAY"); // Xwayland keeps the shape to itself
 }
 
 /// The selection that the compositor owns while it runs.

@@ -36,6 +36,12 @@ public:
         });
     }
 
+    ~KeyDoor() override
+    {
+        if (m_overlay && QGuiApplication::focusWindow() == m_overlay)
+            tell(XCB_FOCUS_OUT); // nobody else will, once this window is gone
+    }
+
     const QWindow *overlay() const { return m_overlay; }
     /// They are on their way. Whoever doesn't want them any more must still give them back.
     bool awaitsKeys() const { return !m_hadKeys && isVisible(); }
@@ -45,17 +51,16 @@ private:
     {
         if (event->type() == QEvent::FocusIn && m_overlay) {
             m_hadKeys = true;
-            passOn();
+            tell(XCB_FOCUS_IN);
         }
         return QRasterWindow::event(event);
     }
 
     /// Qt sends the keys of all its windows to the one that it was last told of.
-    void passOn()
+    void tell(uint8_t change)
     {
-        const xcb_focus_in_event_t told{.response_type = XCB_FOCUS_IN,
-                                        .detail = XCB_NOTIFY_DETAIL_NONLINEAR,
-                                        .event = xcb_window_t(m_overlay->winId())};
+        const xcb_focus_in_event_t told{
+            .response_type = change, .detail = XCB_NOTIFY_DETAIL_NONLINEAR, .event = xcb_window_t(m_overlay->winId())};
         char event[32]{};
         std::memcpy(event, &told, sizeof told);
         xcb_send_event(m_x.xcb(), false, told.event, XCB_EVENT_MASK_NO_EVENT, event);
@@ -231,6 +236,8 @@ bool X11Windows::hasKeys(const QWindow &window) const
 
 void X11Windows::giveKeysTo(QWindow &overlay)
 {
+    m_overlay = &overlay;
+    m_heir = 0;
     if (isWayland() && m_x->isOpen()) {
         auto door = std::make_unique<KeyDoor>(overlay, *m_x);
         m_doorId = WindowId(door->winId());
@@ -273,6 +280,37 @@ void X11Windows::activate(WindowId id)
     xcb_ewmh_request_change_active_window(m_x->ewmh(), m_x->screen(), id, XCB_EWMH_CLIENT_SOURCE_TYPE_OTHER,
                                           XCB_CURRENT_TIME, XCB_NONE);
     xcb_flush(m_x->xcb());
+    QMetaObject::invokeMethod(this, [this, id] { insistOn(id); });
+}
+
+void X11Windows::followClick()
+{
+    if (const WindowId clicked = active(); clicked && isPointedAt(clicked))
+        insistOn(clicked);
+}
+
+bool X11Windows::isPointedAt(WindowId id) const
+{
+    const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
+    while (pointer && pointer->child != XCB_NONE && id != pointer->child && id != m_x->root()) {
+        const auto tree = m_x->reply(xcb_query_tree_reply, xcb_query_tree(m_x->xcb(), id));
+        id = tree ? tree->parent : m_x->root();
+    }
+    return pointer && id == pointer->child;
+}
+
+/// If the window manager doesn't take them from the overlay.
+void X11Windows::insistOn(WindowId id)
+{
+    if (isWayland() || !m_overlay || !hasKeys(*m_overlay))
+        return;
+    m_heir = id;
+    QTimer::singleShot(100ms, this, [this, id] {
+        if (m_heir != id || !m_overlay || !hasKeys(*m_overlay) || active() != id)
+            return;
+        focus(*m_x, id);
+        xcb_flush(m_x->xcb());
+    });
 }
 
 void X11Windows::raise(WindowId id)

@@ -1,0 +1,73 @@
+#include "Platform/Linux/X11/XLockerWatch.h"
+
+#include "Platform/Facilities/ScreenLock.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QWindow>
+
+#include <algorithm>
+#include <chrono>
+
+using namespace std::chrono_literals;
+
+XLockerWatch::XLockerWatch(ScreenLock &lock) : QObject(&lock), m_lock(lock)
+{
+    if (!m_x.isOpen())
+        return;
+    m_unseen = m_x.createHiddenWindow();
+    connect(&m_looks, &QTimer::timeout, this, &XLockerWatch::look);
+    m_x.listen(this, [this](const xcb_generic_event_t &event) { handle(event); });
+    const uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
+    xcb_change_window_attributes(m_x.xcb(), m_x.root(), XCB_CW_EVENT_MASK, &events);
+    xcb_flush(m_x.xcb());
+}
+
+void XLockerWatch::handle(const xcb_generic_event_t &event)
+{
+    const int type = event.response_type & 0x7f;
+    const auto &shown = reinterpret_cast<const xcb_map_notify_event_t &>(event);
+    if ((type == XCB_MAP_NOTIFY && shown.override_redirect && coversScreen(shown.window))
+        || (type == XCB_UNMAP_NOTIFY && m_isLocked))
+        lookForAWhile();
+}
+
+bool XLockerWatch::coversScreen(xcb_window_t window) const
+{
+    const auto isIt = [window](const QWindow *own) { return own->handle() && own->winId() == window; };
+    const auto place = m_x.reply(xcb_get_geometry_reply, xcb_get_geometry(m_x.xcb(), window));
+    if (!place || std::ranges::any_of(QGuiApplication::topLevelWindows(), isIt))
+        return false;
+    return std::ranges::any_of(QGuiApplication::screens(), [&place](const QScreen *screen) {
+        const QSizeF size = QSizeF(screen->size()) * screen->devicePixelRatio();
+        return place->width + 1 >= size.width() && place->height + 1 >= size.height();
+    });
+}
+
+/// Asks for them in vain, for a window that isn't shown: the server first says whether somebody else has them.
+bool XLockerWatch::areKeysAndPointerHeld() const
+{
+    const auto keys = m_x.reply(
+        xcb_grab_keyboard_reply,
+        xcb_grab_keyboard(m_x.xcb(), false, m_unseen, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+    const auto pointer = m_x.reply(xcb_grab_pointer_reply,
+                                   xcb_grab_pointer(m_x.xcb(), false, m_unseen, 0, XCB_GRAB_MODE_ASYNC,
+                                                    XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME));
+    return keys && pointer && keys->status == XCB_GRAB_STATUS_ALREADY_GRABBED
+        && pointer->status == XCB_GRAB_STATUS_ALREADY_GRABBED;
+}
+
+void XLockerWatch::lookForAWhile()
+{
+    m_looksLeft = 60;
+    m_looks.start(50ms);
+    look();
+}
+
+void XLockerWatch::look()
+{
+    const bool isLocked = areKeysAndPointerHeld();
+    if (std::exchange(m_isLocked, isLocked) != isLocked || --m_looksLeft <= 0)
+        m_looks.stop();
+    m_lock.setIsOn(isLocked, ScreenLock::CoveredScreen);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Platform/Linux/X11/XConnection.h"
+
+#include <QTimer>
+
+class ScreenLock;
+
+/// Finds lockers that tell nobody, such as i3lock: windows over a whole screen that the window manager doesn't know,
+/// while keyboard and pointer are held. An open menu holds both too, but covers less.
+class XLockerWatch : public QObject
+{
+public:
+    /// Becomes a child of `lock`.
+    explicit XLockerWatch(ScreenLock &lock);
+
+private:
+    void handle(const xcb_generic_event_t &event);
+    bool coversScreen(xcb_window_t window) const;
+    bool areKeysAndPointerHeld() const;
+    void lookForAWhile();
+    void look();
+
+    ScreenLock &m_lock;
+    XConnection m_x;
+    xcb_window_t m_unseen = XCB_NONE;
+    bool m_isLocked = false;
+    QTimer m_looks; ///< a locker takes the keyboard once its window is there, and may have to wait for it
+    int m_looksLeft = 0;
+};

@@ -1,0 +1,41 @@
+#include "Platform/Linux/X11/XLockerWatch.h"
+
+#include "Platform/Facilities/ScreenLock.h"
+
+#include "DesktopTest.h"
+
+using XLockerWatchTest = DesktopTest;
+
+/// As the window manager knows nothing of it, it is a menu or a locker.
+static xcb_window_t showAndHoldInput(const XConnection &x, uint16_t width, uint16_t height)
+{
+    const xcb_window_t window = xcb_generate_id(x.xcb());
+    const uint32_t isUnmanaged = 1;
+    xcb_create_window(x.xcb(), XCB_COPY_FROM_PARENT, window, x.root(), 0, 0, width, height, 0,
+                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
+    xcb_map_window(x.xcb(), window);
+    xcb_grab_keyboard(x.xcb(), true, window, XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    xcb_grab_pointer(x.xcb(), true, window, 0, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE,
+                     XCB_CURRENT_TIME);
+    xcb_flush(x.xcb());
+    return window;
+}
+
+TEST_F(XLockerWatchTest, knowsALockerFromAMenu)
+{
+    ScreenLock lock;
+    new XLockerWatch(lock);
+    int changes = 0;
+    QObject::connect(&lock, &ScreenLock::changed, [&] { ++changes; });
+
+    XConnection x;
+    const xcb_window_t menu = showAndHoldInput(x, 300, 400);
+    x.catchUp();
+    xcb_destroy_window(x.xcb(), menu);
+    const xcb_window_t locker = showAndHoldInput(x, 4000, 3000);
+    EXPECT_TRUE(waitUntil([&] { return lock.isOn(); }));
+    xcb_destroy_window(x.xcb(), locker);
+    xcb_flush(x.xcb());
+    EXPECT_TRUE(waitUntil([&] { return !lock.isOn(); }));
+    EXPECT_EQ(changes, 2);
+}
