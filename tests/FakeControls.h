@@ -77,6 +77,17 @@ public:
             insert(element, text);
         return replacing.value_or(Written::Yes);
     }
+    Written replace(const AccessibleElement &element, TextRange range, const QString &text) override
+    {
+        if (!replacing)
+            at(element).details.value.replace(range.location, range.length, text);
+        return replacing.value_or(Written::Yes);
+    }
+    bool select(const AccessibleElement &element, TextRange range) override
+    {
+        at(element).selection = range;
+        return true;
+    }
     Written setValue(const AccessibleElement &element, const QString &value) override
     {
         if (!setting)
@@ -96,6 +107,7 @@ public:
     std::function<void(const QString &)> onPosted = [](const QString &) {};
 
     bool postChord(const QList<KeyCode> &chord) override { return note(chord.size() == 1 ? u"return" : u"paste"); }
+    bool postChordTo(quint32, const QList<KeyCode> &chord) override { return postChord(chord); }
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override
     {
         return note(QString(modifiers.size(), u'^').append(QString::fromUcs4(&character, 1)));
@@ -118,13 +130,14 @@ class LendingPasteboard : public Pasteboard
 public:
     explicit LendingPasteboard(FakeControls &controls) : m_controls(controls) {}
 
-    QString text;
+    QString text, lent;
     QList<Board> lentOn;
     bool isFetched = true;
 
     void setText(const QString &copied) override { text = copied; }
-    bool lend(const QString &lent, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste, const std::stop_token &) override
+    bool lend(const QString &shown, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste, const std::stop_token &) override
     {
+        lent = shown;
         lentOn = boards;
         if (!askForPaste() || !isFetched)
             return false;

@@ -18,4 +18,5 @@ fetch_model "${BRILLHAVEN_SPEECH_MODEL_LIST:-$speech/parakeet-$version.list}" "$
 PARAKEET_MODEL_PATH=$model.part "$engine/parakeet-venv/bin/python" "$(dirname "$0")/parakeet_worker.py" </dev/null ||
     fail "The model does not load."
 mv -T "$model.part" "$model"
+touch "$model" # the one that was installed last is used
 echo "Parakeet $version is installed."

@@ -52,7 +52,7 @@ def parakeet_folder():
     for cache in Path(os.environ["HF_HOME"]), Path(sys.executable).parents[2] / "hf-cache":
         for encoder in cache.glob(f"hub/models--*--{name}-onnx/snapshots/*/encoder.int8.onnx"):
             return encoder.parent
-    raise RuntimeError("Parakeet model missing — run scripts/setup-parakeet.sh to download it.")
+    raise RuntimeError("Parakeet model missing. Download it in Settings → Type.")
 
 
 def model_files():

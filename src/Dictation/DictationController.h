@@ -2,12 +2,14 @@
 
 #include "Dictation/Models/DictationPhase.h"
 #include "Dictation/Models/PermissionSnapshot.h"
+#include "Dictation/Take/TakeStrip.h"
 #include "Platform/DelayedWork.h"
 #include "Platform/Published.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
 
+#include <deque>
 #include <memory>
 
 class AudioCaptureService;
@@ -25,7 +27,8 @@ class TalkTranscriber;
 class TextInjector;
 struct DictationHooks;
 
-/// Press-to-type: what views watch of it, its key, and the owner of its parts. One dictation is a `DictationTake`.
+/// Press-to-type: what views watch of it, its key, and the owner of its parts. One dictation is a `DictationTake`; the
+/// user need not wait for one before he speaks the next.
 class DictationController : public QObject
 {
     Q_OBJECT
@@ -40,6 +43,8 @@ class DictationController : public QObject
     PUBLISHED(PermissionSnapshot, permissions, setPermissions)
     PUBLISHED(bool, isAwaitingApproval, setIsAwaitingApproval)
     PUBLISHED(QString, approvalDraft, setApprovalDraft)
+    /// Something else, since he last spoke. Escape is then no longer for us.
+    PUBLISHED(bool, hasUserTyped, setHasUserTyped)
 
 public:
     enum class Preview { Inactive, Active };
@@ -80,6 +85,7 @@ public:
 
     void startDictation(std::optional<double> pressedAt = {});
     void stopDictationAndTranscribe();
+    /// The one that was spoken last.
     void cancelDictation();
     /// Without a status, the line says which key to hold.
     void dismissOverlayAndIdle(const std::optional<QString> &status = {});
@@ -95,14 +101,26 @@ public:
     /// The overlay stays if something else has begun by then.
     void keepOverlayBrieflyThenHide(Clock::Duration delay);
     void keepOverlay() { m_linger.cancel(); }
+
+    /// The one whose key is down.
+    DictationTake *heldTake() const;
+    qsizetype takesUnderWay() const;
+    /// A take has come to another phase, or to its end.
+    void followTakes();
+    void showProblem(const TakeStrip::Problem &problem);
+    /// Shows it when all takes are over, as others have the overlay until then.
+    void keepProblem(const TakeStrip::Problem &problem);
+
     void setTalkPreview(const QString &text, Preview preview);
     void clearTalkPreview();
 
 private:
     void followSettings();
     void listenToKeyAndMicrophone();
-    void endTake();
-    void dropTake(const std::optional<QString> &status = {});
+    void listenToTyping();
+    void dropTakes(const std::optional<QString> &status = {});
+    void dropLastTake();
+    void endTakes();
 
     std::shared_ptr<SpeechEngines> m_engines;
     DictationOverlay *m_overlay = nullptr;
@@ -119,6 +137,7 @@ private:
     std::unique_ptr<AudioCaptureService> m_audio;
     std::unique_ptr<TextInjector> m_injector;
     std::unique_ptr<HotkeyService> m_hotkey;
-    std::unique_ptr<DictationTake> m_take; ///< the latest; it may be over
+    std::deque<std::unique_ptr<DictationTake>> m_takes; ///< as they were spoken; some may be over
+    std::optional<TakeStrip::Problem> m_problem; ///< of an earlier one
     StopScope m_pasteTest;
 };

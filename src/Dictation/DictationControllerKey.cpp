@@ -9,6 +9,7 @@
 #include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
+#include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Microphone.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Log.h"
@@ -17,6 +18,7 @@
 #include "Voice/Hearing/AudioCaptureService.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using BrillhavenSettings::loadHotkey;
 
 void DictationController::bootstrap()
@@ -60,24 +62,25 @@ void DictationController::listenToKeyAndMicrophone()
             stopDictationAndTranscribe();
     };
     m_hotkey->onDiscard = [this] {
-        if (m_take && m_take->isHeld()) // else the press was ignored, and an earlier take is still at work
-            dropTake();
+        if (heldTake()) // else the press was ignored
+            dropLastTake();
     };
+    listenToTyping();
     connect(&ScreenLock::shared(), &ScreenLock::changed, this, [this] {
         if (ScreenLock::shared().isOn() && phase() == DictationPhase::Recording)
             stopDictationAndTranscribe();
     });
     m_audio->onCaptureReady = [this] {
-        if (m_take)
-            m_take->noteCaptureReady();
+        if (DictationTake *take = heldTake())
+            take->noteCaptureReady();
     };
     m_audio->onPartial = [this](const QString &text) {
-        if (m_take)
-            m_take->notePartial(text);
+        if (DictationTake *take = heldTake())
+            take->notePartial(text);
     };
     m_audio->onInterrupted = [this](const AudioCaptureError &error) {
-        if (m_take)
-            m_take->noteInterruption(error);
+        if (DictationTake *take = heldTake())
+            take->noteInterruption(error);
     };
 }
 
@@ -97,23 +100,76 @@ void DictationController::releaseHotkey()
     m_hotkey->unregister();
 }
 
+void DictationController::listenToTyping()
+{
+    connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](const KeyEvent &event) {
+        if (event.kind == KeyEvent::Kind::KeyDown && !event.isEscape() && isWorkingOnText(phase()))
+            setHasUserTyped(true);
+    });
+}
+
 void DictationController::startDictation(std::optional<double> pressedAt)
 {
     if (!m_settings->enabled())
         return;
-    if (phase() != DictationPhase::Idle || !m_audio->isIdle()) // a spoken turn keeps its recording
+    if (heldTake() || !m_audio->isIdle()) // a spoken turn keeps its recording
         return;
-    endTake();
-    m_take = std::make_unique<DictationTake>(*this);
-    m_take->press(pressedAt);
+    m_pasteTest.stop();
+    std::erase_if(m_takes, [](const auto &take) { return take->isOver(); });
+    if (m_takes.empty()) {
+        m_problem.reset();
+        m_injector->beginAfresh();
+    }
+    const DictationTake *former = m_takes.empty() ? nullptr : m_takes.back().get();
+    m_takes.push_back(std::make_unique<DictationTake>(*this, former));
+    m_takes.back()->press(pressedAt);
 }
 
 void DictationController::stopDictationAndTranscribe()
 {
     // Not at the press: that may be AltGr, for a character of the text under review.
     m_review->cancelApproval();
-    if (m_take)
-        m_take->release();
+    if (DictationTake *take = heldTake())
+        take->release();
+}
+
+DictationTake *DictationController::heldTake() const
+{
+    return !m_takes.empty() && m_takes.back()->isHeld() ? m_takes.back().get() : nullptr;
+}
+
+qsizetype DictationController::takesUnderWay() const
+{
+    return std::ranges::count_if(m_takes, [](const auto &take) { return !take->isOver(); });
+}
+
+void DictationController::followTakes()
+{
+    DictationPhase current = DictationPhase::Idle;
+    for (const auto &take : m_takes) {
+        if (take->phase() != DictationPhase::Idle)
+            current = take->phase();
+    }
+    if (current == DictationPhase::Recording && hasUserTyped())
+        setHasUserTyped(false);
+    if (current != phase())
+        setPhase(current);
+    if (m_problem && takesUnderWay() == 0)
+        showProblem(*std::exchange(m_problem, std::nullopt));
+}
+
+void DictationController::keepProblem(const TakeStrip::Problem &problem)
+{
+    m_problem = problem;
+    m_problem->linger = std::max<Clock::Duration>(problem.linger, 4s);
+}
+
+void DictationController::showProblem(const TakeStrip::Problem &problem)
+{
+    setErrorMessage(problem.detail);
+    setStatusText(problem.status);
+    setLivePreview(problem.line); // which the overlay would show before the status, as if all had gone well
+    keepOverlayBrieflyThenHide(problem.linger);
 }
 
 void DictationController::cancelDictation()
@@ -122,24 +178,34 @@ void DictationController::cancelDictation()
         return m_review->cancelApproval();
     if (phase() == DictationPhase::Idle)
         return;
-    endTake();
-    setPhase(DictationPhase::Idle);
-    hideOverlay();
-    setStatusText(u"Cancelled"_s);
-    setLivePreview({});
+    dropLastTake();
+    if (phase() == DictationPhase::Idle)
+        setStatusText(u"Cancelled"_s);
     clearTalkPreview();
 }
 
 void DictationController::dismissOverlayAndIdle(const std::optional<QString> &status)
 {
     m_review->cancelApproval();
-    dropTake(status);
+    dropTakes(status);
 }
 
-void DictationController::dropTake(const std::optional<QString> &status)
+void DictationController::dropLastTake()
 {
-    endTake();
-    setPhase(DictationPhase::Idle);
+    while (!m_takes.empty() && m_takes.back()->isOver())
+        m_takes.pop_back();
+    if (!m_takes.empty())
+        m_takes.pop_back();
+    if (takesUnderWay() == 0)
+        return dropTakes();
+    setLivePreview({});
+    followTakes();
+}
+
+void DictationController::dropTakes(const std::optional<QString> &status)
+{
+    endTakes();
+    followTakes();
     setLivePreview({});
     setErrorMessage({});
     hideOverlay();
@@ -151,8 +217,11 @@ void DictationController::testPasteNow()
     DictationDelivery::testPaste(this, m_pasteTest.renew());
 }
 
-void DictationController::endTake()
+/// The last one first, or the next would go on when its former one ends.
+void DictationController::endTakes()
 {
     m_pasteTest.stop();
-    m_take.reset();
+    m_problem.reset();
+    while (!m_takes.empty())
+        m_takes.pop_back();
 }

@@ -18,6 +18,7 @@ class ScriptedEngines : public SpeechEngines
 {
 public:
     QMap<TranscriptionEngine, QString> heard;
+    QStringList inTurn; ///< or else these, one for each recording
     QList<WhisperModel> whisperModels; ///< that are on disk
     bool isReady = true; ///< all but Whisper
     std::optional<Pending<bool>> gate; ///< no answer comes before it opens, whatever is stopped
@@ -39,8 +40,8 @@ public:
         const QString name = Cases::rawValue(choice.engine);
         const QString model = choice.engine == TranscriptionEngine::Whisper ? QString(u'/' + Cases::rawValue(choice.whisperModel)) : QString();
         asked << name + model + u' ' + Cases::rawValue(mode);
-        const Transcription answer =
-            heard.contains(choice.engine) ? Transcription(heard[choice.engine]) : SpeechError::failed(name + QLatin1String(" missed"));
+        const Transcription answer = !inTurn.isEmpty() ? Transcription(inTurn.takeFirst())
+            : heard.contains(choice.engine) ? Transcription(heard[choice.engine]) : SpeechError::failed(name + QLatin1String(" missed"));
         if (const auto closed = gate)
             co_await closed->wait();
         co_return answer;

@@ -14,7 +14,7 @@ import controls
 import user
 import waiting
 from servers import Brain, Telegram
-from terminals import Agent, Terminal, output
+from terminals import Agent, Terminal, Writer, output
 from waiting import until
 
 KEY = "sk-planted-0123456789abcdef"
@@ -61,7 +61,7 @@ class Program:
         self.temporary.chmod(0o1777)
         self.data = self.home / ".local/share/Brillhaven"
         self.brain, self.telegram = Brain(KEY), Telegram(BOT_TOKEN)
-        self.process, self.terminals = None, []
+        self.process, self.terminals, self.letters = None, [], []
         self.settings = {"brillhaven.llmProvider": "local", "brillhaven.llmLocalModel": "scripted",
                          "brillhaven.llmLocalBaseURL": self.brain.url + "/v1",
                          "brillhaven.avatarStyle": "mascot"}  # the 3D face is slow without a graphics card
@@ -91,6 +91,10 @@ class Program:
     def open_terminal(self):
         self.terminals.append(Terminal(self.scratch, self.home))
         return self.terminals[-1]
+
+    def open_letter(self):
+        self.letters.append(Writer(self.scratch, self.build / "tests/Journeys/Writer"))
+        return self.letters[-1]
 
     def open_agent(self, project):
         """The phrase was once dictated to it."""
@@ -172,7 +176,7 @@ class Program:
         until("the end of all that it started", lambda: not self.orphans())
 
     def orphans(self):
-        ours = [terminal.xterm.pid for terminal in self.terminals] + [self.process.pid]
+        ours = [*(each.xterm.pid for each in self.terminals), *(each.pid for each in self.letters), self.process.pid]
         return [line for pid, line in processes().items() if parent_of(pid) == os.getpid() and pid not in ours]
 
     def check_life(self):
@@ -216,5 +220,5 @@ class Program:
             if self.process and not has_passed:
                 self.report()
                 self.process.kill()
-            for terminal in self.terminals:
-                terminal.close()
+            for window in self.terminals + self.letters:
+                window.close()

@@ -1,4 +1,4 @@
-"""Real terminals, in which a program notes what is typed."""
+"""Real terminals, in which a program notes what is typed; and an editor."""
 import json
 import os
 import re
@@ -40,6 +40,26 @@ class Terminal:
         if self.xterm.poll() is None:
             os.kill(int(self.pid), signal.SIGTERM)
             self.xterm.wait()
+
+
+class Writer:
+    """A letter, whose text other programs can read."""
+
+    def __init__(self, scratch, executable):
+        self.text, facts = scratch / "letter", scratch / "letter.facts"
+        self.text.touch()
+        self.process = subprocess.Popen([executable, self.text, facts], stderr=subprocess.DEVNULL)
+        self.pid = self.process.pid
+        self.window = until("the letter", lambda: facts.exists() and facts.read_text())
+
+    focus = Terminal.focus
+
+    def typed(self):
+        return self.text.read_text()
+
+    def close(self):
+        self.process.kill()
+        self.process.wait()
 
 
 class Agent(Terminal):

@@ -10,6 +10,7 @@ EscapeKey::EscapeKey(AppState &app, Keys &keys) : m_app(app), m_keys(keys)
     connect(&keys, &Keys::keyEvent, this, &EscapeKey::handle);
     const DictationController &dictation = DictationController::shared();
     connect(&dictation, &DictationController::phaseChanged, this, &EscapeKey::keepWhileOfUse);
+    connect(&dictation, &DictationController::hasUserTypedChanged, this, &EscapeKey::keepWhileOfUse);
     connect(&dictation, &DictationController::isAwaitingApprovalChanged, this, &EscapeKey::keepWhileOfUse);
     connect(app.talk(), &TalkState::talkFlagsChanged, this, &EscapeKey::keepWhileOfUse);
 }
@@ -17,7 +18,7 @@ EscapeKey::EscapeKey(AppState &app, Keys &keys) : m_app(app), m_keys(keys)
 static bool isDictating()
 {
     const DictationController &dictation = DictationController::shared();
-    return dictation.phase() != DictationPhase::Idle && !dictation.isAwaitingApproval();
+    return dictation.phase() != DictationPhase::Idle && !dictation.isAwaitingApproval() && !dictation.hasUserTyped();
 }
 
 /// Whoever cancels a talk with it does not want to close a dialog or leave an editor's mode besides.

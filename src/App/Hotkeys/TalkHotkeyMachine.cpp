@@ -29,7 +29,7 @@ Effects TalkHotkeyMachine::debounceElapsed(Facts facts)
         return enter(Contaminated, {});
     if (mode == Mode::Toggle)
         return enter(Fired, {Toggle});
-    return facts.processingTurn ? enter(Fired, {ProcessingCancelTap}) : enter(HoldRecording, {StartHold});
+    return enter(HoldRecording, {StartHold}); // also while a question is under way: this may be the next one
 }
 
 void TalkHotkeyMachine::reset()

@@ -30,7 +30,7 @@ public:
         Idle,
         Armed, ///< the key is down and the debounce runs
         HoldRecording,
-        Fired, ///< the toggle or cancel tap is done; waits for the release
+        Fired, ///< the toggle is done; waits for the release
         Contaminated, ///< spoiled before anything started; waits for the release
         Discarded, ///< the recording was given up; waits for the release
     };
@@ -41,7 +41,6 @@ public:
         EndHold,
         DiscardHold,
         Toggle,
-        ProcessingCancelTap,
         HardCancel,
         ConsumeEscape,
     };

@@ -143,7 +143,6 @@ void TalkHotkeyMonitor::apply(Effect effect)
     case Effect::EndHold: return call(onPushToTalkEnd);
     case Effect::DiscardHold: return call(onPushToTalkDiscard);
     case Effect::Toggle: return call(onToggleTalk);
-    case Effect::ProcessingCancelTap: return call(onProcessingCancelTap);
     case Effect::HardCancel: return call(onHardCancel);
     case Effect::ConsumeEscape: return; // marked on the event itself
     }

@@ -31,7 +31,6 @@ public:
     std::function<void()> onPushToTalkStart;
     std::function<void()> onPushToTalkEnd;
     std::function<void()> onPushToTalkDiscard;
-    std::function<void()> onProcessingCancelTap;
     std::function<void()> onHardCancel;
     std::function<bool()> isProcessingTurn;
     std::function<bool()> isRecordingHold;

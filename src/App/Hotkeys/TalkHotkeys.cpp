@@ -26,11 +26,7 @@ void TalkHotkeys::wireTalkHotkeys()
 {
     TalkState &talk = *m_app.talk();
     m_talkHotkey.onToggleTalk = [&talk] { talk.toggleListening(); };
-    m_talkHotkey.onPushToTalkStart = [&talk] {
-        if (!talk.isPushToTalkTurnInFlight() && !talk.voiceInputActive()) // what is under way stays where it is
-            talk.talkSurface = TalkSurface::Island;
-        talk.beginPushToTalk();
-    };
+    m_talkHotkey.onPushToTalkStart = [&talk] { talk.beginPushToTalk(TalkSurface::Island); };
     wireAndStart(m_talkHotkey);
 }
 
@@ -41,10 +37,7 @@ void TalkHotkeys::wireHudTalkHotkeys()
         talk.talkSurface = TalkSurface::Hud;
         talk.toggleListening();
     };
-    m_hudTalkHotkey.onPushToTalkStart = [&talk] {
-        talk.talkSurface = TalkSurface::Hud;
-        talk.beginPushToTalk();
-    };
+    m_hudTalkHotkey.onPushToTalkStart = [&talk] { talk.beginPushToTalk(TalkSurface::Hud); };
     wireAndStart(m_hudTalkHotkey);
 }
 
@@ -56,7 +49,6 @@ void TalkHotkeys::wireAndStart(TalkHotkeyMonitor &monitor)
     monitor.isProcessingTurn = [&talk] { return talk.isPushToTalkTurnInFlight(); };
     monitor.isRecordingHold = [&talk] { return talk.isRecordingHeldTalk(); };
     monitor.isSessionLive = [&talk] { return talk.isVoiceSessionLive(); };
-    monitor.onProcessingCancelTap = [&talk] { talk.handleProcessingCancelTap(); };
     monitor.onHardCancel = [&talk] { talk.hardCancelTalk(); };
     monitor.machine.mode = modeFor(BrillhavenSettings::voiceBackend());
     monitor.start();

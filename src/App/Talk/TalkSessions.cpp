@@ -66,6 +66,7 @@ void TalkSessions::wireHeldTalk(HeldTalkSession &session, const QString &name)
     session.onAudioLevel = [this](float level) { m_talk.levels().applySpeechLipLevel(level); };
     session.onMicLevel = [this](float level) { m_talk.levels().applyMicLevel(level); };
     session.onAgentTurn = [this](const QString &text) { return m_talk.turn().rivuderoAgentTurn(text); };
+    session.onBeforeSpeech = [this](std::stop_token stop) { return m_talk.untilUserIsQuiet(std::move(stop)); };
     session.onDismissReview = [this] { TalkSurfaces::dismissReview(m_app); };
     session.onTurnComplete = [this] {
         DictationController::shared().review().beginTurn();

@@ -6,6 +6,7 @@
 #include "App/Companion/CompanionState.h"
 #include "App/Island/IslandState.h"
 #include "App/Presentation/PresentationState.h"
+#include "App/Talk/NextQuestion.h"
 #include "App/Talk/Realtime/RealtimeWiring.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkSessions.h"
@@ -31,6 +32,7 @@ TalkState::TalkState(AppState &app)
       m_turn(std::make_unique<TalkTurn>(app)),
       m_levels(std::make_unique<TalkLevels>(app)),
       m_voice(std::make_unique<VoiceChoices>(app)),
+      m_next(std::make_unique<NextQuestion>(app, *this)),
       m_sessions(std::make_unique<TalkSessions>(app, *this))
 {
     // A session writes the status with each change of its own state.
@@ -120,6 +122,7 @@ void TalkState::applyStartupVoicePresentation()
 
 void TalkState::stop()
 {
+    m_next->dropAll();
     stopVoicePreview();
     if (isVoiceSessionLive())
         stopSessions();
@@ -200,7 +203,7 @@ HeldTalkSession *TalkState::heldTalk() const
 
 bool TalkState::isRecordingHeldTalk() const
 {
-    return localPTT().pttHolding() || rivudero().pttHolding();
+    return localPTT().pttHolding() || rivudero().pttHolding() || m_next->isBeingSpoken();
 }
 
 bool TalkState::voiceInputActive() const
@@ -237,6 +240,11 @@ bool TalkState::isVoiceSessionLive() const
 {
     return isListening() || realtime().isLive() || localPTT().isActive() || rivudero().isActive()
         || announcer().state() == AnnouncementSpeaker::State::Speaking;
+}
+
+bool TalkState::isReviewingSpeech() const
+{
+    return rivudero().isReviewing();
 }
 
 bool TalkState::talkTurnBusy() const

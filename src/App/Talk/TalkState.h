@@ -3,6 +3,7 @@
 #include "App/Activity/StatusHold.h"
 #include "App/Presence/Presence.h"
 #include "Platform/DelayedWork.h"
+#include "Platform/StopScope.h"
 #include "Voice/Talk/ActiveVoiceBackend.h"
 #include "Voice/TalkSurface.h"
 
@@ -16,6 +17,7 @@ class AppState;
 class GPTRealtimeSession;
 class HeldTalkSession;
 class LocalPTTVoiceSession;
+class NextQuestion;
 class RealtimeWiring;
 class RivuderoSession;
 class SpeechActivityGate;
@@ -56,7 +58,11 @@ public:
     /// For the program's end: silence, and no line about it.
     void stop();
 
+    /// While a question is under way, it records the next one, unless that proves to be a mere tap.
     void beginPushToTalk();
+    void beginPushToTalk(TalkSurface surface);
+    /// A question that was recorded beforehand. The file goes.
+    void askRecorded(const QString &wavPath);
     /// `held` by the time stamps of the keys, where they are known.
     void endPushToTalk(std::optional<std::chrono::duration<double>> held = {});
     void discardPushToTalk();
@@ -94,6 +100,10 @@ public:
     bool isRecordingHeldTalk() const override;
     bool isPushToTalkTurnInFlight() const override;
     bool isVoiceSessionLive() const;
+    /// The user looks through what was heard.
+    bool isReviewingSpeech() const;
+    /// Ends once he is not recorded any more, or the microphone would hear the reply.
+    QCoro::Task<> untilUserIsQuiet(std::stop_token stop);
     bool talkTurnBusy() const override;
     bool isFreeToAnnounce() const override;
 
@@ -142,5 +152,7 @@ private:
     std::unique_ptr<TalkTurn> m_turn;
     std::unique_ptr<TalkLevels> m_levels;
     std::unique_ptr<VoiceChoices> m_voice;
+    std::unique_ptr<NextQuestion> m_next;
+    StopScope m_life;
     std::unique_ptr<TalkSessions> m_sessions; ///< last, so that they end before the turn that they wait for
 };

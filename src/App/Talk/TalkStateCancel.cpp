@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Talk/NextQuestion.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkTurn.h"
@@ -104,6 +105,7 @@ void TalkState::hardCancelTalk()
 {
     if (isRecordingHeldTalk() || realtime().pttHolding())
         return discardPushToTalk();
+    m_next->dropAll();
     if (isPushToTalkTurnInFlight()) {
         endHudInput();
         cancelInFlightPushToTalkTurn();

@@ -10,16 +10,22 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Sessions/IslandHotBriefCache.h"
 #include "App/Sessions/SessionsState.h"
+#include "App/Talk/NextQuestion.h"
 #include "App/Talk/TalkLevels.h"
 #include "App/Talk/TalkPermissions.h"
 #include "App/Talk/TalkSessions.h"
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
+#include "Dictation/DictationController.h"
 #include "Perf/PerfJourney.h"
+#include "Platform/Background.h"
+#include "Platform/Pending.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/CompanionSettings.h"
 #include "Settings/HotkeySettings.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Hearing/DictationPCMWav.h"
 #include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
@@ -44,13 +50,54 @@ void TalkState::beginPushToTalk()
     PerfJourney::end(PerfJourney::ID::TalkArm);
 }
 
+void TalkState::beginPushToTalk(TalkSurface surface)
+{
+    if (isPushToTalkTurnInFlight() && !m_app.health()->denyTalkIfPoisoned()) { // what is under way stays where it is
+        m_pressedAt = Platform::current().clock->elapsed();
+        return m_next->begin(surface);
+    }
+    if (surface == TalkSurface::Hud || !voiceInputActive())
+        talkSurface = surface;
+    beginPushToTalk();
+}
+
+void TalkState::askRecorded(const QString &wavPath)
+{
+    setPttAnswerReady(false);
+    if (HeldTalkSession *session = heldTalk())
+        return session->hearRecording(wavPath);
+    const auto read = [wavPath] {
+        const auto file = Files::read(wavPath);
+        QFile::remove(wavPath);
+        return file ? DictationPCMWav::decode(*file) : std::nullopt;
+    };
+    Background::run(this, read, [this](const std::optional<DictationPCMWav::Decoded> &sound) {
+        if (!sound || !realtime().isLive())
+            return m_app.activity()->setStatusMessage(u"The conversation has ended — ask again"_s);
+        turn().commitPTTUserToChatOnRelease({});
+        realtime().ask(sound->samples, sound->sampleRate);
+    });
+}
+
+QCoro::Task<> TalkState::untilUserIsQuiet(std::stop_token stop)
+{
+    const DictationController &dictation = DictationController::shared();
+    while (!stop.stop_requested() && dictation.phase() == DictationPhase::Recording)
+        co_await nextSignal(&dictation, &DictationController::phaseChanged, stop);
+    const std::stop_token life = m_life.token();
+    while (!stop.stop_requested() && !life.stop_requested() && m_next->isBeingSpoken())
+        co_await nextSignal(this, &Presence::talkFlagsChanged, stop);
+}
+
 void TalkState::beginPushToTalkMain()
 {
     if (m_app.health()->denyTalkIfPoisoned())
         return;
+    if (isPushToTalkTurnInFlight()) {
+        m_pressedAt = Platform::current().clock->elapsed();
+        return m_next->begin(talkSurface);
+    }
     clearCancelConfirmation();
-    if (isPushToTalkTurnInFlight())
-        return handleProcessingCancelTap();
 
     ActivityState &activity = *m_app.activity();
     stopVoicePreview(); // or the microphone would hear it
@@ -96,10 +143,13 @@ void TalkState::endPushToTalk(std::optional<std::chrono::duration<double>> held)
         talkSurface = TalkSurface::Island;
         return;
     }
+    const std::chrono::duration<double> time = held.value_or(Platform::current().clock->elapsed() - m_pressedAt);
+    if (m_next->isBeingSpoken())
+        return m_next->end(time);
     HeldTalkSession *session = heldTalk();
     if (!session)
         return endRealtimeHold();
-    session->endPushToTalk(held.value_or(Platform::current().clock->elapsed() - m_pressedAt));
+    session->endPushToTalk(time);
     finishEphemeralHudTalkSessionIfNeeded();
 }
 
@@ -117,6 +167,11 @@ void TalkState::endRealtimeHold()
 
 void TalkState::discardPushToTalk()
 {
+    if (m_next->isBeingSpoken()) {
+        m_next->discard();
+        return m_app.activity()->setStatusMessage(
+            BrillhavenSettings::withHotkeys(u"Cancelled — hold {talk} · Esc cancels"));
+    }
     clearCancelConfirmation();
     if (HeldTalkSession *session = heldTalk())
         session->discardPushToTalk();

@@ -40,21 +40,18 @@ std::optional<AccessibleText> FocusedField::text() const
     return details.isSecure ? std::nullopt : Platform::current().accessibility->text(element);
 }
 
-Written FocusedField::setTextOnElement(const QString &inserted) const
+Written FocusedField::setTextOnElement(const QString &inserted, TextRange range) const
 {
     Accessibility &accessibility = *Platform::current().accessibility;
-    if (const Written written = accessibility.replaceSelection(element, inserted); written != Written::No)
+    if (const Written written = accessibility.replace(element, range, inserted); written != Written::No)
         return written;
     auto content = text();
-    if (!content)
+    if (!content || range.location + range.length > content->value.size())
         return Written::No;
-    const qsizetype size = content->value.size();
-    const TextRange range = content->selection.value_or(TextRange{size, 0});
-    const qsizetype location = std::clamp<qsizetype>(range.location, 0, size);
-    content->value.replace(location, std::clamp<qsizetype>(range.length, 0, size - location), inserted);
+    content->value.replace(range.location, range.length, inserted);
     const Written written = accessibility.setValue(element, content->value);
     if (written == Written::Yes)
-        accessibility.select(element, {location + inserted.size(), 0});
+        accessibility.select(element, {range.location + inserted.size(), 0});
     return written;
 }
 
@@ -66,8 +63,6 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
     if (into == Into::Terminal)
         boards << Pasteboard::Board::Selection;
     // Shift+Insert needs no Latin letter on the keyboard.
-    const auto askForPaste = [&] {
-        return platform.windows->active() == window && platform.keys->postChord({Key::leftShift, insertKey});
-    };
+    const auto askForPaste = [&] { return platform.keys->postChordTo(window, {Key::leftShift, insertKey}); };
     return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);
 }

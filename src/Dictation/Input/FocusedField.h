@@ -18,8 +18,8 @@ struct FocusedField
 
     /// None for a password.
     std::optional<AccessibleText> text() const;
-    /// In place of the selection.
-    Written setTextOnElement(const QString &text) const;
+    /// In place of that part of its text.
+    Written setTextOnElement(const QString &text, TextRange range) const;
 
     enum class Into { Field, Terminal };
     /// Works without a readable field, and leaves the clipboard as it is. True if the window's program fetched the text.

@@ -1,46 +1,32 @@
 #include "Dictation/Input/TextInjector.h"
 
 #include "Desktop/AccessibilityGate.h"
-#include "Dictation/Input/FocusedField.h"
+#include "Dictation/Input/FieldWriter.h"
 #include "Dictation/Input/InsertTargetPolicy.h"
-#include "Dictation/Text/DictationAppProfile.h"
 #include "Dictation/Text/SentenceSpacing.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Pasteboard.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/TraceFile.h"
 #include "Platform/Text.h"
+#include "Safety/OutsideText.h"
+#include "Settings/HotkeySettings.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using InsertMethod = TextInjector::InsertMethod;
-
-struct TextInjector::Insertion
-{
-    QString text;
-    std::optional<int> pid = {};
-    QString bundleID = {};
-    bool isTerminal = false;
-    bool prefersClip = false;
-    std::function<bool()> mayGoOn = {}; ///< false also once the injector is gone
-};
+using Result = FieldWriter::Result;
 
 namespace {
 
 constexpr ModifierFlags spoilingModifiers = Modifier::shift | Modifier::control | Modifier::option | Modifier::command;
-constexpr int activationChecks = 30;
 
 struct TypeLog
 {
     TraceFile file{u"/tmp/brillhaven-type.log"_s, TraceFile::Keeps::Recent};
-};
-
-struct CaretProbe
-{
-    std::optional<FocusedField> field;
-    std::optional<QString> previous; ///< empty at the start of a text and in a password; none if unreadable
 };
 
 void logType(const QString &line)
@@ -48,18 +34,6 @@ void logType(const QString &line)
     Platform &platform = Platform::current();
     platform.shared<TypeLog>().file.append(platform.clock->now().toString(Qt::ISODate) + u' ' + line);
     log(QString("[TypePaste] "_L1 + line));
-}
-
-CaretProbe caretProbe(std::optional<int> pid, bool isTerminal)
-{
-    const auto field = FocusedField::of(pid);
-    if (field && field->details.isSecure)
-        return {field, QString()};
-    const auto text = field ? field->text() : std::nullopt;
-    if (!text || (text->value.isEmpty() && isTerminal))
-        return {field, std::nullopt};
-    const qsizetype caret = text->selection ? text->selection->location : text->value.size();
-    return {field, SentenceSpacing::characterBefore(text->value, caret)};
 }
 
 QCoro::Task<> waitForClearModifiers(Clock::Duration maxWait)
@@ -70,150 +44,162 @@ QCoro::Task<> waitForClearModifiers(Clock::Duration maxWait)
         co_await platform.clock->sleep(20ms);
 }
 
-/// The target's window that has the keys; none if the desktop does not give them to it.
-QCoro::Task<WindowId> forceActivateTarget(std::optional<int> pid)
+/// A terminal's program would take them for keys: Return runs the line, and Ctrl+C ends the program.
+QString withoutControlCharacters(const QString &text, const TextPlace &place)
 {
-    const Platform &platform = Platform::current();
-    for (int check = 0; check < activationChecks; ++check) {
-        const auto window = co_await Background::ResultOf([pid] { return FocusedField::activeWindow(pid); });
-        if (window && !platform.applications->isActive())
-            co_return window->id;
-        if (!pid || (check == 0 && !platform.applications->activate(*pid)))
-            break;
-        co_await platform.clock->sleep(10ms);
-    }
-    co_return WindowId();
+    if (place.isTerminal())
+        return OutsideText::oneLine(text);
+    QString clean = text;
+    clean.removeIf([](QChar c) { return c.category() == QChar::Other_Control && c != u'\n' && c != u'\t'; });
+    return clean;
 }
 
 } // namespace
 
-void TextInjector::copyToClipboard(const QString &text)
+/// One insertion, as it goes through its waits.
+struct TextInjector::Work
 {
-    Platform::current().pasteboard->setText(text);
+    FieldWriter::Text text;
+    std::function<bool()> mayGoOn; ///< false also once the injector is gone
+    std::shared_ptr<TextAnchors> anchors;
+};
+
+struct TextInjector::Outcome
+{
+    std::optional<InsertMethod> method;
+    QString text;
+    bool isSeen = false;
+};
+
+void TextInjector::leaveOnClipboard(const QString &text)
+{
+    const bool needsSpace = SentenceSpacing::needsSpaceBetween(m_left, text);
+    m_left += needsSpace ? QString(u' ' + text) : text;
+    Platform::current().pasteboard->setText(m_left);
 }
 
-QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(QString text, Clock::Duration delay,
-                                                                        std::function<bool()> shouldInsert,
-                                                                        std::function<void()> prepareFocus)
+QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertion insertion, Clock::Duration delay)
 {
-    if (text.isEmpty() || !shouldInsert())
+    const TextPlace place = insertion.place;
+    const QString text = withoutControlCharacters(insertion.text, place);
+    if (text.isEmpty() || !insertion.shouldInsert())
         co_return std::nullopt;
     m_lastErrorDetail.reset();
     m_lastMethod.reset();
-    copyToClipboard(text);
-    if (prepareFocus)
-        prepareFocus();
 
     const std::stop_token stop = m_life.token();
-    co_await ensurePasteTarget();
+    const QString previous = place.window && place.window == m_lastWindow ? m_lastInsertedText : QString();
+    const Work work{{text, place, previous, insertion.mustFindSelection},
+                    [stop, ask = insertion.shouldInsert] { return !stop.stop_requested() && ask(); },
+                    m_anchors};
+    const Outcome outcome = co_await insertNow(work, delay, insertion.isKeyHeld);
     if (stop.stop_requested())
-        co_return std::nullopt;
-    Insertion insertion{.text = text,
-                        .mayGoOn = [stop, shouldInsert] { return !stop.stop_requested() && shouldInsert(); }};
-    if (m_targetApp) {
-        insertion.pid = m_targetApp->pid;
-        insertion.bundleID = m_targetApp->bundleIdentifier;
-        insertion.isTerminal = isTerminalTarget();
-        insertion.prefersClip = InsertTargetPolicy::prefersClipboardPaste(insertion.bundleID, m_targetApp->name);
+        co_return outcome.method;
+    m_lastMethod = outcome.method;
+    if (outcome.method == InsertMethod::ClipboardOnly)
+        m_lastInsertedText.clear();
+    else if (outcome.method)
+        noteInserted(work, outcome.text);
+    if (outcome.method && !outcome.isSeen && !place.isSecret()) {
+        if (outcome.method == InsertMethod::ClipboardOnly)
+            leaveOnClipboard(text);
+        else if (m_left.isEmpty()) // taken, as far as one can tell
+            Platform::current().pasteboard->setText(text);
     }
-
-    co_await waitForClearModifiers(delay);
-    if (!insertion.mayGoOn())
-        co_return std::nullopt;
-    co_await forceActivateTarget(insertion.pid);
-    const Clock::Duration settling = insertion.isTerminal ? 30ms : 20ms;
-    co_await Platform::current().clock->sleep(insertion.prefersClip ? 200ms : settling);
-    if (!insertion.mayGoOn())
-        co_return std::nullopt;
-
-    const auto method = co_await insertNow(insertion);
-    if (!stop.stop_requested())
-        m_lastMethod = method;
-    co_return method;
+    co_return outcome.method;
 }
 
-QCoro::Task<std::optional<InsertMethod>> TextInjector::insertNow(Insertion insertion)
+QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Duration delay,
+                                                           std::function<bool()> isKeyHeld)
+{
+    watchInput();
+    const std::stop_token stop = m_life.token();
+    const TextPlace &place = work.text.place;
+    const bool isTrusted = AccessibilityGate::isTrusted();
+    const bool prefersClip =
+        place.app && InsertTargetPolicy::prefersClipboardPaste(place.app->bundleIdentifier, place.app->name);
+    if (prefersClip && !isTrusted) {
+        m_lastErrorDetail = u"Accessibility not granted — required to paste into browsers"_s;
+        co_return Outcome{InsertMethod::ClipboardOnly, {}};
+    }
+
+    const auto writer = std::make_shared<FieldWriter>(work.text, work.anchors);
+    if (Platform::current().windows->active() == place.window)
+        co_await KeyFocus::shared().pauseInTyping(stop);
+    if (!work.mayGoOn())
+        co_return Outcome{};
+    FieldWriter::Outcome written = co_await Background::ResultOf([writer] { return writer->write(); });
+    if (written.result == Result::Written)
+        co_return Outcome{InsertMethod::Accessibility, written.text, true};
+    if (written.result != Result::NeedsKeys)
+        co_return Outcome{InsertMethod::ClipboardOnly, {}};
+
+    do {
+        co_await untilKeysAreFree(work, delay, isKeyHeld);
+        if (!work.mayGoOn())
+            co_return Outcome{};
+        const auto isUndisturbed = [strokes = m_strokes, before = m_strokes->load()] { return *strokes == before; };
+        written = co_await Background::ResultOf([writer, isUndisturbed] { return writer->paste(isUndisturbed); });
+    } while (written.result == Result::Disturbed && work.mayGoOn());
+    if (written.result == Result::NotTaken || written.result == Result::NotThere) {
+        if (!stop.stop_requested() && isTrusted && !place.isTerminal())
+            m_lastErrorDetail = "Paste failed: "_L1
+                + (written.result == Result::NotTaken ? "the application did not take the text"_L1
+                                                      : "its field is no longer there"_L1);
+        co_return Outcome{InsertMethod::ClipboardOnly, {}};
+    }
+
+    const bool isSeen = written.result == Result::Written;
+    if (place.isTerminal()) {
+        logType(u"paste terminal via PID ⌘V pid=%1 chars=%2"_s.arg(place.app ? place.app->pid : 0)
+                    .arg(Text::count(written.text)));
+        co_return Outcome{InsertMethod::TerminalPaste, written.text, isSeen};
+    }
+    logType(isTrusted ? u"paste gui via System Events"_s : u"paste gui via CGEvent ax=false"_s);
+    co_return Outcome{isTrusted ? InsertMethod::AppleScriptPaste : InsertMethod::ClipboardPaste, written.text, isSeen};
+}
+
+/// The user types nowhere, and speaks no more.
+QCoro::Task<> TextInjector::untilKeysAreFree(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld)
 {
     const std::stop_token stop = m_life.token();
-    const auto [field, previous] = co_await Background::ResultOf(
-        [pid = insertion.pid, isTerminal = insertion.isTerminal] { return caretProbe(pid, isTerminal); });
-    if (!insertion.mayGoOn())
-        co_return std::nullopt;
-    const QString ready = textReadyForCaret(insertion, previous);
-    copyToClipboard(ready);
-
-    const bool isTrusted = AccessibilityGate::isTrusted();
-    if (insertion.prefersClip && !isTrusted) {
-        m_lastErrorDetail = u"Accessibility not granted — required to paste into browsers"_s;
-        co_return InsertMethod::ClipboardOnly;
+    Clock &clock = *Platform::current().clock;
+    co_await KeyFocus::shared().pauseInTyping(stop);
+    while (work.mayGoOn() && isKeyHeld()) {
+        while (work.mayGoOn() && isKeyHeld())
+            co_await clock.sleep(50ms, stop);
+        co_await clock.sleep(300ms, stop); // who lets go of it may type at once
+        co_await KeyFocus::shared().pauseInTyping(stop);
     }
-    const bool isTerminal = insertion.isTerminal && !insertion.prefersClip;
-    if (field && !insertion.prefersClip && !isTerminal) {
-        const Written written =
-            co_await Background::ResultOf([field, ready] { return field->setTextOnElement(ready); });
-        if (written != Written::No)
-            co_return written == Written::Yes ? InsertMethod::Accessibility : InsertMethod::ClipboardOnly;
-    }
-
-    // Keys go to whichever window has them, so that is read back.
-    const WindowId window = co_await forceActivateTarget(insertion.pid);
-    if (!insertion.mayGoOn())
-        co_return std::nullopt;
-    const auto into = insertion.isTerminal || (field && field->details.isTerminal) ? FocusedField::Into::Terminal
-                                                                                   : FocusedField::Into::Field;
-    const bool isPasted = co_await Background::ResultOf(
-        [ready, window, into] { return window && FocusedField::paste(ready, window, into); });
-    if (!isPasted) {
-        if (!stop.stop_requested()) {
-            m_lastInsertedText.clear();
-            if (isTrusted && !isTerminal && insertion.pid)
-                m_lastErrorDetail = "Paste failed: "_L1
-                    + (window ? "the application did not take the text"_L1
-                              : "the application did not come to the front"_L1);
-        }
-        co_return InsertMethod::ClipboardOnly;
-    }
-    if (isTerminal) {
-        logType(u"paste terminal via PID ⌘V pid=%1 chars=%2"_s.arg(*insertion.pid).arg(Text::count(ready)));
-        co_return InsertMethod::TerminalPaste;
-    }
-    if (isTrusted && insertion.pid) {
-        logType(u"paste gui via System Events"_s);
-        co_return InsertMethod::AppleScriptPaste;
-    }
-    logType("paste gui via CGEvent ax="_L1 + (isTrusted ? "true"_L1 : "false"_L1));
-    co_return InsertMethod::ClipboardPaste;
+    if (work.mayGoOn())
+        co_await waitForClearModifiers(delay);
 }
 
-QString TextInjector::textReadyForCaret(const Insertion &insertion, const std::optional<QString> &previous)
+void TextInjector::noteInserted(const Work &work, const QString &text)
 {
-    const QString last = insertion.pid == m_lastInsertedPID ? m_lastInsertedText : QString();
-    // An agent in a terminal draws its own caret, so what stands before the terminal's tells nothing.
-    const bool followsLast = !last.isEmpty() && (!previous || insertion.isTerminal || *previous == Text::last(last, 1));
-    const DictationAppProfile::Kind kind = DictationAppProfile::profile(insertion.bundleID).kind;
-    const bool isLiteral = kind == DictationAppProfile::Kind::Shell || kind == DictationAppProfile::Kind::Code;
-    if (followsLast && SentenceSpacing::needsSpaceBetween(last, insertion.text))
-        m_lastInsertedText = u' ' + insertion.text;
-    else if (followsLast || isLiteral)
-        m_lastInsertedText = insertion.text;
-    else
-        m_lastInsertedText = SentenceSpacing::applyingLeadingSpace(previous.value_or(QString()), insertion.text);
-    m_lastInsertedPID = insertion.pid;
-    watchKeys();
-    return m_lastInsertedText;
+    const TextPlace &place = work.text.place;
+    m_lastInsertedText = place.isSecret() ? QString() : text;
+    m_lastWindow = place.window;
+    m_wasTerminal = place.isTerminal();
 }
 
-/// After these keys the next dictation follows no text.
-void TextInjector::watchKeys()
+/// Once the user has written behind the last text, or moved the caret, the next one follows none.
+void TextInjector::watchInput()
 {
-    if (m_keyWatch)
+    if (m_inputWatch)
         return;
-    m_keyWatch = std::make_unique<QObject>();
-    QObject::connect(Platform::current().keys.get(), &Keys::keyEvent, m_keyWatch.get(), [this](const KeyEvent &event) {
-        constexpr KeyCode returnKey = 36, tab = 48, space = 49, keypadEnter = 76;
-        const bool endsText = event.keyCode == returnKey || event.keyCode == tab || event.keyCode == space
-            || event.keyCode == keypadEnter;
-        if (event.kind == KeyEvent::Kind::KeyDown && endsText)
+    m_inputWatch = std::make_unique<QObject>();
+    const Keys *keys = Platform::current().keys.get();
+    const auto isThere = [this] { return Platform::current().windows->active() == m_lastWindow; };
+    QObject::connect(keys, &Keys::keyEvent, m_inputWatch.get(), [this, isThere](const KeyEvent &event) {
+        if (event.kind == KeyEvent::Kind::KeyDown)
+            ++*m_strokes;
+        const bool isOwn = event.keyCode == BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode;
+        if (event.kind == KeyEvent::Kind::KeyDown && !m_lastInsertedText.isEmpty() && !isOwn && isThere())
+            m_lastInsertedText.clear();
+    });
+    QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
+        if (!m_wasTerminal) // there a click moves no caret
             m_lastInsertedText.clear();
     });
 }

@@ -1,14 +1,17 @@
 #pragma once
 
+#include "Dictation/Input/TextPlace.h"
 #include "Platform/Cases.h"
-#include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Clock.h"
 #include "Platform/StopScope.h"
 
 #include <QCoroTask>
+#include <QString>
 
-/// Puts dictated text where the caret is in the application that the user was working in. The text stays on the
-/// clipboard, to be pasted by hand if that fails.
+#include <atomic>
+
+/// Puts dictated text where it was spoken, in the application that the user was working in. No window comes to the front
+/// for it. The clipboard keeps what it holds, unless the text was not seen to arrive: then that lies there.
 class TextInjector
 {
 public:
@@ -26,37 +29,48 @@ public:
     std::optional<InsertMethod> lastMethod() const { return m_lastMethod; }
     std::optional<QString> lastErrorDetail() const { return m_lastErrorDetail; }
 
-    /// Looking applications up takes a moment. The target that was named last holds, and an insertion waits for it.
+    /// For dictations that begin in a window of ours. Looking the application up takes a moment.
     QCoro::Task<> preferTarget(int pid);
-    void preferTarget(const RunningApplication &app);
-    QCoro::Task<> rememberTargetApp();
-    bool isTerminalTarget(const Target &app = {}) const;
+    /// Where the user writes now.
+    [[nodiscard]] QCoro::Task<TextPlace> rememberTargetApp();
 
-    static void copyToClipboard(const QString &text);
+    /// Behind what was left there since `beginAfresh`, so that of several dictations none is lost.
+    void leaveOnClipboard(const QString &text);
+    void beginAfresh() { m_left.clear(); }
 
-    /// Waits up to `delay` for the user to let go of the modifiers. `shouldInsert` is asked before each step that can't
-    /// be undone; after a "no" there is no method. `ClipboardOnly` unless the target was seen to take the text.
-    [[nodiscard]] QCoro::Task<std::optional<InsertMethod>> insertAfterDelay(QString text, Clock::Duration delay,
-                                                                            std::function<bool()> shouldInsert,
-                                                                            std::function<void()> prepareFocus = {});
+    struct Insertion
+    {
+        QString text;
+        TextPlace place;
+        /// Asked before each step that can't be undone; after a "no" there is no method.
+        std::function<bool()> shouldInsert;
+        /// Whether the user speaks, and holds a key for it that would spoil ours.
+        std::function<bool()> isKeyHeld = [] { return false; };
+        bool mustFindSelection = false; ///< for a text that makes no sense without what it replaces
+    };
+    /// Waits for a pause if the user types where that would disturb him, and up to `delay` for him to let go of the
+    /// modifiers. `ClipboardOnly` unless the target was seen to take the text.
+    [[nodiscard]] QCoro::Task<std::optional<InsertMethod>> insertAfterDelay(Insertion insertion, Clock::Duration delay);
 
 private:
-    struct Insertion;
+    struct Work;
+    struct Outcome;
 
-    QCoro::Task<> chooseTarget(std::function<Target()> choose);
-    QCoro::Task<> ensurePasteTarget();
-    QCoro::Task<std::optional<InsertMethod>> insertNow(Insertion insertion);
-    /// `previous` is none where the field could not be read.
-    QString textReadyForCaret(const Insertion &insertion, const std::optional<QString> &previous);
-    void watchKeys();
+    QCoro::Task<Outcome> insertNow(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
+    QCoro::Task<> untilKeysAreFree(Work work, Clock::Duration delay, std::function<bool()> isKeyHeld);
+    void noteInserted(const Work &work, const QString &text);
+    void watchInput();
 
     Target m_targetApp;
     std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
-    QString m_lastInsertedText;
-    std::optional<int> m_lastInsertedPID;
-    std::unique_ptr<QObject> m_keyWatch;
-    bool m_isChoosing = false;
+    QString m_left; ///< on the clipboard
+    QString m_lastInsertedText; ///< empty once the user has written behind it
+    WindowId m_lastWindow = 0;
+    bool m_wasTerminal = false;
+    std::unique_ptr<QObject> m_inputWatch;
+    std::shared_ptr<std::atomic_int> m_strokes = std::make_shared<std::atomic_int>(); ///< of the user, in any window
+    std::shared_ptr<TextAnchors> m_anchors = std::make_shared<TextAnchors>();
     StopScope m_choice;
     StopScope m_life;
 };

@@ -5,7 +5,6 @@
 #include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 using Target = TextInjector::Target;
 
 /// Many programs of this desktop have no identifier; they must not lose their text to a terminal for that.
@@ -43,53 +42,27 @@ static Target fromTheDesktop(const Target &current)
     return isUsable(current) ? current : lastResort();
 }
 
-QCoro::Task<> TextInjector::chooseTarget(std::function<Target()> choose)
-{
-    const std::stop_token stop = m_choice.renew();
-    m_isChoosing = true;
-    const Target chosen = co_await Background::ResultOf(choose);
-    if (stop.stop_requested())
-        co_return;
-    m_isChoosing = false;
-    m_targetApp = chosen;
-}
-
 QCoro::Task<> TextInjector::preferTarget(int pid)
 {
-    return chooseTarget([pid, current = m_targetApp] {
+    const std::stop_token stop = m_choice.renew();
+    const Target chosen = co_await Background::ResultOf([pid] {
         for (const RunningApplication &app : Platform::current().applications->withWindows()) {
             if (app.pid == pid && isUsable(app))
                 return Target(app);
         }
-        return current;
+        return Target();
     });
+    if (chosen && !stop.stop_requested())
+        m_targetApp = chosen;
 }
 
-void TextInjector::preferTarget(const RunningApplication &app)
+QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 {
-    if (!isUsable(app))
-        return;
-    m_isChoosing = false;
-    m_targetApp = app;
-    m_choice.stop();
-}
-
-QCoro::Task<> TextInjector::rememberTargetApp()
-{
-    return chooseTarget([current = m_targetApp] { return fromTheDesktop(current); });
-}
-
-QCoro::Task<> TextInjector::ensurePasteTarget()
-{
-    const std::stop_token stop = m_life.token();
-    while (!stop.stop_requested() && m_isChoosing)
-        co_await Platform::current().clock->sleep(2ms);
-    if (!stop.stop_requested() && !isUsable(m_targetApp))
-        co_await rememberTargetApp();
-}
-
-bool TextInjector::isTerminalTarget(const Target &app) const
-{
-    const Target &meant = app ? app : m_targetApp;
-    return meant && isTerminal(*meant);
+    const std::stop_token stop = m_choice.renew();
+    const TextPlace place = co_await Background::ResultOf([current = m_targetApp, anchors = m_anchors] {
+        return TextPlace::of(fromTheDesktop(current), *anchors);
+    });
+    if (!stop.stop_requested())
+        m_targetApp = place.app;
+    co_return place;
 }

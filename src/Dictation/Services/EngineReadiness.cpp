@@ -3,6 +3,7 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/Services/SpeechEngines.h"
+#include "Voice/Engines/Parakeet/ParakeetInstaller.h"
 #include "Voice/Engines/Viridu/ViriduInstaller.h"
 #include "Voice/Engines/Whisper/ModelDownloadService.h"
 
@@ -31,11 +32,13 @@ void EngineReadiness::bindModelDownload()
 
 void EngineReadiness::followInstaller()
 {
-    connect(&ViriduInstaller::shared(), &ViriduInstaller::afterInstall, this, [this] {
+    connect(&ViriduInstaller::shared(), &SpeechInstaller::afterInstall, this, [this] {
         refreshModelStatus(PromptForPermissions::No);
         if (m_dictation.settings().transcriptionEngine() == Viridu)
             warmChosenEngine();
     });
+    connect(&ParakeetInstaller::shared(), &SpeechInstaller::afterInstall, this,
+            [this] { refreshModelStatus(PromptForPermissions::No); });
 }
 
 QCoro::Task<> EngineReadiness::checkAtLaunch()

@@ -2,7 +2,7 @@
 
 #include "Voice/Engines/DictationMode.h"
 
-#include <optional>
+#include <QString>
 
 class DictionaryStore;
 class SnippetStore;
@@ -22,20 +22,15 @@ void warm(DictationMode mode);
 
 struct Prepared
 {
-    enum class Source { Speech, Snippet, Nothing };
+    enum class Source { Speech, Snippet };
 
     QString text;
-    /// A snippet is typed as it was stored; nothing comes of a rewrite that can't be done.
-    Source source = Source::Speech;
+    Source source = Source::Speech; ///< a snippet is typed as it was stored
 };
 
 /// All but the articulating, which is a phase of its own.
 Prepared prepared(const QString &heard, const Treatment &treatment, const DictionaryStore &dictionary,
                   const SnippetStore &snippets);
 QString articulated(const QString &text, const DictionaryStore &dictionary);
-
-/// The selected text, changed as the user said; a sentence that is no instruction takes its place. None if it is an
-/// instruction that nobody here can follow.
-std::optional<QString> applyRewrite(const QString &source, const QString &instruction);
 
 } // namespace DictatedText

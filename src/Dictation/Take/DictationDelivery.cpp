@@ -2,12 +2,10 @@
 
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/DictationController.h"
-#include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
-#include "Dictation/Input/SelectionService.h"
+#include "Dictation/Take/TakeStrip.h"
 #include "Perf/PerfJourney.h"
 #include "Platform/Facilities/ScreenLock.h"
-#include "Platform/KeyFocus.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Voice/Persona/VessaPersonality.h"
@@ -42,117 +40,109 @@ static void logInsertion(QStringView what, Method method, const QString &targetN
                                                           AccessibilityGate::isTrusted() ? "true"_L1 : "false"_L1));
 }
 
-static void showLiveOverlay(DictationController &dictation)
+static QCoro::Task<Method> insertText(DictationController *dictation, Finished finished, std::stop_token stop)
 {
-    if (dictation.settings().showLiveOverlay())
-        dictation.showOverlay();
+    const TextInjector::Insertion insertion{
+        .text = finished.text,
+        .place = finished.destination.place,
+        .shouldInsert =
+            [stop, target = finished.destination.place.app] {
+                return !stop.stop_requested() && isRunning(target) && !ScreenLock::shared().isOn();
+            },
+        .isKeyHeld = [dictation, stop] { return !stop.stop_requested() && dictation->heldTake(); },
+        .mustFindSelection = finished.mode == DictationMode::Rewrite};
+    return dictation->injector().insertAfterDelay(insertion, 500ms);
 }
 
-/// The overlay puts a preview before the status, and would show the text as if all had gone well.
-static void reportOnlyCopied(DictationController &dictation, const QString &status)
+static void logInAppFinish(QLatin1StringView method)
 {
-    dictation.setLivePreview({});
-    dictation.setStatusText(status);
+    log(QString("[Dictation] paste method="_L1 + method));
 }
 
-static QCoro::Task<Method> insertText(TextInjector &injector, const QString &text, const std::stop_token &stop)
+/// What is in a password's field is copied nowhere.
+static void reportUntypedSecret(TakeStrip &strip)
 {
-    return injector.insertAfterDelay(text, 500ms, [&injector, stop, target = injector.targetApp()] {
-        if (stop.stop_requested() || !target || !isRunning(target) || ScreenLock::shared().isOn())
-            return false;
-        const TextInjector::Target current = injector.targetApp();
-        return current && current->pid == target->pid;
-    });
+    strip.fail({.status = u"Not typed: this is a password's field"_s, .line = u"Not typed"_s});
 }
 
-static void applyPreparedInAppFinish(DictationController &dictation, const QString &text, DictationInAppFinish route)
+static void applyPreparedInAppFinish(DictationController &dictation, TakeStrip &strip, const Finished &finished,
+                                     DictationInAppFinish route)
 {
-    const auto report = [&dictation](const QString &status, QLatin1StringView method) {
-        dictation.setStatusText(status);
-        dictation.setErrorMessage({});
-        dictation.hideOverlay();
-        log(QString("[Dictation] paste method="_L1 + method));
-        dictation.keepOverlayBrieflyThenHide(1200ms);
-    };
+    const QString &text = finished.text;
     switch (route) {
     case DictationInAppFinish::TutorialField:
         dictation.wizard().setTutorialDraft(
             PressToTypeLocalInsertPolicy::merge(dictation.wizard().tutorialDraft(), text));
         dictation.wizard().evaluateTypePasteDrillCompletion();
-        return report(u"Typed into the wizard test field ✓"_s, "tutorialField target=wizard-drill (finish)"_L1);
+        logInAppFinish("tutorialField target=wizard-drill (finish)"_L1);
+        return strip.endUnseen(u"Typed into the wizard test field ✓"_s);
     case DictationInAppFinish::CopyOnly:
-        dictation.setStatusText(u"Copied"_s);
-        showLiveOverlay(dictation);
-        return dictation.keepOverlayBrieflyThenHide(2500ms);
+        if (finished.destination.isSecret())
+            return reportUntypedSecret(strip);
+        dictation.injector().leaveOnClipboard(text);
+        strip.show();
+        return strip.end(u"Copied"_s, 2500ms);
     case DictationInAppFinish::HudDraft:
         dictation.hud().appendDictatedText(text);
-        return report(u"Inserted into Floating %1 ✓"_s.arg(VessaPersonality::currentName()),
-                      "hudDraft target=Floating Vessa"_L1);
-    case DictationInAppFinish::IslandChat:
-        return report(dictation.hooks().onIslandChatDictation(text)
-                          ? u"Sent to %1 ✓"_s.arg(VessaPersonality::currentName())
-                          : u"Kept in the message field — %1 is busy"_s.arg(VessaPersonality::currentName()),
-                      "islandChat target=Brillhaven LLM"_L1);
+        logInAppFinish("hudDraft target=Floating Vessa"_L1);
+        return strip.endUnseen(u"Inserted into Floating %1 ✓"_s.arg(VessaPersonality::currentName()));
+    case DictationInAppFinish::IslandChat: {
+        const bool isSent = dictation.hooks().onIslandChatDictation(text);
+        logInAppFinish("islandChat target=Brillhaven LLM"_L1);
+        return strip.endUnseen((isSent ? u"Sent to %1 ✓"_s : u"Kept in the message field — %1 is busy"_s)
+                                   .arg(VessaPersonality::currentName()));
+    }
     case DictationInAppFinish::OwnField:
-        KeyFocus::shared().insert(text);
-        return report(u"Inserted ✓"_s, "ownField target=Brillhaven"_L1);
+        if (!finished.destination.ownField.insert(text)) // its page was closed
+            return applyPreparedInAppFinish(dictation, strip, finished, DictationInAppFinish::CopyOnly);
+        logInAppFinish("ownField target=Brillhaven"_L1);
+        return strip.endUnseen(u"Inserted ✓"_s);
     case DictationInAppFinish::Blocked:
     case DictationInAppFinish::OtherApp: return;
     }
 }
 
-static QString pasteKeys(const TextInjector &injector)
+static QString pasteKeys(const TextPlace &place)
 {
-    return injector.isTerminalTarget() ? u"Ctrl+Shift+V"_s : u"Ctrl+V"_s;
+    return place.isTerminal() ? u"Ctrl+Shift+V"_s : u"Ctrl+V"_s;
 }
 
-static void reportFailedInsertion(DictationController &dictation, const QString &targetName)
+static QCoro::Task<> finishInOtherApp(DictationController *dictation, TakeStrip *strip, Finished finished,
+                                      std::stop_token stop)
 {
-    reportOnlyCopied(dictation, u"Copied — press %1 in "_s.arg(pasteKeys(dictation.injector())) + targetName);
-    if (const auto detail = dictation.injector().lastErrorDetail()) {
-        dictation.setErrorMessage(detail);
+    const TextPlace &place = finished.destination.place;
+    const bool isSecret = finished.destination.isSecret();
+    if (!isRunning(place.app)) {
+        if (isSecret)
+            co_return reportUntypedSecret(*strip);
+        dictation->injector().leaveOnClipboard(finished.text);
+        co_return strip->fail({.status = u"Target closed - copied only"_s, .linger = 1s});
     }
-    dictation.keepOverlayBrieflyThenHide(1500ms);
-}
-
-static QCoro::Task<> finishInOtherApp(DictationController *dictation, Finished finished, std::stop_token stop)
-{
-    const TextInjector::Target &target = finished.destination.targetApp;
-    if (!target || !isRunning(target)) {
-        reportOnlyCopied(*dictation, u"Target closed - copied only"_s);
-        dictation->keepOverlayBrieflyThenHide(1s);
-        co_return;
-    }
-    TextInjector &injector = dictation->injector();
-    injector.preferTarget(*target);
-    const bool intoTerminal = injector.isTerminalTarget();
-    const QString targetName = nameOf(injector.targetApp(), u"app"_s);
-    dictation->setStatusText(intoTerminal ? u"Pasting…"_s : u"Inserting…"_s);
-    showLiveOverlay(*dictation);
-
-    Method method;
-    if (finished.mode == DictationMode::Rewrite) {
-        using enum TextInjector::InsertMethod;
-        const Written written = co_await SelectionService::replaceSelectedText(finished.text, target->pid);
-        if (written != Written::No)
-            method = written == Written::Yes ? Accessibility : ClipboardOnly;
-    }
-    if (!method && !stop.stop_requested())
-        method = co_await insertText(injector, finished.text, stop);
+    const bool intoTerminal = place.isTerminal();
+    const QString targetName = nameOf(place.app, u"app"_s);
+    strip->say(intoTerminal ? u"Pasting…"_s : u"Inserting…"_s);
+    strip->show();
+    const Method method = co_await insertText(dictation, finished, stop);
     if (stop.stop_requested())
         co_return;
 
-    showLiveOverlay(*dictation);
+    strip->show();
     logInsertion(u"paste", method, targetName);
-    if (!isInserted(method))
-        co_return reportFailedInsertion(*dictation, targetName);
-    dictation->setLivePreview(finished.text);
-    dictation->setStatusText((intoTerminal ? u"Pasted into %1 ✓"_s : u"Inserted into %1 ✓"_s).arg(targetName));
-    dictation->setErrorMessage({});
-    dictation->keepOverlayBrieflyThenHide(1600ms);
+    if (isInserted(method)) {
+        strip->preview(finished.text);
+        co_return strip->end((intoTerminal ? u"Pasted into %1 ✓"_s : u"Inserted into %1 ✓"_s).arg(targetName), 1600ms);
+    }
+    if (isSecret)
+        co_return reportUntypedSecret(*strip);
+    if (!method) // it was held back before it got that far
+        dictation->injector().leaveOnClipboard(finished.text);
+    strip->fail({.status = u"Copied — press %1 in "_s.arg(pasteKeys(place)) + targetName,
+                 .detail = dictation->injector().lastErrorDetail(),
+                 .linger = 1500ms});
 }
 
-QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, Finished finished, std::stop_token stop)
+QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, TakeStrip *strip, Finished finished,
+                                                std::stop_token stop)
 {
     const auto journey = PerfJourney::begin(PerfJourney::ID::TranscriptInsert, PerfJourney::OpenPolicy::Restart);
     const auto endJourney = qScopeGuard([journey] { PerfJourney::end(PerfJourney::ID::TranscriptInsert, journey); });
@@ -161,22 +151,18 @@ QCoro::Task<> DictationDelivery::finishWithText(DictationController *dictation, 
     const auto localInsert = PressToTypeLocalInsertPolicy::completionDestination(
         finished.destination.localInsert, {wizard.isWizardTutorialOpen(), wizard.isWizardTypePasteDrillActive()});
     DictationInAppFinish route = DictationFinishRouting::inAppRoute(localInsert, finished.wantPaste);
-    const QObject *field = KeyFocus::shared().field();
-    if (route == DictationInAppFinish::OwnField && (!field || field != finished.destination.ownField))
-        route = DictationInAppFinish::CopyOnly; // the user has left it
+    const bool isOwnDraft = route == DictationInAppFinish::HudDraft || route == DictationInAppFinish::IslandChat;
+    if (isOwnDraft && finished.mode == DictationMode::Rewrite && finished.destination.ownField)
+        route = DictationInAppFinish::OwnField;
     if (route == DictationInAppFinish::Blocked) {
-        dictation->setStatusText(u"Type paused outside the wizard test field"_s);
-        dictation->hideOverlay();
+        strip->endUnseen(u"Type paused outside the wizard test field"_s);
         co_return;
     }
-
-    TextInjector::copyToClipboard(finished.text);
-    dictation->setLivePreview(finished.text);
-    dictation->setLastTranscript(finished.text);
+    strip->preview(finished.text);
     if (route == DictationInAppFinish::OtherApp)
-        co_await finishInOtherApp(dictation, finished, stop);
+        co_await finishInOtherApp(dictation, strip, finished, stop);
     else
-        applyPreparedInAppFinish(*dictation, finished.text, route);
+        applyPreparedInAppFinish(*dictation, *strip, finished, route);
 }
 
 QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::stop_token stop)
@@ -186,25 +172,28 @@ QCoro::Task<> DictationDelivery::testPaste(DictationController *dictation, std::
     const QString text =
         u"Brillhaven Press-to-Type paste OK — "_s + QLocale().toString(clock.now().toLocalTime().time(), withSeconds);
     TextInjector &injector = dictation->injector();
-    co_await injector.rememberTargetApp();
+    const TextPlace place = co_await injector.rememberTargetApp();
     if (stop.stop_requested())
         co_return;
-    const QString name = nameOf(injector.targetApp(), u"front app"_s);
+    const QString name = nameOf(place.app, u"front app"_s);
     dictation->setStatusText(u"Testing paste into %1…"_s.arg(name));
-    TextInjector::copyToClipboard(text);
 
     co_await clock.sleep(120ms, stop);
     if (stop.stop_requested())
         co_return;
-    const Method method = co_await insertText(injector, text, stop);
+    injector.beginAfresh();
+    const Finished finished{text, DictationMode::Transcribe, WantPaste::Yes, {.place = place}};
+    const Method method = co_await insertText(dictation, finished, stop);
     if (stop.stop_requested())
         co_return;
-    if (method && isInserted(method)) {
+    if (isInserted(method)) {
         dictation->setStatusText(u"Test paste → %1 ✓"_s.arg(name));
         dictation->setErrorMessage({});
         dictation->setLastTranscript(text);
     } else {
-        dictation->setStatusText(u"Test failed — text on clipboard; press %1 in "_s.arg(pasteKeys(injector)) + name);
+        if (!method)
+            injector.leaveOnClipboard(text);
+        dictation->setStatusText(u"Test failed — text on clipboard; press %1 in "_s.arg(pasteKeys(place)) + name);
         dictation->setErrorMessage(injector.lastErrorDetail().value_or(u"Paste blocked"_s));
     }
     logInsertion(u"testPaste", method, name);

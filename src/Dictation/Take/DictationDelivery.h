@@ -1,10 +1,12 @@
 #pragma once
 
+#include "Dictation/Input/OwnField.h"
 #include "Dictation/Input/TextInjector.h"
 #include "Dictation/Take/DictationFinishRouting.h"
 #include "Voice/Engines/DictationMode.h"
 
 class DictationController;
+class TakeStrip;
 
 /// Takes finished text to its place, and tells the user how that went. After the stop it does neither.
 namespace DictationDelivery {
@@ -12,9 +14,13 @@ namespace DictationDelivery {
 /// As it was when the key went down.
 struct Destination
 {
-    std::optional<PressToTypeLocalInsert> localInsert;
-    QPointer<QObject> ownField;
-    TextInjector::Target targetApp;
+    std::optional<PressToTypeLocalInsert> localInsert = {};
+    OwnField ownField = {};
+    TextPlace place = {}; ///< in another application
+    bool isKnown = false; ///< looking that up takes a moment
+
+    bool isSecret() const { return ownField.isSecret() || place.isSecret(); }
+    QString selectedText() const { return localInsert ? ownField.selectedText() : place.selectedText; }
 };
 
 struct Finished
@@ -25,7 +31,7 @@ struct Finished
     Destination destination;
 };
 
-QCoro::Task<> finishWithText(DictationController *dictation, Finished finished, std::stop_token stop);
+QCoro::Task<> finishWithText(DictationController *dictation, TakeStrip *strip, Finished finished, std::stop_token stop);
 
 /// Puts a line of its own into the application in front.
 QCoro::Task<> testPaste(DictationController *dictation, std::stop_token stop);

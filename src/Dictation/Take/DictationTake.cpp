@@ -3,15 +3,14 @@
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
 #include "Dictation/DictationSurfaces.h"
-#include "Dictation/Input/SelectionService.h"
 #include "Dictation/PermissionDoctor.h"
 #include "Dictation/Services/DictationHistory.h"
 #include "Dictation/Services/EngineReadiness.h"
 #include "Dictation/Services/RecognitionChain.h"
+#include "Dictation/Take/SelectionRewrite.h"
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Platform/Facilities/Sounds.h"
-#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/DictationLanguage.h"
 #include "Voice/Hearing/AudioCaptureService.h"
@@ -34,12 +33,30 @@ static void play(Sound sound, const DictationSettings &settings)
         Platform::current().sounds->play(sound);
 }
 
+DictationTake::DictationTake(DictationController &dictation, const DictationTake *former)
+    : m_dictation(dictation), m_strip(dictation)
+{
+    if (former) {
+        m_formerHeard = former->m_isHeard;
+        m_formerFinished = former->m_isFinished;
+    }
+}
+
 DictationTake::~DictationTake()
 {
     m_life.stop();
     if (m_stage == Stage::Recording)
         m_dictation.audio().cancel();
     removeRecording(m_wavPath);
+    m_isHeard.fulfil(true);
+    m_isFinished.fulfil(true);
+}
+
+DictationPhase DictationTake::phase() const
+{
+    if (m_stage == Stage::Working)
+        return m_isArticulating ? DictationPhase::Articulating : DictationPhase::Transcribing;
+    return m_stage == Stage::Recording ? DictationPhase::Recording : DictationPhase::Idle;
 }
 
 QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
@@ -50,30 +67,30 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
         co_return refuse(u"Translate needs Whisper"_s, u"Translate needs Whisper — switch engine in Settings."_s);
 
     m_destination.localInsert = resolvePressToTypeDestination();
-    m_destination.ownField = KeyFocus::shared().field();
-    if (!m_destination.localInsert)
-        m_targetLookup = lookUpTarget();
+    if (m_destination.localInsert) {
+        m_destination.ownField = ::OwnField::typedIn();
+        m_destination.isKnown = true;
+    } else {
+        m_placeLookup = lookUpPlace();
+    }
     m_dictation.readiness().warmForDictation();
     if (settings.mode() != DictationMode::Rewrite)
         co_return record(pressedAt);
 
     const std::stop_token stop = m_life.token();
-    if (auto lookup = std::exchange(m_targetLookup, std::nullopt))
+    if (auto lookup = std::exchange(m_placeLookup, std::nullopt))
         co_await *std::move(lookup);
     if (stop.stop_requested())
         co_return;
-    const TextInjector::Target target = m_dictation.injector().targetApp();
-    const auto pid = target ? std::optional(target->pid) : std::nullopt;
-    const auto selection = co_await SelectionService::readSelectedText(pid);
-    if (stop.stop_requested())
-        co_return;
-    m_rewriteSourceText = selection.value_or(QString());
+    m_rewriteSourceText = m_destination.selectedText();
     if (m_rewriteSourceText.isEmpty())
         refuse(u"Select text for rewrite"_s,
                u"Select text first, then hold %1 and speak rewrite instructions"_s.arg(
                    DictationController::typeKeyLabel()));
     else if (isHeld() && m_dictation.audio().isIdle()) // a spoken turn may have begun meanwhile
         record(pressedAt);
+    else
+        finish();
 }
 
 std::optional<PressToTypeLocalInsert> DictationTake::resolvePressToTypeDestination() const
@@ -87,32 +104,27 @@ std::optional<PressToTypeLocalInsert> DictationTake::resolvePressToTypeDestinati
         return HudDraft;
     if (m_dictation.notchExpanded() && m_dictation.hooks().islandChatFieldFocused())
         return IslandChat;
-    if (KeyFocus::shared().field())
+    if (::OwnField::typedIn())
         return OwnField;
     return std::nullopt;
 }
 
-QCoro::Task<> DictationTake::lookUpTarget()
+QCoro::Task<> DictationTake::lookUpPlace()
 {
     const std::stop_token stop = m_life.token();
-    co_await m_dictation.injector().rememberTargetApp();
-    if (!stop.stop_requested())
-        m_destination.targetApp = m_dictation.injector().targetApp();
-}
-
-void DictationTake::reportProblem(const QString &status, const QString &message)
-{
-    m_dictation.setErrorMessage(message);
-    m_dictation.setStatusText(status);
+    const TextPlace place = co_await m_dictation.injector().rememberTargetApp();
+    if (stop.stop_requested())
+        co_return;
+    m_destination.place = place;
+    m_destination.isKnown = true;
 }
 
 /// On the screen too, since the user is already speaking.
 void DictationTake::refuse(const QString &status, const QString &message)
 {
-    reportProblem(status, message);
     m_dictation.setLivePreview({});
     m_dictation.showOverlay();
-    m_dictation.keepOverlayBrieflyThenHide(3s);
+    fail({.status = status, .detail = message, .linger = 3s});
 }
 
 void DictationTake::record(std::optional<double> pressedAt)
@@ -128,21 +140,20 @@ void DictationTake::record(std::optional<double> pressedAt)
                                    .pressedAt = pressedAt});
     m_dictation.setLivePreview({});
     if (!started) {
-        reportProblem(started.error().errorDescription(), started.error().errorDescription());
+        const QString reason = started.error().errorDescription();
         m_dictation.showOverlay();
-        return m_dictation.keepOverlayBrieflyThenHide(6s);
+        return fail({.status = reason, .detail = reason, .linger = 6s});
     }
     m_stage = Stage::Recording;
     DictatedText::warm(settings.mode());
     m_dictation.keepOverlay();
-    m_dictation.setPhase(DictationPhase::Recording);
+    m_dictation.followTakes();
 
     const bool needsAccessibility = settings.autoPaste() && !m_destination.localInsert;
     m_dictation.setPermissions(
         PermissionDoctor::ensureOnHotkeyPress({.accessibility = needsAccessibility, .speech = isSystemEngine}));
-    m_dictation.setStatusText(u"Starting microphone…"_s);
-    if (settings.showLiveOverlay())
-        m_dictation.showOverlay();
+    m_strip.say(u"Starting microphone…"_s);
+    m_strip.show();
 }
 
 void DictationTake::noteCaptureReady()
@@ -150,19 +161,18 @@ void DictationTake::noteCaptureReady()
     if (m_stage != Stage::Recording)
         return;
     const DictationMode mode = m_dictation.settings().mode();
-    m_dictation.setStatusText(mode == DictationMode::Transcribe
-                                  ? u"Listening… %1"_s.arg(DictationController::typeKeyLabel())
-                                  : u"Listening (%1)…"_s.arg(Cases::rawValue(mode)));
+    m_strip.say(mode == DictationMode::Transcribe ? u"Listening… %1"_s.arg(DictationController::typeKeyLabel())
+                                                  : u"Listening (%1)…"_s.arg(Cases::rawValue(mode)));
     play(Sound::Tink, m_dictation.settings());
 }
 
 void DictationTake::notePartial(const QString &text)
 {
-    if (m_stage != Stage::Recording || m_isInterrupted)
+    const bool mayBeSecret = !m_destination.isKnown || m_destination.isSecret();
+    if (m_stage != Stage::Recording || m_isInterrupted || mayBeSecret)
         return;
-    m_dictation.setLivePreview(text);
-    if (m_dictation.settings().showLiveOverlay())
-        m_dictation.showOverlay();
+    m_strip.preview(text);
+    m_strip.show();
 }
 
 /// The user must know at once that nobody listens. What was heard so far is typed when the key comes up.
@@ -171,20 +181,25 @@ void DictationTake::noteInterruption(const AudioCaptureError &error)
     if (m_stage != Stage::Recording)
         return;
     m_isInterrupted = true;
-    reportProblem(error.errorDescription(), error.errorDescription());
-    m_dictation.setLivePreview(error.errorDescription());
+    m_dictation.setErrorMessage(error.errorDescription());
+    m_strip.say(error.errorDescription());
+    m_strip.preview(error.errorDescription());
     m_dictation.showOverlay();
 }
 
 void DictationTake::release()
 {
-    if (std::exchange(m_stage, Stage::Released) != Stage::Recording)
+    if (m_stage != Stage::Recording) {
+        if (m_stage == Stage::Pressed) // before there was anything to record
+            finish();
         return;
+    }
     const DictationSettings &settings = m_dictation.settings();
-    m_dictation.setPhase(DictationPhase::Transcribing);
-    m_dictation.setStatusText(u"Transcribing…"_s);
+    m_stage = Stage::Working;
+    m_dictation.followTakes();
+    m_strip.say(u"Transcribing…"_s);
     if (m_dictation.livePreview().isEmpty())
-        m_dictation.setLivePreview(u"…"_s);
+        m_strip.preview(u"…"_s);
     play(Sound::Pop, settings);
     if (settings.showLiveOverlay())
         m_dictation.showOverlay();
@@ -198,73 +213,125 @@ void DictationTake::release()
 QCoro::Task<> DictationTake::runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste)
 {
     const std::stop_token stop = m_life.token();
-    const auto recording = co_await m_dictation.audio().stop();
-    if (stop.stop_requested())
-        co_return removeRecording(recording ? *recording : QString());
-    if (!recording)
-        co_return fail(u"Recording failed"_s, recording.error().errorDescription(), 1s);
-
-    m_wavPath = *recording;
-    const RecognitionChain::Request request{
-        .choice = choice,
-        .wavPath = m_wavPath,
-        .mode = treatment.mode == DictationMode::Translate ? DictationMode::Translate : DictationMode::Transcribe,
-        .onFallback = [this](const QString &line) { m_dictation.setStatusText(line); }};
-    const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
-    if (stop.stop_requested())
+    const auto heard = co_await hear(choice, treatment.mode, stop);
+    if (stop.stop_requested() || !heard)
         co_return;
-    removeRecording(std::exchange(m_wavPath, {}));
-    if (!heard)
-        co_return fail("Failed: "_L1 + heard.error().sentence, heard.error().sentence, 2s);
-
-    if (auto lookup = std::exchange(m_targetLookup, std::nullopt))
-        co_await *std::move(lookup);
-    if (stop.stop_requested())
+    m_isHeard.fulfil(true);
+    const auto text = co_await write(*heard, treatment, stop);
+    if (stop.stop_requested() || !text)
         co_return;
-    const TextInjector::Target &target = m_destination.targetApp;
-    treatment.stripLightFillers &= !target || !m_dictation.injector().isTerminalTarget(target);
-    const auto [prepared, source] =
-        DictatedText::prepared(*heard, treatment, DictionaryStore::shared(), SnippetStore::shared());
-    if (source == DictatedText::Prepared::Source::Nothing)
-        co_return fail(u"Can't rewrite like that"_s,
-                       u"Say upper case, lower case, title case or shorter, or a sentence to put there instead"_s, 4s);
-    const bool articulates = treatment.mode == DictationMode::Articulate && !prepared.isEmpty()
-        && source == DictatedText::Prepared::Source::Speech;
-    const QString text = articulates ? articulated(prepared) : prepared;
-    m_dictation.setLastTranscript(text);
-    m_dictation.setLivePreview(text.isEmpty() ? u"(no speech detected)"_s : text);
-    if (text.isEmpty()) {
-        m_dictation.setStatusText(u"No speech detected"_s);
-        m_dictation.keepOverlayBrieflyThenHide(1s);
-        co_return m_dictation.setPhase(DictationPhase::Idle);
+
+    const bool isSecret = m_destination.isSecret();
+    m_strip.preview(text->isEmpty() ? u"(no speech detected)"_s : *text);
+    if (text->isEmpty())
+        co_return fail({.status = u"No speech detected"_s, .line = u"(no speech detected)"_s, .linger = 1s});
+    if (!isSecret) {
+        m_dictation.setLastTranscript(*text);
+        // First, so that the text is kept whatever becomes of the insertion.
+        m_dictation.history().appendHistory(
+            {QUuid::createUuid(), *text, Cases::rawValue(treatment.mode), Platform::current().clock->now()});
     }
-
-    // First, so that the text is kept whatever becomes of the insertion.
-    m_dictation.history().appendHistory(
-        {QUuid::createUuid(), text, Cases::rawValue(m_dictation.settings().mode()), Platform::current().clock->now()});
-    const DictationDelivery::Finished finished{text, treatment.mode, wantPaste, m_destination};
-    co_await DictationDelivery::finishWithText(&m_dictation, finished, stop);
+    if (m_formerFinished)
+        co_await m_formerFinished->wait(stop);
+    if (stop.stop_requested())
+        co_return;
+    const DictationDelivery::Finished finished{*text, treatment.mode, wantPaste, m_destination};
+    co_await DictationDelivery::finishWithText(&m_dictation, &m_strip, finished, stop);
     if (stop.stop_requested())
         co_return;
     play(Sound::Glass, m_dictation.settings());
-    m_dictation.setPhase(DictationPhase::Idle);
+    finish();
+}
+
+/// None if there is no text, and the user was told.
+QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, DictationMode mode, std::stop_token stop)
+{
+    const auto recording = co_await m_dictation.audio().stop();
+    if (stop.stop_requested()) {
+        removeRecording(recording ? *recording : QString());
+        co_return std::nullopt;
+    }
+    if (!recording) {
+        const QString reason = recording.error().errorDescription();
+        fail({.status = u"Recording failed"_s, .line = reason, .detail = reason, .linger = 1s});
+        co_return std::nullopt;
+    }
+
+    m_wavPath = *recording;
+    if (m_formerHeard)
+        co_await m_formerHeard->wait(stop);
+    if (stop.stop_requested())
+        co_return std::nullopt;
+    const RecognitionChain::Request request{
+        .choice = choice,
+        .wavPath = m_wavPath,
+        .mode = mode == DictationMode::Translate ? DictationMode::Translate : DictationMode::Transcribe,
+        .onFallback = [this](const QString &line) { m_strip.say(line); }};
+    const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
+    if (stop.stop_requested())
+        co_return std::nullopt;
+    removeRecording(std::exchange(m_wavPath, {}));
+    if (!heard) {
+        const QString reason = heard.error().sentence;
+        fail({.status = "Failed: "_L1 + reason, .line = reason, .detail = reason});
+        co_return std::nullopt;
+    }
+    co_return *heard;
+}
+
+/// What is to be typed. None if nothing is, and the user was told.
+QCoro::Task<std::optional<QString>> DictationTake::write(QString heard, DictatedText::Treatment treatment,
+                                                         std::stop_token stop)
+{
+    if (auto lookup = std::exchange(m_placeLookup, std::nullopt))
+        co_await *std::move(lookup);
+    if (stop.stop_requested())
+        co_return std::nullopt;
+    if (m_destination.isSecret())
+        m_strip.conceal();
+    if (!treatment.rewriteSourceText.isEmpty() && !heard.trimmed().isEmpty()) {
+        m_strip.preview(heard.trimmed());
+        const auto rewritten = co_await SelectionRewrite::rewritten(treatment.rewriteSourceText, heard.trimmed(), stop);
+        if (stop.stop_requested())
+            co_return std::nullopt;
+        if (!rewritten) {
+            fail({.status = u"Can't rewrite like that"_s, .detail = rewritten.error().reason, .linger = 4s});
+            co_return std::nullopt;
+        }
+        co_return *rewritten;
+    }
+
+    treatment.stripLightFillers &= !m_destination.place.isTerminal();
+    const auto [prepared, source] =
+        DictatedText::prepared(heard, treatment, DictionaryStore::shared(), SnippetStore::shared());
+    const bool articulates = treatment.mode == DictationMode::Articulate && !prepared.isEmpty()
+        && source == DictatedText::Prepared::Source::Speech;
+    co_return articulates ? articulated(prepared) : prepared;
 }
 
 QString DictationTake::articulated(const QString &text)
 {
-    m_dictation.setPhase(DictationPhase::Articulating);
-    m_dictation.setStatusText(u"Articulating…"_s);
-    m_dictation.setLivePreview(text);
+    m_isArticulating = true;
+    m_dictation.followTakes();
+    m_strip.say(u"Articulating…"_s);
+    m_strip.preview(text);
     const QString polished = DictatedText::articulated(text, DictionaryStore::shared());
-    m_dictation.setStatusText(u"Articulated"_s);
-    m_dictation.setPhase(DictationPhase::Transcribing);
+    m_strip.say(u"Articulated"_s);
+    m_isArticulating = false;
+    m_dictation.followTakes();
     return polished;
 }
 
-void DictationTake::fail(const QString &status, const QString &description, Clock::Duration linger)
+void DictationTake::finish()
 {
-    reportProblem(status, description);
-    m_dictation.setLivePreview(description);
-    m_dictation.keepOverlayBrieflyThenHide(linger);
-    m_dictation.setPhase(DictationPhase::Idle);
+    m_stage = Stage::Over;
+    m_isHeard.fulfil(true);
+    m_isFinished.fulfil(true);
+    m_dictation.followTakes();
+}
+
+void DictationTake::fail(const TakeStrip::Problem &problem)
+{
+    m_strip.fail(problem);
+    finish();
 }

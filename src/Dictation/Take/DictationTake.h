@@ -1,16 +1,21 @@
 #pragma once
 
+#include "Dictation/Models/DictationPhase.h"
 #include "Dictation/Models/EngineChoice.h"
 #include "Dictation/Take/DictatedText.h"
 #include "Dictation/Take/DictationDelivery.h"
+#include "Dictation/Take/TakeStrip.h"
+#include "Platform/Pending.h"
 #include "Voice/Hearing/AudioCaptureError.h"
 
-/// One dictation, from the key's press to the text in its place. To end this object cancels it: the microphone closes,
-/// the recording goes, and nothing more is typed or shown.
+/// One dictation, from the key's press to the text in its place. Several may be under way: each is recognized after the
+/// one spoken before it, and typed after it. To end this object cancels it: the microphone closes, the recording goes,
+/// and nothing more is typed or shown.
 class DictationTake
 {
 public:
-    explicit DictationTake(DictationController &dictation) : m_dictation(dictation) {}
+    /// `former` is the one spoken before, if there is any.
+    DictationTake(DictationController &dictation, const DictationTake *former);
     ~DictationTake();
     DictationTake(const DictationTake &) = delete;
     DictationTake &operator=(const DictationTake &) = delete;
@@ -18,7 +23,10 @@ public:
     QCoro::Task<> press(std::optional<double> pressedAt);
     void release();
     /// The key is still down.
-    bool isHeld() const { return m_stage != Stage::Released; }
+    bool isHeld() const { return m_stage == Stage::Pressed || m_stage == Stage::Recording; }
+    bool isOver() const { return m_stage == Stage::Over; }
+    DictationPhase phase() const;
+    const TakeStrip &strip() const { return m_strip; }
 
     // From the microphone, which also serves spoken turns.
     void noteCaptureReady();
@@ -26,24 +34,31 @@ public:
     void noteInterruption(const AudioCaptureError &error);
 
 private:
-    enum class Stage { Pressed, Recording, Released };
+    enum class Stage { Pressed, Recording, Working, Over };
 
     std::optional<PressToTypeLocalInsert> resolvePressToTypeDestination() const;
-    QCoro::Task<> lookUpTarget();
-    void record(std::optional<double> pressedAt);
-    void reportProblem(const QString &status, const QString &message);
+    QCoro::Task<> lookUpPlace();
     void refuse(const QString &status, const QString &message);
+    void record(std::optional<double> pressedAt);
 
     QCoro::Task<> runPipeline(EngineChoice choice, DictatedText::Treatment treatment, WantPaste wantPaste);
+    QCoro::Task<std::optional<QString>> hear(EngineChoice choice, DictationMode mode, std::stop_token stop);
+    QCoro::Task<std::optional<QString>> write(QString heard, DictatedText::Treatment treatment, std::stop_token stop);
     QString articulated(const QString &text);
-    void fail(const QString &status, const QString &description, Clock::Duration linger);
+    /// The last that it does.
+    void finish();
+    void fail(const TakeStrip::Problem &problem);
 
     DictationController &m_dictation;
+    TakeStrip m_strip;
     Stage m_stage = Stage::Pressed;
+    bool m_isArticulating = false;
     DictationDelivery::Destination m_destination;
-    std::optional<QCoro::Task<>> m_targetLookup; ///< until somebody has waited for it
+    std::optional<QCoro::Task<>> m_placeLookup; ///< until somebody has waited for it
     QString m_rewriteSourceText;
     QString m_wavPath;
     bool m_isInterrupted = false;
+    const Pending<bool> m_isHeard, m_isFinished; ///< its own; the next one waits for them
+    std::optional<Pending<bool>> m_formerHeard, m_formerFinished;
     StopScope m_life;
 };

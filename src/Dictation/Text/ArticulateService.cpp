@@ -4,6 +4,7 @@
 #include "Dictation/Text/Tables/ArticulateRules.h"
 #include "Dictation/Text/TextLanguage.h"
 #include "Dictation/Text/TranscriptFormatter.h"
+#include "Language/Utterance.h"
 #include "Voice/SentenceEnds.h"
 
 using namespace Qt::StringLiterals;
@@ -53,8 +54,9 @@ private:
 
 static QString closed(const QString &text)
 {
-    const bool needsPeriod = !text.isEmpty() && !Text::isAmong(Text::last(text, 1), {u".", u"!", u"?"});
-    return needsPeriod ? QString(text + u'.') : text;
+    if (text.isEmpty() || Text::isAmong(Text::last(text, 1), {u".", u"!", u"?"}))
+        return text;
+    return text + (Utterance(text).isOnly(Utterance::Sense::Question) ? u'?' : u'.');
 }
 
 static QString inPlainWords(QString text)

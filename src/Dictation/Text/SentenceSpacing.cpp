@@ -117,6 +117,26 @@ bool SentenceSpacing::needsSpaceBetween(const QString &dictated, const QString &
         && !(firstCodePoint(first) >= firstWithoutSpaces);
 }
 
+QString SentenceSpacing::fitted(const QString &before, const QString &text, const QString &after, Writing writing)
+{
+    // Straight quotes look alike on both sides.
+    const QString line = before.section(u'\n', -1);
+    const bool isQuoting = line.count(u'"') % 2 == 1;
+    const auto isOfWord = [](const QString &character) { return isLetter(character) || isNumber(character); };
+    const auto needsSpace = [&](const QString &one, const QString &other) {
+        return needsSpaceBetween(one, other)
+            && (writing == Writing::Prose || (isOfWord(Text::last(one, 1)) && isOfWord(Text::first(other, 1))));
+    };
+    const bool opensQuote = isQuoting && before.endsWith(u'"');
+    const bool closesQuote = isQuoting && after.startsWith(u'"');
+    QString fitted = text;
+    if (needsSpace(line, text) && !opensQuote)
+        fitted.prepend(u' ');
+    if (needsSpace(text, after) && !closesQuote)
+        fitted.append(u' ');
+    return fitted;
+}
+
 QString SentenceSpacing::applyingLeadingSpace(const QString &previousCharacter, const QString &text)
 {
     return needsLeadingSpace(previousCharacter, text) ? QString(u' ' + text) : text;

@@ -12,6 +12,9 @@ QString characterBefore(const QString &utf16Text, qsizetype utf16Location);
 bool needsLeadingSpace(const QString &previousCharacter, const QString &text);
 /// Whether two dictations in a row would stick together.
 bool needsSpaceBetween(const QString &dictated, const QString &next);
+/// A dictated text with the spaces that it needs between those of a field.
+enum class Writing { Prose, Code };
+QString fitted(const QString &before, const QString &text, const QString &after, Writing writing = Writing::Prose);
 QString applyingLeadingSpace(const QString &previousCharacter, const QString &text);
 
 /// "done.Next" becomes "done. Next"; names of files, hosts and versions stay whole.

@@ -54,6 +54,12 @@ public:
         }
         if (piece.isEmpty())
             return;
+        if (std::exchange(m_wasBetweenCommas, false) && endsWithAny(m_text, u",")) {
+            const QString before = m_text.chopped(1);
+            if (!FormatterRules::wantsCommaBehind->match(before).hasMatch()
+                && !FormatterRules::wantsCommaBefore->match(piece).hasMatch())
+                m_text = before;
+        }
         if (m_hasGap && !m_text.isEmpty() && !endsWithAny(m_text, u"\n")
             && !QStringView(u",;.!?\n").contains(piece.front()))
             m_text += u' ';
@@ -68,6 +74,7 @@ public:
             m_raisesNext |= word.front().isUpper();
         else if (marks == u"." || marks.contains(u'?') || marks.contains(u'!'))
             endSentence(marks.contains(u'?') ? u'?' : marks.contains(u'!') ? u'!' : u'.');
+        m_wasBetweenCommas = marks == u"," && endsWithAny(m_text, u",");
         m_hasGap = true;
     }
 
@@ -89,6 +96,7 @@ private:
     QString m_text;
     bool m_hasGap = false;
     bool m_raisesNext = false;
+    bool m_wasBetweenCommas = false;
 };
 
 } // namespace

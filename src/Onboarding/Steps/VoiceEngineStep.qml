@@ -28,6 +28,7 @@ SettingsColumn {
     }
 
     ViriduSetupView { visible: page.engine === "viridu" }
+    ParakeetSetupView { visible: page.engine === "parakeet" }
 
     SetupNote {
         visible: page.lacksParakeet

@@ -29,6 +29,8 @@ public:
     [[nodiscard]] virtual bool postChord(const QList<KeyCode> &) { return false; }
     /// Likewise, on any layout, also one that lacks the character.
     [[nodiscard]] virtual bool postCharacter(char32_t, const QList<KeyCode> & /*modifiers*/) { return false; }
+    /// For a window that may lie behind others: it has the focus only for these strokes. False if it can't get them.
+    [[nodiscard]] virtual bool postChordTo(quint32 /*window*/, const QList<KeyCode> &) { return false; }
     /// Keeps an ordinary key from all programs while just these modifiers are held; listeners hear it all the same. It
     /// takes the place of the former one of that owner. With none, and for a key that types something, nothing is kept.
     virtual void reserve(const void * /*owner*/, std::optional<KeyCombination>) {}

@@ -9,6 +9,7 @@
 #include "Settings/ProviderAddresses.h"
 #include "Settings/VoiceSettings.h"
 #include "Voice/Credentials/APIKeyStore.h"
+#include "Voice/Hearing/DictationPCMWav.h"
 #include "Voice/Persona/Ste100WritingPolicy.h"
 #include "Voice/Persona/VessaPersonality.h"
 #include "Voice/Realtime/RealtimeConfiguration.h"
@@ -17,6 +18,9 @@
 #include "Voice/Speaking/RealtimeAudioPlayer.h"
 
 #include <QCoreApplication>
+#include <QtEndian>
+
+#include <cmath>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -32,6 +36,19 @@ QString GPTRealtimeSession::missingKeyLine()
 GPTRealtimeSession::GPTRealtimeSession() : m_audioPlayer(std::make_unique<RealtimeAudioPlayer>()) {}
 
 GPTRealtimeSession::~GPTRealtimeSession() = default;
+
+/// As the server wants it: little-endian 16-bit mono at 24 kHz.
+static QByteArray pcm16(const std::vector<float> &samples, double sampleRate)
+{
+    const std::vector<float> resampled = DictationPCMWav::downsample(samples, sampleRate, 24000);
+    QByteArray sound(qsizetype(resampled.size()) * 2, Qt::Uninitialized);
+    char *next = sound.data();
+    for (const float sample : resampled) {
+        qToLittleEndian(qint16(std::lround(std::clamp(sample, -1.f, 1.f) * 32767)), next);
+        next += 2;
+    }
+    return sound;
+}
 
 void GPTRealtimeSession::start(Mode mode)
 {
@@ -178,6 +195,26 @@ void GPTRealtimeSession::endPushToTalk()
     refreshMicGate();
     if (!m_sessionReady)
         return report(u"Still connecting — try again in a moment"_s);
+    submitAudio();
+}
+
+void GPTRealtimeSession::ask(const std::vector<float> &samples, double sampleRate)
+{
+    if (!m_sessionReady || m_conversationMode != Mode::PushToTalk || m_pttHolding)
+        return report(u"Still connecting — try again in a moment"_s);
+    m_userText.clear();
+    sendEvent("input_audio_buffer.clear"_L1);
+    const QByteArray sound = pcm16(samples, sampleRate);
+    constexpr qsizetype pieceSize = 96'000; // two seconds
+    for (qsizetype sent = 0; sent < sound.size(); sent += pieceSize) {
+        const QByteArray piece = sound.mid(sent, pieceSize).toBase64();
+        sendJSON({{"type"_L1, "input_audio_buffer.append"_L1}, {"audio"_L1, QString::fromLatin1(piece)}});
+    }
+    submitAudio();
+}
+
+void GPTRealtimeSession::submitAudio()
+{
     sendEvent("input_audio_buffer.commit"_L1);
     m_response.nextRequest =
         QJsonObject{{"response"_L1, QJsonObject{{"output_modalities"_L1, QJsonArray{"audio"_L1}}}}};

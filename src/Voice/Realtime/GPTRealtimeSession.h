@@ -9,6 +9,8 @@
 #include <QJsonObject>
 #include <QSet>
 
+#include <vector>
+
 class RealtimeAudioPlayer;
 class RealtimeSocket;
 class RealtimeUplink;
@@ -49,6 +51,8 @@ public:
     void beginPushToTalk();
     void endPushToTalk();
     void discardPushToTalk();
+    /// In place of a hold: what was recorded while the last answer was still to come.
+    void ask(const std::vector<float> &samples, double sampleRate);
     /// Cuts off what the model is saying. The turn counts as answered, unless tools that it has called are at work.
     void silence();
     /// Also what the tools at work were to be asked about: their results are taken in silence.
@@ -94,6 +98,7 @@ private:
             callback(arguments...);
     }
 
+    void submitAudio();
     void interrupt();
     void connectOncePermitted();
     void connect();

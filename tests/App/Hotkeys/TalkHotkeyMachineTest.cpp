@@ -135,7 +135,7 @@ TEST(TalkHotkeyMachine, debounce)
     using enum Machine::Mode;
     const struct { Machine::Mode mode; Machine::Phase phase; Machine::Facts facts; Outcome outcome; } cases[] = {
         {Hold, Armed, {}, {HoldRecording, {Machine::Effect::StartHold}}},
-        {Hold, Armed, {.processingTurn = true}, {Fired, {Machine::Effect::ProcessingCancelTap}}},
+        {Hold, Armed, {.processingTurn = true}, {HoldRecording, {Machine::Effect::StartHold}}},
         {Toggle, Armed, {.processingTurn = true}, {Fired, {Machine::Effect::Toggle}}},
         {Toggle, Armed, {.stillHeld = false}, {Contaminated}},
         {Hold, Contaminated, {}, {Contaminated}},

@@ -23,7 +23,6 @@ struct TalkHotkeyMonitorTest : testing::Test
         monitor.onPushToTalkStart = note(u"start"_s);
         monitor.onPushToTalkEnd = note(u"end"_s);
         monitor.onPushToTalkDiscard = note(u"discard"_s);
-        monitor.onProcessingCancelTap = note(u"tap"_s);
         monitor.onHardCancel = note(u"cancel"_s);
         monitor.machine.mode = mode;
         monitor.start();

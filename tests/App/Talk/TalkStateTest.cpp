@@ -138,6 +138,31 @@ TEST_F(TalkStateTest, aSecondTapInTimeCancels)
     EXPECT_EQ(lines(), u"why is the sky blue"_s);
 }
 
+TEST_F(TalkStateTest, aQuestionSpokenWhileTheBrainThinksIsTheNextOne)
+{
+    script({hangs});
+    say("why is the sky blue");
+    waitForBrain();
+    engines->inTurn = {u"and why is grass green"_s};
+    talk.beginPushToTalk(TalkSurface::Island);
+    EXPECT_TRUE(talk.isRecordingHeldTalk());
+    microphone.hearTone(0.6);
+    talk.endPushToTalk(600ms);
+    EXPECT_TRUE(until([this] { return statusLine() == u"Your next question waits for its turn"_s; }));
+    EXPECT_TRUE(talk.isPushToTalkTurnInFlight()) << "The first question goes on";
+    EXPECT_FALSE(lines().contains("grass"_L1));
+
+    script({Brain::says("Chlorophyll.")});
+    talk.beginPushToTalk(TalkSurface::Island);
+    talk.endPushToTalk(200ms);
+    EXPECT_EQ(statusLine(), u"Press Right Super again to cancel"_s);
+    talk.beginPushToTalk(TalkSurface::Island);
+    talk.endPushToTalk(200ms);
+    EXPECT_TRUE(until([this] { return lines().endsWith("Chlorophyll."_L1); })) << lines().toStdString();
+    expectRest();
+    EXPECT_EQ(lines(), u"why is the sky blue|and why is grass green|Chlorophyll."_s);
+}
+
 TEST_F(TalkStateTest, streamingLeavesTheCancelHintStanding)
 {
     script({hangs});

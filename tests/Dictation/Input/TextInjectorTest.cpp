@@ -14,7 +14,7 @@ struct Dictating : ControlledDesk
 
     QString insert(const QString &text, const std::function<bool()> &shouldInsert = [] { return true; })
     {
-        const auto method = finish(injector.insertAfterDelay(text, 500ms, shouldInsert));
+        const auto method = finish(injector.insertAfterDelay({text, finish(injector.rememberTargetApp()), shouldInsert}, 500ms));
         EXPECT_EQ(method, injector.lastMethod());
         return method ? Cases::rawValue(*method) : u"none"_s;
     }
@@ -30,30 +30,34 @@ TEST(TextInjector, takesTheRoadThatSuitsAndReportsOnlyWhatArrived)
 {
     using Desk = Dictating &;
     const auto asItIs = [](Desk) {};
-    const struct { QString app; void (*prepare)(Desk); QString method, field; qsizetype pastes; } cases[] = {
-        {{}, asItIs, u"accessibility"_s, u"Done. Next"_s, 0},
-        {{}, [](Desk desk) { desk.controls.replacing = Written::No; desk.field().selection = {0, 4}; }, u"accessibility"_s, u"Next."_s, 0},
-        {{}, [](Desk desk) { desk.controls.replacing = desk.controls.setting = Written::No; }, u"appleScriptPaste"_s, u"Done. Next"_s, 1},
-        {{}, [](Desk desk) { desk.controls.replacing = Written::No; desk.field().details.isSecure = true; }, u"appleScriptPaste"_s, u"Done.Next"_s, 1},
-        {{}, [](Desk desk) { desk.controls.replacing = Written::Unknown; }, u"clipboardOnly"_s, u"Done."_s, 0},
-        {{}, [](Desk desk) { desk.platform.use<FakePermissions>(desk.platform.permissions).missing = {Permission::Accessibility}; }, u"clipboardPaste"_s, u"Done.Next"_s, 1},
-        {u"com.apple.Terminal"_s, asItIs, u"terminalPaste"_s, u"Done.Next"_s, 1},
-        {u"com.apple.Terminal"_s, [](Desk desk) { desk.keys.isAllowed = false; }, u"clipboardOnly"_s, u"Done."_s, 0},
-        {u"com.apple.Terminal"_s, [](Desk desk) { desk.windows.activeWindow = 8; }, u"clipboardOnly"_s, u"Done."_s, 0},
-        {u"com.microsoft.VSCode"_s, asItIs, u"appleScriptPaste"_s, u"Done.Next"_s, 1},
-        {u"org.mozilla.firefox"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1},
-        {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1},
-        {u"org.mozilla.firefox"_s, [](Desk desk) { desk.platform.use<FakePermissions>(desk.platform.permissions).missing = {Permission::Accessibility}; }, u"clipboardOnly"_s, u"Done."_s, 0},
+    const auto unreadable = [](Desk desk) { desk.platform.use<FakePermissions>(desk.platform.permissions).missing = {Permission::Accessibility}; };
+    const QString keeps = u"a picture"_s, next = u"Next"_s;
+    const struct { QString app; void (*prepare)(Desk); QString method, field; qsizetype pastes; QString clipboard; } cases[] = {
+        {{}, asItIs, u"accessibility"_s, u"Done. Next"_s, 0, keeps},
+        {{}, [](Desk desk) { desk.controls.replacing = Written::No; desk.field().selection = {0, 4}; }, u"accessibility"_s, u"Next."_s, 0, keeps},
+        {{}, [](Desk desk) { desk.controls.replacing = desk.controls.setting = Written::No; }, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
+        {{}, [](Desk desk) { desk.field().details.isSecure = true; }, u"appleScriptPaste"_s, u"Done.Next"_s, 1, keeps},
+        {{}, [](Desk desk) { desk.field().details.isSecure = true; desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, keeps},
+        {{}, [](Desk desk) { desk.controls.replacing = Written::Unknown; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
+        {{}, unreadable, u"clipboardPaste"_s, u"Done.Next"_s, 1, next},
+        {u"com.apple.Terminal"_s, asItIs, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
+        {u"com.apple.Terminal"_s, [](Desk desk) { desk.keys.isAllowed = false; }, u"clipboardOnly"_s, u"Done."_s, 0, next},
+        {u"com.apple.Terminal"_s, [](Desk desk) { desk.windows.activeWindow = 8; }, u"terminalPaste"_s, u"Done.Next"_s, 1, keeps},
+        {u"com.microsoft.VSCode"_s, asItIs, u"appleScriptPaste"_s, u"Done.Next"_s, 1, keeps},
+        {u"org.mozilla.firefox"_s, asItIs, u"appleScriptPaste"_s, u"Done. Next"_s, 1, keeps},
+        {u"org.mozilla.firefox"_s, [](Desk desk) { desk.pasteboard.isFetched = false; }, u"clipboardOnly"_s, u"Done."_s, 1, next},
+        {u"org.mozilla.firefox"_s, unreadable, u"clipboardOnly"_s, u"Done."_s, 0, next},
     };
     for (const auto &row : cases) {
         SCOPED_TRACE(&row - cases);
         Dictating desk(row.app);
+        desk.pasteboard.text = keeps;
         row.prepare(desk);
-        EXPECT_EQ(desk.insert(u"Next"_s), row.method);
+        EXPECT_EQ(desk.insert(next), row.method);
         EXPECT_EQ(desk.field().details.value, row.field);
         EXPECT_EQ(desk.keys.posted.size(), row.pastes);
-        EXPECT_EQ(desk.pasteboard.text.trimmed(), u"Next"_s);
-        EXPECT_EQ(desk.pasteboard.lentOn.contains(Pasteboard::Board::Selection), row.app.endsWith("Terminal"_L1) && desk.windows.activeWindow == 7);
+        EXPECT_EQ(desk.pasteboard.text, row.clipboard);
+        EXPECT_EQ(desk.pasteboard.lentOn.contains(Pasteboard::Board::Selection), row.app.endsWith("Terminal"_L1));
     }
 }
 
@@ -63,7 +67,21 @@ TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
     desk.controls.focused.reset();
     desk.insert(u"One."_s);
     desk.insert(u"Two"_s);
-    EXPECT_EQ(desk.pasteboard.text, u" Two"_s);
+    EXPECT_EQ(desk.pasteboard.lent, u" Two"_s);
+
+    desk.keys.tap(0); // the user has written behind it
+    desk.insert(u"three"_s);
+    EXPECT_EQ(desk.pasteboard.lent, u"three"_s);
+    Q_EMIT desk.keys.leftButtonPressed();
+    desk.insert(u"four"_s);
+    EXPECT_EQ(desk.pasteboard.lent, u"four"_s);
+}
+
+TEST(TextInjector, noControlCharacterReachesATerminal)
+{
+    Dictating desk(u"com.apple.Terminal"_s);
+    desk.insert(u"rm -r\u0003 old\nls\r\u001b[31m"_s);
+    EXPECT_EQ(desk.pasteboard.lent, u"rm -r old ls [31m"_s);
 }
 
 TEST(TextInjector, dictationsInARowDoNotStickTogetherInATerminal)
@@ -71,7 +89,7 @@ TEST(TextInjector, dictationsInARowDoNotStickTogetherInATerminal)
     Dictating desk(u"com.apple.Terminal"_s);
     const auto pasted = [&](const QString &text) {
         desk.insert(text);
-        return desk.pasteboard.text;
+        return desk.pasteboard.lent;
     };
     constexpr KeyCode returnKey = 36;
     EXPECT_EQ(pasted(u"Fix the tests."_s), u"Fix the tests."_s);
@@ -84,24 +102,41 @@ TEST(TextInjector, dictationsInARowDoNotStickTogetherInATerminal)
 
 TEST(TextInjector, waitsForHeldModifiersAndCanBeAbandonedMeanwhile)
 {
-    Dictating desk;
+    Dictating desk(u"com.apple.Terminal"_s);
     desk.keys.press(Key::rightOption);
     EXPECT_EQ(desk.insert(u"Next"_s, [&] { return desk.platform.clock->elapsed() < 400ms; }), u"none"_s);
     EXPECT_EQ(desk.field().details.value, u"Done."_s);
-    EXPECT_EQ(desk.insert(u"Next"_s), u"accessibility"_s);
+    EXPECT_EQ(desk.insert(u"Next"_s), u"terminalPaste"_s);
 }
 
 TEST(TextInjector, keepsItsTargetWhileOurOwnWindowIsInFront)
 {
     Dictating desk;
-    wait(desk.injector.rememberTargetApp());
+    desk.finish(desk.injector.rememberTargetApp());
     desk.processes.running[5] = {};
     desk.applications.front = {5, desk.platform.bundle.identifier, {}, {}, {}};
-    desk.injector.preferTarget(*desk.applications.front);
-    wait(desk.injector.rememberTargetApp());
-    EXPECT_EQ(desk.injector.targetApp().value().pid, desk.pid);
+    EXPECT_EQ(desk.finish(desk.injector.rememberTargetApp()).app.value().pid, desk.pid);
 
     desk.processes.running.remove(desk.pid);
-    wait(desk.injector.rememberTargetApp());
-    EXPECT_FALSE(desk.injector.targetApp());
+    EXPECT_FALSE(desk.finish(desk.injector.rememberTargetApp()).app);
+}
+
+TEST(TextAnchors, aPlaceMovesAlongWithTheWordsAroundIt)
+{
+    // "|" is the place, "[" and "]" a selection.
+    const std::pair<QString, QString> cases[] = {
+        {u"one| two"_s, u"and one| two"_s}, {u"one| two"_s, u"one| two three"_s}, {u"one |"_s, u"one |two"_s},
+        {u"|"_s, u"|typed"_s}, {u"one| two"_s, u"|"_s}, {u"a [b c] d"_s, u"aa [b c] d"_s}, {u"one two| three"_s, u"one 2| three"_s},
+    };
+    const auto placeIn = [](QString &text) {
+        const qsizetype start = text.indexOf(QRegularExpression(u"[|\\[]"_s));
+        const qsizetype length = text.contains(u']') ? text.indexOf(u']') - start - 1 : 0;
+        text.remove(QRegularExpression(u"[|\\[\\]]"_s));
+        return std::pair(start, length);
+    };
+    for (auto [from, to] : cases) {
+        const auto before = placeIn(from), after = placeIn(to);
+        const TextRange moved = TextAnchors::moved({before.first, before.second}, from, to);
+        EXPECT_EQ(std::pair(moved.location, moved.length), after) << to.toStdString();
+    }
 }

@@ -2,12 +2,15 @@
 #include "Dictation/PressToTypeLocalInsert.h"
 #include "Dictation/Services/DictationHistory.h"
 #include "Dictation/Take/DictatedText.h"
+#include "Dictation/Take/SelectionRewrite.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
+#include "Voice/Hearing/AudioCaptureService.h"
 
 #include "Dictation/DictationDesk.h"
 #include "FakePermissions.h"
+#include "ScriptedBrain.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -127,9 +130,8 @@ TEST(DictationTake, aSlowAnswerSurvivesOtherPressesButNotACancel)
     desk.speak();
     desk.keys.press(12); // AltGr+Q
     desk.letGo();
-    EXPECT_EQ(desk.microphone.openings, 1);
     first.fulfil(true);
-    desk.pass(100ms);
+    desk.pass(1300ms); // a pause in typing
     EXPECT_EQ(desk.typed(), u"one"_s);
 
     const Pending<bool> second = desk.engines->gate.emplace();
@@ -142,6 +144,85 @@ TEST(DictationTake, aSlowAnswerSurvivesOtherPressesButNotACancel)
     desk.pass(100ms);
     EXPECT_EQ(desk.dictation.phase(), DictationPhase::Recording);
     EXPECT_EQ(desk.typed(), u"one"_s);
+}
+
+TEST(DictationTake, theNextSentencesWaitForTheirTurnAndStandWhereTheyWereSpoken)
+{
+    DictationDesk desk;
+    desk.pasteboard.text = u"a picture"_s;
+    desk.field().details.value = u"Dear Ann,\n"_s;
+    desk.engines->inTurn = {u"One."_s, u"Two."_s, u"Three."_s, u"Elsewhere"_s};
+    const Pending<bool> answer = desk.engines->gate.emplace();
+    desk.dictate(u"One."_s);
+    desk.dictate(u"Two."_s);
+    EXPECT_EQ(desk.microphone.openings, 2);
+
+    // The user writes on, and then speaks there.
+    desk.controls.insert(desk.element, u"typed"_s);
+    desk.dictate(u"Three."_s);
+    const AccessibleElement former = desk.element;
+    desk.element = *(desk.controls.focused = desk.controls.add({.role = u"AXTextArea"_s}));
+    desk.speak();
+    EXPECT_EQ(overlayLine(desk), u"Listening…"_s);
+    desk.engines->gate.reset();
+    answer.fulfil(true);
+    desk.pass(100ms);
+    EXPECT_EQ(overlayLine(desk), u"Listening…"_s) << "Earlier takes leave the strip to the one being spoken";
+    desk.letGo();
+    EXPECT_EQ(desk.controls.at(former).details.value, u"Dear Ann,\nOne. Two. typed Three."_s);
+    EXPECT_EQ(desk.typed(), u"Elsewhere"_s);
+    EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
+    EXPECT_EQ(desk.dictation.history().entries().size(), 4);
+}
+
+TEST(DictationTake, escapeIsTheProgramsAgainOnceTheUserTypesOn)
+{
+    DictationDesk desk;
+    const Pending<bool> answer = desk.engines->gate.emplace();
+    desk.dictate(u"one"_s);
+    EXPECT_FALSE(desk.dictation.hasUserTyped());
+    desk.keys.tap(12);
+    EXPECT_TRUE(desk.dictation.hasUserTyped());
+    answer.fulfil(true);
+    desk.pass(1300ms);
+    EXPECT_EQ(desk.typed(), u"one"_s);
+}
+
+TEST(DictationTake, severalThatFindNoPlaceLieOnTheClipboardTogether)
+{
+    DictationDesk desk;
+    desk.controls.replacing = Written::Unknown;
+    desk.engines->inTurn = {u"One."_s, u"Two."_s};
+    const Pending<bool> answer = desk.engines->gate.emplace();
+    desk.dictate(u"One."_s);
+    desk.dictate(u"Two."_s);
+    desk.engines->gate.reset();
+    answer.fulfil(true);
+    desk.pass(100ms);
+    EXPECT_EQ(desk.pasteboard.text, u"One. Two."_s);
+    EXPECT_EQ(overlayLine(desk), u"Copied"_s);
+}
+
+TEST(DictationTake, aPasswordIsSeenNowhereButInItsField)
+{
+    for (const bool isTaken : {true, false}) {
+        DictationDesk desk;
+        desk.settings.setTranscriptionEngine(TranscriptionEngine::AppleSpeech);
+        desk.field().details.isSecure = true;
+        desk.pasteboard.isFetched = isTaken;
+        QStringList shown;
+        const QObject listener;
+        QObject::connect(&desk.dictation, &DictationController::livePreviewChanged, &listener, [&] { shown << desk.dictation.livePreview(); });
+        desk.engines->heard[TranscriptionEngine::AppleSpeech] = u"swordfish"_s;
+        desk.speak();
+        desk.dictation.audio().onPartial(u"swordfish"_s);
+        desk.letGo();
+        EXPECT_EQ(desk.typed(), isTaken ? u"swordfish"_s : QString());
+        EXPECT_FALSE(shown.join(u' ').contains("swordfish"_L1));
+        EXPECT_EQ(desk.dictation.lastTranscript(), QString());
+        EXPECT_EQ(desk.dictation.history().entries().size(), 0);
+        EXPECT_EQ(desk.pasteboard.text, QString());
+    }
 }
 
 TEST(DictationTake, rewritesTheSelectionOnce)
@@ -160,9 +241,9 @@ TEST(DictationTake, rewritesTheSelectionOnce)
 
     desk.speak();
     desk.microphone.hearTone(0.3);
-    desk.field().selection = {5, 7};
+    desk.field().selection = {5, 7}; // by now the user has selected something else
     desk.letGo();
-    EXPECT_EQ(desk.typed(), u"make LOUD"_s);
+    EXPECT_EQ(desk.typed(), u"make me LOUD"_s);
     EXPECT_EQ(desk.engines->asked, QStringList{u"viridu transcribe"_s});
 
     // A program that has not answered may still do as it was asked.
@@ -236,7 +317,7 @@ TEST(DictationTake, findsItsPlaceInsideTheProgram)
         desk.letGo();
         EXPECT_EQ(surfaces.got, row.got);
         EXPECT_EQ(desk.dictation.statusText(), row.status);
-        EXPECT_EQ(desk.pasteboard.text, row.status == paused ? QString() : u"hi"_s);
+        EXPECT_EQ(desk.pasteboard.text, row.status == "Copied"_L1 ? u"hi"_s : QString());
         EXPECT_EQ(desk.typed(), QString());
     }
 }
@@ -263,7 +344,6 @@ TEST(DictatedText, takesItsStepsInOrder)
     DictionaryStore &dictionary = DictionaryStore::shared();
     dictionary.add(u"lamp"_s, u"lantern"_s);
     SnippetStore::shared().add(u"my lantern"_s, u"um a lamp"_s);
-    const QString fifteen = u"a b c d e f g h i j k l m n o"_s;
     using enum DictationMode;
     const struct { QString heard; DictatedText::Treatment treatment; QString text; } cases[] = {
         {u"uh my lamp"_s, {}, u"um a lamp"_s},
@@ -271,17 +351,31 @@ TEST(DictatedText, takesItsStepsInOrder)
         {u"um hello"_s, {Transcribe, false}, u"um hello"_s},
         {u"um hello"_s, {Articulate, false}, u"hello"_s},
         {u"upper case"_s, {Rewrite}, u"upper case"_s},
-        {u"Title please"_s, {Rewrite, true, u"the RED fox"_s}, u"The Red Fox"_s},
-        {u"make it shorter"_s, {Rewrite, true, fifteen}, u"a b c d e f g h i j k l…"_s},
-        {u"make it shorter"_s, {Rewrite, true, u"as it was"_s}, u"as it was"_s},
-        {u"lower case"_s, {Rewrite, true, u"\tIF X:\n\t\tUM = 1\n"_s}, u"\tif x:\n\t\tum = 1\n"_s},
-        {u"say this in its place"_s, {Rewrite, true, u"as it was"_s}, u"say this in its place"_s},
-        {u"Please make it upper case."_s, {Rewrite, true, u"as it was"_s}, u"AS IT WAS"_s},
-        {u"the follower count was wrong"_s, {Rewrite, true, u"AS IT WAS"_s}, u"the follower count was wrong"_s},
-        {u"make it sound more friendly"_s, {Rewrite, true, u"as it was"_s}, {}},
     };
     for (const auto &row : cases)
         EXPECT_EQ(DictatedText::prepared(row.heard, row.treatment, dictionary, SnippetStore::shared()).text, row.text);
+}
+
+TEST(SelectionRewrite, changesTheLetterCaseAndLeavesAllElseToABrain)
+{
+    const TestPlatform platform;
+    const QString source = u"\tIF the fox:\n\t\tUM = 1\n"_s;
+    const std::pair<QString, std::optional<QString>> cases[] = {
+        {u"Title please"_s, Text::capitalized(source)}, {u"Please make it upper case."_s, source.toUpper()},
+        {u"Can you put this in lowercase?"_s, source.toLower()}, {u"lower case"_s, source.toLower()},
+        {u"the follower count was wrong"_s, {}}, {u"Use the lower bound."_s, {}}, {u"Can you make this shorter?"_s, {}},
+        {u"Summarize this in one sentence."_s, {}}, {u"say this in its place"_s, {}},
+    };
+    for (const auto &[said, text] : cases)
+        EXPECT_EQ(SelectionRewrite::applyRewrite(source, said), text) << said.toStdString();
+
+    const auto ask = [&source](const TestServer &server) {
+        Brain::choose(server);
+        return wait(SelectionRewrite::rewritten(source, u"Can you make this shorter?"_s, {}));
+    };
+    EXPECT_EQ(*ask(TestServer({Brain::says("IF fox")})), u"\tIF fox\n"_s);
+    EXPECT_FALSE(ask(TestServer({Brain::says("NO EDIT")})));
+    EXPECT_FALSE(ask(TestServer({Brain::says("")})));
 }
 
 TEST(PressToTypeLocalInsertPolicy, mergesWithOneGap)

@@ -14,6 +14,8 @@ TEST(ArticulateService, makesARequestOfRambling)
          u"Add a dark mode toggle to the settings page.\n\nRequirements:\n1. Fix the login screen.\n2. Make the sidebar load faster on startup."},
         {u"the export button is broken; adding a retry option for the upload step would be nice; also to support larger files in the importer",
          u"The export button is broken.\n\nRequirements:\n1. Add a retry option for the upload step.\n2. Support larger files in the importer."},
+        {u"Why does the export fail for every large file, and also add a retry option for the upload step on the second page",
+         u"Why does the export fail for every large file?\n\nRequirements:\n1. Add a retry option for the upload step on the second page."},
         {u"The importer fails on every file of more than ten megabytes. We should log the size. Is that a known limit?",
          u"The importer fails on every file of more than ten megabytes. We should log the size. Is that a known limit?"},
     };
@@ -25,6 +27,8 @@ TEST(ArticulateService, keepsWordsThatMeanSomething)
 {
     const std::pair<QStringView, QStringView> cases[] = {
         {u"I like it", u"I like it."},
+        {u"I feel like dancing.", u"I feel like dancing."},
+        {u"I feel like it's too slow", u"I think it's too slow."},
         {u"turn right at the light", u"Turn right at the light."},
         {u"right click the icon", u"Right click the icon."},
         {u"look at the log", u"Look at the log."},

@@ -43,7 +43,7 @@ TEST(TranscriptFormatter, reportsWhatItTookOut)
         {u"album umbrella hmm", u"Album umbrella hmm", 0, 0, u"Cleaned transcript"},
         {u"I mean, I mean we should ship", u"I mean we should ship", 0, 2, u"Fixed stutter"},
         {u"we should we should ship it", u"We should ship it", 0, 2, u"Fixed stutter"},
-        {u"Um, I think, uh, we should", u"I think, we should", 2, 0, u"Removed 2 fillers"},
+        {u"Um, I think, uh, we should", u"I think we should", 2, 0, u"Removed 2 fillers"},
         {u"the the plan uh... plan", u"The plan", 1, 2, u"Removed 1 filler · fixed stutter"},
         {u"bullet one eggs bullet two milk", u"• Eggs\n• Milk", 0, 0, u"Structured list"},
     };

@@ -1,4 +1,3 @@
-#include "App/Activity/ActivityState.h"
 #include "App/Settings/Dictation/DictionaryEditorPage.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/DictationSettings.h"
@@ -59,11 +58,16 @@ TEST_F(TypeTextCards, aNewPairIsListedAtOnce)
     EXPECT_EQ(find("spokenField")->property("text").toString(), u"  Kube "_s) << "half a pair is kept";
     type("writtenField", " ");
     EXPECT_FALSE(find("add")->isEnabled());
-    type("writtenField", "kubernetes");
+    type("writtenField", "kub");
     press(Qt::Key_Return);
-    EXPECT_EQ(store.entries().size(), 31);
+    EXPECT_EQ(store.entries().size(), 31) << "It would cut a word short";
+    EXPECT_TRUE(find("refusal")->property("text").toString().startsWith("Not added"_L1));
+    EXPECT_EQ(find("writtenField")->property("text").toString(), u" kub"_s);
 
-    clickAndDraw("add");
+    type("writtenField", "ernetes");
+    EXPECT_EQ(find("refusal")->property("text").toString(), QString());
+    press(Qt::Key_Return);
+    picture();
     EXPECT_EQ(store.apply(u"kube"_s), u"kubernetes"_s);
     EXPECT_EQ(find("spokenField")->property("text").toString() + find("writtenField")->property("text").toString(), u""_s);
     savePicture(u"type-dictionary"_s);
@@ -87,8 +91,6 @@ TEST_F(TypeTextCards, aNewPairIsListedAtOnce)
     EXPECT_EQ(window.activeFocusItem()->objectName(), u"remove-“word 41”"_s);
     DictionaryEditorPage page(app);
     EXPECT_EQ(page.caption(), u"+1 more"_s);
-    page.add(u"colour"_s, u"col"_s);
-    EXPECT_TRUE(app.activity()->statusMessage().startsWith("Not added"_L1));
 }
 
 TEST_F(TypeTextCards, aSnippetKeepsItsSpacesAndShowsOnOneLine)

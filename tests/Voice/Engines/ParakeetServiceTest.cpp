@@ -1,8 +1,8 @@
 #include "Voice/Engines/Parakeet/ParakeetService.h"
 
+#include "Voice/Engines/Parakeet/ParakeetInstaller.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
 #include "Voice/Engines/Parakeet/ParakeetSTT.h"
-#include "Voice/Engines/Viridu/ViriduRuntime.h"
 
 #include "Voice/Engines/EngineSupport.h"
 
@@ -19,15 +19,18 @@ TEST(ParakeetService, hearsAfterItsSetupScriptAndFromAHubFolder)
     platform.folders.home += u"/dev2"_s;
     ToneModel tones(platform);
     auto &service = ParakeetService::shared();
-    EXPECT_EQ(wait(service.ensureReady(Tdt06bV3)).status, u"Parakeet isn’t installed — run scripts/setup-parakeet.sh."_s);
+    EXPECT_EQ(wait(service.ensureReady(Tdt06bV3)).status, u"Parakeet isn’t installed. Download it in Settings → Type."_s);
 
-    const TestVariable data("XDG_DATA_HOME", platform.folders.data.toUtf8());
     const TestVariable cache("HF_HOME");
-    const auto setup = ChildProcess::runBlocking(
-        {.program = ViriduRuntime::resource(u"setup-parakeet.sh"_s), .arguments = {u"v3"_s}, .limit = 1min});
-    ASSERT_TRUE(setup);
-    ASSERT_EQ(setup->exitCode, 0) << setup->errors.toStdString();
-    EXPECT_EQ(ParakeetRuntime::usableModel(Tdt06bV2), Tdt06bV3) << "for dictation too";
+    const auto usedAfter = [installer = &ParakeetInstaller::shared()](const QString &version) {
+        installer->install(version);
+        waitUntil([installer] { return installer->state() != ParakeetInstaller::State::Installing; });
+        return installer->state() == ParakeetInstaller::State::Ready ? installer->used() : installer->statusLine();
+    };
+    EXPECT_EQ(usedAfter(u"v2"_s), u"v2"_s);
+    EXPECT_EQ(usedAfter(u"v3"_s), u"v3"_s);
+    EXPECT_EQ(ParakeetRuntime::usableModel(Tdt06bV2), Tdt06bV3) << "the one that was installed last, for dictation too";
+    ASSERT_TRUE(QDir(ParakeetRuntime::modelDir(Tdt06bV2)).removeRecursively());
     const QString question = tones.say(u"what time is it"_s);
     EXPECT_EQ(wait(ParakeetSTT::transcribe(question)), u"what time is it"_s);
 
@@ -40,7 +43,7 @@ TEST(ParakeetService, hearsAfterItsSetupScriptAndFromAHubFolder)
               ModelReadyStatus(true, u"Parakeet TDT 0.6B v3 (Multilingual) installed — loads on use"_s));
     EXPECT_EQ(said(service.transcribe(question, Tdt06bV3, DictationMode::Transcribe)), u"what time is it"_s);
     EXPECT_EQ(said(service.transcribe(question, Tdt06bV2, DictationMode::Transcribe)),
-              u"!Parakeet model missing — run scripts/setup-parakeet.sh to download it."_s);
+              u"!Parakeet model missing. Download it in Settings → Type."_s);
 }
 
 TEST(ParakeetService, leavesNoConvertedRecordingAndBearsANoisyConverter)

@@ -35,12 +35,12 @@ QString DictionaryEditorPage::caption() const
     return unlisted > 0 ? u"+%1 more"_s.arg(unlisted) : QString();
 }
 
-void DictionaryEditorPage::add(const QString &find, const QString &replace)
+QString DictionaryEditorPage::add(const QString &find, const QString &replace)
 {
     if (DictionaryPairPolicy::isBlocked(find, replace))
-        return report(
-            u"Not added: “%1” → “%2” would spoil ordinary dictations"_s.arg(find.trimmed(), replace.trimmed()));
+        return u"Not added: “%1” → “%2” would spoil ordinary dictations"_s.arg(find.trimmed(), replace.trimmed());
     DictionaryStore::shared().add(find, replace);
+    return {};
 }
 
 void DictionaryEditorPage::remove(const QString &id)

@@ -16,7 +16,8 @@ public:
     explicit DictionaryEditorPage(AppState &app);
 
     KeyedListModel *rows() { return &m_rows; }
-    Q_INVOKABLE void add(const QString &find, const QString &replace);
+    /// Answers with the reason if it refuses the pair.
+    Q_INVOKABLE QString add(const QString &find, const QString &replace);
     Q_INVOKABLE void remove(const QString &id);
 
 private:

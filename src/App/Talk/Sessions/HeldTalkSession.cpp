@@ -80,6 +80,21 @@ void HeldTalkSession::endPushToTalk(std::chrono::duration<double> held)
     hear(std::move(recording), stop);
 }
 
+QCoro::Task<HeldTalkSession::Take> HeldTalkSession::finished(Take take)
+{
+    co_return take;
+}
+
+void HeldTalkSession::hearRecording(const QString &wavPath)
+{
+    if (!m_isActive)
+        start();
+    const std::stop_token stop = m_turn.renew();
+    onPTTRelease();
+    enter(State::Processing, u"Transcribing…");
+    hear(finished({wavPath}), stop);
+}
+
 void HeldTalkSession::discardPushToTalk()
 {
     if (!pttHolding())

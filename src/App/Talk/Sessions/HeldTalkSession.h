@@ -38,6 +38,8 @@ public:
     void beginPushToTalk();
     /// A hold counts by the time stamps of its keys, as the microphone may have been slow.
     void endPushToTalk(std::chrono::duration<double> held);
+    /// A question that was recorded while the last one was being answered. The file goes.
+    void hearRecording(const QString &wavPath);
     /// Drops the hold; without one, the running turn.
     void discardPushToTalk();
     /// `reason` is for the log.
@@ -60,6 +62,8 @@ public:
     std::function<void(float)> onAudioLevel = [](float) {};
     std::function<void(float)> onMicLevel = [](float) {};
     std::function<QCoro::Task<TurnAnswer>(QString)> onAgentTurn;
+    /// Ends when the reply may be spoken.
+    std::function<QCoro::Task<>(std::stop_token)> onBeforeSpeech;
     /// Not after a hold that was discarded.
     std::function<void()> onTurnComplete = [] {};
     /// Every cancelled turn ends the review that may be open.
@@ -118,6 +122,7 @@ private:
     void endUnheard(const QString &reason);
     void endWithoutWords(QStringView statusLine);
     void complete(QStringView statusLine);
+    static QCoro::Task<Take> finished(Take take);
     QCoro::Task<> hear(QCoro::Task<Take> recording, std::stop_token stop);
     QCoro::Task<QString> transcribe(QString wavPath, std::stop_token stop);
     QCoro::Task<> explainSilence(std::stop_token stop);

@@ -5,11 +5,11 @@
 #include "Dictation/Talk/TalkReview.h"
 #include "Dictation/Talk/TalkTranscriber.h"
 #include "Platform/Background.h"
-#include "Platform/Pending.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/SpeechLexicon.h"
 #include "Settings/VoiceSettings.h"
+#include "Voice/Engines/Parakeet/ParakeetError.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/StreamingTTS.h"
@@ -22,19 +22,11 @@ namespace {
 std::optional<QString> parakeetProblem()
 {
     if (!ParakeetRuntime::isRuntimeInstalled())
-        return u"Parakeet isn’t installed — run scripts/setup-parakeet.sh."_s;
+        return ParakeetError::runtimeMissing.sentence;
     if (std::ranges::none_of(Cases::all<ParakeetModel>(),
                              [](auto model) { return ParakeetRuntime::isModelReady(model); }))
-        return u"Parakeet model missing — run scripts/setup-parakeet.sh to download it."_s;
+        return ParakeetError::modelMissing.sentence;
     return std::nullopt;
-}
-
-/// Or its microphone would hear the reply.
-QCoro::Task<> waitForDictation(std::stop_token stop)
-{
-    const DictationController &dictation = DictationController::shared();
-    while (!stop.stop_requested() && dictation.phase() == DictationPhase::Recording)
-        co_await nextSignal(&dictation, &DictationController::phaseChanged, stop);
 }
 
 } // namespace
@@ -164,7 +156,8 @@ QCoro::Task<std::optional<QString>> HeldTalkSession::speakAloud(QString text, st
 {
     const std::stop_token speech = m_speech.renew();
     const std::stop_callback endWithTurn(stop, [this] { silence(); });
-    co_await waitForDictation(speech);
+    if (onBeforeSpeech)
+        co_await onBeforeSpeech(speech);
     if (speech.stop_requested())
         co_return std::nullopt;
     LiveLipSyncBridge::shared().beginSpeech(text);

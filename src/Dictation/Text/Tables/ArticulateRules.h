@@ -60,7 +60,10 @@ inline const TextRule phrases[] = {
     {Expression(uR"((?i)(?<=^|[.!?]\s)at the end of the day,\s+)"), u""},
     {Expression(uR"((?i)\bin order to\b)"), u"to"},
     {Expression(uR"((?i)\bmake sure (?:that )?(?!(?:to|of)\b))"), u"ensure "},
-    {Expression(uR"((?i)\bi feel like(?!\s+an?\b))"), u"I think"},
+    // Not "I feel like dancing", nor "like the odd one out".
+    {Expression(
+         uR"((?i)\bi feel like(?=\s+(?:(?:i|we|you|he|she|they|there)(?:'\w+)?\s+\w|(?:it|this|that)(?:'s|\s+(?:is|was|has|had|does|should|could|would|might|will|must|needs|works)\b))))"),
+     u"I think"},
     {Expression(uR"((?i)\bwe should probably\b)"), u"we should"},
     {Expression(uR"((?i)\bit needs to\b)"), u"it must"},
     {Expression(uR"((?i)\bhas to be able to\b)"), u"must"},

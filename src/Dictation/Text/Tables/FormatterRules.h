@@ -44,6 +44,17 @@ inline const Expression filler(
     uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|\b[Uu]h huh\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+|[ÄäÖö]h+m*))"
     uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
+/// Before a hesitation that stood between two commas: one of them stays if the sentence needs it without that too.
+inline const Expression wantsCommaBehind(
+    uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
+    uR"([^,.!?]*|(?:wenn|falls|sobald|nachdem|bevor|obwohl|weil|während|solange)\s[^,.!?]*)"
+    uR"(|yes|no|yeah|ok|okay|well|right|sorry|hi|hello|thanks|ja|nein|gut|hallo|danke|hey(?:\s+\w+)?)$)"
+    uR"(|,\s*(?:\S+\s+)?\S+$)");
+/// The same for what comes after it.
+inline const Expression wantsCommaBefore(
+    uR"((?i)^\s*(?:(?:but|which|yet|although|though|whereas|dass|ob|weil|wenn|aber|sondern|denn|damit|obwohl|bevor|nachdem|sodass|falls|sobald|wobei)\b)"
+    uR"(|[\w'’-]+(?:\s+[\w'’-]+)?,\s+(?:and|or)\b))");
+
 /// A first item without a second is none: "our number one priority". Nor is "the number one bug and the number two".
 inline const Expression listTrigger(
     uR"((?is)\bbullet\s+(?:one|1)\s.*\sbullet\s+(?:two|2)\s)"

@@ -8,7 +8,7 @@ ReplacementEditor {
     writtenName: "replace with"
     leastSpokenWidth: 120
     removeHelp: "Remove"
-    onAdded: (find, replace) => page.add(find, replace)
+    add: (find, replace) => page.add(find, replace)
     onRemoved: id => page.remove(id)
 
     DictionaryEditorPage { id: page }

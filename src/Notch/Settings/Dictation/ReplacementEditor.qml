@@ -16,7 +16,10 @@ SettingsColumn {
     property bool showsTriggers: false
     property string removeHelp
 
-    signal added(string spoken, string written)
+    /// Takes what is said and what is written for it. Answers with the reason if it refuses them.
+    required property var add
+    property string refusal
+
     signal removed(string id)
 
     spacing: 8
@@ -95,7 +98,20 @@ SettingsColumn {
         property string written
         readonly property real fieldsWidth: editor.width - add.width - 2 * spacing
 
-        function keep() { SettingsUIState.keepUnfinished(editor.spokenName, [spoken, written]) }
+        function keep() {
+            editor.refusal = ""
+            SettingsUIState.keepUnfinished(editor.spokenName, [spoken, written])
+        }
+
+        function submit() {
+            if (!add.enabled)
+                return
+            spokenField.forceActiveFocus() // the button goes off with the emptied fields, and would drop the keys
+            const refusal = editor.add(spoken, written)
+            if (refusal === "")
+                spoken = written = ""
+            editor.refusal = refusal
+        }
 
         spacing: 6
         Component.onCompleted: [spoken = "", written = ""] = SettingsUIState.unfinished(editor.spokenName)
@@ -110,6 +126,7 @@ SettingsColumn {
             placeholderText: editor.spokenName
             value: draft.spoken
             onEdited: text => draft.spoken = text
+            onSubmitted: draft.submit()
         }
 
         SettingsField {
@@ -118,6 +135,7 @@ SettingsColumn {
             placeholderText: editor.writtenName
             value: draft.written
             onEdited: text => draft.written = text
+            onSubmitted: draft.submit()
         }
 
         SettingsBorderedButton {
@@ -127,11 +145,13 @@ SettingsColumn {
             anchors.verticalCenter: parent.verticalCenter
             text: "Add"
             enabled: draft.spoken.trim() !== "" && draft.written.trim() !== ""
-            onClicked: {
-                spokenField.forceActiveFocus() // the button goes off with the emptied fields, and would drop the keys
-                editor.added(draft.spoken, draft.written)
-                draft.spoken = draft.written = ""
-            }
+            onClicked: draft.submit()
         }
+    }
+
+    SettingsNote {
+        objectName: "refusal"
+        visible: text !== ""
+        text: editor.refusal
     }
 }

@@ -8,7 +8,10 @@ ReplacementEditor {
     writtenName: "expansion"
     leastSpokenWidth: 100
     showsTriggers: true
-    onAdded: (trigger, expansion) => page.add(trigger, expansion)
+    add: (trigger, expansion) => {
+        page.add(trigger, expansion)
+        return ""
+    }
     onRemoved: id => page.remove(id)
 
     SnippetEditorPage { id: page }

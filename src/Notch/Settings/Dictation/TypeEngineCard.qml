@@ -7,6 +7,7 @@ SettingsCard {
     TypeEnginePage { id: enginePage }
 
     ViriduSetupView { visible: enginePage.engine === "viridu" }
+    ParakeetSetupView { visible: enginePage.engine === "parakeet" }
 
     SettingsNote { text: enginePage.modelStatus }
     SettingsNote { text: "Language: English (en)" }

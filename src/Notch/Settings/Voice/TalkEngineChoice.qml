@@ -19,6 +19,7 @@ SettingsColumn {
     }
 
     ViriduSetupView { visible: page.engine === "viridu" }
+    ParakeetSetupView { visible: page.engine === "parakeet" }
 
     SettingsNote {
         text: page.modelStatus

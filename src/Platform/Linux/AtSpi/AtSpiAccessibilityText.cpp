@@ -76,6 +76,18 @@ bool AtSpiAccessibility::select(const AccessibleElement &element, TextRange rang
 
 Written AtSpiAccessibility::replaceSelection(const AccessibleElement &element, const QString &replacement)
 {
+    return replaceAt(element, std::nullopt, replacement);
+}
+
+Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange range, const QString &replacement)
+{
+    return replaceAt(element, range, replacement);
+}
+
+/// Without a range, it is the selection.
+Written AtSpiAccessibility::replaceAt(const AccessibleElement &element, std::optional<TextRange> range,
+                                      const QString &replacement)
+{
     const AccessibleDetails field = details({element}).constFirst();
     // A password can't be read back, and some toolkits would insert into its mask.
     const auto before = field.isEditable && !field.isSecure ? text(element) : std::nullopt;
@@ -83,25 +95,41 @@ Written AtSpiAccessibility::replaceSelection(const AccessibleElement &element, c
         return Written::No;
     const QDBusConnection line = bus();
     const Counting counting(line, element);
-    const auto [location, length] = *before->selection;
+    const auto [location, length] = range.value_or(*before->selection);
+    if (location + length > before->value.size())
+        return Written::No;
     const int start = counting.offset(before->value, location), end = counting.offset(before->value, location + length);
 
-    // Inserted first: after a refusal the selected text is still there.
-    qsizetype added = 0;
+    // Inserted first: after a refusal the replaced text is still there.
+    auto after = before;
     if (!replacement.isEmpty()) {
         const QVariantList what{end, replacement, counting.length(replacement)};
         if (AtSpiCall::method(line, element, "EditableText.InsertText", what).hasTimedOut())
             return Written::Unknown;
-        const auto after = text(element);
+        after = text(element);
         if (!after)
             return Written::Unknown;
         if (after->value == before->value)
             return Written::No;
-        added = after->value.size() - before->value.size();
     }
-    if (length > 0 && !ask(element, u"EditableText"_s, u"DeleteText"_s, {start, end}).toBool())
-        return replacement.isEmpty() ? Written::No : Written::Unknown;
-    select(element, {location + std::max<qsizetype>(added, 0), 0});
+    const qsizetype added = after->value.size() - before->value.size();
+    if (length > 0) {
+        if (!ask(element, u"EditableText"_s, u"DeleteText"_s, {start, end}).toBool())
+            return replacement.isEmpty() ? Written::No : Written::Unknown;
+        after = text(element);
+    }
+
+    TextRange caret = *before->selection;
+    if (caret.location > location + length)
+        caret.location += added - length;
+    else if (caret.location + caret.length >= location)
+        caret = {location + std::max<qsizetype>(added, 0), 0};
+    // Some toolkits leave it elsewhere. Once the user has typed on, it is where he needs it.
+    const QString expected = QString(before->value).replace(location, length, replacement);
+    const TextRange present = after && after->selection ? *after->selection : caret;
+    if (after && after->value == expected
+        && (present.location != caret.location || present.length != caret.length))
+        select(element, caret);
     return Written::Yes;
 }
 

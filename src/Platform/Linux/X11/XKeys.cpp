@@ -80,6 +80,41 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
     return postChord(addsShift ? QList{Key::leftShift} : modifiers, key->xKey);
 }
 
+static xcb_window_t focusOf(const XConnection &x)
+{
+    const auto focus = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x.xcb()));
+    return focus ? focus->focus : xcb_window_t(XCB_NONE);
+}
+
+/// Or a part of it.
+static bool isWithin(const XConnection &x, xcb_window_t window, xcb_window_t outer)
+{
+    while (window > XCB_INPUT_FOCUS_POINTER_ROOT && window != x.root() && window != outer) {
+        const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x.xcb(), window));
+        window = tree ? tree->parent : xcb_window_t(XCB_NONE);
+    }
+    return window == outer;
+}
+
+/// Programs get the strokes in the order of the focus, however late they read them. So it can go back at once.
+bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
+{
+    const xcb_window_t former = canPost() ? focusOf(*m_x) : xcb_window_t(XCB_NONE);
+    if (former == XCB_NONE)
+        return false;
+    if (isWithin(*m_x, former, window))
+        return postChord(chord);
+    const auto place = m_x->reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x->xcb(), window));
+    if (!place || place->map_state != XCB_MAP_STATE_VIEWABLE)
+        return false;
+    xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+    const bool isPosted = isWithin(*m_x, focusOf(*m_x), window) && postChord(chord);
+    if (isWithin(*m_x, focusOf(*m_x), window)) // the user has not turned elsewhere
+        xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, former, XCB_CURRENT_TIME);
+    xcb_flush(m_x->xcb());
+    return isPosted;
+}
+
 void XKeys::reserve(const void *owner, std::optional<KeyCombination> combination)
 {
     const bool isKept = combination && combination->isSpare() && !ModifierKey::of(combination->key)

@@ -19,6 +19,7 @@ public:
     void catchUp() override { m_x->catchUp(); }
     bool postChord(const QList<KeyCode> &chord) override;
     bool postCharacter(char32_t character, const QList<KeyCode> &modifiers) override;
+    bool postChordTo(quint32 window, const QList<KeyCode> &chord) override;
     void reserve(const void *owner, std::optional<KeyCombination> combination) override;
     void keep(const void *owner, const QList<KeyCode> &keys) override;
     void keepMenusClosed() override;

@@ -4,6 +4,7 @@
 #include "Platform/Storage/BrillhavenAppSupport.h"
 #include "Voice/Engines/SpeechFiles.h"
 
+#include <QDateTime>
 #include <QDir>
 
 using namespace Qt::StringLiterals;
@@ -48,28 +49,37 @@ bool ParakeetRuntime::holdsModel(const QString &folder)
                                [](const QString &name) { return name.endsWith(".onnx"_L1); });
 }
 
-bool ParakeetRuntime::isModelReady(ParakeetModel model)
+/// Where it lies; empty if it is nowhere.
+static QString folderOf(ParakeetModel model)
 {
-    if (QFile::exists(modelDir(model) + "/.ready"_L1) || holdsModel(modelDir(model)))
-        return true;
-
-    for (const QString &cache :
-         {Platform::current().folders.home + "/models/huggingface"_L1, engineFolder() + "/hf-cache"_L1}) {
+    const QString own = ParakeetRuntime::modelDir(model);
+    if (QFile::exists(own + "/.ready"_L1) || ParakeetRuntime::holdsModel(own))
+        return own;
+    for (const QString &cache : {Platform::current().folders.home + "/models/huggingface"_L1,
+                                 ParakeetRuntime::engineFolder() + "/hf-cache"_L1}) {
         const QDir snapshots(cache
                              + u"/hub/models--csukuangfj--parakeet-%1-onnx/snapshots"_s.arg(Cases::rawValue(model)));
         for (const QString &snapshot : snapshots.entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {
-            if (holdsModel(snapshots.filePath(snapshot)))
-                return true;
+            if (ParakeetRuntime::holdsModel(snapshots.filePath(snapshot)))
+                return snapshots.filePath(snapshot);
         }
     }
-    return false;
+    return {};
+}
+
+bool ParakeetRuntime::isModelReady(ParakeetModel model)
+{
+    return !folderOf(model).isEmpty();
 }
 
 ParakeetModel ParakeetRuntime::usableModel(ParakeetModel wanted)
 {
     using enum ParakeetModel;
     const ParakeetModel other = wanted == Tdt06bV2 ? Tdt06bV3 : Tdt06bV2;
-    return !isModelReady(wanted) && isModelReady(other) ? other : wanted;
+    const QString folder = folderOf(wanted), otherFolder = folderOf(other);
+    if (folder.isEmpty() || otherFolder.isEmpty())
+        return otherFolder.isEmpty() ? wanted : other;
+    return QFileInfo(otherFolder).lastModified() > QFileInfo(folder).lastModified() ? other : wanted;
 }
 
 QString ParakeetRuntime::workerScript()

@@ -14,7 +14,7 @@ QString modelDir(ParakeetModel model);
 // The rest looks at the disk: not for the main thread.
 bool isRuntimeInstalled();
 bool isModelReady(ParakeetModel model);
-/// The wanted model, unless only the other one is there.
+/// The one that was installed last; the wanted one without any.
 ParakeetModel usableModel(ParakeetModel wanted);
 bool holdsModel(const QString &folder);
 

@@ -12,6 +12,8 @@
 
 using namespace Qt::StringLiterals;
 
+constexpr int mostFailedStarts = 4;
+
 static std::optional<PersistentWorker::Spec> workerSpec(const std::optional<STTWorkerLaunch> &launchOverride)
 {
     if (!launchOverride && !ViriduRuntime::isAvailable())
@@ -62,13 +64,14 @@ QCoro::Task<Transcription> ViriduService::transcribe(QString audioPath, Dictatio
     if (life.stop_requested())
         co_return SpeechError::cancelled();
 
+    m_failedStarts = failure ? m_failedStarts + 1 : 0;
     Transcription heard = STTWorkerProtocol::transcript(reply, ViriduError::emptyOutput);
     const bool hasDied = !m_worker.isReady();
     if (!heard && STTWorkerFailurePolicy::shouldShutdown(heard.error()))
         m_worker.shutdown();
     m_worker.release(*epoch);
     if (!heard && heard.error().kind == SpeechError::Failed && hasDied && !m_launchOverride)
-        heard = co_await explainEnd(failure.has_value());
+        heard = co_await explainEnd();
     co_return heard;
 }
 
@@ -85,15 +88,16 @@ QCoro::Task<> ViriduService::warm()
         log(u"[Viridu] warm failed: "_s + failure->sentence);
     m_worker.release(*epoch);
     if (failure && failure->kind == SpeechError::Failed && !m_launchOverride)
-        co_await explainEnd(true);
+        co_await explainEnd();
 }
 
-/// One that doesn't even start would fail each time; one that stopped may have met an odd recording.
-QCoro::Task<SpeechError> ViriduService::explainEnd(bool isAtStart)
+/// One that stopped may have met an odd recording, and one that doesn't start may lack the memory for it just now. Only
+/// what is torn, or never starts, is to be installed anew.
+QCoro::Task<SpeechError> ViriduService::explainEnd()
 {
     const std::stop_token life = m_life.token();
-    const bool isDamaged = co_await Background::ResultOf([isAtStart] {
-        const bool isDamaged = isAtStart || !ViriduRuntime::isModelIntact();
+    const bool isDamaged = co_await Background::ResultOf([neverStarts = m_failedStarts >= mostFailedStarts] {
+        const bool isDamaged = neverStarts || !ViriduRuntime::isModelIntact();
         if (isDamaged)
             ViriduRuntime::forgetInstallation();
         return isDamaged;

@@ -18,9 +18,10 @@ public:
 
 private:
     QCoro::Task<std::optional<SpeechError>> ensureWorker(std::stop_token stop);
-    QCoro::Task<SpeechError> explainEnd(bool isAtStart);
+    QCoro::Task<SpeechError> explainEnd();
 
     const std::optional<STTWorkerLaunch> m_launchOverride;
     PersistentWorker m_worker;
+    int m_failedStarts = 0; ///< in a row, while somebody waited for a text
     StopScope m_life;
 };

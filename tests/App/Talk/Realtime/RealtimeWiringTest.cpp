@@ -86,6 +86,17 @@ TEST_F(RealtimeWiringTest, aHoldEndsTheAnswerThatStillArrivesAndListens)
     EXPECT_EQ(realtime.committed.size(), 2);
 }
 
+TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
+{
+    realtime.replies = {opensPage, {u"Done."_s}, {u"And that too."_s}};
+    ask();
+    ASSERT_TRUE(until([this] { return talk.isPushToTalkTurnInFlight(); }));
+    talk.beginPushToTalk(TalkSurface::Island);
+    microphone.hearTone(0.6);
+    talk.endPushToTalk(std::chrono::milliseconds(600));
+    EXPECT_TRUE(shows(u"Done.|And that too."_s)) << lines().toStdString();
+}
+
 TEST_F(RealtimeWiringTest, saysThatAKeyIsRefused)
 {
     const TestServer refusing("401 Unauthorized", "{}");

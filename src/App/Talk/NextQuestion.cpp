@@ -1,0 +1,125 @@
+#include "App/Talk/NextQuestion.h"
+
+#include "App/Activity/ActivityState.h"
+#include "App/AppState.h"
+#include "App/Talk/TalkLevels.h"
+#include "App/Talk/TalkState.h"
+#include "Dictation/DictationController.h"
+#include "Dictation/Talk/TalkTranscriber.h"
+#include "Settings/HotkeySettings.h"
+#include "Voice/Hearing/AudioCaptureService.h"
+
+#include <QFile>
+#include <QThreadPool>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+constexpr auto longestTap = 500ms;
+constexpr double shortestSpeech = 0.25;
+constexpr float faintestPeak = 0.004f;
+
+static AudioCaptureService &audio()
+{
+    return DictationController::shared().audio();
+}
+
+static void removeRecording(const QString &path)
+{
+    if (!path.isEmpty())
+        QThreadPool::globalInstance()->start([path] { QFile::remove(path); });
+}
+
+NextQuestion::NextQuestion(AppState &app, TalkState &talk) : m_app(app), m_talk(talk), m_line(*app.activity())
+{
+    // Not in the midst of the change that makes room for it.
+    connect(&talk, &Presence::talkFlagsChanged, this, &NextQuestion::askIfDue, Qt::QueuedConnection);
+}
+
+NextQuestion::~NextQuestion()
+{
+    m_life.stop();
+    dropAll();
+}
+
+void NextQuestion::begin(TalkSurface surface)
+{
+    const auto failure = DictationController::shared().talk().startTalkCapture(
+        {.onLevel = [this](float level) { m_talk.levels().applyMicLevel(level); },
+         .onLost =
+             [this](const QString &reason) {
+                 discard();
+                 m_app.activity()->setStatusMessage(reason);
+             }});
+    if (failure)
+        return m_app.activity()->setStatusMessage(failure->errorDescription());
+    m_isHeld = true;
+    m_surface = surface;
+    m_line.show(StatusHold::Importance::Listening, u"Recording your next question… release when done"_s);
+    Q_EMIT m_talk.talkFlagsChanged();
+}
+
+void NextQuestion::end(std::chrono::duration<double> held)
+{
+    if (!m_isHeld)
+        return;
+    if (held >= longestTap) {
+        keep();
+        return;
+    }
+    discard();
+    m_talk.handleProcessingCancelTap();
+}
+
+void NextQuestion::discard()
+{
+    if (!std::exchange(m_isHeld, false))
+        return;
+    audio().onLevel = {};
+    audio().cancel();
+    m_talk.levels().applyMicLevel(0);
+    m_line.end();
+    Q_EMIT m_talk.talkFlagsChanged();
+}
+
+void NextQuestion::dropAll()
+{
+    discard();
+    for (const Waiting &question : std::exchange(m_waiting, {}))
+        removeRecording(question.wavPath);
+    m_line.end();
+}
+
+QCoro::Task<> NextQuestion::keep()
+{
+    const std::stop_token stop = m_life.token();
+    m_isHeld = false;
+    audio().onLevel = {};
+    m_talk.levels().applyMicLevel(0);
+    const TalkCaptureExport take = (co_await audio().stopForTalk()).value_or(TalkCaptureExport());
+    if (stop.stop_requested())
+        co_return removeRecording(take.url);
+    const bool hasSpeech = !take.url.isEmpty() && take.seconds >= shortestSpeech && take.peak >= faintestPeak;
+    if (hasSpeech) {
+        m_waiting << Waiting{take.url, m_surface};
+        m_line.show(StatusHold::Importance::Work, u"Your next question waits for its turn"_s);
+    } else {
+        removeRecording(take.url);
+        m_line.end();
+        m_app.activity()->setStatusMessage(
+            BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release"));
+    }
+    Q_EMIT m_talk.talkFlagsChanged();
+}
+
+void NextQuestion::askIfDue()
+{
+    if (m_waiting.isEmpty() || m_isHeld || m_talk.talkTurnBusy() || m_talk.isPushToTalkTurnInFlight()
+        || m_talk.isReviewingSpeech())
+        return;
+    const Waiting next = m_waiting.takeFirst();
+    if (m_waiting.isEmpty())
+        m_line.end();
+    m_talk.talkSurface = next.surface;
+    m_talk.askRecorded(next.wavPath);
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "App/Activity/StatusHold.h"
+#include "Platform/StopScope.h"
+#include "Voice/TalkSurface.h"
+
+#include <QCoroTask>
+#include <QObject>
+
+#include <chrono>
+
+class AppState;
+class TalkState;
+
+/// Questions that the user speaks while the assistant is still at work on his last one. Each waits for its turn.
+class NextQuestion : public QObject
+{
+public:
+    NextQuestion(AppState &app, TalkState &talk);
+    ~NextQuestion() override;
+
+    void begin(TalkSurface surface);
+    /// A mere tap asks to cancel the question under way.
+    void end(std::chrono::duration<double> held);
+    bool isBeingSpoken() const { return m_isHeld; }
+    /// The one that is being spoken.
+    void discard();
+    void dropAll();
+
+private:
+    struct Waiting
+    {
+        QString wavPath;
+        TalkSurface surface;
+    };
+
+    QCoro::Task<> keep();
+    void askIfDue();
+
+    AppState &m_app;
+    TalkState &m_talk;
+    bool m_isHeld = false;
+    TalkSurface m_surface = TalkSurface::Island;
+    QList<Waiting> m_waiting;
+    StatusHold m_line;
+    StopScope m_life;
+};

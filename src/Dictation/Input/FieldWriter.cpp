@@ -1,0 +1,116 @@
+#include "Dictation/Input/FieldWriter.h"
+
+#include "Dictation/Input/InsertTargetPolicy.h"
+#include "Dictation/Text/DictationAppProfile.h"
+#include "Dictation/Text/SentenceSpacing.h"
+#include "Platform/Facilities/Clock.h"
+#include "Platform/Platform.h"
+
+#include <QDeadlineTimer>
+#include <QThread>
+
+using namespace std::chrono_literals;
+
+constexpr auto appearingTime = 600ms;
+
+static bool isLiteral(const TextPlace &place)
+{
+    const DictationAppProfile::Kind kind =
+        DictationAppProfile::profile(place.app ? place.app->bundleIdentifier : QString()).kind;
+    return kind == DictationAppProfile::Kind::Shell || kind == DictationAppProfile::Kind::Code;
+}
+
+QString FieldWriter::fitted(const QString &before, const QString &after) const
+{
+    using enum SentenceSpacing::Writing;
+    return SentenceSpacing::fitted(before, m_text.words, after, isLiteral(m_text.place) ? Code : Prose);
+}
+
+/// None if the text that it should replace has gone.
+std::optional<TextRange> FieldWriter::range(const AccessibleText &now) const
+{
+    const TextRange range = m_anchors->find(m_text.place.anchor, now.value);
+    const bool isUnchanged = now.value.mid(range.location, range.length) == m_text.place.selectedText;
+    if (isUnchanged)
+        return range;
+    return m_text.mustFindSelection ? std::nullopt : std::optional(TextRange{range.location + range.length, 0});
+}
+
+FieldWriter::Outcome FieldWriter::write() const
+{
+    const TextPlace &place = m_text.place;
+    const QString identifier = place.app ? place.app->bundleIdentifier : QString();
+    if (!place.anchor || place.isTerminal()
+        || InsertTargetPolicy::prefersClipboardPaste(identifier, place.app ? place.app->name : QString()))
+        return {Result::NeedsKeys, m_text.words};
+
+    const std::scoped_lock turn(m_anchors->turn);
+    const auto now = place.field->text();
+    const auto target = now ? range(*now) : std::nullopt;
+    if (!target)
+        return {Result::NotThere, m_text.words};
+    const QString ready = fitted(now->value.left(target->location), now->value.mid(target->location + target->length));
+    const Written written = place.field->setTextOnElement(ready, *target);
+    if (written == Written::No)
+        return {Result::NeedsKeys, m_text.words};
+    if (const auto after = place.field->text())
+        m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
+    return {written == Written::Yes ? Result::Written : Result::NotTaken, ready};
+}
+
+FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
+{
+    const TextPlace &place = m_text.place;
+    const std::scoped_lock turn(m_anchors->turn);
+    const Windows &windows = *Platform::current().windows;
+    if (!place.window)
+        return {Result::NotThere, m_text.words};
+    // Only the window in front tells which of its fields has the focus.
+    if (place.field && windows.active() == place.window) {
+        const auto focused = FocusedField::of(place.app->pid);
+        if (focused && focused->element != place.field->element)
+            return {Result::NotThere, m_text.words};
+    }
+
+    QString ready = m_text.words;
+    const bool isTerminal = place.isTerminal();
+    const auto now = place.anchor && !isTerminal ? place.field->text() : std::nullopt;
+    std::optional<TextRange> target;
+    if (now) {
+        target = range(*now);
+        if (!target)
+            return {Result::NotThere, m_text.words};
+        ready = fitted(now->value.left(target->location), now->value.mid(target->location + target->length));
+    } else if (!place.isSecret() && SentenceSpacing::needsSpaceBetween(m_text.previous, m_text.words)) {
+        ready.prepend(u' ');
+    }
+
+    Accessibility &accessibility = *Platform::current().accessibility;
+    const TextRange caret = now && now->selection ? *now->selection : TextRange();
+    const bool isElsewhere =
+        target && now->selection && (caret.location != target->location || caret.length != target->length);
+    if (!isUndisturbed())
+        return {Result::Disturbed, m_text.words};
+    if (isElsewhere && !accessibility.select(place.field->element, *target))
+        return {Result::NotThere, m_text.words};
+    const auto into = isTerminal ? FocusedField::Into::Terminal : FocusedField::Into::Field;
+    if (!FocusedField::paste(ready, place.window, into))
+        return {Result::NotTaken, ready};
+    if (!now)
+        return {isTerminal ? Result::Written : Result::Taken, ready};
+
+    const QDeadlineTimer end(appearingTime);
+    auto after = place.field->text();
+    while (after && after->value == now->value && !end.hasExpired()) {
+        QThread::msleep(20);
+        after = place.field->text();
+    }
+    if (!after || after->value == now->value)
+        return {after ? Result::NotTaken : Result::Taken, ready};
+    m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
+    if (isElsewhere && caret.location > target->location)
+        accessibility.select(place.field->element, {caret.location - target->length + ready.size(), caret.length});
+    else if (isElsewhere)
+        accessibility.select(place.field->element, caret);
+    return {Result::Written, ready};
+}

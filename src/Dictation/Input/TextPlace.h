@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Dictation/Input/FocusedField.h"
+#include "Dictation/Input/TextAnchors.h"
+#include "Platform/Facilities/Applications.h"
+
+/// Where the user was writing when he began to speak.
+struct TextPlace
+{
+    std::optional<RunningApplication> app;
+    WindowId window = 0;
+    std::optional<FocusedField> field = {}; ///< none where its program doesn't tell
+    TextAnchors::Held anchor = {}; ///< none where its text can't be read
+    QString selectedText = {}; ///< which the dictation replaces
+
+    bool isTerminal() const;
+    /// What is written there must be seen nowhere else.
+    bool isSecret() const { return field && field->details.isSecure; }
+
+    /// Waits for that program: never on the main thread.
+    static TextPlace of(const std::optional<RunningApplication> &app, TextAnchors &anchors);
+};

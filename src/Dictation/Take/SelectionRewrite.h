@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Platform/Result.h"
+
+#include <QCoroTask>
+#include <QString>
+
+#include <stop_token>
+
+/// Changes a selected text as its author says. What he says never takes the text's place.
+namespace SelectionRewrite {
+
+struct Refusal
+{
+    QString reason;
+};
+
+/// A change of letter case, which needs no brain; none for any other request.
+std::optional<QString> applyRewrite(const QString &source, const QString &instruction);
+
+/// By the brain, if it takes one.
+[[nodiscard]] QCoro::Task<Result<QString, Refusal>> rewritten(QString source, QString instruction,
+                                                               std::stop_token stop);
+
+} // namespace SelectionRewrite
