@@ -149,10 +149,13 @@ def journey_ten_sentences(program):
     program.install_recognizer()
     program.start()
     letter, terminal, other = program.open_letter(), program.open_terminal(), program.open_terminal()
-    spoken = [(letter, "open the settings", "Dear"), (letter, "hello world", ""), (terminal, "close the session", "beans"),
-              (letter, "what time is it", "Ann"), (other, "stop", "leeks"), (terminal, "hello world", ""),
-              (letter, "close the settings", "and"), (terminal, "open the session", "climb"), (other, "hello", ""),
-              (letter, "stop", "yours")]
+    letter.focus()
+    user.speak(program, user.TYPE_KEY, "time")  # programs show their texts once somebody has asked for them
+    until("the first word", letter.typed)
+    spoken = [(letter, "open the settings", " Dear"), (letter, "hello world", ""), (terminal, "close the session", " beans"),
+              (letter, "what time is it", " Ann"), (other, "stop", " leeks"), (terminal, "hello world", ""),
+              (letter, "close the settings", " and"), (terminal, "open the session", " climb"), (other, "hello", ""),
+              (letter, "stop", " yours")]
     for place, sentence, typed in spoken:
         place.focus()
         user.speak(program, user.TYPE_KEY, sentence)
@@ -163,7 +166,7 @@ def journey_ten_sentences(program):
         return [each[kind] for each in spoken if each[0] is place and each[kind]]
 
     # In the letter, also what was typed stands where it belongs. A terminal tells nobody where its caret is.
-    in_order = " ".join(part for place, *parts in spoken if place is letter for part in parts if part)
+    in_order = "time " + " ".join(sentence + typed for place, sentence, typed in spoken if place is letter)
     until("the letter as it was spoken and typed", lambda: letter.typed().lower() == in_order.lower())
     for place in (terminal, other):
         until("the sentences of a terminal", lambda: all(each in place.typed().lower() for each in wanted(place, 1)))
@@ -172,7 +175,7 @@ def journey_ten_sentences(program):
             before, found, after = rest.partition(sentence)
             assert found, f"“{sentence}” stands in the wrong place: {place.typed()}"
             rest = before + after
-        assert rest.replace(" ", "") == "".join(wanted(place, 2)), f"Typed letters went astray: {place.typed()}"
+        assert rest.replace(" ", "") == "".join(wanted(place, 2)).replace(" ", ""), f"Typed letters went astray: {place.typed()}"
 
 
 def journey_order(program):

@@ -78,7 +78,7 @@ void NextQuestion::discard()
     audio().onLevel = {};
     audio().cancel();
     m_talk.levels().applyMicLevel(0);
-    m_line.end();
+    showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();
 }
 
@@ -87,7 +87,7 @@ void NextQuestion::dropAll()
     discard();
     for (const Waiting &question : std::exchange(m_waiting, {}))
         removeRecording(question.wavPath);
-    m_line.end();
+    showWaiting();
 }
 
 QCoro::Task<> NextQuestion::keep()
@@ -102,14 +102,21 @@ QCoro::Task<> NextQuestion::keep()
     const bool hasSpeech = !take.url.isEmpty() && take.seconds >= shortestSpeech && take.peak >= faintestPeak;
     if (hasSpeech) {
         m_waiting << Waiting{take.url, m_surface};
-        m_line.show(StatusHold::Importance::Work, u"Your next question waits for its turn"_s);
     } else {
         removeRecording(take.url);
-        m_line.end();
         m_app.activity()->setStatusMessage(
             BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release"));
     }
+    showWaiting();
     Q_EMIT m_talk.talkFlagsChanged();
+}
+
+void NextQuestion::showWaiting()
+{
+    if (m_waiting.isEmpty())
+        m_line.end();
+    else
+        m_line.show(StatusHold::Importance::Work, u"Your next question waits for its turn"_s);
 }
 
 void NextQuestion::askIfDue()
@@ -118,8 +125,7 @@ void NextQuestion::askIfDue()
         || m_talk.isReviewingSpeech())
         return;
     const Waiting next = m_waiting.takeFirst();
-    if (m_waiting.isEmpty())
-        m_line.end();
+    showWaiting();
     m_talk.talkSurface = next.surface;
     m_talk.askRecorded(next.wavPath);
 }

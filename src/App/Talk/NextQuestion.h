@@ -36,6 +36,7 @@ private:
 
     QCoro::Task<> keep();
     void askIfDue();
+    void showWaiting();
 
     AppState &m_app;
     TalkState &m_talk;

@@ -94,8 +94,10 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     if (isElsewhere && !accessibility.select(place.field->element, *target))
         return {Result::NotThere, m_text.words};
     const auto into = isTerminal ? FocusedField::Into::Terminal : FocusedField::Into::Field;
-    if (!FocusedField::paste(ready, place.window, into))
-        return {Result::NotTaken, ready};
+    bool isDisturbed = false; // to take over the clipboard needs a moment, too
+    const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
+    if (!FocusedField::paste(ready, place.window, into, mayPress))
+        return {isDisturbed ? Result::Disturbed : Result::NotTaken, isDisturbed ? m_text.words : ready};
     if (!now)
         return {isTerminal ? Result::Written : Result::Taken, ready};
 

@@ -30,7 +30,10 @@ public:
         QString text; ///< with the spaces that it got
     };
 
-    FieldWriter(Text text, std::shared_ptr<TextAnchors> anchors) : m_text(std::move(text)), m_anchors(std::move(anchors)) {}
+    FieldWriter(Text text, std::shared_ptr<TextAnchors> anchors)
+        : m_text(std::move(text)), m_anchors(std::move(anchors))
+    {
+    }
 
     /// Without keys and clipboard, also in a window that lies behind others.
     Outcome write() const;

@@ -55,7 +55,7 @@ Written FocusedField::setTextOnElement(const QString &inserted, TextRange range)
     return written;
 }
 
-bool FocusedField::paste(const QString &text, WindowId window, Into into, const std::stop_token &arrived)
+bool FocusedField::paste(const QString &text, WindowId window, Into into, const std::function<bool()> &mayPress)
 {
     const Platform &platform = Platform::current();
     // Terminals paste what is selected. Elsewhere, taking that over would drop the selection that is to be replaced.
@@ -63,6 +63,8 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
     if (into == Into::Terminal)
         boards << Pasteboard::Board::Selection;
     // Shift+Insert needs no Latin letter on the keyboard.
-    const auto askForPaste = [&] { return platform.keys->postChordTo(window, {Key::leftShift, insertKey}); };
-    return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);
+    const auto askForPaste = [&] {
+        return mayPress() && platform.keys->postChordTo(window, {Key::leftShift, insertKey});
+    };
+    return platform.pasteboard->lend(text, boards, window, askForPaste, {});
 }

@@ -32,8 +32,9 @@ OwnField OwnField::typedIn()
         return field;
     field.m_selected = field.m_item->property("selectedText").toString();
     const int start = number(*field.m_item, field.m_selected.isEmpty() ? "cursorPosition" : "selectionStart");
-    field.m_anchor = anchors().drop({u"own"_s, QString::number(quintptr(field.m_item.data()))},
-                                    {field.m_item->property("text").toString(), TextRange{start, field.m_selected.size()}});
+    field.m_anchor =
+        anchors().drop({u"own"_s, QString::number(quintptr(field.m_item.data()))},
+                       {field.m_item->property("text").toString(), TextRange{start, field.m_selected.size()}});
     return field;
 }
 

@@ -38,8 +38,8 @@ void TextAnchors::noteWritten(const Held &anchor, TextRange written, qsizetype l
     const qsizetype writtenEnd = written.location + written.length;
     for (const Held &each : of(anchor->field)) {
         TextRange &range = each->range;
-        const bool isReplaced = written.length > 0 && range.location < writtenEnd
-            && range.location + range.length > written.location;
+        const bool isReplaced =
+            written.length > 0 && range.location < writtenEnd && range.location + range.length > written.location;
         if (isReplaced || range.location == written.location)
             range = {written.location + length, isReplaced ? 0 : range.length};
         else if (range.location > written.location)

@@ -1,6 +1,5 @@
 #include "Dictation/Input/TextInjector.h"
 
-#include "Dictation/Input/InsertTargetPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Platform.h"
 
@@ -17,29 +16,13 @@ static bool isUsable(const Target &app)
     return identifier.isEmpty() || (identifier != "dev.tarrowind.app"_L1 && identifier != platform.bundle.identifier);
 }
 
-static bool isTerminal(const RunningApplication &app)
-{
-    return InsertTargetPolicy::looksLikeTerminal(app.bundleIdentifier, app.name);
-}
-
-/// A terminal if one runs, else any.
-static Target lastResort()
-{
-    QList<RunningApplication> apps = Platform::current().applications->withWindows();
-    apps.removeIf(std::not_fn(isUsable));
-    auto found = std::ranges::find_if(apps, InsertTargetPolicy::isKnownTerminal, &RunningApplication::bundleIdentifier);
-    if (found == apps.end())
-        found = std::ranges::find_if(apps, isTerminal);
-    if (found != apps.end())
-        return *found;
-    return apps.isEmpty() ? Target() : apps.constFirst();
-}
-
+/// The one in front. While that is ours, the user still has the caret of the former one in mind; any other would get the
+/// text unseen.
 static Target fromTheDesktop(const Target &current)
 {
     if (const Target front = Platform::current().applications->frontmost(); isUsable(front))
         return front;
-    return isUsable(current) ? current : lastResort();
+    return isUsable(current) ? current : Target();
 }
 
 QCoro::Task<> TextInjector::preferTarget(int pid)
@@ -59,9 +42,8 @@ QCoro::Task<> TextInjector::preferTarget(int pid)
 QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 {
     const std::stop_token stop = m_choice.renew();
-    const TextPlace place = co_await Background::ResultOf([current = m_targetApp, anchors = m_anchors] {
-        return TextPlace::of(fromTheDesktop(current), *anchors);
-    });
+    const TextPlace place = co_await Background::ResultOf(
+        [current = m_targetApp, anchors = m_anchors] { return TextPlace::of(fromTheDesktop(current), *anchors); });
     if (!stop.stop_requested())
         m_targetApp = place.app;
     co_return place;

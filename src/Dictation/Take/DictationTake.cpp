@@ -262,11 +262,11 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
         co_await m_formerHeard->wait(stop);
     if (stop.stop_requested())
         co_return std::nullopt;
-    const RecognitionChain::Request request{
-        .choice = choice,
-        .wavPath = m_wavPath,
-        .mode = mode == DictationMode::Translate ? DictationMode::Translate : DictationMode::Transcribe,
-        .onFallback = [this](const QString &line) { m_strip.say(line); }};
+    const RecognitionChain::Request request{.choice = choice,
+                                            .wavPath = m_wavPath,
+                                            .mode = mode == DictationMode::Translate ? DictationMode::Translate
+                                                                                     : DictationMode::Transcribe,
+                                            .onFallback = [this](const QString &line) { m_strip.say(line); }};
     const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
     if (stop.stop_requested())
         co_return std::nullopt;

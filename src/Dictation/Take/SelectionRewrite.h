@@ -20,6 +20,6 @@ std::optional<QString> applyRewrite(const QString &source, const QString &instru
 
 /// By the brain, if it takes one.
 [[nodiscard]] QCoro::Task<Result<QString, Refusal>> rewritten(QString source, QString instruction,
-                                                               std::stop_token stop);
+                                                              std::stop_token stop);
 
 } // namespace SelectionRewrite

@@ -109,7 +109,7 @@ TEST_F(TalkHotkeyMonitorTest, escapeIsSwallowedOnlyWhenItEndsSomething)
 
     talk.isProcessingTurn = [] { return true; };
     EXPECT_TRUE(keys.tap(Key::escape));
-    EXPECT_EQ(stroke({Key::rightCommand}), u"cancel tap"_s);
+    EXPECT_EQ(stroke({Key::rightCommand}), u"cancel start end"_s) << "a tap or the next question";
     talk.isRecordingHold = [] { return true; };
     EXPECT_TRUE(keys.tap(Key::escape));
     EXPECT_EQ(called(), u"discard"_s);

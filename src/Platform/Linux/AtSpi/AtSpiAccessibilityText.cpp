@@ -127,8 +127,7 @@ Written AtSpiAccessibility::replaceAt(const AccessibleElement &element, std::opt
     // Some toolkits leave it elsewhere. Once the user has typed on, it is where he needs it.
     const QString expected = QString(before->value).replace(location, length, replacement);
     const TextRange present = after && after->selection ? *after->selection : caret;
-    if (after && after->value == expected
-        && (present.location != caret.location || present.length != caret.length))
+    if (after && after->value == expected && (present.location != caret.location || present.length != caret.length))
         select(element, caret);
     return Written::Yes;
 }

@@ -4,9 +4,8 @@
 
 namespace ParakeetError {
 
-inline const SpeechError modelMissing{
-    SpeechError::ModelMissing,
-    QStringLiteral("Parakeet model missing. Download it in Settings → Type.")};
+inline const SpeechError modelMissing{SpeechError::ModelMissing,
+                                      QStringLiteral("Parakeet model missing. Download it in Settings → Type.")};
 inline const SpeechError runtimeMissing{SpeechError::RuntimeMissing,
                                         QStringLiteral("Parakeet isn’t installed. Download it in Settings → Type.")};
 inline const SpeechError emptyOutput{SpeechError::EmptyOutput, QStringLiteral("Parakeet produced no text")};

@@ -45,7 +45,8 @@ QString ParakeetInstaller::statusLine() const
     if (state() == State::Failed)
         return failure();
     if (state() == State::Ready)
-        return u"%1 is in use — audio stays on this computer."_s.arg(Cases::label(used() == "v3"_L1 ? Tdt06bV3 : Tdt06bV2));
+        return u"%1 is in use — audio stays on this computer."_s.arg(
+            Cases::label(used() == "v3"_L1 ? Tdt06bV3 : Tdt06bV2));
     return u"One-time download: 660 MB model plus Python and the speech runtime. Keep Brillhaven open during setup."_s;
 }
 
@@ -76,8 +77,8 @@ QString ParakeetInstaller::setupLog() const
 
 void ParakeetInstaller::openModelPage() const
 {
-    Platform::current().opener->open(QUrl(u"https://huggingface.co/nvidia/parakeet-tdt-0.6b-%1"_s.arg(
-        used().isEmpty() ? u"v2"_s : used())));
+    Platform::current().opener->open(
+        QUrl(u"https://huggingface.co/nvidia/parakeet-tdt-0.6b-%1"_s.arg(used().isEmpty() ? u"v2"_s : used())));
 }
 
 #include "moc_ParakeetInstaller.cpp"

@@ -88,13 +88,17 @@ TEST_F(RealtimeWiringTest, aHoldEndsTheAnswerThatStillArrivesAndListens)
 
 TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
 {
-    realtime.replies = {opensPage, {u"Done."_s}, {u"And that too."_s}};
+    realtime.replies = {{.staysOpen = true}, {u"And that too."_s}};
     ask();
     ASSERT_TRUE(until([this] { return talk.isPushToTalkTurnInFlight(); }));
     talk.beginPushToTalk(TalkSurface::Island);
     microphone.hearTone(0.6);
     talk.endPushToTalk(std::chrono::milliseconds(600));
-    EXPECT_TRUE(shows(u"Done.|And that too."_s)) << lines().toStdString();
+    EXPECT_TRUE(until([this] { return statusLine() == u"Your next question waits for its turn"_s; }));
+    EXPECT_TRUE(realtime.isResponding());
+    realtime.finishResponse();
+    EXPECT_TRUE(shows(u"And that too."_s)) << lines().toStdString();
+    EXPECT_EQ(realtime.committed.size(), 2);
 }
 
 TEST_F(RealtimeWiringTest, saysThatAKeyIsRefused)
