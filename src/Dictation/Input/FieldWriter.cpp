@@ -96,7 +96,7 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     const auto into = isTerminal ? FocusedField::Into::Terminal : FocusedField::Into::Field;
     bool isDisturbed = false; // to take over the clipboard needs a moment, too
     const auto mayPress = [&] { return !(isDisturbed = !isUndisturbed()); };
-    if (!FocusedField::paste(ready, place.window, into, mayPress))
+    if (!FocusedField::paste(ready, place.window, into, {}, mayPress))
         return {isDisturbed ? Result::Disturbed : Result::NotTaken, isDisturbed ? m_text.words : ready};
     if (!now)
         return {isTerminal ? Result::Written : Result::Taken, ready};

@@ -55,7 +55,8 @@ Written FocusedField::setTextOnElement(const QString &inserted, TextRange range)
     return written;
 }
 
-bool FocusedField::paste(const QString &text, WindowId window, Into into, const std::function<bool()> &mayPress)
+bool FocusedField::paste(const QString &text, WindowId window, Into into, const std::stop_token &arrived,
+                         const std::function<bool()> &mayPress)
 {
     const Platform &platform = Platform::current();
     // Terminals paste what is selected. Elsewhere, taking that over would drop the selection that is to be replaced.
@@ -66,5 +67,5 @@ bool FocusedField::paste(const QString &text, WindowId window, Into into, const 
     const auto askForPaste = [&] {
         return mayPress() && platform.keys->postChordTo(window, {Key::leftShift, insertKey});
     };
-    return platform.pasteboard->lend(text, boards, window, askForPaste, {});
+    return platform.pasteboard->lend(text, boards, window, askForPaste, arrived);
 }

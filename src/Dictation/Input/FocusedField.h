@@ -4,6 +4,7 @@
 #include "Platform/Facilities/Windows.h"
 
 #include <functional>
+#include <stop_token>
 
 /// The control of another program that has the keys. All of this waits for that program: never on the main thread.
 struct FocusedField
@@ -23,6 +24,8 @@ struct FocusedField
 
     enum class Into { Field, Terminal };
     /// Works without a readable field, and leaves the clipboard as it is. True if the window's program fetched the text.
-    /// `mayPress` is asked at the last moment before the keys.
-    static bool paste(const QString &text, WindowId window, Into into, const std::function<bool()> &mayPress);
+    /// It ends sooner if the caller sees that the text has `arrived`. `mayPress` is asked at the last moment.
+    static bool paste(
+        const QString &text, WindowId window, Into into, const std::stop_token &arrived = {},
+        const std::function<bool()> &mayPress = [] { return true; });
 };
