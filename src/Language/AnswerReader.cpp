@@ -58,7 +58,10 @@ void AnswerReader::readLine()
     const QStringView name = label.capturedView(1);
     // An ordinary line may begin with "Chat:" or "Speak:" too, unless the whole reply begins with the latter.
     const bool hasBegun = m_hasSpokenPart || !m_display.isEmpty();
-    const bool isChat = name == "CHAT"_L1 || (m_beginsWithSpeech && name.compare("CHAT"_L1, Qt::CaseInsensitive) == 0);
+    // Nor does "CHAT: for everyone" end a list of rooms.
+    const bool isBare = isBlank(QStringView(m_line).sliced(label.capturedEnd()));
+    const bool isChat = (name == "CHAT"_L1 && (!hasBegun || m_hasSpokenPart || isBare))
+        || (m_beginsWithSpeech && name.compare("CHAT"_L1, Qt::CaseInsensitive) == 0);
     const bool isSpeak = name == "SPEAK"_L1 || (!hasBegun && name.compare("SPEAK"_L1, Qt::CaseInsensitive) == 0);
     const bool isMarkOpen = !isWhole && label.capturedEnd() == m_line.size(); // it may stand within asterisks
     if (isChat && !isMarkOpen)

@@ -16,8 +16,9 @@ struct List
 constexpr List lists[] = {
     {u"machine", u"mac|computer|machine|laptop|pc|box|host|system"},
     {u"another",
-     u"another|(a|an|one|eine[n|r|m]) [brand] (new|second|third|fresh|separate|different|neue[n|r|m]|zweite[n|r|m]|weitere[n|r|m])"
-     "|noch eine[n|r|m]"},
+     u"[yet] another|one more|noch eine[n|r|m]"
+     "|(a|an|one|eine[n|r|m]) [brand] (new|second|third|fresh|separate|different|extra|additional|neue[n|r|m]|zweite[n|r|m]"
+     "|weitere[n|r|m])"},
     {u"folder", u"(project|folder|directory|repo|repository|codebase|workspace) [folder|directory]"},
     {u"workspace", u"workspace|working directory|current directory|cwd|project folder"},
     {u"asks", u"what|when|where|who|which|whose|why|how|was|wann|wo|wer|welche[r|s|n|m]|warum|wieso|wie"},
@@ -42,6 +43,9 @@ constexpr List lists[] = {
      "|tonight|any|any-time|early|round|round-trip|return|returning|back|coming|nonstop|non-stop|direct|one|one-way|leaving"
      "|departing|people|adults|just|only|solo|please|is|isn't|are|was|were|got|get[s]|has|have|had|will|be|that|which|when"
      "|if|because|so|but|top|end|line|file|page"},
+    {u"any-hour",
+     u"any-time|whenever|no time preference|(no matter|[it|i|we] (doesn't|does not|don't|dont) (matter|mind|care|worry))"
+     " [about] (when|what time|[the] time)"},
     // Skills.
     {u"note",
      u"[(create|make|write|add|save|take|start|leave) [me]] [a|an|another] [quick|short|little] [new] note"

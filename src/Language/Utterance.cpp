@@ -77,6 +77,8 @@ const Phrase address =
     " !('s|account|api|build|client|config|key|model|plugin|release|version)"
     "[ code| cli][ agent| session| terminal| window| tab]";
 const Phrase calledByName = u"{agent}";
+const Phrase ownWindow =
+    u"in (a|an|its|einem|seinem) [brand] (new|own|separate|fresh|neuen|eigenen) (terminal|window|tab|pane|session|fenster)";
 const Phrase whereabouts = u"(in|inside|at|im) [the|my|our]";
 
 /// "Fix the parser but don't touch its tests" is an order and a denial.
@@ -220,9 +222,11 @@ std::optional<Utterance::Addressee> Utterance::addressee() const
         const bool isNew = !match.words("another"_L1).isEmpty();
         if (agent.isEmpty() && !isNew)
             continue;
-        const QString rest = text.sliced(match.end()).trimmed();
+        QString rest = text.sliced(match.end()).trimmed();
+        const Phrase::Match window = ownWindow.atStart(rest); // "start Codex in a new tab in mill"
+        rest = rest.sliced(std::max<qsizetype>(window.end(), 0)).trimmed();
         const Phrase::Match place = whereabouts.atStart(rest);
-        return Addressee{agent, isNew, place ? rest.sliced(place.end()).trimmed() : QString()};
+        return Addressee{agent, isNew || window, place ? rest.sliced(place.end()).trimmed() : QString()};
     }
     return std::nullopt;
 }

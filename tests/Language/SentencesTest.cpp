@@ -36,6 +36,7 @@ TEST(Sentences, reachTheShortcutThatIsMeantOrTheBrain)
         {"cancel", {"cancel the pasta timer", "clear all timers and reminders"}},
         {"travel",
          {"Flights from Oslo to Lisbon on February 9 one way for 2 people any time", "what's the cheapest flight to Rome next weekend",
+          "a flight from Berlin to Madrid on May 4, back on May 9, for 3 people, doesn't matter when",
           "Find a nonstop flight to Boston, just me.", "flights to Berlin for a database conference"}},
         {"note", {"Note: the flight to Bergen is on the 9th", "take a note", "save a note that the wifi password is sunflower", "make a note to buy milk"}},
         {"github", {"open my github", "show the ledger on github", "open ledger's github page"}},
@@ -47,6 +48,7 @@ TEST(Sentences, reachTheShortcutThatIsMeantOrTheBrain)
           "remind me to call Ann in 10 minutes, then Bob in 20", "remind me to take the pill at 8 and lock the door at 10",
           "remind me in 10 minutes to call Ann, in 20 to call Bob", "remind me at 8 to take the pill and at 10 to lock the door",
           "set a timer for 5 minutes and another for 10 minutes",
+          "set a timer of 9 minutes for the pasta and another one of 20 for the sauce",
           "set a timer for 5 and 10 minutes", "set a timer for 6 minutes for the eggs and 10 for the potatoes",
           // About times, notes, trips and this machine, but no order that a shortcut knows
           "remind me to stand up every hour", "remind me what we decided about the parser", "how much time is left", "wait 5 minutes and try again",

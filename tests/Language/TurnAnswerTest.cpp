@@ -14,6 +14,7 @@ TEST(TurnAnswer, losesItsLabelsAndNothingElse)
         {u"CHAT:\nIt writes:\nSPEAK: a\nCHAT: b", u"It writes:\nSPEAK: a\nCHAT: b", u""},
         {u"```\nCHAT: y\n```\nSPEAK: z", u"```\nCHAT: y\n```", u"z"},
         {u"SPEAK: Only spoken.", u"Only spoken.", u"Only spoken."},
+        {u"The rooms:\nCHAT: for all\nOPS: for us", u"The rooms:\nCHAT: for all\nOPS: for us", u""},
         {u"\n  C", u"C", u""},
         {u"Chat: with me\n- SPEAK", u"Chat: with me\n- SPEAK", u""},
     };

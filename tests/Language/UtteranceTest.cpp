@@ -58,6 +58,8 @@ TEST(Utterance, tellsToWhichAgentItSpeaks)
         {u"Have another Codex review the diff"_s, u"Codex"_s, true, {}},
         {u"have Codex write another Codex client"_s, u"Codex"_s, false, {}},
         {u"let another one do it"_s, {}, true, {}},
+        {u"open one more Claude in mill and let it look"_s, u"Claude"_s, true, u"mill and let it look"_s},
+        {u"start Codex in a new tab in mill"_s, u"Codex"_s, true, u"mill"_s},
         {u"Merge them in one commit, then ask Claude Code to push"_s, u"Claude Code"_s, false, {}},
         {u"Codex, fix what Claude broke"_s, u"Codex"_s, false, {}},
         {u"Frag einen neuen Claude in mill, was fehlt"_s, u"Claude"_s, true, u"mill, was fehlt"_s},

@@ -114,7 +114,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
 std::optional<Intent> parseTimer(const Marked &request)
 {
     static const Phrase anotherTime =
-        u"{duration}|and [for] {digits}|{digits} and"; // "for the eggs and 10 for the potatoes"
+        u"{duration}|and [for] {digits}|{digits} and|(and|then) [a|an] (another|one|1)"; // "for the eggs and 10 for the potatoes"
     const Utterance said(request.text());
     for (const Phrase &form : timers) {
         const auto match = said.takenBy(form);

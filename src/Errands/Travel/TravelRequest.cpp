@@ -10,11 +10,11 @@ using Text::containsAny;
 
 /// All that a request for a flight is made of. "The flight page is broken" says more than a search can take.
 static const Phrase request =
-    u"(find|search [for]|looking [for]|look [for|up]|check|compare|book|get|give|show|see|want|need|would|like|help|make"
+    u"({any-hour}|find|search [for]|looking [for]|look [for|up]|check|compare|book|get|give|show|see|want|need|would|like|help|make"
     "|me|us|i'd|i'm|i|we|let's|start over|new|different|actually|instead|please|ok|okay|yes|no"
     "|what('s|s| is| are)|what|which|is|are|there|how much|does|do|it|cost[s]|kayak|google"
     // which flight
-    "|a|an|the|any-time|any|some|all|available|my next|good|best|great|cheap|cheaper|cheapest|fastest|shortest|possible"
+    "|a|an|the|any|some|all|available|my next|good|best|great|cheap|cheaper|cheapest|fastest|shortest|possible"
     "|flight[s]|fly|flying|go|going|travel|travelling|traveling|round-trip[s]|trip[s]|one-way|non-stop|stop[s]"
     "|layover[s]|connections|connecting|direct|deal[s]|price[s]|fare[s]|airfare[s]|airline[s]|ticket[s]"
     "|business|first|premium|economy|coach|class|cabin|only|with|without|max|under|below|about|usd|dollars|per"
@@ -27,7 +27,6 @@ static const Phrase request =
     "|on|in|at|by|of|for|from|to|and|or|around|through|thru|until|till|out|back|leave|leaving|depart|departing|coming"
     "|arriving|return|returns|returning|next|this|same|(day|night|week|weekend|month)[s]|{weekday}[s]|{month}|[$|€]{numeral}"
     "|early|late|morning|afternoon|evening|midday|noon|red-eye|today|tomorrow|tonight"
-    "|no time preference|(don't|dont) (care|worry) about [the] time"
     // who
     "|{number}|just|solo|people|person[s]|adult[s]|passenger[s]|kid[s]|children"
     "|;|\\-|–|—)*";
@@ -48,7 +47,7 @@ static std::optional<TravelTimeWindow> parseTimeWindow(const QString &text)
         Phrase words;
         TravelTimeWindow window;
     } windows[] = {
-        {u"any-time|no time preference|(don't|dont) (care|worry) about [the] time", Any},
+        {u"{any-hour}", Any},
         {u"early|red-eye", Early},
         {u"morning[s]", Morning},
         {u"afternoon[s]", Afternoon},

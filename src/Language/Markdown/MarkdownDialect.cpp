@@ -36,7 +36,8 @@ bool isEmphasis(QChar before, QChar after, QChar secondAfter)
 {
     const bool isPath = (before == u'/' && (after.isSpace() || isAnyOf(after, u"/.")))
         || (before.isSpace() && after == u'/') || (after == u'.' && secondAfter.isLetterOrNumber());
-    if (isPath || (before == u'(' && after == u')'))
+    const bool isAlone = (before == u'(' && after == u')') || (before == after && isAnyOf(before, u"\"'"));
+    if (isPath || isAlone)
         return false;
     const auto isFree = [](QChar c, QStringView signs) {
         return c.isSpace() || c.unicode() > 0x7F || isAnyOf(c, signs);

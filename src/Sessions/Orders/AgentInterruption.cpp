@@ -23,7 +23,9 @@ static const Phrase requests[] = {
     "|[the|its|your|all] [current] (work|task|turn|run|job)] [at once|immediately|right away|now]",
     u"(stop|halt|pause|interrupt|cancel|abort) [the|my] {agent} [agent|session] [(in|at) {place:5}]",
     u"sag[e] {whom:8} (er|sie|es) soll (aufhören|stoppen|anhalten)",
+    u"[der|den|das] {agent} [in {place:5}] soll (aufhören|stoppen|anhalten)",
     u"(stopp[e]|halt[e]) [den] {agent} [in {place:5}] [an]",
+    u"(hör[e] [bitte|sofort] auf|stopp|halt[e] an|brich [das|die arbeit] ab) [damit|sofort|jetzt]",
 };
 
 bool AgentInterruption::isAskedFor(const QString &text)
