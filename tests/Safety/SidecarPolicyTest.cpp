@@ -63,6 +63,7 @@ TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
     EXPECT_TRUE(call("shell", R"({"command": "pwd", "cwd": "sub"})").endsWith("/project/sub\n"_L1));
     for (const QString &cwd : {u".."_s, u"out"_s})
         EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, cwd, project).toolLine(), u"FAILED: bash — cwd outside workspace"_s);
+    EXPECT_EQ(HostWorkspaceTools::bash(u"pwd"_s, {}, {}).toolLine(), u"OK: bash — pwd\n%1\n"_s.arg(home)) << "without a Desktop";
 }
 
 TEST_F(InspectOnlyShell, takesTildesAndWildcardsAsAShellDoes)

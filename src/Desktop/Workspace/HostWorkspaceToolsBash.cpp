@@ -2,6 +2,7 @@
 
 #include "Desktop/Workspace/ToolDeadline.h"
 #include "Platform/Children/ChildProcess.h"
+#include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Safety/GitPatchScreen.h"
 #include "Safety/GuardedGit.h"
@@ -69,7 +70,9 @@ MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &
     if (line.isEmpty())
         return failed(u"command required"_s);
     const bool hasWorkspace = !workspace.trimmed().isEmpty();
-    const QString root = workspaceFolder(hasWorkspace ? workspace : cwd);
+    QString root = workspaceFolder(hasWorkspace ? workspace : cwd);
+    if (!hasWorkspace && cwd.trimmed().isEmpty() && !QFileInfo(root).isDir()) // not everybody has a Desktop
+        root = Platform::current().folders.home;
     const QString folder = hasWorkspace ? resolve(cwd, root) : root;
     if (!pathIsInside(realPath(folder), realPath(root)))
         return failed(u"cwd outside workspace"_s);

@@ -102,6 +102,7 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"öffne den Ordner lantern"_s, u"open_path"_s},
         {4096, u"book the dentist on Tuesday at 3pm"_s, u"calendar_create"_s},
         {4096, u"tick the box"_s, u"mac_click_label"_s},
+        {4096, u"mark the second box"_s, u"mac_click_label"_s},
         {4096, u"select the second tab"_s, u"mac_click_label"_s},
     };
     for (int line = 0; line < 16; ++line)

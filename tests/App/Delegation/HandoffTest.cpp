@@ -262,6 +262,7 @@ TEST_F(HandoffTest, anAgentStopsByItsOwnKey)
     EXPECT_HAS(say(u"Stop Claude, please"_s, u"claude"_s), u"HOST_SPEAK_FINAL: Claude in harbour has stopped."_s) << "it alone is at work";
     EXPECT_EQ(terminals.pressed, (QList{std::pair(41, TerminalKey::Escape)}));
     EXPECT_HAS(say(u"Tell Claude in harbour to stop"_s, u"claude harbour"_s), u"was not working"_s);
+    EXPECT_HAS(say(u"Claude in harbour soll aufhören"_s, u"claude harbour"_s), u"was not working"_s);
     EXPECT_EQ(recipients(), QString());
     say(u"Tell Claude in harbour to stop the server"_s, u"claude harbour"_s);
     EXPECT_EQ(recipients(), u"41"_s);
