@@ -21,6 +21,7 @@
 #include "Sessions/Orders/AgentRoutingPolicy.h"
 #include "Sessions/Orders/ContinueSessionPolicy.h"
 #include "Sessions/Orders/DeliveryIdempotencyGuard.h"
+#include "Sessions/Stores/SessionIslandPrefs.h"
 #include "Sessions/WorkOrder.h"
 #include "Settings/BrainSettings.h"
 
@@ -41,6 +42,12 @@ static std::optional<AgentRoutingPolicy::RoutingError> sidecarRefusal()
     const auto passed = AgentRoutingPolicy::preflight(
         LiveAgentKind::Vaviru, {always, always, {}, Cases::rawValue(BrillhavenSettings::llmProvider()), true});
     return passed ? std::nullopt : std::optional(passed.error());
+}
+
+/// Of two agents in one project it tells which.
+static QString nameOnCard(const AgentSession &card)
+{
+    return SessionIslandPrefs::shared().displayTitle(card);
 }
 
 Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop)
@@ -82,10 +89,11 @@ QCoro::Task<QString> Handoff::addressee(QString query, QString message, QString 
     const auto live = ContinueSessionPolicy::livePeer(m_work, m_home);
     if (!live && ContinueSessionPolicy::continueNeedsFreshCLI(m_work)) {
         const AgentSession fresh = ContinueSessionPolicy::freshAgent(m_work);
-        co_return u"a new %1 in %2"_s.arg(fresh.sourceLabel(), fresh.projectName);
+        co_return m_work.resumed ? u"%1 in %2, resumed"_s.arg(fresh.sourceLabel(), nameOnCard(*m_work.resumed))
+                                 : u"a new %1 in %2"_s.arg(fresh.sourceLabel(), fresh.projectName);
     }
     const auto &agent = live ? live : m_work.target;
-    co_return agent ? u"%1 in %2"_s.arg(agent->sourceLabel(), agent->projectName) : QString();
+    co_return agent ? u"%1 in %2"_s.arg(agent->sourceLabel(), nameOnCard(*agent)) : QString();
 }
 
 QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession> agent)
