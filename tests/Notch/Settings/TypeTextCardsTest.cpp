@@ -58,17 +58,17 @@ TEST_F(TypeTextCards, aNewPairIsListedAtOnce)
     EXPECT_EQ(find("spokenField")->property("text").toString(), u"  Kube "_s) << "half a pair is kept";
     type("writtenField", " ");
     EXPECT_FALSE(find("add")->isEnabled());
-    type("writtenField", "kub");
+    type("writtenField", "Kub");
     press(Qt::Key_Return);
     EXPECT_EQ(store.entries().size(), 31) << "It would cut a word short";
     EXPECT_TRUE(find("refusal")->property("text").toString().startsWith("Not added"_L1));
-    EXPECT_EQ(find("writtenField")->property("text").toString(), u" kub"_s);
+    EXPECT_EQ(find("writtenField")->property("text").toString(), u" Kub"_s);
 
     type("writtenField", "ernetes");
     EXPECT_EQ(find("refusal")->property("text").toString(), QString());
     press(Qt::Key_Return);
     picture();
-    EXPECT_EQ(store.apply(u"kube"_s), u"kubernetes"_s);
+    EXPECT_EQ(store.apply(u"kube"_s), u"Kubernetes"_s);
     EXPECT_EQ(find("spokenField")->property("text").toString() + find("writtenField")->property("text").toString(), u""_s);
     savePicture(u"type-dictionary"_s);
 
