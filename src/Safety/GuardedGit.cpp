@@ -1,5 +1,6 @@
 #include "Safety/GuardedGit.h"
 
+#include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Text.h"
 
 #include <QUuid>
@@ -71,6 +72,8 @@ std::optional<GuardedGit> GuardedGit::in(const QString &folder, const QProcessEn
     GuardedGit git(folder, environment);
     if (folder.isEmpty())
         return git;
+    if (!RemoteFolders::answer(folder))
+        return std::nullopt;
 
     // Only git itself knows all the files and spellings that its settings can come from.
     ChildProcess::Command probe =

@@ -5,6 +5,8 @@
 
 #include <QCoroTask>
 
+#include <stop_token>
+
 /// Opens things for the user. Each action is logged once. An empty text stands for none. Coding agents and Cursor are
 /// opened by `Sessions/Launch/AgentLauncher.h`.
 namespace MacAppLauncher {
@@ -17,12 +19,14 @@ bool isPathOrURL(const QString &request);
 QCoro::Task<MacActionResult> openPathOrURL(QString target);
 /// Without a path: the Desktop folder.
 QCoro::Task<MacActionResult> revealInFinder(QString path = {});
-/// A `cwd` that is no folder is dropped. What `preparation` does goes without saying.
-QCoro::Task<MacActionResult> openTerminal(QString cwd = {}, QString command = {}, QString preparation = {});
+/// A `cwd` that is no folder is dropped. What `preparation` does goes without saying. After `stop` none is opened.
+QCoro::Task<MacActionResult> openTerminal(QString cwd = {}, QString command = {}, QString preparation = {},
+                                          std::stop_token stop = {});
 
 /// The same, but what runs is `commandWithOrder`. It holds words of the user, so result and log name `command`.
 /// Fails unless it was run.
-QCoro::Task<MacActionResult> openTerminalWithOrder(QString cwd, QString command, QString commandWithOrder);
+QCoro::Task<MacActionResult> openTerminalWithOrder(QString cwd, QString command, QString commandWithOrder,
+                                                   std::stop_token stop = {});
 
 /// Whether the command of such a terminal was run, and not only a bare window opened.
 bool hasRun(const MacActionResult &opening);

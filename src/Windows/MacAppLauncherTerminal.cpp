@@ -5,6 +5,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Text.h"
 #include "Windows/ApplicationOpening.h"
 
@@ -44,7 +45,9 @@ static QString atFolder(const QString &folder)
 static QString existingFolder(const QString &cwd)
 {
     const QString folder = Paths::expandingTilde(cwd, Platform::current().folders.home);
-    return !cwd.trimmed().isEmpty() && QFileInfo(folder).isDir() ? folder : QString();
+    const bool isThere = !cwd.trimmed().isEmpty()
+        && RemoteFolders::look(folder, [folder] { return QFileInfo(folder).isDir(); }).value_or(false);
+    return isThere ? folder : QString();
 }
 
 static MacActionResult outcome(const Opening &opening, MacActionResult::Evidence evidence)
@@ -94,10 +97,13 @@ static MacActionResult fallBack(const QString &folder, const QString &command)
 /// Where nothing can be run, a bare window is worth having for a command that the user can type himself.
 enum class MayBeBare { No, Yes };
 
-static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QString line, MayBeBare mayBeBare)
+static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QString line, MayBeBare mayBeBare,
+                                               std::stop_token stop)
 {
     const Clock::Duration t0 = now();
     const QString folder = co_await Background::ResultOf([cwd] { return existingFolder(cwd); });
+    if (stop.stop_requested())
+        co_return MacActionResult::failed(actionName(command), u"Stopped."_s);
     const Terminals::Opened window = co_await Platform::current().terminals->open(folder, line);
 
     const MacActionResult result = co_await Background::ResultOf([=] {
@@ -116,16 +122,17 @@ static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QSt
     co_return finish(result, t0);
 }
 
-QCoro::Task<MacActionResult> MacAppLauncher::openTerminal(QString cwd, QString command, QString preparation)
+QCoro::Task<MacActionResult> MacAppLauncher::openTerminal(QString cwd, QString command, QString preparation,
+                                                          std::stop_token stop)
 {
     command = command.trimmed();
-    return openAndRun(cwd, command, preparation + command, MayBeBare::Yes);
+    return openAndRun(cwd, command, preparation + command, MayBeBare::Yes, std::move(stop));
 }
 
 QCoro::Task<MacActionResult> MacAppLauncher::openTerminalWithOrder(QString cwd, QString command,
-                                                                   QString commandWithOrder)
+                                                                   QString commandWithOrder, std::stop_token stop)
 {
-    return openAndRun(cwd, command, commandWithOrder, MayBeBare::No);
+    return openAndRun(cwd, command, commandWithOrder, MayBeBare::No, std::move(stop));
 }
 
 bool MacAppLauncher::hasRun(const MacActionResult &opening)

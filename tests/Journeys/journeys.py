@@ -3,6 +3,7 @@ import os
 import signal
 import subprocess
 import sys
+from pathlib import Path
 
 import user
 from program import KEY, PAIRED_USER, PHRASE, Program, read
@@ -373,6 +374,64 @@ def journey_remote_message(program):
     assert "leeks" not in str(program.brain.requests), "A stranger reached the brain"
 
 
+def work_as_ever(program, agent, terminal, begin_to_hang):
+    begin_to_hang()
+    terminal.focus()
+    user.speak(program, user.TYPE_KEY, PHRASE)
+    until("the words in the terminal", lambda: PHRASE in terminal.typed().lower())
+    begin_to_hang()
+    program.brain.will_call("continue_session", query="claude lantern", message="fix the failing test")
+    user.ask(program, "Tell the Claude in lantern to fix the failing test")
+    until("the order", lambda: agent.prompts)
+    program.await_answer("Sent that")
+
+
+def journey_hanging_clipboard(program):
+    """The program in which the user has copied something hangs. To wait for it ten seconds at each copy is too long."""
+    program.settings["brillhaven.toolApprovalPosture"] = "off"
+    program.install_recognizer()
+    agent, terminal = program.open_agent("lantern"), program.open_terminal()
+    program.start()
+    program.await_session(agent)
+    user.open_island(program)
+    owners = []
+
+    def copy_and_hang():
+        for _ in range(20):
+            owners.append(subprocess.Popen(["xclip", "-verbose", "-selection", "clipboard"], stdin=subprocess.PIPE,
+                                           stderr=subprocess.PIPE, text=True))
+            owners[-1].stdin.write("beans")
+            owners[-1].stdin.close()
+            while "selection request" not in owners[-1].stderr.readline():
+                pass
+            owners[-1].send_signal(signal.SIGSTOP)
+        program.get("status")
+
+    work_as_ever(program, agent, terminal, copy_and_hang)
+    for owner in owners:
+        owner.kill()
+        owner.wait()
+
+
+def journey_network_folder(program):
+    """The drive with one project is gone, and whoever looks there waits for ever."""
+    program.settings["brillhaven.toolApprovalPosture"] = "off"
+    program.install_recognizer()
+    drive = program.scratch / "drive"
+    drive.mkdir()
+    server = subprocess.Popen([sys.executable, Path(__file__).with_name("network_folder.py"), drive, "harbour"])
+    try:
+        until("the drive", (drive / "harbour").exists)
+        agent, away, terminal = program.open_agent("lantern"), program.open_agent("harbour", drive), program.open_terminal()
+        program.start()
+        program.await_session(agent)
+        program.await_session(away)
+        work_as_ever(program, agent, terminal, lambda: server.send_signal(signal.SIGSTOP))
+    finally:
+        server.kill()
+        server.wait()
+
+
 def journey_kill(program):
     program.install_recognizer()
     program.pair_with_telegram()
@@ -394,5 +453,10 @@ def journey_kill(program):
     until("the answer", lambda: (PAIRED_USER, "Because of the light.") in program.telegram.sent)
 
 
+if sys.argv[2] == "network_folder" and "MAY_MOUNT" not in os.environ:
+    if not os.access("/dev/fuse", os.W_OK):
+        sys.exit(77)  # skipped: nothing can be mounted here
+    os.execvp("unshare", ["unshare", "--user", "--map-current-user", "--keep-caps", "--mount", "env", "MAY_MOUNT=1",
+                          sys.executable, "-B", *sys.argv])
 with Program(sys.argv[1]) as started:
     globals()["journey_" + sys.argv[2]](started)

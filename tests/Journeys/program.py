@@ -96,9 +96,9 @@ class Program:
         self.letters.append(Writer(self.scratch, self.build / "tests/Journeys/Writer"))
         return self.letters[-1]
 
-    def open_agent(self, project):
+    def open_agent(self, project, projects=None):
         """The phrase was once dictated to it."""
-        self.terminals.append(Agent(self.scratch, self.home, project, PHRASE))
+        self.terminals.append(Agent(self.scratch, self.home, (projects or self.home / "Projects") / project, PHRASE))
         return self.terminals[-1]
 
     def start(self):

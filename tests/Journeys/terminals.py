@@ -65,8 +65,8 @@ class Writer:
 class Agent(Terminal):
     """Has the process and the files of a Claude Code that rests after one answer, and answers what it is given."""
 
-    def __init__(self, scratch, home, project, prompt):
-        self.id, self.folder = str(uuid.uuid4()), home / "Projects" / project
+    def __init__(self, scratch, home, folder, prompt):
+        self.id, self.folder = str(uuid.uuid4()), folder
         program = home / ".local/share/claude/versions/2.1.358"
         transcripts = home / ".claude/projects" / re.sub("[^A-Za-z0-9]", "-", str(self.folder))
         for folder in (self.folder, program.parent, transcripts, home / ".claude/sessions"):

@@ -44,13 +44,13 @@ static Order openTerminal(const Use &use)
 
 static Action openGrok(const Use &use)
 {
-    return MacAppLauncher::openAgentCLI(LiveAgentKind::Grok, use.args.text(u"cwd").trimmed());
+    return MacAppLauncher::openAgentCLI(LiveAgentKind::Grok, use.args.text(u"cwd").trimmed(), {}, {}, {}, {}, use.stop);
 }
 
 static Action openAgent(const Use &use)
 {
     const auto kind = AgentRoutingPolicy::resolve(use.args.text(u"agent").trimmed());
-    return kind ? MacAppLauncher::openAgentCLI(*kind, use.args.text(u"cwd").trimmed())
+    return kind ? MacAppLauncher::openAgentCLI(*kind, use.args.text(u"cwd").trimmed(), {}, {}, {}, {}, use.stop)
                 : ended(AgentRoutingPolicy::failedResult(u"open_agent"_s, kind.error()));
 }
 

@@ -24,9 +24,10 @@ void DelegationState::upsertOrchestratorCard(const AgentSession &card)
         orchestratorCards.prepend(card);
 }
 
-QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString message, QString mode, Force force)
+QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString message, QString mode, Force force,
+                                                          std::stop_token stop)
 {
-    return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force);
+    return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force, std::move(stop));
 }
 
 QCoro::Task<QString> DelegationState::addressee(QString query, QString message, QString mode)

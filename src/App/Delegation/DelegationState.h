@@ -33,7 +33,8 @@ public:
     void upsertOrchestratorCard(const AgentSession &card);
 
     /// The brain's tool: hands `message` to the session that `query` names.
-    [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force);
+    [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
+                                                           std::stop_token stop = {});
     /// Who would get that order: "Claude in lantern". Empty if that isn't sure yet.
     [[nodiscard]] QCoro::Task<QString> addressee(QString query, QString message, QString mode);
     /// The running agent that is next to be continued.

@@ -73,8 +73,9 @@ public:
 
     /// In the background; nothing if one is under way.
     Q_INVOKABLE void refreshSessions();
-    /// Without force, a scan of a moment ago may do.
-    [[nodiscard]] QCoro::Task<> refreshSessionsAndWait(Force force);
+    /// Without force, a scan of a moment ago may do. False if the list is still the former one: the scan hangs, or `stop`
+    /// was requested.
+    [[nodiscard]] QCoro::Task<bool> refreshSessionsAndWait(Force force, std::stop_token stop = {});
     void refreshSessionsOnIslandExpand();
     /// The card of an agent that has just been started there, once it shows up. `formerPids` ran before that.
     [[nodiscard]] QCoro::Task<std::optional<AgentSession>> waitForAgentSession(LiveAgentKind kind, QString cwd,

@@ -7,9 +7,9 @@
 #include "App/Island/IslandState.h"
 #include "App/Sessions/OrchestratorRuns.h"
 #include "App/Sessions/SessionWatcher.h"
-#include "Platform/Background.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
+#include "Platform/UnlessItHangs.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/SessionListing.h"
 #include "Sessions/SessionOrder.h"
@@ -39,37 +39,44 @@ static std::optional<double> ageOfReusableScan()
     return double(age) / 1000;
 }
 
+static QCoro::Task<std::optional<SessionListing>> newListing(Depth depth, int extra, std::stop_token stop = {})
+{
+    co_return co_await UnlessItHangs([=] { return SessionListing::scan(depth, extra); }, stop);
+}
+
 void SessionsState::refreshSessions()
 {
     if (m_isDiscovering || isLoadingSessionHistory())
         return;
     m_isDiscovering = true;
     const int extra = sessionHistoryExtraCount();
-    Background::run(
-        this, [extra] { return SessionListing::scan(extra > 0 ? Depth::FreshHistory : Depth::Usual, extra); },
-        [this, generation = m_historyGeneration, scan = beginScan()](const SessionListing &listing) {
+    QCoro::connect(
+        newListing(extra > 0 ? Depth::FreshHistory : Depth::Usual, extra), this,
+        [this, generation = m_historyGeneration, scan = beginScan()](const std::optional<SessionListing> &listing) {
             if (generation != m_historyGeneration)
                 return;
             m_isDiscovering = false;
-            PerfSignposts::interval("sessions.apply", [&] { applyScan(scan, listing); });
+            if (listing)
+                PerfSignposts::interval("sessions.apply", [&] { applyScan(scan, *listing); });
         });
 }
 
-QCoro::Task<> SessionsState::refreshSessionsAndWait(Force force)
+QCoro::Task<bool> SessionsState::refreshSessionsAndWait(Force force, std::stop_token stop)
 {
     const int extra = sessionHistoryExtraCount();
     const Depth unforced = sessionHistoryExpanded() || extra > 0 ? Depth::FreshHistory : Depth::Usual;
     const Depth depth = force == Force::Yes ? Depth::Everything : unforced;
     if (const auto age = ageOfReusableScan(); age && depth == Depth::Usual && !agentSessions().isEmpty()) {
         log(u"[SessionDiscovery] soft-hit age=%1s sessions=%2"_s.arg(*age, 0, 'f', 2).arg(agentSessions().size()));
-        co_return;
+        co_return true;
     }
     const std::stop_token life = m_life.token();
     const SessionHistoryGeneration generation = m_historyGeneration;
     const quint64 scan = beginScan();
-    const SessionListing listing = co_await Background::ResultOf([=] { return SessionListing::scan(depth, extra); });
-    if (!life.stop_requested() && generation == m_historyGeneration)
-        applyScan(scan, listing);
+    const auto listing = co_await newListing(depth, extra, stop);
+    if (listing && !life.stop_requested() && generation == m_historyGeneration)
+        applyScan(scan, *listing);
+    co_return listing.has_value();
 }
 
 void SessionsState::refreshSessionsOnIslandExpand()
@@ -92,13 +99,13 @@ void SessionsState::refreshSessionsOnIslandExpand()
             finish();
             return;
         }
-        Background::run(
-            this, [extra = sessionHistoryExtraCount()] { return SessionListing::scan(Depth::Everything, extra); },
-            [this, finish, generation = m_historyGeneration, scan = beginScan()](const SessionListing &listing) {
-                if (generation == m_historyGeneration)
-                    applyScan(scan, listing);
-                finish();
-            });
+        QCoro::connect(newListing(Depth::Everything, sessionHistoryExtraCount()), this,
+                       [this, finish, generation = m_historyGeneration,
+                        scan = beginScan()](const std::optional<SessionListing> &listing) {
+                           if (listing && generation == m_historyGeneration)
+                               applyScan(scan, *listing);
+                           finish();
+                       });
     });
 }
 
@@ -116,14 +123,14 @@ void SessionsState::loadMoreSessionHistory()
     m_app.activity()->setStatusMessage(loadsMore ? u"Loading 5 more…"_s : u"Recent sessions"_s);
 
     dropRefreshesUnderWay();
-    Background::run(
-        this, [extra] { return SessionListing::scan(Depth::HistoryPage, extra); },
-        [this, loadsMore, scan = beginScan()](const SessionListing &listing) {
-            applyScan(scan, listing);
-            setIsLoadingSessionHistory(false);
-            if (loadsMore)
-                reportHistoryPage();
-        });
+    QCoro::connect(newListing(Depth::HistoryPage, extra), this,
+                   [this, loadsMore, scan = beginScan()](const std::optional<SessionListing> &listing) {
+                       if (listing)
+                           applyScan(scan, *listing);
+                       setIsLoadingSessionHistory(false);
+                       if (loadsMore)
+                           reportHistoryPage();
+                   });
 }
 
 void SessionsState::reportHistoryPage()

@@ -54,7 +54,7 @@ MacActionResult unavailable(const QString &tool)
 QCoro::Task<bool> refreshSessions(Link link, Force force = Force::No)
 {
     if (!link.isGone())
-        co_await link.app->sessions()->refreshSessionsAndWait(force);
+        co_await link.app->sessions()->refreshSessionsAndWait(force, link.stop);
     co_return !link.isGone();
 }
 
@@ -98,7 +98,8 @@ QCoro::Task<OrderResult> continueSession(Link link, QString query, QString messa
 {
     if (link.isGone())
         co_return OrderResult{unavailable(u"continue_session"_s)};
-    co_return co_await link.app->delegation()->continueSession(query, message, mode, force ? Force::Yes : Force::No);
+    co_return co_await link.app->delegation()->continueSession(query, message, mode, force ? Force::Yes : Force::No,
+                                                               link.stop);
 }
 
 Host::Answer addressee(Link link, QString query, QString message, QString mode)
@@ -184,7 +185,7 @@ Host::Action openTerminal(Link link, OptionalText cwd, OptionalText command)
         parts << "cmd: "_L1 + Text::clipped(*command, 240, 237);
     link.note(command ? u"Open Terminal + cmd"_s : u"Open Terminal"_s,
               parts.isEmpty() ? u"default"_s : parts.join(u" · "_s));
-    return MacAppLauncher::openTerminal(cwd.value_or(QString()), command.value_or(QString()));
+    return MacAppLauncher::openTerminal(cwd.value_or(QString()), command.value_or(QString()), {}, link.stop);
 }
 
 MacActionResult afterTiling(const Link &link, const QString &tool, const QString &title,

@@ -1,5 +1,7 @@
 #include "Platform/Storage/FileStamp.h"
 
+#include "Platform/Storage/RemoteFolders.h"
+
 #include <QFile>
 
 #include <memory>
@@ -23,7 +25,8 @@ static std::optional<FileStamp> stampAt(int folder, const char *name)
 
 std::optional<FileStamp> FileStamp::of(const QString &path)
 {
-    return stampAt(AT_FDCWD, QFile::encodeName(path).constData());
+    const auto ask = [name = QFile::encodeName(path)] { return stampAt(AT_FDCWD, name.constData()); };
+    return RemoteFolders::look(path, ask).value_or(std::nullopt);
 }
 
 QDateTime FileStamp::mtime() const
@@ -53,19 +56,25 @@ static void forEachEntry(const QString &folder, std::string_view suffix, Visit v
 
 QList<StampedFile> StampedFile::list(const QString &folder, QLatin1StringView suffix)
 {
-    const QString prefix = folder + u'/';
-    QList<StampedFile> files;
-    forEachEntry(folder, {suffix.data(), size_t(suffix.size())}, [&](int descriptor, const char *name) {
-        if (const auto stamp = stampAt(descriptor, name))
-            files << StampedFile{prefix + QFile::decodeName(name), *stamp};
-    });
-    return files;
+    const auto read = [=] {
+        const QString prefix = folder + u'/';
+        QList<StampedFile> files;
+        forEachEntry(folder, {suffix.data(), size_t(suffix.size())}, [&](int descriptor, const char *name) {
+            if (const auto stamp = stampAt(descriptor, name))
+                files << StampedFile{prefix + QFile::decodeName(name), *stamp};
+        });
+        return files;
+    };
+    return RemoteFolders::look(folder, read).value_or(QList<StampedFile>());
 }
 
 QStringList StampedFile::pathsIn(const QString &folder)
 {
-    const QString prefix = folder + u'/';
-    QStringList paths;
-    forEachEntry(folder, {}, [&](int, const char *name) { paths << prefix + QFile::decodeName(name); });
-    return paths;
+    const auto read = [folder] {
+        const QString prefix = folder + u'/';
+        QStringList paths;
+        forEachEntry(folder, {}, [&](int, const char *name) { paths << prefix + QFile::decodeName(name); });
+        return paths;
+    };
+    return RemoteFolders::look(folder, read).value_or(QStringList());
 }

@@ -6,6 +6,7 @@
 #include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Text.h"
 #include "Safety/HostWorkspacePaths.h"
 
@@ -110,7 +111,10 @@ std::optional<QString> ProjectAboutStore::about(const QString &projectName, cons
     m_roots.store(cwd, root);
     if (const auto entry = m_cache.find(root); entry && entry->mtime == mtime)
         return unlessEmpty(entry->text);
-    const QString text = loadAbout(root);
+    const auto found = RemoteFolders::look(root, [root] { return loadAbout(root); });
+    if (!found)
+        return {};
+    const QString text = *found;
     m_cache.store(root, {mtime, text});
     return unlessEmpty(text);
 }

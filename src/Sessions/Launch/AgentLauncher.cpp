@@ -6,6 +6,7 @@
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/RemoteFolders.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Settings/BrainSettings.h"
 #include "Windows/PathOpening.h"
@@ -40,7 +41,7 @@ static QString withFilesIn(const QString &agentFolder, LiveAgentKind kind, const
 
 QCoro::Task<MacActionResult> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QString cwd, SessionResumeMode resume,
                                                           std::optional<PreflightEnvironment> preflightEnv,
-                                                          QString order, QString agentFolder)
+                                                          QString order, QString agentFolder, std::stop_token stop)
 {
     const Clock::Duration t0 = now();
     if (!preflightEnv)
@@ -49,6 +50,8 @@ QCoro::Task<MacActionResult> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QS
         co_await Background::ResultOf([kind, env = *preflightEnv] { return AgentRoutingPolicy::preflight(kind, env); });
     if (!checked)
         co_return finish(AgentRoutingPolicy::failedResult(agentAction, checked.error()), t0);
+    if (stop.stop_requested())
+        co_return MacActionResult::failed(agentAction, u"Stopped."_s);
 
     order = order.trimmed();
     if (!order.isEmpty() && !LiveAgentKinds::takesOrderAsArgument(kind)) {
@@ -62,12 +65,16 @@ QCoro::Task<MacActionResult> MacAppLauncher::openAgentCLI(LiveAgentKind kind, QS
 
     const QString home = Platform::current().folders.home;
     const QString command = LiveAgentKinds::openCLICommand(kind, cwd, resume, home).value_or(QString());
-    const QString path = co_await Background::ResultOf([kind] { return pathOf(kind); });
+    const auto [path, isThere] = co_await Background::ResultOf([kind, folder = Paths::expandingTilde(cwd, home)] {
+        return std::pair(pathOf(kind), RemoteFolders::answer(folder));
+    });
+    if (!isThere)
+        co_return finish(MacActionResult::failed(agentAction, u"The drive of %1 does not answer."_s.arg(cwd)), t0);
     const QString preparation = withFilesIn(agentFolder, kind, home) + path;
     if (order.isEmpty())
-        co_return co_await openTerminal(cwd, command, preparation);
+        co_return co_await openTerminal(cwd, command, preparation, stop);
     co_return co_await openTerminalWithOrder(
-        cwd, command, preparation + *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order));
+        cwd, command, preparation + *LiveAgentKinds::openCLICommand(kind, cwd, resume, home, order), stop);
 }
 
 static QString cursorCLIPath()

@@ -12,7 +12,7 @@ namespace MacAppLauncher {
 /// A session is found only in the `agentFolder` that has it; empty is the usual one.
 QCoro::Task<MacActionResult> openAgentCLI(LiveAgentKind kind, QString cwd = {}, SessionResumeMode resume = {},
                                           std::optional<AgentRoutingPolicy::PreflightEnvironment> preflightEnv = {},
-                                          QString order = {}, QString agentFolder = {});
+                                          QString order = {}, QString agentFolder = {}, std::stop_token stop = {});
 
 enum class NewWindow { No, Yes };
 QCoro::Task<MacActionResult> openCursorWorkspace(QString path, NewWindow newWindow = NewWindow::No);

@@ -2,6 +2,7 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionQuery.h"
@@ -10,41 +11,22 @@
 #include <QDir>
 #include <QFileInfo>
 
-#include <future>
-#include <thread>
-
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto probeLimit = 1250ms;
 constexpr qsizetype leastFolderScore = 20;
-
-/// An empty result once the limit is over. Each has a thread of its own: probes that hang would fill a pool.
-template<typename Work>
-std::invoke_result_t<Work> timedFS(Work work)
-{
-    std::packaged_task<std::invoke_result_t<Work>()> probe(std::move(work));
-    auto result = probe.get_future();
-    std::thread thread(std::move(probe));
-    if (result.wait_for(probeLimit) != std::future_status::ready) {
-        thread.detach();
-        return {};
-    }
-    thread.join();
-    return result.get();
-}
 
 bool directoryExists(const QString &path)
 {
-    return timedFS([path] { return QFileInfo(path).isDir(); });
+    return RemoteFolders::look(path, [path] { return QFileInfo(path).isDir(); }).value_or(false);
 }
 
 /// Without the hidden ones.
 QStringList listDirectoryNames(const QString &path)
 {
-    return timedFS([path] { return QDir(path).entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name); });
+    const auto list = [path] { return QDir(path).entryList(QDir::Dirs | QDir::NoDotAndDotDot, QDir::Name); };
+    return RemoteFolders::look(path, list).value_or(QStringList());
 }
 
 QStringList projectTokens(const QString &name, const QString &leaf)

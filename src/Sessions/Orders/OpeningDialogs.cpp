@@ -2,6 +2,7 @@
 
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 #include "Sessions/AgentPlaces.h"
 #include "Sessions/LiveAgentKind.h"
@@ -61,7 +62,7 @@ bool OpeningDialogs::mayShow(const AgentSession &card, const QList<AgentSession>
 {
     switch (LiveAgentKinds::fromSource(card.source)) {
     case LiveAgentKind::Codex: return codexMayAsk(card, running, platform);
-    case LiveAgentKind::Pi: return QFileInfo::exists(card.cwd + "/.pi"_L1);
+    case LiveAgentKind::Pi: return FileStamp::of(card.cwd + "/.pi"_L1).has_value();
     case LiveAgentKind::Cursor: return true;
     default: return false;
     }

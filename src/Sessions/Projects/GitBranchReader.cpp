@@ -1,18 +1,19 @@
 #include "Sessions/Projects/GitBranchReader.h"
 
 #include "Platform/Expression.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/RemoteFolders.h"
 #include "Safety/OutsideText.h"
-
-#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 using GitBranchReader::Head;
 
 static QString lineIn(const QString &path)
 {
-    return Files::tail(path, 8192).value_or(QString()).trimmed();
+    const auto read = [path] { return Files::tail(path, 8192).value_or(QString()).trimmed(); };
+    return RemoteFolders::look(path, read).value_or(QString());
 }
 
 static std::optional<Head> headInfo(const QString &gitDir, bool isWorktree)
@@ -38,10 +39,10 @@ std::optional<Head> GitBranchReader::read(const QString &cwd, const QString &hom
     QString folder = Paths::standardized(cwd, home);
     for (int visited = 0; visited < 12 && !folder.isEmpty(); ++visited) {
         const QString entry = folder + "/.git"_L1;
-        const QFileInfo git(entry);
-        if (git.isDir())
+        const auto git = FileStamp::of(entry);
+        if (git && git->isFolder)
             return headInfo(entry, false);
-        if (git.exists()) {
+        if (git) {
             const auto target = parseGitdirPointer(lineIn(entry), folder, home);
             return target ? headInfo(*target, target->contains("/.git/worktrees/"_L1)) : std::nullopt;
         }
@@ -55,8 +56,9 @@ std::optional<Head> GitBranchReader::read(const QString &cwd, const QString &hom
 QString GitBranchReader::repositoryOfWorktree(const QString &folder, const QString &home)
 {
     const QString entry = folder + "/.git"_L1;
+    const auto git = FileStamp::of(entry);
     const auto target =
-        QFileInfo(entry).isFile() ? parseGitdirPointer(lineIn(entry), folder, home) : std::optional<QString>();
+        git && !git->isFolder ? parseGitdirPointer(lineIn(entry), folder, home) : std::optional<QString>();
     const qsizetype end = target ? target->lastIndexOf("/worktrees/"_L1) : -1;
     if (end < 0)
         return {};

@@ -50,10 +50,11 @@ static QString nameOnCard(const AgentSession &card)
     return SessionIslandPrefs::shared().displayTitle(card);
 }
 
-Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop)
+Handoff::Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit)
     : m_app(app),
       m_handoffs(handoffs),
       m_stop(std::move(stop)),
+      m_quit(std::move(quit)),
       m_tracks(SessionTrackRegistry::shared()),
       m_home(Platform::current().folders.home)
 {
@@ -71,13 +72,13 @@ QCoro::Task<OrderResult> Handoff::run(QString query, QString message, QString mo
     if (!m_work.isStop && m_work.message.trimmed().isEmpty())
         co_return OrderResult{report(Status::Failed, u"Live paste failed."_s), u"Message was empty — nothing sent."_s};
     if (!m_work.target && !m_work.desiredCwd)
-        co_return continueMultiMatchLine();
+        co_return m_isListFresh ? continueMultiMatchLine() : scanHangsLine();
     if (m_work.isStop)
         co_return co_await stopAgent(*m_work.target);
 
     applyExecuteHandoffReuse();
     if (ContinueSessionPolicy::continueNeedsFreshCLI(m_work))
-        co_return co_await continueInFreshCLI();
+        co_return m_isListFresh ? co_await continueInFreshCLI() : scanHangsLine();
     co_return co_await finishContinueHandoff();
 }
 
@@ -99,7 +100,7 @@ QCoro::Task<QString> Handoff::addressee(QString query, QString message, QString 
 QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession> agent)
 {
     m_work.started = Platform::current().clock->elapsed();
-    co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
+    m_isListFresh = co_await m_app.sessions()->refreshSessionsAndWait(Force::No, m_stop);
     if (m_stop.stop_requested())
         co_return stopped();
     m_work.sessions = m_app.sessions()->visibleAgentSessions();
@@ -117,7 +118,7 @@ QCoro::Task<OrderResult> Handoff::paste(QString text, std::optional<AgentSession
 QCoro::Task<> Handoff::beginContinueSession(QString query, QString message, QString mode, Force force)
 {
     const auto started = Platform::current().clock->elapsed();
-    co_await m_app.sessions()->refreshSessionsAndWait(Force::No);
+    m_isListFresh = co_await m_app.sessions()->refreshSessionsAndWait(Force::No, m_stop);
     if (m_stop.stop_requested())
         co_return;
     const QString modeWord = mode.toLower();
@@ -282,10 +283,11 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
             returnKeys();
     };
     const Delivery delivery = co_await SessionVoiceControl::continueInPlace(*m_work.target, composed, m_stop, onFront);
+    m_mayHaveArrived = delivery.mayHaveArrived();
+    if (!m_quit.stop_requested())
+        returnKeys();
     if (m_stop.stop_requested())
         co_return stopped();
-    returnKeys();
-    m_mayHaveArrived = delivery.mayHaveArrived();
     co_await noteFrontmost();
     co_return m_stop.stop_requested() ? stopped() : finishContinuePasteOutcome(track, delivery);
 }
@@ -320,26 +322,32 @@ std::optional<OrderResult> Handoff::claim(const QStringList &keys, const QString
         const auto begun = guard.begin(key, m_work.forceDelivery, now(), DeliveryIdempotencyGuard::duplicateWindow);
         if (begun.suppressed)
             return continueDuplicateSuppressedLine(key, *begun.suppressed);
+        m_claimed << key;
     }
     return std::nullopt;
 }
 
-void Handoff::settle(const QStringList &keys, bool submitted) const
+void Handoff::settle(const QStringList &keys, bool submitted)
 {
-    for (const QString &key : keys)
+    for (const QString &key : keys) {
         DeliveryIdempotencyGuard::shared().finish(key, submitted, now());
+        m_claimed.removeOne(key);
+    }
 }
 
-Handoff::Track Handoff::registerTrack(const QString &task, const QString &detail) const
+Handoff::Track Handoff::registerTrack(const QString &task, const QString &detail)
 {
     using Kind = SessionTrackRegistry::Kind;
     const AgentSession agent = m_work.target.value_or(AgentSession{
         .source = u"session"_s, .cwd = m_work.desiredCwd.value_or(QString()), .projectName = m_work.resolvedQuery});
-    return m_tracks.registerHandoff({.kind = m_work.wantSidecar ? Kind::Sidecar : Kind::LivePaste,
-                                     .label = agent.projectName,
-                                     .source = agent.source,
-                                     .linkedSessionId = agent.id.isEmpty() ? std::nullopt : std::optional(agent.id),
-                                     .task = task,
-                                     .cwd = agent.cwd,
-                                     .detail = detail});
+    const Track track =
+        m_tracks.registerHandoff({.kind = m_work.wantSidecar ? Kind::Sidecar : Kind::LivePaste,
+                                  .label = agent.projectName,
+                                  .source = agent.source,
+                                  .linkedSessionId = agent.id.isEmpty() ? std::nullopt : std::optional(agent.id),
+                                  .task = task,
+                                  .cwd = agent.cwd,
+                                  .detail = detail});
+    m_trackId = track.id;
+    return track;
 }

@@ -12,8 +12,8 @@
 class Handoff
 {
 public:
-    /// After `stop`, neither `app` nor `handoffs` is touched.
-    Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop);
+    /// After `stop` nothing is opened, typed or shown. After `quit`, neither `app` nor `handoffs` is touched.
+    Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit);
 
     [[nodiscard]] QCoro::Task<OrderResult> run(QString query, QString message, QString mode, Force force);
     /// Who would get that order. Empty if that isn't sure yet.
@@ -37,8 +37,8 @@ private:
     QCoro::Task<OrderResult> continueViaSidecar(Track track, QString composed);
     /// Takes all keys, or answers why the order is a repeat.
     std::optional<OrderResult> claim(const QStringList &keys, const QStringList &alsoRefusedBy = {});
-    void settle(const QStringList &keys, bool submitted) const;
-    Track registerTrack(const QString &task, const QString &detail) const;
+    void settle(const QStringList &keys, bool submitted);
+    Track registerTrack(const QString &task, const QString &detail);
 
     // In a fresh command line
     QCoro::Task<OrderResult> continueInFreshCLI();
@@ -53,6 +53,7 @@ private:
     OrderResult finishContinuePasteOutcome(const Track &track, const Delivery &delivery) const;
     /// Nobody got the order: the brain calls again with one of the choices.
     OrderResult continueMultiMatchLine() const;
+    OrderResult scanHangsLine() const;
     OrderResult continuePasteFailedLine(const Track &track, const Delivery &delivery) const;
     OrderResult continueLaunchFailedLine(const Track &track, const QString &note) const;
     /// For an order that must not be sent again unasked.
@@ -66,15 +67,19 @@ private:
                            const std::optional<QString> &recovery = {}, std::optional<bool> axTrusted = {}) const;
     QString targetLabel(QStringView fallback) const;
     QCoro::Task<> noteFrontmost();
-    static OrderResult stopped();
+    /// Lets go of what the order had taken.
+    OrderResult stopped();
 
     AppState &m_app;
     Handoffs &m_handoffs;
-    const std::stop_token m_stop;
+    const std::stop_token m_stop, m_quit;
     SessionTrackRegistry &m_tracks;
     const QString m_home;
     ContinueSessionWork m_work;
     QSet<int> m_formerPids; ///< of the agents that ran before a fresh one was started
     QString m_frontmost = QStringLiteral("?");
+    QStringList m_claimed; ///< and not settled yet
+    QString m_trackId;
     bool m_mayHaveArrived = false;
+    bool m_isListFresh = false; ///< else the scan hangs, and it is an earlier one
 };

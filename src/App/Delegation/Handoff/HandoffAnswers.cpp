@@ -22,7 +22,20 @@ static QString truth(bool value)
 
 OrderResult Handoff::stopped()
 {
-    return {MacActionResult::failed(u"continue_session"_s, u"Brillhaven is quitting."_s)};
+    if (m_quit.stop_requested())
+        return {MacActionResult::failed(u"continue_session"_s, u"Brillhaven is quitting."_s)};
+    settle(QStringList(m_claimed), m_mayHaveArrived);
+    if (!m_trackId.isEmpty() && !m_mayHaveArrived)
+        m_tracks.mark(m_trackId, TrackStatus::Error, u"stopped"_s);
+    return {MacActionResult::failed(u"continue_session"_s, u"The order was stopped."_s)};
+}
+
+/// A running agent may be missing from the old list, and would get a twin.
+OrderResult Handoff::scanHangsLine() const
+{
+    const QString reason =
+        u"No new agent was started: a folder does not answer, so the agents that run can't be listed."_s;
+    return {report(Status::Failed, reason, {}, u"Ask again once the folder's drive is back"_s), reason, reason};
 }
 
 MacActionResult Handoff::report(Status status, const QString &detail, MacActionResult::Evidence evidence,

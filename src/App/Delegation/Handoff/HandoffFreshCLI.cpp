@@ -53,6 +53,7 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
 
     const QDateTime opened = Platform::current().clock->now().addSecs(-1);
     co_await openFreshContinueCLI(order);
+    m_mayHaveArrived = carriesOrder && m_work.openedFreshCLI;
     if (m_stop.stop_requested())
         co_return stopped();
     if (!m_work.openedFreshCLI) {
@@ -134,13 +135,15 @@ QCoro::Task<> Handoff::openFreshContinueCLI(QString order)
     m_app.activity()->pushActivity(ActivityKind::Tool,
                                    u"Open %1 at project"_s.arg(LiveAgentKinds::displayName(m_work.agentKind)), cwd);
     co_await KeyFocus::shared().pauseInTyping(m_stop);
+    if (m_stop.stop_requested())
+        co_return;
     // Whoever only wants a terminal goes on to type in it.
     using enum KeyFocus::Opened;
     const auto kept = KeyFocus::shared().stay(m_work.openFolderOnly ? ForUser : ForItself);
     m_work.openCLINote = co_await MacAppLauncher::openAgentCLI(
         m_work.agentKind, cwd,
         m_work.resumed ? SessionResumePolicy::modeForReopen(*m_work.resumed) : SessionResumeMode(), std::nullopt, order,
-        m_work.resumed ? SessionResumePolicy::agentFolder(*m_work.resumed) : QString());
+        m_work.resumed ? SessionResumePolicy::agentFolder(*m_work.resumed) : QString(), m_stop);
     m_work.openedFreshCLI = MacAppLauncher::hasRun(m_work.openCLINote);
 }
 

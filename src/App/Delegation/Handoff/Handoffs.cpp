@@ -22,21 +22,26 @@ using TrackStatus = SessionTrackRegistry::TrackStatus;
 constexpr std::array progressWaits{4s, 8s, 13s};
 constexpr auto pauseBetweenLooks = 5s;
 
-QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString message, QString mode, Force force)
+QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString message, QString mode, Force force,
+                                                   std::stop_token stop)
 {
-    Handoff handoff(m_app, *this, m_life.token());
+    const std::stop_token life = m_life.token();
+    std::stop_source either;
+    const auto end = [&either] { either.request_stop(); };
+    const std::stop_callback onStop(stop, end), onQuit(life, end);
+    Handoff handoff(m_app, *this, either.get_token(), life);
     co_return co_await handoff.run(query, message, mode, force);
 }
 
 QCoro::Task<QString> Handoffs::addressee(QString query, QString message, QString mode)
 {
-    Handoff handoff(m_app, *this, m_life.token());
+    Handoff handoff(m_app, *this, m_life.token(), m_life.token());
     co_return co_await handoff.addressee(query, message, mode);
 }
 
 QCoro::Task<OrderResult> Handoffs::paste(QString text, std::optional<AgentSession> agent)
 {
-    Handoff handoff(m_app, *this, m_life.token());
+    Handoff handoff(m_app, *this, m_life.token(), m_life.token());
     co_return co_await handoff.paste(text, agent);
 }
 
@@ -120,7 +125,7 @@ void Handoffs::scheduleHandoffProgressWatch(const QString &trackId, const IsTarg
         if (!isEarly)
             return checkProgress(trackId, isTarget, check);
         QCoro::connect(m_app.sessions()->refreshSessionsAndWait(Force::No), this,
-                       [=, this] { checkProgress(trackId, isTarget, check); });
+                       [=, this](bool) { checkProgress(trackId, isTarget, check); });
     });
 }
 

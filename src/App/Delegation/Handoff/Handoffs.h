@@ -20,7 +20,9 @@ public:
 
     explicit Handoffs(AppState &app) : m_app(app) {}
 
-    [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force);
+    /// `stop` is that of the turn which sends the order.
+    [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
+                                                           std::stop_token stop);
     [[nodiscard]] QCoro::Task<QString> addressee(QString query, QString message, QString mode);
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 

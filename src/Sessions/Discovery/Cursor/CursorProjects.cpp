@@ -1,6 +1,7 @@
 #include "Sessions/Discovery/Cursor/CursorProjects.h"
 
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/RemoteFolders.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -33,8 +34,10 @@ static std::optional<QString> searchBelow(const QString &start, const QString &e
         const auto [folder, rest] = leads[next];
         if (exists(folder + u'/' + rest))
             return folder + u'/' + rest;
-        for (const QString &child :
-             QDir(folder + u'/').entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Unsorted)) {
+        const auto list = [place = folder + u'/'] {
+            return QDir(place).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot, QDir::Unsorted);
+        };
+        for (const QString &child : RemoteFolders::look(folder, list).value_or(QStringList())) {
             const QString part = Transcripts::strictlyEncoded(child);
             if (rest == part)
                 return folder + u'/' + child;
