@@ -10,10 +10,14 @@ static constexpr std::pair<xcb_keysym_t, quint8> ordinaryKeys[] = {
     {0xffe4, 105}, {0xffe9, 64}, {0xffea, 108}, {0xffeb, 133}, {0xffec, 134},
 };
 
-XMeantKeys::XMeantKeys()
+static std::array<quint8, 256> asLabelled()
 {
-    std::iota(m_meant.begin(), m_meant.end(), quint8(0));
+    std::array<quint8, 256> table{};
+    std::iota(table.begin(), table.end(), quint8(0));
+    return table;
 }
+
+XMeantKeys::XMeantKeys() : m_table(std::make_shared<const Table>(asLabelled())) {}
 
 void XMeantKeys::read(const XConnection &x)
 {
@@ -21,26 +25,29 @@ void XMeantKeys::read(const XConnection &x)
     const int count = setup.max_keycode - setup.min_keycode + 1;
     const auto map =
         x.reply(xcb_get_keyboard_mapping_reply, xcb_get_keyboard_mapping(x.xcb(), setup.min_keycode, quint8(count)));
-    std::iota(m_meant.begin(), m_meant.end(), quint8(0));
+    Table table = asLabelled();
     for (int index = 0; map && index < count; ++index) {
         const xcb_keysym_t symbol = xcb_get_keyboard_mapping_keysyms(map.get())[index * map->keysyms_per_keycode];
         const auto *key = std::ranges::find(ordinaryKeys, symbol, &std::pair<xcb_keysym_t, quint8>::first);
         if (key != std::end(ordinaryKeys))
-            m_meant[size_t(setup.min_keycode + index)] = key->second;
+            table[size_t(setup.min_keycode + index)] = key->second;
     }
+    m_table = std::make_shared<const Table>(table);
 }
 
 quint8 XMeantKeys::pressed(quint8 meant) const
 {
-    const auto *key = m_meant[meant] == meant ? m_meant.end() : std::ranges::find(m_meant, meant);
-    return key == m_meant.end() ? meant : quint8(key - m_meant.begin());
+    const auto table = m_table.load();
+    const auto *key = (*table)[meant] == meant ? table->end() : std::ranges::find(*table, meant);
+    return key == table->end() ? meant : quint8(key - table->begin());
 }
 
 QList<quint8> XMeantKeys::allPressed(quint8 meant) const
 {
+    const auto table = m_table.load();
     QList<quint8> keys;
-    for (size_t xKey = 1; xKey < m_meant.size(); ++xKey)
-        if (m_meant[xKey] == meant)
+    for (size_t xKey = 1; xKey < table->size(); ++xKey)
+        if ((*table)[xKey] == meant)
             keys << quint8(xKey);
     return keys;
 }
