@@ -8,6 +8,9 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+// Many times what the longest answer takes.
+constexpr qsizetype largestStream = 256 * 1024 * 1024;
+
 // A fast server sends thousands of events at once. The windows get their turn in between.
 constexpr auto longestTurn = 2ms;
 
@@ -44,11 +47,14 @@ QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> Http::events(Request r
     HttpExchange exchange(request, stop);
     ServerSentEvents events;
     QDeadlineTimer turn(longestTurn, Qt::PreciseTimer);
+    qsizetype size = 0;
     while (co_await exchange.more()) {
         const QByteArray type = exchange.header("Content-Type");
         if (!exchange.isSuccess() || type.startsWith("application/json") || type.startsWith("text/html"))
             break;
-        const QList<ServerSentEvent> complete = events.read(exchange.takePiece());
+        const QByteArray piece = exchange.takePiece();
+        size += piece.size();
+        const QList<ServerSentEvent> complete = events.read(piece);
         for (const ServerSentEvent &event : complete) {
             if (stop.stop_requested())
                 break;
@@ -58,8 +64,10 @@ QCoro::AsyncGenerator<Result<ServerSentEvent, HttpError>> Http::events(Request r
         }
         if (turn.hasExpired()) // comments and a line without end take time too
             co_await beginNextTurn(&turn);
-        if (events.pendingSize() > largestBody) {
-            co_yield HttpError{HttpError::Oversized, u"An event from %1 is too large."_s.arg(exchange.server())};
+        if (events.pendingSize() > largestBody || size > largestStream) {
+            const QString sentence =
+                size > largestStream ? u"%1 sends without end."_s : u"An event from %1 is too large."_s;
+            co_yield HttpError{HttpError::Oversized, sentence.arg(exchange.server())};
             co_return;
         }
     }

@@ -3,6 +3,7 @@
 #include "Platform/HarmlessQtMessages.h"
 #include "Platform/Network/PublicWebRelay.h"
 #include "Platform/Network/RelayedReply.h"
+#include "Platform/Network/TcpDelay.h"
 
 #include <QCoreApplication>
 #include <QNetworkAccessManager>
@@ -112,6 +113,8 @@ HttpReply HttpConnections::start(const Http::Request &request, const QNetworkPro
 {
     Q_ASSERT(QThread::currentThread() == QCoreApplication::instance()->thread());
     return HttpReply(new RelayedReply(request.url, [request, proxy](QObject &network) {
-        return send(request, managerFor(network, request.url, proxy));
+        QNetworkReply *reply = send(request, managerFor(network, request.url, proxy));
+        QObject::connect(reply, &QNetworkReply::requestSent, reply, TcpDelay::end);
+        return reply;
     }));
 }

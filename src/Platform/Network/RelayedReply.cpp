@@ -6,6 +6,7 @@
 #include <QThread>
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <optional>
 #include <utility>
@@ -54,9 +55,15 @@ struct News
 
 } // namespace
 
+// A server may send without end, and much faster than the main thread reads. Then the connection has to wait.
+constexpr qint64 mostUnread = 4 * 1024 * 1024;
+constexpr qint64 networkBuffer = 1024 * 1024;
+
 struct RelayedReply::Relay
 {
     QPointer<QNetworkReply> reply; ///< for the network's thread only
+    std::atomic<qint64> unread = 0; ///< handed over, and not read yet
+    std::atomic_bool isWaiting = false; ///< with more, until most of that is read
 
     std::mutex guard;
     RelayedReply *listener = nullptr;
@@ -78,6 +85,7 @@ struct RelayedReply::Relay
     void report(QNetworkReply &from, std::optional<NetworkError> end)
     {
         const QByteArray block = from.isOpen() ? from.readAll() : QByteArray(); // not after a time-out
+        unread += block.size();
         addNews([&](News &latest) {
             latest.status = from.attribute(QNetworkRequest::HttpStatusCodeAttribute);
             latest.headers = from.rawHeaderPairs();
@@ -86,10 +94,22 @@ struct RelayedReply::Relay
         });
     }
 
+    void reportPiece()
+    {
+        if (unread > mostUnread) {
+            isWaiting = true;
+            if (unread >= mostUnread / 2 || !isWaiting.exchange(false)) // it may all have been read meanwhile
+                return;
+        }
+        if (reply)
+            report(*reply, std::nullopt);
+    }
+
     static void follow(const std::shared_ptr<Relay> &relay, QNetworkReply *reply)
     {
         relay->reply = reply;
-        connect(reply, &QNetworkReply::readyRead, reply, [relay, reply] { relay->report(*reply, std::nullopt); });
+        reply->setReadBufferSize(networkBuffer);
+        connect(reply, &QNetworkReply::readyRead, reply, [relay] { relay->reportPiece(); });
         connect(reply, &QNetworkReply::finished, reply, [relay, reply] { relay->report(*reply, reply->error()); });
         connect(reply, &QNetworkReply::sslErrors, reply, [relay](const QList<QSslError> &errors) {
             relay->addNews([&errors](News &latest) { latest.sslErrors = errors; });
@@ -136,6 +156,9 @@ qint64 RelayedReply::readData(char *to, qint64 most)
             m_readOfFirstBlock = 0;
         }
     }
+    m_relay->unread -= size;
+    if (m_relay->isWaiting && m_relay->unread < mostUnread / 2 && networkThread && m_relay->isWaiting.exchange(false))
+        networkThread->post([relay = m_relay](QObject &) { relay->reportPiece(); });
     return size;
 }
 

@@ -10,6 +10,11 @@
 #include <QSslConfiguration>
 #include <QSslKey>
 #include <QSslServer>
+#include <QThread>
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -53,6 +58,26 @@ TEST(Http, sendsARequestAndReadsTheAnswer)
     EXPECT_EQ(server.requests()[1].method, "GET");
     EXPECT_FALSE(server.requests()[1].headers.contains("cookie"));
     EXPECT_EQ(server.connections(), 1) << "the second request needs no new connection";
+}
+
+TEST(Http, holdsNothingBackOnAConnectionThatIsUsedAgain)
+{
+    const TestServer server({{.pieces = {"yes"}}});
+    ASSERT_TRUE(wait(Http::send({.url = server.url(), .body = "{}"}, {})));
+    int connections = 0;
+    for (int descriptor = 0; descriptor < 1024; ++descriptor) {
+        sockaddr_in peer{};
+        socklen_t size = sizeof peer;
+        if (::getpeername(descriptor, reinterpret_cast<sockaddr *>(&peer), &size) != 0
+            || peer.sin_port != htons(server.server().serverPort()))
+            continue;
+        int isPrompt = 0;
+        socklen_t width = sizeof isPrompt;
+        EXPECT_EQ(::getsockopt(descriptor, IPPROTO_TCP, TCP_NODELAY, &isPrompt, &width), 0);
+        EXPECT_TRUE(isPrompt);
+        ++connections;
+    }
+    EXPECT_EQ(connections, 1);
 }
 
 TEST(Http, keepsWhatAServerSaysWhenItRefuses)
@@ -348,6 +373,34 @@ TEST(HttpEvents, areKeptWhileTheirReaderIsBusy)
     const Told told = wait(readSlowly(&server));
     EXPECT_EQ(told.events, (QByteArrayList{"a", "b"}));
     EXPECT_EQ(told.failure->kind, HttpError::TimedOut);
+}
+
+TEST(HttpEvents, waitForTheirReaderInsteadOfFillingTheMemory)
+{
+    const QByteArray event = "data: " + QByteArray(256 * 1024, 'a') + "\n\n";
+    constexpr int count = 160;
+    const TestServer server({{.pieces = QList<QByteArray>(count, event)}});
+    const auto readSlowly = [](const TestServer *server) -> QCoro::Task<int> {
+        int events = 0;
+        QCORO_FOREACH(const auto &event, Http::events({.url = server->url()}, {})) {
+            EXPECT_TRUE(event);
+            if (++events > 1)
+                continue;
+            // All that goes out while nobody reads: what we keep, and what the system does.
+            const auto waiting = [server] {
+                const auto sockets = server->server().findChildren<QTcpSocket *>();
+                return sockets.isEmpty() ? 0 : sockets.first()->bytesToWrite();
+            };
+            qint64 before = -1;
+            EXPECT_TRUE(waitUntil([&] {
+                QThread::msleep(100);
+                return std::exchange(before, waiting()) == waiting() && before > 0;
+            }));
+            EXPECT_GT(waiting(), 10 * event->data.size());
+        }
+        co_return events;
+    };
+    EXPECT_EQ(wait(readSlowly(&server)), count) << "and then all of it comes";
 }
 
 TEST(HttpEvents, leaveTheirConnectionToTheNextRequest)
