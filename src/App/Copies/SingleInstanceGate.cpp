@@ -65,7 +65,8 @@ static bool activatePreferredOrExisting()
 static void sayThatTheOtherHangs(const QString &lockFile)
 {
     const QString pid = Files::tail(lockFile, 20).value_or(QString()).trimmed();
-    const QString way = u"End its process, then start Brillhaven again: kill -9 %1"_s.arg(pid);
+    const QString way =
+        u"End its process, then start Brillhaven again"_s + (pid.isEmpty() ? u"."_s : ": kill -9 "_L1 + pid);
     log("[Brillhaven] single-instance: the running copy does not answer. "_L1 + way);
     const Alert alert{u"Brillhaven runs already, but does not answer"_s, way, {u"OK"_s}, Alert::Warning};
     QCoro::waitFor(Platform::current().alerts->ask(alert));
