@@ -50,36 +50,47 @@ static std::optional<PreferenceValue> fromCbor(const QCborValue &value)
     }
 }
 
-static QByteArray encoded(const PreferenceStore::Entries &entries)
+namespace {
+
+struct Stored
 {
-    QCborMap map;
+    PreferenceStore::Entries entries;
+    QCborMap others; ///< of kinds that only another version knows: they go back as they came
+};
+
+} // namespace
+
+static QByteArray encoded(const PreferenceStore::Entries &entries, QCborMap map)
+{
     for (const auto &[key, value] : entries)
         map.insert(key, toCbor(value));
     return map.toCborValue().toCbor();
 }
 
 /// None if these are not preferences.
-static std::optional<PreferenceStore::Entries> decoded(const QByteArray &content)
+static std::optional<Stored> decoded(const QByteArray &content)
 {
     QCborParserError error;
     const QCborValue map = QCborValue::fromCbor(content, &error);
     if (error.error != QCborError::NoError || !map.isMap())
         return {};
-    PreferenceStore::Entries entries;
-    for (const auto &[key, stored] : map.toMap()) {
-        if (auto value = fromCbor(stored))
-            entries.emplace(key.toString(), *std::move(value));
+    Stored found;
+    for (const auto &[key, content] : map.toMap()) {
+        if (auto value = key.isString() ? fromCbor(content) : std::nullopt)
+            found.entries.emplace(key.toString(), *std::move(value));
+        else
+            found.others.insert(key, content);
     }
-    return entries;
+    return found;
 }
 
 /// Nothing if there is no such file yet. A damaged one is set aside first.
-static Result<PreferenceStore::Entries, FileError> stored(const QString &path)
+static Result<Stored, FileError> stored(const QString &path)
 {
     std::error_code ignored;
     const auto place = std::filesystem::status(path.toStdString(), ignored);
     if (place.type() == std::filesystem::file_type::not_found)
-        return PreferenceStore::Entries();
+        return Stored();
 
     QByteArray content;
     if (!std::filesystem::is_other(place)) { // opening a named pipe would wait for ever
@@ -90,11 +101,11 @@ static Result<PreferenceStore::Entries, FileError> stored(const QString &path)
         if (file.error() != QFile::NoError)
             return FileError{u"%1 can't be read: %2"_s.arg(path, file.errorString())};
     }
-    if (auto entries = decoded(content))
-        return *std::move(entries);
+    if (auto found = decoded(content))
+        return *std::move(found);
     if (!Files::moveAside(path))
         return FileError{u"%1 is damaged and can't be set aside."_s.arg(path)};
-    return PreferenceStore::Entries();
+    return Stored();
 }
 
 namespace {
@@ -125,6 +136,7 @@ private:
     void fail(const QString &what, const FileError &error);
 
     const QString m_path;
+    QCborMap m_others;
     quint64 m_changes = 0;
     std::condition_variable_any m_hasChanged;
 
@@ -140,15 +152,16 @@ private:
 
 bool FileStore::read()
 {
-    const auto entries = stored(m_path);
-    if (!entries) {
-        fail(u"Your settings are away. "_s, entries.error());
+    const auto found = stored(m_path);
+    if (!found) {
+        fail(u"Your settings are away. "_s, found.error());
         return false;
     }
     if (m_isFailing.exchange(false))
         StorageNews::tell(u"Your settings are back. Start Brillhaven again to have them all."_s);
     const std::scoped_lock lock(m_guard);
-    m_entries.insert(entries->begin(), entries->end()); // keeps what is there
+    m_entries.insert(found->entries.begin(), found->entries.end()); // keeps what is there
+    m_others = found->others;
     m_isRead = true;
     return true;
 }
@@ -178,19 +191,21 @@ void FileStore::flush()
     if (!m_isRead && !read())
         return;
     Entries entries;
+    QCborMap others;
     quint64 changes = 0;
     {
         const std::scoped_lock lock(m_guard);
         if (m_changes == m_savedChanges)
             return;
         entries = m_entries;
+        others = m_others;
         changes = m_changes;
     }
 
     const QString folder = QFileInfo(m_path).path();
     QDir().mkpath(QFileInfo(folder).path());
     QDir().mkdir(folder, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-    const auto saved = Files::replace(m_path, encoded(entries), Files::Readers::OwnerOnly);
+    const auto saved = Files::replace(m_path, encoded(entries, others), Files::Readers::OwnerOnly);
     if (!saved)
         return fail(u"Settings are not saved: "_s, saved.error());
     m_savedChanges = changes;

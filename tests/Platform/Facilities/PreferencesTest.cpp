@@ -18,6 +18,8 @@
 #include <thread>
 #include <unistd.h>
 
+// Each in a process of its own: it forks.
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -104,6 +106,20 @@ TEST_F(PreferenceFiles, keepEveryKindForThisUserOnly)
     EXPECT_EQ(preferences->standard().text(u"text"), u"another"_s);
     EXPECT_EQ(QFile::permissions(path) & 0x0fff, QFile::ReadUser | QFile::WriteUser);
     EXPECT_EQ(QFile::permissions(folder) & 0x0fff, QFile::ReadUser | QFile::WriteUser | QFile::ExeUser);
+}
+
+TEST_F(PreferenceFiles, keepWhatOnlyAnotherVersionUnderstands)
+{
+    const QCborMap map{{u"map"_s, QCborMap{{u"a"_s, 1}}}, {u"mixed"_s, QCborArray{u"a"_s, 1}}, {u"known"_s, true}};
+    restartWith(map.toCborValue().toCbor());
+    EXPECT_EQ(suite()->entries().size(), 1U);
+    suite()->set(u"known", false);
+    suite()->set(u"mixed", u"ours"_s);
+    restart();
+    suite()->set(u"new", 1);
+    preferences = nullptr;
+    const QCborMap saved = QCborValue::fromCbor(content(path)).toMap();
+    EXPECT_EQ(saved, (QCborMap{{u"map"_s, map[u"map"_s]}, {u"mixed"_s, u"ours"_s}, {u"known"_s, false}, {u"new"_s, 1}}));
 }
 
 TEST_F(PreferenceFiles, areSavedWithoutBeingAsked)
