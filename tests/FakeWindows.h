@@ -9,6 +9,7 @@ public:
     QList<DesktopWindow> windows;
     WindowId activeWindow = 0;
     std::weak_ptr<void> kept; ///< the keys, in their place
+    bool activatedMayTakeThem = false;
 
     QList<DesktopWindow> all() const override { return windows; }
     int ownerAt(QPoint) const override { return windows.isEmpty() ? 0 : windows.first().ownerPid; }
@@ -18,6 +19,8 @@ public:
     {
         const auto keys = std::make_shared<int>();
         kept = keys;
+        activatedMayTakeThem = false;
         return keys;
     }
+    void giveKeysToActivated() override { activatedMayTakeThem = true; }
 };

@@ -119,7 +119,7 @@ QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
     Clock &clock = *Platform::current().clock;
     while (!stop.stop_requested() && m_typedAt && clock.elapsed() < *m_typedAt + typingPause)
         co_await clock.sleep(*m_typedAt + typingPause - clock.elapsed(), stop);
-    m_kept.reset();
+    desktop().giveKeysToActivated();
 }
 
 bool KeyFocus::isWritingElsewhere() const

@@ -86,5 +86,6 @@ TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)
 
     open();
     EXPECT_TRUE(keys.pauseInTyping({}).isReady());
-    EXPECT_TRUE(desktop.kept.expired()) << "what waits for a pause needs them elsewhere";
+    EXPECT_FALSE(desktop.kept.expired()) << "the window that was opened may still be on its way";
+    EXPECT_TRUE(desktop.activatedMayTakeThem) << "what waits for a pause needs them elsewhere";
 }

@@ -55,6 +55,9 @@ public:
     /// Until the result is let go, windows that come to the front leave the keys where the user writes, unless he turns to
     /// them. With `WhileWriting` they are free for whoever has not written since.
     [[nodiscard]] virtual std::shared_ptr<void> keepKeys(KeysStay) { return {}; }
+    /// For work that is about to type elsewhere: what `keepKeys` has begun goes on, but a window that `activate` names from
+    /// now on gets them.
+    virtual void giveKeysToActivated() {}
     /// That other window had them for a moment. `former` is the active one before it; none if an overlay had them.
     Q_SIGNAL void keysReturned(WindowId taker, WindowId former);
 

@@ -260,6 +260,8 @@ void X11Windows::activate(WindowId id)
 {
     if (!m_x->isOpen())
         return;
+    if (const auto guard = m_keyGuard.load().lock())
+        guard->workTurnsTo(id);
     m_doorId = 0;
     QMetaObject::invokeMethod(this, [this] { m_door.reset(); }); // at once, unless this is another thread
     if (id == 0 && isWayland())
@@ -323,8 +325,16 @@ void X11Windows::raise(WindowId id)
 
 std::shared_ptr<void> X11Windows::keepKeys(KeysStay stay)
 {
-    return std::make_shared<XKeyGuard>(stay, [this](WindowId taker, WindowId former) {
+    const auto guard = std::make_shared<XKeyGuard>(stay, [this](WindowId taker, WindowId former) {
         QMetaObject::invokeMethod(
             this, [=, this] { Q_EMIT keysReturned(taker, former == m_doorId ? 0 : former); }, Qt::QueuedConnection);
     });
+    m_keyGuard = guard;
+    return guard;
+}
+
+void X11Windows::giveKeysToActivated()
+{
+    if (const auto guard = m_keyGuard.load().lock())
+        guard->serveWork();
 }

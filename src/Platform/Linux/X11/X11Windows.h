@@ -10,6 +10,7 @@
 
 class KeyDoor;
 class XConnection;
+class XKeyGuard;
 
 /// The windows that the window manager lists. Programs that speak only Wayland are not among them.
 class X11Windows : public Windows
@@ -27,6 +28,7 @@ public:
     void giveKeysTo(QWindow &overlay) override;
     void raise(WindowId id) override;
     std::shared_ptr<void> keepKeys(KeysStay stay) override;
+    void giveKeysToActivated() override;
     bool place(WindowId id, const QRectF &frame) override;
     bool hasSeveralTabs(const DesktopWindow &window) const override;
     bool moveTabOut(const DesktopWindow &window) override;
@@ -45,6 +47,7 @@ private:
     std::atomic<WindowId> m_doorId = 0;
     QPointer<QWindow> m_overlay; ///< that got the keys last
     WindowId m_heir = 0; ///< to which they go from there
+    std::atomic<std::weak_ptr<XKeyGuard>> m_keyGuard;
     const double m_scale;
     quint32 m_shadowName = 0; ///< of the property in which a window says how much of it is its own shadow
 };

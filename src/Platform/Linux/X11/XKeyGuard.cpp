@@ -1,6 +1,7 @@
 #include "Platform/Linux/X11/XKeyGuard.h"
 
 #include "Platform/Linux/LinuxProcesses.h"
+#include "Platform/Linux/X11/KeyGuardRules.h"
 #include "Platform/Linux/X11/XProperty.h"
 #include "Platform/Linux/X11/XStandstillLimit.h"
 
@@ -20,56 +21,56 @@
 
 using namespace std::chrono_literals;
 
-using Time = std::chrono::steady_clock::time_point;
+using Event = KeyGuardRules::Event;
+using Press = KeyGuardRules::Press;
+using Time = KeyGuardRules::Time;
+using Verdict = KeyGuardRules::Verdict;
 
-constexpr auto reactionTime = 400ms; // who presses a key earlier has not seen the new window yet
-constexpr auto turningTime = 1s; // from a click or Alt+Tab to the focus
-constexpr auto openingTime = 2s; // from a menu or shortcut to the window that it opens
-constexpr auto typingPause = 1200ms;
 constexpr int mostReturns = 40; // a program or window manager may insist
 
 /// Any key with these is for a text. Window managers keep chords with Alt and Super, some for each window.
 constexpr int textModifiers[] = {XCB_MOD_MASK_SHIFT, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_CONTROL,
                                  XCB_MOD_MASK_2,     XCB_MOD_MASK_3,    XCB_MOD_MASK_5};
 
-static Time now()
-{
-    return std::chrono::steady_clock::now();
-}
-
 namespace {
 
-/// A window that the user has not turned to.
+/// A window that may not have the keys yet.
 struct Stranger
 {
     Time since;
     QPoint pointer; ///< where it was then
 };
 
+/// Tells the rules what happens, and does what they say.
 class Watch
 {
 public:
     /// `own` is a window of ours, or none.
-    Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, xcb_window_t own);
+    Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
+          const std::atomic<WindowId> &wanted, xcb_window_t own);
 
 private:
     void handle(const xcb_generic_event_t &event);
     void hearPress(bool isButton);
     void hearFocus(xcb_window_t window);
     void hearStroke(const xcb_key_press_event_t &stroke);
+    unsigned factsOf(xcb_window_t window, Event event);
     void guard(xcb_window_t window);
     void leave(xcb_window_t window);
-    bool giveBack(xcb_window_t taker);
+    void giveBack(xcb_window_t taker);
     void notePlace();
-    bool isKeptFrom(xcb_window_t taker);
-    bool hasTurnedTo(xcb_window_t window) const;
+    bool hasPlace(xcb_window_t taker);
+    bool isDialog(xcb_window_t window);
+    bool hasPointer(xcb_window_t window) const;
     bool hasStarted(xcb_window_t window) const;
     /// One program's windows have ids in a row.
     bool isOfSameProgram(xcb_window_t one, xcb_window_t other) const;
     QList<xcb_window_t> withParents(xcb_window_t window) const;
 
-    const Windows::KeysStay m_stay;
+    KeyGuardRules m_rules;
     const XKeyGuard::Returned &m_returned;
+    const XKeyGuard::Now &m_now;
+    const std::atomic<WindowId> &m_wanted; ///< the one where our own work is to type
     const xcb_window_t m_own;
     xcb_window_t m_manager = XCB_NONE; ///< one of the window manager's
     XConnection m_x;
@@ -83,14 +84,15 @@ private:
     WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
     xcb_atom_t m_managed = XCB_NONE; ///< what only windows have that the window manager knows
     xcb_window_t m_taker = XCB_NONE; ///< the stranger that has the keys
-    Time m_takenAt, m_turnedAt, m_openedAt, m_writtenAt;
+    Time m_takenAt{};
     int m_returns = 0;
 };
 
 } // namespace
 
-Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, xcb_window_t own)
-    : m_stay(stay), m_returned(returned), m_own(own)
+Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const XKeyGuard::Now &now,
+             const std::atomic<WindowId> &wanted, xcb_window_t own)
+    : m_rules(stay), m_returned(returned), m_now(now), m_wanted(wanted), m_own(own)
 {
     if (!m_x.isOpen())
         return;
@@ -118,9 +120,9 @@ void Watch::handle(const xcb_generic_event_t &event)
     switch (event.response_type & 0x7f) {
     case XCB_CREATE_NOTIFY: {
         const auto &made = reinterpret_cast<const xcb_create_notify_event_t &>(event);
-        const bool isUsers = now() < m_openedAt + openingTime;
-        if (!made.override_redirect && !isUsers && !isOfSameProgram(made.window, m_own)
-            && !isOfSameProgram(made.window, m_manager))
+        const Time now = m_now();
+        if (!made.override_redirect && !isOfSameProgram(made.window, m_own) && !isOfSameProgram(made.window, m_manager)
+            && KeyGuardRules::verdict(Event::Opens, m_rules.facts(now, {}, now)) == Verdict::Hold)
             guard(made.window);
         break;
     }
@@ -160,17 +162,12 @@ void Watch::hearPress(bool isButton)
     notePlace();
     const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
     const int held = pointer ? pointer->mask : 0;
-    const bool isShortcut = held & (XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1 | XCB_MOD_MASK_4);
-    if (isButton || isShortcut) {
-        // What our own buttons and shortcuts open is what we guard against.
-        const bool isInOurs = isOfSameProgram(isButton && pointer ? pointer->child : m_place, m_own);
-        m_openedAt = isInOurs ? Time() : now();
-        if (!isInOurs && (isButton || !(held & XCB_MOD_MASK_CONTROL)))
-            m_turnedAt = now();
-    } else if (!m_taker) {
-        m_writtenAt = now();
-        m_openedAt = {};
-    }
+    const Press press = isButton                       ? Press::Button
+        : held & XCB_MOD_MASK_CONTROL                  ? Press::Shortcut
+        : held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4)     ? Press::SwitchingShortcut
+                                                       : Press::Letter;
+    if (press != Press::Letter || !m_taker)
+        m_rules.hearPress(press, isOfSameProgram(isButton && pointer ? pointer->child : m_place, m_own), m_now());
 }
 
 void Watch::hearFocus(xcb_window_t window)
@@ -178,24 +175,35 @@ void Watch::hearFocus(xcb_window_t window)
     if (!m_strangers.contains(window))
         return;
     m_taker = window;
-    m_takenAt = now();
-    if (hasTurnedTo(window) || hasStarted(window))
-        leave(window);
-    else if (isKeptFrom(window))
-        giveBack(window);
+    m_takenAt = m_now();
+    switch (KeyGuardRules::verdict(Event::TakesKeys, factsOf(window, Event::TakesKeys))) {
+    case Verdict::Pass: return leave(window);
+    case Verdict::GiveBack: return giveBack(window);
+    case Verdict::Hold: break;
+    }
 }
 
 /// It waits in the server, and goes to the window that then has the keys.
 void Watch::hearStroke(const xcb_key_press_event_t &stroke)
 {
-    const bool isMeant =
-        hasTurnedTo(stroke.event) || (m_taker && now() > m_takenAt + reactionTime && !isKeptFrom(stroke.event));
-    if (isMeant || !giveBack(stroke.event))
+    if (KeyGuardRules::verdict(Event::IsTypedInto, factsOf(stroke.event, Event::IsTypedInto)) == Verdict::GiveBack) {
+        giveBack(stroke.event);
+        m_rules.hearLetter(m_now());
+    } else {
         leave(stroke.event);
-    else
-        m_writtenAt = now();
+    }
     xcb_allow_events(m_x.xcb(), XCB_ALLOW_REPLAY_KEYBOARD, XCB_CURRENT_TIME);
     xcb_flush(m_x.xcb());
+}
+
+unsigned Watch::factsOf(xcb_window_t window, Event event)
+{
+    const std::optional<Time> takenAt = m_taker ? std::optional(m_takenAt) : std::nullopt;
+    const bool isStarted = event == Event::TakesKeys && hasStarted(window);
+    return m_rules.facts(m_strangers.value(window).since, takenAt, m_now())
+        | (m_wanted == window || hasPointer(window) ? KeyGuardRules::TurnedTo : 0)
+        | (isStarted ? KeyGuardRules::StartedByHim : 0) | (hasPlace(window) ? KeyGuardRules::HasPlace : 0)
+        | (isDialog(window) ? KeyGuardRules::Dialog : 0);
 }
 
 void Watch::guard(xcb_window_t window)
@@ -211,7 +219,7 @@ void Watch::guard(xcb_window_t window)
     }
     xcb_flush(m_x.xcb());
     const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
-    m_strangers.insert(window, {now(), pointer ? QPoint(pointer->root_x, pointer->root_y) : QPoint()});
+    m_strangers.insert(window, {m_now(), pointer ? QPoint(pointer->root_x, pointer->root_y) : QPoint()});
 }
 
 void Watch::leave(xcb_window_t window)
@@ -222,19 +230,22 @@ void Watch::leave(xcb_window_t window)
     notePlace();
 }
 
-bool Watch::giveBack(xcb_window_t taker)
+bool Watch::hasPlace(xcb_window_t taker)
 {
     const auto place = m_x.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x.xcb(), m_place));
     const bool isShown = place && place->map_state == XCB_MAP_STATE_VIEWABLE;
     // A question of the program that he writes in is for him.
     const xcb_window_t openedFor = XProperty(m_x, taker, XCB_ATOM_WM_TRANSIENT_FOR).numbers().value(0);
-    if (!isShown || (m_former && openedFor == m_former) || ++m_returns > mostReturns)
-        return false;
+    return isShown && (!m_former || openedFor != m_former) && m_returns < mostReturns;
+}
+
+void Watch::giveBack(xcb_window_t taker)
+{
+    ++m_returns;
     xcb_set_input_focus(m_x.xcb(), XCB_INPUT_FOCUS_PARENT, m_place, XCB_CURRENT_TIME);
     xcb_flush(m_x.xcb());
     m_taker = XCB_NONE;
     m_returned(taker, m_former);
-    return true;
 }
 
 void Watch::notePlace()
@@ -252,23 +263,17 @@ void Watch::notePlace()
     m_former = managed == family.end() ? 0 : *managed;
 }
 
-/// A question, as for a password, is none of what we open. It gets the keys once he makes a pause.
-bool Watch::isKeptFrom(xcb_window_t taker)
+bool Watch::isDialog(xcb_window_t window)
 {
     const xcb_ewmh_connection_t &names = *m_x.ewmh();
-    if (XProperty(m_x, taker, names._NET_WM_WINDOW_TYPE).numbers().contains(names._NET_WM_WINDOW_TYPE_DIALOG))
-        return now() < m_writtenAt + typingPause;
-    return m_stay == Windows::KeysStay::Always || m_writtenAt != Time();
+    return XProperty(m_x, window, names._NET_WM_WINDOW_TYPE).numbers().contains(names._NET_WM_WINDOW_TYPE_DIALOG);
 }
 
-/// By a click, with the keys, or with the pointer alone where the focus follows it.
-bool Watch::hasTurnedTo(xcb_window_t window) const
+/// Where the focus follows it, that is how he turns to a window.
+bool Watch::hasPointer(xcb_window_t window) const
 {
-    const Stranger stranger = m_strangers.value(window);
-    if (m_turnedAt > stranger.since && now() < m_turnedAt + turningTime)
-        return true;
     const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
-    return pointer && QPoint(pointer->root_x, pointer->root_y) != stranger.pointer
+    return pointer && QPoint(pointer->root_x, pointer->root_y) != m_strangers.value(window).pointer
         && withParents(window).contains(pointer->child);
 }
 
@@ -307,11 +312,16 @@ static xcb_window_t ownWindow()
     return shown == windows.end() ? XCB_NONE : xcb_window_t((*shown)->winId());
 }
 
-XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned)
+XKeyGuard::Time XKeyGuard::sinceStart()
+{
+    return std::chrono::duration_cast<Time>(std::chrono::steady_clock::now().time_since_epoch());
+}
+
+XKeyGuard::XKeyGuard(Windows::KeysStay stay, Returned returned, Now now)
 {
     std::latch isWatching(1);
-    m_thread.reset(QThread::create([&isWatching, stay, returned, own = ownWindow()] {
-        const Watch watch(stay, returned, own);
+    m_thread.reset(QThread::create([this, &isWatching, stay, returned, now, own = ownWindow()] {
+        const Watch watch(stay, returned, now, m_wanted, own);
         isWatching.count_down();
         QEventLoop().exec();
     }));

@@ -4,6 +4,8 @@
 
 #include <QThread>
 
+#include <atomic>
+#include <chrono>
 #include <functional>
 #include <memory>
 
@@ -16,10 +18,20 @@ public:
     /// Called in that thread with the window that had the keys for a moment, and the active one before it.
     using Returned = std::function<void(WindowId taker, WindowId former)>;
 
-    XKeyGuard(Windows::KeysStay stay, Returned returned);
+    using Time = std::chrono::milliseconds;
+    using Now = std::function<Time()>;
+    static Time sinceStart();
+
+    XKeyGuard(Windows::KeysStay stay, Returned returned, Now now = sinceStart);
     ~XKeyGuard();
     Q_DISABLE_COPY_MOVE(XKeyGuard)
 
+    /// From now on, the windows to which our own work turns may take them: it types there.
+    void serveWork() { m_servesWork = true; }
+    void workTurnsTo(WindowId window) { m_wanted = m_servesWork ? window : 0; }
+
 private:
+    std::atomic<WindowId> m_wanted = 0;
+    std::atomic_bool m_servesWork = false;
     std::unique_ptr<QThread> m_thread;
 };

@@ -4,8 +4,9 @@
 
 #include "DesktopTest.h"
 
+#include <QFileInfo>
 #include <QProcess>
-#include <QThread>
+#include <QTemporaryDir>
 
 #include <xcb/xtest.h>
 
@@ -42,6 +43,18 @@ struct XKeyGuardTest : DesktopTest
     {
         const auto found = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x.xcb()));
         return found ? found->focus : xcb_window_t(XCB_NONE);
+    }
+
+    int shownOnScreen() const
+    {
+        const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x.xcb(), x.root()));
+        int count = 0;
+        for (int index = 0; tree && index < xcb_query_tree_children_length(tree.get()); ++index) {
+            const auto child = x.reply(xcb_get_window_attributes_reply,
+                                       xcb_get_window_attributes(x.xcb(), xcb_query_tree_children(tree.get())[index]));
+            count += child && child->map_state == XCB_MAP_STATE_VIEWABLE;
+        }
+        return count;
     }
 
     xcb_window_t show()
@@ -122,41 +135,62 @@ TEST_F(XKeyGuardTest, whoWritesLosesNoLetterToAWindowThatComesToTheFront)
 
 TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
 {
-    for (const bool hasWaited : {true, false}) {
-        const xcb_window_t before = focus();
-        const XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {});
-        if (!hasWaited)
-            press(letterA);
+    // Each look at the clock is a second after the one before, so he has always had the time to see the window.
+    const auto slowly = [time = 0s]() mutable { return time += 1s; };
+    {
+        const XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {}, slowly);
         const xcb_window_t terminal = show();
-        if (hasWaited) {
-            ASSERT_TRUE(waitUntil([&] { return focus() == terminal; }));
-            QThread::msleep(500); // to see it
-        } else {
-            EXPECT_TRUE(waitUntil([&] { return windows().contains(terminal) && focus() == before; }));
-            send(XCB_KEY_PRESS, alt);
-            press(tab);
-            QThread::msleep(200);
-            send(XCB_KEY_RELEASE, alt);
-            EXPECT_TRUE(waitUntil([&] { return focus() == terminal; }));
-        }
+        ASSERT_TRUE(waitUntil([&] { return focus() == terminal; }));
         press(letterB);
-        EXPECT_TRUE(waitUntil([&] { return typed[terminal] == QList{letterB}; })) << hasWaited;
+        EXPECT_TRUE(waitUntil([&] { return typed[terminal] == QList{letterB}; }));
     }
+
+    const xcb_window_t before = focus();
+    const XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {});
+    press(letterA);
+    const xcb_window_t terminal = show();
+    EXPECT_TRUE(waitUntil([&] { return windows().contains(terminal) && focus() == before; }));
+    const int shown = shownOnScreen();
+    send(XCB_KEY_PRESS, alt);
+    press(tab);
+    EXPECT_TRUE(waitUntil([&] { return shownOnScreen() > shown; })) << "the window manager's list";
+    send(XCB_KEY_RELEASE, alt);
+    EXPECT_TRUE(waitUntil([&] { return focus() == terminal; }));
+    press(letterB);
+    EXPECT_TRUE(waitUntil([&] { return typed[terminal] == QList{letterB}; }));
 }
 
 TEST_F(XKeyGuardTest, whatHeStartsWhereHeWritesIsHis)
 {
     const XKeyGuard guard(Windows::KeysStay::Always, [](WindowId, WindowId) {});
     press(letterA);
+    const QTemporaryDir folder;
+    const QString line = folder.filePath(u"line"_s);
     QProcess started;
-    started.start(u"xterm"_s, {u"-e"_s, u"cat"_s});
-    const auto hasKeys = [&] { return x.connectedProcess(focus()) == started.processId(); };
-    EXPECT_TRUE(waitUntil(hasKeys));
+    started.start(u"xterm"_s, {u"-e"_s, u"sh"_s, u"-c"_s, u"stty -icanon; head -c1 >"_s + line});
+    EXPECT_TRUE(waitUntil([&] { return x.connectedProcess(focus()) == started.processId() && QFile::exists(line); }));
     press(letterB);
-    QThread::msleep(200);
-    EXPECT_TRUE(hasKeys());
+    EXPECT_TRUE(waitUntil([&] { return QFileInfo(line).size() == 1; }));
     started.kill();
     started.waitForFinished();
+}
+
+TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
+{
+    const xcb_window_t agent = show();
+    ASSERT_TRUE(waitUntil([&] { return focus() == agent; }));
+    turnTo(editor);
+    std::atomic<WindowId> taker = 0, former = 0;
+    XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId by, WindowId from) {
+        former = from;
+        taker = by;
+    });
+    guard.serveWork();
+    guard.workTurnsTo(agent);
+    turnTo(agent);
+    const xcb_window_t late = show();
+    EXPECT_TRUE(waitUntil([&] { return taker == late && focus() == agent; }));
+    EXPECT_EQ(former, agent);
 }
 
 TEST_F(XKeyGuardTest, aProgramThatStandsStillHoldsNobodysKeyboard)
