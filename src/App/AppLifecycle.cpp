@@ -10,6 +10,7 @@
 #include "App/Health/HealthState.h"
 #include "App/Island/IslandHover.h"
 #include "App/Island/IslandState.h"
+#include "App/Presence/Presence.h"
 #include "App/Presentation/PresentationState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/IslandHotBriefCache.h"
@@ -22,6 +23,7 @@
 #include "Platform/Background.h"
 #include "Platform/Facilities/Applications.h"
 #include "Platform/Facilities/Notifications.h"
+#include "Platform/FreedMemory.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/StorageNews.h"
@@ -41,6 +43,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+constexpr auto restBeforeTidying = 12s;
 constexpr auto secondPrewarmDelay = 1200ms;
 constexpr auto settingsEntranceTime = 400ms;
 
@@ -74,12 +77,26 @@ void AppLifecycle::start()
     m_app.talk()->start();
     scheduleDeferredStartupWork();
     subscribeSurfaceExpandRefresh();
+    tidyMemorySoon();
+    QObject::connect(m_app.presence(), &Presence::statusChanged, m_observer.get(), [this] { tidyMemorySoon(); });
+}
+
+/// The start and each spoken turn leave much behind. Not while something goes on: its end calls again.
+void AppLifecycle::tidyMemorySoon()
+{
+    if (m_tidying.isWaiting())
+        return;
+    m_tidying.start(m_clock, restBeforeTidying, [this] {
+        if (m_app.presence()->status() == m_app.presence()->restingStatus() && !m_app.chat()->isChatBusy())
+            QThreadPool::globalInstance()->start(FreedMemory::giveBack);
+    });
 }
 
 void AppLifecycle::stop()
 {
     m_observer.reset();
     m_expandRefreshTask.cancel();
+    m_tidying.cancel();
     m_app.island()->expandSessionRefreshTask.stop();
     m_app.health()->cancelPermissionGrantWatch();
     m_heartbeat.stop();

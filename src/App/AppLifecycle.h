@@ -23,6 +23,7 @@ private:
     void installLaunchObservers();
     void scheduleDeferredStartupWork();
     void subscribeSurfaceExpandRefresh();
+    void tidyMemorySoon();
 
     void presentToolApproval(const QVariantMap &call);
     void islandExpanded();
@@ -34,6 +35,7 @@ private:
     HeartbeatWork m_heartbeatWork;
     PerfHeartbeat m_heartbeat;
     DelayedWork m_expandRefreshTask;
+    DelayedWork m_tidying;
     bool m_wasExpanded = false;
     int m_fileNews = -1; ///< what was told last of the user's files
     std::unique_ptr<QObject> m_observer; ///< of all notices: they end with it, also those on their way

@@ -4,6 +4,7 @@
 #include "App/AppState.h"
 #include "App/Brain/BrainState.h"
 #include "App/Health/HealthState.h"
+#include "App/Island/IslandState.h"
 #include "App/Quotas/QuotaState.h"
 #include "App/Sessions/SessionsState.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
@@ -11,6 +12,11 @@
 #include "System/SystemResourceMonitor.h"
 
 using namespace std::chrono_literals;
+
+bool HeartbeatWork::isQuiet() const
+{
+    return !m_app.island()->isExpanded() && m_app.sessions()->activeThinkingAgentIDs().isEmpty();
+}
 
 void HeartbeatWork::refreshLiveAgentStatuses()
 {

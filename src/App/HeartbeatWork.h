@@ -10,6 +10,7 @@ class HeartbeatWork : public PerfHeartbeat::Work
 public:
     explicit HeartbeatWork(AppState &app) : m_app(app) {}
 
+    bool isQuiet() const override;
     void refreshLiveAgentStatuses() override;
     void sampleResources() override;
     QCoro::Task<> refreshHealth() override;

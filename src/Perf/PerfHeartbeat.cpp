@@ -2,12 +2,14 @@
 
 #include "Platform/Log.h"
 
+#include <ranges>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 const std::array<PerfHeartbeat::Phase, 8> PerfHeartbeat::phases{{
     {.every = 2, .first = 1, .run = [](PerfHeartbeat &self) { self.m_work.refreshLiveAgentStatuses(); }},
-    {.every = 3, .first = 2, .run = [](PerfHeartbeat &self) { self.m_work.sampleResources(); }},
+    {.every = 3, .first = 2, .run = [](PerfHeartbeat &self) { self.m_work.sampleResources(); }, .isForViewers = true},
     {.every = 15, .first = 0, .run = [](PerfHeartbeat &self) { self.fire(self.m_health); }},
     {.every = 20, .first = 2, .run = [](PerfHeartbeat &self) { self.fire(self.m_stack); }},
     {.every = 25, .first = 4, .run = [](PerfHeartbeat &self) { self.fireDiscovery(); }},
@@ -30,7 +32,9 @@ void PerfHeartbeat::start()
 void PerfHeartbeat::scheduleTick()
 {
     quint64 next = m_beat;
-    while (std::ranges::none_of(phases, [next](const Phase &phase) { return phase.isDueAt(next); }))
+    const bool isQuiet = m_work.isQuiet();
+    while (std::ranges::none_of(
+        phases, [=](const Phase &phase) { return phase.isDueAt(next) && !(isQuiet && phase.isForViewers); }))
         ++next;
     m_timer.start(m_clock, std::chrono::seconds(next - m_beat + 1), [this, next] { tick(next); });
 }
@@ -39,8 +43,9 @@ void PerfHeartbeat::tick(quint64 number)
 {
     m_beat = number + 1;
     scheduleTick();
+    const auto due = std::views::iota(std::exchange(m_done, number + 1), number + 1);
     for (const Phase &phase : phases) {
-        if (phase.isDueAt(number))
+        if (std::ranges::any_of(due, [&phase](quint64 tick) { return phase.isDueAt(tick); }))
             phase.run(*this);
     }
 }

@@ -21,6 +21,8 @@ public:
         };
 
         virtual ~Work() = default;
+        /// Nobody sees any figures, and no agent is at work.
+        virtual bool isQuiet() const = 0;
         virtual void refreshLiveAgentStatuses() = 0;
         virtual void sampleResources() = 0;
         virtual QCoro::Task<> refreshHealth() = 0;
@@ -43,6 +45,8 @@ private:
     {
         quint64 every, first;
         void (*run)(PerfHeartbeat &);
+        bool isForViewers =
+            false; ///< then it wakes nobody by itself while all is quiet, and runs with the next other work
 
         bool isDueAt(quint64 tick) const { return tick % every == first; }
     };
@@ -64,6 +68,7 @@ private:
     Work &m_work;
     DelayedWork m_timer;
     quint64 m_beat = 0;
+    quint64 m_done = 0; ///< the ticks before this one have had their work
     SlowPhase m_health{u"health", &Work::refreshHealth};
     SlowPhase m_stack{u"stack", &Work::refreshLocalStack};
     DelayedWork m_discoveryLockout;

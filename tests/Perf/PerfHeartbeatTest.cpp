@@ -10,6 +10,7 @@ namespace {
 
 struct Heartbeat : testing::Test, PerfHeartbeat::Work
 {
+    bool isQuiet() const override { return isAllQuiet; }
     void refreshLiveAgentStatuses() override { done << u"statuses"_s; }
     void sampleResources() override { done << u"resources"_s; }
     QCoro::Task<> refreshHealth() override { return slowly(u"health"_s); }
@@ -40,6 +41,7 @@ struct Heartbeat : testing::Test, PerfHeartbeat::Work
     PerfHeartbeat heartbeat{clock, *this};
     QStringList done;
     Clock::Duration checkTime = 10ms, scanTime = 0ms;
+    bool isAllQuiet = false;
 };
 
 } // namespace
@@ -63,6 +65,17 @@ TEST_F(Heartbeat, givesEachWorkItsOwnTicksAlsoAcrossAStop)
                                                     {"discovery", 25}, {"brief", 45},    {"quotas", 90},   {"strip", 12}};
     for (const auto &[name, seconds] : periods)
         EXPECT_EQ(all.count(QLatin1String(name)), 900 / seconds) << name;
+}
+
+TEST_F(Heartbeat, wakesNobodyForFiguresWhileNobodySeesThem)
+{
+    heartbeat.start();
+    isAllQuiet = true;
+    QStringList ticks;
+    for (int second = 0; second < 120; ++second)
+        ticks << during(1s).join(u' ');
+    EXPECT_FALSE(ticks.contains(u"resources"_s));
+    EXPECT_EQ(ticks.filter(u"resources"_s).size(), 40);
 }
 
 TEST_F(Heartbeat, skipsASlowPhaseUntilItIsDone)

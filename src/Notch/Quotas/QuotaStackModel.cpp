@@ -31,6 +31,13 @@ void QuotaStackModel::follow()
         else if (const ProviderQuota quota = state.providerQuotas().value(provider); quota.showsInUsageStrip())
             shown << QuotaLine::of(quota, viewing);
     }
+    // The rows are laid out while the island is shut, lest it does that as it opens. What they say can wait.
+    QStringList rows;
+    for (const QuotaLine &line : shown + QList{QuotaLine()} + hidden)
+        rows << line.id;
+    if (!isShown() && rows == m_rows)
+        return;
+    m_rows = rows;
     m_lines.assign(shown);
     m_hidden.assign(hidden);
     setShowWindows(viewing.showWindows);

@@ -15,7 +15,7 @@ class QuotaStackModel : public QObject
     Q_PROPERTY(KeyedListModel *lines READ lines CONSTANT)
     /// Of each only the provider and its name.
     Q_PROPERTY(KeyedListModel *hidden READ hidden CONSTANT)
-    /// The island is open. The meters follow while it is shut too, or it would lay them out as it opens.
+    /// The island is open. While it is shut, only new rows come and old ones go.
     PUBLISHED(bool, isShown, setIsShown)
     PUBLISHED(bool, hasContent, setHasContent)
     PUBLISHED(bool, isRefreshing, setIsRefreshing)
@@ -33,4 +33,5 @@ private:
 
     KeyedListModel m_lines{this};
     KeyedListModel m_hidden{this};
+    QStringList m_rows; ///< by id, the hidden ones behind an empty one
 };

@@ -13,16 +13,20 @@ public:
     void setWanted(bool isWanted);
     void setFramesPerSecond(int framesPerSecond);
     bool isRunning() const { return m_timer.isActive(); }
-    double secondsPerTick() const { return m_timer.interval() / 1000.0; }
+    double secondsPerTick() const { return m_interval / 1000.0; }
 
     /// Seconds since 1 January 2001, so that all windows show the same moment.
     static double now();
 
 private:
     void startOrStop();
+    bool isScreenDark();
 
     QQuickItem &m_item;
     QTimer m_timer;
     QMetaObject::Connection m_windowVisibility;
+    int m_interval = 0;
+    double m_sinceLook = 0;
+    bool m_isDark = false;
     bool m_isWanted = false;
 };
