@@ -1,10 +1,10 @@
-# Read by ctest. Starting a test program costs more than most tests do, so those of one suite share a process. A test
-# whose file forks, sends signals or uses the desktop has its own.
+# Read by ctest. Starting a test program costs more than most tests do, so those of one suite share a process. A test that
+# uses the desktop has its own, and so have those of a file that says "Each in a process of its own", as it forks, say.
 function(add_test_groups runner sources)
     file(GLOB_RECURSE files ${sources}/*Test.cpp)
     foreach(file IN LISTS files)
         file(READ ${file} text)
-        if(text MATCHES "DesktopTest|fork\\(|SIG[A-Z][A-Z][A-Z]")
+        if(text MATCHES "DesktopTest|// Each in a process of its own")
             string(REGEX MATCHALL "\nTEST(_F)?\\([A-Za-z0-9]+" suites "${text}")
             list(TRANSFORM suites REPLACE ".*\\(" "")
             list(APPEND apart ${suites})

@@ -61,6 +61,11 @@ TEST_F(OrchestratorChatDockTest, neverClaimsTheKeysWithoutAFieldOnScreen)
     click("hideComposer");
     click("peepButton");
     chat.closeChatComposer();
-    QTest::qWait(100);
+    ASSERT_TRUE(waitUntil([this] {
+        const auto objects = window.contentItem()->findChildren<QObject *>();
+        return std::ranges::none_of(objects, [](const QObject *each) {
+            return each->inherits("QQmlTimer") && each->property("running").toBool();
+        });
+    })) << "it turns to its field a moment after it has opened";
     EXPECT_FALSE(chat.chatComposerFieldFocused());
 }

@@ -5,6 +5,8 @@
 
 #include <csignal>
 
+// Each in a process of its own: it sends itself signals.
+
 TEST(TerminationSignals, leaveTimeToEndWhenTheTerminalCloses)
 {
     std::signal(SIGHUP, SIG_DFL);

@@ -12,6 +12,8 @@
 
 #include <unistd.h>
 
+// Each in a process of its own: it kills programs.
+
 using namespace Qt::StringLiterals;
 
 namespace {

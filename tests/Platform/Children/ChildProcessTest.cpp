@@ -14,6 +14,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+// Each in a process of its own: it kills programs.
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 

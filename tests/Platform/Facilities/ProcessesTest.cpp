@@ -10,6 +10,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+// Each in a process of its own: it forks.
+
 using namespace Qt::StringLiterals;
 
 /// A program with an awkward name, whose file and folder vanish while it runs.

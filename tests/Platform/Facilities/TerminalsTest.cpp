@@ -15,6 +15,8 @@
 
 #include <csignal>
 
+// Each in a process of its own: it stops programs.
+
 using namespace Qt::StringLiterals;
 
 using enum TerminalDelivery::Outcome;

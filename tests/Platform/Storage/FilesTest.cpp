@@ -11,6 +11,8 @@
 
 #include <sys/resource.h>
 
+// Each in a process of its own: it limits the size of files.
+
 using namespace Qt::StringLiterals;
 
 static constexpr auto ownerOnly = QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser;

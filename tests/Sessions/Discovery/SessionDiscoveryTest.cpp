@@ -16,6 +16,8 @@
 #include <sys/stat.h>
 #include <sys/wait.h>
 
+// Each in a process of its own: it kills programs.
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Tool = MadeUpSession::Tool;

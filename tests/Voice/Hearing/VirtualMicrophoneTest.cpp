@@ -135,8 +135,9 @@ TEST_F(VirtualMicrophone, aServerThatHangsDoesNotHoldUpThePress)
     QElapsedTimer pressed;
     pressed.start();
     ASSERT_TRUE(audio.start({.voiceIsolation = true}));
-    EXPECT_LT(pressed.elapsed(), 2500);
+    const qint64 held = pressed.elapsed();
     EXPECT_TRUE(waitUntil([&] { return !interruption.isEmpty(); }));
+    EXPECT_LT(held, pressed.elapsed() - held) << "the wait for an answer comes after the press";
     EXPECT_EQ(wait(audio.stop()).error().message, u"The sound server does not answer"_s);
 }
 
