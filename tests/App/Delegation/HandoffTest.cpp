@@ -2,6 +2,8 @@
 #include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Talk/TalkState.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Storage/Files.h"
 #include "Sessions/Orders/OrderReceipt.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
@@ -83,6 +85,25 @@ TEST_F(HandoffTest, reachesTheAgentThatWasMeantOrNobody)
         EXPECT_HAS(order(query, message), answer);
         EXPECT_EQ(recipients(), expected);
     }
+}
+
+TEST_F(HandoffTest, aStoppedTurnStartsNoAgentAndTheOrderCanBeGivenAgain)
+{
+    home.addProject(u"quay"_s);
+    refresh();
+    KeyFocus::shared();
+    Q_EMIT platform.keys->keyEvent({.kind = KeyEvent::Kind::KeyDown, .keyCode = 0}); // the order waits for a pause
+    std::stop_source turn;
+    const auto stopped = app.delegation()->continueSession(u"codex quay"_s, u"mend it"_s, u"paste"_s, Force::No, turn.get_token());
+    finishBackgroundWork(sessions);
+    ASSERT_FALSE(stopped.isReady());
+    turn.request_stop();
+    pass(10s);
+    EXPECT_TRUE(stopped.isReady());
+    EXPECT_TRUE(terminals.opened.isEmpty());
+
+    EXPECT_HAS(order(u"codex quay"_s, u"mend it"_s), u"OK:"_s);
+    EXPECT_EQ(recipients(), u"new quay"_s);
 }
 
 TEST_F(HandoffTest, everydaySentencesReachTheRunningAgentWordForWord)
