@@ -92,7 +92,8 @@ TEST_F(HandoffTest, aStoppedTurnStartsNoAgentAndTheOrderCanBeGivenAgain)
     home.addProject(u"quay"_s);
     refresh();
     KeyFocus::shared();
-    Q_EMIT platform.keys->keyEvent({.kind = KeyEvent::Kind::KeyDown, .keyCode = 0}); // the order waits for a pause
+    KeyEvent letter{.kind = KeyEvent::Kind::KeyDown, .keyCode = 0};
+    Q_EMIT platform.keys->keyEvent(letter); // the order waits for a pause
     std::stop_source turn;
     const auto stopped = app.delegation()->continueSession(u"codex quay"_s, u"mend it"_s, u"paste"_s, Force::No, turn.get_token());
     finishBackgroundWork(sessions);

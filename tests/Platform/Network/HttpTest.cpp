@@ -394,9 +394,9 @@ TEST(HttpEvents, waitForTheirReaderInsteadOfFillingTheMemory)
             qint64 before = -1;
             EXPECT_TRUE(waitUntil([&] {
                 QThread::msleep(100);
-                return std::exchange(before, waiting()) == waiting() && before > 0;
+                const qint64 now = waiting();
+                return std::exchange(before, now) == now && now > 10 * event->data.size();
             }));
-            EXPECT_GT(waiting(), 10 * event->data.size());
         }
         co_return events;
     };
