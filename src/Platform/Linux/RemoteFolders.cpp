@@ -41,7 +41,8 @@ static QByteArrayList remoteMounts()
     const QByteArray home = QFile::encodeName(QDir::homePath());
     QByteArrayList mounts;
     for (const QByteArray &line : table.readAll().split('\n')) {
-        const QByteArray type = line.sliced(std::max<qsizetype>(0, line.indexOf(" - ") + 3));
+        const qsizetype facts = line.indexOf(" - ");
+        const QByteArray type = facts < 0 ? QByteArray() : line.sliced(facts + 3);
         if (std::ranges::none_of(types, [&](const char *remote) { return type.startsWith(remote); })
             || type.startsWith("fuseblk")) // a local disk
             continue;

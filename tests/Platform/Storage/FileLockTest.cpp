@@ -21,7 +21,7 @@ TEST(FileLock, nobodyElseCanOpenItsFile)
 
 TEST(FileLock, givesWayToAnotherCopyOfThisUserOnly)
 {
-    constexpr uint self = 1000, stranger = 1001;
+    static constexpr uint self = 1000, stranger = 1001;
     const auto userOf = [](int pid) -> std::optional<uint> {
         return pid == 10 ? std::optional(self) : pid == 20 ? std::optional(stranger) : pid == 30 ? std::optional(0U) : std::nullopt;
     };

@@ -243,7 +243,7 @@ QCoro::Task<OrderResult> Handoff::finishContinueHandoff()
         const QString detail = m_work.openedFreshCLI ? u"live paste after fresh CLI"_s : u"live paste"_s;
         result = co_await finishLivePasteContinue(registerTrack(composed, detail), composed);
     }
-    if (!m_stop.stop_requested())
+    if (!m_quit.stop_requested())
         settle(keys, m_mayHaveArrived);
     co_return result;
 }
@@ -297,7 +297,7 @@ QCoro::Task<OrderResult> Handoff::continueViaSidecar(Track track, QString compos
     const auto plan = SessionVoiceControl::sidecarContinuationTask(*m_work.target, composed);
     m_app.activity()->pushActivity(ActivityKind::Tool, u"Continue via agentic sidecar"_s, plan.label);
     const SidecarResult result = co_await m_app.delegation()->dispatchAndWait(plan.task, plan.cwd);
-    if (m_stop.stop_requested())
+    if (m_quit.stop_requested()) // a run goes on without the turn that began it
         co_return stopped();
 
     m_mayHaveArrived = result.isDone;

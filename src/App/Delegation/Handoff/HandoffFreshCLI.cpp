@@ -78,7 +78,7 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
         if (m_stop.stop_requested())
             co_return stopped();
         const OrderResult result = co_await finishContinueHandoff();
-        if (!m_stop.stop_requested())
+        if (!m_quit.stop_requested())
             settle(keys, m_mayHaveArrived);
         co_return result;
     }
