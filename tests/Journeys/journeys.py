@@ -387,7 +387,7 @@ def work_as_ever(program, agent, terminal, begin_to_hang):
 
 
 def journey_hanging_clipboard(program):
-    """The program in which the user has copied something hangs. To wait for it ten seconds at each copy is too long."""
+    """The program in which the user has copied something hangs. Whoever asks it for that waits for ten seconds."""
     program.settings["brillhaven.toolApprovalPosture"] = "off"
     program.install_recognizer()
     agent, terminal = program.open_agent("lantern"), program.open_terminal()
@@ -397,16 +397,20 @@ def journey_hanging_clipboard(program):
     owners = []
 
     def copy_and_hang():
-        for _ in range(20):
-            owners.append(subprocess.Popen(["xclip", "-verbose", "-selection", "clipboard"], stdin=subprocess.PIPE,
-                                           stderr=subprocess.PIPE, text=True))
-            owners[-1].stdin.write("beans")
-            owners[-1].stdin.close()
-            while "selection request" not in owners[-1].stderr.readline():
-                pass
-            owners[-1].send_signal(signal.SIGSTOP)
+        owners.append(subprocess.Popen(["xclip", "-verbose", "-selection", "clipboard"], stdin=subprocess.PIPE,
+                                       stderr=subprocess.PIPE, text=True))
+        owners[-1].stdin.write("beans")
+        owners[-1].stdin.close()
+        while "Waiting for selection requests" not in owners[-1].stderr.readline():
+            pass
+        owners[-1].send_signal(signal.SIGSTOP)
         program.get("status")
 
+    for _ in range(5):
+        copy_and_hang()
+    for owner in owners[:-1]:
+        owner.send_signal(signal.SIGCONT)  # it now hears what it was asked, and that others have copied since
+        assert "request number" not in owner.stderr.read(), "It asks at once for what was copied"
     work_as_ever(program, agent, terminal, copy_and_hang)
     for owner in owners:
         owner.kill()

@@ -69,8 +69,9 @@ TEST_F(Heartbeat, givesEachWorkItsOwnTicksAlsoAcrossAStop)
 
 TEST_F(Heartbeat, wakesNobodyForFiguresWhileNobodySeesThem)
 {
-    heartbeat.start();
     isAllQuiet = true;
+    heartbeat.start();
+    during(0s);
     QStringList ticks;
     for (int second = 0; second < 120; ++second)
         ticks << during(1s).join(u' ');

@@ -6,6 +6,8 @@
 #include <QCborMap>
 #include <QDeadlineTimer>
 #include <QDir>
+#include <QJsonDocument>
+#include <QJsonObject>
 #include <QTemporaryDir>
 
 #include <atomic>
@@ -119,7 +121,8 @@ TEST_F(PreferenceFiles, keepWhatOnlyAnotherVersionUnderstands)
     suite()->set(u"new", 1);
     preferences = nullptr;
     const QCborMap saved = QCborValue::fromCbor(content(path)).toMap();
-    EXPECT_EQ(saved, (QCborMap{{u"map"_s, map[u"map"_s]}, {u"mixed"_s, u"ours"_s}, {u"known"_s, false}, {u"new"_s, 1}}));
+    EXPECT_EQ(QJsonDocument(saved.toJsonObject()).toJson(QJsonDocument::Compact),
+              R"({"known":false,"map":{"a":1},"mixed":"ours","new":1})");
 }
 
 TEST_F(PreferenceFiles, areSavedWithoutBeingAsked)

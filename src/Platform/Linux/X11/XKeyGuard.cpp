@@ -162,10 +162,10 @@ void Watch::hearPress(bool isButton)
     notePlace();
     const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
     const int held = pointer ? pointer->mask : 0;
-    const Press press = isButton                       ? Press::Button
-        : held & XCB_MOD_MASK_CONTROL                  ? Press::Shortcut
-        : held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4)     ? Press::SwitchingShortcut
-                                                       : Press::Letter;
+    const Press press = isButton                   ? Press::Button
+        : held & XCB_MOD_MASK_CONTROL              ? Press::Shortcut
+        : held & (XCB_MOD_MASK_1 | XCB_MOD_MASK_4) ? Press::SwitchingShortcut
+                                                   : Press::Letter;
     if (press != Press::Letter || !m_taker)
         m_rules.hearPress(press, isOfSameProgram(isButton && pointer ? pointer->child : m_place, m_own), m_now());
 }
