@@ -3,6 +3,7 @@ import os
 import signal
 import subprocess
 import sys
+import time
 from pathlib import Path
 
 import user
@@ -406,11 +407,10 @@ def journey_hanging_clipboard(program):
         owners[-1].send_signal(signal.SIGSTOP)
         program.get("status")
 
-    for _ in range(5):
+    start = time.monotonic()
+    for _ in range(10):
         copy_and_hang()
-    for owner in owners[:-1]:
-        owner.send_signal(signal.SIGCONT)  # it now hears what it was asked, and that others have copied since
-        assert "request number" not in owner.stderr.read(), "It asks at once for what was copied"
+    assert time.monotonic() < start + 40, "It asks at each copy for what was copied"
     work_as_ever(program, agent, terminal, copy_and_hang)
     for owner in owners:
         owner.kill()
