@@ -28,7 +28,7 @@ RowLayout {
 
     Rectangle {
         Layout.fillWidth: true
-        implicitHeight: Math.min(field.contentHeight, composer.mostLines * Math.ceil(field.cursorRectangle.height)) + 14
+        implicitHeight: Math.min(field.implicitHeight, composer.mostLines * field.lineHeight) + 14
         radius: 10
         color: IslandPalette.white(0.06)
         opacity: App.talk.isRecordingHeldTalk ? 0.5 : 1
@@ -45,76 +45,38 @@ RowLayout {
             onPressed: field.forceActiveFocus()
         }
 
-        Flickable {
-            id: scroller
+        MessageField {
+            id: field
 
+            name: "whisperField"
             anchors.fill: parent
             anchors.margins: 7
             anchors.leftMargin: 10
             anchors.rightMargin: 10
-            contentHeight: field.contentHeight
-            clip: true
-            interactive: contentHeight > height
-            boundsBehavior: Flickable.StopAtBounds
-            onHeightChanged: field.showCursor()
-
-            SelectableText {
-                id: field
-
-                function showCursor() {
-                    const wanted = Math.max(Math.min(scroller.contentY, cursorRectangle.top),
-                                            cursorRectangle.bottom - scroller.height)
-                    scroller.contentY = Math.max(0, Math.min(wanted, contentHeight - scroller.height))
-                }
-
-                objectName: "whisperField"
-                width: scroller.width
-                size: 12
-                textScale: 1
-                focus: true
-                activeFocusOnTab: true
-                readOnly: App.talk.isRecordingHeldTalk // not disabled, which would cost it the focus
-                Accessible.role: Accessible.EditableText
-                Accessible.name: placeholder.text
-                Keys.onReturnPressed: composer.submit()
-                Keys.onEnterPressed: composer.submit()
-                Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
-                onTextChanged: if (text !== composer.hud.draft) composer.hud.draft = text
-                onActiveFocusChanged: composer.hud.updateInputFocus(activeFocus)
-                onCursorRectangleChanged: showCursor()
-                Component.onCompleted: takeDraft()
-
-                function takeDraft() {
-                    if (text === composer.hud.draft)
-                        return
-                    text = composer.hud.draft
-                    cursorPosition = length
-                }
-            }
-
-            IslandText {
-                id: placeholder
-
-                width: scroller.width
-                visible: field.length === 0 && field.preeditText === ""
-                text: (composer.hud.talkReviewPending ? "Edit, then ↵ send to " : "Whisper to ")
-                      + App.companion.companionName + "…"
-                size: 12
-                textScale: 1
-                color: IslandPalette.faintInk
-                Accessible.ignored: true
-            }
+            focus: true
+            draft: composer.hud.draft
+            placeholderText: (composer.hud.talkReviewPending ? "Edit, then ↵ send to " : "Whisper to ")
+                             + App.companion.companionName + "…"
+            size: 12
+            textScale: 1
+            placeholderColor: IslandPalette.faintInk
+            readOnly: App.talk.isRecordingHeldTalk // not disabled, which would cost it the focus
+            onWritten: words => composer.hud.draft = words
+            onSent: composer.submit()
+            onActiveFocusChanged: composer.hud.updateInputFocus(activeFocus)
         }
     }
 
     RoundButton {
+        readonly property bool stops: App.chat.isChatBusy && !composer.hud.talkReviewPending
+
         objectName: "whisperSend"
-        systemName: "arrow.up"
-        text: "Send"
-        color: composer.hasText ? IslandPalette.deepInk : IslandPalette.ink
-        fill: composer.hasText ? IslandPalette.green : IslandPalette.white(0.14)
-        enabled: composer.hasText && !App.talk.isRecordingHeldTalk && (!App.chat.isChatBusy || composer.hud.talkReviewPending)
-        onClicked: composer.hud.send()
+        systemName: stops ? "stop.fill" : "arrow.up"
+        text: stops ? "Stop" : "Send"
+        color: composer.hasText || stops ? IslandPalette.deepInk : IslandPalette.ink
+        fill: stops ? IslandPalette.red : composer.hasText ? IslandPalette.green : IslandPalette.white(0.14)
+        enabled: stops || (composer.hasText && !App.talk.isRecordingHeldTalk)
+        onClicked: stops ? App.chat.stopAnswer() : composer.hud.send()
     }
 
     RoundButton {
@@ -129,7 +91,6 @@ RowLayout {
     Connections {
         target: composer.hud
 
-        function onDraftChanged() { field.takeDraft() }
         function onInputFocusWanted() {
             field.forceActiveFocus()
             composer.hud.updateInputFocus(field.activeFocus)

@@ -1,4 +1,6 @@
+#include "App/Panel/IslandSizing.h"
 #include "Dictation/DictationController.h"
+#include "Island/ScreenDetector.h"
 
 #include "ViewStage.h"
 
@@ -41,6 +43,44 @@ TEST_F(OrchestratorChatDockTest, sendsWhatIsTypedAndStaysWritableMeanwhile)
     press(Qt::Key_Return);
     EXPECT_EQ(chat.chatInputDraft(), QString());
     EXPECT_TRUE(chat.chatComposerFieldFocused());
+}
+
+TEST_F(OrchestratorChatDockTest, growsWithItsLinesUpToAThirdOfTheIslandAndThenScrolls)
+{
+    show("OrchestratorChatDock { width: 300; height: 30 }");
+    open();
+    const double oneLine = IslandSizing(app).content(640).footer;
+    press(Qt::Key_A);
+    press(Qt::Key_Return, Qt::ShiftModifier);
+    press(Qt::Key_B);
+    EXPECT_EQ(chat.chatInputDraft(), u"a\nb"_s);
+    EXPECT_TRUE(chat.orchestratorChat().isEmpty());
+    press(Qt::Key_Return, Qt::ShiftModifier);
+    picture();
+    EXPECT_GT(IslandSizing(app).content(640).footer, oneLine);
+
+    chat.setChatInputDraft(u"line\n"_s.repeated(200));
+    picture();
+    const Screen screen = ScreenDetector::preferredScreen(*platform.screens);
+    const double whole = PanelHeightPolicy::expandedPanelHeight(IslandSizing(app).content(640), screen);
+    EXPECT_LE(IslandSizing(app).content(640).footer, whole / 3 + 1);
+    press(Qt::Key_Return);
+    EXPECT_EQ(chat.orchestratorChat().value(0).text.count(u'\n'), 199);
+    picture();
+    EXPECT_EQ(IslandSizing(app).content(640).footer, oneLine);
+}
+
+TEST_F(OrchestratorChatDockTest, sendBecomesStopWhileAnAnswerIsUnderWay)
+{
+    show("OrchestratorChatDock { width: 300; height: 30 }");
+    open();
+    press(Qt::Key_H);
+    click("sendButton");
+    ASSERT_TRUE(chat.isChatBusy());
+    press(Qt::Key_O); // the next one, which waits
+    click("sendButton");
+    EXPECT_FALSE(chat.isChatBusy());
+    EXPECT_EQ(chat.chatInputDraft(), u"o"_s);
 }
 
 TEST_F(OrchestratorChatDockTest, neverClaimsTheKeysWithoutAFieldOnScreen)

@@ -81,6 +81,8 @@ public:
     /// For Escape in one of our windows: ends the search for an answer to what the user has typed. False if there is
     /// none, or if it was asked elsewhere.
     Q_INVOKABLE bool cancelQuestion();
+    /// For the composer's Stop: ends the answer that is under way, whoever has asked and how.
+    Q_INVOKABLE void stopAnswer();
     void openIslandFromHud(const std::optional<QString> &linkedSessionId) override;
 
     /// Puts the picture into the drop bag, and opens the composer for a note on it.

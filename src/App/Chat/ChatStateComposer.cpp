@@ -37,9 +37,16 @@ bool ChatState::cancelQuestion()
         m_open && (m_open->origin == ChatTurnOrigin::Remote || m_open->origin == ChatTurnOrigin::Injected);
     if (!turns().isRunning() || isElsewhere)
         return false;
-    turns().cancel();
-    m_app.activity()->setStatusMessage(QStringLiteral("Cancelled"));
+    stopAnswer();
     return true;
+}
+
+void ChatState::stopAnswer()
+{
+    if (!turns().isRunning())
+        return m_app.presence()->hardCancelTalk();
+    turns().cancel();
+    m_app.activity()->setStatusMessage(u"Cancelled"_s);
 }
 
 void ChatState::sendOrchestratorChat()

@@ -138,6 +138,8 @@ void IslandState::openNow(Opening why)
         closeSettings();
     if (why != Opening::Pointer)
         m_userCollapsedIsland = false;
+    if (!isExpanded() || why == Opening::Click)
+        m_pressesSincePointer = why == Opening::Pointer ? std::optional(0) : std::nullopt;
     if (!isExpanded()) {
         PerfSignposts::interval("island.expand", [this] { grow(); });
         if (wantsKeys)
@@ -159,9 +161,9 @@ void IslandState::grow()
 
 void IslandState::toggleSurface()
 {
-    if (!isExpanded())
+    if (!isExpanded() || m_pressesSincePointer.value_or(2) < 2)
         open(Opening::Click);
-    else if (m_hover->settlingLeft() == 0ms) // the pointer may have opened it just before the click that was meant to
+    else if (m_hover->settlingLeft() == 0ms) // the second half of a double click closes nothing
         minimizeIsland(MinimizeReason::UserAction);
 }
 

@@ -52,7 +52,9 @@ public:
     PUBLISHED(bool, showModelPicker, setShowModelPicker)
     PUBLISHED(NotchDropBag, dropBag, setDropBag)
     PUBLISHED(bool, isDropTargeted, setIsDropTargeted)
-    PUBLISHED(double, stripsHeight, setStripsHeight) ///< as they were last laid out
+    // As they were last laid out; of the composer, for all that it holds.
+    PUBLISHED(double, stripsHeight, setStripsHeight)
+    PUBLISHED(double, composerHeight, setComposerHeight)
 
     IslandSurface surface() const { return m_surface; }
     bool isExpanded() const { return m_surface == IslandSurface::Expanded; }
@@ -78,8 +80,14 @@ public:
     /// The one way to open it. Of an open one it shows the pane, and with the first four gives it the keys or the room.
     Q_INVOKABLE void open(IslandState::Opening why);
     void open(Opening why, IslandPane pane);
-    /// For a click on the top bar.
+    /// For a click on the top bar. After the pointer has opened it, the first one is the click that was meant to.
     Q_INVOKABLE void toggleSurface();
+    /// Of a mouse button, anywhere in the open island, before anything comes of it.
+    void notePress()
+    {
+        if (m_pressesSincePointer)
+            ++*m_pressesSincePointer;
+    }
     /// For each card that waits for the user's answer, by its id; empty once there is none of its kind.
     void setQuestion(Question kind, const QString &id) { m_questions[kind] = id; }
     /// The user has turned to the island.
@@ -137,6 +145,7 @@ private:
     std::unique_ptr<IslandHover> m_hover;
     IslandSurface m_surface = IslandSurface::Collapsed;
     bool m_showSettings = false;
+    std::optional<int> m_pressesSincePointer; ///< none if it was not the pointer that opened it
     bool m_userCollapsedIsland = false;
     bool m_suppressIslandExpandThisTurn = false;
     bool m_holdExpandedUntilEngaged = false;

@@ -14,10 +14,13 @@
 #include "Errands/Schedule/SpokenScheduleStore.h"
 #include "Island/Chat/IslandChatMetrics.h"
 #include "Island/IslandGeometry.h"
+#include "Island/ScreenDetector.h"
 #include "Platform/Platform.h"
 #include "Quota/UsageStripLayout.h"
 #include "Sessions/Grouping/SessionIslandSlotPolicy.h"
 #include "Settings/IslandSettings.h"
+
+#include <cmath>
 
 constexpr double portraitHeight = 158;
 constexpr double brainPaneHeight = 270;
@@ -55,9 +58,19 @@ bool IslandSizing::isComposerOpen() const
         && !DictationController::shared().isAwaitingApproval();
 }
 
-double IslandSizing::expandedFooterHeight() const
+double IslandSizing::footerLineHeight() const
 {
     return isComposerOpen() ? 30 : 18;
+}
+
+/// The composer takes up to a third of the island.
+double IslandSizing::footerHeight(const PanelHeightPolicy::Content &content) const
+{
+    const double wanted = m_app.island()->composerHeight();
+    if (!isComposerOpen() || wanted <= content.footer)
+        return content.footer;
+    const Screen screen = ScreenDetector::preferredScreen(*Platform::current().screens);
+    return std::min(wanted, std::round(PanelHeightPolicy::expandedPanelHeight(content, screen) / 3));
 }
 
 static int cardCount(const SessionsState &sessions)
@@ -122,13 +135,16 @@ PanelHeightPolicy::Content IslandSizing::content(double islandWidth) const
     const IslandState &island = *m_app.island();
     const bool showsSettings = island.showSettings(); // whose height must not depend on the pane behind them
     const double strips = island.stripsHeight() > 0 ? island.stripsHeight() + 8 : 0; // long texts make them higher
-    return {.sideColumn = expandedSideColumnHeight(),
-            .feed = showsSettings ? 0 : std::max(expandedFeedHeight(islandWidth), island.keptFeedHeight()),
-            .footer = expandedFooterHeight(),
-            .topChrome = std::max(IslandExpandedTopChrome::estimate(expandedTopChrome()), strips),
-            .sessionsFloor = sessionsContentFloor(),
-            .isFullHeight = island.islandFullHeight(),
-            .showsSettings = showsSettings};
+    PanelHeightPolicy::Content content{
+        .sideColumn = expandedSideColumnHeight(),
+        .feed = showsSettings ? 0 : std::max(expandedFeedHeight(islandWidth), island.keptFeedHeight()),
+        .footer = footerLineHeight(),
+        .topChrome = std::max(IslandExpandedTopChrome::estimate(expandedTopChrome()), strips),
+        .sessionsFloor = sessionsContentFloor(),
+        .isFullHeight = island.islandFullHeight(),
+        .showsSettings = showsSettings};
+    content.footer = footerHeight(content);
+    return content;
 }
 
 Frame IslandSizing::targetFrame(const Screen &screen) const

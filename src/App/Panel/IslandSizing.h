@@ -16,7 +16,7 @@ public:
     PanelHeightPolicy::CollapsedMetrics collapsedMetrics(double notchHeight) const;
 
     bool isComposerOpen() const;
-    double expandedFooterHeight() const;
+    double footerLineHeight() const;
     double expandedFeedHeight(double islandWidth) const;
     PanelHeightPolicy::Content content(double islandWidth) const;
 
@@ -25,6 +25,7 @@ public:
 
 private:
     double expandedSideColumnHeight() const;
+    double footerHeight(const PanelHeightPolicy::Content &content) const;
     IslandExpandedTopChrome::Inputs expandedTopChrome() const;
     double sessionsContentFloor() const;
     bool chatFeedIsBusy() const;

@@ -90,6 +90,9 @@ void PanelSubscriptions::watchChrome()
     onChange(m_app.chat(), &ChatState::chatInlinePromptChanged, hasPrompt, refit);
     onChange(&SpokenScheduleStore::shared(), &SpokenScheduleStore::itemsChanged, hasTimer, refit);
     onChange(m_app.island(), &IslandState::stripsHeightChanged, &IslandState::stripsHeight, refit);
+    // At once: a growing island would show the line that is being written last.
+    onChange(m_app.island(), &IslandState::composerHeightChanged, &IslandState::composerHeight,
+             [this] { m_driver.applyFrameIfNeeded(Animated::No); });
     onChange(m_app.island(), &IslandState::dropBagChanged, hasNoDrops, refit);
     onChange(m_app.island(), &IslandState::isDropTargetedChanged, &IslandState::isDropTargeted, refit);
     onChange(m_app.island(), &IslandState::islandFullHeightChanged, &IslandState::islandFullHeight, refit);

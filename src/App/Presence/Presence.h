@@ -46,6 +46,8 @@ public:
     virtual void speakAnnouncement(const QString &text) = 0;
     /// Adds nothing to the chat, which has the reply already.
     virtual void speakShownReply(const QString &spoken) = 0;
+    /// Ends the talk turn, be it spoken or being answered.
+    virtual void hardCancelTalk() = 0;
     /// Ends whatever is being said.
     virtual void silence() = 0;
     /// For a spoken question that was answered outside its turn: says what the chat shows already.

@@ -70,7 +70,7 @@ public:
     void handleProcessingCancelTap();
     void cancelInFlightPushToTalkTurn();
     /// For Escape: drops the hold, else the turn, else ends the talk.
-    void hardCancelTalk();
+    void hardCancelTalk() override;
     void clearCancelConfirmation();
 
     /// Acts on the event loop's next turn.

@@ -99,8 +99,11 @@ void TalkReview::handleKey(KeyEvent &event)
 {
     if (event.kind != KeyEvent::Kind::KeyDown || (event.flags & (Modifier::command | Modifier::control)))
         return;
-    const bool isAnswer = event.keyCode == returnKey || event.keyCode == keypadEnter || event.isEscape();
-    if (!KeyFocus::shared().field()) {
+    const bool isInField = KeyFocus::shared().field();
+    const bool beginsLine = isInField && (event.flags & Modifier::shift);
+    const bool isReturn = event.keyCode == returnKey || event.keyCode == keypadEnter;
+    const bool isAnswer = event.isEscape() || (isReturn && !beginsLine);
+    if (!isInField) {
         // Who goes on writing in another program means that one with Return too.
         if (!isAnswer && !KeyCombination{event.keyCode, event.flags}.isSpare()) {
             m_isUserElsewhere = true;

@@ -62,6 +62,6 @@ RowLayout {
         objectName: "collapse"
         systemName: "chevron.up"
         help: "Collapse"
-        onClicked: App.island.toggleSurface()
+        onClicked: App.island.minimizeIsland()
     }
 }

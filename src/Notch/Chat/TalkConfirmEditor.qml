@@ -7,6 +7,12 @@ SpacedText {
 
     required property DictationController dictation
 
+    function submit(event) {
+        event.accepted = !(event.modifiers & Qt.ShiftModifier)
+        if (event.accepted)
+            dictation.confirmApproval()
+    }
+
     objectName: "talkConfirmEditor"
     readOnly: false
     activeFocusOnTab: true
@@ -15,8 +21,8 @@ SpacedText {
     Accessible.description: "Return sends it"
 
     onTextChanged: if (activeFocus && text !== dictation.approvalDraft) dictation.approvalDraft = text
-    Keys.onReturnPressed: dictation.confirmApproval()
-    Keys.onEnterPressed: dictation.confirmApproval()
+    Keys.onReturnPressed: event => submit(event)
+    Keys.onEnterPressed: event => submit(event)
     Component.onCompleted: {
         text = dictation.approvalDraft
         cursorPosition = length

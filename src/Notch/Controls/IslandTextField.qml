@@ -51,6 +51,7 @@ T.TextField {
         width: field.width - field.leftPadding - field.rightPadding
         anchors.verticalCenter: parent.verticalCenter
         visible: field.length === 0 && field.preeditText === ""
+        horizontalAlignment: field.effectiveHorizontalAlignment // where the cursor stands
         text: field.placeholderText
         size: field.size
         textScale: field.textScale

@@ -2,7 +2,8 @@ import QtQuick
 import QtQuick.Layouts
 import Brillhaven
 
-/// The composer in the island's footer: a pill that opens into a field between two buttons.
+/// The composer in the island's footer: a pill that opens into a field between two buttons. The field grows upwards,
+/// beyond the row that it stands in.
 Item {
     id: dock
 
@@ -12,7 +13,7 @@ Item {
     readonly property bool canSend: !isBusy && (App.chat.chatInputDraft.trim() !== "" || !App.island.dropBag.isEmpty)
 
     implicitWidth: isOpen ? 0 : peepButton.implicitWidth
-    implicitHeight: isOpen ? expandedComposer.implicitHeight : peepButton.implicitHeight
+    implicitHeight: isOpen ? IslandLayout.footerLineHeight : peepButton.implicitHeight
 
     // Once open, it keeps the keys also while a turn runs: only sending waits.
     onIsOpenChanged: {
@@ -22,6 +23,12 @@ Item {
             field.focus = false
     }
     onVisibleChanged: field.focus = false
+
+    Binding {
+        target: App.island
+        property: "composerHeight"
+        value: expandedComposer.implicitHeight + 2 * expandedComposer.margin
+    }
 
     Timer {
         id: focusDelay
@@ -65,12 +72,16 @@ Item {
     Rectangle {
         id: expandedComposer
 
+        readonly property real margin: 4
+
         width: parent.width
-        implicitHeight: row.implicitHeight + 6
-        anchors.verticalCenter: parent.verticalCenter
+        height: Math.min(implicitHeight, IslandLayout.footerContentHeight - 2 * margin)
+        implicitHeight: Math.max(16, field.implicitHeight) + 6
+        anchors.bottom: parent.bottom
+        anchors.bottomMargin: (parent.height - IslandLayout.footerLineHeight) / 2 + margin
         visible: dock.isOpen
         opacity: dock.isOpen ? 1 : 0
-        radius: height / 2
+        radius: Math.min(height / 2, 13)
         color: IslandPalette.white(0.08)
 
         Behavior on opacity {
@@ -87,13 +98,15 @@ Item {
         RowLayout {
             id: row
 
-            x: 6
-            width: parent.width - 12
-            anchors.verticalCenter: parent.verticalCenter
+            anchors.fill: parent
+            anchors.margins: 3
+            anchors.leftMargin: 6
+            anchors.rightMargin: 6
             spacing: 6
 
             NotchIconButton {
                 objectName: "hideComposer"
+                Layout.alignment: Qt.AlignBottom
                 systemName: "chevron.down"
                 help: "Hide message field"
                 diameter: 16
@@ -102,33 +115,30 @@ Item {
                 onClicked: App.chat.closeChatComposer()
             }
 
-            IslandTextField {
+            MessageField {
                 id: field
 
-                objectName: "composerField"
+                name: "composerField"
                 Layout.fillWidth: true
-                padding: 0
-                leftPadding: 0
-                rightPadding: 0
-                text: App.chat.chatInputDraft
+                Layout.maximumHeight: parent.height
+                draft: App.chat.chatInputDraft
                 placeholderText: dock.isBusy ? "Waiting for " + App.companion.companionName + "…" : "Message…"
                 size: 10
-                weight: Font.Normal
-                background: null
-                onTextEdited: App.chat.chatInputDraft = text
-                onAccepted: App.chat.sendOrchestratorChat()
+                onWritten: words => App.chat.chatInputDraft = words
+                onSent: App.chat.sendOrchestratorChat()
             }
 
             NotchIconButton {
                 objectName: "sendButton"
-                enabled: dock.canSend
-                systemName: dock.isBusy ? "ellipsis" : "arrow.up"
-                help: "Send"
+                Layout.alignment: Qt.AlignBottom
+                enabled: dock.isBusy || dock.canSend
+                systemName: dock.isBusy ? "stop.fill" : "arrow.up"
+                text: dock.isBusy ? "Stop" : "Send"
                 size: 9
                 diameter: 16
-                color: dock.canSend ? IslandPalette.green : IslandPalette.secondaryInk
-                fill: IslandPalette.white(dock.canSend ? 0.12 : 0.06)
-                onClicked: App.chat.sendOrchestratorChat()
+                color: dock.isBusy ? IslandPalette.deepInk : dock.canSend ? IslandPalette.green : IslandPalette.secondaryInk
+                fill: dock.isBusy ? IslandPalette.red : IslandPalette.white(dock.canSend ? 0.12 : 0.06)
+                onClicked: dock.isBusy ? App.chat.stopAnswer() : App.chat.sendOrchestratorChat()
             }
         }
     }

@@ -8,7 +8,7 @@ Item {
 
     readonly property alias settingsPage: settingsPage
     readonly property real spacing: 8
-    readonly property real roomAboveFooter: Math.max(0, footer.y - spacing)
+    readonly property real roomAboveFooter: Math.max(0, height - IslandLayout.footerContentHeight - spacing)
 
     // It scrolls only if the strips alone are more than the island has room for.
     Flickable {
@@ -65,11 +65,9 @@ Item {
     }
 
     FooterRow {
-        id: footer
-
         x: 6
         y: parent.height - height
         width: parent.width - 12
-        height: IslandLayout.footerContentHeight
+        height: IslandLayout.footerLineHeight
     }
 }

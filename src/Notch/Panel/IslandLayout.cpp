@@ -14,6 +14,9 @@ IslandLayout::IslandLayout()
     const AppState &app = *AppForQml::state;
     connect(app.chat(), &ChatState::showChatComposerChanged, this, &IslandLayout::footerChanged);
     connect(app.island(), &IslandState::showSettingsChanged, this, &IslandLayout::footerChanged);
+    connect(this, &IslandLayout::footerChanged, this, &IslandLayout::footerContentChanged);
+    connect(app.island(), &IslandState::composerHeightChanged, this, &IslandLayout::footerContentChanged);
+    connect(app.island(), &IslandState::islandPaneChanged, this, &IslandLayout::footerContentChanged);
     connect(&DictationController::shared(), &DictationController::isAwaitingApprovalChanged, this,
             &IslandLayout::footerChanged);
 }
@@ -26,9 +29,15 @@ double IslandLayout::mainIslandHeight(double notchWidth, double notchHeight)
         IslandHeightModel::mainIslandHeight(content, notchHeight, IslandGeometry::availableHeight(screen)));
 }
 
+double IslandLayout::footerLineHeight()
+{
+    return IslandSizing(*AppForQml::state).footerLineHeight();
+}
+
 double IslandLayout::footerContentHeight()
 {
-    return IslandSizing(*AppForQml::state).expandedFooterHeight();
+    const Screen screen = ScreenDetector::preferredScreen(*Platform::current().screens);
+    return IslandSizing(*AppForQml::state).content(IslandGeometry::islandWidth(screen)).footer;
 }
 
 bool IslandLayout::isComposerOpen()

@@ -13,7 +13,8 @@ class IslandLayout : public QObject
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(double collapsedOffsetX READ collapsedOffsetX CONSTANT)
-    Q_PROPERTY(double footerContentHeight READ footerContentHeight NOTIFY footerChanged)
+    Q_PROPERTY(double footerLineHeight READ footerLineHeight NOTIFY footerChanged)
+    Q_PROPERTY(double footerContentHeight READ footerContentHeight NOTIFY footerContentChanged)
     Q_PROPERTY(bool isComposerOpen READ isComposerOpen NOTIFY footerChanged)
 
 public:
@@ -27,11 +28,14 @@ public:
 
     /// Of the expanded island, for the state of this moment.
     Q_INVOKABLE static double mainIslandHeight(double notchWidth, double notchHeight);
+    static double footerLineHeight();
+    /// More than a line while the composer holds more.
     static double footerContentHeight();
     static bool isComposerOpen();
 
 Q_SIGNALS:
     void footerChanged();
+    void footerContentChanged();
 
 private:
     static NotchPanelShape shape(bool expanded);

@@ -5,7 +5,7 @@
 
 #include <QQuickWindow>
 
-PanelKeys::PanelKeys(QQuickWindow &window, const IslandState &island) : m_window(window), m_island(island)
+PanelKeys::PanelKeys(QQuickWindow &window, IslandState &island) : m_window(window), m_island(island)
 {
     window.installEventFilter(this);
     // Queued: by then the window is where it belongs, and an island that opens again at once keeps the keys.
@@ -35,8 +35,10 @@ bool PanelKeys::eventFilter(QObject *, QEvent *event)
     const bool isPress = event->type() == QEvent::MouseButtonPress;
     // The resting pointer may open the island before the button is up again, and then no click comes of it.
     const bool endsOpening = event->type() == QEvent::MouseButtonRelease && m_isPressedClosed;
-    if (isPress)
+    if (isPress) {
         m_isPressedClosed = !m_island.isExpanded();
+        m_island.notePress();
+    }
     if ((isPress || endsOpening) && m_island.isExpanded())
         KeyFocus::shared().take(m_window);
     return false;

@@ -10,13 +10,13 @@ class QQuickWindow;
 class PanelKeys : public QObject
 {
 public:
-    PanelKeys(QQuickWindow &window, const IslandState &island);
+    PanelKeys(QQuickWindow &window, IslandState &island);
     ~PanelKeys() override;
 
 private:
     bool eventFilter(QObject *window, QEvent *event) override;
 
     QQuickWindow &m_window;
-    const IslandState &m_island;
+    IslandState &m_island;
     bool m_isPressedClosed = false;
 };

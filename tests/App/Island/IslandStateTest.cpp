@@ -72,14 +72,28 @@ TEST_F(IslandStateTest, opensForAPointerThatRestsButNotForOneThatPasses)
     EXPECT_EQ(timeUntilItMoves(), -1);
 }
 
-TEST_F(IslandStateTest, aClickThatComesJustAfterThePointerHasOpenedItClosesNothing)
+TEST_F(IslandStateTest, theFirstClickAfterThePointerHasOpenedItClosesNothing)
 {
+    const auto clickBar = [this] {
+        island.notePress();
+        island.toggleSurface();
+    };
+    for (const auto time : {250ms, 800ms, 60000ms}) {
+        pointerEnters();
+        pass(time);
+        clickBar();
+        EXPECT_TRUE(island.isExpanded()) << time.count();
+        pass(time);
+        clickBar();
+        EXPECT_FALSE(island.isExpanded()) << time.count();
+        island.setHovering(false);
+        pass(1s);
+    }
+
     pointerEnters();
-    pass(250ms);
-    island.toggleSurface();
-    EXPECT_TRUE(island.isExpanded());
-    pass(250ms);
-    island.toggleSurface();
+    pass(1s);
+    island.notePress(); // on one of its buttons
+    clickBar();
     EXPECT_FALSE(island.isExpanded());
 }
 

@@ -1,0 +1,85 @@
+import QtQuick
+import Brillhaven
+
+/// A field for a message. It wants to be as high as the words are, and scrolls where it has less room. Return sends;
+/// with Shift it begins a new line.
+FocusScope {
+    id: field
+
+    required property string name ///< of the part that gets the keys
+    required property string draft
+    property alias placeholderText: placeholder.text
+    property alias size: editor.size
+    property alias textScale: editor.textScale
+    property alias readOnly: editor.readOnly
+    property alias cursorVisible: editor.cursorVisible
+    property alias placeholderColor: placeholder.color
+    readonly property real lineHeight: Math.ceil(editor.cursorRectangle.height)
+
+    signal written(words: string)
+    signal sent()
+
+    function takeDraft() {
+        if (editor.text === draft)
+            return
+        editor.text = draft
+        editor.cursorPosition = editor.length
+    }
+
+    implicitHeight: Math.ceil(editor.contentHeight)
+    onDraftChanged: takeDraft()
+
+    Flickable {
+        id: scroller
+
+        function showCursor() {
+            const cursor = editor.cursorRectangle
+            const wanted = Math.max(Math.min(contentY, cursor.top), cursor.bottom - height)
+            contentY = Math.max(0, Math.min(wanted, contentHeight - height))
+        }
+
+        anchors.fill: parent
+        contentHeight: editor.contentHeight
+        clip: interactive
+        interactive: contentHeight > height + 1
+        boundsBehavior: Flickable.StopAtBounds
+        onHeightChanged: showCursor()
+
+        SelectableText {
+            id: editor
+
+            function submit(event) {
+                event.accepted = !(event.modifiers & Qt.ShiftModifier)
+                if (event.accepted)
+                    field.sent()
+            }
+
+            objectName: field.name
+            width: scroller.width
+            height: Math.max(contentHeight, scroller.height)
+            focus: true
+            activeFocusOnTab: true
+            readOnly: false
+            Accessible.role: Accessible.EditableText
+            Accessible.name: placeholder.text
+            Keys.onReturnPressed: event => submit(event)
+            Keys.onEnterPressed: event => submit(event)
+            Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
+            onTextChanged: if (text !== field.draft) field.written(text)
+            onCursorRectangleChanged: scroller.showCursor()
+            Component.onCompleted: field.takeDraft()
+        }
+    }
+
+    IslandText {
+        id: placeholder
+
+        width: field.width
+        visible: editor.length === 0 && editor.preeditText === ""
+        horizontalAlignment: editor.effectiveHorizontalAlignment // where the cursor stands
+        size: editor.size
+        textScale: editor.textScale
+        color: IslandPalette.cardFaintInk
+        Accessible.ignored: true
+    }
+}
