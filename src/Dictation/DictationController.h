@@ -76,8 +76,6 @@ public:
     /// Closes the microphone and leaves no recording behind.
     void shutDown();
     void rebindHotkey();
-    /// Until it is bound again.
-    void releaseHotkey();
     static QString typeKeyLabel();
     /// The status line while nothing goes on.
     QString restingStatus() const;

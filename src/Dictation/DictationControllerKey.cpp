@@ -93,13 +93,6 @@ void DictationController::rebindHotkey()
         setStatusText(restingStatus());
 }
 
-void DictationController::releaseHotkey()
-{
-    if (phase() == DictationPhase::Recording) // its release will not be seen
-        stopDictationAndTranscribe();
-    m_hotkey->unregister();
-}
-
 void DictationController::listenToTyping()
 {
     connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](const KeyEvent &event) {

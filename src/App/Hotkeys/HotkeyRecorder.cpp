@@ -1,7 +1,6 @@
 #include "App/Hotkeys/HotkeyRecorder.h"
 
 #include "App/Hotkeys/HotkeyBindingCapture.h"
-#include "Dictation/DictationController.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Platform.h"
 
@@ -19,12 +18,11 @@ void HotkeyRecorder::startRecording()
     Platform &platform = Platform::current();
     m_modifier.reset();
     m_attempt = std::make_unique<QObject>();
-    // The key that is pressed now may be the one that dictates so far, and would open the microphone.
-    DictationController &dictation = DictationController::shared();
-    dictation.releaseHotkey();
-    connect(m_attempt.get(), &QObject::destroyed, &dictation, &DictationController::rebindHotkey);
     platform.clock->after(6s, m_attempt.get(), [this] { stopRecording(); });
-    connect(platform.keys.get(), &Keys::keyEvent, m_attempt.get(), [this](KeyEvent &event) { handle(event); });
+    // The key that is pressed now may be a hotkey so far, and would open the microphone.
+    Keys *keys = platform.keys.get();
+    keys->listenAlone([this](KeyEvent &event) { handle(event); });
+    connect(m_attempt.get(), &QObject::destroyed, keys, [keys] { keys->listenAlone({}); });
     setRecording(true);
 }
 

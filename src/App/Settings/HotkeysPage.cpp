@@ -28,6 +28,22 @@ HotkeyBinding bindingInForce(Hotkey hotkey)
     return hotkey == Hotkey::HudTalk ? HudTalkHotkeyMonitor::loadBinding() : BrillhavenSettings::loadHotkey(hotkey);
 }
 
+/// Empty if no other one has these keys.
+QString clashOf(const Row &row)
+{
+    const auto keysOf = [](Hotkey hotkey) {
+        HotkeyBinding binding = bindingInForce(hotkey);
+        binding.label.clear();
+        binding.flexibleControl = false;
+        return binding;
+    };
+    for (const Row &other : rows) {
+        if (other.hotkey != row.hotkey && keysOf(other.hotkey) == keysOf(row.hotkey))
+            return u"%1 has the same keys: record others for one of them."_s.arg(other.title);
+    }
+    return {};
+}
+
 } // namespace
 
 HotkeysPage::HotkeysPage(AppState &app) : SettingsPage(app)
@@ -40,7 +56,7 @@ QList<HotkeyLine> HotkeysPage::lines() const
     QList<HotkeyLine> lines;
     for (const Row &row : rows)
         lines << HotkeyLine{row.title.toString(), row.detail.arg(BrillhavenSettings::defaultHotkey(row.hotkey).label),
-                            bindingInForce(row.hotkey)};
+                            clashOf(row), bindingInForce(row.hotkey)};
     return lines;
 }
 

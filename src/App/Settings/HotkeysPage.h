@@ -9,6 +9,7 @@ struct HotkeyLine
     Q_GADGET
     FIELD(QString, title)
     FIELD(QString, detail)
+    FIELD(QString, clash) ///< if the same keys do something else too
     FIELD(HotkeyBinding, binding)
 };
 

@@ -25,6 +25,12 @@ SettingsColumn {
                 onRecorded: binding => page.record(row.index, binding)
             }
 
+            SettingsNote {
+                text: row.line.clash
+                size: 10
+                color: IslandPalette.accentWarn
+            }
+
             SettingsNote { text: row.line.detail }
         }
     }

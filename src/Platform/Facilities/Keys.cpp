@@ -9,6 +9,12 @@ ModifierFlags Keys::modifiers() const
     return flags;
 }
 
+void Keys::listenAlone(std::function<void(KeyEvent &)> listener)
+{
+    m_loneListener = std::move(listener);
+    m_downBefore = m_down;
+}
+
 bool Keys::report(KeyCode code, Stroke stroke, double timestamp)
 {
     using enum KeyEvent::Kind;
@@ -25,7 +31,11 @@ bool Keys::report(KeyCode code, Stroke stroke, double timestamp)
             return false;
         event.kind = FlagsChanged;
     }
-    Q_EMIT keyEvent(event);
+    const auto loneListener = m_loneListener; // which may end itself by this event
+    if (loneListener)
+        loneListener(event);
+    if (!loneListener || (stroke == Stroke::Up && m_downBefore.removeOne(code)))
+        Q_EMIT keyEvent(event);
     return event.isSwallowed;
 }
 

@@ -6,6 +6,7 @@
 #include <QObject>
 #include <QPoint>
 
+#include <functional>
 #include <optional>
 
 /// Held for a region screenshot. Control alone would not do: with a drag it selects and copies in every program.
@@ -21,6 +22,8 @@ public:
     ModifierFlags modifiers() const;
     /// Listeners then hear of no press, but what is held already still ends.
     void setIgnoresPresses(bool ignores) { m_ignoresPresses = ignores; }
+    /// Until this is called with none, nobody else hears of a press. What is held already still ends for all.
+    void listenAlone(std::function<void(KeyEvent &)> listener);
     /// Tells of every stroke up to now before it returns. A program that was busy hears of them late, and in a row.
     virtual void catchUp() {}
 
@@ -67,5 +70,7 @@ protected:
 
 private:
     bool m_ignoresPresses = false;
+    std::function<void(KeyEvent &)> m_loneListener;
+    QList<KeyCode> m_downBefore; ///< when the lone listener came
     QList<KeyCode> m_down; ///< twice where two keys that stand for it are down
 };

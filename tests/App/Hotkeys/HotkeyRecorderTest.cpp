@@ -1,5 +1,7 @@
 #include "App/Hotkeys/HotkeyRecorder.h"
 
+#include "App/Hotkeys/TalkHotkeyMonitor.h"
+
 #include "Dictation/DictationDesk.h"
 #include "FakeKeys.h"
 #include "Support.h"
@@ -70,6 +72,32 @@ TEST_F(HotkeyRecorderTest, escapeAndSixSecondsEndItWithoutAChange)
     EXPECT_FALSE(recorder.recording());
     keys.tap(40);
     EXPECT_EQ(labels, QStringList());
+}
+
+TEST_F(HotkeyRecorderTest, noOtherHotkeyWorksMeanwhile)
+{
+    TalkHotkeyMonitor talk(keys, *platform.clock);
+    talk.machine.mode = TalkHotkeyMachine::Mode::Hold;
+    int starts = 0, ends = 0;
+    talk.onPushToTalkStart = [&starts] { ++starts; };
+    talk.onPushToTalkEnd = [&ends] { ++ends; };
+    talk.start();
+    const KeyCode talkKey = talk.machine.binding.primaryKeyCode;
+
+    recorder.startRecording();
+    keys.press(talkKey);
+    platform.time().advance(1s);
+    keys.release(talkKey);
+    EXPECT_EQ(starts, 0);
+    EXPECT_EQ(labels, QStringList{u"Right Super"_s});
+
+    keys.press(talkKey);
+    platform.time().advance(1s);
+    EXPECT_EQ(starts, 1);
+    recorder.startRecording();
+    keys.release(talkKey);
+    EXPECT_EQ(ends, 1) << "what was held already ends";
+    keys.tap(Key::escape);
 }
 
 TEST(HotkeyRecorder, theKeyThatDictatesSoFarOpensNoMicrophone)

@@ -26,8 +26,12 @@ TEST(HotkeysPage, storesARecordingTellsTheMonitorsOnceAndShowsWhatTheyWillObey)
     EXPECT_EQ(BrillhavenSettings::loadHotkey(Hotkey::HudTalk), chord);
     EXPECT_EQ(page.lines()[2].binding.label, u"Scroll Lock + Left Ctrl"_s);
 
+    EXPECT_EQ(page.lines()[2].clash, QString());
     page.record(0, chord);
     EXPECT_EQ(page.lines()[0].binding, chord);
+    EXPECT_EQ(page.lines()[0].clash, u"Press-to-Talk (HUD) has the same keys: record others for one of them."_s);
+    EXPECT_TRUE(page.lines()[2].clash.startsWith("Press-to-Talk (island)"_L1));
+    EXPECT_EQ(page.lines()[1].clash, QString());
     page.resetDefaults();
     EXPECT_EQ(notices, 5);
     EXPECT_EQ(page.lines()[0].binding.label, u"Right Super"_s);
