@@ -31,9 +31,12 @@ const gestures = {
   },
 }
 
-// A frame is dear, so the face blinks only at these seconds after something has happened, and then rests.
-const blinkTimes = [1.6, 4.9, 5.3, 9]
-const blinkSeconds = 0.2
+// A frame is dear: between these the face rests. It glances aside once nothing has caught its eye for a while.
+const blinks = { delay: 0, period: 4.7, seconds: 0.2 }
+const glances = { delay: 4.5, period: 7, seconds: 1.5 }
+
+const shareOf = ({ delay, period, seconds }, time) => time < delay ? 1 : ((time - delay) % period) / seconds
+const timeToNext = ({ delay, period }, time) => time < delay ? delay - time : period - (time - delay) % period
 
 // Turns what the assistant does into a pose, and knows when the next frame is due. Times are in seconds.
 export class Actor {
@@ -43,7 +46,7 @@ export class Actor {
   status = 'idle'
   anim = ''
   lookLockedUntil = 0
-  stirredAt = -Infinity
+  lookedAt = 0
 
   // `isSeen`: nobody is to be greeted later for what happened while the face was hidden.
   setState({ status, anim, isStill }, now, isSeen) {
@@ -52,7 +55,7 @@ export class Actor {
     if (anim !== this.anim && (anim.includes('#') || this.anim.includes('#')))
       this.play(anim, now)
     if (status !== this.status)
-      this.stir(now)
+      this.lookedAt = now
     Object.assign(this, { status, anim, isStill })
   }
 
@@ -71,10 +74,10 @@ export class Actor {
     this.vowelAt = time => shapeAt((time - now) / seconds)
   }
 
-  // Blinking goes on; what is under way keeps its rhythm.
-  stir(now) {
-    if (now - this.stirredAt > blinkTimes.at(-2) + blinkSeconds)
-      this.stirredAt = now
+  lookAt(look, now) {
+    if (Math.hypot(look.nx - this.look.nx, look.ny - this.look.ny) > 0.1)
+      this.lookedAt = now
+    this.look = look
   }
 
   wanted(now) {
@@ -87,6 +90,8 @@ export class Actor {
       const { nx, ny } = now < this.lookLockedUntil ? { nx: 0, ny: 0.35 } : this.look
       const down = ny < 0.35 ? (ny - 0.35) / 1.35 : ny - 0.35 // the user's face is a little below ours
       add({ yaw: 0.36 * nx, pitch: 0.2 * down, roll: -0.05 * nx, gazeX: 0.85 * nx, gazeY: down })
+      if (shareOf(glances, now - this.lookedAt) < 1)
+        add({ gazeX: nx > 0 ? -0.4 : 0.4, gazeY: 0.15 })
     }
     if (this.level > 0) {
       const open = min(1, 1.15 * this.level ** 0.55)
@@ -101,8 +106,8 @@ export class Actor {
     if (pose.happy || pose.surprised >= 1) // these open the mouth themselves
       vowels.forEach(vowel => { pose[vowel] *= 0.3 })
 
-    const blink = blinkTimes.map(time => (now - this.stirredAt - time) / blinkSeconds).find(share => share >= 0 && share < 1)
-    pose.blink = blink === undefined ? 0 : min(1, 1.3 * sin(blink * PI))
+    const blink = shareOf(blinks, now)
+    pose.blink = blink < 1 ? min(1, 1.3 * sin(blink * PI)) : 0
     return pose
   }
 
@@ -120,9 +125,13 @@ export class Actor {
       this.pose[part] = hasArrived ? value : value + gap
       isMoving ||= !hasArrived
     }
-    const blinks = blinkTimes.map(time => this.stirredAt + time)
-    if (isMoving || blinks.some(start => now >= start && now < start + blinkSeconds))
+    if (isMoving || (shareOf(blinks, now) < 1 && !this.isStill))
       return 0
-    return min(...[...blinks, this.lookLockedUntil, this.emotion?.until].filter(time => time > now)) - now
+    const ends = [this.lookLockedUntil, this.emotion?.until].filter(time => time > now).map(time => time - now)
+    if (this.isStill)
+      return min(...ends)
+    const sinceLook = now - this.lookedAt
+    const glance = shareOf(glances, sinceLook) < 1 ? glances.seconds * (1 - shareOf(glances, sinceLook)) : timeToNext(glances, sinceLook)
+    return min(glance, timeToNext(blinks, now), ...ends)
   }
 }

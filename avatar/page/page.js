@@ -20,8 +20,6 @@ function frame() {
   if (!isRunning())
     return
   const now = clock()
-  if (isNew)
-    actor.stir(now)
   const pause = actor.advance(now, Math.min(now - drawnAt, 1.5 * frameTime))
   const size = [innerWidth, innerHeight].map(side => Math.round(side * Math.max(2, devicePixelRatio)))
   const picture = JSON.stringify([actor.pose, framing, size])
@@ -101,14 +99,8 @@ const calls = {
   },
   SetLipSync(level) {
     actor.level = level
-    if (level > 0)
-      actor.stir(clock())
   },
-  SetLook(look) {
-    if (Math.hypot(look.nx - actor.look.nx, look.ny - actor.look.ny) > 0.1)
-      actor.stir(clock())
-    actor.look = look
-  },
+  SetLook: look => actor.lookAt(look, clock()),
   SpeakVisemes: (text, seconds) => actor.speak(text, seconds, clock()),
   ClearVisemes() { actor.vowelAt = undefined },
   SetEmotion: (name, { holdMs }) => actor.feel(name, holdMs / 1000, clock()),

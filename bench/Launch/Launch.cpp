@@ -155,6 +155,34 @@ static void report(const char *what, double figure)
     std::printf("%s = %g\n", what, figure);
 }
 
+struct Rest
+{
+    double processor; ///< share of a core
+    double wakeUps; ///< each second
+    double memory;
+};
+
+static Rest watchRest(const Program &program, std::chrono::seconds time)
+{
+    std::this_thread::sleep_for(13s); // a start has its aftermath
+    const Milliseconds before = program.processorTime();
+    auto wakeUpsBefore = program.wakeUps();
+    std::this_thread::sleep_for(time);
+    long wakeUps = 0;
+    for (const auto &[thread, count] : program.wakeUps()) // one that has ended must take nothing away
+        wakeUps += count - wakeUpsBefore[thread];
+    return {(program.processorTime() - before) / time, double(wakeUps) / double(time.count()), program.ownMegabytes()};
+}
+
+/// From the next start on, by the stored setting "brillhaven.showFloatingVessa".
+static void hideCompanion()
+{
+    const std::filesystem::path folder(std::string(getenv("HOME")) + "/.config/Brillhaven");
+    std::ofstream(folder / "com.corvanel.brillhaven.cbor", std::ios::binary) << "\xA1\x78\x1C"
+                                                                                "brillhaven.showFloatingVessa"
+                                                                                "\xF4";
+}
+
 static void compare(char *path, char *otherPath, const Backdrop &backdrop)
 {
     const Program first(path, backdrop);
@@ -173,26 +201,22 @@ static void compare(char *path, char *otherPath, const Backdrop &backdrop)
         program.end();
     }
 
+    const Program withFace(path, backdrop);
+    const Rest seen = watchRest(withFace, 60s);
+    withFace.end();
+    hideCompanion();
     const Program program(path, backdrop);
-    std::this_thread::sleep_for(13s); // the face blinks for a while
-    const Milliseconds before = program.processorTime();
-    auto wakeUpsBefore = program.wakeUps();
-    constexpr auto restTime = 120s; // the rarer refreshes come into it too
-    std::this_thread::sleep_for(restTime);
-    long wakeUps = 0;
-    for (const auto &[thread, count] : program.wakeUps()) // one that has ended must take nothing away
-        wakeUps += count - wakeUpsBefore[thread];
-    const Milliseconds atRest = program.processorTime() - before;
-    const double memory = program.ownMegabytes();
+    const Rest rest = watchRest(program, 120s); // the rarer refreshes come into it too
     program.end();
 
     std::printf("on screen after %.0f ms, a bare window after %.0f ms\n", median(times).count(),
                 median(otherTimes).count());
     report("launch, times that of a bare window", median(times) / median(otherTimes));
-    report("processor at rest, % of a core", 100 * (atRest / restTime));
-    report("wake-ups at rest, each second", double(wakeUps) / restTime.count());
+    report("processor at rest, % of a core", 100 * rest.processor);
+    report("wake-ups at rest, each second", rest.wakeUps);
+    report("processor for the face that blinks, % of a core", 100 * (seen.processor - rest.processor));
     report("face on screen, s", median(faceTimes) / 1s);
-    report("own memory at rest, MB", memory);
+    report("own memory at rest, MB", seen.memory);
 }
 
 int main(int argc, char **argv)

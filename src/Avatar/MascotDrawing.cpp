@@ -70,7 +70,7 @@ void MascotDrawing::poseBody(QPainter &painter) const
     painter.rotate(0.76 * motion->body.x() + tilt);
     painter.translate(-50, -57.5);
 
-    const double breath = (1 - std::cos(2 * std::numbers::pi * motion->clock / breathPeriod)) / 2;
+    const double breath = (1 - std::cos(2 * std::numbers::pi * motion->breath / breathPeriod)) / 2;
     painter.translate(50, 60.75 - 2 * breath);
     painter.rotate(2 * breath - 1);
     painter.scale(1 + 0.012 * breath, 1 + 0.018 * breath);

@@ -60,6 +60,8 @@ QPointF MascotView::target() const
 void MascotView::stir()
 {
     m_stirredAt = m_motion.clock;
+    m_nextMove.cancel();
+    m_motion.holdsBreath = false;
     if (!m_ticker.isRunning())
         m_motion.advance(FrameTicker::now(), {}, false);
     m_ticker.setFramesPerSecond(status() == AgentStatus::Idle ? idleFrameRate : busyFrameRate);
@@ -74,7 +76,21 @@ void MascotView::tick()
     m_stirredAt = std::min(m_stirredAt, m_motion.clock); // which starts anew when the time is set back
     update();
     if (!isAtWork(status()) && m_motion.clock - m_stirredAt > secondsAwake && m_motion.isCalm())
-        m_ticker.setWanted(false);
+        rest();
+}
+
+void MascotView::rest()
+{
+    m_ticker.setWanted(false);
+    m_motion.holdsBreath = true;
+    constexpr double firstFrame = 0.01; // it must have begun, or the pose would still be calm
+    const double pause = m_motion.timeToNextBlinkOrGlance() + firstFrame;
+    const auto time = std::chrono::ceil<Clock::Duration>(std::chrono::duration<double>(pause));
+    m_nextMove.start(*Platform::current().clock, time, [this, pause] {
+        m_motion.clock += pause;
+        m_motion.advance(FrameTicker::now(), {}, false);
+        m_ticker.setWanted(isLive());
+    });
 }
 
 void MascotView::paint(QPainter *painter)

@@ -4,12 +4,13 @@
 #include "Companion/Avatars/MascotMotion.h"
 #include "Island/AgentStatus.h"
 #include "Notch/Style/FrameTicker.h"
+#include "Platform/DelayedWork.h"
 #include "Settings/Avatars/MascotAppearance.h"
 
 #include <QPointer>
 #include <QQuickPaintedItem>
 
-/// The drawn mascot. Some seconds after the last thing that stirred it, it holds its pose and draws no more frames.
+/// The drawn mascot. Some seconds after the last thing that stirred it, it draws frames only to blink and to glance.
 class MascotView : public QQuickPaintedItem
 {
     Q_OBJECT
@@ -38,6 +39,7 @@ private:
     QPointF target() const;
     void stir();
     void tick();
+    void rest();
     void setAnchor(const Frame &frame);
     void publishAnchor();
 
@@ -46,6 +48,7 @@ private:
     double m_stirredAt = 0; ///< by the motion's clock
     AgentStatus m_shownStatus = AgentStatus::Idle;
     FrameTicker m_ticker;
+    DelayedWork m_nextMove; ///< while it rests
 };
 
 struct MascotAppearanceForQml

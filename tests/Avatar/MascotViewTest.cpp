@@ -49,6 +49,25 @@ TEST(MascotView, followsThePointerAndThenRests)
     EXPECT_TRUE(stage.hasInkAt(62, 37));
 }
 
+TEST(MascotView, goesOnBlinkingAtRestInAFewFrames)
+{
+    MascotStage stage;
+    stage.app.talk()->setStatus(AgentStatus::Idle);
+    stage.playFrames(160);
+    ASSERT_FALSE(stage.mascot.isDrawingFrames());
+    int frames = 0, closedEyes = 0;
+    for (int step = 0; step < 1000; ++step) { // of 32 ms
+        stage.platform.time().advance(32ms);
+        if (!stage.mascot.isDrawingFrames())
+            continue;
+        ++frames;
+        QMetaObject::invokeMethod(stage.mascot.findChild<QTimer *>(), "timeout");
+        closedEyes += !stage.hasInkAt(41, 32);
+    }
+    EXPECT_GE(closedEyes, 6);
+    EXPECT_LT(frames, 400);
+}
+
 TEST(MascotView, movesItsLipsWhileItIsSeenToSpeak)
 {
     MascotStage stage;

@@ -8,6 +8,7 @@ using std::numbers::pi;
 
 constexpr double longestStep = 0.064;
 constexpr double longestSubstep = 0.008;
+constexpr double blinkPeriod = 4.7, blinkStart = 3.5, blinkEnd = 3.745;
 constexpr double idleDelay = 4.5, idlePeriod = 7, idleDuration = 1.5;
 
 static double limited(double value, double most)
@@ -37,6 +38,8 @@ void MascotMotion::advance(double time, QPointF target, bool isActive)
     if (step <= 0)
         return;
     clock += step;
+    if (!holdsBreath)
+        breath += step;
 
     target = {limited(target.x(), 1), limited(target.y(), 1)};
     target /= std::max(1.0, std::hypot(target.x(), target.y()));
@@ -70,8 +73,8 @@ double MascotMotion::idleTilt() const
 
 double MascotMotion::blinkScale() const
 {
-    const double phase = std::fmod(clock, 4.7);
-    if (phase < 3.5 || phase >= 3.745)
+    const double phase = std::fmod(clock, blinkPeriod);
+    if (phase < blinkStart || phase >= blinkEnd)
         return 1;
     if (phase < 3.565)
         return 1 - (phase - 3.5) / 0.065 * 0.92;
@@ -82,6 +85,13 @@ bool MascotMotion::isCalm() const
 {
     return blinkScale() == 1 && !idleProgress(clock - lastActivity)
         && eyeVelocity.manhattanLength() + bodyVelocity.manhattanLength() < 0.05;
+}
+
+double MascotMotion::timeToNextBlinkOrGlance() const
+{
+    const double blink = std::fmod(blinkStart + blinkPeriod - std::fmod(clock, blinkPeriod), blinkPeriod);
+    const double sinceGlance = clock - lastActivity - idleDelay;
+    return std::min(blink, sinceGlance < 0 ? -sinceGlance : idlePeriod - std::fmod(sinceGlance, idlePeriod));
 }
 
 QPointF MascotMotion::project(QPointF point, QPointF gaze, bool isFlower)

@@ -12,6 +12,8 @@ struct MascotMotion
     std::optional<double> lastTime;
     QPointF lastTarget;
     double lastActivity = 0; ///< by `clock`, when the target last changed
+    bool holdsBreath = false; ///< at rest, since breathing takes frames all the time
+    double breath = 0; ///< for how many seconds it has breathed
 
     bool operator==(const MascotMotion &) const = default;
 
@@ -21,6 +23,8 @@ struct MascotMotion
     double blinkScale() const;
     /// A pose to stay in: eyes open, head upright, springs still.
     bool isCalm() const;
+    /// From a calm pose, in seconds.
+    double timeToNextBlinkOrGlance() const;
 
     /// Slides a point over the ball of the face as the gaze turns it.
     static QPointF project(QPointF point, QPointF gaze, bool isFlower);
