@@ -35,9 +35,9 @@ static MacActionResult searchAction(const TravelBrief &brief, const Picks &picks
     const QString back = brief.returnDate.toString(Qt::ISODate);
     const QString best = price(picks.direct ? picks.direct : picks.connecting);
     return {.action = u"travel_compare"_s,
-            .detail = u"Notch recommend %1→%2 %3 · %4"_s.arg(brief.origin.codeOrName(), brief.destination.codeOrName(),
-                                                             back.isEmpty() ? depart : depart + u'/' + back,
-                                                             best.isEmpty() ? u"links only"_s : "best ~$"_L1 + best),
+            .detail = u"Island recommend %1→%2 %3 · %4"_s.arg(brief.origin.codeOrName(), brief.destination.codeOrName(),
+                                                              back.isEmpty() ? depart : depart + u'/' + back,
+                                                              best.isEmpty() ? u"links only"_s : "best ~$"_L1 + best),
             .evidence = {{u"origin"_s, brief.origin.codeOrName()},
                          {u"dest"_s, brief.destination.codeOrName()},
                          {u"depart"_s, depart},

@@ -31,7 +31,7 @@ QCoro::Task<SkillReceipt> TravelSearchSkill::execute(SkillContext context) const
                            .skillId = skillId,
                            .hands = {u"travel"_s, u"domain"_s},
                            .speak = result.answer.spoken,
-                           .chat = result.answer.display + SkillReceipt::receiptFooter(evidence),
+                           .chat = result.answer.display,
                            .evidence = evidence,
                            .tools = result.tools(),
                            .inlinePrompt = result.prompt};

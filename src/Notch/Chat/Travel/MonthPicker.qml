@@ -7,13 +7,18 @@ import Brillhaven
 Column {
     id: picker
 
-    /// "2026-05-01"
+    /// "2026-05-01"; empty until one is chosen.
     required property string day
+    /// The month that is shown then.
+    required property string likelyDay
     /// No day before it can be picked.
     property string earliest
     property int pagesTurned: 0
     // At noon, which every day has.
-    readonly property date first: new Date(Number(day.slice(0, 4)), Number(day.slice(5, 7)) - 1 + pagesTurned, 1, 12)
+    readonly property date first: {
+        const [year, month] = (day || likelyDay).split("-")
+        return new Date(Number(year), Number(month) - 1 + pagesTurned, 1, 12)
+    }
     readonly property int firstWeekday: Qt.locale().firstDayOfWeek
 
     signal picked(day: string)

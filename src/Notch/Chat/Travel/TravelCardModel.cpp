@@ -42,15 +42,14 @@ QString TravelCardModel::returnText() const
     return formatted(m_brief.returnDate);
 }
 
-QString TravelCardModel::departDraft() const
+QString TravelCardModel::likelyDepart()
 {
-    return (m_brief.depart.isValid() ? m_brief.depart : today().addDays(14)).toString(Qt::ISODate);
+    return today().addDays(14).toString(Qt::ISODate);
 }
 
-QString TravelCardModel::returnDraft() const
+QString TravelCardModel::likelyReturn() const
 {
-    const QDate weekLater = (m_brief.depart.isValid() ? m_brief.depart : today()).addDays(7);
-    return (m_brief.returnDate.isValid() ? m_brief.returnDate : weekLater).toString(Qt::ISODate);
+    return (m_brief.depart.isValid() ? m_brief.depart : today()).addDays(7).toString(Qt::ISODate);
 }
 
 QString TravelCardModel::earliestDepart()

@@ -16,9 +16,11 @@ class TravelCardModel : public QObject
     Q_PROPERTY(bool isDestinationResolved READ isDestinationResolved NOTIFY changed)
     Q_PROPERTY(QString departText READ departText NOTIFY changed)
     Q_PROPERTY(QString returnText READ returnText NOTIFY changed)
-    /// Where each picker stands: on the day chosen, or on a likely one.
-    Q_PROPERTY(QString departDraft READ departDraft NOTIFY changed)
-    Q_PROPERTY(QString returnDraft READ returnDraft NOTIFY changed)
+    Q_PROPERTY(QString depart READ depart NOTIFY changed)
+    Q_PROPERTY(QString returnDay READ returnDay NOTIFY changed)
+    /// Where the pickers open while no day is chosen.
+    Q_PROPERTY(QString likelyDepart READ likelyDepart NOTIFY changed)
+    Q_PROPERTY(QString likelyReturn READ likelyReturn NOTIFY changed)
     /// The first days that can be chosen.
     Q_PROPERTY(QString earliestDepart READ earliestDepart NOTIFY changed)
     Q_PROPERTY(QString earliestReturn READ earliestReturn NOTIFY changed)
@@ -35,8 +37,10 @@ public:
     bool isDestinationResolved() const { return m_brief.destination.isResolved(); }
     QString departText() const;
     QString returnText() const;
-    QString departDraft() const;
-    QString returnDraft() const;
+    QString depart() const { return m_brief.depart.toString(Qt::ISODate); }
+    QString returnDay() const { return m_brief.returnDate.toString(Qt::ISODate); }
+    static QString likelyDepart();
+    QString likelyReturn() const;
     static QString earliestDepart();
     QString earliestReturn() const;
     bool showsReturn() const { return m_brief.trip != TravelBrief::Trip::OneWay; }

@@ -11,8 +11,8 @@ ChatCard {
     readonly property var prompt: App.chat.chatInlinePrompt
     readonly property var actions: Array.from(prompt?.actions ?? [])
     property int openPicker: TravelPrefPromptCard.None
-    /// Whose top should be in view: the button above the open picker, else the card.
-    readonly property Item openPart: [card, leaveButton, returnButton][openPicker]
+    /// Whose top should be in view: the day that is being picked, else the card.
+    readonly property Item openPart: [card, leave, back][openPicker]
 
     function actionsOf(ids: var): var { return actions.filter(action => ids.test(action.id)) }
     function toggle(picker: int) { openPicker = openPicker === picker ? TravelPrefPromptCard.None : picker }
@@ -101,33 +101,33 @@ ChatCard {
         onPicked: action => App.chat.handleChatInlineAction(action)
     }
 
-    TravelDateButton {
-        id: leaveButton
+    TravelDateField {
+        id: leave
 
         width: card.contentWidth
         title: "Leave"
-        day: trip.departText
+        day: trip.depart
+        dayText: trip.departText
+        likelyDay: trip.likelyDepart
+        earliest: trip.earliestDepart
         isOpen: card.openPicker === TravelPrefPromptCard.Leave
-        onClicked: card.toggle(TravelPrefPromptCard.Leave)
+        onToggled: card.toggle(TravelPrefPromptCard.Leave)
+        onPicked: day => trip.applyDepartDate(day)
     }
 
-    TravelDateButton {
-        id: returnButton
+    TravelDateField {
+        id: back
 
         width: card.contentWidth
         visible: trip.showsReturn
         title: "Return"
-        day: trip.returnText
+        day: trip.returnDay
+        dayText: trip.returnText
+        likelyDay: trip.likelyReturn
+        earliest: trip.earliestReturn
         isOpen: card.openPicker === TravelPrefPromptCard.Return
-        onClicked: card.toggle(TravelPrefPromptCard.Return)
-    }
-
-    MonthPicker {
-        width: card.contentWidth
-        visible: card.openPicker !== TravelPrefPromptCard.None
-        day: returnButton.isOpen ? trip.returnDraft : trip.departDraft
-        earliest: returnButton.isOpen ? trip.earliestReturn : trip.earliestDepart
-        onPicked: day => returnButton.isOpen ? trip.applyReturnDate(day) : trip.applyDepartDate(day)
+        onToggled: card.toggle(TravelPrefPromptCard.Return)
+        onPicked: day => trip.applyReturnDate(day)
     }
 
     TravelChoiceRow {
