@@ -47,6 +47,14 @@ int SessionFeedModel::filteredSessionCount() const
     return int(count);
 }
 
+SessionSelection SessionFeedModel::selection() const
+{
+    if (!m_app)
+        return {};
+    const SessionsState &state = *m_app->sessions();
+    return {int(state.sessionListSelection().size()), !state.visibleAgentSessions().isEmpty()};
+}
+
 QList<SessionGroup> SessionFeedModel::sessionGroups(const QSet<QString> &waitingIDs) const
 {
     if (!m_app)
@@ -102,8 +110,6 @@ SessionFeedPolicy::Inputs SessionFeedModel::inputs()
                     .leadsBack = state.sessionHistoryExpanded() && !state.sessionHistoryHasMore(),
                     .extraCount = state.sessionHistoryExtraCount()},
         .card = [this](const AgentSession &session) { return cardOf(session); }};
-    if (state.sessionListEditing())
-        inputs.selection = SessionSelection{int(state.sessionListSelection().size()), !inputs.visible.isEmpty()};
     QSet<QString> waiting;
     for (const AgentSession &session : std::as_const(inputs.visible)) {
         if (state.sessionIsLive(session))

@@ -15,6 +15,7 @@ class SessionFeedModel : public KeyedListModel
     Q_PROPERTY(AppState *app READ app WRITE setApp NOTIFY appChanged)
     Q_PROPERTY(bool isShown READ isShown WRITE setIsShown NOTIFY isShownChanged)
     Q_PROPERTY(int filteredSessionCount READ filteredSessionCount NOTIFY sectionsChanged)
+    Q_PROPERTY(SessionSelection selection READ selection NOTIFY refreshed)
 
 public:
     using KeyedListModel::KeyedListModel;
@@ -25,6 +26,8 @@ public:
     void setIsShown(bool isShown);
     /// Also right while the rows rest. A card in two sections counts twice.
     int filteredSessionCount() const;
+    /// For the toolbar above the rows.
+    SessionSelection selection() const;
 
     Q_INVOKABLE void toggleStack(const QString &stackId);
     /// -1 if it has no card, or that is folded away.

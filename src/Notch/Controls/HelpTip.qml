@@ -10,6 +10,8 @@ HoverHandler {
     property bool isSuppressed: false
     /// Or else it stands below its parent.
     property bool mayFollowPointer: true
+    /// Where it covers least, and none of its parent.
+    property bool standsBeside: false
 
     readonly property bool isWanted: text !== "" && (hovered || hasKeys) && !isSuppressed && (parent?.visible ?? false)
     readonly property bool isShown: isWanted && HelpTips.explained === parent
@@ -23,7 +25,7 @@ HoverHandler {
             under: followsPointer ? Qt.point(point.position.x, point.position.y + 14)
                                   : Qt.point(parent.width / 2, parent.height)
         })
-        if (!hovered) {
+        if (!hovered || standsBeside) {
             const top = HelpTips.placeFor(Qt.size(bubble.implicitWidth, bubble.implicitHeight), parent)
             bubble.under = Qt.point(top.x, top.y - 6)
         }

@@ -7,6 +7,7 @@ T.AbstractButton {
     id: button
 
     property string help
+    property string tip: help ///< what is shown of it
     property color fill: "transparent"
     property color borderColor: "transparent"
     property real borderWidth: 0
@@ -64,7 +65,8 @@ T.AbstractButton {
         anchors.fill: parent
 
         HelpTip {
-            text: button.help
+            text: button.tip
+            standsBeside: button.width > 120
             hasKeys: button.visualFocus
         }
     }

@@ -18,7 +18,7 @@ Item {
 
         x: 4
         width: parent.width - 8
-        filteredSessionCount: feed.filteredSessionCount
+        filteredSessionCount: sessions.filteredSessionCount
     }
 
     Item {
@@ -26,8 +26,8 @@ Item {
         width: parent.width
         height: Math.max(0, parent.height - y)
 
-        SessionFeed {
-            id: feed
+        SessionsPane {
+            id: sessions
 
             anchors.fill: parent
             visible: view.pane === IslandState.IslandPane.Sessions

@@ -15,13 +15,19 @@ Rectangle {
         slot: AvatarSlots.AvatarSlot.Portrait // qmllint disable unqualified
     }
 
+    // As dark beneath the first word as beneath the last: the face may wear white.
     Rectangle {
+        id: ground
+
+        readonly property real fade: 12
+
         anchors.fill: words
+        anchors.topMargin: -fade
         visible: words.visible
         radius: card.radius
         gradient: Gradient {
             GradientStop { position: 0; color: "transparent" }
-            GradientStop { position: 0.5; color: Qt.rgba(0, 0, 0, 0.55) }
+            GradientStop { position: ground.fade / ground.height; color: Qt.rgba(0, 0, 0, 0.72) }
             GradientStop { position: 1; color: Qt.rgba(0, 0, 0, 0.72) }
         }
     }
@@ -38,10 +44,15 @@ Rectangle {
         color: IslandPalette.white(0.88)
         horizontalAlignment: Text.AlignHCenter
         wrapMode: Text.Wrap
-        maximumLineCount: 2
+        maximumLineCount: 4
         padding: 6
         leftPadding: 8
         rightPadding: 8
+
+        HelpTip {
+            text: words.truncated ? card.caption : ""
+            standsBeside: true
+        }
     }
 
     InnerBorder {

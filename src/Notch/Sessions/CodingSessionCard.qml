@@ -13,6 +13,17 @@ PlainButton {
     readonly property bool isSubagent: card.session.isSubagent
     readonly property bool isMarked: card.attention || card.selected
 
+    /// The whole of what the card has no room for, beneath the help, which has the title.
+    function cutTexts(): string {
+        const cut = [header.cutBranch, subtitle.truncated ? subtitle.text : ""]
+        for (let index = 0; index < lines.count; ++index) {
+            const line = lines.itemAt(index) as SessionCardLine
+            cut.push(line?.truncated ? line.text : "")
+        }
+        const whole = cut.filter(text => text !== "")
+        return header.isCut || whole.length > 0 ? [card.help, ...whole].join("\n") : ""
+    }
+
     signal toggleSelect
     signal hide
     signal hideProject
@@ -36,6 +47,7 @@ PlainButton {
                : card.emphasized ? IslandPalette.hairline : IslandPalette.white(0.05)
     borderWidth: isMarked ? 1.5 : isSubagent ? 1.2 : 1
     help: card.renaming ? "" : card.help
+    tip: !card.renaming && (hovered || visualFocus) ? cutTexts() : ""
     spokenRole: card.editing ? Accessible.CheckBox : Accessible.Button
     Accessible.name: card.spokenSummary
     spokenChecked: card.selected
@@ -76,6 +88,8 @@ PlainButton {
         spacing: button.isSubagent ? 5 : 7
 
         SessionCardHeader {
+            id: header
+
             width: column.width
             card: button.card
         }
@@ -93,6 +107,8 @@ PlainButton {
         }
 
         SessionLabel {
+            id: subtitle
+
             width: column.width
             visible: text !== ""
             text: button.card.subtitle
@@ -101,6 +117,8 @@ PlainButton {
         }
 
         Repeater {
+            id: lines
+
             model: button.card.lines
 
             SessionCardLine {

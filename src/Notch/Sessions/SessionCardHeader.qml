@@ -8,6 +8,8 @@ Item {
     required property sessionCard card
 
     readonly property bool isSubagent: card.session.isSubagent
+    readonly property bool isCut: title.truncated || branch.truncated
+    readonly property string cutBranch: branch.truncated ? branch.text : ""
     readonly property real nameRoom: width - title.x - facts.width - 10
     readonly property color sourceColor: {
         switch (card.sourceColor) {

@@ -3,11 +3,12 @@ pragma ComponentBehavior: Bound
 import QtQuick
 import Brillhaven
 
-/// The sessions pane: all cards, with the tools for the list above and below them.
+/// All cards, with the tools for the list below them.
 ListView {
     id: feed
 
     readonly property int filteredSessionCount: rows.filteredSessionCount
+    readonly property sessionSelection selection: rows.selection
     property bool owesScrollToWaitingSession: true
     property bool wasAtTop: true
     /// The row that had the keys when the rows last changed, or -1.

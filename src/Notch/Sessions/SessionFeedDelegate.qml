@@ -12,7 +12,6 @@ FocusScope {
     readonly property Component viewComponent: {
         switch (item.kind) {
         case SessionFeedRows.RunPanel: return runPanel
-        case SessionFeedRows.EditToolbar: return editToolbar
         case SessionFeedRows.EmptyLine: return emptyLine
         case SessionFeedRows.Heading: return heading
         case SessionFeedRows.Card: return codingSessionCard
@@ -38,17 +37,6 @@ FocusScope {
 
         OrchestratorRunPanel {
             width: row.width
-        }
-    }
-    Component {
-        id: editToolbar
-
-        SessionEditToolbar {
-            x: 6
-            width: row.width - 12
-            selection: row.item.content
-            onSelectAll: App.sessions.selectAllVisibleSessions()
-            onHideSelected: App.sessions.hideSelectedSessions()
         }
     }
     Component {

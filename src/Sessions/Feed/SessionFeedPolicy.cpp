@@ -46,8 +46,6 @@ public:
         add(Kind::RunPanel, {}, QVariant()); // also without a run: it closes by itself, to no height
         if (!m_inputs.showsRun)
             m_rows.last().gapBelow = 0;
-        if (m_inputs.selection)
-            add(Kind::EditToolbar, {}, *m_inputs.selection);
         if (m_inputs.visible.isEmpty() && !m_inputs.showsRun) {
             add(Kind::EmptyLine, {},
                 prefs.hiddenIds.isEmpty() && prefs.hiddenProjects.isEmpty()

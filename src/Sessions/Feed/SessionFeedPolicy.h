@@ -22,7 +22,6 @@ struct Inputs
     QSet<QString> waiting;
     QSet<QString> expandedStacks;
     bool showsRun = false;
-    std::optional<SessionSelection> selection; ///< while the list is edited
     SessionHistoryButton history;
     /// Gives all but `emphasized` and `stale`. It is asked only for the cards that are unfolded.
     std::function<SessionCard(const AgentSession &)> card;

@@ -8,7 +8,6 @@ Q_NAMESPACE
 /// With the type of the row's `content`.
 enum Kind {
     RunPanel,
-    EditToolbar, ///< SessionSelection
     EmptyLine, ///< text
     Heading, ///< text
     Card, ///< SessionCard

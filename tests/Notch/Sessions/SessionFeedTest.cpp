@@ -43,7 +43,11 @@ struct SessionFeedTest : testing::Test, ViewStage
         picture();
     }
 
-    void showFeed(int height = 300) { feed = &show("SessionFeed { width: 442; height: " + QByteArray::number(height) + " }"); }
+    void showFeed(int height = 300)
+    {
+        show("SessionsPane { width: 442; height: " + QByteArray::number(height) + " }");
+        feed = find("sessionFeed");
+    }
     void clickAndWait(const char *name, Qt::MouseButton button = Qt::LeftButton) { click(name, button); picture(); }
     void pressAndWait(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { press(key, modifiers); picture(); }
     QString focused() const { return window.activeFocusItem()->objectName(); }
@@ -151,6 +155,36 @@ TEST_F(SessionFeedTest, aClickSaysWhatCannotBeDoneOrSelects)
     EXPECT_EQ(sessions.hiddenAgentSessions().size(), 1);
     clickAndWait("unhideAll");
     EXPECT_EQ(sessions.visibleAgentSessions().size(), 4);
+}
+
+TEST_F(SessionFeedTest, theToolbarStaysWhileTheListScrolls)
+{
+    list(30);
+    showFeed();
+    sessions.beginSessionListEditing();
+    picture();
+    feed->setProperty("contentY", 900);
+    picture();
+    EXPECT_FALSE(isInView("card:s0"));
+    EXPECT_TRUE(isInView("selectAll") && isInView("hideSelected"));
+    EXPECT_GE(feed->y(), centreOf("hideSelected").y()) << "no card lies beneath it";
+}
+
+TEST_F(SessionFeedTest, aCardIsExplainedBesideItAndOnlyWhereItIsCut)
+{
+    list(2);
+    change(1, [](AgentSession &session) { session.recentMessages[1].text = u"Many words that go on. "_s.repeated(20); });
+    showFeed();
+    for (const bool isCut : {false, true}) {
+        QTest::mouseMove(&window, centreOf(isCut ? "card:s1" : "card:s0"));
+        picture();
+        platform.time().advance(600ms);
+        picture();
+        const QQuickItem *help = find("help");
+        ASSERT_EQ(help != nullptr, isCut);
+        if (isCut)
+            EXPECT_TRUE(help->property("text").toString().contains("Many words that go on. Many"_L1));
+    }
 }
 
 TEST_F(SessionFeedTest, renamingKeepsItsKeysAndOutlivesAScan)
