@@ -22,6 +22,7 @@ test: checked # build with the address and undefined-behaviour sanitizers, run a
 lint: checked # look for faults in QML, and in the C++ where they are likely
 	@echo 'Looking for faults in QML and C++'
 	@scripts/floors
+	@scripts/joined-lines
 	@scripts/third-parties --check
 	@$(call build,build-checked --target all_qmllint)
 	@scripts/tidy --likely

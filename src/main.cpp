@@ -10,7 +10,9 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QIcon>
+#include <QLocale>
 
+#include <clocale>
 #include <condition_variable>
 #include <csignal>
 #include <cstdio>
@@ -68,6 +70,14 @@ static void endWithTheDisplay(QtMsgType type, const QMessageLogContext &context,
     _exit(EXIT_FAILURE);
 }
 
+/// What it says is English, so its dates and digits are too. How the user counts hours and begins his week stays.
+static void speakEnglish()
+{
+    const QLocale times(QString::fromLatin1(std::setlocale(LC_TIME, nullptr)));
+    if (times.language() != QLocale::C)
+        QLocale::setDefault(QLocale(QLocale::English, times.territory()));
+}
+
 static int runUntilTheEnd()
 {
     std::optional<EndLimit> limit; // outlives all windows and pages: one that hangs must not keep the program
@@ -103,6 +113,7 @@ int main(int argc, char **argv)
     if (!isScaleGiven)
         qputenv("QT_SCALE_FACTOR", QByteArray::number(scaleUnknownToQt()));
     QApplication application(argc, argv);
+    speakEnglish();
     if (!isScaleGiven) // programs that we start find out for themselves
         qunsetenv("QT_SCALE_FACTOR");
     if (chosen.isEmpty()) // programs that we start choose for themselves

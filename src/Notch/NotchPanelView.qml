@@ -66,7 +66,7 @@ Item {
                 App.island.closeSettings()
             } else {
                 former = view.Window.activeFocusItem
-                App.island.openSettings()
+                App.island.openSettings();
                 (body.item as ExpandedBodyStack).settingsPage.forceActiveFocus(Qt.TabFocusReason)
             }
         }

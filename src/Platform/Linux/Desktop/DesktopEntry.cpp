@@ -37,7 +37,7 @@ std::optional<DesktopEntry> DesktopEntry::of(const QString &id)
 
     DesktopEntry entry{
         .id = id, .path = path, .windowClass = values.value(u"StartupWMClass"_s), .isInMenu = !holds(u"NoDisplay"_s)};
-    const QString locale = QLocale().name();
+    const QString locale = QLocale::system().name();
     for (const QString &key : {u"Name"_s, u"Name[%1]"_s.arg(locale), u"Name[%1]"_s.arg(locale.section(u'_', 0, 0))}) {
         if (values.contains(key))
             entry.names << values[key];
