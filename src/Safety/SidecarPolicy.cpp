@@ -207,7 +207,7 @@ QProcessEnvironment SidecarPolicy::minimalChildEnvironment()
 TurnAnswer SidecarPolicy::deepRunAnswer(const QString &taskPreview)
 {
     const QString task = Text::first(taskPreview.trimmed(), 80);
-    return {u"Brillhaven does small work in the notch. Multi-step coding belongs in Grok / Claude / Cursor / Codex.\n"
+    return {u"Brillhaven does small work in the island. Multi-step coding belongs in Grok / Claude / Cursor / Codex.\n"
             "Call `continue_session` (or `open_grok` / `open_agent` if none is live).\n"_s
                 + (task.isEmpty() ? QString() : "Task: "_L1 + task),
             u"I'll send that to a live agent window so you can watch."_s};
@@ -224,7 +224,7 @@ QString SidecarPolicy::refuseHeavyBash(const QString &command)
     return u"too big for the notch.\n"
            "SPEAK: That's a job for your agent window — I can paste it there.\n"
            "CHAT:\n"
-           "The notch runs inspect-only shell (ls, cat, head, wc, df, ps, mkdir, git status/log/diff/show; no pipes, "
+           "The island runs inspect-only shell (ls, cat, head, wc, df, ps, mkdir, git status/log/diff/show; no pipes, "
            "quotes or variables). For `%1` call continue_session into the live "
            "project session so you can track it."_s.arg(Text::first(command, 100));
 }

@@ -18,7 +18,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
                  .description =
                      u"Read the current Brillhaven panel: discovered coding sessions (Cursor/Claude/Grok), recent activity, agent health, and UI status. Use when the user asks what you can see or what's going on.",
                  .parameters = {{u"reason", String, u"Optional short reason for the refresh"}},
-                 .busyLine = u"Reading notch state…"},
+                 .busyLine = u"Reading the island…"},
          .onlyReads = true,
          .asks = Asks::Never,
          .isForRemoteTurns = true,

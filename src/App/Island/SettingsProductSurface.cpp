@@ -52,7 +52,7 @@ const QList<SettingsTab> &SettingsProductSurface::allTabs()
         {u"brain"_s, u"Brain"_s, u"brain.head.profile"_s, u"Models and providers."_s},
         {u"companion"_s, u"Companion"_s, u"person.crop.rectangle"_s,
          u"Avatar, island framing, floating HUD and personality."_s},
-        {u"general"_s, u"General"_s, u"gearshape"_s, u"Setup, updates, text size, accessibility and session watches."_s,
+        {u"general"_s, u"General"_s, u"gearshape"_s, u"Setup, text size, accessibility and session watches."_s,
          u"App"_s},
         {u"advanced"_s, u"Advanced"_s, u"slider.horizontal.3"_s, u"Channels, tools, connectors and guardrails."_s},
     };

@@ -13,7 +13,7 @@ struct Texts
 
 constexpr Texts table[] = {
     {Welcome, u"Keep your tools.\nMake yourself at home.",
-     u"Your agents. Your voice. Right in your notch. Set up the essentials without replacing the apps you already use."},
+     u"Your agents. Your voice. Right at the top of your screen. Set up the essentials without replacing the apps you already use."},
     {Scan, u"Shortcuts", u"Check which apps may already use your Talk or Type shortcuts."},
     {DefaultChoice, u"Make room for your voice.",
      u"Choose whether Brillhaven or another dictation app should use the shared shortcuts.",
@@ -27,8 +27,7 @@ constexpr Texts table[] = {
      u"Finish saving your voice samples, or choose Skip samples."},
     {Tutorial, u"Try the essentials", u"Try dictation, speech recognition, and finding your sessions.",
      u"Complete the remaining tutorial drills, or choose Skip tutorial."},
-    {Surface, u"Keep working where you work.",
-     u"Choose an editor, a terminal, or both.",
+    {Surface, u"Keep working where you work.", u"Choose an editor, a terminal, or both.",
      u"Choose where your agents should run: IDE, terminal, or both."},
     {Brain, u"Choose who answers.", u"Use an existing account for Chat.",
      u"Select Check & use to save this provider's configuration."},

@@ -19,7 +19,7 @@ QString TutorialDrills::title(TutorialDrill drill, const QString &personaName)
     case Sessions: return u"Chat & Sessions"_s;
     case HoverMinimize: break;
     }
-    return u"Hover the notch"_s;
+    return u"Hover the island"_s;
 }
 
 QString TutorialDrills::instruction(TutorialDrill drill, const QString &typeLabel, const QString &talkLabel)
@@ -30,11 +30,11 @@ QString TutorialDrills::instruction(TutorialDrill drill, const QString &typeLabe
         return u"Hold %1, speak, release. Check the recognized words before continuing to Chat and Sessions."_s.arg(
             talkLabel);
     case Sessions:
-        return u"We’ll keep the notch open. Hover it if it tucked away, then click Sessions (next to Chat). Recent "
+        return u"We’ll keep the island open. Hover it if it tucked away, then click Sessions (next to Chat). Recent "
                "Codex / Claude / Grok / Cursor agents populate automatically — click a card to focus that window."_s;
     case HoverMinimize: break;
     }
-    return u"Hover the notch until it expands, then move away — it minimizes."_s;
+    return u"Hover the island until it expands, then move away — it minimizes."_s;
 }
 
 bool TutorialDrills::matchesTypePastePhrase(const QString &text)

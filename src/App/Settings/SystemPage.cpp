@@ -36,7 +36,7 @@ constexpr std::array watchTable{
     Watch{&sessionWatchStuckRunning, u"Stuck running (>25m silent)"},
     Watch{&sessionWatchVoice, u"Speak watch alerts (rate-limited)"},
     Watch{&autoExpandOnNotifications, u"Auto-expand on watch alerts",
-          u"When off, hover the notch to peek; alerts stay in the activity feed."},
+          u"When off, hover the island to peek; alerts stay in the activity feed."},
 };
 
 constexpr std::array meteredProviders{QuotaProvider::Grok, QuotaProvider::Cursor, QuotaProvider::Codex,

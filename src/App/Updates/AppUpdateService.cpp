@@ -90,7 +90,7 @@ void AppUpdateService::checkNow()
 {
     if (isChecking())
         return;
-    if (m_addresses.githubAPIURL.isEmpty() && m_addresses.feedURL.isEmpty())
+    if (!canCheck())
         return setLastCheckDetail(u"There is no address to look for updates at yet."_s);
     setIsChecking(true);
     QCoro::connect(findLatest(m_addresses), this, [this](const std::optional<Release> &release) {

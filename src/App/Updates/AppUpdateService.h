@@ -12,10 +12,14 @@ class AppUpdateService : public QObject
     PUBLISHED(bool, isOutdated, setIsOutdated)
     PUBLISHED(QString, lastCheckDetail, setLastCheckDetail, QStringLiteral("Not checked yet"))
     PUBLISHED(bool, isChecking, setIsChecking)
+    Q_PROPERTY(bool canCheck READ canCheck CONSTANT)
 
 public:
     explicit AppUpdateService(AppUpdatePolicy::Addresses addresses = {});
     static AppUpdateService &shared();
+
+    /// There is an address to look at.
+    bool canCheck() const { return !m_addresses.githubAPIURL.isEmpty() || !m_addresses.feedURL.isEmpty(); }
 
     /// Checks now, and from then on daily.
     void checkOnLaunchIfNeeded();

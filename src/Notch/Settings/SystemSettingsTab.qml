@@ -18,6 +18,7 @@ SettingsColumn {
 
     SettingsCard {
         title: "Updates"
+        visible: AppUpdateService.canCheck
 
         SettingsNote {
             text: AppUpdateService.lastCheckDetail
@@ -37,6 +38,7 @@ SettingsColumn {
                 onClicked: AppUpdateService.checkNow()
             }
             SettingsTextButton {
+                visible: AppUpdateService.downloadURL.toString() !== ""
                 text: "Download latest"
                 onClicked: AppUpdateService.openDownload()
             }
@@ -85,7 +87,7 @@ SettingsColumn {
     SettingsCard {
         title: "Island footer"
 
-        SettingsNote { text: "CPU · RAM · disk as filled usage tracks in the notch footer." }
+        SettingsNote { text: "CPU · RAM · disk as filled usage tracks in the island's footer." }
         SettingsChoiceList {
             items: page.monitorStyles
             selectedId: page.monitorStyle

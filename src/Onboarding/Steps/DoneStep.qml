@@ -16,7 +16,7 @@ SettingsColumn {
 
     KeyRow {
         title: "Talk"
-        detail: "Hold, speak to " + App.companion.companionName + ", release."
+        detail: "Hold, speak to your companion " + App.companion.companionName + ", release."
         kbd: page.talkLabel
     }
 
@@ -26,7 +26,7 @@ SettingsColumn {
     }
 
     SetupNote {
-        text: "Hover over the notch to open Brillhaven. Use Chat for your companion and Sessions for your agents. "
+        text: "Hover over the island at the top of the screen to open Brillhaven. Use Chat for your companion and Sessions for your agents. "
               + "Open Settings to change shortcuts, transcription, or your provider."
     }
 

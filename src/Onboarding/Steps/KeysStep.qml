@@ -16,7 +16,7 @@ SettingsColumn {
 
     KeyRow {
         title: "Talk"
-        detail: "Hold, speak to " + App.companion.companionName + ", release."
+        detail: "Hold, speak to your companion " + App.companion.companionName + ", release."
         kbd: page.resolvedTalkLabel
     }
 

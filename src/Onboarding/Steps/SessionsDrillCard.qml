@@ -39,7 +39,7 @@ SetupCard {
 
         TabChip {
             title: "Chat"
-            detail: "Talk with " + App.companion.companionName
+            detail: "Talk with " + App.companion.companionName + ", your companion"
         }
 
         Symbol {
@@ -60,7 +60,7 @@ SetupCard {
     }
 
     SetupNote {
-        text: "Press-to-Talk uses Chat. We’ll keep the notch open until you click Sessions — hover it if it tucked "
+        text: "Press-to-Talk uses Chat. We’ll keep the island open until you click Sessions — hover it if it tucked "
               + "away. Recent agentic sessions show up there on their own."
     }
 }

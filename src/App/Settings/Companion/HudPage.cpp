@@ -38,7 +38,7 @@ QString HudPage::diameterLabel() const
 QString HudPage::hotkeyNote() const
 {
     return loadHotkey(Hotkey::Talk).label
-        + u" expands the notch and opens Chat. HUD Talk uses its separate binding above."_s;
+        + u" expands the island and opens Chat. HUD Talk uses its separate binding above."_s;
 }
 
 QString HudPage::brainLabel() const

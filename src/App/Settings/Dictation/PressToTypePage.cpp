@@ -48,7 +48,7 @@ bool PressToTypePage::isReady() const
 
 QString PressToTypePage::statusText() const
 {
-    return m_dictation.statusText();
+    return QString(m_dictation.statusText()).remove(u" in Settings → Type"_s); // where it is shown
 }
 
 QString PressToTypePage::errorMessage() const

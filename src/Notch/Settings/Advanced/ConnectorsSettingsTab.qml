@@ -4,6 +4,8 @@ import Brillhaven
 SettingsColumn {
     ConnectorsPage { id: page }
 
+    SettingsTopic { text: "Connectors" }
+
     SettingsNote {
         text: "Built-in desktop tools work without connectors."
         size: 10

@@ -6,6 +6,8 @@ import Brillhaven
 SettingsColumn {
     GuardrailsPage { id: page }
 
+    SettingsTopic { text: "Guardrails" }
+
     SettingsCard {
         title: "Allow tools"
 

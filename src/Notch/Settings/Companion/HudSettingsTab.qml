@@ -127,6 +127,6 @@ SettingsColumn {
             text: "Under a browser: window title + Accessibility page text. Under a terminal: linked island session history when matched."
         }
 
-        SettingsNote { text: "“Open in island” keeps the notch open until you hover it then leave, or click away." }
+        SettingsNote { text: "“Open in island” keeps the island open until you hover it then leave, or click away." }
     }
 }

@@ -7,7 +7,7 @@ SettingsCard {
     TypeBehaviorPage { id: page }
 
     SettingsSwitch {
-        text: "Show under-notch preview while typing"
+        text: "Show a preview under the island while typing"
         isOn: page.showLiveOverlay
         onSwitched: isOn => page.setShowLiveOverlay(isOn)
     }

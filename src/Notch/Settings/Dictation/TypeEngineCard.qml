@@ -6,10 +6,14 @@ SettingsCard {
 
     TypeEnginePage { id: enginePage }
 
-    ViriduSetupView { visible: enginePage.engine === "viridu" }
     ParakeetSetupView { visible: enginePage.engine === "parakeet" }
+    ViriduSetupView {
+        id: setup
 
-    SettingsNote { text: enginePage.modelStatus }
+        visible: enginePage.engine === "viridu"
+    }
+
+    SettingsNote { text: setup.visible && !setup.isReady ? "" : enginePage.modelStatus }
     SettingsNote { text: "Language: English (en)" }
 
     SettingsChoiceList {

@@ -6,6 +6,7 @@ SettingsColumn {
     id: setup
 
     readonly property bool isInstalling: ViriduInstaller.state === ViriduInstaller.State.Installing
+    readonly property bool isReady: ViriduInstaller.state === ViriduInstaller.State.Ready
 
     spacing: 8
 
@@ -28,7 +29,7 @@ SettingsColumn {
 
     SettingsCapsuleButton {
         objectName: "installViridu"
-        visible: ViriduInstaller.state !== ViriduInstaller.State.Ready
+        visible: !setup.isReady
         enabled: !setup.isInstalling
         text: setup.isInstalling ? "Installing…" : "Download Viridu 2"
         onClicked: ViriduInstaller.install()

@@ -75,7 +75,7 @@ SettingsColumn {
         visible: page.style === "vrm"
         title: "Island framing"
 
-        SettingsNote { text: "Zoom / pan / turn for the notch portrait. HUD framing is saved separately below." }
+        SettingsNote { text: "Zoom / pan / turn for the island's portrait. HUD framing is saved separately below." }
 
         Row {
             width: parent.width

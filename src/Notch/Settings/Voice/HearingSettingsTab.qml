@@ -21,7 +21,7 @@ SettingsColumn {
         }
 
         SettingsNote {
-            text: "The Talk shortcut opens notch Chat. HUD Talk has a separate shortcut under Companion › Floating HUD."
+            text: "The Talk shortcut opens the island's Chat. HUD Talk has a separate shortcut under Companion › Floating HUD."
         }
     }
 

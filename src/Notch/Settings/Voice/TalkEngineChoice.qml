@@ -18,11 +18,15 @@ SettingsColumn {
         onSelected: id => page.selectEngine(id)
     }
 
-    ViriduSetupView { visible: page.engine === "viridu" }
     ParakeetSetupView { visible: page.engine === "parakeet" }
+    ViriduSetupView {
+        id: setup
+
+        visible: page.engine === "viridu"
+    }
 
     SettingsNote {
-        text: page.modelStatus
+        text: setup.visible && !setup.isReady ? "" : page.modelStatus
         size: choice.statusSize
         weight: Font.Medium
         color: choice.statusColor
