@@ -52,9 +52,9 @@ Item {
         id: waiting
 
         visible: App.chat.islandConfirm !== undefined && !head.hud.isExpanded
-        anchors.right: parent.right
-        anchors.top: parent.top
-        implicitWidth: Math.max(16, 0.28 * head.width)
+        x: 0.61 * head.width // inside the round head, as its window ends there
+        y: 0.1 * head.height
+        implicitWidth: 0.28 * head.width
     }
 
     HudDragHandle {
