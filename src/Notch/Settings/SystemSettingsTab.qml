@@ -38,7 +38,7 @@ SettingsColumn {
                 onClicked: AppUpdateService.checkNow()
             }
             SettingsTextButton {
-                visible: AppUpdateService.downloadURL.toString() !== ""
+                visible: String(AppUpdateService.downloadURL) !== ""
                 text: "Download latest"
                 onClicked: AppUpdateService.openDownload()
             }
