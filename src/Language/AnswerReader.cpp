@@ -59,7 +59,7 @@ void AnswerReader::readLine()
     // An ordinary line may begin with "Chat:" or "Speak:" too, unless the whole reply begins with the latter.
     const bool hasBegun = m_hasSpokenPart || !m_display.isEmpty();
     // Nor does "CHAT: for everyone" end a list of rooms.
-    const bool isBare = isBlank(QStringView(m_line).sliced(label.capturedEnd()));
+    const bool isBare = label.hasMatch() && isBlank(QStringView(m_line).sliced(label.capturedEnd()));
     const bool isChat = (name == "CHAT"_L1 && (!hasBegun || m_hasSpokenPart || isBare))
         || (m_beginsWithSpeech && name.compare("CHAT"_L1, Qt::CaseInsensitive) == 0);
     const bool isSpeak = name == "SPEAK"_L1 || (!hasBegun && name.compare("SPEAK"_L1, Qt::CaseInsensitive) == 0);
