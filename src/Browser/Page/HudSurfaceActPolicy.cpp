@@ -11,7 +11,10 @@ static const Phrase asksToRead[] = {
     u"describe (this|the page)",
 };
 static const Phrase asksToAct[] = {
-    u"(make|create|generate|compose|draft|produce|record|mix|fill|type|submit|press|click|tap|tick|select)",
+    u"(make !(sure)|create|generate|compose|draft|produce|record|mix|press|tap|tick)",
+    // Not "type errors: are there any left?"
+    u"type !(check[s|er|ing]|error[s]|hint[s]|annotation[s]|system|safety|inference|definition[s])",
+    u"(click|fill|select|submit) !(handler[s]|event[s]|listener[s]|function[s]|statement[s]|quer(y|ies))",
     u"write (me|a|an)",
     u"add (a|me|the)",
     u"start (a|the)",

@@ -39,7 +39,8 @@ TEST(HudSurfaceActPolicy, tellsDoingFromReading)
     const std::pair<const char *, bool> cases[] = {
         {"Make", true}, {"please fill the form", true}, {"summarize and make a list", false}, {"why?", false},
         {"Press Save, please", true}, {"Did it add the tests?", false}, {"Why does the type check fail?", false},
-        {"the type check fails", false}, {"don't submit it", false}};
+        {"the type check fails", false}, {"don't submit it", false},
+        {"make sure the tests pass", false}, {"type errors: are there any left?", false}, {"type hello", true}};
     for (const auto &[words, acts] : cases)
         EXPECT_EQ(HudSurfaceActPolicy::isSurfaceActionIntent(Utterance(QString::fromUtf8(words))), acts) << words;
 }
