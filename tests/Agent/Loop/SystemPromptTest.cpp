@@ -26,7 +26,7 @@ TEST(SystemPrompt, isThePersonaTheRulesTheAddendumAndTheTurnsTools)
     EXPECT_TRUE(whole.prompt.startsWith(persona));
     EXPECT_TRUE(whole.prompt.contains(u"Terminal tiling") && whole.prompt.contains(RivuderoToolLoop::spokenLengthLine()));
     EXPECT_TRUE(whole.notes.endsWith("\nlive"_L1) && !whole.prompt.contains("live\n"_L1));
-    EXPECT_EQ(whole.tools.size(), 54);
+    EXPECT_EQ(whole.tools.size(), RivuderoToolLoop::tools().size() - 2); // no work that takes long
 
     const auto narrow = prepareSystemPrompt({}, u" Be quick. "_s, QSet{u"read_file"_s, u"open_app"_s}, LLMProvider::Local);
     EXPECT_FALSE(narrow.prompt.contains(u"Terminal tiling"));
