@@ -38,7 +38,7 @@ static Action list(const Use &use)
         {.limit = use.args.intArg(u"limit").value_or(8), .unreadOnly = use.args.isTrue(u"unread_only")});
 }
 
-static Action listRules(const Use &)
+static Action listRules()
 {
     const auto [rules, runs] = co_await Background::ResultOf(
         [store = EmailAutomationStore()] { return std::pair(store.loadRules(), store.loadRuns()); });
@@ -96,7 +96,7 @@ static Action saveRule(ToolArguments args)
     co_return {.action = u"email_automation_upsert"_s, .detail = rule.name + state};
 }
 
-static Action scan(const Use &)
+static Action scan()
 {
     if (!emailAutomationsEnabled()) {
         co_return MacActionResult::failed(
@@ -113,9 +113,9 @@ Rows ToolTable::mailRows()
         {u"mail_compose", compose, Row::StayWithUser},
         {u"mail_list", list},
         {u"mail_open", [](const Use &) { return MacAppLauncher::openApp(u"Mail"_s); }, Row::StayWithUser},
-        {u"email_automation_list", listRules},
+        {u"email_automation_list", [](const Use &) { return listRules(); }},
         {u"email_automation_upsert", [](const Use &use) { return saveRule(use.args); }},
-        {u"email_automation_scan", scan},
+        {u"email_automation_scan", [](const Use &) { return scan(); }},
     };
     return rows;
 }
