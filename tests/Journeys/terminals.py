@@ -19,11 +19,11 @@ def output(*command):
 
 
 class Terminal:
-    def __init__(self, scratch, folder, program="/bin/cat"):
+    def __init__(self, scratch, folder, program="/bin/cat", geometry="60x12+20-40"):
         self.input = scratch / f"typed-{uuid.uuid4()}"
         facts = self.input.with_suffix(".facts")
         start = 'stty -icanon; exec >"$1"; echo $$ $WINDOWID >"$2"; exec "$0"'
-        self.xterm = subprocess.Popen(["xterm", "-geometry", "60x12+20-40", "-e", "sh", "-c", start, program,
+        self.xterm = subprocess.Popen(["xterm", "-geometry", geometry, "-e", "sh", "-c", start, program,
                                        self.input, facts], cwd=folder, stderr=subprocess.DEVNULL)
         self.pid, self.window = until("the terminal", lambda: facts.exists() and facts.read_text().split())
         until("its program", lambda: os.path.samefile(f"/proc/{self.pid}/exe", program))

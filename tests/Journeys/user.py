@@ -1,6 +1,7 @@
 """What a user does: with the pointer, the keys, the voice and the ears."""
 import array
 import contextlib
+import os
 import subprocess
 import sys
 import time
@@ -14,7 +15,8 @@ TALK_KEY, TYPE_KEY = 134, 108  # Right Super and Right Alt. Given their names, x
 
 
 def xdotool(*arguments):
-    subprocess.run(["xdotool", *map(str, arguments)], check=True)
+    hands = os.environ.get("HANDS", os.environ["DISPLAY"])
+    subprocess.run(["xdotool", *map(str, arguments)], env=os.environ | {"DISPLAY": hands}, check=True)
 
 
 def sees(name):
