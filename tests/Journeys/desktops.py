@@ -9,6 +9,7 @@ import shutil
 import subprocess
 import sys
 import time
+from functools import cached_property
 from pathlib import Path
 from typing import NamedTuple
 
@@ -25,7 +26,8 @@ GNOME = {"XDG_CURRENT_DESKTOP": "GNOME", "XDG_MENU_PREFIX": "gnome-"}
 KDE = {"XDG_CURRENT_DESKTOP": "KDE", "KDE_FULL_SESSION": "true", "KDE_SESSION_VERSION": "5"}
 XFCE = {"XDG_CURRENT_DESKTOP": "XFCE", "XDG_DATA_DIRS": "/usr/share/xfce4:/usr/local/share:/usr/share"}
 KDE_LOCKS = "dbus-send --session --dest=org.freedesktop.ScreenSaver /ScreenSaver org.freedesktop.ScreenSaver.Lock"
-GNOME_LOCKS = "dbus-send --session --dest=org.gnome.ScreenSaver /org/gnome/ScreenSaver org.gnome.ScreenSaver.Lock"
+GNOME_LOCKS = ("dbus-send --session --dest=org.gnome.ScreenSaver /org/gnome/ScreenSaver "
+               "org.gnome.ScreenSaver.SetActive boolean:true")
 
 
 class Kind(NamedTuple):
@@ -80,12 +82,16 @@ class Desktop:
             if self.is_wayland and len(self.parts) == 1:
                 self.follow_into_wayland()
         until("a window manager", lambda: "window id" in output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK"))
+        if name.startswith("gnome"):
+            time.sleep(5)
+            user.xdotool("key", "Escape")  # it begins with an overview, which takes the first click
 
     def start(self, command):
         program, *arguments = command.split()
         assert shutil.which(program), f"Install {self.kind.packages}"
         if program == "gnome-shell":
             self.free_gnome_from_systemd()
+            user.ISLAND_EDGE = 40  # below its panel
         if program == "kwin_wayland":  # A copy lacks the file's capability, with which it doesn't start in here.
             program = shutil.copy(shutil.which(program), Path.home())
         return subprocess.Popen([program, *arguments], stdout=self.log.open("a"), stderr=subprocess.STDOUT)
@@ -184,12 +190,15 @@ class Trial:
         with self.notes.open("w") as notes:
             subprocess.Popen(["stdbuf", "-oL", "dbus-monitor", "interface='org.freedesktop.Notifications'"],
                              stdout=notes)
-        self.wall = Wall(program)
         self.is_managed = happens(self.desktop.join_session)
         program.start()
         program.await_session(self.agent)
         user.see("Ilvane")
         self.behind = WaylandWall(program) if self.desktop.is_wayland else self.wall
+
+    @cached_property
+    def wall(self):
+        return Wall(self.program)
 
     def write_in_island(self):
         user.open_island(self.program)
@@ -211,13 +220,16 @@ class Trial:
         return reaches
 
     def answer_keys_follow_a_click(self):
+        wall = self.wall
         self.write_in_island()
-        return gets_click(self.wall, 150, 700) and self.wall.gets("after the click")
+        return gets_click(wall, 150, 700) and wall.gets("after the click")
 
     def answer_keys_return_after_collapse(self):
+        wall = self.wall
+        gets_click(wall, 150, 700)
         self.write_in_island()
         user.leave_island(self.program)
-        return self.wall.gets("after collapse")
+        return wall.gets("after collapse")
 
     def answer_dictation(self):
         before = self.wall.typed().lower().count(PHRASE)

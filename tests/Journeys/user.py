@@ -13,6 +13,8 @@ from waiting import until
 TONE_MODEL = Path(__file__).resolve().parents[1] / "Voice/Engines/tone_model.py"
 TALK_KEY, TYPE_KEY = 134, 108  # Right Super and Right Alt. Given their names, xdotool presses the left ones too.
 
+ISLAND_EDGE = 5
+
 
 def xdotool(*arguments):
     hands = os.environ.get("HANDS", os.environ["DISPLAY"])
@@ -97,7 +99,7 @@ def write_while(sentence, *events):
 
 
 def open_island(program):
-    xdotool("mousemove", 756, 5)
+    xdotool("mousemove", 756, ISLAND_EDGE)
     until("the island to open", lambda: program.get("performance")["expanded"])
 
 
