@@ -26,6 +26,7 @@ struct HudWindowsTest : testing::Test
         const Frame whole{0, 0, 800, 600};
         stage.platform.use<FakeScreens>(stage.platform.screens, QList{Screen{.frame = whole, .visibleFrame = whole}});
         BrillhavenSettings::showFloatingVessa.set(true);
+        BrillhavenSettings::hudHeadOrigin.set(QPointF(728, 96));
         windows.emplace(hud, stage.engine);
         hud.attach();
         stage.platform.time().advance(100ms);

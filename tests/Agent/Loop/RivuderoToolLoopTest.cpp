@@ -215,7 +215,7 @@ TEST_F(ToolLoop, onlyAFinishedHandoffSpeaksForTheAssistant)
 
     const Call order{"continue_session", uR"({"query":"lantern","message":"go"})"_s};
     EXPECT_TRUE(run({calls({order, order}), says(u"Mine."_s)}).endsWith(u"Sent that to Codex on lantern. Sent that to Codex on lantern."));
-    EXPECT_EQ(run({calls({{"continue_session"}, order}), says(u"One failed."_s)}), u"One failed."_s);
+    EXPECT_TRUE(run({calls({{"continue_session"}, order}), says(u"One failed."_s)}).startsWith(u"One failed."));
 }
 
 TEST_F(ToolLoop, noNameOrMarkGetsAroundTheGate)

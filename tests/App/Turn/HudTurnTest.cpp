@@ -5,6 +5,7 @@
 #include "App/Onboarding/OnboardingCoordinator.h"
 #include "App/Talk/HudVoiceTurn.h"
 #include "App/Turn/NotchContextBrief.h"
+#include "Settings/CompanionSettings.h"
 #include "Settings/VoiceSettings.h"
 
 #include "FakeControls.h"
@@ -36,6 +37,7 @@ struct HudTurnTest : testing::Test, TurnStage
     {
         BrillhavenSettings::spokenRepliesEnabled.set(false);
         OnboardingCoordinator::shared().finish();
+        BrillhavenSettings::hudHeadOrigin.set(QPointF(1368, 96)); // in the lower half
         hud.attach();
     }
     ~HudTurnTest() override { hud.shutdown(); }

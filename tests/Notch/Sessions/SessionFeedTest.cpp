@@ -234,7 +234,8 @@ TEST_F(SessionFeedTest, anUnfoldedStackGetsTheKeysAndStaysSoWhenItReturns)
 {
     sessions.setAgentSessions(sampler());
     showFeed(700);
-    pressAndWait(Qt::Key_Tab);
+    while (focused() != "card:work"_L1) // behind the one that waits
+        pressAndWait(Qt::Key_Tab);
     pressAndWait(Qt::Key_Tab);
     pressAndWait(Qt::Key_Space);
     EXPECT_EQ(focused(), u"card:sub0"_s);

@@ -16,6 +16,7 @@ struct TypeTextCards : testing::Test, ViewStage
     void type(const char *field, const QByteArray &text)
     {
         click(field);
+        QTest::keyClick(&window, Qt::Key_End);
         for (const char key : text)
             QTest::keyClick(&window, key);
     }
