@@ -118,6 +118,9 @@ TEST_F(IslandWindow, isNoLargerThanWhatShowsWhereClicksCantPassThrough)
     EXPECT_EQ(window()->geometry(), notchAndOrb);
     screens.change({screen(1000)});
     EXPECT_EQ(window()->geometry(), notchAndOrb.translated(100, 0));
+
+    window()->setGeometry(150, 0, 700, 424); // the display's late word of where it was
+    EXPECT_TRUE(waitUntil([&] { return window()->geometry() == notchAndOrb.translated(100, 0); }));
 }
 
 TEST_F(IslandWindow, opensWhenThePointerRestsOnTheNotch)

@@ -114,6 +114,9 @@ bool PanelWindow::event(QEvent *event)
         m_hasPointer = event->type() == QEvent::Enter;
     if (event->type() == QEvent::Enter || event->type() == QEvent::MouseMove)
         m_pointer = static_cast<QSinglePointEvent *>(event)->globalPosition();
+    // A late notice of an old place makes Qt drop a request for that same place, though a newer one counts by now.
+    if ((event->type() == QEvent::Move || event->type() == QEvent::Resize) && geometry() != m_place)
+        setGeometry(m_place);
     return QQuickWindow::event(event);
 }
 
