@@ -1,10 +1,12 @@
 #include "Perf/PerfJourney.h"
 #include "Platform/DesktopScale.h"
 #include "Platform/DisplayCheck.h"
+#include "Platform/Facilities/Logout.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/BrillhavenResourceBundle.h"
 #include "Platform/TerminationSignals.h"
+#include "Settings/BrillhavenSettings.h"
 #include "Shell/AppDelegate.h"
 
 #include <QApplication>
@@ -78,6 +80,13 @@ static void speakEnglish()
         QLocale::setDefault(QLocale(QLocale::English, times.territory()));
 }
 
+/// The session manager waits for this. The end of the display may cut off all that comes after.
+static void saveBeforeLogout()
+{
+    Q_EMIT Logout::shared().announced();
+    BrillhavenSettings::liveStore().flush();
+}
+
 static int runUntilTheEnd()
 {
     std::optional<EndLimit> limit; // outlives all windows and pages: one that hangs must not keep the program
@@ -86,6 +95,9 @@ static int runUntilTheEnd()
     const TerminationSignals signals;
     // Not quit(): that gives up as soon as one window refuses to close.
     QObject::connect(&signals, &TerminationSignals::received, qApp, [] { QCoreApplication::exit(0); });
+    // Each session manager asks for one of them, or for both.
+    QObject::connect(qApp, &QGuiApplication::commitDataRequest, &delegate, saveBeforeLogout);
+    QObject::connect(qApp, &QGuiApplication::saveStateRequest, &delegate, saveBeforeLogout);
 
     delegate.applicationDidFinishLaunching();
     const int result = QApplication::exec();

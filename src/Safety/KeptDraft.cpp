@@ -1,14 +1,15 @@
 #include "Safety/KeptDraft.h"
 
 #include "Platform/Background.h"
+#include "Platform/Facilities/Logout.h"
 #include "Platform/Platform.h"
 #include "Safety/SecretText.h"
 
 using namespace std::chrono_literals;
 
-KeptDraft::KeptDraft(const TextSetting &setting, Typed typed)
-    : m_setting(setting), m_typed(std::move(typed))
+KeptDraft::KeptDraft(const TextSetting &setting, Typed typed) : m_setting(setting), m_typed(std::move(typed))
 {
+    connect(&Logout::shared(), &Logout::announced, this, &KeptDraft::storeNow);
 }
 
 void KeptDraft::storeSoon()

@@ -7,6 +7,7 @@
 #include "App/Settings/Companion/HudPage.h"
 #include "Dictation/DictationController.h"
 #include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Logout.h"
 #include "Settings/BrainSettings.h"
 #include "Settings/CompanionSettings.h"
 
@@ -319,6 +320,12 @@ TEST(Drafts, areThereAgainAfterARestartWithoutTheirSecrets)
     app.emplace();
     EXPECT_EQ(app->chat()->chatInputDraft(), u"half a sent"_s);
     EXPECT_EQ(app->companion()->hud()->draft(), u"another for [redacted]"_s);
+
+    // A logout may end us before we do so ourselves, or be cancelled.
+    app->chat()->setChatInputDraft(u"half a sent with sk-ant-0123456789abcdef"_s);
+    Q_EMIT Logout::shared().announced();
+    EXPECT_EQ(chatDraft(), u"half a sent with [redacted]"_s);
+    EXPECT_EQ(app->chat()->chatInputDraft(), u"half a sent with sk-ant-0123456789abcdef"_s);
 }
 
 TEST_F(CompanionHud, getsABrainOfItsOwnAsACopyOfTheMainOne)

@@ -4,6 +4,7 @@
 #include "Channels/ChannelAllowlists.h"
 #include "Channels/MessagingGatewayService.h"
 #include "Channels/TelegramPairingPolicy.h"
+#include "Platform/Facilities/Logout.h"
 #include "Platform/Platform.h"
 #include "Settings/ChannelSettings.h"
 
@@ -22,6 +23,7 @@ ChannelsPage::ChannelsPage(AppState &app) : SettingsPage(app), m_gateway(Messagi
     follow(&m_gateway, &Gateway::statusLineChanged, &Gateway::lastErrorChanged, &Gateway::isBusyChanged,
            &Gateway::telegramProblemChanged, &Gateway::telegramPendingPairUserIdChanged);
     follow(Platform::current().secrets.get(), &Secrets::ready);
+    connect(&Logout::shared(), &Logout::announced, this, &ChannelsPage::persistChannelDrafts);
     m_gateway.startPolling();
     QCoro::connect(m_gateway.refreshStatus(), this, [this] {
         if (Gateway::wantsGateway() && !m_gateway.isOnline())
