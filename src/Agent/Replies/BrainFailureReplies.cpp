@@ -84,11 +84,10 @@ TurnAnswer RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::Client
     }
 
     const auto complaint = complaintIn(lower);
-    const QString own = complaint && service.reply ? service.reply(*complaint, brain.model, detail) : QString();
+    TurnAnswer own = complaint && service.reply ? service.reply(*complaint, brain.model, detail) : TurnAnswer();
     if (!own.isEmpty()) {
-        TurnAnswer answer = TurnAnswer::written(own);
-        answer.isFailure = true;
-        return timed(answer, error);
+        own.isFailure = true;
+        return timed(own, error);
     }
     if (error.kind == ClientError::MissingCredentials)
         return failure(u"The brain needs a key or a sign-in. See Settings → Brain.\n\n"_s + error.sentence);

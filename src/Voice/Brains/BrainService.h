@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
 #include "Voice/Brains/BrainConfig.h"
 #include "Voice/Credentials/CredentialOutcome.h"
 #include "Voice/Credentials/KeyFile.h"
@@ -47,7 +48,7 @@ struct BrainService
         QString inChat; ///< "%1" is the place of the sessions; without one, they follow
         QString hint; ///< "%1" is what it is wanted for
         QString atWindow; ///< "%1" is what should be read
-        QString spoken;
+        TurnAnswer inTalk;
     };
 
     struct Overload
@@ -102,7 +103,7 @@ struct BrainService
     Absence absence;
     Overload overload;
     /// Empty if it has nothing of its own to say.
-    QString (*reply)(Complaint complaint, const QString &model, const QString &detail) = nullptr;
+    TurnAnswer (*reply)(Complaint complaint, const QString &model, const QString &detail) = nullptr;
     QString (*thinking)(const QString &model) = nullptr; ///< while it is asked
     Limits limits;
     std::optional<Limits> limitsWhenFast; ///< in Super Fast mode

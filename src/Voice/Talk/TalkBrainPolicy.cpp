@@ -6,7 +6,7 @@ using namespace Qt::StringLiterals;
 
 TurnAnswer TalkBrainPolicy::unconfiguredReply(const OrchestratorBrainScope::Snapshot &brain)
 {
-    TurnAnswer answer = TurnAnswer::written(BrainService::of(brain).absence.spoken);
+    TurnAnswer answer = BrainService::of(brain).absence.inTalk;
     if (answer.isEmpty()) {
         answer = {u"Talk heard you, but there is no working brain yet.\n\n"
                   "• Pick Local LLM, NVIDIA NIM, Grok, or OpenAI in Settings → Brain"_s,

@@ -15,17 +15,16 @@ static void configure(BrainConfig &config, const OrchestratorBrainScope::Snapsho
         config.bearer = signIn->accessToken;
 }
 
-static QString reply(BrainService::Complaint complaint, const QString &, const QString &detail)
+static TurnAnswer reply(BrainService::Complaint complaint, const QString &, const QString &detail)
 {
     if (complaint != BrainService::Complaint::KeyRefused)
         return {};
-    return u"SPEAK: Grok login expired — run grok login.\n"
-           "CHAT:\n"
-           "**Grok auth failed**\n\n"
-           "• Run `grok login` in a terminal\n"
-           "• Settings → Brain should stay on Grok (xAI) — this is not ChatGPT\n"
-           "• Then ask again\n\n"_s
-        + detail;
+    return {u"**Grok auth failed**\n\n"
+            "• Run `grok login` in a terminal\n"
+            "• Settings → Brain should stay on Grok (xAI) — this is not ChatGPT\n"
+            "• Then ask again\n\n"_s
+                + detail,
+            u"Grok login expired — run grok login."_s};
 }
 
 BrainService BrainServices::grok()

@@ -6,31 +6,23 @@
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
 
-static constexpr QStringView authFailed = u"SPEAK: NVIDIA NIM auth failed — check your API key.\n"
-                                          u"CHAT:\n"
-                                          u"**NIM auth failed**\n\n"
+static constexpr QStringView authFailed = u"**NIM auth failed**\n\n"
                                           u"• Settings → Brain → NVIDIA NIM → paste `nvapi-…` key\n"
                                           u"• Or set `NVIDIA_API_KEY` / `NGC_API_KEY` in the environment\n"
                                           u"• Base URL should be `%1` (cloud)\n\n"
                                           u"%2";
 static constexpr QStringView notFound =
-    u"SPEAK: NVIDIA NIM returned 404 for this model.\n"
-    u"CHAT:\n"
     u"**NIM 404** on `%1` — this is NVIDIA, not ChatGPT.\n\n"
     u"• Confirm the id is the full slug (e.g. `minimaxai/minimax-m3`, not `minimax-m3`)\n"
     u"• Enable Public API Endpoints for that model at build.nvidia.com\n"
     u"• Or switch Settings → Brain → NVIDIA NIM → **Llama 3.1 8B**\n\n"
     u"%2";
 static constexpr QStringView rateLimited =
-    u"SPEAK: NVIDIA NIM rate-limited — try again in a few seconds.\n"
-    u"CHAT:\n"
     u"**NIM 429** — rate limit on integrate.api.nvidia.com. Not ChatGPT / Codex.\n\n"
     u"• Wait ~10s and ask again\n"
     u"• Settings → Brain is still NVIDIA NIM (`%1`)\n\n"
     u"%2";
 static constexpr QStringView timedOut =
-    u"SPEAK: NIM timed out — try a faster model.\n"
-    u"CHAT:\n"
     u"**NVIDIA NIM timed out** on `%1`.\n\n"
     u"• Hosted **Llama 3.3 70B** often hangs with no response — switch model\n"
     u"• Settings → Brain → NVIDIA NIM → try **Llama 3.1 8B**, **Mistral Nemotron**, or **MiniMax M3**\n"
@@ -38,17 +30,19 @@ static constexpr QStringView timedOut =
     u"%3";
 static constexpr QStringView stallingModel = u"• Your current model is a 70B id that has been stalling on cloud NIM\n";
 
-static QString reply(BrainService::Complaint complaint, const QString &model, const QString &detail)
+static TurnAnswer reply(BrainService::Complaint complaint, const QString &model, const QString &detail)
 {
     using enum BrainService::Complaint;
     switch (complaint) {
-    case KeyRefused: return authFailed.arg(llmNimBaseURL.byDefault, detail);
-    case UnknownModel: return notFound.arg(model, detail);
-    case TooOften: return rateLimited.arg(model, detail);
+    case KeyRefused:
+        return {authFailed.arg(llmNimBaseURL.byDefault, detail), u"NVIDIA NIM auth failed — check your API key."_s};
+    case UnknownModel: return {notFound.arg(model, detail), u"NVIDIA NIM returned 404 for this model."_s};
+    case TooOften: return {rateLimited.arg(model, detail), u"NVIDIA NIM rate-limited — try again in a few seconds."_s};
     case TimedOut: break;
     }
     const bool stalls = Text::containsAny(model.toLower(), {u"70b", u"llama-3.3-70"});
-    return timedOut.arg(model, stalls ? stallingModel : QStringView(), Text::first(detail, 160));
+    return {timedOut.arg(model, stalls ? stallingModel : QStringView(), Text::first(detail, 160)),
+            u"NIM timed out — try a faster model."_s};
 }
 
 static void adapt(BrainService &service, const QString &serverAddress)
@@ -96,8 +90,8 @@ BrainService BrainServices::nim()
                     .hint = u"NVIDIA NIM isn't ready — Settings → Brain → NVIDIA NIM."_s,
                     .atWindow = u"NVIDIA NIM not ready — set base URL + API key in Settings → Brain (or "
                                 "NVIDIA_API_KEY)."_s,
-                    .spoken = u"SPEAK: NIM isn’t ready — pick a brain.\nCHAT:\n"
-                              "NVIDIA NIM isn’t configured. %1 or local :8000), or pick another brain."_s.arg(place)},
+                    .inTalk = {u"NVIDIA NIM isn’t configured. %1 or local :8000), or pick another brain."_s.arg(place),
+                               u"NIM isn’t ready — pick a brain."_s}},
         .overload = {u"NVIDIA NIM is busy — try again in a few seconds."_s,
                      u"• Wait ~10s and ask again\n"
                      "• Check model + key in Settings → Brain → NVIDIA NIM"_s},

@@ -13,8 +13,8 @@ BrainService BrainServices::onDevice()
         .transport = BrainConfig::OnDevice,
         .configure = [](BrainConfig &config, const OrchestratorBrainScope::Snapshot &) { config.isLocal = true; },
         .absence = {.line = u"No brain is chosen yet. Pick one in Settings → Brain."_s,
-                    .spoken = u"SPEAK: Pick a brain in Settings to talk.\nCHAT:\n"
-                              "Pick a brain in Settings → Brain (Local LLM, NVIDIA NIM, Grok, or OpenAI)."_s},
+                    .inTalk = {u"Pick a brain in Settings → Brain (Local LLM, NVIDIA NIM, Grok, or OpenAI)."_s,
+                               u"Pick a brain in Settings to talk."_s}},
         .thinking = [](const QString &) { return u"Thinking on-device"_s; },
         .limits = {.pageTokens = 420,
                    .sessionTokens = 280,
