@@ -46,7 +46,8 @@ QCoro::Task<HTTPResponse> AutomationChatRoute::respondToChat(QByteArray body, Ap
         .turn = {.userText = question, .origin = ChatTurnOrigins::forAutomationRequest(message)},
         .expandIsland = false};
     const ChatTurnResult turn = co_await app->chat()->turns().runOrchestratorChatTurn(request);
-    if (turn.display.isEmpty()) // the program is ending
-        co_return {HTTPResponse::ServiceUnavailable, R"({"error":"app not ready"})"};
+    if (turn.display.isEmpty()) // the user pressed Stop, or the program is ending
+        co_return {HTTPResponse::Conflict,
+                   R"({"error":"stopped","message":"chat turn was stopped before it had an answer"})"};
     co_return replyOf(turn);
 }

@@ -63,6 +63,15 @@ TEST_F(AutomationChatRouteTest, refusesWithoutTouchingTheChat)
     EXPECT_TRUE(chat().orchestratorChat().isEmpty());
 }
 
+TEST_F(AutomationChatRouteTest, saysThatTheUserHasStoppedTheTurn)
+{
+    script({Brain::begins({u"Because"_s}, TestAnswer::Hanging)});
+    QObject::connect(
+        &chat(), &ChatState::isChatBusyChanged, &chat(), [this] { chat().turns().cancel(); }, Qt::QueuedConnection);
+    EXPECT_EQ(post(R"({"text":"why do beans climb","channel":"telegram","from":"42"})"),
+              R"(409 Conflict {"error":"stopped","message":"chat turn was stopped before it had an answer"})");
+}
+
 TEST_F(AutomationChatRouteTest, answersWhenTheRemoteTurnHasEnded)
 {
     script({Brain::calls("list_dir", R"({"path":"."})"), Brain::says("SPEAK: None.\nCHAT:\nThe folder is empty.")});
