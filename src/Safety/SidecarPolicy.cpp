@@ -219,8 +219,25 @@ QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
     return u"use a live agent window.\nSPEAK: %1\nCHAT:\n%2"_s.arg(answer.spoken, answer.display);
 }
 
-QString SidecarPolicy::refuseHeavyBash(const QString &command)
+/// What the command can be written as, if only its form is in the way.
+static QString otherForm(const QString &command, const QString &reason)
 {
+    const QStringList words = command.simplified().split(u' ');
+    const QString program = words.first().toLower();
+    if (program == "git"_L1 && words.value(1).startsWith("-C"_L1))
+        return u"“git -C” doesn't work here. Leave it out and give the folder as the argument `cwd`."_s;
+    if (Text::isAmong(reason, {u"shell metacharacter \"", u"shell metacharacter '"})
+        && !executableOf(program).isEmpty())
+        return u"quotes don't work here. Write “?” for each blank in a name, or give its folder as the argument `cwd`."_s;
+    return {};
+}
+
+QString SidecarPolicy::refuseHeavyBash(const QString &command, const QString &reason)
+{
+    if (reason.contains("blocked "_L1))
+        return reason;
+    if (const QString advice = otherForm(command, reason); !advice.isEmpty())
+        return advice;
     return u"too big for the notch.\n"
            "SPEAK: That's a job for your agent window — I can paste it there.\n"
            "CHAT:\n"

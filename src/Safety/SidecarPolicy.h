@@ -35,6 +35,7 @@ inline constexpr QStringView hostWriteTools[] = {u"write_file", u"write", u"edit
 // Work that belongs in an agent's window: what the user is told, and why a tool leaves it.
 TurnAnswer deepRunAnswer(const QString &taskPreview);
 QString refuseDeepRun(const QString &taskPreview);
-QString refuseHeavyBash(const QString &command);
+/// `reason` is what `parseHostArgv` said. A secret place stays closed to an agent too, so it is named as what it is.
+QString refuseHeavyBash(const QString &command, const QString &reason);
 
 } // namespace SidecarPolicy

@@ -58,7 +58,6 @@ TEST_F(InspectOnlyShell, answersWithWhatTheProgramWrote)
     EXPECT_EQ(bash(u" echo  a ~ "_s), u"OK: bash — echo  a ~\na %1\n"_s.arg(home));
     EXPECT_TRUE(bash(u"ls nothing"_s).startsWith(u"FAILED: bash — exit 2\n/bin/ls: "_s));
     EXPECT_EQ(bash(u"head -c 3000001 long"_s).section(u'\n', 1), u"é\n"_s.repeated(6000));
-    EXPECT_EQ(bash(u"make"_s), u"FAILED: bash — "_s + SidecarPolicy::refuseHeavyBash(u"make"_s));
 
     EXPECT_TRUE(call("shell", R"({"command": "pwd", "cwd": "sub"})").endsWith("/project/sub\n"_L1));
     for (const QString &cwd : {u".."_s, u"out"_s})
@@ -82,6 +81,26 @@ TEST_F(InspectOnlyShell, takesTildesAndWildcardsAsAShellDoes)
         EXPECT_EQ(bash(QString::fromUtf8(command)).section(u'\n', 1), output) << command;
     for (const char *command : {"cat .e*", "cat .env", "cat ~/project/token.txt"})
         EXPECT_FALSE(bash(QString::fromUtf8(command)).contains("SECRET"_L1)) << command;
+}
+
+TEST_F(InspectOnlyShell, sendsOnlyWhatIsTooBigToAnAgent)
+{
+    prepare(u"echo plain > 'my notes.txt'"_s);
+    const std::pair<const char *, const char *> cases[] = {
+        {"make", "continue_session"},
+        {"python -c 'print(1)'", "continue_session"},
+        {"cat .env", "blocked file .env"},
+        {"cat ~/.ssh/id_rsa", "blocked path"},
+        {"git -C /srv status", "`cwd`"},
+        {"cat \"my notes.txt\"", "“?”"},
+    };
+    for (const auto &[command, part] : cases) {
+        const QString refusal = bash(QString::fromUtf8(command));
+        EXPECT_TRUE(refusal.startsWith("FAILED: bash"_L1) && refusal.contains(QString::fromUtf8(part)))
+            << refusal.toStdString();
+        EXPECT_EQ(refusal.contains("continue_session"_L1), QByteArray(part) == "continue_session") << command;
+    }
+    EXPECT_EQ(bash(u"cat my?notes.txt"_s).section(u'\n', 1), u"plain\n"_s);
 }
 
 TEST_F(InspectOnlyShell, listsProcessesWithoutTheirArguments)
@@ -120,7 +139,7 @@ TEST_F(InspectOnlyShell, gitShowsNoSecretFile)
     for (const QString &command : {u"git diff first second"_s, u"git diff second a.txt"_s, u"git diff old..new"_s,
                                    u"git diff HEAD~1:.aws HEAD:.aws"_s, u"git show first"_s, u"git show second"_s, u"git show new"_s, u"git diff .. ../empty"_s,
                                    u"git diff -- %1 %1/empty"_s.arg(home)})
-        EXPECT_EQ(bash(command), u"FAILED: bash — "_s + SidecarPolicy::refuseHeavyBash(command));
+        EXPECT_FALSE(SidecarPolicy::parseHostArgv(command, project)) << command.toStdString();
     EXPECT_FALSE(HostWorkspaceTools::bash(u"git diff . empty"_s, {}, home).detail.contains("SECRET"_L1));
 
     prepare(u"touch config; git add config; git config core.worktree ~/.ssh; git diff | grep -q SECRET"_s);

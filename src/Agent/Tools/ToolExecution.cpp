@@ -68,8 +68,11 @@ static std::optional<QString> refusalOfVainCall(const ToolApprovalGate::Call &ca
     if (const QStringList missing = missingArguments(call); !missing.isEmpty())
         return failure(call.tool, missing.join(" and "_L1) + " required"_L1);
     const ToolArguments args{call.args};
-    if (Text::isAmong(tool, {u"bash", u"shell"}) && !SidecarPolicy::parseHostArgv(args.text(u"command"), {}))
-        return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(args.text(u"command")));
+    if (Text::isAmong(tool, {u"bash", u"shell"})) {
+        const QString command = args.text(u"command");
+        if (const auto allowed = SidecarPolicy::parseHostArgv(command, {}); !allowed)
+            return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(command, allowed.error()));
+    }
     if (tool == "browser_task"_L1 && !BrowserHarnessService::isUnlocked()) {
         return MacActionResult{.status = MacActionResult::Status::Blocked,
                                .action = tool,

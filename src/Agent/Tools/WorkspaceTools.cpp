@@ -25,8 +25,8 @@ static Action bash(const Use &use)
 {
     return inBackground([args = use.args, workspace = use.workspace, stop = use.stop] {
         const QString command = args.text(u"command");
-        if (!SidecarPolicy::parseHostArgv(command, {}))
-            return MacActionResult::failed(u"bash"_s, SidecarPolicy::refuseHeavyBash(command));
+        if (const auto allowed = SidecarPolicy::parseHostArgv(command, {}); !allowed)
+            return MacActionResult::failed(u"bash"_s, SidecarPolicy::refuseHeavyBash(command, allowed.error()));
         return HostWorkspaceTools::bash(command, args.text(u"cwd").trimmed(), workspace, stop);
     });
 }

@@ -82,5 +82,6 @@ MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &
         return failed("there is no folder "_L1 + folder);
 
     const auto allowed = SidecarPolicy::parseHostArgv(line, folder);
-    return allowed ? runBash(line, *allowed, folder, stop) : failed(SidecarPolicy::refuseHeavyBash(line));
+    return allowed ? runBash(line, *allowed, folder, stop)
+                   : failed(SidecarPolicy::refuseHeavyBash(line, allowed.error()));
 }
