@@ -12,6 +12,7 @@ struct AtSpiStates
         Active = 1,
         Editable = 7,
         Enabled = 8,
+        Focusable = 11,
         Focused = 12,
         Modal = 16,
         MultiLine = 17,

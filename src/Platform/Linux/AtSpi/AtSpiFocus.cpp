@@ -26,7 +26,12 @@ void AtSpiFocus::noteState(const QDBusMessage &signal)
         m_announced = {signal.service(), signal.path()};
 }
 
-/// The innermost: a page has the focus together with its field.
+static bool isFocusable(const QDBusConnection &bus, const AccessibleElement &element)
+{
+    return AtSpiCall::method(bus, element, "Accessible.GetState").states().has(AtSpiStates::Focusable);
+}
+
+/// The innermost: a page has the focus together with its field. Qt's text fields hold a bare area that claims it too.
 static std::optional<AccessibleElement> search(const QDBusConnection &bus, const AccessibleElement &parent,
                                                const QDeadlineTimer &end, int depth)
 {
@@ -39,7 +44,8 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
     for (const auto &[child, call] : std::as_const(asked)) {
         const AtSpiStates states = call.states();
         if (states.has(AtSpiStates::Showing) && !states.has(AtSpiStates::ManagesDescendants) && !end.hasExpired()) {
-            if (const auto inner = search(bus, child, end, depth + 1))
+            const auto inner = search(bus, child, end, depth + 1);
+            if (inner && (!states.has(AtSpiStates::Focused) || isFocusable(bus, *inner)))
                 return inner;
         }
         if (states.has(AtSpiStates::Focused))
