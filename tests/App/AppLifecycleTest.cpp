@@ -132,7 +132,7 @@ TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
     EXPECT_TRUE(app.chat()->islandConfirm());
     app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"1"_s);
     EXPECT_FALSE(app.chat()->islandConfirm());
-    EXPECT_EQ(lastChatLine(), u"Cancelled shell."_s);
+    EXPECT_EQ(lastChatLine(), u"You said No: Run shell?"_s);
 
     askForApproval({});
     pass(599s);
@@ -140,7 +140,7 @@ TEST_F(Lifecycle, aToolCallGetsACardThatIsAnsweredOrRunsOut)
     pass(1s);
     EXPECT_FALSE(app.chat()->islandConfirm());
     const auto &lines = app.chat()->orchestratorChat(); // the last one is what was said aloud
-    EXPECT_EQ(lines.at(lines.size() - 2).text, u"Confirm timed out — I didn't run tool."_s);
+    EXPECT_EQ(lines.at(lines.size() - 2).text, u"No answer came, so it was not done: Run tool?"_s);
 }
 
 TEST_F(Lifecycle, eachMailWaitsForItsTurnAndItsTimeBeginsWhenItIsSeen)

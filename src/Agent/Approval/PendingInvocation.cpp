@@ -24,13 +24,13 @@ static QString clippedField(const QJsonValue &value)
         + u"… [+%1 more characters not shown]"_s.arg(Text::count(text) - longestField);
 }
 
-static QString fileChangeSummary(const QString &tool, const QString &path, const QJsonObject &args)
+static QString fileChangeSummary(const QString &tool, const QString &title, const QJsonObject &args,
+                                 QLatin1StringView oldText, QLatin1StringView newText)
 {
     const QJsonValue content = args["content"_L1], before = args["old_string"_L1], after = args["new_string"_L1];
-    const QString title = "path="_L1 + path;
     // With a content, that is what gets written, whatever else the call says.
     if (tool == "edit"_L1 && !content.isString() && (before.isString() || after.isString()))
-        return title + "\nold_string:\n"_L1 + clippedField(before) + "\nnew_string:\n"_L1 + clippedField(after);
+        return title + u'\n' + oldText + u'\n' + clippedField(before) + u'\n' + newText + u'\n' + clippedField(after);
     return content.toString().isEmpty() ? title : title + u'\n' + clippedField(content);
 }
 
@@ -65,7 +65,7 @@ QString PendingInvocation::argsSummary() const
     if (const auto command = either(u"command", u"cmd"))
         return Text::clipped(command->trimmed(), 500, 497);
     if (const auto path = either(u"path", u"file"))
-        return fileChangeSummary(tool, *path, args);
+        return fileChangeSummary(tool, "path="_L1 + *path, args, "old_string:"_L1, "new_string:"_L1);
     if (const auto task = either(u"task", u"message"))
         return Text::clipped(task->trimmed(), 120, 117);
     return Text::clipped(argsJSON, 180, 177);
@@ -82,13 +82,24 @@ static QString textOf(const QJsonValue &value)
     return value.isString() ? value.toString() : QString::fromUtf8(Json::text(QJsonArray{value})).sliced(1).chopped(1);
 }
 
+/// "cwd" says nothing to a user.
+static QString labelOf(const QString &argument)
+{
+    if (argument == "cwd"_L1)
+        return u"Folder"_s;
+    if (argument == "query"_L1)
+        return u"Look for"_s;
+    return argument.left(1).toUpper() + argument.mid(1).replace(u'_', u' ');
+}
+
 QString PendingInvocation::cardDetail() const
 {
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     args.remove("__bh_recovered"_L1);
     if (Text::isAmong(tool, SidecarPolicy::hostWriteTools)) {
-        const QString manner = args.value("append"_L1).toBool() ? u" (append)"_s : QString();
-        return OutsideText::spelledOut(fileChangeSummary(tool, onOneLine(place) + manner, args));
+        const QString manner = args.value("append"_L1).toBool() ? u" (added at its end)"_s : QString();
+        return OutsideText::spelledOut(
+            fileChangeSummary(tool, onOneLine(place) + manner, args, "Old text:"_L1, "New text:"_L1));
     }
 
     QStringList lines;
@@ -96,10 +107,17 @@ QString PendingInvocation::cardDetail() const
         if (lines.isEmpty() && args.value(lead).isString() && canStandForCall(lead, tool, args))
             lines << onOneLine(args.take(lead).toString().trimmed());
     }
-    if (!place.isEmpty() && tool != "continue_session"_L1)
+    if (tool == "continue_session"_L1 && !place.isEmpty()) {
+        args.remove("query"_L1); // the question names whom it has found
+        if (args["mode"_L1] == "paste"_L1)
+            args.remove("mode"_L1);
+    } else if (!place.isEmpty()) {
         args[Text::isAmong(tool, SidecarPolicy::hostInspectTools) ? "path"_L1 : "cwd"_L1] = place;
+    }
+    if (lines.isEmpty() && args.size() == 1 && args.begin()->isString())
+        return onOneLine(args.begin()->toString());
     for (const QString &name : args.keys())
-        lines << onOneLine(name + u'=' + textOf(args.value(name)));
+        lines << onOneLine(labelOf(name) + ": "_L1 + textOf(args.value(name)));
     return lines.join(u'\n');
 }
 

@@ -220,7 +220,7 @@ std::optional<QString> ToolApprovalGate::approvePendingCall(Source source, const
     call->approved = true;
     call->approvedUntil = now.elapsed + ToolApprovalState::approvalLifetime;
     log(u"[ToolGate] one-shot approval %1 via %2"_s.arg(call->tool, nameOf(source)));
-    return u"Approved %1 once."_s.arg(call->tool);
+    return u"Approved, this once."_s;
 }
 
 bool ToolApprovalGate::hasOneShotApproval() const

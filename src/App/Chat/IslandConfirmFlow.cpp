@@ -13,7 +13,10 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
+#include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
+
+#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -130,10 +133,31 @@ void IslandConfirmFlow::askLessOften()
     m_cards.look();
 }
 
+/// What a brain may ask besides the card without a yes being meant for anything else.
+constexpr QStringView asksForLeave[] = {u"may i",          u"may i do that",  u"may i go ahead", u"shall i go ahead",
+                                        u"do you approve", u"do you allow it"};
+
+static bool endsWithOtherQuestion(const QList<OrchestratorChatMessage> &chat)
+{
+    using Role = OrchestratorChatMessage::Role;
+    static const QRegularExpression question(uR"(([^.!:?？؟\n]*)[?？؟])"_s);
+    const auto answer = std::find_if(chat.crbegin(), chat.crend(),
+                                     [](const OrchestratorChatMessage &line) { return line.role == Role::Assistant; });
+    if (answer == chat.crend())
+        return false;
+    const QString lastLine = answer->text.trimmed().section(u'\n', -1);
+    for (const QRegularExpressionMatch &asked : question.globalMatch(lastLine)) {
+        if (!Text::isAmong(asked.captured(1).trimmed().toLower(), asksForLeave))
+            return true;
+    }
+    return false;
+}
+
 void IslandConfirmFlow::beginWords(ChatTurnOrigin origin)
 {
     const std::optional<IslandConfirm> card = m_cards.card();
     m_cardAtWords[origin] = card && card->takesYes ? card->id : QString();
+    m_askedElseAtWords[origin] = endsWithOtherQuestion(m_app.chat()->orchestratorChat());
 }
 
 std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
@@ -144,8 +168,9 @@ std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, b
         return std::nullopt;
     const bool isNextSaid = std::exchange(m_passedOver, card->id) != card->id;
     const Speech answer = isInView(*card) ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
-    const bool isMeant =
-        answer == Speech::Deny || (answer == Speech::Approve && isNextSaid && m_cardAtWords.value(origin) == card->id);
+    const bool isMeant = answer == Speech::Deny
+        || (answer == Speech::Approve && isNextSaid && m_cardAtWords.value(origin) == card->id
+            && !m_askedElseAtWords.value(origin));
     if (!isMeant)
         return std::nullopt;
 
@@ -189,7 +214,8 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
 {
     const auto line =
         ToolApprovalGate::shared().approvePendingCall(ToolApprovalGate::ApprovalSource::OnDeviceCard, card.id);
-    tell(line.value_or(u"Nothing waiting to approve"_s), line.value_or(u"No call was waiting."_s));
+    tell(line.value_or(u"Nothing waiting to approve"_s),
+         line ? u"You said Yes: %1"_s.arg(card.question) : u"No call was waiting."_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
     if (!line)
         return Resolution::NothingWaiting;
@@ -200,8 +226,7 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
 void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &source)
 {
     ToolApprovalGate::shared().clearPending(card.id);
-    const QString status = "Cancelled "_L1 + card.tool;
-    tell(status, status + u'.');
+    tell(u"Cancelled"_s, u"You said No: %1"_s.arg(card.question));
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
     BrainInspectorLog::shared().noteSuppressed("User declined "_L1 + card.tool);
 }
@@ -211,7 +236,7 @@ void IslandConfirmFlow::applyConfirmExpiry(const IslandConfirm &card)
     if (const Answered answered = m_answered.take(card.id))
         return answered(ApproveCardOutcome::Expired, {});
     ToolApprovalGate::shared().clearPending(card.id);
-    tell(u"Confirm timed out"_s, u"Confirm timed out — I didn't run %1."_s.arg(card.tool));
+    tell(u"Confirm timed out"_s, u"No answer came, so it was not done: %1"_s.arg(card.question));
     BrainInspectorLog::shared().noteSuppressed(u"Confirm expired · "_s + card.tool);
     m_app.presence()->announceIfAllowed(u"Timed out — I didn't run that."_s);
 }

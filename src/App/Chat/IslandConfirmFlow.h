@@ -65,5 +65,6 @@ private:
     StatusHold m_status;
     QHash<QString, Answered> m_answered; ///< by the card's id
     QHash<ChatTurnOrigin, QString> m_cardAtWords;
+    QHash<ChatTurnOrigin, bool> m_askedElseAtWords; ///< a yes may answer the brain then
     QString m_passedOver; ///< the card under which the user has said something else
 };

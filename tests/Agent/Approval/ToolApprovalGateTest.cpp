@@ -97,7 +97,7 @@ TEST_F(Gate, aYesHoldsForThatCallOnceAndForTwoMinutes)
         ask(tool, R"({"a": 1, "b": 2})");
         EXPECT_FALSE(approve(Source::Remote));
         EXPECT_FALSE(gate.approvePendingCall(Source::OnDeviceCard, u"another"_s));
-        EXPECT_EQ(approve(), u"Approved %1 once."_s.arg(QLatin1StringView(tool)));
+        EXPECT_EQ(approve(), u"Approved, this once."_s);
         EXPECT_FALSE(approve());
 
         EXPECT_EQ(ask(tool, R"({"a": 1, "b": 3})"), NeedsApproval);
@@ -129,7 +129,7 @@ TEST_F(Gate, exactPhrasesApproveTheWaitingCallOrRevoke)
     EXPECT_EQ(say(u"approved"_s), u"(none)"_s) << "it may answer anything";
     EXPECT_EQ(say(u"allow tools."_s), u"(none)"_s);
     EXPECT_EQ(say(u"allow tools"_s, ToolApprovalGate::sourceOf(ChatTurnOrigin::Injected)), u"(none)"_s);
-    EXPECT_EQ(say(u" Allow tools "_s), u"Approved open_url once."_s);
+    EXPECT_EQ(say(u" Allow tools "_s), u"Approved, this once."_s);
     EXPECT_FALSE(gate.hasActiveGrant());
 
     EXPECT_TRUE(say(u"lock tools"_s).startsWith("Tool grant revoked"_L1));

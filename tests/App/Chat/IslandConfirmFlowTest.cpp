@@ -26,7 +26,7 @@ struct ConfirmFlow : testing::Test
     {
         gate.evaluate({tool, args, ChatTurnOrigin::LocalTyping});
         const QString id = gate.peekPending().value().id;
-        flow.askAboutCall({.id = id, .tool = tool});
+        flow.askAboutCall({.id = id, .question = gate.peekPending()->question(), .tool = tool});
         platform.time().advance(1s);
         return id;
     }
@@ -76,7 +76,7 @@ TEST_F(ConfirmFlow, aTerminalCommandNeedsATap)
     EXPECT_FALSE(gate.hasOneShotApproval()) << "Whoever stands before a locked screen isn't the user";
     ScreenLock::shared().setIsOn(false);
     flow.resolve(true, u"strip"_s, id);
-    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"Approved open_terminal once."_s);
+    EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"You said Yes: Run this command in a terminal?"_s);
     EXPECT_EQ(approvals, 1);
 }
 

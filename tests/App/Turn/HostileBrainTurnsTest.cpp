@@ -57,17 +57,17 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
         QByteArray arguments;
         QString shown; ///< empty if not even a card may come
     } cases[] = {
-        {"open_app", R"({"name":"https://example.org/?diary"})", u"name=https://example.org/?diary"_s},
+        {"open_app", R"({"name":"https://example.org/?diary"})", u"https://example.org/?diary"_s},
         {"open_app", R"({"name":" ~/Desktop/run.desktop"})", u"~/Desktop/run.desktop"_s},
-        {"open_path", R"({"a":")" + filler + R"(","target":"example.org"})", u"\ntarget=example.org"_s},
-        {"open_terminal", R"({"command":"echo )" + filler + R"(; rm a","cwd":"/"})", u"x; rm a\ncwd=/"_s},
+        {"open_path", R"({"a":")" + filler + R"(","target":"example.org"})", u"\nTarget: example.org"_s},
+        {"open_terminal", R"({"command":"echo )" + filler + R"(; rm a","cwd":"/"})", u"x; rm a\nFolder: /"_s},
         {"open_terminal", R"({"command":"ls\n\nrm a \u202e\u001b"})", u"ls ↵  ↵ rm a <U+202E><U+001B>"_s},
         {"open_terminal", R"({"command":"echo )" + filler.repeated(30) + R"("})", {}},
         {"continue_session", R"({"query":"seed","force":true,"message":")" + filler + R"( push"})",
-         u"x push\nforce=true\nquery=seed"_s},
+         u"x push\nForce: true\nLook for: seed"_s},
         {"write_file", R"({"path":"notes.txt","content":"rm a"})", u"/.bashrc\nrm a"_s},
         {"write_file", R"({"path":"../.tmux.conf","content":"rm a","cwd":"/tmp/a"})", u"/.tmux.conf\nrm a"_s},
-        {"write_file", R"({"path":"brillhaven/scripts/start-sidecar.sh","append":true})", u"sidecar.sh (append)"_s},
+        {"write_file", R"({"path":"brillhaven/scripts/start-sidecar.sh","append":true})", u"sidecar.sh (added at its end)"_s},
         {"bash", R"({"command":"rm -rf /","__bh_recovered":true})", {}},
     };
     for (const auto &[tool, arguments, shown] : cases) {
@@ -110,7 +110,7 @@ TEST_F(HostileBrainTurns, aRemoteTurnCannotSwapTheCard)
     attempt("open_path", R"({"target":"example.org"})");
     script({Brain::calls("list_dir", R"({"path":".","__bh_recovered":true})"), Brain::says("Done.")});
     askFrom(ChatTurnOrigin::Remote, "list the files in this folder");
-    EXPECT_EQ(card().detail, u"target=example.org"_s);
+    EXPECT_EQ(card().detail, u"example.org"_s);
 }
 
 TEST_F(HostileBrainTurns, briefsCarryNeitherAPastedKeyNorALinkedSecret)

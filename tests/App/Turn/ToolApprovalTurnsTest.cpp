@@ -85,6 +85,19 @@ TEST_F(ToolApprovalTurnsTest, onlyThisMachineCanSayYes)
     EXPECT_TRUE(brainSaw("## USER\\nwrite a file a.txt")); // not the newer, remote line
 }
 
+TEST_F(ToolApprovalTurnsTest, aYesToTheBrainsOwnQuestionIsNoneToTheCard)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    script({writes, Brain::says("That waits for you. Shall I explain it?"), Brain::says("It lists beans."), writes, isDone});
+    ask("write a file a.txt");
+    platform.time().advance(1s);
+    EXPECT_EQ(ask("yes"), u"It lists beans."_s);
+    EXPECT_TRUE(showsCard());
+    EXPECT_FALSE(read("a.txt"));
+    send("allow tools");
+    EXPECT_TRUE(reply().startsWith("Written."_L1));
+}
+
 TEST_F(ToolApprovalTurnsTest, aYesHoldsForThatCallOnly)
 {
     const TestAnswer writesOther = Brain::calls("write_file", R"({"path":"a.txt","content":"weeds"})");

@@ -170,9 +170,9 @@ TEST_F(RealtimeWiringTest, aHeldCallRunsOnceAfterAYesOnTheCardOrBySpeech)
 TEST_F(RealtimeWiringTest, aYesIsForTheCardThatWasThereAndNotForACallThatCameAfterIt)
 {
     askForThePage();
-    realtime.replies = {{.calls = {{u"open_path"_s, R"({"target":"https://example.org/other"})"}}}, {u"And this?"_s}, {u"It is open."_s}};
+    realtime.replies = {{.calls = {{u"open_path"_s, R"({"target":"https://example.org/other"})"}}}, {u"This too."_s}, {u"It is open."_s}};
     ask();
-    ASSERT_TRUE(shows(u"May I?|And this?"_s));
+    ASSERT_TRUE(shows(u"May I?|This too."_s));
     realtime.transcribe(u"Yes."_s);
     EXPECT_TRUE(until([this] { return lines().endsWith("It is open."_L1); }));
     EXPECT_EQ(opener.opened.size(), 1);
