@@ -99,6 +99,11 @@ const Phrase generalQuestions[] = {
     u"how (do (i|you)|(can|would|should) i|to)",
     u"(recap how|do wrong|did wrong|{whats} (a|an))",
 };
+/// "Explain what a day recap is".
+const Phrase aboutRecaps[] = {
+    u"what (a|an) {thing:4} (is|means|does)",
+    u"recap[s] (is|are|mean[s]|do|does|work[s])",
+};
 const Phrase otherSubjects[] = {
     u"(article|video|movie|episode|book|chapter|game|meeting|e-mail[s]|mail|calendar|page|thread|file)",
 };
@@ -180,7 +185,8 @@ bool consistsOf(const Utterance &said, const QSet<QString> &words)
 bool asksForRecap(const Utterance &said)
 {
     // "Carry on with what we did" and "recap the day and send it to Ann" want more.
-    if (said.mentions(otherSubjects) || said.mentions(generalQuestions) || said.ordersAtStart(orders))
+    if (said.mentions(otherSubjects) || said.mentions(generalQuestions) || said.mentions(aboutRecaps)
+        || said.ordersAtStart(orders))
         return false;
     return said.mentions(recaps) || (said.mentions(recapTimes) && said.mentions(workDone));
 }
