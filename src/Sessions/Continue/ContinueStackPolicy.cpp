@@ -1,6 +1,6 @@
 #include "Sessions/Continue/ContinueStackPolicy.h"
 
-#include "Platform/Expression.h"
+#include "Language/Phrase.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 #include "Sessions/SessionOrder.h"
 
@@ -122,10 +122,11 @@ Decision ContinueStackPolicy::aggregate(const QList<Candidate> &candidates, cons
 
 bool ContinueStackPolicy::isVagueContinueQuery(const QString &query)
 {
-    static const Expression verb(uR"(^(please\s+)?(continue|resume|keep going)(\s+(with|the|this|that))?\s*)");
+    static const Phrase verb = u"[please] (continue|resume|keep going) [with|the|this|that]";
     static constexpr QStringView vagueWords[] = {u"continue", u"resume", u"session", u"sessions", u"project",
                                                  u"terminal", u"it",     u"that",    u"agent",    u"cli"};
-    const QString rest = query.trimmed().toLower().remove(verb);
+    const QString text = query.trimmed().toLower();
+    const QString rest = text.sliced(std::max<qsizetype>(verb.atStart(text).end(), 0)).trimmed();
     return rest.isEmpty() || std::ranges::count(vagueWords, rest) > 0;
 }
 

@@ -1,11 +1,11 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 
+#include "Language/Spelling.h"
 #include "Platform/Expression.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Storage/UserFolders.h"
 #include "Platform/Text.h"
-#include "Sessions/Questions/SessionQuery.h"
 #include "Sessions/SessionOrder.h"
 
 #include <QDir>
@@ -34,7 +34,7 @@ QStringList projectTokens(const QString &name, const QString &leaf)
     static const Expression separator(uR"([-_ ])");
     QStringList tokens;
     for (const QString &input : {name, leaf}) {
-        const QString text = SessionQuery::inOneSpelling(input.trimmed().toLower());
+        const QString text = Spelling::inOneSpelling(input.trimmed().toLower());
         tokens << text << QString(text).replace(u'-', u' ') << QString(text).replace(u'_', u' ')
                << QString(text).replace(u' ', u'-');
         for (const QString &piece : text.split(separator)) {
@@ -63,7 +63,7 @@ std::optional<QString> folderOfNamedSession(const QString &corpus, QList<AgentSe
 
 qsizetype folderScore(const QString &name, const QString &corpus)
 {
-    const QString spoken = SessionQuery::inOneSpelling(name.toLower()).replace(u'-', u' ');
+    const QString spoken = Spelling::inOneSpelling(name.toLower()).replace(u'-', u' ');
     qsizetype score = corpus.contains(spoken) ? 40 : 0;
     for (const QString &token : projectTokens(name, name)) {
         if (corpus.contains(token))
@@ -96,10 +96,8 @@ std::optional<QString> bestNamedFolder(const QString &corpus, const QString &hom
 
 std::optional<QString> AgentWorkspacePolicy::firstExistingDirectory(const QString &text, const QString &home)
 {
-    static const Expression mention(uR"((?<![^\s"'`])(?:/Users/|/home/|~/)[^\s"'`]+)");
-    static const Expression punctuation(uR"([.,);:\]]+$)");
-    for (const QRegularExpressionMatch &match : mention->globalMatch(text)) {
-        QString path = Paths::standardized(match.captured().remove(punctuation), home);
+    for (const QString &mention : Spelling::pathsIn(text)) {
+        QString path = Paths::standardized(mention, home);
         if (directoryExists(path))
             return path;
         do
@@ -113,10 +111,9 @@ std::optional<QString> AgentWorkspacePolicy::firstExistingDirectory(const QStrin
 
 std::optional<QString> AgentWorkspacePolicy::directoryAtEnd(const QString &text, const QString &home)
 {
-    static const Expression rest(uR"((?s)(?<!\S)(["'`]?)(~?/.+)\1$)");
-    const QRegularExpressionMatch match = rest->match(text.trimmed());
-    const QString path = Paths::standardized(match.captured(2), home);
-    return match.hasMatch() && directoryExists(path) ? std::optional(path) : std::nullopt;
+    const QString said = Spelling::quotedPathAtEnd(text);
+    const QString path = Paths::standardized(said, home);
+    return !said.isEmpty() && directoryExists(path) ? std::optional(path) : std::nullopt;
 }
 
 QStringList AgentWorkspacePolicy::foldersInUsualPlaces(const QString &home)
@@ -143,7 +140,7 @@ std::optional<QString> AgentWorkspacePolicy::resolveWorkspacePathBlocking(const 
     const QString joined = lines.join(u'\n');
     if (auto named = firstExistingDirectory(joined, home))
         return named;
-    const QString corpus = SessionQuery::inOneSpelling(joined.toLower());
+    const QString corpus = Spelling::inOneSpelling(joined.toLower());
     if (auto ofSession = folderOfNamedSession(corpus, std::move(sessions), home))
         return ofSession;
     return bestNamedFolder(corpus, home);

@@ -1,6 +1,6 @@
 #include "Sessions/Questions/SessionQuery.h"
 
-#include "Platform/Expression.h"
+#include "Language/Spelling.h"
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 #include "Sessions/LiveAgentKind.h"
@@ -59,23 +59,12 @@ SessionQuery::SessionQuery(const QString &text) : m_words(wordsOf(text).mid(0, m
 
 QStringList SessionQuery::wordsOf(const QString &text)
 {
-    QString words = inOneSpelling(text.toLower());
+    QString words = Spelling::inOneSpelling(text.toLower());
     for (QChar &character : words) {
         if (!character.isLetterOrNumber() && !character.isMark())
             character = u' ';
     }
     return words.split(u' ', Qt::SkipEmptyParts);
-}
-
-QString SessionQuery::inOneSpelling(QString lowerCase)
-{
-    static const Expression colour(uR"((?<=\pL{3})our)"), centre(uR"((?<=\pL{2}[bt])re(?=s?\b))"),
-        catalogue(uR"((?<=\pL{2}og)ue(?=s?\b))"), organise(uR"((?<=\pL{2}[iy])s(?=(?:e[drs]?|ers|ing|ations?)\b))"),
-        labelled(uR"((?<=\pL{3})ll(?=(?:ed|ers?|ing)\b))"), grey(uR"(\bgrey)");
-    lowerCase.replace(colour, u"or"_s).replace(centre, u"er"_s).remove(catalogue).replace(organise, u"z"_s);
-    lowerCase.replace(labelled, u"l"_s).replace(grey, u"gray"_s);
-    lowerCase.replace(u'ä', "ae"_L1).replace(u'ö', "oe"_L1).replace(u'ü', "ue"_L1).replace(u'ß', "ss"_L1);
-    return lowerCase;
 }
 
 QList<SessionQuery::Span> SessionQuery::find(QStringView joined) const

@@ -24,8 +24,6 @@ public:
     explicit SessionQuery(const QString &text);
     /// In lower case, of letters and digits alone, and in one spelling.
     static QStringList wordsOf(const QString &text);
-    /// What is said has no spelling: "harbour" may be written "harbor", and "grün" is called "gruen" on the disk.
-    static QString inOneSpelling(QString lowerCase);
 
     /// Where the name stands, however its words are parted: "seed list", "seed-list", "seedlist".
     QList<Span> findName(const QStringList &name) const;

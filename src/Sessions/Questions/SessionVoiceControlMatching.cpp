@@ -1,6 +1,6 @@
 #include "Sessions/Questions/SessionVoiceControlMatching.h"
 
-#include "Platform/Expression.h"
+#include "Language/Spelling.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/CardDetails.h"
@@ -48,14 +48,12 @@ Cards bestFirst(Cards cards, const QString &query)
 /// None if the query holds no id; an empty list for the id of a card that is gone.
 std::optional<Cards> byId(const QString &query, const Cards &cards)
 {
-    static const Expression wholeId(uR"(^[a-z0-9_-]+:(?=\S*\d)\S+$)");
-    static const Expression separators(uR"([\s,;"'`()]+)");
-    const QStringList pieces = query.split(separators, Qt::SkipEmptyParts);
+    const QStringList pieces = Spelling::possibleIds(query);
     Cards found = those(cards, [&](const AgentSession &card) {
         const QString id = card.id.toLower();
         return query == id || (id.contains(u':') && pieces.contains(id));
     });
-    if (!found.isEmpty() || query.contains(wholeId))
+    if (!found.isEmpty() || Spelling::isSessionId(query))
         return found;
 
     for (const QString &piece : pieces) {
@@ -70,16 +68,13 @@ std::optional<Cards> byId(const QString &query, const Cards &cards)
 /// "codex in ~/code/lantern". None if the query holds no path.
 std::optional<Cards> byFolder(const QString &query, const Cards &cards)
 {
-    static const Expression path(uR"((?:^|\s)(~?)(/.*?)/*$)");
-    const QRegularExpressionMatch found = path->match(query);
-    if (!found.hasMatch())
+    const auto path = Spelling::pathAtEnd(query);
+    if (!path)
         return {};
-    const QString folder = found.captured(2);
-    const bool isBelowHome = found.capturedLength(1) > 0;
-    const SessionQuery before(query.first(found.capturedStart()));
+    const SessionQuery before(path->before);
     return those(cards, [&](const AgentSession &card) {
         const QString cwd = Paths::standardized(card.cwd, {}).toLower();
-        return (isBelowHome ? cwd.endsWith(folder) : cwd == folder) && before.allowsAgentOf(card);
+        return (path->isBelowHome ? cwd.endsWith(path->folder) : cwd == path->folder) && before.allowsAgentOf(card);
     });
 }
 
