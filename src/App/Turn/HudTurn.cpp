@@ -1,5 +1,6 @@
 #include "App/Turn/HudTurn.h"
 
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
@@ -27,10 +28,21 @@ static QString hudLinkedSessionHistory(const HudUnderlayContext &window, const Q
                                     : SessionVoiceControl::historyBrief({}, {*linked}, historyMessages);
 }
 
+/// "Tell it to fix the test", said over an agent's terminal.
+static bool isOrderToAgent(const Utterance &said)
+{
+    return OrchestratorIntentPolicy::detectActions(said).contains(ActionHint::HandOff);
+}
+
 static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, TurnRequest request,
                                       std::stop_token stop)
 {
     const QString words = request.userText;
+    if (window.linkedSessionId && !window.isBrowser()
+        && co_await Background::ResultOf([words] { return isOrderToAgent(Utterance(words)); })) {
+        request.userText = UnderlayPrompts::handOff(words, window);
+        co_return request;
+    }
     request.isolateOrchestratorHistory = true;
     request.hudSurfaceAct =
         co_await Background::ResultOf([words] { return HudSurfaceActPolicy::isSurfaceActionIntent(Utterance(words)); });

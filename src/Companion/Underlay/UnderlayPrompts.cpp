@@ -27,6 +27,11 @@ QString UnderlayPrompts::surfaceAction(const QString &userText, const QString &a
                                                   actionRules.arg(appName));
 }
 
+QString UnderlayPrompts::handOff(const QString &userText, const HudUnderlayContext &window)
+{
+    return u"%1\n\n%2\n\nUser request: %3"_s.arg(fence(u"window"_s, window.contextLine()), handOffRule, userText);
+}
+
 QString UnderlayPrompts::page(const QString &userText, const QString &appName, const PageEvidence &page)
 {
     return u"Question: %1\n\nUnderlay window evidence:\n%2\n\n%3"_s.arg(

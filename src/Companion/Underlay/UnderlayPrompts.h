@@ -7,6 +7,8 @@
 namespace UnderlayPrompts {
 
 QString surfaceAction(const QString &userText, const QString &appName, const PageEvidence &page);
+/// An order to the agent whose terminal that is.
+QString handOff(const QString &userText, const HudUnderlayContext &window);
 QString page(const QString &userText, const QString &appName, const PageEvidence &page);
 
 } // namespace UnderlayPrompts

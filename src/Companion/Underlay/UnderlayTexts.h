@@ -47,6 +47,9 @@ inline constexpr QStringView noHistory =
     u"(none — no island session linked to this underlay)\n\n"
     u"Answer from window title / document path only. Do not invent progress or other projects.";
 
+inline constexpr QStringView handOffRule =
+    u"The user is looking at this coding agent's terminal under the floating companion. \"It\", and an order that names no other agent, mean this one: call continue_session with its linkedSession id as query.";
+
 /// %1 is the application's name.
 inline constexpr QStringView actionRules =
     u"\n\n"
