@@ -103,16 +103,6 @@ QStringList LiveAgentKinds::namesInOrders(LiveAgentKind kind)
     return names;
 }
 
-QString LiveAgentKinds::anyName(std::initializer_list<LiveAgentKind> except)
-{
-    QStringList names;
-    for (const LiveAgentKind kind : supported) {
-        if (std::ranges::find(except, kind) == except.end())
-            names << namesInOrders(kind) + CodingAgents::of(kind).misheardAs;
-    }
-    return names.join(u'|');
-}
-
 /// With a group for each kind.
 static QRegularExpression anyAgentName()
 {

@@ -19,8 +19,6 @@ const QString &displayName(LiveAgentKind kind);
 const QStringList &queryTokens(LiveAgentKind kind);
 /// Without "open grok", which asks to open Grok.
 QStringList namesInOrders(LiveAgentKind kind);
-/// Those of all kinds, for an expression.
-QString anyName(std::initializer_list<LiveAgentKind> except = {});
 /// What marks the title of a window as one of its own.
 const QStringList &titleHints(LiveAgentKind kind);
 const QStringList &pathSubstrings(LiveAgentKind kind);

@@ -107,6 +107,7 @@ const CodingAgent &CodingAgents::of(LiveAgentKind kind)
          .titleHints = {u"opencode"_s, u"open code"_s, u"open-code"_s},
          .pathSubstrings = {u"/.opencode/bin/opencode"_s, u"/opencode"_s, u"/bin/opencode"_s},
          .argSubstrings = {u"opencode"_s},
+         .keysToStop = 2,
          .commandLine = CommandLine{.beforeSessionId = u" --session ", .beforeOrder = u" --prompt "}},
         {.source = u"other"_s, .displayName = u"Agent"_s},
     }};

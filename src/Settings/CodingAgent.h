@@ -46,6 +46,7 @@ struct CodingAgent
     QStringList argSubstrings; ///< for a tool that an interpreter runs
     QStringList desktopBundleIds;
     AgentColors::AgentColor color = AgentColors::Green; ///< on its cards
+    int keysToStop = 1; ///< two for a tool that asks whether the first was meant
     bool hasScanner = false; ///< finds its sessions; without one, they are found by their processes
     std::optional<CommandLine> commandLine;
 };

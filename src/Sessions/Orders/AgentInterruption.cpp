@@ -63,7 +63,7 @@ QCoro::Task<AgentInterruption::Result> AgentInterruption::stop(AgentSession agen
         co_return Result{NoKey, Cases::label(agent.cliPid ? Listening::Ended : Listening::NoTerminal)};
     if (!co_await Background::ResultOf([=] { return isAtWork(agent); }))
         co_return Result{AtRest};
-    const int keys = agent.source == "opencode"_L1 ? 2 : 1; // it asks whether that was meant
+    const int keys = CodingAgents::of(LiveAgentKinds::fromSource(agent.source)).keysToStop;
     const TerminalProcess process{*agent.cliPid, status->startTicks};
     for (int attempt = 0; attempt < mostTries && !stop.stop_requested(); ++attempt) {
         for (int key = 0; key < keys; ++key) {
