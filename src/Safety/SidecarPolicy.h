@@ -28,10 +28,6 @@ using HostArgvDecision = Result<HostArgvCommand, QString>;
 HostArgvDecision parseHostArgv(const QString &command, const QString &cwd);
 QProcessEnvironment minimalChildEnvironment();
 
-inline constexpr QStringView hostInspectTools[] = {u"list_dir", u"ls",   u"list", u"read_file",
-                                                   u"read",     u"grep", u"find", u"desktop_overview"};
-inline constexpr QStringView hostWriteTools[] = {u"write_file", u"write", u"edit"};
-
 // Work that belongs in an agent's window: what the user is told, and why a tool leaves it.
 TurnAnswer deepRunAnswer(const QString &taskPreview);
 QString refuseDeepRun(const QString &taskPreview);

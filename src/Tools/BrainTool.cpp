@@ -24,6 +24,12 @@ const BrainTool *BrainTools::find(QStringView name)
     return nullptr;
 }
 
+BrainTool::AtPath BrainTools::atPath(QStringView name)
+{
+    const BrainTool *tool = find(name);
+    return tool ? tool->atPath : BrainTool::AtPath::Nothing;
+}
+
 QSet<QString> BrainTools::offered(BrainTool::Offer offer)
 {
     QSet<QString> names;

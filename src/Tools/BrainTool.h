@@ -39,6 +39,9 @@ struct BrainTool
         Always, ///< also if he has switched the questions off
     };
 
+    /// What it does with the file or folder that its "path" names.
+    enum class AtPath { Nothing, Looks, Writes };
+
     /// The requests that have it.
     enum class Offer { Always, ForScreen, ForArranging, ForWriting, ForPlanning, ByConnector };
 
@@ -65,6 +68,8 @@ struct BrainTool
     std::optional<Realtime> realtime = {};
 
     bool onlyReads = false; ///< unless its result names something that it has made
+    AtPath atPath = AtPath::Nothing;
+    bool outlastsTurn = false; ///< a call ends the turn, so no brain is offered it there
     Asks asks = Asks::Usually;
     bool isForRemoteTurns = false; ///< a turn from a messaging channel may call it
     Offer offer = Offer::Always;
@@ -80,6 +85,7 @@ namespace BrainTools {
 const QList<BrainTool> &all();
 /// Also by one of its other names. Letter case counts.
 const BrainTool *find(QStringView name);
+BrainTool::AtPath atPath(QStringView name);
 QSet<QString> offered(BrainTool::Offer offer);
 
 /// The JSON schema of its arguments.

@@ -217,6 +217,7 @@ QList<BrainTool> BrainToolFamilies::desktop()
              u"Optional multi-step desktop-harness CLI (Settings → Advanced → Connectors). Prefer native mac_* tools first.",
          .parameters = {{u"task", String, u"What to do on the desktop", Required},
                         {u"confirm", Boolean, u"true only after user confirms destructive work"}},
+         .outlastsTurn = true,
          .offer = Offer::ForScreen},
         {.name = u"configure_open_voice",
          .phrase = u"Change the voice",

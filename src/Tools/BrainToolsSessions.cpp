@@ -117,6 +117,7 @@ QList<BrainTool> BrainToolFamilies::sessions()
                        u"Structured work order: GOAL, concrete steps, project grounding, constraints, and definition of done.",
                        Required}},
                  .busyLine = u"Dispatching to agent…"},
+         .outlastsTurn = true,
          .offer = Offer::ForWriting},
         {.name = u"set_timer",
          .phrase = u"Set a timer",

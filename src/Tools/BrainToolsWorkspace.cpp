@@ -4,6 +4,7 @@ using enum BrainTool::Parameter::Type;
 using enum BrainTool::Parameter::Need;
 using enum BrainTool::Topic;
 using Asks = BrainTool::Asks;
+using AtPath = BrainTool::AtPath;
 using Offer = BrainTool::Offer;
 using Realtime = BrainTool::Realtime;
 
@@ -18,6 +19,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
                         {u"max_entries", Integer, u"Max entries (default 80)."},
                         {u"cwd", String, u"Optional workspace root."}},
          .onlyReads = true,
+         .atPath = AtPath::Looks,
          .asks = Asks::Never,
          .isForRemoteTurns = true,
          .topics = Files | Everyday,
@@ -31,6 +33,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
                         {u"limit", Integer, u"Max lines"},
                         {u"cwd", String, u"Optional workspace root."}},
          .onlyReads = true,
+         .atPath = AtPath::Looks,
          .asks = Asks::Never,
          .topics = Files | Everyday,
          .rank = 1},
@@ -42,6 +45,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
                         {u"content", String, u"Full file contents", Required},
                         {u"append", Boolean, u"Append instead of overwrite"},
                         {u"cwd", String, u"Optional workspace root."}},
+         .atPath = AtPath::Writes,
          .asks = Asks::IfStrict,
          .topics = Files,
          .rank = 4},
@@ -67,6 +71,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
                         {u"max_matches", Integer, u"Default 40"},
                         {u"cwd", String, u"Optional workspace root."}},
          .onlyReads = true,
+         .atPath = AtPath::Looks,
          .asks = Asks::Never,
          .topics = Files,
          .rank = 3},
@@ -75,6 +80,7 @@ QList<BrainTool> BrainToolFamilies::workspace()
          .description = u"Snapshot Desktop + common project roots (sidecar).",
          .parameters = {{u"include_hidden", Boolean, u"Include dotfiles"}},
          .onlyReads = true,
+         .atPath = AtPath::Looks,
          .asks = Asks::Never,
          .topics = Files,
          .rank = 9},

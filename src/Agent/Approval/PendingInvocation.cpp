@@ -4,13 +4,13 @@
 #include "Platform/Json.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
-#include "Safety/SidecarPolicy.h"
 #include "Tools/BrainTool.h"
 
 #include <QFileInfo>
 #include <QJsonArray>
 
 using namespace Qt::StringLiterals;
+using AtPath = BrainTool::AtPath;
 
 constexpr qsizetype longestField = 4000;
 constexpr qsizetype longestCard = 16'000;
@@ -49,7 +49,7 @@ static bool canStandForCall(QStringView name, const QString &tool, const QJsonOb
         return tool == "continue_session"_L1;
     if (Text::isAmong(tool, {u"open_path", u"open_url"}))
         return !args["target"_L1].isString() && !args["url"_L1].isString();
-    return Text::isAmong(tool, SidecarPolicy::hostWriteTools);
+    return BrainTools::atPath(tool) == AtPath::Writes;
 }
 
 QString PendingInvocation::argsSummary() const
@@ -96,7 +96,7 @@ QString PendingInvocation::cardDetail() const
 {
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     args.remove("__bh_recovered"_L1);
-    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools)) {
+    if (BrainTools::atPath(tool) == AtPath::Writes) {
         const QString manner = args.value("append"_L1).toBool() ? u" (added at its end)"_s : QString();
         return OutsideText::spelledOut(
             fileChangeSummary(tool, onOneLine(place) + manner, args, "Old text:"_L1, "New text:"_L1));
@@ -112,7 +112,7 @@ QString PendingInvocation::cardDetail() const
         if (args["mode"_L1] == "paste"_L1)
             args.remove("mode"_L1);
     } else if (!place.isEmpty()) {
-        args[Text::isAmong(tool, SidecarPolicy::hostInspectTools) ? "path"_L1 : "cwd"_L1] = place;
+        args[BrainTools::atPath(tool) == AtPath::Looks ? "path"_L1 : "cwd"_L1] = place;
     }
     if (lines.isEmpty() && args.size() == 1 && args.begin()->isString())
         return onOneLine(args.begin()->toString());
@@ -134,7 +134,7 @@ QString PendingInvocation::question() const
 {
     const QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
     const BrainTool *record = BrainTools::find(tool);
-    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools) && QFileInfo(place).isFile())
+    if (BrainTools::atPath(tool) == AtPath::Writes && QFileInfo(place).isFile())
         return args["append"_L1].toBool() ? u"Add to this file?"_s : u"Replace this file?"_s;
     if (requiresOnScreenCard())
         return u"Run this command in a terminal?"_s;
@@ -161,7 +161,7 @@ QString PendingInvocation::question() const
 
 bool PendingInvocation::fitsOnCard() const
 {
-    return Text::isAmong(tool, SidecarPolicy::hostWriteTools) || argsJSON.size() <= longestCard;
+    return BrainTools::atPath(tool) == AtPath::Writes || argsJSON.size() <= longestCard;
 }
 
 bool PendingInvocation::requiresOnScreenCard() const

@@ -9,6 +9,7 @@
 
 using namespace Qt::StringLiterals;
 using Asks = BrainTool::Asks;
+using AtPath = BrainTool::AtPath;
 
 constexpr QStringView hardDenyPatterns[] = {u"rm -rf /",
                                             u"rm -rf /*",
@@ -85,8 +86,7 @@ QString ToolApprovalPolicy::actsAs(const QString &tool, const QJsonObject &args)
 QString ToolApprovalPolicy::placeOf(const QString &tool, const QJsonObject &args, const QString &workspace)
 {
     using namespace HostWorkspaceTools;
-    const bool takesPath =
-        Text::isAmong(tool, SidecarPolicy::hostWriteTools) || Text::isAmong(tool, SidecarPolicy::hostInspectTools);
+    const bool takesPath = BrainTools::atPath(tool) != AtPath::Nothing;
     if (!takesPath && !isShell(tool))
         return {};
     return realPath(resolve(args[takesPath ? "path"_L1 : "cwd"_L1].toString(), workspaceFolder(workspace)));
@@ -135,7 +135,7 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
         if (Text::containsAny(command.toLower(), destructivePatterns))
             return u"Destructive shell command needs approval"_s;
     }
-    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools) && looksDangerousPath(args, workspace))
+    if (BrainTools::atPath(tool) == AtPath::Writes && looksDangerousPath(args, workspace))
         return u"Write outside project sandbox needs approval"_s;
     if (asks(tool, Asks::Usually))
         return tool + " needs approval before it runs"_L1;

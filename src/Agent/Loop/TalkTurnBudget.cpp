@@ -1,17 +1,17 @@
 #include "Agent/Loop/TalkTurnBudget.h"
 
-#include "Platform/Text.h"
 #include "Safety/SidecarPolicy.h"
+#include "Tools/BrainTool.h"
 
 using namespace Qt::StringLiterals;
 
-constexpr QStringView parkableTools[] = {u"run_agent_task", u"desktop_task"};
 constexpr int mostToolRounds = 5;
 constexpr qsizetype mostEqualBatches = 2;
 
 bool TalkTurnBudget::isParkable(const QString &tool)
 {
-    return Text::isAmong(tool.toLower(), parkableTools);
+    const BrainTool *record = BrainTools::find(tool.toLower());
+    return record && record->outlastsTurn;
 }
 
 std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatCompletionsClient::ToolCall> &calls,

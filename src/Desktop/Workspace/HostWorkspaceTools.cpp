@@ -6,7 +6,7 @@
 #include "Desktop/Workspace/WorkspaceGrep.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
-#include "Safety/SidecarPolicy.h"
+#include "Tools/BrainTool.h"
 
 #include <QSaveFile>
 
@@ -194,7 +194,7 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
         return listDir(args, folder);
     if (Text::isAmong(tool, {u"read_file", u"read"}))
         return readFile(args, folder, deadline);
-    if (Text::isAmong(tool, SidecarPolicy::hostWriteTools))
+    if (BrainTools::atPath(tool) == BrainTool::AtPath::Writes)
         return recoveredWriteFile(tool, args, folder);
     if (Text::isAmong(tool, {u"grep", u"find"}))
         return grep(args, folder, deadline);
