@@ -22,7 +22,7 @@ SettingsColumn {
         Repeater {
             model: page.keyServices
 
-            ServiceKeyConfig { source: page }
+            ServiceKeyConfig {}
         }
     }
 

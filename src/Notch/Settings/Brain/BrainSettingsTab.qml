@@ -33,7 +33,7 @@ SettingsColumn {
         Repeater {
             model: page.keyServices
 
-            ServiceKeyConfig { source: page }
+            ServiceKeyConfig {}
         }
 
         SettingsDivider { padding: 3 }

@@ -5,17 +5,17 @@ import Brillhaven
 SettingsColumn {
     id: block
 
-    /// A `BrainPage`.
-    required property var source
     required property string modelData ///< the provider
     readonly property KeyField key: App.brain.serviceKey(modelData)
 
     spacing: 8
 
+    BasicBrainPage { id: page }
+
     SettingsDivider { padding: 3 }
 
     SettingsText {
-        text: block.source.keyName
+        text: page.keyName
         weight: Font.DemiBold
     }
 
@@ -26,8 +26,8 @@ SettingsColumn {
 
         objectName: "serviceKeyField"
         key: block.key
-        placeholderText: block.source.keyPlaceholder
-        name: block.source.keyName
+        placeholderText: page.keyPlaceholder
+        name: page.keyName
     }
 
     SettingsButtonRow {
@@ -56,7 +56,7 @@ SettingsColumn {
     KeyMessage { key: block.key }
 
     SettingsNote {
-        text: block.source.keyNote
+        text: page.keyNote
         size: 8
     }
 }

@@ -8,8 +8,9 @@ ReplacementEditor {
     writtenName: "replace with"
     leastSpokenWidth: 120
     removeHelp: "Remove"
-    add: (find, replace) => page.add(find, replace)
     onRemoved: id => page.remove(id)
+
+    function add(spoken: string, written: string): string { return page.add(spoken, written) }
 
     DictionaryEditorPage { id: page }
 }

@@ -16,11 +16,12 @@ SettingsColumn {
     property bool showsTriggers: false
     property string removeHelp
 
-    /// Takes what is said and what is written for it. Answers with the reason if it refuses them.
-    required property var add
     property string refusal
 
     signal removed(string id)
+
+    /// Takes what is said and what is written for it. Answers with the reason if it refuses them.
+    function add(spoken: string, written: string): string { return "" }
 
     spacing: 8
 

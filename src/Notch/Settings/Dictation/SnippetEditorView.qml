@@ -8,11 +8,12 @@ ReplacementEditor {
     writtenName: "expansion"
     leastSpokenWidth: 100
     showsTriggers: true
-    add: (trigger, expansion) => {
-        page.add(trigger, expansion)
+    onRemoved: id => page.remove(id)
+
+    function add(spoken: string, written: string): string {
+        page.add(spoken, written)
         return ""
     }
-    onRemoved: id => page.remove(id)
 
     SnippetEditorPage { id: page }
 }
