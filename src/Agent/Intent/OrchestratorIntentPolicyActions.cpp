@@ -68,8 +68,8 @@ const Phrase useScreen[] = {
 };
 
 const Phrase alsoUseScreen[] = {
-    u"(you|you should|to|just|maybe|let's|now|please) (press|click|double-click|right-click|tap|tick|untick)"
-    " !(release[s]|kit|handler[s]|event[s]) {what}",
+    (u"(you|you should|to|just|maybe|let's|now|please) (press|click|double-click|right-click|tap|tick|untick)"
+     " !(release[s]|kit|handler[s]|event[s]) {what}"),
 };
 
 /// Also in a question: whoever asks about the screen wants it read.
@@ -121,8 +121,8 @@ const Phrase notes[] = {
     u"(apple|my|in) notes",
     u"note titled",
     // "Add a note about the deprecation to the docs" wants it there.
-    u"(create|make|write|take|add|search|open|find|show|read) {some} note[s]{itself}"
-    " !(… (to|into|in|on|onto|above|below|under|beside|before|behind) (the|my|our|this|that|each|every|all) !(notes))",
+    (u"(create|make|write|take|add|search|open|find|show|read) {some} note[s]{itself}"
+     " !(… (to|into|in|on|onto|above|below|under|beside|before|behind) (the|my|our|this|that|each|every|all) !(notes))"),
 };
 const Phrase mail[] = {
     u"my inbox",

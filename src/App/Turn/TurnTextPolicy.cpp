@@ -16,11 +16,11 @@ bool TurnTextPolicy::looksLikeHostHardwareQuery(const Utterance &said)
         u"{show-me} (my|this) [{machine}['s]] (ram|memory|chip|cpu|processor|hardware)",
         u"what('s|s| is) my {machine}",
         u"[{show-me}] [the|my] host hardware",
-        u"how much (ram|memory) [do (i|we) have|have (i|we) got|is (there|installed)|(does|is in|has) (this|my) {machine} [have|got]]"
-        " [here|in total|installed|(on|in) (this|my) {machine}]",
+        (u"how much (ram|memory) [do (i|we) have|have (i|we) got|is (there|installed)|(does|is in|has) (this|my) {machine} [have|got]]"
+         " [here|in total|installed|(on|in) (this|my) {machine}]"),
         u"what chip",
-        u"(what|which) (chip|cpu|processor) (do i have|have i got|is (this|in here|in (this|my) {machine})"
-        "|does (this|my) {machine} have|am i (on|using|running)) [(on|in) (this|my) {machine}]",
+        (u"(what|which) (chip|cpu|processor) (do i have|have i got|is (this|in here|in (this|my) {machine})"
+         "|does (this|my) {machine} have|am i (on|using|running)) [(on|in) (this|my) {machine}]"),
         u"(what|which) {machine} (am i (on|using|running)|is this|do i have)",
         u"remember my (specs|hardware|{machine}['s] [specs])",
     };

@@ -13,9 +13,9 @@ namespace {
 const Phrase anySubject[] = {u"(remind|reminder[s]|timer[s]|countdown[s]|pomodoro|alarm[s])", u"[wait|set|start] for"};
 
 const Phrase listings[] = {
-    u"[list|show [me]|tell me|which|how many|what [are|'s]|are there|do i have|have i] [any|all] [of] [my|the]"
-    " (timers|reminders) [(and|or) (timers|reminders)]"
-    " [do i have|have i|are there|are] [running|set|left|pending|active|coming up] [right now|now|today]",
+    (u"[list|show [me]|tell me|which|how many|what [are|'s]|are there|do i have|have i] [any|all] [of] [my|the]"
+     " (timers|reminders) [(and|or) (timers|reminders)]"
+     " [do i have|have i|are there|are] [running|set|left|pending|active|coming up] [right now|now|today]"),
 };
 
 // Not "clear the timer in that hook".
@@ -36,8 +36,8 @@ const Phrase reminders[] = {
 const Phrase otherTimes[] = {
     u"(before|after|ago|earlier|later|and|or|from|if|when|unless|until|past|every|{digits} to) …",
     u"… (before|after|again|and|or|by|until|till|since|every|each|daily|weekly|monthly)",
-    u"… (every|each|next|this|on|in|the) [other|{digits}]"
-    " (day|week|month|year|weekend|weekday|{weekday}|morning|evening|night)[s]",
+    (u"… (every|each|next|this|on|in|the) [other|{digits}]"
+     " (day|week|month|year|weekend|weekday|{weekday}|morning|evening|night)[s]"),
 };
 /// "Take the pill at 8 and lock the door at 10" are two.
 const Phrase anotherOrder[] = {

@@ -52,8 +52,8 @@ QString plain(const QString &name)
 /// Not "an issue", nor "me how to search".
 const Phrase noNames[] = {
     u"(a|an|any|all|it|this|that|these|those|new|latest|last|to|and|or|in|of|with|from|{asks})",
-    u"(issue|pr|pull|request|action|release|workflow|commit|branch|branches|bug|setting|doc|readme|code|diff|change|file"
-    "|star|gist|notification|repo|project|page|github)[s]",
+    (u"(issue|pr|pull|request|action|release|workflow|commit|branch|branches|bug|setting|doc|readme|code|diff|change|file"
+     "|star|gist|notification|repo|project|page|github)[s]"),
 };
 
 bool isAnyOf(const QString &name, const QStringList &candidates)
@@ -78,8 +78,8 @@ std::optional<GitHubProjectOpenPolicy::Hit> GitHubProjectOpenPolicy::parse(const
     static const Phrase ownPage = u"{open} [the|my|our] git-hub [page|profile|account|repos|repositories]";
     static const Phrase projectPages[] = {
         u"{open} [the|my|our] {project:4} [repo|repository|project|page] (on|in|at) [my|our] git-hub [page|account]",
-        u"{open} [the|my|our] git-hub (repo|repository|project|page) [for|of|called] [the|my|our] {project:4}"
-        " [repo|repository|project|page]",
+        (u"{open} [the|my|our] git-hub (repo|repository|project|page) [for|of|called] [the|my|our] {project:4}"
+         " [repo|repository|project|page]"),
         u"{open} [the|my|our] {project}['s] git-hub (repo|repository|project|page)",
     };
     if (const QString page = command.takenBy(pageAddress).words("page"_L1); isRepositoryPage(page)) {

@@ -19,7 +19,7 @@ static const Phrase withContent[] = {
     u"{note} (titled|called|named) {content}",
     u"(create|make|write|add|save|take|leave) a note (that|saying) {content}",
     u"{note} about !(how|why|what|when|where|who|which) {content:5}",
-    u"({note}|note to self) [to] " AN_ERRAND " {content}",
+    (u"({note}|note to self) [to] " AN_ERRAND " {content}"),
     u"jot down [that] !(the|a few|some|my|our|what|how|why) {content}",
     u"(put|save|add|write) {content} in apple notes",
 };
@@ -30,8 +30,8 @@ static bool isMeantLiterally(const QString &content)
 {
     static const Phrase reference = u"(this|that|it|these|those|everything|all of)";
     static const Phrase others[] = {
-        u"(this|that|your|the (last|previous|above)) (answer|reply|response|session|conversation|chat|page|article|thread"
-        "|discussion|plan|output|error|file|summary|list)",
+        (u"(this|that|your|the (last|previous|above)) (answer|reply|response|session|conversation|chat|page|article|thread"
+         "|discussion|plan|output|error|file|summary|list)"),
         u"(and|then) (open|run|send|email|e-mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)",
         u"and [then] {put} (it|them|that)",
     };

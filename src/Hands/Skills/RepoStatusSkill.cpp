@@ -39,15 +39,15 @@ static QString summaryOf(const QString &output)
 }
 
 static const Phrase questions[] = {
-    u"[(show|tell|give|get|check|run|do|see|print|read|list) [me|us]] [the|my|our|a|any|all] [current|latest|quick]"
-    " {repository-status} [(in|of|for|on) ({here}|{project})] [{now}]",
+    (u"[(show|tell|give|get|check|run|do|see|print|read|list) [me|us]] [the|my|our|a|any|all] [current|latest|quick]"
+     " {repository-status} [(in|of|for|on) ({here}|{project})] [{now}]"),
     // Not "what is git status", nor "what is a working tree".
-    u"(what|how)('s|s| is| are) (the|my|our) !(working-tree) [current|latest] {repository-status}"
-    " [(in|of|for|on) ({here}|{project})] [{now}]",
-    u"[(show|tell) me] what('s|s| is| do i have| have i) [still] (dirty|uncommitted|unstaged|not committed [yet])"
-    " [(in|of|for|on) ({here}|{project})] [{now}]",
-    u"(do (i|we) have|have (i|we) got|are there) [still] [any] (uncommitted|unstaged) [changes|files|work]"
-    " [(in|of|for|on) ({here}|{project})] [{now}]",
+    (u"(what|how)('s|s| is| are) (the|my|our) !(working-tree) [current|latest] {repository-status}"
+     " [(in|of|for|on) ({here}|{project})] [{now}]"),
+    (u"[(show|tell) me] what('s|s| is| do i have| have i) [still] (dirty|uncommitted|unstaged|not committed [yet])"
+     " [(in|of|for|on) ({here}|{project})] [{now}]"),
+    (u"(do (i|we) have|have (i|we) got|are there) [still] [any] (uncommitted|unstaged) [changes|files|work]"
+     " [(in|of|for|on) ({here}|{project})] [{now}]"),
     u"is (it|git|everything|{repository}|{project}) [still|all] (clean|dirty) [{now}]",
     u"(tell me|check|see) (if|whether) (it|git|everything|{repository}|{project}) is [still|all] (clean|dirty)",
 };

@@ -123,10 +123,10 @@ QString chatOf(const QList<Row> &rows, STTEngine chosen)
 bool STTBenchmarkSkill::matches(const SkillContext &context) const
 {
     static const Phrase questions[] = {
-        u"[(run|do|start|show|give|check|test|measure) [me]|what('s|s| is)] [a|an|the|my|another] [quick]"
-        " {recognizer} {race} [again]",
-        u"[(run|do|start|show|give|check|test|measure) [me]|what('s|s| is)] [a|an|the|my|another] [quick]"
-        " {race} [of|for|on] {recognizer} [(and|vs[.]|versus|against) {recognizer}]",
+        (u"[(run|do|start|show|give|check|test|measure) [me]|what('s|s| is)] [a|an|the|my|another] [quick]"
+         " {recognizer} {race} [again]"),
+        (u"[(run|do|start|show|give|check|test|measure) [me]|what('s|s| is)] [a|an|the|my|another] [quick]"
+         " {race} [of|for|on] {recognizer} [(and|vs[.]|versus|against) {recognizer}]"),
         u"how (fast|quick) (is|are) {recognizer} [here|on (this|my) {machine}]",
         u"(what('s|s| is)|which [one] is) [the] {faster} {recognizer} [(or|and) {recognizer}]",
         u"which {recognizer} is [the] {faster}",

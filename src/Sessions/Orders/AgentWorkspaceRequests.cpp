@@ -10,11 +10,11 @@ namespace {
 // Each takes a whole sentence. One that only holds such words asks for work: "the runner must set the working directory to
 // build", "the list stays empty when I open the project page".
 const Phrase openings[] = {
-    u"(open|bring up|pull up) ({quoted-path}|{some} [{place:3}] {folder} [(called|named) {name:3}|{quoted-path}]) (in|with|using|inside)"
-    " {some} ({agent}|open grok|terminal|agent) [code|cli] [agent|terminal|session|window|tab]"
-    " [and (set|use|make) (it|this|that) [as] {some} [current|session's] {workspace}]",
-    u"(open|launch|start) [up] {some} ({agent}|open grok|terminal|agent) [code|cli] [agent|terminal|session|window|tab]"
-    " (in|at|for) {some} ({quoted-path}|[{place:3}] {folder})",
+    (u"(open|bring up|pull up) ({quoted-path}|{some} [{place:3}] {folder} [(called|named) {name:3}|{quoted-path}]) (in|with|using|inside)"
+     " {some} ({agent}|open grok|terminal|agent) [code|cli] [agent|terminal|session|window|tab]"
+     " [and (set|use|make) (it|this|that) [as] {some} [current|session's] {workspace}]"),
+    (u"(open|launch|start) [up] {some} ({agent}|open grok|terminal|agent) [code|cli] [agent|terminal|session|window|tab]"
+     " (in|at|for) {some} ({quoted-path}|[{place:3}] {folder})"),
 };
 
 // "Update the workspace" and "switch the workspace to pnpm" ask for work.
