@@ -36,11 +36,12 @@ SelectionOffer::~SelectionOffer()
 
 bool SelectionOffer::take()
 {
-    for (Selection &selection : m_selections) {
+    for (Selection &selection : m_selections)
         selection.before = PasteboardSnapshot::capture(m_pasteboard, selection.board);
-        if (!selection.before.isComplete)
-            return false;
-    }
+    // What can't be read, as from a program that hangs, could not be given back. One of the two is enough for most.
+    m_selections.removeIf([](const Selection &selection) { return !selection.before.isComplete; });
+    if (m_selections.isEmpty())
+        return false;
     for (const Selection &selection : m_selections)
         xcb_set_selection_owner(m_x.xcb(), m_window, selection.name, XCB_CURRENT_TIME);
     return std::ranges::all_of(m_selections, [this](const Selection &selection) { return owns(selection); });
