@@ -58,6 +58,17 @@ int XConnection::connectedProcess(xcb_window_t window) const
     return int(*xcb_res_client_id_value_value(xcb_res_query_client_ids_ids_iterator(found.get()).data));
 }
 
+QList<xcb_window_t> XConnection::withParents(xcb_window_t window) const
+{
+    QList<xcb_window_t> family;
+    while (window != XCB_NONE && window != m_root) {
+        family << window;
+        const auto tree = reply(xcb_query_tree_reply, xcb_query_tree(m_xcb, window));
+        window = tree ? tree->parent : xcb_window_t(XCB_NONE);
+    }
+    return family;
+}
+
 xcb_window_t XConnection::createHiddenWindow() const
 {
     const xcb_window_t window = xcb_generate_id(m_xcb);

@@ -38,6 +38,8 @@ public:
     xcb_atom_t atom(std::string_view name) const;
     /// The process that made a window, as the server knows it; 0 if it does not.
     int connectedProcess(xcb_window_t window) const;
+    /// The window itself first. The last one lies on the screen.
+    QList<xcb_window_t> withParents(xcb_window_t window) const;
     /// One that is never shown, and hears of changes to its properties: selections pass through such windows.
     xcb_window_t createHiddenWindow() const;
     /// Asks for XInput's raw events of all programs. Returns the number of the extension, which they carry.

@@ -65,7 +65,6 @@ private:
     bool hasStarted(xcb_window_t window) const;
     /// One program's windows have ids in a row.
     bool isOfSameProgram(xcb_window_t one, xcb_window_t other) const;
-    QList<xcb_window_t> withParents(xcb_window_t window) const;
 
     KeyGuardRules m_rules;
     const XKeyGuard::Returned &m_returned;
@@ -106,7 +105,7 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
     m_manager = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers().value(0);
     m_managed = m_x.atom("WM_STATE");
     notePlace();
-    const QList<xcb_window_t> inUse = withParents(m_place);
+    const QList<xcb_window_t> inUse = m_x.withParents(m_place);
     for (const xcb_window_t window : XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers()) {
         if (!inUse.contains(window))
             guard(window);
@@ -253,7 +252,7 @@ void Watch::notePlace()
     const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
     if (!focus || focus->focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus->focus == m_x.root())
         return;
-    const QList<xcb_window_t> family = withParents(focus->focus);
+    const QList<xcb_window_t> family = m_x.withParents(focus->focus);
     if (std::ranges::any_of(family, [this](xcb_window_t window) { return m_strangers.contains(window); }))
         return;
     m_place = focus->focus;
@@ -274,7 +273,7 @@ bool Watch::hasPointer(xcb_window_t window) const
 {
     const auto pointer = m_x.reply(xcb_query_pointer_reply, xcb_query_pointer(m_x.xcb(), m_x.root()));
     return pointer && QPoint(pointer->root_x, pointer->root_y) != m_strangers.value(window).pointer
-        && withParents(window).contains(pointer->child);
+        && m_x.withParents(window).contains(pointer->child);
 }
 
 /// By a command, where he writes. We may have been started there too.
@@ -291,18 +290,6 @@ bool Watch::hasStarted(xcb_window_t window) const
 bool Watch::isOfSameProgram(xcb_window_t one, xcb_window_t other) const
 {
     return one && other && (one & ~m_ownPart) == (other & ~m_ownPart);
-}
-
-/// Itself first. The last one lies on the screen.
-QList<xcb_window_t> Watch::withParents(xcb_window_t window) const
-{
-    QList<xcb_window_t> family;
-    while (window != XCB_NONE && window != m_x.root()) {
-        family << window;
-        const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), window));
-        window = tree ? tree->parent : xcb_window_t(XCB_NONE);
-    }
-    return family;
 }
 
 static xcb_window_t ownWindow()

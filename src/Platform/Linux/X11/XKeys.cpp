@@ -86,30 +86,21 @@ static xcb_window_t focusOf(const XConnection &x)
     return focus ? focus->focus : xcb_window_t(XCB_NONE);
 }
 
-/// Or a part of it.
-static bool isWithin(const XConnection &x, xcb_window_t window, xcb_window_t outer)
-{
-    while (window > XCB_INPUT_FOCUS_POINTER_ROOT && window != x.root() && window != outer) {
-        const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x.xcb(), window));
-        window = tree ? tree->parent : xcb_window_t(XCB_NONE);
-    }
-    return window == outer;
-}
-
 /// Programs get the strokes in the order of the focus, however late they read them. So it can go back at once.
 bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
 {
     const xcb_window_t former = canPost() ? focusOf(*m_x) : xcb_window_t(XCB_NONE);
     if (former == XCB_NONE)
         return false;
-    if (isWithin(*m_x, former, window))
+    if (m_x->withParents(former).contains(window))
         return postChord(chord);
     const auto place = m_x->reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(m_x->xcb(), window));
     if (!place || place->map_state != XCB_MAP_STATE_VIEWABLE)
         return false;
     xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
-    const bool isPosted = isWithin(*m_x, focusOf(*m_x), window) && postChord(chord);
-    if (isWithin(*m_x, focusOf(*m_x), window)) // the user has not turned elsewhere
+    const auto hasFocus = [this, window] { return m_x->withParents(focusOf(*m_x)).contains(window); };
+    const bool isPosted = hasFocus() && postChord(chord);
+    if (hasFocus()) // the user has not turned elsewhere
         xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, former, XCB_CURRENT_TIME);
     xcb_flush(m_x->xcb());
     return isPosted;
