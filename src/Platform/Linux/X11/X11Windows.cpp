@@ -285,30 +285,29 @@ void X11Windows::activate(WindowId id)
     QMetaObject::invokeMethod(this, [this, id] { insistOn(id); });
 }
 
-void X11Windows::followClick()
+bool X11Windows::overlayHasKeys() const
 {
-    if (const WindowId clicked = active(); clicked && isPointedAt(clicked))
-        insistOn(clicked);
+    return !isWayland() && m_overlay && hasKeys(*m_overlay);
 }
 
-bool X11Windows::isPointedAt(WindowId id) const
+void X11Windows::followClick()
 {
+    if (!overlayHasKeys())
+        return;
+    const WindowId clicked = active();
     const auto pointer = m_x->reply(xcb_query_pointer_reply, xcb_query_pointer(m_x->xcb(), m_x->root()));
-    while (pointer && pointer->child != XCB_NONE && id != pointer->child && id != m_x->root()) {
-        const auto tree = m_x->reply(xcb_query_tree_reply, xcb_query_tree(m_x->xcb(), id));
-        id = tree ? tree->parent : m_x->root();
-    }
-    return pointer && id == pointer->child;
+    if (pointer && m_x->withParents(clicked).contains(pointer->child))
+        insistOn(clicked);
 }
 
 /// If the window manager doesn't take them from the overlay.
 void X11Windows::insistOn(WindowId id)
 {
-    if (isWayland() || !m_overlay || !hasKeys(*m_overlay))
+    if (!overlayHasKeys())
         return;
     m_heir = id;
     QTimer::singleShot(100ms, this, [this, id] {
-        if (m_heir != id || !m_overlay || !hasKeys(*m_overlay) || active() != id)
+        if (m_heir != id || !overlayHasKeys() || active() != id)
             return;
         focus(*m_x, id);
         xcb_flush(m_x->xcb());

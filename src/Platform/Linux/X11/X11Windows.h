@@ -38,7 +38,7 @@ public:
     void followClick();
 
 private:
-    bool isPointedAt(WindowId id) const;
+    bool overlayHasKeys() const;
     void insistOn(WindowId id);
 
     /// Not that of the keys: a worker that waits for an answer takes events off the line, and would delay them.
