@@ -1,9 +1,9 @@
 #include "Platform/Storage/RecentFiles.h"
 
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Files.h"
 
 #include <QDateTime>
-#include <QFileInfo>
 #include <QUrl>
 #include <QXmlStreamReader>
 
@@ -22,9 +22,11 @@ QString RecentFiles::latestNamed(const QString &name, const QString &home)
         const QUrl address(list.attributes().value("href"_L1).toString());
         const QString time =
             std::max(list.attributes().value("visited"_L1), list.attributes().value("modified"_L1)).toString();
-        if (address.fileName() == name && address.isLocalFile() && time >= openedAt
-            && QFileInfo(address.toLocalFile()).isFile()) {
-            latest = address.toLocalFile();
+        if (address.fileName() != name || !address.isLocalFile() || time < openedAt)
+            continue;
+        const QString path = address.toLocalFile();
+        if (const auto file = FileStamp::of(path); file && !file->isFolder) {
+            latest = path;
             openedAt = time;
         }
     }
