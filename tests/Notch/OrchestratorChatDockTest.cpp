@@ -68,6 +68,15 @@ TEST_F(OrchestratorChatDockTest, growsWithItsLinesUpToAThirdOfTheIslandAndThenSc
     EXPECT_EQ(chat.orchestratorChat().value(0).text.count(u'\n'), 199);
     picture();
     EXPECT_EQ(IslandSizing(app).content(640).footer, oneLine);
+
+    app.island()->chooseIslandPane(IslandPane::Chat);
+    chat.setChatInputDraft(u"line\n"_s.repeated(200));
+    picture();
+    const QQuickItem *room = find("composerField")->parentItem()->parentItem();
+    const double usual = room->height();
+    app.island()->writeIslandFullHeight(true);
+    picture();
+    EXPECT_GT(room->height(), usual) << "a third of more";
 }
 
 TEST_F(OrchestratorChatDockTest, sendBecomesStopWhileAnAnswerIsUnderWay)

@@ -17,6 +17,7 @@ IslandLayout::IslandLayout()
     connect(this, &IslandLayout::footerChanged, this, &IslandLayout::footerContentChanged);
     connect(app.island(), &IslandState::composerHeightChanged, this, &IslandLayout::footerContentChanged);
     connect(app.island(), &IslandState::islandPaneChanged, this, &IslandLayout::footerContentChanged);
+    connect(app.island(), &IslandState::islandFullHeightChanged, this, &IslandLayout::footerContentChanged);
     connect(&DictationController::shared(), &DictationController::isAwaitingApprovalChanged, this,
             &IslandLayout::footerChanged);
 }
