@@ -45,8 +45,8 @@ private:
     {
         quint64 every, first;
         void (*run)(PerfHeartbeat &);
-        bool isForViewers =
-            false; ///< then it wakes nobody by itself while all is quiet, and runs with the next other work
+        /// Wakes nobody by itself while all is quiet, and runs with the next other work.
+        bool isForViewers = false;
 
         bool isDueAt(quint64 tick) const { return tick % every == first; }
     };
