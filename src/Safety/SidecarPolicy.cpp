@@ -215,8 +215,7 @@ TurnAnswer SidecarPolicy::deepRunAnswer(const QString &taskPreview)
 
 QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
 {
-    const TurnAnswer answer = deepRunAnswer(taskPreview);
-    return u"use a live agent window.\nSPEAK: %1\nCHAT:\n%2"_s.arg(answer.spoken, answer.display);
+    return "use a live agent window.\n"_L1 + deepRunAnswer(taskPreview).display;
 }
 
 /// What the command can be written as, if only its form is in the way.
@@ -239,8 +238,6 @@ QString SidecarPolicy::refuseHeavyBash(const QString &command, const QString &re
     if (const QString advice = otherForm(command, reason); !advice.isEmpty())
         return advice;
     return u"too big for the notch.\n"
-           "SPEAK: That's a job for your agent window — I can paste it there.\n"
-           "CHAT:\n"
            "The island runs inspect-only shell (ls, cat, head, wc, df, ps, mkdir, git status/log/diff/show; no pipes, "
            "quotes or variables). For `%1` call continue_session into the live "
            "project session so you can track it."_s.arg(Text::first(command, 100));

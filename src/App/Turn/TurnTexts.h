@@ -37,7 +37,7 @@ inline constexpr QStringView sessionRules =
     u"- To steer a session use continue_session (paste into the live window).";
 
 inline constexpr QStringView sidecarToolRefusal =
-    u"use a live agent window.\nSPEAK: I can do that in a live agent window instead.\nCHAT:\n"
+    u"use a live agent window.\n"
     u"Small files/list/grep run on this computer. For this tool, use continue_session into Grok / Claude / Cursor.";
 
 } // namespace TurnTexts
