@@ -38,6 +38,18 @@ static QDateTime lastArrivalBehind(const QList<EmailMessageSnapshot> &newest)
     return last == newest.crend() ? QDateTime() : last->dateReceived;
 }
 
+/// The mails that still waited for the user's answer when the program ended, each with its rule.
+static QHash<QString, QString> unansweredIn(const Store &store)
+{
+    const QStringList seen = store.loadSeen();
+    QHash<QString, QString> unanswered;
+    for (const EmailAutomationRun &run : store.loadRuns()) {
+        if (run.action == EmailAutomationActionKind::HandoffAgent && !seen.contains(run.messageId))
+            unanswered[run.messageId] = run.ruleId;
+    }
+    return unanswered;
+}
+
 EmailAutomationService &EmailAutomationService::shared()
 {
     return Platform::current().shared<EmailAutomationService>();
@@ -145,24 +157,30 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
     if (isFirstLook && inbox->size() == scannedMessages)
         m_oldUntil = lastArrivalBehind(*inbox);
 
+    const auto unanswered = isFirstLook ? co_await withStore(unansweredIn) : QHash<QString, QString>();
+    if (life.stop_requested())
+        co_return {};
+
     QStringList passedOver;
     int fired = 0;
     for (const EmailMessageSnapshot &message : *inbox) {
         if (!isFirstLook && (seen.contains(message.id) || m_unsavedSeen.contains(message.id)))
             continue;
         seen << message.id;
+        const bool isUnanswered = unanswered.contains(message.id);
         const auto rule = std::ranges::find_if(rules, [&](const EmailAutomationRule &each) {
-            return EmailAutomationMatcher::fires(each, message, now());
+            return isUnanswered ? each.id == unanswered[message.id]
+                                : EmailAutomationMatcher::fires(each, message, now());
         });
         const bool isOld = message.dateReceived.isValid() && m_oldUntil.isValid() && message.dateReceived <= m_oldUntil;
-        if (isFirstLook || isOld || rule == rules.end()) {
+        if ((!isUnanswered && (isFirstLook || isOld)) || rule == rules.end()) {
             passedOver << message.id;
             continue;
         }
         co_await fire(*rule, message);
         if (life.stop_requested())
             co_return {};
-        if (++fired == firingsInOnePass)
+        if (++fired == firingsInOnePass && !isFirstLook)
             break;
     }
     co_await markSeen(passedOver);
@@ -198,7 +216,10 @@ QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessag
         run.status = host ? EmailAutomationRunStatus::Skipped : EmailAutomationRunStatus::Partial;
     }
 
-    co_await markSeen(QStringList(message.id));
+    if (rule.action == EmailAutomationActionKind::HandoffAgent && host)
+        m_unsavedSeen << message.id;
+    else
+        co_await markSeen(QStringList(message.id));
     if (life.stop_requested())
         co_return;
     co_await changeStore([run](const Store &store) {

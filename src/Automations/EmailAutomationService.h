@@ -47,12 +47,13 @@ public:
     void setEnabled(bool isEnabled);
     /// One pass. Answers with a note on what it did.
     QCoro::Task<QString> poll(QString reason);
+    /// For mail that is dealt with. While it waits for the user's answer it isn't: the next start asks again.
+    QCoro::Task<> markSeen(QStringList ids);
 
 private:
     QCoro::Task<bool> changeStore(std::function<bool(const EmailAutomationStore &)> change);
     void tick(const QString &reason);
     QCoro::Task<QString> pass(QString reason);
-    QCoro::Task<> markSeen(QStringList ids);
     QCoro::Task<> fire(EmailAutomationRule rule, EmailMessageSnapshot message);
 
     QList<EmailAutomationRule> m_rules;
@@ -61,7 +62,7 @@ private:
     bool m_isPollInFlight = false;
     bool m_isSeeded = false;
     QDateTime m_oldUntil; ///< mail up to this time lay behind the first look, and shows when newer mail is deleted
-    QSet<QString> m_unsavedSeen; ///< a full disk must not make a rule fire at every pass
+    QSet<QString> m_unsavedSeen; ///< a waiting mail or a full disk must not make a rule fire at every pass
     int m_reloads = 0;
     StopScope m_life;
 };

@@ -40,6 +40,7 @@ EmailHandoffRequest EmailHandoffPolicy::request(const EmailAutomationRule &rule,
         fenceUntrusted(u"email body"_s, message.bodyPreview),
     };
     return {.id = EmailAutomationRule::newId(),
+            .messageId = message.id,
             .ruleName = rule.name,
             .senderAddress = address.value_or(QString()),
             .displaySender = message.sender,

@@ -9,6 +9,7 @@ struct EmailHandoffRequest
 {
     Q_GADGET
     FIELD(QString, id)
+    FIELD(QString, messageId)
     FIELD(QString, ruleName)
     FIELD(QString, senderAddress)
     FIELD(QString, displaySender)

@@ -86,6 +86,28 @@ TEST_F(EmailRules, doNotFireForOldMailThatMovesUpWhenNewerIsDeleted)
     EXPECT_EQ(service.recentRuns().value(0).subject, u"fetched late"_s);
 }
 
+TEST_F(EmailRules, theNextStartAsksAgainAboutAMailThatHasNoAnswer)
+{
+    watch(Action::HandoffAgent);
+    mail.arrive(boss, u"Plan"_s);
+    poll();
+    const auto startAgain = [this] {
+        mail.arrive(boss, u"came while the program was off"_s);
+        EmailAutomationService next;
+        next.host = app->mail();
+        wait(next.poll(u"start"_s));
+    };
+    startAgain();
+    ASSERT_TRUE(chat().islandConfirm());
+    EXPECT_EQ(chat().islandConfirm()->waitingBehind, 1);
+
+    while (const auto card = chat().islandConfirm())
+        chat().confirmFlow()->resolve(false, u"strip"_s, card->id);
+    finishBackgroundWork(service);
+    startAgain();
+    EXPECT_FALSE(chat().islandConfirm());
+}
+
 TEST_F(EmailRules, aMailCannotSpeakAsTheAssistant)
 {
     watch(Action::FlagUrgent);

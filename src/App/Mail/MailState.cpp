@@ -113,6 +113,7 @@ void MailState::answered(const QString &requestID, ApproveCardOutcome outcome, c
         return;
     const Handoff handoff = *asked;
     m_handoffs.erase(asked);
+    EmailAutomationService::shared().markSeen(QStringList(handoff.request.messageId));
     if (outcome == ApproveCardOutcome::Granted)
         pasteApproved(handoff, source);
     else
