@@ -30,6 +30,17 @@ std::vector<float> DictationPCMWav::downsample(std::span<const float> samples, d
     return resampled;
 }
 
+QByteArray DictationPCMWav::pcm16(std::span<const float> samples)
+{
+    QByteArray bytes(std::ssize(samples) * bytesPerSample, Qt::Uninitialized);
+    char *next = bytes.data();
+    for (const float sample : samples) {
+        qToLittleEndian(qint16(std::lround(std::clamp(sample, -1.f, 1.f) * fullScale)), next);
+        next += bytesPerSample;
+    }
+    return bytes;
+}
+
 QByteArray DictationPCMWav::header(double sampleRate, qsizetype sampleCount)
 {
     constexpr quint16 integerSamples = 1, channels = 1, bits = 16;
@@ -56,16 +67,11 @@ Result<std::monostate, AudioCaptureError> DictationPCMWav::write(std::span<const
     if (sampleRate <= 0 || samples.empty())
         return AudioCaptureError{AudioCaptureError::Silent};
 
-    const auto padding = [sampleRate](double seconds) { return std::max(0L, std::lround(sampleRate * seconds)); };
-    const qsizetype count = padding(leadingPadSeconds) + std::ssize(samples) + padding(trailingPadSeconds);
-    QByteArray file = header(sampleRate, count);
-    const qsizetype start = file.size() + padding(leadingPadSeconds) * bytesPerSample;
-    file.append(count * bytesPerSample, '\0');
-    char *next = file.data() + start;
-    for (const float sample : samples) {
-        qToLittleEndian(qint16(std::lround(std::clamp(sample, -1.f, 1.f) * fullScale)), next);
-        next += bytesPerSample;
-    }
+    const auto silence = [sampleRate](double seconds) {
+        return QByteArray(std::max(0L, std::lround(sampleRate * seconds)) * bytesPerSample, '\0');
+    };
+    const QByteArray sound = silence(leadingPadSeconds) + pcm16(samples) + silence(trailingPadSeconds);
+    const QByteArray file = header(sampleRate, sound.size() / bytesPerSample) + sound;
 
     // The system sweeps its temporary folder, and transcripts pass through ours.
     QDir().mkdir(QFileInfo(path).path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);

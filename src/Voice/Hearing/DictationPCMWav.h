@@ -16,6 +16,9 @@ namespace DictationPCMWav {
 /// Linear, without a filter; it also raises the rate.
 std::vector<float> downsample(std::span<const float> samples, double from, double to);
 
+/// Little-endian, as they stand in such a file.
+QByteArray pcm16(std::span<const float> samples);
+
 /// The 44 bytes that stand before the samples.
 QByteArray header(double sampleRate, qsizetype sampleCount);
 

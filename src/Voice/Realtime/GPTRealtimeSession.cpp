@@ -18,9 +18,6 @@
 #include "Voice/Speaking/RealtimeAudioPlayer.h"
 
 #include <QCoreApplication>
-#include <QtEndian>
-
-#include <cmath>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -36,19 +33,6 @@ QString GPTRealtimeSession::missingKeyLine()
 GPTRealtimeSession::GPTRealtimeSession() : m_audioPlayer(std::make_unique<RealtimeAudioPlayer>()) {}
 
 GPTRealtimeSession::~GPTRealtimeSession() = default;
-
-/// As the server wants it: little-endian 16-bit mono at 24 kHz.
-static QByteArray pcm16(const std::vector<float> &samples, double sampleRate)
-{
-    const std::vector<float> resampled = DictationPCMWav::downsample(samples, sampleRate, 24000);
-    QByteArray sound(qsizetype(resampled.size()) * 2, Qt::Uninitialized);
-    char *next = sound.data();
-    for (const float sample : resampled) {
-        qToLittleEndian(qint16(std::lround(std::clamp(sample, -1.f, 1.f) * 32767)), next);
-        next += 2;
-    }
-    return sound;
-}
 
 void GPTRealtimeSession::start(Mode mode)
 {
@@ -204,7 +188,7 @@ void GPTRealtimeSession::ask(const std::vector<float> &samples, double sampleRat
         return report(u"Still connecting — try again in a moment"_s);
     m_userText.clear();
     sendEvent("input_audio_buffer.clear"_L1);
-    const QByteArray sound = pcm16(samples, sampleRate);
+    const QByteArray sound = DictationPCMWav::pcm16(DictationPCMWav::downsample(samples, sampleRate, 24'000));
     constexpr qsizetype pieceSize = 96'000; // two seconds
     for (qsizetype sent = 0; sent < sound.size(); sent += pieceSize) {
         const QByteArray piece = sound.mid(sent, pieceSize).toBase64();
