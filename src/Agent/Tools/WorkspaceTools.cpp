@@ -1,7 +1,6 @@
 #include "Agent/Tools/ToolTable.h"
 #include "Desktop/Workspace/HostWorkspaceTools.h"
 #include "Platform/Background.h"
-#include "Safety/SidecarPolicy.h"
 
 using namespace Qt::StringLiterals;
 using namespace ToolTable;
@@ -24,10 +23,7 @@ static Action workspaceTool(const Use &use)
 static Action bash(const Use &use)
 {
     return inBackground([args = use.args, workspace = use.workspace, stop = use.stop] {
-        const QString command = args.text(u"command");
-        if (const auto allowed = SidecarPolicy::parseHostArgv(command, {}); !allowed)
-            return MacActionResult::failed(u"bash"_s, SidecarPolicy::refuseHeavyBash(command, allowed.error()));
-        return HostWorkspaceTools::bash(command, args.text(u"cwd").trimmed(), workspace, stop);
+        return HostWorkspaceTools::bash(args.text(u"command"), args.text(u"cwd").trimmed(), workspace, stop);
     });
 }
 

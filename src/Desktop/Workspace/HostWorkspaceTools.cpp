@@ -188,21 +188,23 @@ MacActionResult HostWorkspaceTools::execute(const QString &name, const QJsonObje
 {
     using DesktopVisibility::Hidden;
     const QString tool = name.toLower();
+    const BrainTool *record = BrainTools::find(tool);
+    const QStringView action = record ? record->name : QStringView();
     const QString folder = workspaceFolder(workspace);
     const ToolDeadline deadline{stop};
-    if (Text::isAmong(tool, {u"list_dir", u"ls", u"list"}))
+    if (action == u"list_dir")
         return listDir(args, folder);
-    if (Text::isAmong(tool, {u"read_file", u"read"}))
+    if (action == u"read_file")
         return readFile(args, folder, deadline);
-    if (BrainTools::atPath(tool) == BrainTool::AtPath::Writes)
+    if (action == u"write_file")
         return recoveredWriteFile(tool, args, folder);
-    if (Text::isAmong(tool, {u"grep", u"find"}))
+    if (action == u"grep")
         return grep(args, folder, deadline);
-    if (tool == "desktop_overview"_L1)
+    if (action == u"desktop_overview")
         return {.action = tool,
                 .detail = DesktopVisibility::overview(boolArg(args["include_hidden"_L1]) == true ? Hidden::Included
                                                                                                  : Hidden::LeftOut)};
-    if (Text::isAmong(tool, {u"bash", u"shell"}))
+    if (action == u"bash")
         return bash(args["command"_L1].toString(), args["cwd"_L1].toString(), folder, stop);
     return failed(name, u"no such tool"_s);
 }
