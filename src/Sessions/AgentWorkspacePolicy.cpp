@@ -2,6 +2,7 @@
 
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
+#include "Sessions/LiveAgentKind.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/SessionOrder.h"
 
@@ -14,34 +15,6 @@ bool AgentWorkspacePolicy::isWeakWorkspace(const QString &path, const QString &h
         || (Paths::parent(folder) == home
             && Text::isAmong(Paths::lastComponent(folder),
                              {u"Desktop", u"Documents", u"Downloads", u"Movies", u"Videos", u"Music", u"Pictures"}));
-}
-
-bool AgentWorkspacePolicy::needsFreshCLI(const QString &sessionCwd, const std::optional<QString> &desiredCwd,
-                                         const QString &home)
-{
-    const QString wanted = Paths::standardized(desiredCwd.value_or(QString()), home);
-    return isWeakWorkspace(sessionCwd, home) || (!wanted.isEmpty() && wanted != Paths::standardized(sessionCwd, home));
-}
-
-std::optional<AgentSession> AgentWorkspacePolicy::preferLiveSession(const std::optional<QString> &cwd,
-                                                                    LiveAgentKind kind, QList<AgentSession> sessions,
-                                                                    const QString &home)
-{
-    sessions.removeIf([kind](const AgentSession &card) {
-        const bool fits = kind == LiveAgentKind::Other || LiveAgentKinds::fromSource(card.source) == kind;
-        return !fits || !(card.cliPid || card.isBusy());
-    });
-    if (sessions.isEmpty())
-        return std::nullopt;
-
-    const QString wanted = Paths::standardized(cwd.value_or(QString()), home);
-    const QString leaf = Paths::lastComponent(wanted).toLower();
-    const auto distance = [&](const AgentSession &card) {
-        if (wanted.isEmpty() || Paths::standardized(card.cwd, home) == wanted)
-            return 0;
-        return card.projectName.toLower() == leaf || Paths::lastComponent(card.cwd).toLower() == leaf ? 1 : 2;
-    };
-    return *std::ranges::min_element(sessions, {}, distance);
 }
 
 std::optional<QString> AgentWorkspacePolicy::inferCwd(const QString &task, QList<AgentSession> sessions)

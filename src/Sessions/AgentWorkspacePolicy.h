@@ -1,17 +1,12 @@
 #pragma once
 
 #include "Sessions/AgentSession.h"
-#include "Sessions/LiveAgentKind.h"
 
 /// The folders in which agents work, and what a request wants done about them.
 namespace AgentWorkspacePolicy {
 
 /// No project: no folder at all, the home folder, one above it, or one like "Downloads" in it.
 bool isWeakWorkspace(const QString &path, const QString &home);
-bool needsFreshCLI(const QString &sessionCwd, const std::optional<QString> &desiredCwd, const QString &home);
-/// One in that folder, else in a project of that name, else any. `Other` stands for every kind.
-std::optional<AgentSession> preferLiveSession(const std::optional<QString> &cwd, LiveAgentKind kind,
-                                              QList<AgentSession> sessions, const QString &home);
 
 bool looksLikeWorkspaceSwitchRequest(const QString &text);
 /// "Open this folder in Claude", with no work to be done there.

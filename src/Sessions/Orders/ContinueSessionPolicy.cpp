@@ -80,7 +80,8 @@ std::optional<AgentSession> ContinueSessionPolicy::livePeer(const Work &work, co
             || LiveAgentKinds::fromSource(card.source) != work.agentKind
             || !named.contains(Paths::standardized(card.cwd, home));
     });
-    return peers.size() == 1 ? preferLiveSession(peers[0].cwd, work.agentKind, peers, home) : std::nullopt;
+    const bool isRunning = peers.size() == 1 && (peers[0].cliPid || peers[0].isBusy());
+    return isRunning ? std::optional(peers[0]) : std::nullopt;
 }
 
 bool ContinueSessionPolicy::continueNeedsFreshCLI(const Work &work)
