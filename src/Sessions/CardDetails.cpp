@@ -2,6 +2,8 @@
 
 #include "Platform/Storage/Paths.h"
 
+#include <ranges>
+
 using namespace Qt::StringLiterals;
 
 QString CardDetails::subfolder(const AgentSession &card)
@@ -9,6 +11,13 @@ QString CardDetails::subfolder(const AgentSession &card)
     const QString &project = card.projectFolder;
     const bool isBelow = !project.isEmpty() && card.cwd != project && Paths::isWithin(card.cwd, project);
     return isBelow ? card.cwd.sliced(project.size() + 1) : QString();
+}
+
+QString CardDetails::lastPrompt(const AgentSession &card)
+{
+    const auto newestFirst = card.recentMessages | std::views::reverse;
+    const auto message = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
+    return message == newestFirst.end() ? QString() : message->text;
 }
 
 bool CardDetails::isNoteOfOurs(const AgentSession &card)

@@ -7,6 +7,7 @@ namespace CardDetails {
 
 /// Where it works in its project: "packages/api". Empty for the project's own folder.
 QString subfolder(const AgentSession &card);
+QString lastPrompt(const AgentSession &card);
 /// Our own note on an order, whose agent has a card itself, or on a run that is over.
 bool isNoteOfOurs(const AgentSession &card);
 

@@ -6,17 +6,13 @@
 #include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/WorkOrder.h"
 
-#include <ranges>
-
 using namespace Qt::StringLiterals;
 
 constexpr qsizetype mostChoices = 20;
 
 QString OrderChoices::lastAsked(const AgentSession &card)
 {
-    const auto newestFirst = card.recentMessages | std::views::reverse;
-    const auto asked = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
-    return asked == newestFirst.end() ? QString() : Text::clippedLine(WorkOrder::goalOf(asked->text), 60);
+    return Text::clippedLine(WorkOrder::goalOf(CardDetails::lastPrompt(card)), 60);
 }
 
 /// Two agents may work in one project: then the user knows them by their talk, and the brain by id.

@@ -36,13 +36,6 @@ const SessionChatMessage *lastAgentMessage(const AgentSession &card)
     return message == newestFirst.end() ? nullptr : &*message;
 }
 
-QString lastPrompt(const AgentSession &card)
-{
-    const auto newestFirst = card.recentMessages | std::views::reverse;
-    const auto message = std::ranges::find(newestFirst, true, &SessionChatMessage::isUser);
-    return message == newestFirst.end() ? QString() : message->text;
-}
-
 QString assistantText(const AgentSession &card)
 {
     const SessionChatMessage *message = lastAgentMessage(card);
@@ -163,7 +156,7 @@ QString SessionWatchService::currentAsk(const AgentSession &session)
     const SessionChatMessage *message = lastAgentMessage(session);
     if (message && CardDetails::hasLastingId(*message))
         return message->id.toString();
-    return stableHash(lastPrompt(session)); // the id is made up at each reading
+    return stableHash(CardDetails::lastPrompt(session)); // the id is made up at each reading
 }
 
 QString SessionWatchService::stateText(const AgentSession &session, const QDateTime &now)
