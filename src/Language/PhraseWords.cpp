@@ -35,6 +35,9 @@ constexpr List lists[] = {
     {u"now", u"[right] now|today|currently|again"},
     {u"faster", u"faster|fastest|quicker|quickest"},
     {u"open", u"(open|show|see|visit|browse|go to|take me to|pull up|bring up|bring) [me|us]"},
+    {u"go-ahead", // with what was spoken of before
+     u"do (it|that|this|all)|ship (it|that)|carry (it|that) out|go (ahead|for it)|make it so|get it done|run with it"
+     "|take it away|have at it|execute"},
     {u"put", u"put|add|copy|paste|write|list|include|link|attach|fill|move|save|pin"},
     // Flights.
     {u"city", u"[the] !({no-city}) {name-word} [!({no-city}) {name-word} [!({no-city}) {name-word}]]"},

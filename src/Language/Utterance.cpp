@@ -11,9 +11,9 @@ namespace {
 constexpr qsizetype longestCommand = 2000;
 
 const Phrase questions[] = {
-    u"(how|why|what|when|where|who|which|explain|is|are|am|was|were|did|does|has|should)['s]",
+    u"({asks}|explain|is|are|am|were|did|does|has|should)['s]",
     u"(do|have) (i|you|we|they)",
-    u"(tell|remind) me (how|why|what|when|where|who|which|whether|if)",
+    u"(tell|remind) me ({asks}|whether|if)",
 };
 const Phrase denials[] = {
     u"(do|does|did|wo|ca|should)n't",
@@ -167,6 +167,28 @@ QStringList Utterance::wordsOf(const QString &text)
             words += u' ';
     }
     return words.split(u' ', Qt::SkipEmptyParts);
+}
+
+QList<Utterance> Utterance::sentencesOf(const QString &text)
+{
+    static const Expression end(uR"([.!?;…]+(?=\s|$)|\n|⏎)");
+    QList<Utterance> sentences;
+    for (const QString &each : text.split(end)) {
+        if (const QString words = each.simplified(); !words.isEmpty())
+            sentences << Utterance(words);
+    }
+    return sentences;
+}
+
+QString Utterance::withoutFillers(QString order)
+{
+    static const Expression greeting(uR"((?i)^(hey|hi|ok|okay|please|can you|could you|would you)\s+)");
+    // Only words that stand by themselves: a path, a file's name or a quoted command would mean something else without.
+    static const Expression nameOrFiller(
+        uR"re((?i)(?:`+[^`]*`+|"[^"\n]*"|(?<!\w)'[^'\n]*'(?!\w))(*SKIP)(*FAIL)|(?<![^\s,]))re"
+        uR"re((?:(?:vessa|brillhaven)(?=,|[.!?:;]*(?!\S))[,\s]*)re"
+        uR"re(|(?:for me|real quick|quickly|just)(?=[,.!?:;]*(?!\S))\s*))re");
+    return order.remove(greeting).remove(nameOrFiller).trimmed();
 }
 
 Phrase::Match Utterance::takenBy(std::span<const Phrase> table) const

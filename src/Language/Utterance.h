@@ -61,6 +61,9 @@ public:
 
     /// The same of any text, without "_".
     static QStringList wordsOf(const QString &text);
+    static QList<Utterance> sentencesOf(const QString &text);
+    /// What an agent is to do: without "Hey", "Vessa" and "real quick". What is quoted stays.
+    static QString withoutFillers(QString order);
 
     /// The first, as he may speak of others too: "ask Codex to check what Claude wrote".
     std::optional<Addressee> addressee() const;

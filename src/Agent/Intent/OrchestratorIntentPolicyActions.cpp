@@ -33,10 +33,7 @@ const Phrase handOff[] = {
     u"paste (into|this|that|it)",
     u"hand-off",
     // what was spoken of before
-    u"do (it|that|this|all)",
-    u"(ship (it|that)|carry (it|that) out|you handle it|run that in)",
-    u"go (ahead|for it)",
-    u"(make it so|get it done|run with it|take it away|have at it|execute)",
+    u"({go-ahead}|you handle it|run that in)",
     u"(do|run|follow|apply|implement|use|take) (the|that|those|your|my|all your) (plan|recommendation[s]|suggestion[s])",
     u"(continue|resume) session",
     u"(continue (with that|that work|the)|keep going on)",

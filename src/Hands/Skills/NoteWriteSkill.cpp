@@ -18,7 +18,7 @@ static const Phrase afterAColon =
 static const Phrase withContent[] = {
     u"{note} (titled|called|named) {content}",
     u"(create|make|write|add|save|take|leave) a note (that|saying) {content}",
-    u"{note} about !(how|why|what|when|where|who|which) {content:5}",
+    u"{note} about !({asks}) {content:5}",
     (u"({note}|note to self) [to] " AN_ERRAND " {content}"),
     u"jot down [that] !(the|a few|some|my|our|what|how|why) {content}",
     u"(put|save|add|write) {content} in apple notes",

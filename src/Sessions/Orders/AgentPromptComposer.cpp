@@ -1,5 +1,6 @@
 #include "Sessions/Orders/AgentPromptComposer.h"
 
+#include "Language/Utterance.h"
 #include "Platform/Expression.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -48,17 +49,6 @@ bool looksLikeAgentPrompt(const QString &text)
     if (Text::isLongerThan(text, 499) && text.contains(u'\n'))
         return true;
     return Text::isLongerThan(text, 199) && trimmedLines(text).filter(numbered).size() >= 3;
-}
-
-QString stripOrchestratorFluff(QString text)
-{
-    static const Expression greeting(uR"((?i)^(hey|hi|ok|okay|please|can you|could you|would you)\s+)");
-    // Only words that stand by themselves: a path, a file's name or a quoted command would mean something else without.
-    static const Expression nameOrFiller(
-        uR"re((?i)(?:`+[^`]*`+|"[^"\n]*"|(?<!\w)'[^'\n]*'(?!\w))(*SKIP)(*FAIL)|(?<![^\s,]))re"
-        uR"re((?:(?:vessa|brillhaven)(?=,|[.!?:;]*(?!\S))[,\s]*)re"
-        uR"re(|(?:for me|real quick|quickly|just)(?=[,.!?:;]*(?!\S))\s*))re");
-    return text.remove(greeting).remove(nameOrFiller).trimmed();
 }
 
 QString goalLine(QString text)
@@ -180,7 +170,7 @@ QString AgentPromptComposer::forLiveAgent(const QString &rawMessage, const Agent
                                                             : order + "\n\n"_L1 + sectionOfUsersWords(snippet, context);
     }
 
-    const QString stripped = stripOrchestratorFluff(request);
+    const QString stripped = Utterance::withoutFillers(request);
     const QString task = taskText(stripped, session);
     QStringList sections{WorkOrder::opening(OutsideText::oneLine(session.sourceLabel())),
                          "## Goal\n"_L1 + goalLine(task), "## Project context\n"_L1 + projectContext(session, context)};
@@ -202,6 +192,6 @@ QString AgentPromptComposer::forSidecarAgent(const QString &rawMessage, const st
     QString request = normalized(rawMessage);
     if (looksLikeAgentPrompt(request))
         return request;
-    const QString stripped = stripOrchestratorFluff(request);
+    const QString stripped = Utterance::withoutFillers(request);
     return u"## Goal\n%1\n\n## Task\n- %2%3"_s.arg(goalLine(stripped), stripped, WorkOrderTexts::sidecarConstraints);
 }

@@ -1,9 +1,6 @@
 #include "Sessions/AgentWorkspacePolicy.h"
 
 #include "Language/Utterance.h"
-#include "Platform/Expression.h"
-
-using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -27,34 +24,23 @@ const Phrase switches[] = {
 
 const Phrase newWindows[] = {u"(new (terminal|session|window)|fresh session|open a new)"};
 const Phrase goingAhead[] = {
-    u"(execute|implement|do (it|that|this|all)|go ahead|ship it|carry it out|get it done|continue the|paste into)",
+    u"({go-ahead}|implement|continue the|paste into)",
     u"(your (recommendation|suggestion)[s]|the recommendation|(the|that|your) plan|in (this|that|the) session)",
     u"send to {agent}",
 };
-
-QList<Utterance> sentencesOf(const QString &text)
-{
-    static const Expression end(uR"([.!?;…]+(?=\s|$)|\n|⏎)");
-    QList<Utterance> sentences;
-    for (const QString &each : text.split(end)) {
-        if (const QString words = each.simplified(); !words.isEmpty())
-            sentences << Utterance(words);
-    }
-    return sentences;
-}
 
 } // namespace
 
 bool AgentWorkspacePolicy::looksLikeWorkspaceSwitchRequest(const QString &text)
 {
-    const QList<Utterance> sentences = sentencesOf(text);
+    const QList<Utterance> sentences = Utterance::sentencesOf(text);
     return !sentences.isEmpty()
         && std::ranges::all_of(sentences, [](const Utterance &each) { return bool(each.takenBy(switches)); });
 }
 
 bool AgentWorkspacePolicy::looksLikeOpenFolderInAgentOnly(const QString &text)
 {
-    const QList<Utterance> sentences = sentencesOf(text);
+    const QList<Utterance> sentences = Utterance::sentencesOf(text);
     const auto opens = [](const Utterance &each) { return bool(each.takenBy(openings)); };
     return std::ranges::any_of(sentences, opens)
         && std::ranges::all_of(sentences, [&](const Utterance &each) { return opens(each) || each.takenBy(switches); });
