@@ -49,6 +49,14 @@ const Phrase handOff[] = {
     u"(landing-page|marketing (site|page)|home-page|web-site) (needs|should|must)",
 };
 
+/// "We have it working" is none.
+const Phrase alsoHandOff[] = {
+    u"have it !(all|both|ready|done|back|open|in|on|at|by|for|to|as|your|my|the|a|an) {work}",
+    u"let it !(be|go|rest|sit|stay|wait) {work}",
+    u"get it to {work}",
+    u"(tell|ask) it !(again|in|like|as)",
+};
+
 const Phrase useScreen[] = {
     u"[in {program:3}] (press|click|double-click|right-click|tap|tick|untick) !(release[s]|kit|handler[s]|event[s]) {what}",
     u"(hit|push) (enter|return|escape|save|send|play|ok|apply|{what:3} (button|key))",
@@ -152,6 +160,7 @@ const Wish wishes[] = {
     {OpenGrok, inOrder, openGrok},
     {OpenAgent, inOrder, openAgent},
     {HandOff, inOrder, handOff},
+    {HandOff, beginsOrder, alsoHandOff},
     {Screen, beginsOrder, useScreen},
     {Screen, inOrder, alsoUseScreen},
     {Screen, anywhere, speakOfScreen},

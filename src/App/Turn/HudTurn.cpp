@@ -28,10 +28,13 @@ static QString hudLinkedSessionHistory(const HudUnderlayContext &window, const Q
                                     : SessionVoiceControl::historyBrief({}, {*linked}, historyMessages);
 }
 
-/// "Tell it to fix the test", said over an agent's terminal.
+/// "Tell it to fix the test" or "fix the test", said over an agent's terminal.
 static bool isOrderToAgent(const Utterance &said)
 {
-    return OrchestratorIntentPolicy::detectActions(said).contains(ActionHint::HandOff);
+    static const Phrase work[] = {
+        u"(fix|run|commit|push|stash|revert|undo|merge|rebase|rename|refactor|debug|continue) !(me|through|down|over)",
+    };
+    return said.ordersAtStart(work) || OrchestratorIntentPolicy::detectActions(said).contains(ActionHint::HandOff);
 }
 
 static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, TurnRequest request,

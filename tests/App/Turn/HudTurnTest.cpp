@@ -183,13 +183,15 @@ TEST_F(HudTurnTest, anOrderOverATerminalIsForTheAgentInIt)
 {
     open(80, u"XTerm"_s, u"Claude Code"_s, lowerHalf);
     processes.running[82].status.parent = 80;
-    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 90},
-                                       {.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .cliPid = 82}});
-    script({Brain::says("Which test?")});
-    whisper("Tell it to fix test_empty and create a test");
-    EXPECT_TRUE(brainSaw(R"("name":"continue_session")"));
-    EXPECT_HAS(lastMessage(), u"linkedSession=claude:b"_s);
-    EXPECT_HAS(lastMessage(), u"Tell it to fix test_empty and create a test"_s);
+    for (const char *order : {"Tell it to fix test_empty and create a test", "Have it fix test_empty", "Fix test_empty"}) {
+        app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 90},
+                                           {.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .cliPid = 82}});
+        script({Brain::says("Which test?")});
+        whisper(order);
+        EXPECT_TRUE(brainSaw(R"("name":"continue_session")"));
+        EXPECT_HAS(lastMessage(), u"linkedSession=claude:b"_s);
+        EXPECT_HAS(lastMessage(), QString::fromUtf8(order));
+    }
 }
 
 TEST_F(HudTurnTest, aDragEndsWithTheWindowOfItsLastPlace)
