@@ -9,9 +9,6 @@
 #include "Settings/HotkeySettings.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 
-#include <QFile>
-#include <QThreadPool>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -22,12 +19,6 @@ constexpr float faintestPeak = 0.004f;
 static AudioCaptureService &audio()
 {
     return DictationController::shared().audio();
-}
-
-static void removeRecording(const QString &path)
-{
-    if (!path.isEmpty())
-        QThreadPool::globalInstance()->start([path] { QFile::remove(path); });
 }
 
 NextQuestion::NextQuestion(AppState &app, TalkState &talk) : m_app(app), m_talk(talk), m_line(*app.activity())
@@ -86,7 +77,7 @@ void NextQuestion::dropAll()
 {
     discard();
     for (const Waiting &question : std::exchange(m_waiting, {}))
-        removeRecording(question.wavPath);
+        AudioCaptureService::removeRecording(question.wavPath);
     showWaiting();
 }
 
@@ -98,12 +89,12 @@ QCoro::Task<> NextQuestion::keep()
     m_talk.levels().applyMicLevel(0);
     const TalkCaptureExport take = (co_await audio().stopForTalk()).value_or(TalkCaptureExport());
     if (stop.stop_requested())
-        co_return removeRecording(take.url);
+        co_return AudioCaptureService::removeRecording(take.url);
     const bool hasSpeech = !take.url.isEmpty() && take.seconds >= shortestSpeech && take.peak >= faintestPeak;
     if (hasSpeech) {
         m_waiting << Waiting{take.url, m_surface};
     } else {
-        removeRecording(take.url);
+        AudioCaptureService::removeRecording(take.url);
         m_app.activity()->setStatusMessage(
             BrillhavenSettings::withHotkeys(u"Didn't catch that — hold {talk}, speak clearly, release"));
     }

@@ -15,17 +15,8 @@
 #include "Voice/Engines/DictationLanguage.h"
 #include "Voice/Hearing/AudioCaptureService.h"
 
-#include <QFile>
-#include <QThreadPool>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
-
-static void removeRecording(const QString &path)
-{
-    if (!path.isEmpty())
-        QThreadPool::globalInstance()->start([path] { QFile::remove(path); });
-}
 
 static void play(Sound sound, const DictationSettings &settings)
 {
@@ -47,7 +38,7 @@ DictationTake::~DictationTake()
     m_life.stop();
     if (m_stage == Stage::Recording)
         m_dictation.audio().cancel();
-    removeRecording(m_wavPath);
+    AudioCaptureService::removeRecording(m_wavPath);
     m_isHeard.fulfil(true);
     m_isFinished.fulfil(true);
 }
@@ -248,7 +239,7 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
 {
     const auto recording = co_await m_dictation.audio().stop();
     if (stop.stop_requested()) {
-        removeRecording(recording ? *recording : QString());
+        AudioCaptureService::removeRecording(recording ? *recording : QString());
         co_return std::nullopt;
     }
     if (!recording) {
@@ -270,7 +261,7 @@ QCoro::Task<std::optional<QString>> DictationTake::hear(EngineChoice choice, Dic
     const Transcription heard = co_await RecognitionChain::transcribe(m_dictation.engines(), request, stop);
     if (stop.stop_requested())
         co_return std::nullopt;
-    removeRecording(std::exchange(m_wavPath, {}));
+    AudioCaptureService::removeRecording(std::exchange(m_wavPath, {}));
     if (!heard) {
         const QString reason = heard.error().sentence;
         fail({.status = "Failed: "_L1 + reason, .line = reason, .detail = reason});

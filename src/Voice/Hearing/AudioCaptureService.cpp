@@ -242,6 +242,12 @@ void AudioCaptureService::cancel()
     finish();
 }
 
+void AudioCaptureService::removeRecording(const QString &path)
+{
+    if (!path.isEmpty())
+        QThreadPool::globalInstance()->start([path] { QFile::remove(path); });
+}
+
 void AudioCaptureService::removeLeftovers(const QString &temporaryFolder)
 {
     QThreadPool::globalInstance()->start([temporaryFolder, start = QDateTime::currentDateTimeUtc()] {

@@ -59,6 +59,8 @@ public:
 
     bool isIdle() const { return m_state == CaptureState::Idle; }
 
+    /// A recording that has served, in the background. Its path may be empty.
+    static void removeRecording(const QString &path);
     /// Deletes the recordings of a run that was killed. For the start of the program; returns at once.
     static void removeLeftovers(const QString &temporaryFolder);
 

@@ -8,8 +8,8 @@
 #include "Platform/Platform.h"
 #include "Voice/Engines/Parakeet/ParakeetSTT.h"
 #include "Voice/Engines/Whisper/WhisperSTT.h"
+#include "Voice/Hearing/AudioCaptureService.h"
 
-#include <QFile>
 #include <QScopeGuard>
 
 #include <cmath>
@@ -137,8 +137,7 @@ QCoro::Task<std::optional<QString>> VoiceCommandEngine::exportRecording()
 
 void VoiceCommandEngine::clearRecording()
 {
-    if (lastRecordingURL)
-        QThreadPool::globalInstance()->start([path = *lastRecordingURL] { QFile::remove(path); });
+    AudioCaptureService::removeRecording(lastRecordingURL.value_or(QString()));
     forgetSamples();
 }
 

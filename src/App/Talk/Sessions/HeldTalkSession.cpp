@@ -15,9 +15,6 @@
 #include "Voice/Credentials/APIKeyStore.h"
 #include "Voice/Speaking/Services/EdgeTTSClient.h"
 
-#include <QFile>
-#include <QThreadPool>
-
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
@@ -167,12 +164,6 @@ void HeldTalkSession::warmConnections()
     ChatCompletionsClient::warmConnection();
     EdgeTTSClient::warm();
     warmOpenAITTSConnection();
-}
-
-void HeldTalkSession::deleteRecording(const QString &wavPath)
-{
-    if (!wavPath.isEmpty())
-        QThreadPool::globalInstance()->start([wavPath] { QFile::remove(wavPath); });
 }
 
 void HeldTalkSession::log(const QString &message)

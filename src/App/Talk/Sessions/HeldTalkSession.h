@@ -114,7 +114,6 @@ protected:
 
     QString nothingHeard() const { return BrillhavenSettings::withHotkeys(m_lines.nothingHeard); }
     void log(const QString &message);
-    static void deleteRecording(const QString &wavPath);
 
 private:
     void enter(State state, QStringView statusLine);

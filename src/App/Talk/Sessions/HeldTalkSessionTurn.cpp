@@ -11,6 +11,7 @@
 #include "Settings/VoiceSettings.h"
 #include "Voice/Engines/Parakeet/ParakeetError.h"
 #include "Voice/Engines/Parakeet/ParakeetRuntime.h"
+#include "Voice/Hearing/AudioCaptureService.h"
 #include "Voice/Speaking/Lips/LiveLipSyncBridge.h"
 #include "Voice/Speaking/StreamingTTS.h"
 #include "Voice/SpeechSanitizer.h"
@@ -35,7 +36,7 @@ QCoro::Task<> HeldTalkSession::hear(QCoro::Task<Take> recording, std::stop_token
 {
     const Take take = co_await recording;
     if (stop.stop_requested())
-        co_return deleteRecording(take.wavPath);
+        co_return AudioCaptureService::removeRecording(take.wavPath);
     if (take.wavPath.isEmpty())
         co_return endUnheard(take.problem);
 
@@ -72,9 +73,9 @@ QCoro::Task<QString> HeldTalkSession::transcribe(QString wavPath, std::stop_toke
     const Clock &clock = *Platform::current().clock;
     const Clock::Duration start = clock.elapsed();
     // The program may end before the wait does.
-    const std::stop_callback dropped(stop, [&wavPath] { deleteRecording(wavPath); });
+    const std::stop_callback dropped(stop, [&wavPath] { AudioCaptureService::removeRecording(wavPath); });
     const auto text = co_await DictationController::shared().talk().transcribeTalkWAV(wavPath, stop);
-    deleteRecording(wavPath);
+    AudioCaptureService::removeRecording(wavPath);
     if (stop.stop_requested())
         co_return {};
     log(u"STT %1ms chars=%2 engine=%3"_s.arg((clock.elapsed() - start).count())

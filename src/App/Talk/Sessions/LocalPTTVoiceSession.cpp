@@ -71,7 +71,7 @@ QCoro::Task<HeldTalkSession::Take> LocalPTTVoiceSession::closeRecorder(std::chro
     }
     if (problem.isEmpty())
         co_return Take{take.url};
-    deleteRecording(take.url);
+    AudioCaptureService::removeRecording(take.url);
     co_return Take{{}, problem};
 }
 
