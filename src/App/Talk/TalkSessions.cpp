@@ -10,7 +10,6 @@
 #include "App/Talk/TalkSurfaces.h"
 #include "App/Talk/TalkTurn.h"
 #include "App/Turn/ChatTurns.h"
-#include "App/Turn/NotchContextBrief.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Talk/TalkReview.h"
 #include "Perf/PerfJourney.h"
@@ -27,7 +26,6 @@ TalkSessions::TalkSessions(AppState &app, TalkState &talk) : gate(*Platform::cur
     };
     wireHeldTalk(localPTT, u"Local PTT voice"_s);
     wireHeldTalk(rivudero, u"Rivudero"_s);
-    rivudero.onNotchContext = [this] { return notchContextBrief(m_app); };
     wireAnnouncer();
 }
 

@@ -48,7 +48,6 @@ struct BrainService
         QString inChat; ///< "%1" is the place of the sessions; without one, they follow
         QString hint; ///< "%1" is what it is wanted for
         QString atWindow; ///< "%1" is what should be read
-        TurnAnswer inTalk;
     };
 
     struct Overload

@@ -109,8 +109,6 @@ protected:
     virtual QCoro::Task<std::optional<QString>> review(QString words, std::stop_token stop);
     /// For a review that waits for the user.
     void beginReview(const QString &words);
-    /// While there is no `onAgentTurn`.
-    virtual QCoro::Task<TurnAnswer> answerAlone(QString words, std::stop_token stop);
 
     QString nothingHeard() const { return BrillhavenSettings::withHotkeys(m_lines.nothingHeard); }
     void log(const QString &message);

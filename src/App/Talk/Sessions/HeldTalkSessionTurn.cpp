@@ -116,16 +116,11 @@ void HeldTalkSession::beginReview(const QString &words)
     enter(State::Listening, {});
 }
 
-QCoro::Task<TurnAnswer> HeldTalkSession::answerAlone(QString words, std::stop_token /*stop*/)
-{
-    co_return TurnAnswer{"I heard: "_L1 + words};
-}
-
 QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
 {
     enter(State::Processing, u"Thinking…");
     bool speaksReplies = BrillhavenSettings::spokenRepliesEnabled();
-    const TurnAnswer reply = co_await (onAgentTurn ? onAgentTurn(words) : answerAlone(words, stop));
+    const TurnAnswer reply = co_await onAgentTurn(words);
     if (stop.stop_requested())
         co_return;
     log(u"agent reply chars=%1"_s.arg(Text::count(reply.display)));
@@ -157,8 +152,7 @@ QCoro::Task<std::optional<QString>> HeldTalkSession::speakAloud(QString text, st
 {
     const std::stop_token speech = m_speech.renew();
     const std::stop_callback endWithTurn(stop, [this] { silence(); });
-    if (onBeforeSpeech)
-        co_await onBeforeSpeech(speech);
+    co_await onBeforeSpeech(speech);
     if (speech.stop_requested())
         co_return std::nullopt;
     LiveLipSyncBridge::shared().beginSpeech(text);

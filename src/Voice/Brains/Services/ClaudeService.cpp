@@ -29,7 +29,7 @@ BrainService BrainServices::claude()
         .whenMissing = needsKey.chopped(1),
         .missingLabel = u"no claude"_s,
         .whenOnline = u"Claude Messages responded recently · %1"_s,
-        .absence = {.line = needsKey, .inTalk = {needsKey}},
+        .absence = {.line = needsKey},
         .overload = {u"Claude throttled this request — try again in a few seconds."_s,
                      u"• Wait ~10s and ask again\n"
                      "• Island Usage can still be near empty — this is an API-style 429, not the 5h bar\n"

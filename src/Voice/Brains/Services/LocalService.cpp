@@ -24,7 +24,7 @@ static void adapt(BrainService &service, const QString &serverAddress)
         BrainService::atStart(service.name));
     service.inPrompt = service.name + u" %1 @ %2"_s;
     service.whenSilent.clear();
-    service.absence = {.line = line, .inTalk = {line}};
+    service.absence = {.line = line};
     service.overload = {BrainService::atStart(service.name) + " is busy — try again in a few seconds."_L1,
                         u"• Wait ~10s and ask again\n• Or choose another model or brain in Settings → Brain"_s};
     service.thinking = nullptr;
@@ -65,10 +65,7 @@ BrainService BrainServices::local()
                      "Settings."_s,
              .inChat = u"Local LLM isn't reachable. Start your Qwen server (Ollama/LM Studio) or switch brain to "
                        "OpenAI."_s,
-             .hint = u"Local LLM offline — start Ollama/LM Studio, or switch brain in Settings."_s,
-             .inTalk =
-                 {u"Local LLM isn’t reachable. Start Ollama / LM Studio, or pick another brain in Settings → Brain."_s,
-                  u"Local brain is offline — pick a brain."_s}},
+             .hint = u"Local LLM offline — start Ollama/LM Studio, or switch brain in Settings."_s},
         .overload = {u"Local brain is busy — try again."_s, u"• Wait a moment or switch model in Settings → Brain"_s},
         .thinking =
             [](const QString &model) { return u"Thinking on local "_s + HudBrainPolicy::shortModelName(model); },

@@ -89,9 +89,7 @@ BrainService BrainServices::nim()
                         u"NVIDIA NIM isn't configured. %1 from build.nvidia.com, or local base URL)."_s.arg(place),
                     .hint = u"NVIDIA NIM isn't ready — Settings → Brain → NVIDIA NIM."_s,
                     .atWindow = u"NVIDIA NIM not ready — set base URL + API key in Settings → Brain (or "
-                                "NVIDIA_API_KEY)."_s,
-                    .inTalk = {u"NVIDIA NIM isn’t configured. %1 or local :8000), or pick another brain."_s.arg(place),
-                               u"NIM isn’t ready — pick a brain."_s}},
+                                "NVIDIA_API_KEY)."_s},
         .overload = {u"NVIDIA NIM is busy — try again in a few seconds."_s,
                      u"• Wait ~10s and ask again\n"
                      "• Check model + key in Settings → Brain → NVIDIA NIM"_s},
