@@ -91,55 +91,54 @@ bool periodEndsSentence(Place place)
                                                    place.after(DottedToken::isLabelCharacter), token);
 }
 
+/// Of a script that puts no spaces between its words.
+bool joinsWords(QStringView character)
+{
+    switch (QChar::script(firstCodePoint(character))) {
+    case QChar::Script_Thai:
+    case QChar::Script_Lao:
+    case QChar::Script_Myanmar:
+    case QChar::Script_Khmer:
+    case QChar::Script_Tibetan:
+    case QChar::Script_Han:
+    case QChar::Script_Hiragana:
+    case QChar::Script_Katakana:
+    case QChar::Script_Bopomofo: return true;
+    default: return false;
+    }
+}
+
 } // namespace
-
-QString SentenceSpacing::characterBefore(const QString &utf16Text, qsizetype utf16Location)
-{
-    if (utf16Location < 1 || utf16Location > utf16Text.size())
-        return {};
-    const qsizetype length = utf16Location > 1 && utf16Text[utf16Location - 1].isLowSurrogate() ? 2 : 1;
-    return utf16Text.sliced(utf16Location - length, length);
-}
-
-bool SentenceSpacing::needsLeadingSpace(const QString &previousCharacter, const QString &text)
-{
-    return Text::isAmong(previousCharacter, sentenceTerminators) && (isLetter(text) || isNumber(text));
-}
 
 bool SentenceSpacing::needsSpaceBetween(const QString &dictated, const QString &next)
 {
-    constexpr char32_t firstWithoutSpaces = 0x0E00; // scripts from Thai on
     const QString last = Text::last(dictated, 1), first = Text::first(next, 1);
     const bool endsWord = isLetter(last) || isNumber(last) || QStringView(u".!?…,;:)]}\"'”’»%").contains(last);
     const bool beginsWord = isLetter(first) || isNumber(first) || QStringView(u"([{\"“„«").contains(first);
-    return !last.isEmpty() && !first.isEmpty() && endsWord && beginsWord
-        && !(firstCodePoint(last) >= firstWithoutSpaces && isLetter(last))
-        && !(firstCodePoint(first) >= firstWithoutSpaces);
+    return !last.isEmpty() && !first.isEmpty() && endsWord && beginsWord && !joinsWords(last) && !joinsWords(first);
 }
 
 QString SentenceSpacing::fitted(const QString &before, const QString &text, const QString &after, Writing writing)
 {
-    // Straight quotes look alike on both sides.
-    const QString line = before.section(u'\n', -1);
+    // Straight quotes look alike on both sides, and “ closes what „ has opened.
+    QString line = before.section(u'\n', -1);
     const bool isQuoting = line.count(u'"') % 2 == 1;
+    const bool isQuotingLow = line.count(u'„') > line.count(u'“');
+    if (line.endsWith(u'“') && line.contains(u'„'))
+        line.back() = u'”';
     const auto isOfWord = [](const QString &character) { return isLetter(character) || isNumber(character); };
     const auto needsSpace = [&](const QString &one, const QString &other) {
         return needsSpaceBetween(one, other)
             && (writing == Writing::Prose || (isOfWord(Text::last(one, 1)) && isOfWord(Text::first(other, 1))));
     };
     const bool opensQuote = isQuoting && before.endsWith(u'"');
-    const bool closesQuote = isQuoting && after.startsWith(u'"');
+    const bool closesQuote = (isQuoting && after.startsWith(u'"')) || (isQuotingLow && after.startsWith(u'“'));
     QString fitted = text;
     if (needsSpace(line, text) && !opensQuote)
         fitted.prepend(u' ');
     if (needsSpace(text, after) && !closesQuote)
         fitted.append(u' ');
     return fitted;
-}
-
-QString SentenceSpacing::applyingLeadingSpace(const QString &previousCharacter, const QString &text)
-{
-    return needsLeadingSpace(previousCharacter, text) ? QString(u' ' + text) : text;
 }
 
 QString SentenceSpacing::spaceSentenceBoundaries(const QString &text)

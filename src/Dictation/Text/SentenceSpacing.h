@@ -2,20 +2,16 @@
 
 #include <QStringList>
 
-/// Where a sentence ends, and whether a space belongs there. An empty character is none.
+/// Where a sentence ends, and whether a space belongs there.
 namespace SentenceSpacing {
 
 inline constexpr QStringView sentenceTerminators[] = {u".", u"!", u"?", u"…"};
 
-/// The code point that ends there.
-QString characterBefore(const QString &utf16Text, qsizetype utf16Location);
-bool needsLeadingSpace(const QString &previousCharacter, const QString &text);
 /// Whether two dictations in a row would stick together.
 bool needsSpaceBetween(const QString &dictated, const QString &next);
 /// A dictated text with the spaces that it needs between those of a field.
 enum class Writing { Prose, Code };
 QString fitted(const QString &before, const QString &text, const QString &after, Writing writing = Writing::Prose);
-QString applyingLeadingSpace(const QString &previousCharacter, const QString &text);
 
 /// "done.Next" becomes "done. Next"; names of files, hosts and versions stay whole.
 QString spaceSentenceBoundaries(const QString &text);

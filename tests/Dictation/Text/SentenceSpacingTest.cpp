@@ -29,14 +29,16 @@ TEST(SentenceSpacing, knowsAVersion)
         EXPECT_EQ(isVersionToken(0, Text::characters(text.toString())), isVersion) << text.toString().toStdString();
 }
 
-TEST(SentenceSpacing, spacesALetterAfterTheEndOfASentence)
+TEST(SentenceSpacing, fitsADictationBetweenTheWordsOfAField)
 {
-    const QString field = u"a😀.,"_s;
-    EXPECT_EQ(characterBefore(field, 3), u"😀"_s);
-    const struct { int caret; QStringView text, inserted; } cases[] = {
-        {4, u"next", u" next"}, {4, u"𐐀", u" 𐐀"}, {4, u" next", u" next"}, {4, u"2 more", u" 2 more"}, {4, u"", u""},
-        {5, u"next", u"next"}, {0, u"next", u"next"}, {6, u"next", u"next"},
+    const struct { QStringView before, text, after, inserted; } cases[] = {
+        {u"a😀.", u"next", u",", u" next"}, {u"a😀.", u"𐐀", u",", u" 𐐀"}, {u"a😀.", u" next", u",", u" next"},
+        {u"a😀.", u"2 more", u",", u" 2 more"}, {u"a😀.", u"", u",", u""}, {u"a😀.,", u"next", u"", u" next"},
+        {u"", u"next", u"", u"next"}, {u"a😀", u"next", u".,", u"next"},
+        {u"Vâng.", u"Ấn Độ", u"", u" Ấn Độ"}, {u"네.", u"좋아요", u"", u" 좋아요"}, {u"你好", u"世界", u"吗", u"世界"},
+        {u"", u"Sie sagte", u"„Ja“", u"Sie sagte "}, {u"„Ja", u"gern", u"“", u" gern"}, {u"„Ja“", u"sagte sie", u".", u" sagte sie"},
+        {u"", u"she said", u"“Yes”", u"she said "}, {u"“", u"yes", u"”", u"yes"},
     };
-    for (const auto &[caret, text, inserted] : cases)
-        EXPECT_EQ(applyingLeadingSpace(characterBefore(field, caret), text.toString()), inserted.toString());
+    for (const auto &[before, text, after, inserted] : cases)
+        EXPECT_EQ(fitted(before.toString(), text.toString(), after.toString()), inserted.toString());
 }
