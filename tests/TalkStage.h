@@ -52,7 +52,7 @@ struct TalkStage : TurnStage
     void hold(const char *words, double seconds = 0.4)
     {
         engines->heard[TranscriptionEngine::Viridu] = QString::fromUtf8(words);
-        talk.beginPushToTalk();
+        talk.beginPushToTalk(talk.talkSurface);
         microphone.hearTone(seconds);
     }
 

@@ -59,7 +59,6 @@ public:
     void stop();
 
     /// While a question is under way, it records the next one, unless that proves to be a mere tap.
-    void beginPushToTalk();
     void beginPushToTalk(TalkSurface surface);
     /// A question that was recorded beforehand. The file goes.
     void askRecorded(const QString &wavPath);

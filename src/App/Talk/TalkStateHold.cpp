@@ -34,8 +34,17 @@ using enum ActiveVoiceBackend;
 
 constexpr auto oldestHotBrief = 15s;
 
-void TalkState::beginPushToTalk()
+void TalkState::beginPushToTalk(TalkSurface surface)
 {
+    if (isPushToTalkTurnInFlight()) { // what is under way stays where it is
+        if (m_app.health()->denyTalkIfPoisoned())
+            return;
+        m_pressedAt = Platform::current().clock->elapsed();
+        return m_next->begin(surface);
+    }
+    if (surface == TalkSurface::Hud || !voiceInputActive())
+        talkSurface = surface;
+
     PerfJourney::begin(PerfJourney::ID::TalkArm, PerfJourney::OpenPolicy::KeepExisting);
     if (OnboardingCoordinator &setup = OnboardingCoordinator::shared(); setup.isPresented()) {
         // Its drills run in the real island.
@@ -48,17 +57,6 @@ void TalkState::beginPushToTalk()
     else
         toggleListening();
     PerfJourney::end(PerfJourney::ID::TalkArm);
-}
-
-void TalkState::beginPushToTalk(TalkSurface surface)
-{
-    if (isPushToTalkTurnInFlight() && !m_app.health()->denyTalkIfPoisoned()) { // what is under way stays where it is
-        m_pressedAt = Platform::current().clock->elapsed();
-        return m_next->begin(surface);
-    }
-    if (surface == TalkSurface::Hud || !voiceInputActive())
-        talkSurface = surface;
-    beginPushToTalk();
 }
 
 void TalkState::askRecorded(const QString &wavPath)
@@ -93,10 +91,6 @@ void TalkState::beginPushToTalkMain()
 {
     if (m_app.health()->denyTalkIfPoisoned())
         return;
-    if (isPushToTalkTurnInFlight()) {
-        m_pressedAt = Platform::current().clock->elapsed();
-        return m_next->begin(talkSurface);
-    }
     clearCancelConfirmation();
 
     ActivityState &activity = *m_app.activity();

@@ -489,7 +489,7 @@ TEST_F(TalkStateTest, theCompanionsBubbleSaysWhyNothingCameOfATalk)
 TEST_F(TalkStateTest, aConversationWithoutItsKeySaysSoWhereItIsSeen)
 {
     BrillhavenSettings::voiceBackend.set(BrillhavenSettings::VoiceBackend::OpenaiRealtime);
-    talk.beginPushToTalk();
+    talk.beginPushToTalk(TalkSurface::Island);
     EXPECT_TRUE(until([this] { return statusLine().startsWith("OpenAI Platform key required"_L1); }));
     EXPECT_TRUE(app->island()->isExpanded());
 }

@@ -38,7 +38,7 @@ struct RealtimeWiringTest : testing::Test, TalkStage
     void ask()
     {
         platform.time().advance(std::chrono::seconds(1));
-        talk.beginPushToTalk();
+        talk.beginPushToTalk(TalkSurface::Island);
         ASSERT_TRUE(reaches(State::Listening));
         microphone.hearTone(0.3);
         ASSERT_TRUE(until([this] { return !realtime.buffered.isEmpty(); }));
@@ -105,7 +105,7 @@ TEST_F(RealtimeWiringTest, saysThatAKeyIsRefused)
 {
     const TestServer refusing("401 Unauthorized", "{}");
     ProviderAddresses::current().openAI = refusing.url().toString();
-    talk.beginPushToTalk();
+    talk.beginPushToTalk(TalkSurface::Island);
     ASSERT_TRUE(reaches(State::Error));
     EXPECT_EQ(statusLine(), u"OpenAI refused the key — check it in Settings → Brain"_s);
 }
@@ -241,7 +241,7 @@ TEST_F(RealtimeWiringTest, aDictationInterruptsTheModel)
 TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
 {
     const auto press = [this] {
-        talk.beginPushToTalk();
+        talk.beginPushToTalk(TalkSurface::Island);
         until([this] { return talk.realtime().state() != State::Connecting; });
         if (microphone.isOpen())
             microphone.hearTone(0.3);
@@ -250,7 +250,7 @@ TEST_F(RealtimeWiringTest, anyOrderOfEventsComesToRest)
     const std::pair<const char *, std::function<void()>> events[] = {
         {"press", press},
         {"ask", [&] { press(), talk.endPushToTalk(); }},
-        {"tap", [this] { talk.beginPushToTalk(), talk.endPushToTalk(); }},
+        {"tap", [this] { talk.beginPushToTalk(TalkSurface::Island), talk.endPushToTalk(); }},
         {"release", [this] { talk.endPushToTalk(); }},
         {"discard", [this] { talk.discardPushToTalk(); }},
         {"escape", [this] { talk.hardCancelTalk(); }},
