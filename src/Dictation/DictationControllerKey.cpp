@@ -96,7 +96,7 @@ void DictationController::rebindHotkey()
 void DictationController::listenToTyping()
 {
     connect(Platform::current().keys.get(), &Keys::keyEvent, this, [this](const KeyEvent &event) {
-        if (event.kind == KeyEvent::Kind::KeyDown && !event.isEscape() && isWorkingOnText(phase()))
+        if (event.kind == KeyEvent::Kind::KeyDown && !hasUserTyped() && !event.isEscape() && isWorkingOnText(phase()))
             setHasUserTyped(true);
     });
 }

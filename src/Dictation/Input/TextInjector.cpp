@@ -192,10 +192,12 @@ void TextInjector::watchInput()
     const Keys *keys = Platform::current().keys.get();
     const auto isThere = [this] { return Platform::current().windows->active() == m_lastWindow; };
     QObject::connect(keys, &Keys::keyEvent, m_inputWatch.get(), [this, isThere](const KeyEvent &event) {
-        if (event.kind == KeyEvent::Kind::KeyDown)
-            ++*m_strokes;
-        const bool isOwn = event.keyCode == BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode;
-        if (event.kind == KeyEvent::Kind::KeyDown && !m_lastInsertedText.isEmpty() && !isOwn && isThere())
+        if (event.kind != KeyEvent::Kind::KeyDown)
+            return;
+        ++*m_strokes;
+        if (m_lastInsertedText.isEmpty() || !isThere())
+            return;
+        if (event.keyCode != BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode)
             m_lastInsertedText.clear();
     });
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
