@@ -71,12 +71,6 @@ public:
     {
         return at(element).onPress ? at(element).onPress() : false;
     }
-    Written replaceSelection(const AccessibleElement &element, const QString &text) override
-    {
-        if (!replacing)
-            insert(element, text);
-        return replacing.value_or(Written::Yes);
-    }
     Written replace(const AccessibleElement &element, TextRange range, const QString &text) override
     {
         if (!replacing)

@@ -68,14 +68,6 @@ bool KeyFocus::isTypingInto(QLatin1StringView fieldName) const
     return typedIn && typedIn->objectName() == fieldName;
 }
 
-void KeyFocus::insert(const QString &text) const
-{
-    QInputMethodEvent typed;
-    typed.setCommitString(text);
-    if (QObject *typedIn = field())
-        QCoreApplication::sendEvent(typedIn, &typed);
-}
-
 void KeyFocus::take(QWindow &overlay)
 {
     Platform::current().keys->catchUp(); // with the click that may have led here

@@ -34,8 +34,6 @@ public:
     bool isTypingInto(QLatin1StringView fieldName) const;
     /// The desktop may not have moved the keys yet, so look again before relying on it.
     Q_SIGNAL void fieldChanged();
-    /// Into that field, as if it were typed: at the caret, in place of the selection.
-    void insert(const QString &text) const;
 
     /// The desktop doesn't move the keys to an overlay, nor back from it.
     void take(QWindow &overlay);

@@ -39,18 +39,13 @@ constexpr QStringView clipboardPasteHints[] = {
     u"webex", u"whatsapp", u"telegram", u"signal",    u"obsidian", u"craft",   u"coda", u"airtable",
     u"asana", u"trello",   u"clickup",  u"todesktop", u"vscode",   u"cursor"};
 
-bool InsertTargetPolicy::isKnownTerminal(const QString &bundleID)
-{
-    return Text::isAmong(bundleID, terminalBundleIDs);
-}
-
 bool InsertTargetPolicy::looksLikeTerminal(const QString &bundleID, const QString &localizedName)
 {
     const QString identifier = bundleID.toLower(), name = localizedName.toLower();
     if (bundleID == u"com.apple.dt.Xcode"
         || Text::containsAny(identifier, {u"todesktop", u"vscode", u"cursor", u"visualstudiocode"}))
         return false;
-    if (isKnownTerminal(bundleID)
+    if (Text::isAmong(bundleID, terminalBundleIDs)
         || Text::containsAny(
             identifier,
             {u"terminal", u"iterm", u"kitty", u"alacritty", u"wezterm", u"warp", u"ghostty", u"cmux", u"tabby"}))

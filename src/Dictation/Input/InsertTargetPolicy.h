@@ -5,7 +5,6 @@
 /// Which way of inserting suits an application. Identifier and name may be empty.
 namespace InsertTargetPolicy {
 
-bool isKnownTerminal(const QString &bundleID);
 bool looksLikeTerminal(const QString &bundleID, const QString &localizedName);
 bool looksLikeBrowser(const QString &bundleID, const QString &localizedName);
 bool prefersClipboardPaste(const QString &bundleID, const QString &localizedName);

@@ -25,7 +25,6 @@ public:
     };
     using Target = std::optional<RunningApplication>;
 
-    Target targetApp() const { return m_targetApp; }
     std::optional<InsertMethod> lastMethod() const { return m_lastMethod; }
     std::optional<QString> lastErrorDetail() const { return m_lastErrorDetail; }
 
@@ -61,7 +60,7 @@ private:
     void noteInserted(const Work &work, const QString &text);
     void watchInput();
 
-    Target m_targetApp;
+    Target m_targetApp; ///< the last one that was not ours
     std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
     QString m_left; ///< on the clipboard

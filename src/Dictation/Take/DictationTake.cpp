@@ -11,6 +11,7 @@
 #include "Dictation/Text/DictionaryStore.h"
 #include "Dictation/Text/SnippetStore.h"
 #include "Platform/Facilities/Sounds.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Voice/Engines/DictationLanguage.h"
 #include "Voice/Hearing/AudioCaptureService.h"
@@ -95,7 +96,7 @@ std::optional<PressToTypeLocalInsert> DictationTake::resolvePressToTypeDestinati
         return HudDraft;
     if (m_dictation.notchExpanded() && m_dictation.hooks().islandChatFieldFocused())
         return IslandChat;
-    if (::OwnField::typedIn())
+    if (KeyFocus::shared().field())
         return OwnField;
     return std::nullopt;
 }

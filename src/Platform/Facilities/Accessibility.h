@@ -99,9 +99,7 @@ public:
     virtual std::optional<bool> press(const AccessibleElement &) { return false; }
     virtual bool focus(const AccessibleElement &) { return false; }
     virtual bool select(const AccessibleElement &, TextRange) { return false; }
-    /// All three are read back. The caret follows a replacement.
-    virtual Written replaceSelection(const AccessibleElement &, const QString &) { return Written::No; }
-    /// Anywhere in the text; the caret stays with the words that it stands at, and behind what is written there.
+    /// Both are read back. The caret stays with the words that it stands at, and behind what is written there.
     virtual Written replace(const AccessibleElement &, TextRange, const QString &) { return Written::No; }
     virtual Written setValue(const AccessibleElement &, const QString &) { return Written::No; }
 

@@ -34,7 +34,6 @@ public:
     std::optional<bool> press(const AccessibleElement &element) override;
     bool focus(const AccessibleElement &element) override;
     bool select(const AccessibleElement &element, TextRange range) override;
-    Written replaceSelection(const AccessibleElement &element, const QString &text) override;
     Written replace(const AccessibleElement &element, TextRange range, const QString &text) override;
     Written setValue(const AccessibleElement &element, const QString &text) override;
 
@@ -42,7 +41,6 @@ private:
     /// Joined at the first question, and again after it was lost.
     QDBusConnection bus() const;
     void followFocus() const;
-    Written replaceAt(const AccessibleElement &element, std::optional<TextRange> range, const QString &text);
     /// `interface` without "org.a11y.atspi.". Invalid without an answer.
     QVariant ask(const AccessibleElement &element, const QString &interface, const QString &method,
                  const QVariantList &arguments = {}) const;

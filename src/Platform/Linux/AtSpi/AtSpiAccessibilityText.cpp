@@ -74,19 +74,7 @@ bool AtSpiAccessibility::select(const AccessibleElement &element, TextRange rang
         && (start == end || ask(element, u"Text"_s, u"AddSelection"_s, {start, end}).toBool());
 }
 
-Written AtSpiAccessibility::replaceSelection(const AccessibleElement &element, const QString &replacement)
-{
-    return replaceAt(element, std::nullopt, replacement);
-}
-
 Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange range, const QString &replacement)
-{
-    return replaceAt(element, range, replacement);
-}
-
-/// Without a range, it is the selection.
-Written AtSpiAccessibility::replaceAt(const AccessibleElement &element, std::optional<TextRange> range,
-                                      const QString &replacement)
 {
     const AccessibleDetails field = details({element}).constFirst();
     // A password can't be read back, and some toolkits would insert into its mask.
@@ -95,7 +83,7 @@ Written AtSpiAccessibility::replaceAt(const AccessibleElement &element, std::opt
         return Written::No;
     const QDBusConnection line = bus();
     const Counting counting(line, element);
-    const auto [location, length] = range.value_or(*before->selection);
+    const auto [location, length] = range;
     if (location + length > before->value.size())
         return Written::No;
     const int start = counting.offset(before->value, location), end = counting.offset(before->value, location + length);
