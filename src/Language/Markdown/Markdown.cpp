@@ -1,6 +1,5 @@
 #include "Language/Markdown/Markdown.h"
 
-#include "Language/CodeFences.h"
 #include "Language/Markdown/MarkdownDialect.h"
 #include "Platform/StableSort.h"
 

@@ -31,21 +31,47 @@ QString escaped(QString text)
     return text.replace(sign, uR"(\\1)"_s);
 }
 
-/// Whether a run of asterisks between these signs is emphasis. It is none in `COUNT(*)`, `2**10`, `src/*.h`.
-bool isEmphasis(QChar before, QChar after, QChar secondAfter)
+/// Tells in one line which runs of asterisks are emphasis. `COUNT(*)`, `2**10` and `src/*.h` have none.
+class Emphasis
 {
-    const bool isPath = (before == u'/' && (after.isSpace() || isAnyOf(after, u"/.")))
-        || (before.isSpace() && after == u'/') || (after == u'.' && secondAfter.isLetterOrNumber());
-    const bool isAlone = (before == u'(' && after == u')') || (before == after && isAnyOf(before, u"\"'"));
-    if (isPath || isAlone)
-        return false;
-    const auto isFree = [](QChar c, QStringView signs) {
-        return c.isSpace() || c.unicode() > 0x7F || isAnyOf(c, signs);
+public:
+    bool isMark(qsizetype length, QChar before, QChar after, QChar secondAfter)
+    {
+        const auto [opens, closes] = sidesOf(before, after, secondAfter);
+        int &open = m_open[length > 1];
+        if (closes && open > 0) {
+            --open;
+            return true;
+        }
+        open += opens;
+        // It may have begun in the line above, but not in "import java.util.*;" or "SELECT a.* FROM a".
+        const bool isCode = before.isPunct() && (after.isPunct() || (length == 1 && after != u'\n'));
+        return opens || (closes && !isCode);
+    }
+
+private:
+    struct Sides
+    {
+        bool opens = false, closes = false;
     };
-    const bool opens = !after.isSpace() && isFree(before, u"([{\"'-:>|~_/");
-    const bool closes = !before.isSpace() && isFree(after, u".,;:!?)]}\"'-<|~_/");
-    return opens || closes;
-}
+
+    static Sides sidesOf(QChar before, QChar after, QChar secondAfter)
+    {
+        const bool isPath = (before == u'/' && (after.isSpace() || isAnyOf(after, u"/.")))
+            || (before.isSpace() && after == u'/') || (after == u'.' && secondAfter.isLetterOrNumber());
+        const bool isAlone = (before == u'(' && after == u')') || (before == after && isAnyOf(before, u"\"'"));
+        if (isPath || isAlone)
+            return {};
+        const auto isFree = [](QChar c, QStringView signs) {
+            constexpr QChar cyrillic = u'\x0400'; // later scripts join marked words with others, or have no spaces
+            return c.isSpace() || isAnyOf(c, signs) || (c.unicode() > 0x7F && (c >= cyrillic || !c.isLetterOrNumber()));
+        };
+        return {.opens = !after.isSpace() && !isAnyOf(after, u",;)]}") && isFree(before, u"([{\"'-:>|~_/"),
+                .closes = !before.isSpace() && isFree(after, u".,;:!?)]}\"'-<|~_/")};
+    }
+
+    int m_open[2] = {}; ///< emphasis with one asterisk, and with more
+};
 
 /// Of one line. What a strict reader would take for emphasis, a link or an escape, though it belongs to what is
 /// written, gets a backslash.
@@ -61,25 +87,29 @@ QString strictLine(const QString &line)
         uR"(<(?<tag>(?i:kbd|b|i|u|em|strong|sub|sup|small|mark|summary))>(?<inner>[^<>]*+)</(?i:\g{tag})>|)"
         uR"((?<fold></?(?i:details|summary)>)|)"
         uR"((?<name>\b__\w+?__\b)|(?<stars>\*++)|(?<tildes>~++)|(?<backslash>\\[!-/:-@\[-`{-~])|)"
-        uR"((?<bracket>(?<=\w)\[(?![^\[\]]*+\]\((?i:https?)://)))");
+        uR"((?<sign>(?<=[\w)])\[(?![^\[\]]*+\]\((?i:https?)://)|<(?=[^\s<>]*[:@])|\\$))");
     if (std::ranges::none_of(line, [](QChar c) { return isAnyOf(c, u"`<*_~[\\$"); }))
         return line;
 
     QString strict;
+    Emphasis emphasis;
     qsizetype done = 0;
     for (const QRegularExpressionMatch &match : token->globalMatch(line)) {
         strict += QStringView(line).sliced(done, match.capturedStart() - done);
         done = match.capturedEnd();
         const QString text = match.captured();
-        const auto signAt = [&line](qsizetype place) { return place >= 0 && place < line.size() ? line[place] : u' '; };
-        if (match.hasCaptured(u"url") || match.hasCaptured(u"name")) {
+        const auto signAt = [&line](qsizetype place) {
+            return place >= 0 && place < line.size() ? line[place] : u'\n';
+        };
+        if (match.hasCaptured(u"url") || match.hasCaptured(u"name") || match.hasCaptured(u"sign")) {
             strict += escaped(text);
         } else if (match.hasCaptured(u"break")) {
             strict += QChar::LineSeparator;
         } else if (match.hasCaptured(u"tag")) {
             strict += match.captured(u"inner");
         } else if (match.hasCaptured(u"stars")) {
-            const bool isMark = isEmphasis(signAt(match.capturedStart() - 1), signAt(done), signAt(done + 1));
+            const bool isMark =
+                emphasis.isMark(text.size(), signAt(match.capturedStart() - 1), signAt(done), signAt(done + 1));
             strict += isMark ? text : escaped(text);
         } else if (match.hasCaptured(u"tildes")) {
             strict += text.size() == 2 ? text : escaped(text); // one stands before a folder
@@ -87,8 +117,6 @@ QString strictLine(const QString &line)
             const bool isNumber =
                 text == "\\."_L1 && QStringView(line).first(match.capturedStart()).trimmed().toInt() > 0;
             strict += isNumber || isAnyOf(text[1], u"*_~`#[]<>|$&") ? text : uR"(\\)"_s + escaped(text.sliced(1));
-        } else if (match.hasCaptured(u"bracket")) {
-            strict += escaped(text);
         } else if (!match.hasCaptured(u"fold")) {
             const QString formula = match.captured(u"inline") + match.captured(u"block") + match.captured(u"dollars")
                 + match.captured(u"dollar");
@@ -210,7 +238,7 @@ private:
             begin(Kind::None);
             m_strict << "## "_L1 + strictLine(*heading);
             begin(Kind::None);
-        } else if (text.startsWith(u'>')) {
+        } else if (text.startsWith(u'>') && !text.startsWith(u">=")) {
             begin(Kind::Quote);
             m_strict << "> "_L1 + withoutBlockMark(strictLine(text.sliced(1).trimmed()));
         } else if (const auto item = itemIn(line)) {

@@ -14,7 +14,9 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
 {
     const Table table{{u"a"_s, u"b"_s}, {{u"1"_s, u"2"_s}}};
     const QString signs = u"COUNT(*), SUM(*), 2**10 + 3**4, {**a, **b}, --include={*.js,*.ts}, src/*.h, a/**/*.h, f[0](x), "
-                          "Vec<T>, snake_case_name, __init__, ~/a, ~/b, $5, $HOME, C:\\dir, \\d+\\.js, Kund*innen"_s;
+                          "Vec<T>, snake_case_name, __init__, ~/a, ~/b, $5, $HOME, C:\\dir, \\d+\\.js, Kund*innen, "
+                          "SELECT *, a.*, b.* FROM a, import java.util.*; import java.io.*; f(*, a), x[*], höhe*länge*ö, "
+                          "vector<std::string>, /<int:id>, Ann <ann@a.org>, f(x)[y](z)"_s;
     const struct { QString text; QList<ChatBlock> blocks; } cases[] = {
         {u" \n\n"_s, {Lead{}}},
         {u"first\r\n second\n\nthird"_s, {Lead{u"first\u2028second"_s}, Paragraph{u"third"_s}}},
@@ -27,6 +29,7 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
          {Lead{u"Dear Anna,"_s}, Paragraph{u"npm ci"_s}, Heading{u"npm ci"_s}, Paragraph{u"so"_s}, Heading{u"Do:"_s}, Paragraph{u"it"_s}}},
         {u"1. a\n  - b\n3) c\nafter"_s, {Bullets{{{u"a"_s, u"1."_s}, {u"b"_s, u"•"_s, 1}, {u"c"_s, u"3."_s}}}, Paragraph{u"after"_s}}},
         {u"so:\n• a\n  b\n✓ c\n-\n\n2."_s, {Lead{u"so:"_s}, Bullets{{{u"a\u2028b"_s}, {u"c"_s, u"✓"_s}}}, Paragraph{u"2."_s}}},
+        {u"docker run \\\nimg\n>= 3"_s, {Lead{u"docker run \\\u2028img\u2028>= 3"_s}}},
         {u"> a\n> b\nc"_s, {Quote{{u"a"_s, u"b"_s}}, Paragraph{u"c"_s}}},
         {u"Run ps aux | grep ssh to see it."_s, {Lead{u"Run ps aux | grep ssh to see it."_s}}},
         {u"| a | b |\n|---|:-:|\n| 1 | 2 |"_s, {table}},
