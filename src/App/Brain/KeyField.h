@@ -9,6 +9,9 @@
 class KeyField : public QObject
 {
     Q_OBJECT
+    Q_PROPERTY(QString name READ name CONSTANT)
+    Q_PROPERTY(QString placeholder READ placeholder CONSTANT)
+    Q_PROPERTY(QString note READ note CONSTANT)
     PUBLISHED(QString, draft, setDraft) ///< what has been typed
     PUBLISHED(QString, label, setLabel) ///< of the credential in force
     PUBLISHED(QString, message, setMessage) ///< how the last action ended
@@ -30,9 +33,16 @@ public:
         std::function<CredentialOutcome()> clear; ///< none if the key can only be replaced
         std::function<Status()> status; ///< none if the owner shows it
         bool usesFiles = true; ///< then it is called on another thread
+        QString name = {}; ///< "Anthropic API key"
+        QString placeholder = {};
+        QString note = {}; ///< where to get one
     };
 
     KeyField(Store store, const QString &label, QObject *owner);
+
+    const QString &name() const { return m_store.name; }
+    const QString &placeholder() const { return m_store.placeholder; }
+    const QString &note() const { return m_store.note; }
 
     /// A key that the store refuses stays in the field.
     Q_INVOKABLE void save();

@@ -29,13 +29,16 @@ KeyField::Store KeyStores::openAI()
 KeyField::Store KeyStores::ofService(LLMProvider provider)
 {
     const BrainService &service = BrainService::of(provider);
-    return {[&service](const QString &typed) { return service.saveKey(typed); },
-            [&service]() -> CredentialOutcome {
+    return {.save = [&service](const QString &typed) { return service.saveKey(typed); },
+            .clear = [&service]() -> CredentialOutcome {
                 if (service.keyFile->clear())
                     return service.keyName + u" cleared."_s;
                 return CredentialFailure{u"Could not remove the %1."_s.arg(service.keyName)};
             },
-            [&service] { return Status{service.keyStatus(), service.keyFile->key().has_value()}; }};
+            .status = [&service] { return Status{service.keyStatus(), service.keyFile->key().has_value()}; },
+            .name = service.keyName,
+            .placeholder = service.keyPlaceholder(),
+            .note = service.keyNote()};
 }
 
 KeyField::Store KeyStores::nim()

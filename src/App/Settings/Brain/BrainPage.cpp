@@ -39,21 +39,6 @@ QStringList BrainPage::keyServices() const
     return BrainService::of(llmProvider()).keyFile ? QStringList(provider()) : QStringList();
 }
 
-QString BrainPage::keyName() const
-{
-    return BrainService::of(llmProvider()).keyName;
-}
-
-QString BrainPage::keyPlaceholder() const
-{
-    return BrainService::of(llmProvider()).keyPlaceholder();
-}
-
-QString BrainPage::keyNote() const
-{
-    return BrainService::of(llmProvider()).keyNote();
-}
-
 QString BrainPage::statusText() const
 {
     const BrainState &brain = *m_app.brain();

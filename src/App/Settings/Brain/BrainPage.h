@@ -11,9 +11,6 @@ class BrainPage : public SettingsPage
     SHOWN(QString, provider)
     SHOWN(bool, showsNimKey)
     SHOWN(QStringList, keyServices) ///< the chosen one, if its key lies in a file
-    SHOWN(QString, keyName)
-    SHOWN(QString, keyPlaceholder)
-    SHOWN(QString, keyNote)
     SHOWN(QString, statusText)
     SHOWN(QString, mode)
 

@@ -10,12 +10,10 @@ SettingsColumn {
 
     spacing: 8
 
-    BasicBrainPage { id: page }
-
     SettingsDivider { padding: 3 }
 
     SettingsText {
-        text: page.keyName
+        text: block.key.name
         weight: Font.DemiBold
     }
 
@@ -26,8 +24,8 @@ SettingsColumn {
 
         objectName: "serviceKeyField"
         key: block.key
-        placeholderText: page.keyPlaceholder
-        name: page.keyName
+        placeholderText: block.key.placeholder
+        name: block.key.name
     }
 
     SettingsButtonRow {
@@ -56,7 +54,7 @@ SettingsColumn {
     KeyMessage { key: block.key }
 
     SettingsNote {
-        text: page.keyNote
+        text: block.key.note
         size: 8
     }
 }
