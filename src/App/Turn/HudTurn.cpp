@@ -41,14 +41,17 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
                                       std::stop_token stop)
 {
     const QString words = request.userText;
-    if (window.linkedSessionId && !window.isBrowser()
-        && co_await Background::ResultOf([words] { return isOrderToAgent(Utterance(words)); })) {
+    const bool showsAgent = window.linkedSessionId && !window.isBrowser();
+    const auto [isForAgent, isForSurface] = co_await Background::ResultOf([words, showsAgent] {
+        const Utterance said(words);
+        return std::pair(showsAgent && isOrderToAgent(said), HudSurfaceActPolicy::isSurfaceActionIntent(said));
+    });
+    if (isForAgent) {
         request.userText = UnderlayPrompts::handOff(words, window);
         co_return request;
     }
     request.isolateOrchestratorHistory = true;
-    request.hudSurfaceAct =
-        co_await Background::ResultOf([words] { return HudSurfaceActPolicy::isSurfaceActionIntent(Utterance(words)); });
+    request.hudSurfaceAct = isForSurface;
     request.browserUnderlayTurn = !request.hudSurfaceAct && window.isBrowser();
     request.sessionUnderlayTurn = !request.hudSurfaceAct && !window.isBrowser();
     if (request.sessionUnderlayTurn) {
