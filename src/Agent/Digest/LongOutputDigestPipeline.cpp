@@ -20,6 +20,5 @@ DigestPresentation LongOutputDigestPipeline::present(const TurnAnswer &answer, O
     else
         shown.answer.above = digest.sections() + "\n\n---\n### Full answer"_L1;
     shown.answer.spoken = digest.spokenWalkthrough();
-    shown.didAutoDigest = true;
     return shown;
 }

@@ -7,7 +7,6 @@ struct DigestPresentation
 {
     TurnAnswer answer;
     std::optional<OutputDigest> digest; ///< of every long reply, also one that is shown whole
-    bool didAutoDigest = false;
 
     bool operator==(const DigestPresentation &) const = default;
 };

@@ -36,7 +36,7 @@ TEST(LongOutputDigest, takesThePlaceOnlyOfLongRepliesWithSomethingToPick)
     const TestPlatform platform;
     EXPECT_FALSE(present({u"ab. "_s.repeated(649)}).digest);
     const DigestPresentation barren = present({u"ab. "_s.repeated(650)});
-    EXPECT_TRUE(barren.digest && !barren.didAutoDigest && barren.answer.above.isEmpty());
+    EXPECT_TRUE(barren.digest && barren.answer.above.isEmpty() && barren.answer.below.isEmpty());
 
     const QString reply = u"- The index is rebuilt nightly\n"_s + QString(4000, u'x');
     EXPECT_TRUE(present({reply}).answer.above.startsWith("# Digest"_L1));
