@@ -7,10 +7,8 @@ namespace SpeechSanitizer {
 
 /// What a model wrote, without its labels and markdown. Lines, list markers and table pipes stay.
 QString sanitizeForDisplay(const QString &reply);
-/// What is said of that: whole sentences on one line, and not many.
-QString sanitizeForSpeech(const QString &reply);
-/// The same for an answer that has no labels any more.
-QString spokenWords(const TurnAnswer &answer);
+/// What is said of an answer: whole sentences on one line, and not many.
+QString sanitizeForSpeech(const TurnAnswer &answer);
 
 /// Of any text.
 QString stripMarkdownNoise(const QString &text);

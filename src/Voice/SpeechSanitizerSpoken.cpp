@@ -156,12 +156,7 @@ QString completed(const QString &spoken)
 
 } // namespace
 
-QString SpeechSanitizer::sanitizeForSpeech(const QString &reply)
-{
-    return spokenWords(TurnAnswer::written(reply));
-}
-
-QString SpeechSanitizer::spokenWords(const TurnAnswer &answer)
+QString SpeechSanitizer::sanitizeForSpeech(const TurnAnswer &answer)
 {
     if (const Sentences own = sentencesOf(answer.spoken); !own.spoken.isEmpty())
         return completed(own.spoken);

@@ -54,5 +54,5 @@ TEST(SpeechSanitizer, speaksTheSpokenPartOrTheOpeningOfTheReply)
         {u" \n"_s, {}},
     };
     for (const auto &[reply, spoken] : cases)
-        EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech(reply), spoken);
+        EXPECT_EQ(SpeechSanitizer::sanitizeForSpeech(TurnAnswer::written(reply)), spoken);
 }

@@ -46,7 +46,7 @@ QCoro::Task<ChatTurnResult> ChatTurn::run()
         co_return {};
     if (std::ranges::all_of(found.shown(), [](QChar c) { return c.isSpace() || c == u'.' || c == u'…'; }))
         found = {u"I caught that, but the brain returned empty — try again?"_s};
-    const QString spoken = co_await Background::ResultOf([found] { return SpeechSanitizer::spokenWords(found); });
+    const QString spoken = co_await Background::ResultOf([found] { return SpeechSanitizer::sanitizeForSpeech(found); });
     co_return isStopped() ? ChatTurnResult() : finish(found, spoken);
 }
 

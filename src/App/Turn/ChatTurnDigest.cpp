@@ -59,7 +59,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::showFullAnswer(QString full)
                    u"No full answer saved yet."_s};
     }
     auto [spoken, length] = co_await Background::ResultOf(
-        [full] { return std::pair(SpeechSanitizer::spokenWords({full}), Text::count(full)); });
+        [full] { return std::pair(SpeechSanitizer::sanitizeForSpeech({full}), Text::count(full)); });
     if (isStopped())
         co_return {};
     note(personaName(), u"Full details (%1 chars)"_s.arg(length));

@@ -58,7 +58,7 @@ OrchestratorTurn::Reply OrchestratorTurn::recap()
     const TurnAnswer reply = co_await RivuderoToolLoop::summarizeDayRecap(m_request.userText, brief, beginAsking());
     if (isStopped())
         co_return {};
-    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::spokenWords(reply); });
+    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::sanitizeForSpeech(reply); });
     if (isStopped())
         co_return {};
     note(isWeek ? u"Week recap"_s : u"Day recap"_s, u"island · "_s + Text::first(spoken, 100));

@@ -9,7 +9,7 @@ void AnnouncementSpeaker::speakAnnouncement(const QString &text)
 {
     if (!BrillhavenSettings::spokenRepliesEnabled() || (isBlocked && isBlocked()))
         return;
-    const QString spoken = SpeechSanitizer::spokenWords({text});
+    const QString spoken = SpeechSanitizer::sanitizeForSpeech({text});
     if (spoken.isEmpty())
         return;
 

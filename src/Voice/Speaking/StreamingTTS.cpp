@@ -9,7 +9,7 @@
 
 QStringList StreamingTTS::clausesOf(const TurnAnswer &answer)
 {
-    QStringList clauses = SentenceChunker::clauses(SpeechSanitizer::spokenWords(answer));
+    QStringList clauses = SentenceChunker::clauses(SpeechSanitizer::sanitizeForSpeech(answer));
     // For a smiley alone a service sends no sound, which is how it fails too.
     clauses.removeIf([](const QString &clause) {
         return std::ranges::none_of(clause, [](QChar c) { return c.isLetterOrNumber(); });

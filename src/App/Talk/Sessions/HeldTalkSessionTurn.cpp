@@ -133,7 +133,7 @@ QCoro::Task<> HeldTalkSession::runTurn(QString words, std::stop_token stop)
     speaksReplies &= BrillhavenSettings::spokenRepliesEnabled(); // they may have been muted meanwhile
     if (!speaksReplies)
         co_return complete(mutedLine);
-    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::spokenWords(reply); });
+    const QString spoken = co_await Background::ResultOf([reply] { return SpeechSanitizer::sanitizeForSpeech(reply); });
     if (stop.stop_requested())
         co_return;
     if (spoken.isEmpty())
