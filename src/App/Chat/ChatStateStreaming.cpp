@@ -129,7 +129,8 @@ void ChatState::appendReply(const TurnAnswer &answer, ChatTurnOrigin origin, con
     if (answer.isEmpty())
         return;
     QList<OrchestratorChatMessage> lines = m_orchestratorChat;
-    if (lines.isEmpty() || lines.constLast().role != Role::Assistant || lines.constLast().text != answer.display) {
+    if (lines.isEmpty() || lines.constLast().role != Role::Assistant
+        || lines.constLast().answer().shown() != answer.shown()) {
         lines << OrchestratorChatMessage{
             .role = Role::Assistant, .at = Platform::current().clock->now(), .origin = origin};
         lines.last().setAnswer(answer);
