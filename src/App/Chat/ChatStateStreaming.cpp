@@ -3,9 +3,11 @@
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Presence/Presence.h"
+#include "Channels/ChatTurnOriginPolicy.h"
 #include "Platform/Pending.h"
 #include "Platform/Platform.h"
 #include "Voice/Persona/VessaPersonality.h"
+#include "Voice/Talk/VoiceThreadStore.h"
 
 using namespace Qt::StringLiterals;
 using Role = OrchestratorChatMessage::Role;
@@ -101,8 +103,12 @@ void ChatState::emptyStreamingAssistant()
 
 void ChatState::noteOnAnswer(const QString &note)
 {
-    if (const qsizetype open = streamingLineIndex(); open >= 0)
-        m_orchestratorChat[open].notes << note;
+    const qsizetype open = streamingLineIndex();
+    if (open < 0)
+        return;
+    m_orchestratorChat[open].notes << note;
+    if (ChatTurnOrigins::isLocal(m_open->origin)) // at once: what was changed stays so, whatever becomes of the answer
+        VoiceThreadStore::shared().record(u"note"_s, note, Platform::current().clock->now());
 }
 
 void ChatState::finalizeStreamingAssistant(const TurnAnswer &answer)

@@ -51,15 +51,20 @@ void append(QList<Entry> &entries, Entry entry)
     entries.last().imagePaths += entry.imagePaths;
 }
 
+QString noteOf(const QString &text)
+{
+    return u"[Note by Brillhaven: %1]"_s.arg(text);
+}
+
 /// Outside the brain's own words, which it would imitate.
 void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer)
 {
     QStringList notes = answer.notes;
     if (answer.isFailure)
-        notes << u"the service failed before this was answered"_s;
+        notes << failureNote.toString();
     if (notes.isEmpty())
         return;
-    const QString note = u"[Note by Brillhaven: %1]"_s.arg(notes.join("; "_L1));
+    const QString note = noteOf(notes.join("; "_L1));
     const bool isAnswered = entries.size() > 1 && entries.constLast().role == BrainMessage::Role::Assistant;
     if (!isAnswered)
         return append(entries, {.line = answer.id, .text = note, .brief = note});
@@ -71,12 +76,14 @@ void appendNotes(QList<Entry> &entries, const OrchestratorChatMessage &answer)
 QList<Entry> entriesOf(const Chat &chat)
 {
     QList<Entry> entries;
-    for (const VoiceThreadPolicy::Turn &turn : chat.earlier) {
+    for (const auto &[role, text] : chat.earlier) {
+        const bool isNote = role == "note"_L1;
+        const QString brief = Text::clipped(text, briefLength);
         append(entries,
                {.line = QUuid::createUuidV5(QUuid(), QString::number(entries.size())),
-                .role = turn.role == "user"_L1 ? BrainMessage::Role::User : BrainMessage::Role::Assistant,
-                .text = turn.text,
-                .brief = Text::clipped(turn.text, briefLength)});
+                .role = role == "assistant"_L1 ? BrainMessage::Role::Assistant : BrainMessage::Role::User,
+                .text = isNote ? noteOf(text) : text,
+                .brief = isNote ? noteOf(brief) : brief});
     }
     for (const OrchestratorChatMessage &line : chat.lines) {
         if (line.role == Role::System)
@@ -94,7 +101,7 @@ QList<Entry> entriesOf(const Chat &chat)
     }
     // Nobody had asked for it, and a conversation begins with the user.
     if (!entries.isEmpty() && entries.constFirst().role == BrainMessage::Role::Assistant) {
-        const QString note = u"[Note by Brillhaven: you spoke first.]"_s;
+        const QString note = noteOf(u"you spoke first."_s);
         entries.prepend({.line = entries.constFirst().line, .text = note, .brief = note});
     }
     return entries;

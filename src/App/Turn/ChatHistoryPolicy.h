@@ -9,6 +9,9 @@
 /// What a brain is told of the chat so far, the oldest message first.
 namespace ChatHistoryPolicy {
 
+/// What a brain is told where it gave no answer.
+inline constexpr QStringView failureNote = u"the service failed before this was answered";
+
 using LoadImages = std::function<QList<BrainImage>(const QStringList &paths)>;
 
 /// How much of a long chat is still told. It moves seldom and far: services re-read all that stands behind a change.

@@ -149,8 +149,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::presentAssistantReply(Answer answer)
 ChatTurnResult ChatTurn::finish(const Answer &answer, const QString &spoken)
 {
     const TurnRequest &turn = m_request.turn;
-    ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(),
-                                 answer.isFailure ? QString() : answer.display, turn.origin);
+    ChatTurns::recordVoiceThread(m_request.isToolRetry ? QString() : userWords(), answer, turn.origin);
     if (m_app.activity()->latestNews() == m_formerNews) // or it says already what came of the turn
         m_app.activity()->tellNews(u"Done"_s);
 

@@ -70,13 +70,16 @@ void ChatTurns::rememberAnswer(const QString &answer, const QStringList &tools, 
     m_memory->lastCompletedSkillId = skillId;
 }
 
-void ChatTurns::recordVoiceThread(const QString &user, const QString &assistant, ChatTurnOrigin origin)
+void ChatTurns::recordVoiceThread(const QString &user, const TurnAnswer &answer, ChatTurnOrigin origin)
 {
     if (!ChatTurnOrigins::isLocal(origin))
         return;
     const QDateTime now = Platform::current().clock->now();
-    VoiceThreadStore::shared().record(u"user"_s, user, now);
-    VoiceThreadStore::shared().record(u"assistant"_s, assistant, now);
+    VoiceThreadStore &thread = VoiceThreadStore::shared();
+    thread.record(u"user"_s, user, now);
+    if (answer.isFailure)
+        thread.record(u"note"_s, ChatHistoryPolicy::failureNote.toString(), now);
+    thread.record(u"assistant"_s, answer.isFailure ? answer.below : answer.display, now);
 }
 
 void ChatTurns::stop()

@@ -34,7 +34,7 @@ public:
     void rememberAnswer(const QString &answer, const QStringList &tools = {},
                         const std::optional<QString> &skillId = {});
     /// Only for talk on this machine. A blank text is left out.
-    static void recordVoiceThread(const QString &user, const QString &assistant, ChatTurnOrigin origin);
+    static void recordVoiceThread(const QString &user, const TurnAnswer &answer, ChatTurnOrigin origin);
 
     /// The trip's card would hide every later answer: it goes when a turn about something else begins.
     void leaveTripUnlessMeant(const QString &words);

@@ -7,6 +7,11 @@ using namespace Qt::StringLiterals;
 constexpr qsizetype notedTurns = 6;
 constexpr qsizetype longestNote = 1800;
 
+static QLatin1StringView speakerOf(const VoiceThreadPolicy::Turn &turn)
+{
+    return turn.role == "user"_L1 ? "You: "_L1 : turn.role == "note"_L1 ? "Note: "_L1 : "Vessa: "_L1;
+}
+
 static QString onOneLine(const QString &text)
 {
     return text.trimmed().replace(u'\n', u' ');
@@ -33,7 +38,7 @@ QString VoiceThreadPolicy::handoffNote(const QList<Turn> &turns)
         const QString text = onOneLine(turn.text);
         if (text.isEmpty())
             continue;
-        const QString line = (turn.role == "user"_L1 ? "You: "_L1 : "Vessa: "_L1) + text;
+        const QString line = speakerOf(turn) + text;
         total += Text::count(line);
         if (total++ > longestNote)
             break;

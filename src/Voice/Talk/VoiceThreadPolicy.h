@@ -13,7 +13,7 @@ CASES(Kind, {Command, u"command"}, {Conversation, u"conversation"})
 
 struct Turn
 {
-    QString role; ///< "user" or "assistant"
+    QString role; ///< "user", "assistant", or "note" for what the program tells a brain
     QString text;
 
     bool operator==(const Turn &) const = default;

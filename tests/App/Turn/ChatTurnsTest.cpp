@@ -3,6 +3,7 @@
 #include "App/Activity/ActivityState.h"
 #include "App/Island/IslandState.h"
 #include "App/Talk/TalkState.h"
+#include "App/Turn/ChatHistoryPolicy.h"
 #include "Hands/HandsRuntime.h"
 #include "Hands/WorldDeltaStore.h"
 #include "Platform/Storage/BrillhavenAppSupport.h"
@@ -330,6 +331,13 @@ TEST_F(ChatTurnsTest, theBrainRemembersWhatItSaidAndDidButNoFailure)
     EXPECT_EQ(messages()[4]["content"_L1].toString(), u"Done."_s);
     EXPECT_HAS(messages()[5]["content"_L1].toString(), u"b.txt (1 chars)"_s);
     EXPECT_FALSE(brainSaw("temporarily unavailable"));
+
+    const QList<VoiceThreadPolicy::Turn> kept = VoiceThreadStore::shared().currentThread().turns;
+    QString afterRestart;
+    for (const BrainMessage &message : ChatHistoryPolicy::orchestratorChatHistoryForLLM({.earlier = kept}, {}, {}).messages)
+        afterRestart += (message.role == BrainMessage::Role::User ? u"\nUser: "_s : u"\nBrain: "_s) + message.text;
+    EXPECT_HAS(afterRestart, u"b.txt (1 chars)]\n\nwrite a file b.txt\n\n[Note by Brillhaven: the service failed"_s);
+    EXPECT_FALSE(afterRestart.contains("temporarily unavailable"_L1));
     EXPECT_HAS(lastMessage(), QLocale::c().toString(platform.clock->now().toLocalTime(), u"'Now: 'dddd, d MMMM yyyy, HH:mm"));
 }
 
