@@ -1,8 +1,8 @@
 #include "App/Island/NotchDropBag.h"
 
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
 
-#include <QFileInfo>
 #include <QMimeDatabase>
 
 #include <algorithm>
@@ -10,13 +10,15 @@
 DroppedItem DroppedItem::ofPath(const QString &path, const QString &home)
 {
     const QString expanded = Paths::expandingTilde(path, home);
-    const QFileInfo file(expanded);
-    DroppedItem item{.path = expanded, .name = Paths::lastComponent(expanded), .isDirectory = file.isDir()};
-    // By the name alone: a look into the file could keep the panel waiting.
-    if (file.exists())
-        item.uti = QMimeDatabase().mimeTypeForFile(file, QMimeDatabase::MatchExtension).name();
-    if (file.isFile())
-        item.byteSize = file.size();
+    const auto stamp = FileStamp::of(expanded); // a drive that is gone doesn't hold up the panel
+    DroppedItem item{.path = expanded, .name = Paths::lastComponent(expanded), .isDirectory = stamp && stamp->isFolder};
+    if (item.isDirectory) {
+        item.uti = QStringLiteral("inode/directory");
+    } else if (stamp) {
+        // By the name alone: a look into the file could keep the panel waiting.
+        item.uti = QMimeDatabase().mimeTypeForFile(expanded, QMimeDatabase::MatchExtension).name();
+        item.byteSize = stamp->size;
+    }
     return item;
 }
 
@@ -27,7 +29,7 @@ void NotchDropBag::merge(const QStringList &paths, Replace replace, const QStrin
     for (const QString &path : paths) {
         const DroppedItem item = DroppedItem::ofPath(path, home);
         const bool isKnown = std::ranges::find(items, item.path, &DroppedItem::path) != items.end();
-        if (!isKnown && QFileInfo::exists(item.path))
+        if (!isKnown && item.uti) // it is there
             items << item;
     }
     droppedAt = now;

@@ -4,6 +4,7 @@
 #include "Platform/Facilities/Processes.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/RecentFiles.h"
 #include "Sessions/AgentWorkspacePolicy.h"
 
@@ -28,6 +29,10 @@ QString EditedFile::of(const DesktopWindow &window, const QString &title)
         if (argument.section(u'/', -1) == name)
             places << workingFolder.absoluteFilePath(argument);
     }
-    const auto found = std::ranges::find_if(places, [](const QString &path) { return QFileInfo(path).isFile(); });
+    const auto isFile = [](const QString &path) {
+        const auto stamp = FileStamp::of(path);
+        return stamp && !stamp->isFolder;
+    };
+    const auto found = std::ranges::find_if(places, isFile);
     return found == places.end() ? RecentFiles::latestNamed(name, home) : *found;
 }

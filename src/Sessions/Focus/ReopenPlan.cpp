@@ -1,11 +1,10 @@
 #include "Sessions/Focus/ReopenPlan.h"
 
+#include "Platform/Storage/FileStamp.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Sessions/Projects/ProjectFolders.h"
 #include "Sessions/SessionResumePolicy.h"
-
-#include <QFileInfo>
 
 using namespace Qt::StringLiterals;
 
@@ -35,7 +34,7 @@ QString ReopenPlan::existingFolder(const QString &home) const
 {
     if (const auto folder = ProjectFolders::resolveExistingProjectPath(cwd, {}, home))
         return *folder;
-    if (QFileInfo::exists(cwd))
+    if (FileStamp::of(cwd))
         return cwd;
     if (kind != LiveAgentKind::Cursor || project.isEmpty())
         return {};

@@ -109,12 +109,7 @@ bool KeyRoad::isProved()
 bool KeyRoad::hasFocus() const
 {
     const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
-    xcb_window_t window = focus ? focus->focus : xcb_window_t(XCB_NONE);
-    while (window != XCB_NONE && window != m_window) {
-        const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), window));
-        window = tree ? tree->parent : xcb_window_t(XCB_NONE);
-    }
-    return window == m_window;
+    return focus && m_x.withParents(focus->focus).contains(m_window);
 }
 
 /// An open menu or a locked screen has the keys, though the focus has not moved.
