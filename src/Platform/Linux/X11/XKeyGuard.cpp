@@ -9,6 +9,7 @@
 #include <QGuiApplication>
 #include <QHash>
 #include <QPoint>
+#include <QSet>
 #include <QTimer>
 #include <QWindow>
 
@@ -58,7 +59,8 @@ private:
     void guard(xcb_window_t window);
     void leave(xcb_window_t window);
     void giveBack(xcb_window_t taker);
-    void notePlace();
+    /// `left` is the window that has just been found to be his.
+    void notePlace(xcb_window_t left = XCB_NONE);
     bool hasPlace(xcb_window_t taker);
     bool isDialog(xcb_window_t window);
     bool hasPointer(xcb_window_t window) const;
@@ -78,6 +80,7 @@ private:
     QTimer m_beat;
     QObject m_listening;
     quint8 m_input = 0; ///< the extension that tells of every press
+    QSet<xcb_window_t> m_heardOf; ///< right below the screen
     QHash<xcb_window_t, Stranger> m_strangers;
     xcb_window_t m_place = XCB_NONE; ///< where he writes
     WindowId m_former = 0; ///< the window manager's name for it; none for an overlay
@@ -104,6 +107,10 @@ Watch::Watch(Windows::KeysStay stay, const XKeyGuard::Returned &returned, const 
                   .value_or(0);
     m_manager = XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_SUPPORTING_WM_CHECK).numbers().value(0);
     m_managed = m_x.atom("WM_STATE");
+    const auto tree = m_x.reply(xcb_query_tree_reply, xcb_query_tree(m_x.xcb(), m_x.root()));
+    if (tree)
+        m_heardOf = {xcb_query_tree_children(tree.get()),
+                     xcb_query_tree_children(tree.get()) + xcb_query_tree_children_length(tree.get())};
     notePlace();
     const QList<xcb_window_t> inUse = m_x.withParents(m_place);
     for (const xcb_window_t window : XProperty(m_x, m_x.root(), m_x.ewmh()->_NET_CLIENT_LIST).numbers()) {
@@ -120,14 +127,22 @@ void Watch::handle(const xcb_generic_event_t &event)
     case XCB_CREATE_NOTIFY: {
         const auto &made = reinterpret_cast<const xcb_create_notify_event_t &>(event);
         const Time now = m_now();
+        m_heardOf.insert(made.window);
         if (!made.override_redirect && !isOfSameProgram(made.window, m_own) && !isOfSameProgram(made.window, m_manager)
             && KeyGuardRules::verdict(Event::Opens, m_rules.facts(now, {}, now)) == Verdict::Hold)
             guard(made.window);
+        // It may have had the keys before it was watched.
+        const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
+        if (focus && m_x.withParents(focus->focus).contains(made.window))
+            hearFocus(made.window);
         break;
     }
-    case XCB_DESTROY_NOTIFY:
-        m_strangers.remove(reinterpret_cast<const xcb_destroy_notify_event_t &>(event).window);
+    case XCB_DESTROY_NOTIFY: {
+        const xcb_window_t gone = reinterpret_cast<const xcb_destroy_notify_event_t &>(event).window;
+        m_heardOf.remove(gone);
+        m_strangers.remove(gone);
         break;
+    }
     case XCB_PROPERTY_NOTIFY:
         if (reinterpret_cast<const xcb_property_notify_event_t &>(event).atom == m_x.ewmh()->_NET_ACTIVE_WINDOW)
             notePlace();
@@ -226,7 +241,7 @@ void Watch::leave(xcb_window_t window)
     xcb_ungrab_key(m_x.xcb(), XCB_GRAB_ANY, window, XCB_MOD_MASK_ANY);
     m_strangers.remove(window);
     m_taker = XCB_NONE;
-    notePlace();
+    notePlace(window);
 }
 
 bool Watch::hasPlace(xcb_window_t taker)
@@ -247,15 +262,19 @@ void Watch::giveBack(xcb_window_t taker)
     m_returned(taker, m_former);
 }
 
-void Watch::notePlace()
+void Watch::notePlace(xcb_window_t left)
 {
     const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
     if (!focus || focus->focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus->focus == m_x.root())
         return;
-    const QList<xcb_window_t> family = m_x.withParents(focus->focus);
-    if (std::ranges::any_of(family, [this](xcb_window_t window) { return m_strangers.contains(window); }))
+    QList<xcb_window_t> family = m_x.withParents(focus->focus);
+    if (left && !family.contains(left))
+        family = m_x.withParents(left); // the next window has the keys already, and is not watched yet
+    // One that opened a moment ago is no place of his before we have heard of it.
+    if (std::ranges::none_of(family, [this](xcb_window_t window) { return m_heardOf.contains(window); })
+        || std::ranges::any_of(family, [this](xcb_window_t window) { return m_strangers.contains(window); }))
         return;
-    m_place = focus->focus;
+    m_place = family.constFirst();
     // The property that names the active window may be late.
     const auto managed = std::ranges::find_if(
         family, [this](xcb_window_t window) { return !XProperty(m_x, window, m_managed).numbers().isEmpty(); });
