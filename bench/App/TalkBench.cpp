@@ -71,7 +71,7 @@ void timeTalk(benchmark::State &state, Stretch stretch)
     TalkState &talk = *app.talk();
     DictationController::shared().setEngines(std::make_shared<QuickEar>());
     talk.start();
-    talk.beginPushToTalk();
+    talk.beginPushToTalk(TalkSurface::Island);
     for (auto _ : state) {
         microphone.hearTone(3);
         runUntil([] { return false; }, 300ms);
@@ -87,7 +87,7 @@ void timeTalk(benchmark::State &state, Stretch stretch)
         if (stretch == Stretch::ReleaseToSound)
             state.SetIterationTime(double(watch.nsecsElapsed()) / 1e9);
         watch.start();
-        talk.beginPushToTalk();
+        talk.beginPushToTalk(TalkSurface::Island);
         runUntil([&] { return !speaker.isPlaying(); });
         if (stretch == Stretch::PressToSilence)
             state.SetIterationTime(double(watch.nsecsElapsed()) / 1e9);

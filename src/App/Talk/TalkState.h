@@ -7,6 +7,7 @@
 #include "Voice/Talk/ActiveVoiceBackend.h"
 #include "Voice/TalkSurface.h"
 
+#include <QCoroTask>
 #include <QDateTime>
 
 #include <chrono>
