@@ -18,7 +18,7 @@ using Style = BrillhavenSettings::AvatarStyle;
 
 namespace {
 
-/// The greeting and the last blink are over.
+/// The greeting is over.
 constexpr auto timeToRest = 14s;
 
 std::unique_ptr<Platform> platformWith(Style style, const QString &home)
@@ -84,13 +84,20 @@ void expectNoFrames(benchmark::State &state, ShownFace &face)
         state.SkipWithError("frames were drawn");
 }
 
+/// It blinks and glances, a few frames each.
 void avatarAtRest(benchmark::State &state)
 {
     ShownFace face(Style::Vrm);
     if (!face.comes())
         return state.SkipWithError("no face came");
     face.framesWithin(timeToRest);
-    expectNoFrames(state, face);
+    constexpr auto time = 30s;
+    int frames = 0;
+    for ([[maybe_unused]] auto _ : state)
+        frames += face.framesWithin(time);
+    state.counters["framesPerSecond"] = double(frames) / double(time.count());
+    if (frames == 0)
+        state.SkipWithError("the face stands still");
 }
 
 void avatarHidden(benchmark::State &state, Style style)
