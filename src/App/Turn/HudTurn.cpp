@@ -13,8 +13,10 @@
 #include "Companion/Underlay/UnderlayPrompts.h"
 #include "Dictation/DictationController.h"
 #include "Dictation/Input/TextInjector.h"
+#include "Hands/HandsRuntime.h"
 #include "Platform/Background.h"
 #include "Sessions/Briefs/SessionBriefs.h"
+#include "Voice/Persona/VessaPersonality.h"
 
 using namespace Qt::StringLiterals;
 
@@ -28,13 +30,25 @@ static QString hudLinkedSessionHistory(const HudUnderlayContext &window, const Q
                                     : SessionVoiceControl::historyBrief({}, {*linked}, historyMessages);
 }
 
-/// "Tell it to fix the test" or "fix the test", said over an agent's terminal.
-static bool isOrderToAgent(const Utterance &said)
+/// Most of what is said over a window is a question about it, which its text answers. For all else there are tools: "fix the
+/// test" or "don't let it push" over an agent's terminal, "tell Codex to go on" or "any mail from Ann?" over any window.
+static bool wantsTools(const Utterance &said, bool showsAgent)
 {
-    static const Phrase work[] = {
-        u"(fix|run|commit|push|stash|revert|undo|merge|rebase|rename|refactor|debug|continue) !(me|through|down|over)",
+    static const Phrase readings[] = {
+        u"(read|summarize|summarise|recap|explain|describe|show|list|compare|translate|walk me through|give me|tell me)",
+        u"(any|anything|still|[the] (status|progress|summary|overview))",
+        u"(lies|fass|erklär[e]|beschreib[e]|zeig[e]|übersetz[e])",
     };
-    return said.ordersAtStart(work) || OrchestratorIntentPolicy::detectActions(said).contains(ActionHint::HandOff);
+    if (HudSurfaceActPolicy::asksToRead(said))
+        return false;
+    QList<ActionHint> actions = OrchestratorIntentPolicy::detectActions(said);
+    actions.removeAll(ActionHint::Screen);
+    if (!actions.isEmpty() || HandsRuntime::shared().match({.command = said}))
+        return true;
+    return showsAgent && !said.ordersAtStart(readings)
+        && std::ranges::any_of(said.clauses(), [](const Utterance::Clause &clause) {
+               return clause.sense == Utterance::Sense::Order || clause.sense == Utterance::Sense::Denial;
+           });
 }
 
 static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, TurnRequest request,
@@ -42,18 +56,18 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
 {
     const QString words = request.userText;
     const bool showsAgent = window.linkedSessionId && !window.isBrowser();
-    const auto [isForAgent, isForSurface] = co_await Background::ResultOf([words, showsAgent] {
-        const Utterance said(words);
-        return std::pair(showsAgent && isOrderToAgent(said), HudSurfaceActPolicy::isSurfaceActionIntent(said));
+    const auto [isForTools, isForSurface] = co_await Background::ResultOf([words, showsAgent] {
+        const Utterance said(words, VessaPersonality::currentName());
+        return std::pair(wantsTools(said, showsAgent), HudSurfaceActPolicy::isSurfaceActionIntent(said));
     });
-    if (isForAgent) {
+    if (isForTools && showsAgent) {
         request.userText = UnderlayPrompts::handOff(words, window);
         co_return request;
     }
-    request.isolateOrchestratorHistory = true;
+    request.isolateOrchestratorHistory = !isForTools;
     request.hudSurfaceAct = isForSurface;
-    request.browserUnderlayTurn = !request.hudSurfaceAct && window.isBrowser();
-    request.sessionUnderlayTurn = !request.hudSurfaceAct && !window.isBrowser();
+    request.browserUnderlayTurn = !isForTools && !isForSurface && window.isBrowser();
+    request.sessionUnderlayTurn = !isForTools && !isForSurface && !window.isBrowser();
     if (request.sessionUnderlayTurn) {
         request.userText = co_await Background::ResultOf([=, sessions = app->sessions()->agentSessions()] {
             return HudSessionGrounding::groundedPrompt(words, window, hudLinkedSessionHistory(window, sessions));
@@ -61,9 +75,14 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
         co_return request;
     }
 
-    const Frame face = app->companion()->hud()->faceFrame();
-    const PageEvidence page = co_await HudUnderlayResolver::enrichBrowserUnderlayEvidence(window, face, stop);
-    const auto prompt = request.hudSurfaceAct ? UnderlayPrompts::surfaceAction : UnderlayPrompts::page;
+    PageEvidence page{.title = window.windowTitle};
+    if (isForSurface || window.isBrowser()) {
+        const Frame face = app->companion()->hud()->faceFrame();
+        page = co_await HudUnderlayResolver::enrichBrowserUnderlayEvidence(window, face, stop);
+    }
+    const auto prompt = isForTools ? UnderlayPrompts::besides
+        : isForSurface             ? UnderlayPrompts::surfaceAction
+                                   : UnderlayPrompts::page;
     request.userText = co_await Background::ResultOf([=] { return prompt(words, window.appName, page); });
     co_return request;
 }

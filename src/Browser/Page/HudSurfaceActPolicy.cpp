@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-static const Phrase asksToRead[] = {
+static const Phrase readings[] = {
     u"(summarize|summarise|explain (this|the)|read this)",
     u"(what('s|s| is) (this|on this page)|what does this say)",
     u"(what am i|what i'm) looking at",
@@ -18,6 +18,8 @@ static const Phrase asksToAct[] = {
     u"write (me|a|an)",
     u"add (a|me|the)",
     u"start (a|the)",
+    u"open (the|this|that) … (link|tab|menu|result|picture|image|post|article|section)",
+    u"(scroll|go back|zoom (in|out))",
     u"(use (this|that)|try (it|this)|do (it|that|this)|play (this|a)|build me a)",
     u"(mach|erstelle|schreib|trag|füll|drück|klick|tippe|wähle)[e]",
 };
@@ -55,9 +57,14 @@ QString HudSurfaceActPolicy::compactRole(const QString &role)
     return QString(role).remove("AX"_L1).toLower();
 }
 
+bool HudSurfaceActPolicy::asksToRead(const Utterance &said)
+{
+    return bool(said.mentions(readings));
+}
+
 bool HudSurfaceActPolicy::isSurfaceActionIntent(const Utterance &said)
 {
-    return !said.mentions(asksToRead) && said.ordersAtStart(asksToAct);
+    return !asksToRead(said) && said.ordersAtStart(asksToAct);
 }
 
 QString HudSurfaceActPolicy::formatControls(const QList<Control> &controls, qsizetype limit)

@@ -32,6 +32,12 @@ QString UnderlayPrompts::handOff(const QString &userText, const HudUnderlayConte
     return u"%1\n\n%2\n\nUser request: %3"_s.arg(fence(u"window"_s, window.contextLine()), handOffRule, userText);
 }
 
+QString UnderlayPrompts::besides(const QString &userText, const QString &appName, const PageEvidence &page)
+{
+    const QString window = HudBrowserGrounding::evidenceBlock(appName, page);
+    return u"%1\n\n%2\n\nUser request: %3"_s.arg(fence(u"window"_s, window), besidesRule, userText);
+}
+
 QString UnderlayPrompts::page(const QString &userText, const QString &appName, const PageEvidence &page)
 {
     return u"Question: %1\n\nUnderlay window evidence:\n%2\n\n%3"_s.arg(

@@ -124,6 +124,20 @@ TEST_F(HudTurnTest, offersToolsWhenAskedToActOnThePage)
     EXPECT_TRUE(brainSaw(R"("name":"mac_set_field")"));
 }
 
+TEST_F(HudTurnTest, whatIsNotAboutThePageHasItsTools)
+{
+    openPage(sentence, lowerHalf);
+    const struct { const char *said, *tool; } cases[] = {
+        {"tell the Claude in harbour to run its tests", "continue_session"}, {"any new mail from Ann?", "mail_list"}, {"summarize this post", {}}};
+    for (const auto &[said, tool] : cases) {
+        script({Brain::says("Runner beans climb poles.")});
+        whisper(said);
+        EXPECT_EQ(brainSaw(R"("name":"continue_session")"), tool != nullptr) << said;
+        EXPECT_TRUE(!tool || brainSaw(tool)) << said;
+        EXPECT_HAS(lastMessage(), sentence); // "this" may mean it
+    }
+}
+
 TEST_F(HudTurnTest, aPageNeitherChoosesTheKindOfTurnNorFloodsIt)
 {
     const QString flood(50'000, u'x');
@@ -183,7 +197,8 @@ TEST_F(HudTurnTest, anOrderOverATerminalIsForTheAgentInIt)
 {
     open(80, u"XTerm"_s, u"Claude Code"_s, lowerHalf);
     processes.running[82].status.parent = 80;
-    for (const char *order : {"Tell it to fix test_empty and create a test", "Have it fix test_empty", "Fix test_empty"}) {
+    app->sessions()->setIsLoadingSessionHistory(true); // no scan replaces the cards
+    for (const char *order : {"Tell it to fix test_empty and create a test", "Have it fix test_empty", "Fix test_empty", "Don't let it push"}) {
         app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 90},
                                            {.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .cliPid = 82}});
         script({Brain::says("Which test?")});
