@@ -74,6 +74,11 @@ inline constexpr QStringView openAndDelegate =
     u"- Open once (open_grok/open_agent with cwd if needed), then continue_session paste.\n"
     u"- Do not open a second terminal for the same project.";
 
+inline constexpr QStringView goAhead =
+    u"GO AHEAD: The user wants what was spoken of last.\n"
+    u"- Work on a project's code → continue_session with query=project/session id and a concrete prompt. Never a NEW window beside the agent that works there.\n"
+    u"- Anything else that you offered (a note, a mail, an event, a reminder, a terminal, a longer answer) → do exactly that, with its own tool. Hand it to no coding agent.";
+
 inline constexpr QStringView delegate =
     u"CRITICAL DELEGATE — CONTINUE EXISTING SESSION (not DIY, not a new terminal):\n"
     u"User wants work executed (e.g. \"execute your recommendations\", \"do it\", \"implement that\") in a live coding agent (Grok / Claude / Cursor / Vaviru / Codex / Pi / OpenCode{ / Agent}).\n"

@@ -54,7 +54,8 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Trave
 
     TurnIntent intent{.actions = detectActions(said),
                       .projectCue = extractProjectCue(said),
-                      .explicitTools = explicitToolNamesMentioned(said)};
+                      .explicitTools = explicitToolNamesMentioned(said),
+                      .saysGoAhead = saysGoAhead(said)};
     if (TravelRequest::looksLikeTravelQuery(said, trip)) {
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;

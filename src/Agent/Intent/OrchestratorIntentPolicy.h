@@ -11,6 +11,7 @@ namespace OrchestratorIntentPolicy {
 /// `trip` is the one that is being planned.
 TurnIntent classify(const Utterance &said, const TravelBrief &trip = {});
 QList<ActionHint> detectActions(const Utterance &said);
+bool saysGoAhead(const Utterance &said);
 QStringList explicitToolNamesMentioned(const Utterance &said);
 
 struct Conditions

@@ -21,6 +21,13 @@ const Phrase openAgent[] = {
     u"(another|(a|one) (new|second|fresh)) !(grok|quor) {agent}{itself}",
 };
 
+/// With what was spoken of before.
+const Phrase goAhead[] = {
+    u"({go-ahead}|you handle it|run that in)",
+    u"(do|run|follow|apply|implement|use|take) (the|that|those|your|my|all your) (plan|recommendation[s]|suggestion[s])",
+    u"(continue (with that|that work|the)|keep going on)",
+};
+
 const Phrase handOff[] = {
     // to an agent
     u"(tell|ask|into|send to|(send|give|hand|pass|forward) {what} to|paste {what}) {some} {agent}",
@@ -32,15 +39,11 @@ const Phrase handOff[] = {
     u"in (that|this|the) session",
     u"paste (into|this|that|it)",
     u"hand-off",
-    // what was spoken of before
-    u"({go-ahead}|you handle it|run that in)",
-    u"(do|run|follow|apply|implement|use|take) (the|that|those|your|my|all your) (plan|recommendation[s]|suggestion[s])",
     u"(continue|resume) session",
-    u"(continue (with that|that work|the)|keep going on)",
     // work on code
     u"(implement|refactor|refactoring|scaffold|debug (this|the)|wire up|hook up the|patch the)",
     u"(fix|edit) (the|a|this) (bug|file)",
-    u"(write|edit|change|code) [the] (code|unit|a function|this|that)",
+    u"(write|edit|change|code) [the] (code|unit|a function|(this|that) !(down))",
     u"(add (a function|a feature|tests)|build the feature|ship the fix)",
     u"(open|make|create|send|merge|review|update) {some} (pull request|pr)",
     u"(commit this|type into the agent)",
@@ -157,23 +160,12 @@ constexpr auto inOrder = &Utterance::orders;
 constexpr auto beginsOrder = &Utterance::ordersAtStart;
 
 const Wish wishes[] = {
-    {OpenGrok, inOrder, openGrok},
-    {OpenAgent, inOrder, openAgent},
-    {HandOff, inOrder, handOff},
-    {HandOff, beginsOrder, alsoHandOff},
-    {Screen, beginsOrder, useScreen},
-    {Screen, inOrder, alsoUseScreen},
-    {Screen, anywhere, speakOfScreen},
-    {ArrangeTerminals, inOrder, arrange},
-    {RunAgent, inOrder, runAgent},
-    {FileWrite, inOrder, writeFile},
-    {OpenPath, inOrder, openPath},
-    {OpenTerminal, inOrder, openTerminal},
-    {OpenFinder, inOrder, openFinder},
-    {OpenApp, inOrder, openApp},
-    {OpenApp, beginsOrder, launch},
-    {Notes, anywhere, notes},
-    {Mail, anywhere, mail},
+    {OpenGrok, inOrder, openGrok},         {OpenAgent, inOrder, openAgent},   {HandOff, inOrder, handOff},
+    {HandOff, beginsOrder, alsoHandOff},   {HandOff, inOrder, goAhead},       {Screen, beginsOrder, useScreen},
+    {Screen, inOrder, alsoUseScreen},      {Screen, anywhere, speakOfScreen}, {ArrangeTerminals, inOrder, arrange},
+    {RunAgent, inOrder, runAgent},         {FileWrite, inOrder, writeFile},   {OpenPath, inOrder, openPath},
+    {OpenTerminal, inOrder, openTerminal}, {OpenFinder, inOrder, openFinder}, {OpenApp, inOrder, openApp},
+    {OpenApp, beginsOrder, launch},        {Notes, anywhere, notes},          {Mail, anywhere, mail},
     {Calendar, anywhere, calendar}, // one a line
 };
 
@@ -192,6 +184,11 @@ bool callsAgent(const Utterance &said)
 }
 
 } // namespace
+
+bool OrchestratorIntentPolicy::saysGoAhead(const Utterance &said)
+{
+    return said.orders(goAhead) && !said.orders(handOff) && !said.ordersAtStart(alsoHandOff) && !callsAgent(said);
+}
 
 QList<ActionHint> OrchestratorIntentPolicy::detectActions(const Utterance &said)
 {

@@ -28,7 +28,7 @@ QSet<QString> OrchestratorToolSurface::allowedToolNames(const TurnIntent &intent
         names += offered(Offer::ForWriting);
     if (!onlyOpensOrHandsOver(intent) && (intent.has(IntentKind::Planning) || intent.has(RunAgent)))
         names += offered(Offer::ForPlanning);
-    if (intent.has(HandOff) && !intent.opensAgentOrTerminal())
+    if (intent.has(HandOff) && !intent.saysGoAhead && !intent.opensAgentOrTerminal())
         names -= {u"open_terminal"_s, u"open_agent"_s, u"open_grok"_s};
     return ConnectorToolPolicy::filterAllowed(names + ConnectorToolPolicy::enabledToolNames());
 }

@@ -40,6 +40,8 @@ QStringList TurnIntent::actionLabels() const
 
 static QStringList actionBlock(const TurnIntent &intent)
 {
+    if (intent.saysGoAhead && intent.actions.size() == 1 && intent.explicitTools.isEmpty())
+        return {AddendumTexts::goAhead.toString()};
     QStringList preferred = intent.explicitTools;
     QStringList bullets;
     for (const ActionHint action : intent.actions) {

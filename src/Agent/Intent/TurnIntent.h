@@ -43,6 +43,7 @@ struct TurnIntent
     std::optional<QString> projectCue;
     double confidence = 0.45;
     QStringList explicitTools; ///< of the catalog, named outright
+    bool saysGoAhead = false; ///< with what was spoken of before, be it work for an agent or a note
 
     bool operator==(const TurnIntent &) const = default;
 

@@ -1,5 +1,6 @@
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 
+#include "Agent/Intent/OrchestratorToolSurface.h"
 #include "Agent/Intent/OrchestratorTrace.h"
 #include "Settings/CodingAgent.h"
 
@@ -140,6 +141,7 @@ TEST(OrchestratorIntentPolicy, routesByTheFirstRuleThatApplies)
 
 TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
 {
+    const TestPlatform platform;
     const QStringList chat = classify(Utterance(u"hello"_s)).policyAddendum().split(u'\n');
     ASSERT_EQ(chat.size(), 4);
     EXPECT_TRUE(chat[2].startsWith("GENERAL Q&A:"_L1));
@@ -149,6 +151,12 @@ TEST(TurnIntent, tellsTheBrainOnlyWhatApplies)
     EXPECT_TRUE(both.contains(u"Preferred tools: continue_session, open_grok\n- Open Grok CLI in Terminal at a project folder → `open_grok`\n"));
     EXPECT_TRUE(both.contains("Open once"_L1));
     EXPECT_FALSE(both.contains("FORBIDDEN"_L1));
+
+    // It may have offered a note or a terminal.
+    const TurnIntent goAhead = classify(Utterance(u"yes, do it"_s));
+    EXPECT_TRUE(goAhead.policyAddendum().contains("GO AHEAD"_L1) && !goAhead.policyAddendum().contains("MUST"_L1));
+    EXPECT_TRUE(OrchestratorToolSurface::allowedToolNames(goAhead).contains(u"open_terminal"_s));
+    EXPECT_TRUE(classify(Utterance(u"tell Claude to do it"_s)).policyAddendum().contains("CRITICAL DELEGATE"_L1));
 
     const QString all = TurnIntent{{K::Action}, Cases::all<A>()}.policyAddendum();
     EXPECT_EQ(all.count(u" → `"), 6);
