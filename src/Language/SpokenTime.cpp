@@ -31,13 +31,14 @@ static const Expression moment(uR"((?ix)
     (?(DEFINE)
       (?<clock> (?:at[ ]|around[ ]|@[ ]?)?
                 (?: \d{1,2}(?:[:.]\d\d)?[ ]?[ap]\.?m\b\.? | \d{1,2}:\d\d(?![:\d]) | (?:noon|midday|midnight)\b )
-              | (?:at[ ]|around[ ]|@[ ]?) \d{1,2}(?:\.\d\d)? (?:[ ]?o'?clock)? (?! [\w:%] | [.,]\d ) )
+              | (?:at[ ]|around[ ]|@[ ]?) \d{1,2}(?:\.\d\d)? (?:[ ]?o'?clock)? (?:[ ]sharp)? (?! [\w:%] | [.,]\d ) )
       (?<day> (?: the[ ]day[ ]after[ ]tomorrow | today | tonight | tomorrow | at[ ]night
                 | (?: (?:this|in[ ]the)[ ] )? (?:morning|afternoon|evening) | (?: (?:on|next|this)[ ] )? )" WEEKDAY R"(
                 | (?:on[ ])? (?:the[ ])? \d{1,2}(?:st|nd|rd|th)?[ ](?:of[ ])? )" MONTH_NAME R"(\b (?: ,?[ ]20\d\d )?
                 | (?:on[ ])? )" MONTH_NAME R"([ ](?:the[ ])? \d{1,2}(?:st|nd|rd|th)? (?: ,?[ ]20\d\d )?
                 | on[ ]the[ ]\d{1,2}(?:st|nd|rd|th) | (?:on[ ])? (?: 20\d\d-\d\d-\d\d | \d{1,2}/\d{1,2} ) ) \b ))
-    (?<![\w.,:/$€\#-]) (?: (?&clock) | (?&day) ) (?: ,?[ ] (?: (?&clock) | (?&day) ) )*)");
+    (?<![\w.,:/$€\#-])
+    (?: (?&clock) | (?&day) (?: ,?[ ] (?&day) )* (?: ,?[ ] (?&clock) )? ) (?: ,?[ ] (?&day) )*)"); // "leave at 5 at 4:45" has two
 
 #define NUMBER_WORD                                                                                                                                    \
     R"((?:(?:twenty|thirty|forty|fifty|sixty|seventy|eighty|ninety)(?:[ -](?:one|two|three|four|five|six|seven|eight|nine))?|one|two|three|four|five)" \
@@ -99,6 +100,8 @@ std::optional<std::chrono::seconds> SpokenTime::durationSeconds(const QString &t
     return whole >= 1s ? std::optional(whole) : std::nullopt;
 }
 
+static const Expression weekday(uR"((?i)\b)" WEEKDAY R"(\b)");
+
 /// This year or the next.
 static QDate upcoming(int month, int day, QDate today)
 {
@@ -109,7 +112,6 @@ static QDate upcoming(int month, int day, QDate today)
 /// Takes the day out of the text. None if it names none, invalid if there is no such day.
 static std::optional<QDate> takeDay(QString &text, QDate today)
 {
-    static const Expression weekday(uR"(\b)" WEEKDAY R"(\b)");
     static const Expression dayAndMonth(uR"(\b(\d{1,2})(?:st|nd|rd|th)? (?:of )?()" MONTH_NAME
                                         R"()\b(?:,? (20\d\d))?)");
     static const Expression monthAndDay(uR"(\b()" MONTH_NAME
@@ -133,8 +135,11 @@ static std::optional<QDate> takeDay(QString &text, QDate today)
         return today.addDays(1);
     if (Text::containsAny(text, {u"today", u"tonight", u"this morning", u"this afternoon", u"this evening"}))
         return today;
-    if (const auto match = take(weekday); match.hasMatch())
+    if (const auto match = take(weekday); match.hasMatch()) {
+        if (text.contains("next "_L1)) // that of this week or the one after
+            return QDate();
         return today.addDays((DayNames::weekday(match.captured()) - today.dayOfWeek() + 7) % 7);
+    }
     if (const auto match = take(dayAndMonth); match.hasMatch())
         return dated(DayNames::month(match.captured(2)), match.captured(1).toInt(), match.captured(3));
     if (const auto match = take(monthAndDay); match.hasMatch())
@@ -202,6 +207,8 @@ std::optional<QDateTime> SpokenTime::momentNamed(const QString &text, const QDat
     }
     if (const auto said = next(hour, minute))
         return said;
+    if (weekday->match(text).hasMatch()) // "Monday at 9", later on a Monday
+        return std::nullopt;
     return next(hour == 12 ? hour : hour + 12, minute); // "today at 9", in the afternoon
 }
 

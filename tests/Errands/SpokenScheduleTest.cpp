@@ -51,7 +51,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"remind me at five thirty to stretch", "reminder 12600 stretch"},
         {"remind me at ten past five to call", ""}, {"remind me to buy 2 eggs", ""}, {"remind me every 5 minutes to stretch", ""},
         {"remind me tomorrow at 3 to call", ""}, {"remind me tomorrow at 9 to call", "reminder 64800 call"}, {"remind me on friday at 5 to pay", "reminder 525600 pay"},
-        {"remind me tonight at 9 to call", "reminder 25200 call"}, {"I put the tea on, remind me in 3 minutes", "reminder 180 Reminder"},
+        {"remind me tonight at 9 to call", "reminder 25200 call"}, {"I put the tea on, remind me in 3 minutes", "reminder 180 I put the tea on"},
         {"remind me in 2 days to pay", "reminder 172800 pay"}, {"cancel a timer", "cancel timer"},
         {"ok, set a 25 minute focus timer", "timer 1500 focus"}, {"remind me of the call in 10 minutes", "reminder 600 the call"},
         {"I have a meeting at 3, remind me 5 minutes before", ""}, {"remind me about the bug that I fixed 2 hours ago", ""},
@@ -59,6 +59,8 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me on April 5 at 9am to renew", "reminder 669600 renew"}, {"remind me the day after tomorrow at 9 to renew", "reminder 151200 renew"},
         {"remind me to catch the 5:30 train at 5", "reminder 10800 catch the 5:30 train at 5"}, {"remind me to run the 10 minute test at 5", "reminder 10800 run the 10 minute test at 5"},
         {"remind me tomorrow to call Ann at 9", "reminder 64800 call Ann"}, {"remind me to pay every friday at 9", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
+        {"remind me to leave at 5 at 4:45", "reminder 9900 leave at 5 at 4:45"}, {"I have a call at 5, remind me at 4:45", "reminder 9900 I have a call at 5"},
+        {"remind me that the meeting starts at 3", ""}, {"remind me saturday at 9 to call", ""}, {"remind me next saturday at 3 to call", ""}, {"remind me to check the job that runs at 5", ""},
         {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},
     };
     for (const auto &[text, meaning] : cases)

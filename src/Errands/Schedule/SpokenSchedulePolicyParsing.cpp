@@ -86,10 +86,21 @@ std::optional<std::chrono::seconds> delayUntil(const QString &time, const QDateT
     return moment ? std::optional(timeLeft(*moment, now)) : std::nullopt;
 }
 
+/// "There's a cake in the oven" is what he wants to hear again.
+QString newsBefore(const QString &text)
+{
+    static const Phrase news = u"{telling} {news:12}(,|;|.|!) remind";
+    const auto match = news.atStart(text);
+    return match ? text.first(match.start("news"_L1) + match.words("news"_L1).size()).trimmed() : QString();
+}
+
 std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
 {
     static const Phrase clockAtTheEnd = u"{label} {moment}";
     static const Phrase question = u"[of] {asks}";
+    // Its own time, and too late to be reminded of it.
+    static const Phrase happensThen =
+        u"… (starts|begins|runs|opens|closes|leaves|departs|lands|arrives|ends|expires|is|was)";
     const auto match = Utterance(request.text()).takenBy(reminders);
     if (!match)
         return std::nullopt;
@@ -105,9 +116,12 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
         || Phrase::whole(otherTimes, request.inWords(label)))
         return std::nullopt;
     // What is to be done "at 5" is still told so.
-    if (!label.isEmpty() && match.start("moment"_L1) > match.start("label"_L1))
+    if (!label.isEmpty() && match.start("moment"_L1) > match.start("label"_L1)) {
+        if (happensThen.whole(label))
+            return std::nullopt;
         label += u' ' + moment;
-    label = request.inWords(label);
+    }
+    label = request.inWords(label.isEmpty() ? newsBefore(request.text()) : label);
     return Add{Kind::Reminder, atLeastShortest(*delay), label.isEmpty() ? u"Reminder"_s : Text::first(label, 80)};
 }
 
