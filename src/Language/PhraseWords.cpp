@@ -17,8 +17,8 @@ constexpr List lists[] = {
     {u"machine", u"mac|computer|machine|laptop|pc|box|host|system"},
     {u"another",
      u"[yet] another|one more|noch eine[n|r|m]"
-     "|(a|an|one|eine[n|r|m]) [brand] (new|second|third|fresh|separate|different|extra|additional|neue[n|r|m]|zweite[n|r|m]"
-     "|weitere[n|r|m])"},
+     "|(a|an|one|eine[n|r|m]) [brand] {fresh}"},
+    {u"fresh", u"new|second|third|fresh|separate|different|extra|additional|neue[n|r|m]|zweite[n|r|m]|weitere[n|r|m]"},
     {u"folder", u"(project|folder|directory|repo|repository|codebase|workspace) [folder|directory]"},
     {u"workspace", u"workspace|working directory|current directory|cwd|project folder"},
     {u"asks", u"what|when|where|who|which|whose|why|how|was|wann|wo|wer|welche[r|s|n|m]|warum|wieso|wie"},
@@ -38,6 +38,10 @@ constexpr List lists[] = {
     {u"go-ahead", // with what was spoken of before
      u"do (it|that|this|all)|ship (it|that)|carry (it|that) out|go (ahead|for it)|make it so|get it done|run with it"
      "|take it away|have at it|execute"},
+    {u"go-on", u"continue|resume|carry on|keep going|go on"},
+    {u"what-to-build", u"what to build|what (should|could|can) (we|i) build"},
+    {u"last-answer",
+     u"(the|your|this|that|my) [last|previous|whole] (answer|reply|response|result[s]|output|work|claim[s])"},
     {u"put", u"put|add|copy|paste|write|list|include|link|attach|fill|move|save|pin"},
     // Flights.
     {u"city", u"[the] !({no-city}) {name-word} [!({no-city}) {name-word} [!({no-city}) {name-word}]]"},
@@ -45,7 +49,10 @@ constexpr List lists[] = {
      u"the|a|an|on|for|with|and|or|of|in|at|by|via|from|to|{digits}[st|nd|rd|th]|{weekday}|{month}|next|this|today|tomorrow"
      "|tonight|any|any-time|early|round|round-trip|return|returning|back|coming|nonstop|non-stop|direct|one|one-way|leaving"
      "|departing|people|adults|just|only|solo|please|is|isn't|are|was|were|got|get[s]|has|have|had|will|be|that|which|when"
-     "|if|because|so|but|top|end|line|file|page"},
+     "|if|because|so|but|top|end|line|file|page"
+     "|anywhere|somewhere"
+     // "The flight to Bergen broke down" tells of one.
+     "|broke|broken|crashed|failed|delayed|cancelled|canceled|late|took|takes|lands|landed|leaves|left|arrives|arrived"},
     {u"any-hour",
      u"any-time|whenever|no time preference|(no matter|[it|i|we] (doesn't|does not|don't|dont) (matter|mind|care|worry))"
      " [about] (when|what time|[the] time)"},
@@ -68,8 +75,8 @@ constexpr List lists[] = {
     {u"errands", u"(timer|reminder|alarm|countdown)[s]"},
     {u"timer", u"timer|countdown|pomodoro|alarm"},
     {u"set", u"[(set|start|begin|give) [me|up]]"},
-    {u"remind",
-     u"[(i|i'm|i've|we|the|my|there|there's|it|it's) {news:12}(,|;|.|!)] (remind me|remind ?(to|in|{moment}))"},
+    {u"telling", u"i|i'm|i've|we|the|my|there|there's|it|it's"},
+    {u"remind", u"[{telling} {news:12}(,|;|.|!)] (remind me|remind ?(to|in|{moment}))"},
     {u"reminder", u"[(set|add|create|make|give) [me]] [a|an|another|the] reminder"},
 };
 

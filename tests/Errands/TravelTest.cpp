@@ -38,7 +38,7 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
 {
     for (const char *text : {"round-trip latency is high", "One way to speed this up", "upload to TestFlight", "cancel in-flight requests",
                              "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "The flight page is broken", "search my mail for the flight confirmation",
-                             "my flight to Boston got cancelled", "fix the flight to Denver test", "open flight.py", "add a single-flight cache"})
+                             "my flight to Boston got cancelled", "fix the flight to Denver test", "Flight to Bergen broke down", "I fly to Denver tomorrow", "any flights to anywhere", "open flight.py", "add a single-flight cache"})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos",
                              "Flights to Berlin for a database conference"})

@@ -1,47 +1,31 @@
 #include "Agent/Digest/DigestWalkthroughCommands.h"
 
-#include "Agent/Digest/DigestPhrases.h"
-#include "Platform/Expression.h"
-#include "Platform/Text.h"
-#include "Settings/SpeechLexicon.h"
-
-#include <span>
-
 using enum DigestWalkthroughCommand;
 
-static bool matches(const QString &text, std::span<const QStringView> phrases)
+std::optional<DigestWalkthroughCommand> DigestWalkthroughCommands::parse(const Utterance &said)
 {
-    const QString padded = u' ' + text + u' ';
-    return std::ranges::any_of(phrases, [&](QStringView phrase) {
-        return text.contains(phrase)
-            && (!Text::isLongerThan(text, phrase.size() + 12) || padded.contains(u' ' + phrase.toString() + u' '));
-    });
-}
-
-std::optional<DigestWalkthroughCommand> DigestWalkthroughCommands::parse(const QString &utterance)
-{
-    static constexpr struct
+    static const struct
     {
         DigestWalkthroughCommand command;
-        std::span<const QStringView> phrases;
+        Phrase form;
     } commands[] = {
-        {ReadFull, DigestPhrases::readFull},       {ShowFull, DigestPhrases::showFull},
-        {SkipSummary, DigestPhrases::skipSummary}, {Walkthrough, DigestPhrases::walkthrough},
-        {KeyPoints, DigestPhrases::keyPoints},     {Summarize, DigestPhrases::summarize},
+        {ReadFull, u"[(show|read|give|tell) [me]] [the|all] full (detail|details|output) [again|now]"},
+        {ReadFull, u"(show|read|tell) [me] (everything|it all) [again|now]"},
+        {ReadFull, u"expand [it|this|that|{last-answer}]"},
+        {ShowFull, u"(show|read|give) [me] [the] (full|entire|whole) [answer|reply|response|text|version] [again|now]"},
+        {ShowFull, u"[the] (full|entire|whole) (answer|reply|response)"},
+        {SkipSummary, u"(skip|no|without) [the|a] summary [this time|next time]"},
+        {SkipSummary, u"(don't|dont|do not) summari(z|s)e [it|this|that|{last-answer}|the next (answer|one)]"},
+        {Walkthrough, u"(walk [me] through [it|this|that|{last-answer}]|walk-through) [again|now]"},
+        {KeyPoints,
+         u"[(show|read|give|tell) [me]|{whats}|what are] [just|only] [the|your] key points [of {last-answer}] [again|now]"},
+        {Summarize, u"(summari(z|s)e|digest) (it|this|that|{last-answer}) [again|now]"},
+        {Summarize, u"[give me] [a|the] [quick|short] summary [of (it|this|that|{last-answer})]"},
+        {Summarize, u"[give me] [a|the] short version [of (it|this|that|{last-answer})]"},
     };
-    const QString text = SpeechLexicon::applyAliasesPreservingStructure(utterance).trimmed().toLower();
-    if (looksLikeUnderlayContentDeictic(text))
-        return {};
-    for (const auto &[command, phrases] : commands) {
-        if (matches(text, phrases))
+    for (const auto &[command, form] : commands) {
+        if (said.takenBy(form))
             return command;
     }
-    return {};
-}
-
-bool DigestWalkthroughCommands::looksLikeUnderlayContentDeictic(const QString &text)
-{
-    static const Expression shortDomain(uR"((?<![\p{L}\p{N}])x\.com)"); // but not "dropbox.com"
-    const QString lower = text.toLower();
-    return Text::containsAny(lower, DigestPhrases::deictic) || lower.contains(shortDomain);
+    return std::nullopt;
 }

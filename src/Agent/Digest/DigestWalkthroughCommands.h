@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "Language/Utterance.h"
 
 #include <optional>
 
@@ -9,8 +9,7 @@ enum class DigestWalkthroughCommand { Summarize, Walkthrough, KeyPoints, ReadFul
 /// Follow-ups that act on the last answer.
 namespace DigestWalkthroughCommands {
 
-std::optional<DigestWalkthroughCommand> parse(const QString &utterance);
-/// About a web page or the window beneath the companion, and so not about the last answer.
-bool looksLikeUnderlayContentDeictic(const QString &text);
+/// "Summarize this" is one, "summarize this page" is not about the last answer.
+std::optional<DigestWalkthroughCommand> parse(const Utterance &said);
 
 } // namespace DigestWalkthroughCommands

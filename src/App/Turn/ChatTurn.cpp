@@ -105,17 +105,16 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
 
 QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
 {
-    const QString words = userWords();
-    const Utterance said(words, VessaPersonality::currentName());
-    const bool hasPictures = !m_request.attachImagePaths.isEmpty();
-    if (hasPictures || !TurnTextPolicy::fitsAShortcut(said))
+    if (!m_request.attachImagePaths.isEmpty())
         co_return std::nullopt;
-    const auto command = DigestWalkthroughCommands::parse(words);
-    if (command && !m_request.turn.isolateOrchestratorHistory)
-        co_return co_await handleDigestWalkthroughCommand(*command);
+    const Utterance said(userWords(), VessaPersonality::currentName());
     if (TurnTextPolicy::looksLikeHostHardwareQuery(said))
         co_return co_await refreshAndRememberHostHardware();
-    if (WorkVerifier::userAskedToVerify(words))
+    if (m_request.turn.isolateOrchestratorHistory) // "this" is the window beneath the companion
+        co_return std::nullopt;
+    if (const auto command = DigestWalkthroughCommands::parse(said))
+        co_return co_await handleDigestWalkthroughCommand(*command);
+    if (TurnTextPolicy::asksToVerifyLastAnswer(said))
         co_return co_await runVerifyLastAnswerTurn();
     co_return std::nullopt;
 }

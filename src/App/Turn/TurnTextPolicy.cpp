@@ -1,6 +1,5 @@
 #include "App/Turn/TurnTextPolicy.h"
 
-#include "App/Turn/ShortcutWords.h"
 #include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
@@ -27,19 +26,16 @@ bool TurnTextPolicy::looksLikeHostHardwareQuery(const Utterance &said)
     return bool(said.takenBy(questions));
 }
 
-bool TurnTextPolicy::fitsAShortcut(const Utterance &said)
+bool TurnTextPolicy::asksToVerifyLastAnswer(const Utterance &said)
 {
-    // "How do I verify this?" wants to be told how.
-    static const Phrase question = u"(how|why|when|where|who|explain|should|what (does|did|do|would|is this))";
-    if (looksLikeHostHardwareQuery(said))
-        return true;
-    constexpr qsizetype longestShortcut = 200;
-    const QString request = said.request().toLower();
-    if (request.isEmpty() || request.size() > longestShortcut || question.atStart(request))
-        return false;
-    return std::ranges::all_of(Utterance::wordsOf(request), [](const QString &word) {
-        return Text::isAmong(word, ShortcutWords::common) || Text::isAmong(word, ShortcutWords::lastAnswer);
-    });
+    static const Phrase requests[] = {
+        u"(verify|validate|judge|grade|qa|audit|double-check|fact-check) (this|that|it|{last-answer}) [again|carefully|now]",
+        u"(verify|double-check|fact-check) [again|carefully|now]",
+        u"(check|review) {last-answer} [again|carefully|now]",
+        u"is (this|that|{last-answer}) [really|actually] correct",
+        u"does (this|that|{last-answer}) [really|actually] look (right|correct)",
+    };
+    return bool(said.takenBy(requests));
 }
 
 QString TurnTextPolicy::skillStatus(const QString &skillId)

@@ -122,7 +122,7 @@ Decision ContinueStackPolicy::aggregate(const QList<Candidate> &candidates, cons
 
 bool ContinueStackPolicy::isVagueContinueQuery(const QString &query)
 {
-    static const Phrase verb = u"[please] (continue|resume|keep going) [with|the|this|that]";
+    static const Phrase verb = u"[please] {go-on} [with|the|this|that]";
     static constexpr QStringView vagueWords[] = {u"continue", u"resume", u"session", u"sessions", u"project",
                                                  u"terminal", u"it",     u"that",    u"agent",    u"cli"};
     const QString text = query.trimmed().toLower();

@@ -17,11 +17,11 @@ using enum OrderAddressee::Certainty;
 
 namespace {
 
-const Phrase newOne[] = {u"({another}|new|second|fresh|separate|neuer) ({agent}|agent|session|one)"};
+const Phrase newOne[] = {u"({another}|{fresh}) ({agent}|agent|session|one)"};
 
 constexpr qsizetype mostEnded = 5;
 
-const Phrase goingOn = u"[please] (continue|resume|keep going|go on)";
+const Phrase goingOn = u"[please] {go-on}";
 
 /// What the query says beside the kind of agent.
 QStringList placeWords(const QString &query)

@@ -51,13 +51,11 @@ const Phrase weeks[] = {u"(week[s]|weekly|seven days|7 days)"};
 const Phrase newProjects[] = {
     u"new (project[s]|side project|app idea|idea[s])",
     u"(project|app|startup) idea[s]",
-    u"what (should|could|can) (we|i) build",
-    u"(what to build|something new to build|build something new|start something new|next project|greenfield)",
+    u"({what-to-build}|something new to build|build something new|start something new|next project|greenfield)",
 };
 /// With these somebody wants ideas, whatever they are to be about.
 const Phrase ideaRequests[] = {
-    u"(give|suggest|brainstorm|need|propose|pitch|what to build)",
-    u"what (should|could|can) (we|i) build",
+    u"(give|suggest|brainstorm|need|propose|pitch|{what-to-build})",
 };
 
 const Phrase plans[] = {

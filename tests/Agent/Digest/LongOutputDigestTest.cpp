@@ -47,15 +47,21 @@ TEST(LongOutputDigest, takesThePlaceOnlyOfLongRepliesWithSomethingToPick)
     EXPECT_TRUE(present({reply}).answer.below.startsWith("---\n# Digest"_L1));
 }
 
-TEST(DigestWalkthroughCommands, knowsFollowUpsFromQuestionsAboutAPage)
+TEST(DigestWalkthroughCommands, takeOnlyWhatIsAboutTheLastAnswer)
 {
-    const TestPlatform platform;
     using enum DigestWalkthroughCommand;
-    const struct { const char *text; std::optional<DigestWalkthroughCommand> command; } cases[] = {
-        {"Read full details", ReadFull}, {"read full", ShowFull}, {"summarize this!", Summarize}, {"summarize", {}},
-        {"why has the universe expanded so quickly", {}}, {"walk me through this tweet", {}}, {"key points on x.com", {}},
-        {"key points on dropbox.com", KeyPoints},
+    const struct { std::optional<DigestWalkthroughCommand> command; QList<const char *> sentences; } cases[] = {
+        {ReadFull, {"Read full details", "show me everything", "can you expand this?", "expand"}},
+        {ShowFull, {"read full", "the full answer please"}},
+        {SkipSummary, {"skip the summary", "don't summarize the next answer"}},
+        {Walkthrough, {"could you walk me through this?"}},
+        {KeyPoints, {"what are the key points?", "just the key points of your last answer"}},
+        {Summarize, {"summarize this!", "give me a quick summary please", "the short version"}},
+        {{}, {"summarize", "why has the universe expanded so quickly", "expand it to 500 words", "walk me through this tweet",
+              "walk me through a rebase", "key points on x.com", "summarize this file: notes.txt", "show everything in my downloads"}},
     };
-    for (const auto &[text, command] : cases)
-        EXPECT_EQ(DigestWalkthroughCommands::parse(QString::fromUtf8(text)), command) << text;
+    for (const auto &[command, sentences] : cases) {
+        for (const char *sentence : sentences)
+            EXPECT_EQ(DigestWalkthroughCommands::parse(QString::fromUtf8(sentence)), command) << sentence;
+    }
 }
