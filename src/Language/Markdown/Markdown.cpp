@@ -122,7 +122,7 @@ public:
         case MD_TEXT_BR: addLineBreak(true); break;
         case MD_TEXT_SOFTBR: addLineBreak(m_text.text.size() - m_lineStart < fullLine); break;
         case MD_TEXT_CODE: m_text.text += m_table ? QString(text).replace("\\|"_L1, "|"_L1) : text; break;
-        default: m_text.text += text; break;
+        default: m_text.text += QString(text).remove(MarkdownDialect::edge); break;
         }
     }
 

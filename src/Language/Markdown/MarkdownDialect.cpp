@@ -31,25 +31,68 @@ QString escaped(QString text)
     return text.replace(sign, uR"(\\1)"_s);
 }
 
-/// Tells in one line which runs of asterisks are emphasis. `COUNT(*)`, `2**10` and `src/*.h` have none.
+/// Tells which runs of asterisks are emphasis, line by line. `COUNT(*)`, `2**10` and `src/*.h` have none.
 class Emphasis
 {
 public:
-    bool isMark(qsizetype length, QChar before, QChar after, QChar secondAfter)
+    enum class Mark { None, Opening, Closing };
+
+    void beginLine()
     {
-        const auto [opens, closes] = sidesOf(before, after, secondAfter);
-        int &open = m_open[length > 1];
-        if (closes && open > 0) {
-            --open;
-            return true;
+        for (int kind : {0, 1})
+            m_openAbove[kind] += std::exchange(m_open[kind], 0);
+        m_last = Mark::None;
+        m_lastEnd = 0;
+    }
+
+    Mark markAt(const QString &line, qsizetype start, qsizetype length)
+    {
+        const auto signAt = [&line](qsizetype place) {
+            return place >= 0 && place < line.size() ? line[place] : u'\n';
+        };
+        const QChar before = signAt(start - 1), after = signAt(start + length);
+        auto [opens, closes] = sidesOf(before, after, signAt(start + length + 1));
+        opens = opens && !isPointer(line, start);
+        if (length == 2 && before.isLetter() && after.isLetter() && isInWordOfLast(line, start)) {
+            closes = closes || m_last == Mark::Opening;
+            opens = opens || m_last == Mark::Closing;
         }
-        open += opens;
-        // It may have begun in the line above, but not in "import java.util.*;" or "SELECT a.* FROM a".
+        const int kind = length > 1 ? 1 : 0;
+        // What the line above has begun may end here, but not in "import java.util.*;" or "SELECT a.* FROM a".
         const bool isCode = before.isPunct() && (after.isPunct() || (length == 1 && after != u'\n'));
-        return opens || (closes && !isCode);
+        if (closes && m_open[kind] > 0) {
+            --m_open[kind];
+            m_last = Mark::Closing;
+        } else if (opens) {
+            ++m_open[kind];
+            m_last = Mark::Opening;
+        } else if (closes && !isCode && m_openAbove[kind] > 0) {
+            --m_openAbove[kind];
+            m_last = Mark::Closing;
+        } else {
+            return Mark::None;
+        }
+        m_lastEnd = start + length;
+        return m_last;
     }
 
 private:
+    /// As in "**H**yper**T**ext", but not in "a**b**c".
+    bool isInWordOfLast(const QString &line, qsizetype start) const
+    {
+        const QStringView between = QStringView(line).sliced(m_lastEnd, start - m_lastEnd);
+        return m_last != Mark::None && std::ranges::all_of(between, [](QChar c) { return c.isLetter(); });
+    }
+
+    /// As in "char *name", but not in "the const *really* matters".
+    static bool isPointer(const QString &line, qsizetype start)
+    {
+        static const Expression pointer(
+            uR"(\b(?:void|char|int|long|short|float|double|bool|unsigned|signed|const|struct\s\w+|FILE|\w+_t)\s\K)"
+            uR"(\*+\w+\b(?!\*))");
+        return pointer->match(line, std::max<qsizetype>(0, start - 40)).capturedStart() == start;
+    }
+
     struct Sides
     {
         bool opens = false, closes = false;
@@ -70,12 +113,23 @@ private:
                 .closes = !before.isSpace() && isFree(after, u".,;:!?)]}\"'-<|~_/")};
     }
 
-    int m_open[2] = {}; ///< emphasis with one asterisk, and with more
+    // Emphasis with one asterisk, and with more.
+    int m_open[2] = {};
+    int m_openAbove[2] = {};
+    Mark m_last = Mark::None;
+    qsizetype m_lastEnd = 0;
 };
+
+/// As the last backslash of C:\Users\ann\*.txt
+bool isWithinPath(const QString &line, qsizetype backslash)
+{
+    static const Expression path(uR"((?:\b[A-Za-z]:|\\[^\W_])\S*$)");
+    return path->match(line.first(backslash)).hasMatch();
+}
 
 /// Of one line. What a strict reader would take for emphasis, a link or an escape, though it belongs to what is
 /// written, gets a backslash.
-QString strictLine(const QString &line)
+QString strictLine(const QString &line, Emphasis &emphasis)
 {
     static const Expression token(
         uR"((?<code>(?<!`)(`++)(?!`).*?(?<!`)\2(?!`))|)"
@@ -86,37 +140,46 @@ QString strictLine(const QString &line)
         uR"((?<break><(?i:br)\s*/?>)|)"
         uR"(<(?<tag>(?i:kbd|b|i|u|em|strong|sub|sup|small|mark|summary))>(?<inner>[^<>]*+)</(?i:\g{tag})>|)"
         uR"((?<fold></?(?i:details|summary)>)|)"
-        uR"((?<name>\b__\w+?__\b)|(?<stars>\*++)|(?<tildes>~++)|(?<backslash>\\[!-/:-@\[-`{-~])|)"
+        uR"((?<tick>`++)|(?<under>(?<![\w/.])(?:_|__(?=[^_\s]++\s))(?=[^\s_][^_]*+(?<![\s\\])__?(?![\w/]|\.\w)))|)"
+        uR"((?<name>_++)|(?<stars>\*++)|(?<tildes>~++)|(?<backslash>\\[!-/:-@\[-`{-~])|)"
         uR"((?<sign>(?<=[\w)])\[(?![^\[\]]*+\]\((?i:https?)://)|<(?=[^\s<>]*[:@])|\\$))");
     if (std::ranges::none_of(line, [](QChar c) { return isAnyOf(c, u"`<*_~[\\$"); }))
         return line;
 
     QString strict;
-    Emphasis emphasis;
+    emphasis.beginLine();
+    bool isUnderlined = false;
     qsizetype done = 0;
     for (const QRegularExpressionMatch &match : token->globalMatch(line)) {
         strict += QStringView(line).sliced(done, match.capturedStart() - done);
         done = match.capturedEnd();
         const QString text = match.captured();
-        const auto signAt = [&line](qsizetype place) {
-            return place >= 0 && place < line.size() ? line[place] : u'\n';
+        const auto isAny = [&match](std::initializer_list<QStringView> kinds) {
+            return std::ranges::any_of(kinds, [&match](QStringView kind) { return match.hasCaptured(kind); });
         };
-        if (match.hasCaptured(u"url") || match.hasCaptured(u"name") || match.hasCaptured(u"sign")) {
+        if (match.hasCaptured(u"name")) { // it has its end, or belongs to a name
+            strict += std::exchange(isUnderlined, false) ? text : escaped(text);
+        } else if (match.hasCaptured(u"under")) {
+            strict += text;
+            isUnderlined = true;
+        } else if (isAny({u"url", u"tick", u"sign"})) {
             strict += escaped(text);
         } else if (match.hasCaptured(u"break")) {
             strict += QChar::LineSeparator;
         } else if (match.hasCaptured(u"tag")) {
             strict += match.captured(u"inner");
         } else if (match.hasCaptured(u"stars")) {
-            const bool isMark =
-                emphasis.isMark(text.size(), signAt(match.capturedStart() - 1), signAt(done), signAt(done + 1));
-            strict += isMark ? text : escaped(text);
+            const Emphasis::Mark mark = emphasis.markAt(line, match.capturedStart(), text.size());
+            strict += mark == Emphasis::Mark::None ? escaped(text)
+                : mark == Emphasis::Mark::Opening  ? MarkdownDialect::edge + text
+                                                   : text + MarkdownDialect::edge;
         } else if (match.hasCaptured(u"tildes")) {
             strict += text.size() == 2 ? text : escaped(text); // one stands before a folder
         } else if (match.hasCaptured(u"backslash")) {
             const bool isNumber =
                 text == "\\."_L1 && QStringView(line).first(match.capturedStart()).trimmed().toInt() > 0;
-            strict += isNumber || isAnyOf(text[1], u"*_~`#[]<>|$&") ? text : uR"(\\)"_s + escaped(text.sliced(1));
+            const bool isEscape = isAnyOf(text[1], u"*_~`#[]<>|$&") && !isWithinPath(line, match.capturedStart());
+            strict += isNumber || isEscape ? text : uR"(\\)"_s + escaped(text.sliced(1));
         } else if (!match.hasCaptured(u"fold")) {
             const QString formula = match.captured(u"inline") + match.captured(u"block") + match.captured(u"dollars")
                 + match.captured(u"dollar");
@@ -124,6 +187,12 @@ QString strictLine(const QString &line)
         }
     }
     return strict += QStringView(line).sliced(done);
+}
+
+QString strictLine(const QString &line)
+{
+    Emphasis emphasis;
+    return strictLine(line, emphasis);
 }
 
 struct ItemLine
@@ -240,20 +309,21 @@ private:
             begin(Kind::None);
         } else if (text.startsWith(u'>') && !text.startsWith(u">=")) {
             begin(Kind::Quote);
-            m_strict << "> "_L1 + withoutBlockMark(strictLine(text.sliced(1).trimmed()));
+            m_strict << "> "_L1 + withoutBlockMark(strictLine(text.sliced(1).trimmed(), m_emphasis));
         } else if (const auto item = itemIn(line)) {
             m_items << item->item;
             m_items.last().isFirst = m_kind != Kind::Item;
             begin(Kind::Item);
-            m_strict << "- "_L1 + withoutBlockMark(strictLine(item->text));
+            m_emphasis = {};
+            m_strict << "- "_L1 + withoutBlockMark(strictLine(item->text, m_emphasis));
         } else if (definition->match(text).hasMatch()) {
             begin(Kind::Definition);
             m_strict << text;
         } else if (m_kind == Kind::Item && columnOf(line) >= 2) { // the item goes on
-            m_strict << "  "_L1 + withoutBlockMark(strictLine(text));
+            m_strict << "  "_L1 + withoutBlockMark(strictLine(text, m_emphasis));
         } else if (!text.isEmpty()) {
             begin(Kind::Prose);
-            m_strict << withoutBlockMark(strictLine(text));
+            m_strict << withoutBlockMark(strictLine(text, m_emphasis));
         }
     }
 
@@ -306,8 +376,10 @@ private:
     /// Ends whatever else was written before.
     void begin(Kind kind)
     {
-        if (m_kind != kind || kind == Kind::None)
+        if (m_kind != kind || kind == Kind::None) {
             m_strict << QString();
+            m_emphasis = {};
+        }
         m_kind = kind;
     }
 
@@ -401,6 +473,7 @@ private:
     qsizetype m_next = 0;
     CodeFences m_fences;
     Kind m_kind = Kind::None;
+    Emphasis m_emphasis; ///< of the paragraph
     QStringList m_strict;
     QList<MarkdownDialect::Item> m_items;
     QList<QStringList> m_codes;

@@ -13,6 +13,9 @@ struct MarkdownDialect
         bool isFirst = false; ///< of its list
     };
 
+    /// Beside what begins or ends emphasis. Without a space there, "**「名前」**です" has none for a strict reader.
+    static constexpr QChar edge = u'\x1680';
+
     /// The same in strict markdown. All of its items stand in flat lists, and `items` tells the rest of them in turn. So
     /// does `codes`, as the parser would make spaces of tabs.
     static MarkdownDialect strict(const QString &text);

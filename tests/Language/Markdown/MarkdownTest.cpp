@@ -16,7 +16,8 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
     const QString signs = u"COUNT(*), SUM(*), 2**10 + 3**4, {**a, **b}, --include={*.js,*.ts}, src/*.h, a/**/*.h, f[0](x), "
                           "Vec<T>, snake_case_name, __init__, ~/a, ~/b, $5, $HOME, C:\\dir, \\d+\\.js, Kund*innen, "
                           "SELECT *, a.*, b.* FROM a, import java.util.*; import java.io.*; f(*, a), x[*], höhe*länge*ö, "
-                          "vector<std::string>, /<int:id>, Ann <ann@a.org>, f(x)[y](z)"_s;
+                          "vector<std::string>, /<int:id>, Ann <ann@a.org>, f(x)[y](z), "
+                          "char *a and char* b, C:\\Users\\ann\\*.txt, a/_b_/c, a lone ` or a**b**c"_s;
     const struct { QString text; QList<ChatBlock> blocks; } cases[] = {
         {u" \n\n"_s, {Lead{}}},
         {u"first\r\n second\n\nthird"_s, {Lead{u"first\u2028second"_s}, Paragraph{u"third"_s}}},
@@ -30,6 +31,8 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
         {u"1. a\n  - b\n3) c\nafter"_s, {Bullets{{{u"a"_s, u"1."_s}, {u"b"_s, u"•"_s, 1}, {u"c"_s, u"3."_s}}}, Paragraph{u"after"_s}}},
         {u"so:\n• a\n  b\n✓ c\n-\n\n2."_s, {Lead{u"so:"_s}, Bullets{{{u"a\u2028b"_s}, {u"c"_s, u"✓"_s}}}, Paragraph{u"2."_s}}},
         {u"docker run \\\nimg\n>= 3"_s, {Lead{u"docker run \\\u2028img\u2028>= 3"_s}}},
+        {u"**a\nb** *c* **d\n\ne\ng**"_s,
+         {Lead{{u"a\u2028b c **d"_s, {{Kind::Strong, 0, 3}, {Kind::Emphasis, 4, 1}}}}, Paragraph{u"e\u2028g**"_s}}},
         {u"> a\n> b\nc"_s, {Quote{{u"a"_s, u"b"_s}}, Paragraph{u"c"_s}}},
         {u"Run ps aux | grep ssh to see it."_s, {Lead{u"Run ps aux | grep ssh to see it."_s}}},
         {u"| a | b |\n|---|:-:|\n| 1 | 2 |"_s, {table}},
@@ -41,6 +44,9 @@ TEST(Markdown, readsAnswersAsModelsWriteThem)
         {signs, {Lead{signs}}},
         {u"**a *b*** MY\\_VAR `MY\\_VAR` ~~c~~ &lt; **太字**です"_s,
          {Lead{{u"a b MY_VAR MY\\_VAR c < 太字です"_s, {{Kind::Strong, 0, 3}, {Kind::Emphasis, 2, 1}, {Kind::Code, 11, 7}, {Kind::Struck, 19, 1}, {Kind::Strong, 23, 2}}}}}},
+        {u"**「名」**です, an int *count*, **H**yper**T**ext"_s,
+         {Lead{{u"「名」です, an int count, HyperText"_s,
+                {{Kind::Strong, 0, 3}, {Kind::Emphasis, 14, 5}, {Kind::Strong, 21, 1}, {Kind::Strong, 26, 1}}}}}},
         {u"[doc](https://a.org/x_(y)) in https://a.org/_x_/y"_s,
          {Lead{{u"doc in https://a.org/_x_/y"_s, {{Kind::Link, 0, 3, u"https://a.org/x_(y)"_s}}}}}},
         {u"It is $n^2$.\n\\[\nx \\leq 1\n\\]"_s, {Lead{u"It is n².\u2028x ≤ 1"_s}}},
