@@ -1,5 +1,6 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 
+#include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Loop/BrainQuestion.h"
 #include "Agent/Loop/SmallPrompt.h"
@@ -173,17 +174,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
     QStringList changes;
     TalkTurnBudget budget;
     QJsonArray writtenTools;
-    QString begun;
-    scope.onDelta = [&begun, show = scope.onDelta](const QString &piece) {
-        begun += piece;
-        if (show)
-            show(piece);
-    };
-    scope.onRestart = [&begun, restart = scope.onRestart] {
-        begun.clear();
-        if (restart)
-            restart();
-    };
+    BegunReply begun(scope);
     for (int round = 1; !stop.stop_requested(); ++round) {
         showStatus(request.host, stepStatus(round, scope.brain), stop);
         begun.clear();
@@ -196,11 +187,8 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             messages = opening(prepared) + since;
             answer = co_await requestChatRound(messages, prepared, scope);
         }
-        if (!answer) {
-            TurnAnswer reply = withChanges(changes, brainErrorReply(answer.error(), scope.brain));
-            reply.below = TurnAnswer::written(begun).display; // must not vanish under the user's eyes
-            co_return reply;
-        }
+        if (!answer)
+            co_return begun.below(withChanges(changes, brainErrorReply(answer.error(), scope.brain)));
 
         Response response = *answer;
         if (!ProviderCLIToolOutput::hasRunnable(response.toolCalls)) {

@@ -1,5 +1,6 @@
 #include "Agent/Replies/GroundedReplies.h"
 
+#include "Agent/Loop/BegunReply.h"
 #include "Agent/Loop/BrainMessages.h"
 #include "Agent/Loop/BrainQuestion.h"
 #include "Agent/Loop/PromptTexts.h"
@@ -166,6 +167,7 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::fastReply(QString userText, QString li
 
     if (scope.isSpoken)
         SpeculativeTTS::beginTurn();
+    const BegunReply begun(scope);
     auto response = co_await ask(request, Streaming::Yes, scope);
     const bool isStreamed = bool(response);
     if (!isStreamed && !scope.stop.stop_requested()) {
@@ -175,7 +177,7 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::fastReply(QString userText, QString li
     if (scope.stop.stop_requested())
         co_return {};
     if (!response)
-        co_return brainErrorReply(response.error(), scope.brain);
+        co_return begun.below(brainErrorReply(response.error(), scope.brain));
     const QString text = withNotes(*response, scope.brain);
     if (text.isEmpty())
         co_return TurnAnswer{u"I'm here — what do you need?"_s};

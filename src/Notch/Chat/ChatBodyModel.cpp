@@ -1,14 +1,9 @@
 #include "Notch/Chat/ChatBodyModel.h"
 
 #include "Island/Chat/ChatSection.h"
+#include "Notch/Chat/TextBatch.h"
 #include "Platform/Platform.h"
 #include "Voice/SpeechSanitizer.h"
-
-using namespace std::chrono_literals;
-
-constexpr auto restBetweenReadings = 40ms;
-/// In characters. Laying out many more would hold up a frame.
-constexpr qsizetype longestBatch = 3000;
 
 ChatBodyModel::ChatBodyModel()
 {
@@ -32,13 +27,9 @@ void ChatBodyModel::read()
         m_text = shown.shown();
     }
 
-    // An older reply has its whole height at once, or it would jump while the user scrolls to it.
-    Clock &clock = *Platform::current().clock;
-    const bool isArriving = message().at > clock.now().addSecs(-1);
-    const qsizetype batchEnd = isArriving ? m_text.indexOf(u'\n', m_shownLength + longestBatch) : -1;
-    m_shownLength = batchEnd < 0 ? m_text.size() : batchEnd;
+    m_shownLength = TextBatch::isNeeded(message().at) ? TextBatch::end(m_text, m_shownLength) : m_text.size();
     assign(ChatSection::of(m_blocks.read(m_text.first(m_shownLength))));
-    clock.after(restBetweenReadings, this, [this] { read(); });
+    Platform::current().clock->after(TextBatch::rest, this, [this] { read(); });
 }
 
 #include "moc_ChatBodyModel.cpp"

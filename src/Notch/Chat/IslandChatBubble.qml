@@ -64,9 +64,9 @@ ChatCard {
     Repeater {
         model: !bubble.isFormatted && !bubble.editInPlace && bubble.message.text !== "" ? 1 : 0
 
-        SpacedText {
+        SaidText {
             width: bubble.contentWidth
-            text: bubble.message.text
+            message: bubble.message
             size: bubble.isUser ? 11.5 : 11
             lineSpacing: bubble.isUser ? 2.5 : 2
             color: bubble.isUser ? IslandPalette.ink : IslandPalette.secondaryInk

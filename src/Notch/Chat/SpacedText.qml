@@ -1,7 +1,7 @@
 import QtQuick
 import Brillhaven
 
-/// What the user or the system said, with air between its lines.
+/// Text with air between its lines.
 SelectableText {
     property real lineSpacing: 2.5
 

@@ -26,18 +26,26 @@ static Http::Request httpRequest(const BrainConfig &brain, const Request &reques
     return http;
 }
 
-/// Pictures and the results of tools can add up to megabytes.
+/// Pictures, pasted files and the results of tools can add up to megabytes.
 static bool isLarge(const Request &request)
 {
-    return std::ranges::any_of(request.messages, [](const BrainMessage &message) {
-        return message.role == BrainMessage::Role::Tool || !message.images.isEmpty();
+    constexpr qsizetype longestAtOnce = 50'000; // would hold up a frame
+    qsizetype length = 0;
+    return std::ranges::any_of(request.messages, [&length](const BrainMessage &message) {
+        length += message.text.size();
+        return message.role == BrainMessage::Role::Tool || !message.images.isEmpty() || length > longestAtOnce;
     });
+}
+
+static QString brokenOff()
+{
+    return u"The reply broke off before it was complete."_s;
 }
 
 static BrainAttempt::Outcome outcomeOf(const ReplyDraft &reply)
 {
     if (!reply.isComplete())
-        return BrainFailure{{ClientError::Transport, u"The reply broke off before it was complete."_s}};
+        return BrainFailure{{ClientError::Transport, brokenOff()}};
     const Response response = reply.response();
     const bool isEmpty = response.content.trimmed().isEmpty() && response.toolCalls.isEmpty();
     if (isEmpty && response.isCutOff) {
@@ -102,7 +110,10 @@ QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request 
         BrainTraits::of(brain).beginsInThoughts = reply.beganInThoughts();
     if (!failure)
         co_return outcomeOf(reply);
-    if (reply.hasText())
+    if (reply.hasText()) {
+        if (failure->cause == BrainFailure::Disconnected) // it is no lack of a network
+            failure->error.sentence = brokenOff();
         failure->cause = BrainFailure::Lasting;
+    }
     co_return *failure;
 }

@@ -118,6 +118,20 @@ TEST_F(ChatViews, aHugeReplyIsShownToItsEnd)
     savePicture(u"chat-huge"_s);
 }
 
+TEST_F(ChatViews, aPastedFileIsShownLetterByLetter)
+{
+    QString file = u"What is <b>this</b>?\n"_s;
+    for (int line = 0; line < 400; ++line)
+        file += u"\tif (*a < %1)  *b = 2;\n\n"_s.arg(line);
+    showFeed();
+    chat.appendOrchestratorChat(Role::User, file);
+    picture();
+    EXPECT_LT(textOf("saidText").size(), 4000) << "all at once would hold up a frame";
+    for (int batch = 0; batch < 10; ++batch)
+        platform.time().advance(40ms);
+    EXPECT_EQ(textOf("saidText"), file.trimmed());
+}
+
 TEST_F(ChatViews, aReplyThatGetsADigestLooksAsIfItCameWhole)
 {
     QString reply;

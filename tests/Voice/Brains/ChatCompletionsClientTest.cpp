@@ -361,7 +361,7 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
         {Local, {.headers = "Content-Type: text/html\r\n", .pieces = {"<title>My pages</title>"}},
          u"What answers there is no language model: “My pages”. Check the server's address in Settings → Brain."_s, 1},
         {Local, {.pieces = {R"(data: {"object":"error","message":"No memory left","code":400})"}}, u"No memory left"_s, 1},
-        {Local, {.pieces = {begun}, .end = TestAnswer::Broken}, u"Network unavailable."_s, 1},
+        {Local, {.pieces = {begun}, .end = TestAnswer::Broken}, u"The reply broke off before it was complete."_s, 1},
         {Local, {.status = "", .end = TestAnswer::Broken}, u"Network unavailable."_s, 2},
         {Local, {.pieces = {begun, R"(data: {"choi)"}}, u"The reply broke off before it was complete."_s, 1},
         {Local, {.pieces = {"data: [DONE]\n\n"}}, u"The brain sent an empty reply."_s, 1},

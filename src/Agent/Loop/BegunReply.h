@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Agent/Loop/TurnScope.h"
+#include "Language/TurnAnswer.h"
+
+namespace RivuderoToolLoop {
+
+/// What has been shown of a reply. If its service then fails, that must not vanish under the user's eyes.
+class BegunReply
+{
+public:
+    /// Follows what that scope is told.
+    explicit BegunReply(TurnScope &scope)
+    {
+        scope.onDelta = [this, show = scope.onDelta](const QString &piece) {
+            m_text += piece;
+            if (show)
+                show(piece);
+        };
+        scope.onRestart = [this, restart = scope.onRestart] {
+            m_text.clear();
+            if (restart)
+                restart();
+        };
+    }
+    BegunReply(const BegunReply &) = delete;
+    BegunReply &operator=(const BegunReply &) = delete;
+
+    void clear() { m_text.clear(); }
+
+    TurnAnswer below(TurnAnswer failure) const
+    {
+        failure.below = TurnAnswer::written(m_text).display;
+        return failure;
+    }
+
+private:
+    QString m_text;
+};
+
+} // namespace RivuderoToolLoop

@@ -1,0 +1,27 @@
+import QtQuick
+import Brillhaven
+
+/// What the user or the system said, with air between its lines.
+SelectableText {
+    id: view
+
+    /// An `orchestratorChatMessage`.
+    required property var message
+    property real lineSpacing: 2.5
+
+    objectName: "saidText"
+    size: 11.5
+    weight: Font.Medium
+    horizontalAlignment: Text.AlignLeft
+    bottomPadding: -lineSpacing
+    Accessible.name: message.text
+
+    Component.onCompleted: writer.writeInto(textDocument)
+
+    SaidTextWriter {
+        id: writer
+
+        message: view.message
+        lineSpacing: view.lineSpacing
+    }
+}
