@@ -102,7 +102,7 @@ QString TurnIntent::policyAddendum() const
         lines << AddendumTexts::alsoAnswering.toString();
     if (isGeneralQuestion(*this))
         lines << AddendumTexts::generalQuestion.toString();
-    if (projectCue && !projectCue->isEmpty())
+    else if (projectCue && !projectCue->isEmpty())
         lines << "Project cue: "_L1 + *projectCue;
     lines << "confidence: "_L1 + QString::number(confidence, 'f', 2);
     return lines.join(u'\n');

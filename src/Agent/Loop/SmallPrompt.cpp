@@ -134,7 +134,14 @@ QString sessionsOf(const QString &liveContext)
 {
     const qsizetype begin = liveContext.indexOf("- Coding sessions on island"_L1);
     const qsizetype end = begin < 0 ? -1 : liveContext.indexOf("\n- Recent activity"_L1, begin);
-    return Text::clipped(liveContext.mid(std::max<qsizetype>(begin, 0), end < 0 ? -1 : end - begin), longestContext);
+    const QString sessions = liveContext.mid(std::max<qsizetype>(begin, 0), end < 0 ? -1 : end - begin);
+    if (sessions.size() <= longestContext)
+        return sessions;
+    // What follows must not count as foreign text.
+    static const Expression fenceEnd(uR"(\n<<<END_UNTRUSTED_DATA_\w+>>>)");
+    const QRegularExpressionMatch fence = fenceEnd->match(sessions, longestContext);
+    return sessions.first(std::max<qsizetype>(0, sessions.lastIndexOf(u'\n', longestContext))) + u"\n…"_s
+        + fence.captured();
 }
 
 } // namespace

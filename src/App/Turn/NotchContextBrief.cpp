@@ -98,7 +98,10 @@ QStringList conversationLines(const AppState &app)
     return lines;
 }
 
-QString sessionLine(const AgentSession &session, const QDateTime &now)
+/// Every question brings these lines, so only the first ones are long: a tool has the rest.
+enum class Detail { Whole, Brief };
+
+QString sessionLine(const AgentSession &session, const QDateTime &now, Detail detail)
 {
     QString line = u"  • [%1] id=%2 %3 %4"_s.arg(session.isSubagent() ? "SUB"_L1 : "SES"_L1, session.id,
                                                  session.sourceLabel(), session.projectName);
@@ -106,16 +109,17 @@ QString sessionLine(const AgentSession &session, const QDateTime &now)
         line += u'/' + subfolder;
     if (session.gitBranch)
         line += " @"_L1 + *session.gitBranch;
-    if (session.model)
+    const bool isWhole = detail == Detail::Whole;
+    if (session.model && isWhole)
         line += u" [%1]"_s.arg(*session.model);
     line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session, now), session.timeAgo(now));
     const QString asked = OrderChoices::lastAsked(session);
     const QString title = SessionCardUX::subtitle(session, Platform::current().folders.home).value_or(QString());
-    if (!title.isEmpty() && !asked.startsWith(title))
+    if (!title.isEmpty() && !asked.startsWith(title) && (isWhole || asked.isEmpty()))
         line += u" — task: "_s + Text::first(title, 80);
     if (!asked.isEmpty())
         line += u" — last asked \"%1\""_s.arg(asked);
-    if (!session.recentMessages.isEmpty() && !session.recentMessages.constLast().isUser)
+    if (isWhole && !session.recentMessages.isEmpty() && !session.recentMessages.constLast().isUser)
         line += u" — answered \"%1\""_s.arg(Text::clippedLine(session.recentMessages.constLast().text, 100));
     return OutsideText::oneLine(line);
 }
@@ -145,22 +149,27 @@ QList<Part> sessionParts(const QList<AgentSession> &sessions)
         u"- Coding sessions on island (%1 parent, %2 subagent, last ~20m) — THIS is the only session set for voice:"_s
             .arg(agents.size() - subagents)
             .arg(subagents);
+    constexpr qsizetype mostWhole = 6;
     QStringList cards;
     for (const AgentSession &session : listedSessions(sessions, now))
-        cards << sessionLine(session, now);
-    return {{heading}, {cards.join(u'\n'), u"sessions"_s}, {TurnTexts::sessionRules.toString()}};
+        cards << sessionLine(session, now, cards.size() < mostWhole ? Detail::Whole : Detail::Brief);
+    return {{heading}, {cards.join(u'\n'), u"sessions"_s}};
 }
 
-/// These hold the titles of pages, the subjects of mails, and whatever else strangers wrote.
-QList<Part> activityParts(const AppState &app)
+/// These hold the titles of pages, the subjects of mails, and whatever else strangers wrote. Who waits for the user is
+/// told with the sessions.
+QList<Part> activityParts(const AppState &app, const QString &status)
 {
+    const QString wait = Cases::label(SessionWatchService::Kind::AgentWait);
     const ActivityState &activity = *app.activity();
     QStringList lines;
     if (const auto &window = app.companion()->hud()->underlayContext())
         lines << OutsideText::oneLine(window->contextLine());
-    if (const QString &status = activity.statusMessage(); !status.isEmpty())
+    if (!status.isEmpty())
         lines << "Status message: "_L1 + OutsideText::oneLine(status);
     for (const ActivityLine &line : activity.activityLines().mid(0, 6)) {
+        if (line.title == wait)
+            continue;
         const QString detail = Text::clippedLine(line.detail.value_or(QString()), 80);
         lines << u"• "_s + OutsideText::oneLine(line.title) + (detail.isEmpty() ? QString() : ": "_L1 + detail);
     }
@@ -188,11 +197,16 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions()) + activityParts(app));
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions())
+                  + QList<Part>{{TurnTexts::sessionRules.toString()}}
+                  + activityParts(app, app.activity()->statusMessage()));
 }
 
 QCoro::Task<QString> turnContextBrief(const AppState &app)
 {
-    const QStringList own = approvalLines() << SessionTrackRegistry::shared().contextBlock();
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions()) + activityParts(app));
+    QStringList own = approvalLines();
+    if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
+        own << tracks;
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions())
+                  + activityParts(app, {})); // the status only says that the turn has begun
 }

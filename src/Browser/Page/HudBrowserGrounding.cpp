@@ -161,7 +161,9 @@ bool HudBrowserGrounding::isGrounded(const QString &reply, const ParsedEvidence 
     const auto knownNames = std::ranges::count_if(
         names, [&](const QString &name) { return evidence.message.contains(name, Qt::CaseInsensitive); });
     const qsizetype supported = knownNumbers + knownNames;
-    return numbers.size() + names.size() - supported <= supported;
+    // Whoever explains a page may name what it speaks of: "In JavaScript, this error means…"
+    const qsizetype ownName = names.size() > knownNames ? 1 : 0;
+    return numbers.size() + names.size() - supported - ownName <= supported;
 }
 
 TurnAnswer HudBrowserGrounding::honestRefusal(const ParsedEvidence &evidence)

@@ -55,7 +55,7 @@ public:
     std::optional<Track> track(const QString &idOrCode) const;
     /// A track's id or "BH-" code becomes its session's id, or its label if it has no session. All else stays.
     QString expandQuery(const QString &query) const;
-    /// The tracks as lines for a prompt; empty without any.
+    /// What was handed over, as lines for a prompt; empty without any.
     QString contextBlock() const;
 
     /// A session that runs or waits keeps its track.

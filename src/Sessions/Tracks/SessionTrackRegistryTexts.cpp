@@ -26,6 +26,7 @@ QString SessionTrackRegistry::contextBlock() const
         const std::lock_guard lock(m_lock);
         tracks = m_tracks.values();
     }
+    tracks.removeIf([](const Track &track) { return track.kind == Kind::Discovered; }); // their cards stand beside
     if (tracks.isEmpty())
         return {};
     tracks = SessionOrder::sortedBy(tracks, [](const Track &track) { return -track.updatedAt.toMSecsSinceEpoch(); });

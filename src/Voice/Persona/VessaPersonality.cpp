@@ -14,7 +14,19 @@ using namespace VessaPersonality;
 constexpr TruthSetting migratedIdentity{u"brillhaven.migratedIdentityToIlvaneV1", false};
 constexpr TruthSetting migratedSoul{u"brillhaven.soulMigratedOffCrushV1", false};
 
-static constexpr QLatin1StringView formerHome("the Mac menu-bar notch");
+/// The settings hold copies of former templates, with what is no longer true.
+static constexpr std::pair<QStringView, QStringView> formerPassages[] = {
+    {u"the Mac menu-bar notch", u"the notch"},
+    {u"Anything that will be spoken aloud must be ultra-short (one sentence).",
+     u"What is spoken aloud is much shorter."},
+    {u"SPEAK: <one short TTS sentence, ≤18 words>", u"SPEAK: <the takeaway, as long as SPEAK LENGTH allows>"},
+    {u"SPEAK: one short TTS sentence (≤18 words)", u"SPEAK: the takeaway, as long as SPEAK LENGTH allows"},
+    {u"Spoken (SPEAK) is always minimal — never read", u"Never read"},
+    {u"\n\nDROPPED CONTEXT:\n- LIVE STATE will list DROPPED CONTEXT paths.\n- When present, treat that bag as the primary "
+     "working set (project folder, files, etc.).",
+     u""},
+    {u"\n\nDROPPED CONTEXT:\n- Drag-drop bag is primary working set when present.", u""},
+    {u"SCREEN + DROPPED CONTEXT:", u"SCREEN:"}};
 
 static const SoulTemplate &currentTemplate()
 {
@@ -172,8 +184,14 @@ void VessaPersonality::seedIfNeeded()
     migrateDefaultIdentityToIlvaneIfNeeded();
     migrateDefaultSoulOffCrushIfNeeded();
     repairLegacyVessaIdentityIfNeeded();
-    if (QString persona = soulPersona(); persona.contains(formerHome)) // a stored copy of a former template
-        soulPersona.set(persona.replace(formerHome, "the notch"_L1));
+    for (const TextSetting *setting : {&soulPersona, &soulRivuderoExtras}) {
+        const QString stored = (*setting)();
+        QString text = stored;
+        for (const auto &[former, present] : formerPassages)
+            text.replace(former.toString(), present.toString());
+        if (text != stored)
+            setting->set(text);
+    }
 }
 
 void VessaPersonality::repairLegacyVessaIdentityIfNeeded()

@@ -66,6 +66,7 @@ TEST(HudBrowserGrounding, refusesWhatThePageDoesNotBearOut)
         {"", false},
         {"Die Stangenbohnen ranken im Sommer an Pfählen hoch, und das Wetter ist ihnen dabei nicht wichtig.", true},
         {"In the warm months these plants grow upwards along wooden supports, as beans do.", true},
+        {"A farmer says that in MediaWiki too: beans need something to climb.", true},
         {"Runner beans climb poles; they cost $4,999 and come from Holland, says Wikipedia.", false},
         {"Die Bohnen kosten 4.999 Euro und stehen auf beans.example.com.", false},
     };

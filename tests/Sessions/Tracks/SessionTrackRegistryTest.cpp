@@ -45,7 +45,8 @@ TEST_F(SessionTrackRegistryTest, followsAgentsAtWorkAndForgetsThemLater)
     tracks.syncDiscovered({{.id = u"codex:b"_s, .source = u"codex"_s, .projectName = u"harbor"_s, .status = working},
                            {.id = u"vessa:run"_s, .source = u"vessa"_s, .status = working},
                            {.id = u"claude:resting"_s, .source = u"claude"_s}});
-    EXPECT_EQ(tracks.contextBlock().section(u'\n', 1), u"  - BH-0001 codex · harbor (running)"_s);
+    EXPECT_EQ(tracks.track(u"codex:b"_s)->code(), u"BH-0001"_s);
+    EXPECT_EQ(tracks.contextBlock(), QString()) << "it stands among the cards";
 
     handOver(u"You are the agent.\n\n## Goal\nfix it\n\n## Task"_s);
     tracks.syncDiscovered({});
