@@ -204,18 +204,20 @@ QProcessEnvironment SidecarPolicy::minimalChildEnvironment()
     return environment;
 }
 
-TurnAnswer SidecarPolicy::deepRunAnswer(const QString &taskPreview)
+TurnAnswer SidecarPolicy::deepRunAnswer()
 {
-    const QString task = Text::first(taskPreview.trimmed(), 80);
-    return {u"Brillhaven does small work in the island. Multi-step coding belongs in Grok / Claude / Cursor / Codex.\n"
-            "Call `continue_session` (or `open_grok` / `open_agent` if none is live).\n"_s
-                + (task.isEmpty() ? QString() : "Task: "_L1 + task),
-            u"I'll send that to a live agent window so you can watch."_s};
+    return {u"That is work for a coding agent, and I haven't handed it to one. Tell me who should get it, as in “tell "
+            "Claude in lantern to fix the failing test”."_s,
+            u"That's work for a coding agent, and I haven't handed it to one. Tell me who should get it."_s};
 }
 
 QString SidecarPolicy::refuseDeepRun(const QString &taskPreview)
 {
-    return "use a live agent window.\n"_L1 + deepRunAnswer(taskPreview).display;
+    const QString task = Text::first(taskPreview.trimmed(), 80);
+    return u"use a live agent window.\n"
+           "Brillhaven does small work in the island. Multi-step coding belongs in Grok / Claude / Cursor / Codex.\n"
+           "Call `continue_session` (or `open_grok` / `open_agent` if none is live).\n"_s
+        + (task.isEmpty() ? QString() : "Task: "_L1 + task);
 }
 
 /// What the command can be written as, if only its form is in the way.

@@ -29,7 +29,7 @@ HostArgvDecision parseHostArgv(const QString &command, const QString &cwd);
 QProcessEnvironment minimalChildEnvironment();
 
 // Work that belongs in an agent's window: what the user is told, and why a tool leaves it.
-TurnAnswer deepRunAnswer(const QString &taskPreview);
+TurnAnswer deepRunAnswer();
 QString refuseDeepRun(const QString &taskPreview);
 /// `reason` is what `parseHostArgv` said. A secret place stays closed to an agent too, so it is named as what it is.
 QString refuseHeavyBash(const QString &command, const QString &reason);

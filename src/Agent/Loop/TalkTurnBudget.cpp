@@ -25,7 +25,7 @@ std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatC
     }
 
     if (std::ranges::any_of(names, isParkable))
-        return Stop{SidecarPolicy::deepRunAnswer(names.join(", "_L1)), {}};
+        return Stop{SidecarPolicy::deepRunAnswer(), {}};
     if (round > mostToolRounds) {
         return Stop{{u"Stopped after %1 interactive tool steps so the island wouldn't sit in thinking. "
                      "Say “keep going” or ask me to run the agent task if you want the rest parked."_s.arg(round),

@@ -156,7 +156,7 @@ TEST_F(ToolLoop, everyBadAnswerEndsInATrueSentence)
     } cases[] = {
         {{app(1), app(2), app(3), app(4), app(5), app(6)}, u"Stopped after 6 interactive tool steps", 5},
         {{pair, calls({{"list_sessions"}, {"read_day_recap"}}), app(1), pair}, u"Same tool batch ran 3×", 5},
-        {{calls({{"open_app"}, {"Run_Agent_Task"}})}, u"Task: open_app, Run_Agent_Task", 0},
+        {{calls({{"open_app"}, {"Run_Agent_Task"}})}, u"work for a coding agent, and I haven't handed it to one", 0},
         {{calls(QList<Call>(500, {"read_day_recap"}))}, u"over 64 tools at once", 0},
         {{calls({{"open_app", megabyte}})}, u"tool calls grew too long", 0},
         {{says(megabyte)}, u"far longer than was asked for", 0},
