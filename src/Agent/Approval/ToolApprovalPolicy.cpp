@@ -86,10 +86,11 @@ QString ToolApprovalPolicy::actsAs(const QString &tool, const QJsonObject &args)
 QString ToolApprovalPolicy::placeOf(const QString &tool, const QJsonObject &args, const QString &workspace)
 {
     using namespace HostWorkspaceTools;
-    const bool takesPath = BrainTools::atPath(tool) != AtPath::Nothing;
-    if (!takesPath && !isShell(tool))
+    if (isShell(tool))
+        return realPath(shellFolder(args["cwd"_L1].toString(), workspace));
+    if (BrainTools::atPath(tool) == AtPath::Nothing)
         return {};
-    return realPath(resolve(args[takesPath ? "path"_L1 : "cwd"_L1].toString(), workspaceFolder(workspace)));
+    return realPath(resolve(args["path"_L1].toString(), workspaceFolder(workspace)));
 }
 
 bool ToolApprovalPolicy::isGated(const QString &tool)
@@ -130,7 +131,7 @@ std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool
 {
     if (isShell(tool)) {
         const QString command = commandString(args);
-        if (!SidecarPolicy::parseHostArgv(command, {}))
+        if (!SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
             return u"Shell command is not an inspect-only program and needs approval"_s;
         if (Text::containsAny(command.toLower(), destructivePatterns))
             return u"Destructive shell command needs approval"_s;

@@ -69,12 +69,8 @@ MacActionResult HostWorkspaceTools::bash(const QString &command, const QString &
     const QString line = command.trimmed();
     if (line.isEmpty())
         return failed(u"command required"_s);
-    const bool hasWorkspace = !workspace.trimmed().isEmpty();
-    QString root = workspaceFolder(hasWorkspace ? workspace : cwd);
-    if (!hasWorkspace && cwd.trimmed().isEmpty() && !QFileInfo(root).isDir()) // not everybody has a Desktop
-        root = Platform::current().folders.home;
-    const QString folder = hasWorkspace ? resolve(cwd, root) : root;
-    if (!pathIsInside(realPath(folder), realPath(root)))
+    const QString folder = shellFolder(cwd, workspace);
+    if (!workspace.trimmed().isEmpty() && !pathIsInside(realPath(folder), realPath(workspaceFolder(workspace))))
         return failed(u"cwd outside workspace"_s);
     if (const auto refusal = deny(folder))
         return failed(*refusal);
