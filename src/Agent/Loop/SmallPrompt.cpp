@@ -94,7 +94,7 @@ QJsonObject brief(const QJsonValue &tool)
     QJsonObject function = tool["function"_L1].toObject();
     QJsonObject schema = function["parameters"_L1].toObject();
     QJsonObject properties = schema["properties"_L1].toObject();
-    const QJsonArray required = schema["required"_L1].toArray();
+    const QJsonArray required = schema.value("required"_L1).toArray(); // [] would add it
     const QStringList names = properties.keys();
     for (const QString &name : names) {
         QJsonObject property = properties[name].toObject();
