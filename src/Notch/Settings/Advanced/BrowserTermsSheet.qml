@@ -10,7 +10,12 @@ Popover {
 
     signal accepted()
 
+    /// A key or click that was begun earlier was meant for whatever stood there before.
+    property bool takesYes: false
+
     function accept() {
+        if (!takesYes)
+            return;
         close()
         accepted()
     }
@@ -19,6 +24,7 @@ Popover {
     width: 420
     height: 380
     padding: 20
+    onClosed: takesYes = false
     closePolicy: T.Popup.CloseOnEscape | T.Popup.CloseOnPressOutside
 
     Item {
@@ -27,6 +33,11 @@ Popover {
         Keys.onReturnPressed: event => { if (!event.isAutoRepeat) sheet.accept() }
         Keys.onEnterPressed: event => { if (!event.isAutoRepeat) sheet.accept() }
 
+        Timer {
+            interval: 1000
+            running: sheet.opened
+            onTriggered: sheet.takesYes = true
+        }
         SettingsText {
             id: title
 
@@ -60,6 +71,7 @@ Popover {
             id: agree
 
             anchors { right: parent.right; bottom: parent.bottom }
+            enabled: sheet.takesYes
             text: "Accept & enable"
             onClicked: sheet.accept()
         }
