@@ -211,8 +211,7 @@ QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessag
     if (rule.action == EmailAutomationActionKind::HandoffAgent) {
         if (host)
             host->presentEmailHandoff(EmailHandoffPolicy::request(rule, message, run.summary, run.at));
-        run.summary +=
-            host ? u" · waiting for on-device approval before any agent paste"_s : u" · no app host for handoff"_s;
+        run.summary += host ? u" · waits for your Yes before an agent gets it"_s : u" · no app host for handoff"_s;
         run.status = host ? EmailAutomationRunStatus::Skipped : EmailAutomationRunStatus::Partial;
     }
 

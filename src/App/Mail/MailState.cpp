@@ -84,7 +84,8 @@ void MailState::ask(const Handoff &handoff)
          .kind = IslandConfirm::Kind::Mail,
          .question = u"Send this e-mail to %1?"_s.arg(nameOf(handoff.agent)),
          .reason = senderOf(request),
-         .detail = request.pasteText,
+         .detail = u"Subject: %1\n\nThis is what the agent gets:\n%2"_s.arg(
+             Text::clipped(OutsideText::oneLine(request.subject), 200), request.pasteText),
          .createdAt = request.createdAt},
         std::chrono::seconds(request.createdAt.secsTo(request.expiresAt)),
         [this, id = request.id](ApproveCardOutcome outcome, const QString &source) { answered(id, outcome, source); });
