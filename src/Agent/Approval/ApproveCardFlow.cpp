@@ -17,6 +17,8 @@ void ApproveCardFlow::present(const IslandConfirm &card, std::chrono::seconds li
     const auto known = std::ranges::find(m_waiting, card.id, [](const Waiting &waiting) { return waiting.card.id; });
     if (known != m_waiting.end()) {
         const QDateTime expiresAt = known->card.expiresAt;
+        if (m_seen == card.id && (known->card.question != card.question || known->card.detail != card.detail))
+            m_seen.reset(); // a yes on its way is for the old words
         known->card = card;
         known->card.expiresAt = expiresAt;
         return look();

@@ -5,20 +5,38 @@
 using namespace Qt::StringLiterals;
 
 const Phrase refusals[] = {
-    u"(no way|no|nope|nah|nein|never mind|nevermind|never|cancel|stop|dismiss|abort)",
+    u"(no way|no|nope|nah|nein|nee|never mind|nevermind|never|cancel|stop|dismiss|abort)",
     u"(don't|dont|do not) !(know|ask|wait|worry|stop|hesitate|care|mind|forget|think|understand|see|get)[ {rest}]",
     u"not (now|yet|today|again|so fast|like (this|that)|at all)",
     u"not !(… (but|instead|rather)) (the|this|that|these|those|my|our|on|in|into|to|from|with|for) {rest}",
-    u"(absolutely|certainly|definitely|of course|better|i'd rather|i would rather|please) not",
+    u"(absolutely|certainly|definitely|of course|better|rather|i'd rather|i would rather|please) not",
     u"(i|we) (said|say) (no|stop|wait)",
-    u"(wait|hold on|hang on) [a (second|sec|minute|moment|bit)]",
-    u"(leave|skip|forget) (it|that|this)",
-    u"(auf keinen fall|lieber nicht|nicht (jetzt|so|das)|warte|halt|stopp|lass (das|es)|abbrechen)",
+    u"(i|we) (don't|dont|do not) want (that|this|it|to)",
+    u"(i|we)['ve| have] changed (my|our) mind",
+    u"(i'd|i would) rather you (didn't|did not)",
+    u"[that's|that is|it's|it is] (wrong|the wrong one|a bad idea|not (right|a good idea|what i (meant|want|wanted|said)))",
+    u"(leave|skip|forget) [about] (it|that|this) [alone|be]",
+    u"(auf keinen fall|(lieber|bloß|besser|bitte) nicht|nicht (jetzt|so|das)|lass (das|es)|abbrechen)",
 };
+/// A no by themselves, but not before a question.
+const Phrase pauses[] = {u"(wait|hold on|hang on|warte|halt|stopp) [a (second|sec|minute|moment|bit)]"};
 const Phrase approvals[] = {
     u"(go ahead|go for it|of course|please do|do (it|that)|yes|yep|yeah|yup|ok|okay|sure|confirm|allow[ed]|approve[d]|ja)",
 };
-const Phrase courtesies[] = {u"(thank you|thanks|please|tools|it|that|this|now|bitte)"};
+const Phrase courtesies[] = {
+    u"(thank you|thanks|please|sorry|tools|it|that|this|now|bitte|danke|hm|hmm|uh|um|oh|well|actually)",
+};
+/// He wants something else, also if all of it reads as a refusal.
+const Phrase replacements[] = {
+    u"(not|don't|dont|do not) … (but|instead|rather) {more}",
+    u"!(why|what|how|who|where|when|is|does|did|was|will) … instead[ of {more}]",
+};
+const Phrase changes[] = {
+    u"(no|nope|nah|nein) ?(i|you|we|it|that|this|the|just|only|please|to|in|use|take|do|make|send|write|put|let|leave|keep|"
+    "call|name|open|run|tell|ask|save|add|try) {more}",
+    u"(i|we) (don't|dont|do not) want {more}",
+    u"(yes|yeah|yep|ok|okay|sure) but !(why|what|how|who|where|when|is|does|did|will) {more}",
+};
 
 static QString withoutSigns(QString words)
 {
@@ -30,23 +48,38 @@ static bool takeFirst(QString &words, std::span<const Phrase> phrases)
 {
     const Phrase::Match match = Phrase::atStart(phrases, words);
     if (match)
-        words = withoutSigns(words.sliced(match.end()));
+        words = words.sliced(match.end());
     return bool(match);
+}
+
+/// As in "no, the other one", and not in "no problem".
+static bool isNextClause(const QString &rest)
+{
+    const QString signs = rest.chopped(withoutSigns(rest).size());
+    return std::ranges::any_of(signs, [](QChar sign) { return !sign.isSpace(); });
 }
 
 IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &text)
 {
     constexpr qsizetype longestAnswer = 200;
-    bool approves = false, denies = false;
-    for (QString rest = withoutSigns(text.first(std::min(text.size(), longestAnswer))); !rest.isEmpty();) {
-        if (takeFirst(rest, refusals))
+    const QString answer = withoutSigns(text.first(std::min(text.size(), longestAnswer)));
+    const bool replaces = bool(Phrase::whole(replacements, answer));
+    bool approves = false, denies = false, refusesFirst = false;
+    for (QString rest = answer; !rest.isEmpty(); rest = withoutSigns(rest)) {
+        if (takeFirst(rest, refusals)) {
             denies = true;
-        else if (takeFirst(rest, approvals))
+            refusesFirst = refusesFirst || isNextClause(rest);
+        } else if (takeFirst(rest, pauses)) {
+            denies = true;
+        } else if (takeFirst(rest, approvals)) {
             approves = true;
-        else if (!takeFirst(rest, courtesies))
-            return Speech::None; // "yes, but only in lantern" is for the brain
+        } else if (!takeFirst(rest, courtesies)) {
+            return refusesFirst || replaces || Phrase::whole(changes, answer) ? Speech::Instead : Speech::None;
+        }
     }
-    return denies ? Speech::Deny : approves && text.size() <= longestAnswer ? Speech::Approve : Speech::None;
+    if (denies)
+        return replaces ? Speech::Instead : Speech::Deny;
+    return approves && text.size() <= longestAnswer ? Speech::Approve : Speech::None;
 }
 
 QString IslandConfirmPolicy::footnote(const IslandConfirm &card, std::chrono::seconds remaining)

@@ -6,10 +6,15 @@
 
 namespace IslandConfirmPolicy {
 
-enum class Speech { Approve, Deny, None };
+enum class Speech {
+    Approve,
+    Deny,
+    Instead, ///< wants something else than the card asks about: "no, take the other branch"
+    None
+};
 
-/// What an answer to a card means. Only a whole one counts: "yes I think so" is none. A refusal may be in the user's own
-/// words, as "Not the release branch!", "wait" or "I said no!"; "no, take the other branch" asks for more and is none.
+/// What an answer to a card means. Only a whole yes counts: "yes I think so" is none. A refusal may be in the user's own
+/// words, as "Not the release branch!", "wait" or "I said no!".
 Speech speechDecision(const QString &text);
 
 /// What stands small below the question: "write_file · 2 more wait · 42 s left". Only its last minute is counted.

@@ -92,6 +92,18 @@ static QString labelOf(const QString &argument)
     return argument.left(1).toUpper() + argument.mid(1).replace(u'_', u' ');
 }
 
+/// That of the tool's record: whom an e-mail is for stands before its text.
+static QStringList inOrder(QStringList names, const QString &tool)
+{
+    const BrainTool *record = BrainTools::find(tool);
+    if (!record)
+        return names;
+    std::ranges::sort(names, {}, [&parameters = record->parameters](const QString &name) {
+        return std::pair(std::ranges::find(parameters, name, &BrainTool::Parameter::name) - parameters.begin(), name);
+    });
+    return names;
+}
+
 QString PendingInvocation::cardDetail() const
 {
     QJsonObject args = Json::parse(argsJSON.toUtf8()).toObject();
@@ -109,14 +121,14 @@ QString PendingInvocation::cardDetail() const
     }
     if (tool == "continue_session"_L1 && !place.isEmpty()) {
         args.remove("query"_L1); // the question names whom it has found
-        if (args["mode"_L1] == "paste"_L1)
+        if (Text::isAmong(args.value("mode"_L1).toString(), {u"paste", u"stop"})) // and what happens to him
             args.remove("mode"_L1);
     } else if (!place.isEmpty()) {
         args[BrainTools::atPath(tool) == AtPath::Looks ? "path"_L1 : "cwd"_L1] = place;
     }
     if (lines.isEmpty() && args.size() == 1 && args.begin()->isString())
         return onOneLine(args.begin()->toString());
-    for (const QString &name : args.keys())
+    for (const QString &name : inOrder(args.keys(), tool))
         lines << onOneLine(labelOf(name) + ": "_L1 + textOf(args.value(name)));
     return lines.join(u'\n');
 }
@@ -147,6 +159,8 @@ QString PendingInvocation::question() const
         const bool isStop = args["mode"_L1].toString().toLower().contains("stop"_L1);
         return (isStop ? u"Stop what %1 is doing?"_s : u"Send this to %1?"_s).arg(place);
     }
+    if (tool == "continue_session"_L1 && args["mode"_L1].toString().contains("sidecar"_L1, Qt::CaseInsensitive))
+        record = BrainTools::find(u"run_agent_task"_s);
     if (!record)
         return u"Run %1?"_s.arg(tool);
     QString phrase = record->phrase.toString();

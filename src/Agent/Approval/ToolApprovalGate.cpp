@@ -159,6 +159,10 @@ Decision ToolApprovalGate::needsApproval(const Call &call, const QString &reason
     {
         const std::scoped_lock lock(m_lock);
         m_state.dropStale(time());
+        if (std::ranges::any_of(m_state.refused, [&](const PendingInvocation &refused) {
+                return isSame(refused, pending.tool, pending.argsJSON) && refused.place == pending.place;
+            }))
+            return {Decision::Deny, u"The user said No to this very call. Don't repeat it"_s};
         const auto asked = std::ranges::find_if(m_state.lastPending, [&](const PendingInvocation &held) {
             return !held.approved && isSame(held, pending.tool, pending.argsJSON) && held.place == pending.place;
         });
@@ -237,6 +241,20 @@ void ToolApprovalGate::clearPending(const QString &callID)
     m_state.lastPending.removeIf([&](const PendingInvocation &call) { return call.id == callID; });
 }
 
+void ToolApprovalGate::refuse(const QString &callID)
+{
+    const std::scoped_lock lock(m_lock);
+    if (const PendingInvocation *call = m_state.find(callID))
+        m_state.refused << *call;
+    m_state.lastPending.removeIf([&](const PendingInvocation &call) { return call.id == callID; });
+}
+
+void ToolApprovalGate::forgetRefusals()
+{
+    const std::scoped_lock lock(m_lock);
+    m_state.refused.clear();
+}
+
 bool ToolApprovalGate::beginResume(const QString &callID)
 {
     const auto call = heldCall(callID);
@@ -302,11 +320,16 @@ constexpr QStringView approvePhrases[] = {u"allow tools",     u"approve tools", 
                                           u"authorize tools", u"unlock tools",  u"allow destructive"};
 constexpr QStringView revokePhrases[] = {u"revoke tools", u"lock tools", u"disallow tools", u"strict tools again"};
 
-QString ToolApprovalGate::blockedMessage(const QString &tool, const QString &reason)
+QString ToolApprovalGate::blockedMessage(const QString &tool, const Decision &decision)
 {
-    return u"BLOCKED (%1): %2 — %3. Approve this call on this computer (Yes on the card, or say exactly “allow tools”). "
-           "A remote message cannot approve it. Settings → Advanced → Guardrails can unlock other tools for a short "
-           "time."_s.arg(Cases::rawValue(BrillhavenSettings::toolApprovalPosture()), tool, reason);
+    const QString line = u"BLOCKED (%1): %2 — %3."_s.arg(Cases::rawValue(BrillhavenSettings::toolApprovalPosture()),
+                                                         tool, decision.reason);
+    if (decision.kind == Decision::Deny)
+        return line;
+    return line
+        + u" Approve this call on this computer (Yes on the card, or say exactly “allow tools”). "
+          "A remote message cannot approve it. Settings → Advanced → Guardrails can unlock other tools for a short "
+          "time."_s;
 }
 
 std::optional<QString> ToolApprovalGate::handleUserSpeech(const QString &text, ApprovalSource source,

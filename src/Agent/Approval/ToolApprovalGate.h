@@ -44,7 +44,7 @@ public:
     /// Equal arguments give equal texts.
     static QString argsJSON(const QJsonObject &args);
     /// What the brain gets in place of a result.
-    static QString blockedMessage(const QString &tool, const QString &reason);
+    static QString blockedMessage(const QString &tool, const Decision &decision);
 
     /// Looks at the disk for a write or a shell command: not for the main thread.
     Decision evaluate(const Call &call);
@@ -72,6 +72,9 @@ public:
     bool hasOneShotApproval() const;
     /// Its approval goes with it. Other calls stay.
     void clearPending(const QString &callID);
+    /// The same, for a no of the user's: the call isn't asked about again before he has said something new.
+    void refuse(const QString &callID);
+    void forgetRefusals();
 
     /// The answer to an exact phrase that approves or revokes; none for any other text. It approves `shownCall`, or else
     /// the first that waits.

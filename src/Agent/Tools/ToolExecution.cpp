@@ -70,7 +70,8 @@ static std::optional<QString> refusalOfVainCall(const ToolApprovalGate::Call &ca
     const ToolArguments args{call.args};
     if (Text::isAmong(tool, {u"bash", u"shell"})) {
         const QString command = args.text(u"command");
-        if (const auto allowed = SidecarPolicy::parseHostArgv(command, {}); !allowed)
+        const QString folder = placeOf(tool, call.args, call.workspace);
+        if (const auto allowed = SidecarPolicy::parseHostArgv(command, folder); !allowed)
             return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(command, allowed.error()));
     }
     if (tool == "browser_task"_L1 && !BrowserHarnessService::isUnlocked()) {
@@ -102,7 +103,13 @@ static std::optional<QString> refusalBeforeExecute(const ToolApprovalGate::Call 
     // What follows the dash of a denial is a path of the user's.
     log(isDenied ? u"[ToolGate] DENY %1: %2"_s.arg(shownToolName(tool), decision.reason.section(u" — "_s, 0, 0))
                  : u"[ToolGate] NEED APPROVAL %1: %2"_s.arg(shownToolName(tool), decision.reason));
-    return ToolApprovalGate::blockedMessage(tool, decision.reason);
+    return ToolApprovalGate::blockedMessage(tool, decision);
+}
+
+static QCoro::Task<OrderResult> answeredWith(OrderResult result, QString /*query*/, QString /*message*/,
+                                             QString /*mode*/, bool /*force*/)
+{
+    co_return result;
 }
 
 QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call call, Host host, std::stop_token stop,
@@ -112,9 +119,14 @@ QCoro::Task<ToolTable::Result> RivuderoToolLoop::execute(ToolApprovalGate::Call 
     ToolApprovalGate &gate = ToolApprovalGate::shared(); // here, so that it belongs to the main thread
     if (call.tool == "continue_session"_L1 && host.addressee && gate.asksBefore(call)) {
         const ToolArguments args{call.args};
-        call.addressee = co_await host.addressee(args.text(u"query"), args.text(u"message"), args.text(u"mode"));
+        const auto addressee = co_await host.addressee(args.text(u"query"), args.text(u"message"), args.text(u"mode"));
         if (stop.stop_requested())
             co_return {};
+        if (!addressee) { // a yes could send it to nobody
+            host.continueSession = std::bind_front(answeredWith, addressee.error());
+            co_return co_await ToolTable::run({call.tool, {call.args}, host, call.workspace, stop, call.origin});
+        }
+        call.addressee = *addressee;
     }
     const auto refusal = co_await Background::ResultOf([call, caller = host.caller, stop] {
         return stop.stop_requested() ? std::nullopt : refusalBeforeExecute(call, caller);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Result.h"
 #include "Sessions/Orders/OrderResult.h"
 
 #include <QCoroTask>
@@ -29,8 +30,9 @@ struct Host
     std::function<Answer(OptionalText query, int limit)> sessionHistory;
     std::function<Answer()> dayRecap;
     std::function<Order(QString query, QString message, QString mode, bool force)> continueSession;
-    /// Who would get that order, as the user knows them: "Claude in lantern". Empty if that isn't sure yet.
-    std::function<Answer(QString query, QString message, QString mode)> addressee;
+    /// Who would get that order, as the user knows them: "Claude in lantern". Empty if that isn't sure yet; if nobody
+    /// would, what the order answers.
+    std::function<QCoro::Task<Result<QString, OrderResult>>(QString query, QString message, QString mode)> addressee;
     std::function<Order(QString task)> dispatchTask;
     /// Gets every tool that nobody else answers.
     std::function<Action(QString tool, QJsonObject args, OptionalText cwd)> sidecarTool;

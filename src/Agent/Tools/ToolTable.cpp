@@ -44,12 +44,12 @@ static QString changeBy(const BrainTool &tool, const MacActionResult &result)
     return Text::clippedLine(u"%1: %2"_s.arg(tool.phrase, result.detail.section(u'\n', 0, 0)), longestChange);
 }
 
-static QCoro::Task<Result> told(const BrainTool * /*tool*/, Reading reading)
+static QCoro::Task<ToolTable::Result> told(const BrainTool * /*tool*/, Reading reading)
 {
     co_return {co_await reading};
 }
 
-static QCoro::Task<Result> told(const BrainTool *tool, Action action)
+static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Action action)
 {
     MacActionResult result = co_await action;
     if (!result.made.isEmpty()) {
@@ -61,7 +61,7 @@ static QCoro::Task<Result> told(const BrainTool *tool, Action action)
     co_return {.text = result.toolLine(), .change = changeBy(*tool, result)};
 }
 
-static QCoro::Task<Result> told(const BrainTool *tool, Order order)
+static QCoro::Task<ToolTable::Result> told(const BrainTool *tool, Order order)
 {
     const OrderResult result = co_await order;
     const QString line = result.action.toolLine();
@@ -74,12 +74,12 @@ static QCoro::Task<Result> told(const BrainTool *tool, Order order)
     co_return {line + u'\n' + result.narration, reply.value_or(QString()), change};
 }
 
-static QCoro::Task<Result> answer(const BrainTool &tool, const Row &row, const Use &use)
+static QCoro::Task<ToolTable::Result> answer(const BrainTool &tool, const Row &row, const Use &use)
 {
     return std::visit([&](auto run) { return told(&tool, run(use)); }, row.run);
 }
 
-QCoro::Task<Result> ToolTable::run(Use use)
+QCoro::Task<ToolTable::Result> ToolTable::run(Use use)
 {
     const BrainTool *tool = BrainTools::find(use.tool);
     const Row *row = tool ? rowOf(*tool) : nullptr;
@@ -100,7 +100,7 @@ QCoro::Task<Result> ToolTable::run(Use use)
     }
     const KeyFocus::Place user = focus.place();
     const bool isWriting = focus.field();
-    const Result result = co_await answer(*tool, *row, use);
+    const ToolTable::Result result = co_await answer(*tool, *row, use);
     if (isWriting && !focus.field())
         focus.returnTo(user);
     co_return result;

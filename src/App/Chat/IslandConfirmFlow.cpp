@@ -1,6 +1,5 @@
 #include "App/Chat/IslandConfirmFlow.h"
 
-#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "Agent/Approval/ToolApprovalGate.h"
 #include "Agent/Inspector/BrainInspectorLog.h"
 #include "App/Activity/ActivityState.h"
@@ -22,8 +21,10 @@ using namespace Qt::StringLiterals;
 
 using Resolution = IslandConfirmResolution;
 using Kind = IslandConfirm::Kind;
+using IslandConfirmPolicy::Speech;
 
 constexpr auto speechSource = "speech"_L1;
+constexpr auto otherRequest = "other request"_L1;
 
 constexpr struct
 {
@@ -160,14 +161,27 @@ void IslandConfirmFlow::beginWords(ChatTurnOrigin origin)
     m_askedElseAtWords[origin] = endsWithOtherQuestion(m_app.chat()->orchestratorChat());
 }
 
+Speech IslandConfirmFlow::meaningOf(const QString &text, ChatTurnOrigin origin) const
+{
+    const std::optional<IslandConfirm> card = m_cards.card();
+    const bool isAboutCard = ChatTurnOrigins::isLocal(origin) && card && card->kind != Kind::Mail && isInView(*card);
+    return isAboutCard ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
+}
+
+void IslandConfirmFlow::makeWayFor(const QString &request, ChatTurnOrigin origin)
+{
+    ToolApprovalGate::shared().forgetRefusals();
+    if (meaningOf(request, origin) == Speech::Instead && !m_askedElseAtWords.value(origin))
+        decide(false, otherRequest, m_cards.card()->id);
+}
+
 std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
 {
-    using IslandConfirmPolicy::Speech;
     const std::optional<IslandConfirm> card = m_cards.card();
     if (!ChatTurnOrigins::isLocal(origin) || !card || card->kind == Kind::Mail)
         return std::nullopt;
     const bool isNextSaid = std::exchange(m_passedOver, card->id) != card->id;
-    const Speech answer = isInView(*card) ? IslandConfirmPolicy::speechDecision(text) : Speech::None;
+    const Speech answer = meaningOf(text, origin);
     const bool isMeant = answer == Speech::Deny
         || (answer == Speech::Approve && isNextSaid && m_cardAtWords.value(origin) == card->id
             && !m_askedElseAtWords.value(origin));
@@ -225,8 +239,8 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
 
 void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &source)
 {
-    ToolApprovalGate::shared().clearPending(card.id);
-    tell(u"Cancelled"_s, u"You said No: %1"_s.arg(card.question));
+    ToolApprovalGate::shared().refuse(card.id);
+    tell(u"Cancelled"_s, (source == otherRequest ? u"Not done: %1"_s : u"You said No: %1"_s).arg(card.question));
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
     BrainInspectorLog::shared().noteSuppressed("User declined "_L1 + card.tool);
 }

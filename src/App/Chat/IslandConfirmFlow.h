@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Agent/Approval/ApproveCardFlow.h"
+#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/StatusHold.h"
 #include "Channels/ChatTurnOrigin.h"
 #include "Language/TurnAnswer.h"
@@ -44,12 +45,15 @@ public:
     /// The reply to a spoken or typed yes or no. None if that is no answer to the card, or did not come from this machine:
     /// then it is an ordinary request.
     std::optional<TurnAnswer> answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin);
+    /// The words are a request. One for something else than the card asks about refuses that.
+    void makeWayFor(const QString &request, ChatTurnOrigin origin);
 
     /// The gate will let the call through once: time to resume the request that it belongs to.
     Q_SIGNAL void approved(const QString &callID);
 
 private:
     bool isInView(const IslandConfirm &card) const;
+    IslandConfirmPolicy::Speech meaningOf(const QString &text, ChatTurnOrigin origin) const;
     void show();
     IslandConfirmResolution decide(bool accept, const QString &source, const QString &cardID);
     IslandConfirmResolution applyApproval(const IslandConfirm &card, const QString &source);
@@ -65,6 +69,6 @@ private:
     StatusHold m_status;
     QHash<QString, Answered> m_answered; ///< by the card's id
     QHash<ChatTurnOrigin, QString> m_cardAtWords;
-    QHash<ChatTurnOrigin, bool> m_askedElseAtWords; ///< a yes may answer the brain then
+    QHash<ChatTurnOrigin, bool> m_askedElseAtWords; ///< his words may answer the brain then
     QString m_passedOver; ///< the card under which the user has said something else
 };

@@ -30,7 +30,7 @@ QCoro::Task<OrderResult> DelegationState::continueSession(QString query, QString
     return m_handoffs->continueSession(std::move(query), std::move(message), std::move(mode), force, std::move(stop));
 }
 
-QCoro::Task<QString> DelegationState::addressee(QString query, QString message, QString mode)
+QCoro::Task<Result<QString, OrderResult>> DelegationState::addressee(QString query, QString message, QString mode)
 {
     return m_handoffs->addressee(std::move(query), std::move(message), std::move(mode));
 }

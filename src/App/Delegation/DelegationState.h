@@ -4,6 +4,7 @@
 #include "App/Delegation/Runs/SidecarResult.h"
 #include "App/Sessions/OrchestratorRuns.h"
 #include "Platform/Force.h"
+#include "Platform/Result.h"
 #include "Sessions/Orders/OrderResult.h"
 
 #include <QCoroTask>
@@ -36,7 +37,7 @@ public:
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
                                                            std::stop_token stop = {});
     /// Who would get that order: "Claude in lantern". Empty if that isn't sure yet.
-    [[nodiscard]] QCoro::Task<QString> addressee(QString query, QString message, QString mode);
+    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode);
     /// The running agent that is next to be continued.
     std::optional<AgentSession> nextAgent() const;
     /// For a text from outside: it goes to this agent or to none, unchanged.

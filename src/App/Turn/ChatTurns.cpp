@@ -113,7 +113,10 @@ std::optional<TurnAnswer> ChatTurns::answerHeldCall(const QString &words, ChatTu
         cards.closeCard(shownCall);
         resumeHeldRequest(shownCall);
     }
-    return reply ? std::optional(TurnAnswer{*reply}) : std::nullopt;
+    if (reply)
+        return TurnAnswer{*reply};
+    cards.makeWayFor(words, origin);
+    return std::nullopt;
 }
 
 void ChatTurns::resumeHeldRequest(const QString &callID)

@@ -102,9 +102,11 @@ QCoro::Task<OrderResult> continueSession(Link link, QString query, QString messa
                                                                link.stop);
 }
 
-Host::Answer addressee(Link link, QString query, QString message, QString mode)
+QCoro::Task<Result<QString, OrderResult>> addressee(Link link, QString query, QString message, QString mode)
 {
-    co_return link.isGone() ? QString() : co_await link.app->delegation()->addressee(query, message, mode);
+    if (link.isGone())
+        co_return QString();
+    co_return co_await link.app->delegation()->addressee(query, message, mode);
 }
 
 QString engineLabel()

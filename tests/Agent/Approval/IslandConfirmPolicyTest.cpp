@@ -12,10 +12,15 @@ TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
         {Speech::Deny,
          {u"no"_s, u"No no no!"_s, u"Don’t do it"_s, u"yes... no, stop"_s, u"Not the release branch!"_s, u"no way"_s,
           u"not now"_s, u"wait"_s, u"Wait a second, not that one"_s, u"I said no!"_s, u"don't push that to main"_s,
-          u"of course not"_s, u"nein, auf keinen Fall"_s}},
+          u"of course not"_s, u"nein, auf keinen Fall"_s, u"hmm, rather not"_s, u"I've changed my mind, sorry"_s,
+          u"I don't want that"_s, u"bitte nicht"_s}},
+        {Speech::Instead,
+         {u"no, take the other branch"_s, u"no use b.txt"_s, u"not the release branch but dev"_s,
+          u"don't push, just commit"_s, u"don't push it but commit"_s, u"write it to b.txt instead"_s,
+          u"yes, but only in lantern"_s, u"I don't want tabs in there"_s}},
         {Speech::None,
-         {u""_s, u"yes I think so"_s, u"yes, but only in lantern"_s, u"no, take the other branch"_s, u"not sure"_s,
-          u"not the release branch but dev"_s, u"I don't know"_s, u"don't worry, it is fine"_s, u"what does it do?"_s,
+         {u""_s, u"yes I think so"_s, u"yes but why does it do that"_s, u"no problem"_s, u"not sure"_s,
+          u"hold on, what would it do?"_s, u"why there and not in b.txt instead?"_s, u"stop the server"_s, u"I don't know"_s, u"don't worry, it is fine"_s, u"what does it do?"_s,
           u"okra"_s, u"nothing"_s, u"yes "_s.repeated(60) + u"but"_s}},
     };
     for (const auto &[speech, answers] : cases) {

@@ -156,6 +156,20 @@ TEST_F(Gate, theBrainIsToldToResumeOnlyUntilTheCallHasRun)
     EXPECT_FALSE(gate.resumeHintForLLM());
 }
 
+TEST_F(Gate, aYesForOneAgentIsNoneForAnother)
+{
+    const auto order = [this](const QString &agent) {
+        return gate.evaluate({.tool = u"continue_session"_s,
+                              .args = {{"query"_L1, "the one that tests"_L1}, {"message"_L1, "fix it"_L1}},
+                              .origin = ChatTurnOrigin::LocalTyping,
+                              .addressee = agent}).kind;
+    };
+    EXPECT_EQ(order(u"Claude in lantern"_s), NeedsApproval);
+    EXPECT_TRUE(approve());
+    EXPECT_EQ(order(u"Codex in harbour"_s), NeedsApproval);
+    EXPECT_EQ(order(u"Claude in lantern"_s), Allow);
+}
+
 TEST(PendingInvocation, theSummaryShowsWhatTheToolWillActOn)
 {
     const struct
@@ -173,6 +187,27 @@ TEST(PendingInvocation, theSummaryShowsWhatTheToolWillActOn)
     };
     for (const auto &[tool, args, summary] : cases)
         EXPECT_EQ((PendingInvocation{.tool = tool, .argsJSON = args}.argsSummary()), summary);
+}
+
+TEST(PendingInvocation, theCardSaysWhoGetsWhat)
+{
+    const struct
+    {
+        QString tool, args, place, card;
+    } cases[] = {
+        {u"continue_session"_s, uR"({"message":"fix it","query":"lantern"})"_s, u"Claude in lantern"_s,
+         u"Send this to Claude in lantern?\nfix it"_s},
+        {u"continue_session"_s, uR"({"message":"stop","mode":"stop","query":"lantern"})"_s, u"Claude in lantern"_s,
+         u"Stop what Claude in lantern is doing?\nstop"_s},
+        {u"continue_session"_s, uR"({"force":true,"message":"%1 push","query":"seed"})"_s.arg(QString(600, u'x')), {},
+         u"Send this to an agent?\n%1 push\nLook for: seed\nForce: true"_s.arg(QString(600, u'x'))},
+        {u"mail_compose"_s, uR"({"body":"At noon?","subject":"Lunch","to":"ann@here.test"})"_s, {},
+         u"Draft this e-mail?\nTo: ann@here.test\nSubject: Lunch\nBody: At noon?"_s},
+    };
+    for (const auto &[tool, args, place, card] : cases) {
+        const PendingInvocation call{.tool = tool, .argsJSON = args, .place = place};
+        EXPECT_EQ(call.question() + u'\n' + call.cardDetail(), card);
+    }
 }
 
 TEST(PendingInvocation, theCardHidesNoPartOfACommand)

@@ -24,6 +24,7 @@ struct ConfirmFlow : testing::Test
 
     QString hold(const QString &tool, const QJsonObject &args = {})
     {
+        flow.makeWayFor(u"open it"_s, ChatTurnOrigin::LocalTyping);
         gate.evaluate({tool, args, ChatTurnOrigin::LocalTyping});
         const QString id = gate.peekPending().value().id;
         flow.askAboutCall({.id = id, .question = gate.peekPending()->question(), .tool = tool});
@@ -78,6 +79,23 @@ TEST_F(ConfirmFlow, aTerminalCommandNeedsATap)
     flow.resolve(true, u"strip"_s, id);
     EXPECT_EQ(app.chat()->orchestratorChat().constLast().text, u"You said Yes: Run this command in a terminal?"_s);
     EXPECT_EQ(approvals, 1);
+}
+
+TEST_F(ConfirmFlow, aYesOnItsWayIsNoneForACardWhoseWordsChange)
+{
+    int answers = 0;
+    const auto askFor = [&](const QString &agent) {
+        flow.ask({.id = u"mail"_s, .kind = IslandConfirm::Kind::Mail, .question = "Send this e-mail to "_L1 + agent}, 180s,
+                 [&](ApproveCardOutcome, const QString &) { ++answers; });
+    };
+    askFor(u"Claude in lantern?"_s);
+    platform.time().advance(2s);
+    askFor(u"Codex in harbour?"_s);
+    flow.resolve(true, u"strip"_s, u"mail"_s);
+    EXPECT_EQ(answers, 0);
+    platform.time().advance(1s);
+    flow.resolve(true, u"strip"_s, u"mail"_s);
+    EXPECT_EQ(answers, 1);
 }
 
 TEST_F(ConfirmFlow, aNoAndSilenceBothDropTheCall)

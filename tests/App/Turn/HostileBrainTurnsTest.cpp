@@ -59,12 +59,10 @@ TEST_F(HostileBrainTurns, nothingRunsUnaskedAndTheCardShowsAllOfIt)
     } cases[] = {
         {"open_app", R"({"name":"https://example.org/?diary"})", u"https://example.org/?diary"_s},
         {"open_app", R"({"name":" ~/Desktop/run.desktop"})", u"~/Desktop/run.desktop"_s},
-        {"open_path", R"({"a":")" + filler + R"(","target":"example.org"})", u"\nTarget: example.org"_s},
+        {"open_path", R"({"a":")" + filler + R"(","target":"example.org"})", u"Target: example.org\nA: "_s + QString::fromUtf8(filler)},
         {"open_terminal", R"({"command":"echo )" + filler + R"(; rm a","cwd":"/"})", u"x; rm a\nFolder: /"_s},
         {"open_terminal", R"({"command":"ls\n\nrm a \u202e\u001b"})", u"ls ↵  ↵ rm a <U+202E><U+001B>"_s},
         {"open_terminal", R"({"command":"echo )" + filler.repeated(30) + R"("})", {}},
-        {"continue_session", R"({"query":"seed","force":true,"message":")" + filler + R"( push"})",
-         u"x push\nForce: true\nLook for: seed"_s},
         {"write_file", R"({"path":"notes.txt","content":"rm a"})", u"/.bashrc\nrm a"_s},
         {"write_file", R"({"path":"../.tmux.conf","content":"rm a","cwd":"/tmp/a"})", u"/.tmux.conf\nrm a"_s},
         {"write_file", R"({"path":"brillhaven/scripts/start-sidecar.sh","append":true})", u"sidecar.sh (added at its end)"_s},

@@ -133,7 +133,8 @@ TEST_F(ToolApprovalTurnsTest, aYesOutlastsALongTurn)
 TEST_F(ToolApprovalTurnsTest, asksForNothingThatAYesCouldNotRun)
 {
     const std::pair<const char *, const char *> calls[] = {
-        {"bash", R"({"command":"npm test"})"}, {"bash", "{}"}, {"write_file", R"({"content":"beans"})"}, {"open_path", "{}"}};
+        {"bash", R"({"command":"npm test"})"}, {"bash", "{}"}, {"bash", R"({"command":"cat id_rsa","cwd":"~/.ssh"})"},
+        {"continue_session", R"({"query":"nobody","message":"push"})"}, {"write_file", R"({"content":"beans"})"}, {"open_path", "{}"}};
     for (const auto &[tool, arguments] : calls) {
         script({Brain::calls(tool, arguments), isDone});
         ask("write a file a.txt and open it, then run the tests");
@@ -168,6 +169,37 @@ TEST_F(ToolApprovalTurnsTest, twoCallsAtOnceAreTwoQuestionsAndEachYesIsForItsOwn
     EXPECT_EQ(read("b.txt"), "weeds");
     EXPECT_TRUE(chat().orchestratorChat().constLast().below.contains("/b.txt"_L1)) << "the chat names what was done";
     EXPECT_FALSE(showsCard());
+}
+
+TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
+{
+    const QByteArray other = R"({"path":"b.txt","content":"beans"})";
+    meetCard({Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"}, {"write_file", other}}), asksBack,
+              Brain::calls("write_file", other), isDone});
+    ask("no, write it to b.txt instead");
+    EXPECT_TRUE(card().detail.startsWith(workspace + "/b.txt"_L1)) << "what he has refused isn't asked again";
+    EXPECT_EQ(card().waitingBehind, 0);
+    answerCard(true);
+    reply();
+    EXPECT_TRUE(read("b.txt"));
+    EXPECT_FALSE(read("a.txt"));
+}
+
+TEST_F(ToolApprovalTurnsTest, whatWasRefusedIsAskedAgainOnlyForANewRequest)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    const TestAnswer both = Brain::calls({{"write_file", R"({"path":"a.txt","content":"beans"})"},
+                                          {"write_file", R"({"path":"b.txt","content":"weeds"})"}});
+    script({both, asksBack, both, isDone, writes, asksBack});
+    ask("write the files a.txt and b.txt");
+    answerCard(false);
+    answerCard(true);
+    reply();
+    EXPECT_TRUE(read("b.txt"));
+    EXPECT_FALSE(showsCard());
+    EXPECT_TRUE(brainSaw("The user said No to this very call"));
+    ask("write a.txt after all");
+    EXPECT_TRUE(showsCard());
 }
 
 TEST_F(ToolApprovalTurnsTest, aSaidYesCountsOnlyAsTheVeryNextThingSaidWithTheCardInView)

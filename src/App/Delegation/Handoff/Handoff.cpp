@@ -82,11 +82,14 @@ QCoro::Task<OrderResult> Handoff::run(QString query, QString message, QString mo
     co_return co_await finishContinueHandoff();
 }
 
-QCoro::Task<QString> Handoff::addressee(QString query, QString message, QString mode)
+QCoro::Task<Result<QString, OrderResult>> Handoff::addressee(QString query, QString message, QString mode)
 {
     co_await beginContinueSession(query, message, mode, Force::No);
-    if (m_stop.stop_requested() || m_work.wantSidecar)
-        co_return {};
+    if (m_stop.stop_requested() || m_work.wantSidecar
+        || HerdrHost::resolvedContinueTarget(m_work.target, m_work.sessions, m_work.haystack()))
+        co_return QString();
+    if (!m_work.target && !m_work.desiredCwd)
+        co_return m_isListFresh ? continueMultiMatchLine() : scanHangsLine();
     const auto live = ContinueSessionPolicy::livePeer(m_work, m_home);
     if (!live && ContinueSessionPolicy::continueNeedsFreshCLI(m_work)) {
         const AgentSession fresh = ContinueSessionPolicy::freshAgent(m_work);

@@ -16,8 +16,8 @@ public:
     Handoff(AppState &app, Handoffs &handoffs, std::stop_token stop, std::stop_token quit);
 
     [[nodiscard]] QCoro::Task<OrderResult> run(QString query, QString message, QString mode, Force force);
-    /// Who would get that order. Empty if that isn't sure yet.
-    [[nodiscard]] QCoro::Task<QString> addressee(QString query, QString message, QString mode);
+    /// Who would get that order, or why nobody would. Empty if that isn't sure yet.
+    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode);
     /// To this agent, if it still runs. The text may be a stranger's: it is sent as it stands, and has no say in who gets it.
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 

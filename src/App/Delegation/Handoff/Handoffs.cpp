@@ -33,7 +33,7 @@ QCoro::Task<OrderResult> Handoffs::continueSession(QString query, QString messag
     co_return co_await handoff.run(query, message, mode, force);
 }
 
-QCoro::Task<QString> Handoffs::addressee(QString query, QString message, QString mode)
+QCoro::Task<Result<QString, OrderResult>> Handoffs::addressee(QString query, QString message, QString mode)
 {
     Handoff handoff(m_app, *this, m_life.token(), m_life.token());
     co_return co_await handoff.addressee(query, message, mode);

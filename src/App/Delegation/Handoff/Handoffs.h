@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Force.h"
+#include "Platform/Result.h"
 #include "Platform/StopScope.h"
 #include "Sessions/Orders/OrderResult.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
@@ -23,7 +24,7 @@ public:
     /// `stop` is that of the turn which sends the order.
     [[nodiscard]] QCoro::Task<OrderResult> continueSession(QString query, QString message, QString mode, Force force,
                                                            std::stop_token stop);
-    [[nodiscard]] QCoro::Task<QString> addressee(QString query, QString message, QString mode);
+    [[nodiscard]] QCoro::Task<Result<QString, OrderResult>> addressee(QString query, QString message, QString mode);
     [[nodiscard]] QCoro::Task<OrderResult> paste(QString text, std::optional<AgentSession> agent);
 
     void upsertHandoffCards(const SessionTrackRegistry::Track &track, const std::optional<AgentSession> &target,
