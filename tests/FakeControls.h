@@ -25,7 +25,8 @@ public:
         QList<AccessibleElement> children = {};
         std::optional<TextRange> selection = {};
         std::function<std::optional<bool>()> onPress = {};
-        QList<AccessibleElement> clicks = {};
+        QList<AccessibleElement> menus = {}; ///< that hide it
+        bool isSilencing = false;
     };
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
@@ -66,7 +67,11 @@ public:
     {
         return AccessibleText{at(element).details.value, at(element).selection};
     }
-    QList<AccessibleElement> clicksFor(const AccessibleElement &element) const override { return at(element).clicks; }
+    QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override
+    {
+        return at(element).details.isShowing ? QList<AccessibleElement>() : at(element).menus;
+    }
+    bool isSilencedByPress(const AccessibleElement &element) const override { return at(element).isSilencing; }
     std::optional<bool> press(const AccessibleElement &element) override
     {
         return at(element).onPress ? at(element).onPress() : false;

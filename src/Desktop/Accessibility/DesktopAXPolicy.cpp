@@ -5,6 +5,8 @@
 
 #include <ranges>
 
+using namespace Qt::StringLiterals;
+
 constexpr QStringView interactiveRoles[] = {u"AXButton",     u"AXCheckBox",  u"AXRadioButton", u"AXPopUpButton",
                                             u"AXMenuButton", u"AXTextField", u"AXTextArea",    u"AXSearchField",
                                             u"AXComboBox",   u"AXLink",      u"AXMenuItem",    u"AXMenuBarItem",
@@ -58,15 +60,27 @@ static int baseScore(const QString &text, const QString &query)
     return text.contains(query) ? 45 : 25;
 }
 
-std::optional<int> DesktopAXPolicy::scoreNode(const DesktopAXService::Node &node, const QString &query,
+/// Without the spaces that GTK puts where it shows a menu item's keys, and the dots for a dialog to come: people leave
+/// them out, or name them where the program has none.
+static QString comparable(const QString &text)
+{
+    QString plain = text.trimmed().toLower();
+    for (const QString &dots : {u"…"_s, u"..."_s}) {
+        if (plain.size() > dots.size() && plain.endsWith(dots))
+            plain.chop(dots.size());
+    }
+    return plain;
+}
+
+std::optional<int> DesktopAXPolicy::scoreNode(const DesktopAXService::Node &node, const QString &text,
                                               const QString &roleFilter, bool exact)
 {
     if (!roleFilter.isEmpty() && !node.role.endsWith(roleFilter))
         return {};
-    const QString title = node.title.toLower(), label = node.label.toLower();
+    const QString query = comparable(text), title = comparable(node.title), label = comparable(node.label);
     if (exact)
         return title == query || label == query ? std::optional(120) : std::nullopt;
-    if (!QStringList{title, label, node.description.toLower(), node.value.toLower()}.join(u' ').contains(query))
+    if (!QStringList{title, label, comparable(node.description), comparable(node.value)}.join(u' ').contains(query))
         return {};
 
     int score = std::max(baseScore(title, query), baseScore(label, query));

@@ -12,8 +12,8 @@ bool isContainer(QStringView role);
 /// A button and its like: a click on it does something.
 bool isStrongControl(QStringView role);
 bool frameOnScreen(const QRectF &frame, const QList<QRectF> &screens);
-/// `query` is trimmed and in lower case. None if the node does not fit.
-std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &query, const QString &roleFilter,
+/// None if the node does not fit.
+std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &text, const QString &roleFilter,
                              bool exact);
 
 /// The process whose controls the user can reach in a program: another one's while that shows a dialog which blocks it, as

@@ -64,6 +64,7 @@ struct Match
     AccessibleElement element;
     int pid = 0;
     bool isShowing = true; ///< not so in a list or menu that is closed
+    QString window = {}; ///< the title of the one that it lies in
 };
 
 /// While the island has the keys: the one whose window is on top. Neither answers with this program itself, and both

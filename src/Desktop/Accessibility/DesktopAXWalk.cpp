@@ -1,8 +1,10 @@
 #include "Desktop/Accessibility/DesktopAXWalk.h"
 
 #include "Platform/StableSort.h"
+#include "Platform/Text.h"
 
 #include <algorithm>
+#include <tuple>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -33,19 +35,22 @@ struct DesktopAXWalk::Course
 constexpr qsizetype titlesEach = 2;
 
 /// The front one first, each in two forms: some toolkits put the program's name behind it.
-static QStringList modalTitles(const Windows &windows, int pid)
+static QStringList titlesOf(const QList<DesktopWindow> &frontFirst, int pid, bool onlyModal)
 {
     QStringList titles;
-    for (const DesktopWindow &window : windows.onScreen()) {
-        if (window.ownerPid == pid && window.isModal)
+    for (const DesktopWindow &window : frontFirst) {
+        if (window.ownerPid == pid && (window.isModal || !onlyModal))
             titles << window.title << window.title.section(u" — "_s, 0, -2);
     }
     return titles;
 }
 
 DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid)
-    : m_accessibility(accessibility), m_modalTitles(modalTitles(windows, pid)), m_end(walkingTime)
+    : m_accessibility(accessibility), m_end(walkingTime)
 {
+    const QList<DesktopWindow> frontFirst = windows.onScreen();
+    m_titles = titlesOf(frontFirst, pid, false);
+    m_modalTitles = titlesOf(frontFirst, pid, true);
     accessibility.switchOn();
     const auto root = accessibility.application(pid);
     if (!root)
@@ -56,26 +61,30 @@ DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &
 
 /// The one that the user works in comes first: its "Save" is meant, not that of a window behind. Those that a modal
 /// dialog blocks are left out. They would still answer, without the question that the dialog asks. Menus and lists that
-/// have dropped down are windows too.
+/// have dropped down come among them; all else is a window, whatever its toolkit calls it.
 QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
 {
-    const auto isModal = [this](const Stop &window) {
-        return window.details.isModal || m_modalTitles.contains(window.details.title);
+    const auto placeAmong = [](const QStringList &titles, const Stop &window) {
+        return window.details.title.isEmpty() ? -1 : titles.indexOf(window.details.title);
+    };
+    const auto isModal = [&](const Stop &window) {
+        return window.details.isModal || placeAmong(m_modalTitles, window) >= 0;
     };
     const auto isActive = [](const Stop &window) { return window.details.isActive; };
     // While the island has the keys none is active, and only the desktop knows which dialog lies on top.
-    const auto isBehind = [this](const Stop &window) {
-        return m_modalTitles.indexOf(window.details.title) >= titlesEach;
-    };
+    const auto isBehind = [&](const Stop &window) { return placeAmong(m_modalTitles, window) >= titlesEach; };
     if (std::ranges::any_of(windows, isModal)) {
         const bool isOneActive =
             std::ranges::any_of(windows, [&](const Stop &window) { return isModal(window) && isActive(window); });
         windows.removeIf([&](const Stop &window) {
-            const bool isFrame = window.details.role == "AXWindow"_L1 || window.details.role == "AXDialog"_L1;
-            return isFrame && !(isModal(window) && (isOneActive ? isActive(window) : !isBehind(window)));
+            const bool hasDroppedDown = Text::isAmong(window.details.role, {u"AXMenu", u"AXList"});
+            return !hasDroppedDown && !(isModal(window) && (isOneActive ? isActive(window) : !isBehind(window)));
         });
     }
-    stableSort(windows, [&](const Stop &window) { return !isActive(window); });
+    stableSort(windows, [&](const Stop &window) {
+        const qsizetype place = placeAmong(m_titles, window);
+        return std::tuple(!isActive(window), place < 0, place);
+    });
     return windows;
 }
 

@@ -38,7 +38,8 @@ private:
     QList<Stop> reachable(QList<Stop> windows) const;
 
     const Accessibility &m_accessibility;
-    const QStringList m_modalTitles; ///< not every toolkit tells which windows are modal
+    QStringList m_titles; ///< of its windows; accessibility does not tell which lies in front
+    QStringList m_modalTitles; ///< not every toolkit tells which windows are modal
     const QDeadlineTimer m_end;
     std::optional<Stop> m_application;
 };

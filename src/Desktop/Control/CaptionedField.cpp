@@ -3,6 +3,7 @@
 #include "Desktop/Accessibility/DesktopAXWalk.h"
 #include "Platform/Text.h"
 
+#include <algorithm>
 #include <limits>
 
 using namespace Qt::StringLiterals;
@@ -43,6 +44,16 @@ std::optional<AccessibleElement> CaptionedField::find(const Accessibility &acces
         return true;
     });
     return nearest;
+}
+
+std::optional<AccessibleElement> CaptionedField::within(const Accessibility &accessibility,
+                                                        const AccessibleElement &box)
+{
+    const QList<AccessibleElement> parts = accessibility.children(box);
+    const QList<AccessibleDetails> details = accessibility.details(parts);
+    const auto entry = std::ranges::find_if(
+        details, [](const AccessibleDetails &part) { return part.role == "AXTextField"_L1 && part.isEditable; });
+    return entry == details.end() ? std::nullopt : std::optional(parts[entry - details.begin()]);
 }
 
 std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const Accessibility &accessibility,

@@ -10,6 +10,9 @@ namespace CaptionedField {
 std::optional<AccessibleElement> find(const Accessibility &accessibility, const Windows &windows, int pid,
                                       const DesktopAXService::Node &caption);
 
+/// The entry of a box whose list drops down. Not for the main thread.
+std::optional<AccessibleElement> within(const Accessibility &accessibility, const AccessibleElement &box);
+
 /// The field without name and caption that is alone of its kind: "text field", as lists of labels call it then. Not for
 /// the main thread.
 std::optional<DesktopAXService::Match> onlyNameless(const Accessibility &accessibility, const Windows &windows, int pid,

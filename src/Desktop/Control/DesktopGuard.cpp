@@ -20,9 +20,12 @@ std::optional<MacActionResult> DesktopGuard::refusal(const DesktopScene &scene) 
 
 QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action, QString app)
 {
+    const DesktopScene scene = co_await DesktopScene::of(app);
+    if (!scene.target && !app.trimmed().isEmpty())
+        co_return MacActionResult::failed(action, u"%1 has no window that can be read."_s.arg(app),
+                                          u"Open it, then retry."_s);
     if (!co_await DesktopAXService::isSilent(app))
         co_return std::nullopt;
-    const DesktopScene scene = co_await DesktopScene::of(app);
     const QString name = scene.target ? scene.target->name : app;
     co_return MacActionResult::failed(action, u"%1 doesn't answer."_s.arg(name), u"Wait until it does, then retry."_s);
 }

@@ -15,6 +15,6 @@ struct DesktopGuard
     QStringView sensitiveRecovery = u"Switch apps or enable sensitive desktop control.";
 
     std::optional<MacActionResult> refusal(const DesktopScene &scene) const;
-    /// What the tool says when it found nothing because the program hangs.
+    /// What the tool says when it found nothing because the program hangs or shows no window.
     static QCoro::Task<std::optional<MacActionResult>> silence(QString action, QString app);
 };

@@ -20,15 +20,18 @@ QCoro::Task<MacActionResult> DesktopMacTools::macLabels(QString app, int limit)
 
     const QStringList labels = co_await DesktopAXService::labels(app, limit);
     const QString count = QString::number(labels.size()), front = scene.frontName();
+    const QString whose = scene.target && !scene.target->name.isEmpty() ? scene.target->name
+        : app.isEmpty()                                                 ? front
+                                                                        : app;
     DesktopAuditLog::append(action, {{u"app"_s, app.isEmpty() ? front : app}, {u"n"_s, count}});
     MacActionResult::Evidence evidence{{u"frontmost"_s, front}, {u"bundle"_s, scene.frontBundle()}};
     if (labels.isEmpty()) {
         if (const auto silence = co_await DesktopGuard::silence(action, app))
             co_return *silence;
-        const QString detail = u"No AX labels on %1. Canvas / custom-drawn apps may not expose controls."_s.arg(front);
+        const QString detail = u"No AX labels on %1. Canvas / custom-drawn apps may not expose controls."_s.arg(whose);
         co_return MacActionResult{Partial, action, detail, evidence};
     }
-    QStringList lines{count + " labels on "_L1 + front};
+    QStringList lines{count + " labels on "_L1 + whose};
     for (const QString &label : labels)
         lines << QString::number(lines.size()) + ". "_L1 + label;
     evidence.insert(u"count"_s, count);

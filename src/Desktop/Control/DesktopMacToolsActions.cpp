@@ -4,6 +4,7 @@
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/Accessibility/MacHID.h"
 #include "Desktop/Control/CaptionedField.h"
+#include "Desktop/Control/ControlPress.h"
 #include "Desktop/Control/DesktopGuard.h"
 #include "Desktop/Control/DesktopPresence.h"
 #include "Desktop/Control/DesktopScene.h"
@@ -48,43 +49,28 @@ MacActionResult noAnswer(const DesktopGuard &tool, const QString &detail)
     return {Partial, tool.action.toString(), detail, {}, u"Check with mac_verify before retrying."_s};
 }
 
-/// A click lands on whatever lies on top, so none is made for a control that may be covered. Nor for one whose program
-/// has stopped answering: that may still do what it was asked before.
-QCoro::Task<bool> clickFrame(AccessibleElement element, QString app)
+/// A window's title is often that of its button, and a caption's that of its field.
+int pressRank(const QString &role)
 {
-    const DesktopScene scene = co_await DesktopScene::of(app);
-    const AccessibleDetails now =
-        co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
-    // The middle of a window is any of its controls.
-    if (!scene.isTargetInFront() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
-        || Text::isAmong(now.role, {u"AXWindow", u"AXDialog", u"AXApplication"}))
-        co_return false;
-    co_return co_await MacHID::click(now.frame->center(), scene.target->pid);
+    if (DesktopAXPolicy::isStrongControl(role))
+        return 0;
+    if (Text::isAmong(role, {u"AXWindow", u"AXDialog", u"AXApplication"}))
+        return 3;
+    return role == "AXStaticText"_L1 || !DesktopAXPolicy::isInteractive(role) ? 2 : 1;
 }
 
-/// Each shows a moment after the click on the one before it.
-QCoro::Task<bool> clickInTurn(QList<AccessibleElement> elements, QString app, std::stop_token stop)
+/// The button of a hidden tool bar has a twin in the menus, which can be reached.
+Match bestToPress(QList<Match> matches, bool exact)
 {
-    for (const AccessibleElement &element : std::as_const(elements)) {
-        const auto isShowing = [element] { return controls().details({element}).constFirst().isShowing; };
-        for (int look = 0; look < 20 && !co_await Background::ResultOf(isShowing); ++look)
-            co_await pause(50ms);
-        if (stop.stop_requested() || !co_await clickFrame(element, app))
-            co_return false;
-    }
-    co_return !elements.isEmpty();
-}
-
-/// The button of a hidden tool bar has a twin in the menus, which a click can reach.
-Match bestToClick(const QList<Match> &matches)
-{
+    const auto isWithinReach = [](const Match &match) { return match.isShowing || match.node.role == "AXMenuItem"_L1; };
+    if (exact) // all fit equally well
+        stableSort(matches,
+                   [&](const Match &match) { return std::tuple(!isWithinReach(match), pressRank(match.node.role)); });
     const Match &best = matches.first();
-    if (best.isShowing || !controls().clicksFor(best.element).isEmpty())
-        return best;
-    const auto twin = std::ranges::find_if(matches, [&best](const Match &each) {
-        return each.node.label.trimmed() == best.node.label.trimmed() && !controls().clicksFor(each.element).isEmpty();
+    const auto twin = std::ranges::find_if(matches, [&](const Match &each) {
+        return each.node.label.trimmed() == best.node.label.trimmed() && isWithinReach(each);
     });
-    return twin == matches.end() ? best : *twin;
+    return isWithinReach(best) || twin == matches.end() ? best : *twin;
 }
 
 QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
@@ -101,32 +87,19 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
                          u"Try mac_labels or a broader label."_s);
     }
 
-    const auto [node, element, pid, isShowing] =
-        co_await Background::ResultOf([matches] { return bestToClick(matches); });
-    if (!isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
+    const Match best = bestToPress(matches, click.exact);
+    const DesktopAXService::Node &node = best.node;
+    if (!best.isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
         co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label), u"Open the list first."_s);
-    QString method;
-    // Toolkits report success for a control that is greyed out.
-    if (node.enabled && !stop.stop_requested()) {
-        const auto clicks = co_await Background::ResultOf([element] { return controls().clicksFor(element); });
-        if (co_await clickInTurn(clicks, click.app, stop))
-            method = u"click_frame"_s;
-    }
-    if (method.isEmpty() && node.enabled && !stop.stop_requested()) {
-        const auto isPressed = co_await Background::ResultOf([element] { return controls().press(element); });
-        if (!isPressed)
-            co_return noAnswer(clickGuard, u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
-        // Qt gives the items of a closed menu a place, but there is something else.
-        const bool isInPlace = isShowing && node.role != "AXMenuItem"_L1;
-        if (*isPressed)
-            method = u"ax_press"_s;
-        else if (isInPlace && !stop.stop_requested() && co_await clickFrame(element, click.app))
-            method = u"click_frame"_s;
-    }
-    if (method.isEmpty()) {
+    const ControlPress::Outcome outcome = co_await ControlPress::press(best, stop);
+    if (outcome == ControlPress::Outcome::NoAnswer)
+        co_return noAnswer(clickGuard, u"“%1” did not answer; it may or may not be pressed."_s.arg(node.label));
+    const bool isDisabled = outcome == ControlPress::Outcome::Disabled;
+    if (isDisabled || outcome == ControlPress::Outcome::Refused) {
         co_return failed(clickGuard, u"Matched “%1” but AXPress and coordinate click failed."_s.arg(node.label),
-                         node.enabled ? u"Bring the app frontmost and retry."_s : u"The control is disabled."_s);
+                         isDisabled ? u"The control is disabled."_s : u"Bring the app frontmost and retry."_s);
     }
+    const QString method = outcome == ControlPress::Outcome::Pressed ? u"ax_press"_s : u"click_frame"_s;
     co_await pause(250ms);
 
     const auto seen = co_await DesktopVerify::capture(u"clicked %1 via %2"_s.arg(click.text, method), click.app);
@@ -154,6 +127,18 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
     return text && text->value.simplified() != value.simplified() ? std::optional(text->value) : std::nullopt;
 }
 
+/// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name.
+Match placeToWrite(Match match)
+{
+    std::optional<AccessibleElement> field;
+    if (match.node.role == "AXStaticText"_L1)
+        field = CaptionedField::find(controls(), *Platform::current().windows, match.pid, match.node);
+    else if (match.node.role == "AXComboBox"_L1)
+        field = CaptionedField::within(controls(), match.element);
+    match.element = field.value_or(match.element);
+    return match;
+}
+
 MacActionResult noPath()
 {
     return failed(fieldGuard, u"Matched field but no value/set path."_s, u"Focus the field and retry."_s);
@@ -178,15 +163,16 @@ std::optional<AccessibleElement> typingPlace(int pid, const AccessibleElement &e
 }
 
 /// None if the value was typed.
-QCoro::Task<std::optional<MacActionResult>> clickAndType(AccessibleElement element, int pid, QString value, QString app,
-                                                         std::stop_token stop)
+QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString value, std::stop_token stop)
 {
+    const AccessibleElement element = place.element;
     const AccessibleDetails target =
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
-    if (stop.stop_requested() || actsWhenClicked(target) || !co_await clickFrame(element, app))
+    if (stop.stop_requested() || actsWhenClicked(target) || !co_await ControlPress::click(place))
         co_return noPath();
     co_await pause(120ms);
-    const auto field = co_await Background::ResultOf([=] { return typingPlace(pid, element, target); });
+    const auto field =
+        co_await Background::ResultOf([=, pid = place.pid] { return typingPlace(pid, element, target); });
     if (!field)
         co_return noPath();
 
@@ -235,14 +221,9 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
                          u"mac_labels then retry with a closer label."_s);
     }
 
-    const DesktopAXService::Node node = matches.first().node;
-    const int pid = scene.target->pid;
-    AccessibleElement element = matches.first().element;
-    if (node.role == "AXStaticText"_L1) {
-        const auto beside = co_await Background::ResultOf(
-            [pid, node] { return CaptionedField::find(controls(), *Platform::current().windows, pid, node); });
-        element = beside.value_or(element);
-    }
+    const Match place = co_await Background::ResultOf([best = matches.first()] { return placeToWrite(best); });
+    const DesktopAXService::Node &node = place.node;
+    const AccessibleElement element = place.element;
     const Written written = co_await Background::ResultOf(
         [element, value, stop] { return stop.stop_requested() ? Written::No : controls().setValue(element, value); });
     if (written == Written::Unknown)
@@ -252,7 +233,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
         // It may hold only so many characters, or write them in its own way.
         if (const auto other = co_await Background::ResultOf([element, value] { return otherText(element, value); }))
             co_return {Partial, action, u"“%1” now shows “%2”."_s.arg(node.label, Text::first(*other, 200))};
-    } else if (const auto failure = co_await clickAndType(element, pid, value, app, stop)) {
+    } else if (const auto failure = co_await clickAndType(place, value, stop)) {
         co_return *failure;
     }
 

@@ -92,9 +92,10 @@ public:
     virtual QStringList landmarks(const AccessibleElement &) const { return {}; }
     virtual std::optional<AccessibleText> text(const AccessibleElement &) const { return {}; }
 
-    /// Some programs answer nothing more while a dialog shows that `press` has opened. This is what to click in its
-    /// place, one after the other: the control, after the menus that hide it. Empty where `press` does.
-    virtual QList<AccessibleElement> clicksFor(const AccessibleElement &) const { return {}; }
+    /// The closed menus that hide a menu's item, the outermost first. `press` opens one.
+    virtual QList<AccessibleElement> closedMenus(const AccessibleElement &) const { return {}; }
+    /// The program would answer nothing more while a dialog shows that `press` has opened: click it instead.
+    virtual bool isSilencedByPress(const AccessibleElement &) const { return false; }
     /// As a click would. None if the program did not answer, and may still do it.
     virtual std::optional<bool> press(const AccessibleElement &) { return false; }
     virtual bool focus(const AccessibleElement &) { return false; }

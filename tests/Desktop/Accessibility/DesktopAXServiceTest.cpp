@@ -18,6 +18,7 @@ TEST(DesktopAXService, scoresALabelByHowWellItFits)
         {u"AXMenuButton"_s, u"Save"_s, u"Button"_s, true, 120},
         {u"AXMenuButton"_s, u"Save"_s, u"AXButton"_s, false, {}},
         {u"AXButton"_s, u"Save As…"_s, {}, true, {}},
+        {u"AXMenuItem"_s, u"Save...   "_s, {}, true, 120},
     };
     for (const auto &[role, title, filter, exact, score] : cases)
         EXPECT_EQ(DesktopAXPolicy::scoreNode({.role = role, .title = title, .label = title}, u"save"_s, filter, exact), score) << title.toStdString();
@@ -60,6 +61,11 @@ TEST(DesktopAXService, seesNothingThatAModalDialogBlocks)
     };
     EXPECT_EQ(found(), (QList{ofSecond, ofMain}));
 
+    desk.windows.windows = {{.id = 8, .ownerPid = ControlledDesk::pid, .title = u"Seeds"_s}, {.id = 7, .ownerPid = ControlledDesk::pid, .title = u"Plan"_s}};
+    desk.controls.at(desk.controls.children({}).last()).details.isActive = false; // the island has the keys
+    EXPECT_EQ(found(), (QList{ofMain, ofSecond}));
+
+    add({.role = u"AXGroup"_s, .title = u"Find"_s}); // Qt's name for a plain window
     const auto ofDialog = add({.role = u"AXDialog"_s, .title = u"Save As"_s, .isModal = true});
     const auto ofOpenList = add({.role = u"AXList"_s});
     EXPECT_EQ(found(), (QList{ofDialog, ofOpenList}));

@@ -73,8 +73,11 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_SAYS(said(macClickLabel({u"Beds"_s})), "FAILED:"); // the window: its middle is any of its controls
     EXPECT_SAYS(said(macClickLabel({u"Save"_s})), "via click_frame");
     applications.front = {12, {}, u"Mail"_s, {}, {}};
+    windows.windows.prepend({.id = 9, .ownerPid = 12});
     EXPECT_SAYS(said(macClickLabel({u"Save"_s, u"seed"_s})), "FAILED: mac_click_label — Matched “Save” but");
     EXPECT_EQ(keys.posted, QStringList{u"click"_s});
+    EXPECT_SAYS(said(macLabels(u"seed"_s, 40)), "labels on Seed");
+    windows.windows.removeFirst();
 
     controls.at(save).onPress = [] { return std::nullopt; };
     EXPECT_SAYS(said(macClickLabel({u"Save"_s})), "PARTIAL: mac_click_label — “Save” did not answer;");
@@ -82,21 +85,44 @@ TEST_F(DesktopMacToolsTest, pressesUnderTheBannerAndClicksOnlyWhatIsInFront)
     EXPECT_SAYS(said(macClickLabel({u"Send"_s})), "FAILED:");
 }
 
-TEST_F(DesktopMacToolsTest, clicksThroughTheMenusOfAProgramThatADialogWouldSilence)
+TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
 {
-    const AccessibleElement file = add("AXMenu", "File"), open = add("AXMenuItem", "Open…", {10, 40, 80, 20});
-    controls.at(open).details.isShowing = false;
-    controls.at(open).clicks = {file, open};
-    controls.at(open).onPress = [this] { return ++presses > 0; };
-    keys.onPosted = [&](const QString &) { controls.at(open).details.isShowing = true; };
-    EXPECT_SAYS(said(macClickLabel({u"Open"_s})), "OK: mac_click_label — Clicked “Open…” [AXMenuItem] via click_frame.");
-    EXPECT_EQ(keys.posted, QStringList({u"click"_s, u"click"_s}));
+    windows.windows.prepend({.id = 9, .ownerPid = 12});
+    windows.activeWindow = 9;
+    const AccessibleElement file = add("AXMenu", "File"), item = add("AXMenuItem", "Save As...   ", {10, 40, 80, 20});
+    FakeControls::Control &saveAs = controls.at(item);
+    saveAs.menus = {file};
+    saveAs.details.isShowing = saveAs.details.isEnabled = false;
+    saveAs.onPress = [&] { return saveAs.details.isShowing = false, ++presses > 0; };
+    controls.at(file).onPress = [&] { return saveAs.details.isShowing = saveAs.details.isEnabled = true; };
+    EXPECT_SAYS(said(macClickLabel({.text = u"Save As…"_s, .exact = true})), "[AXMenuItem] via ax_press.");
+    EXPECT_EQ(presses, 1);
+    EXPECT_EQ(windows.activeWindow, 7U);
 
-    controls.at(open).details.isShowing = false;
-    controls.at(open).details.title += u"   "_s; // where GTK shows the keys
-    controls.at(button("Open…")).details.isShowing = false; // of a hidden tool bar
-    EXPECT_SAYS(said(macClickLabel({u"Open…"_s})), "[AXMenuItem] via click_frame.");
-    EXPECT_EQ(presses, 0);
+    saveAs.isSilencing = true; // its program, once a dialog shows
+    windows.windows.removeFirst();
+    EXPECT_SAYS(said(macClickLabel({u"save as"_s})), "[AXMenuItem] via click_frame.");
+    EXPECT_EQ(presses, 1);
+
+    saveAs.details.isShowing = saveAs.details.isEnabled = false;
+    controls.at(file).onPress = [&] { return saveAs.details.isShowing = true; };
+    keys.posted.clear();
+    keys.onPosted = [&](const QString &) { saveAs.details.isShowing = false; };
+    EXPECT_SAYS(said(macClickLabel({u"save as"_s})), "The control is disabled.");
+    EXPECT_EQ(keys.posted.size(), 1) << "the menu is closed again";
+}
+
+TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
+{
+    const AccessibleElement dialog = controls.add({.role = u"AXDialog"_s, .title = u"Save"_s});
+    const AccessibleElement save = controls.add({.role = u"AXButton"_s, .title = u"Save"_s}, dialog);
+    controls.at(save).onPress = [this] { return ++presses > 0; };
+    EXPECT_SAYS(said(macClickLabel({.text = u"Save"_s, .exact = true})), "[AXButton] via ax_press.");
+
+    const AccessibleElement hidden = button("Find"), inMenu = add("AXMenuItem", "Find   ");
+    controls.at(hidden).details.isShowing = false; // of a hidden tool bar
+    controls.at(inMenu).onPress = [this] { return ++presses > 0; };
+    EXPECT_SAYS(said(macClickLabel({u"Find"_s})), "[AXMenuItem] via ax_press.");
 }
 
 TEST_F(DesktopMacToolsTest, saysThatAProgramHangsInPlaceOfMissingLabels)
@@ -145,6 +171,9 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     add("AXTextField", "Folder:", {10, 160, 200, 20});
     EXPECT_SAYS(said(macSetField(u"folder"_s, u"docs"_s, {})), "Set “Folder:”");
     EXPECT_EQ(controls.at(hidden).details.value, QString());
+    const AccessibleElement entry = controls.add({.role = u"AXTextField"_s, .isEditable = true}, add("AXComboBox", "Search for"));
+    EXPECT_SAYS(said(macSetField(u"search for"_s, u"seed"_s, {})), "Set “Search for”");
+    EXPECT_EQ(controls.at(entry).details.value, u"seed"_s);
 
     const auto audit = [&] { return Files::read(platform.folders.dotFolder() + "/desktop-audit.jsonl"_L1).value_or(""); };
     EXPECT_TRUE(waitUntil([&] { return audit().contains(R"("detail":{"field":"name","n":"7"})"); }));

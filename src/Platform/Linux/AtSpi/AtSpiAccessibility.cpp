@@ -1,8 +1,11 @@
 #include "Platform/Linux/AtSpi/AtSpiAccessibility.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/BusQuestion.h"
 #include "Platform/Text.h"
+
+#include <atomic>
 
 using namespace Qt::StringLiterals;
 
@@ -106,26 +109,65 @@ static bool isPress(const QString &action, const QString &role)
     return !Text::isAmong(action, {u"", u"setfocus", u"increase", u"decrease", u"edit", u"expand or contract"});
 }
 
-QList<AccessibleElement> AtSpiAccessibility::clicksFor(const AccessibleElement &element) const
+QList<AccessibleElement> AtSpiAccessibility::closedMenus(const AccessibleElement &element) const
 {
-    const AccessibleElement root{element.program, u"/org/a11y/atspi/accessible/root"_s};
-    if (AtSpiCall::property(bus(), root, "Application.ToolkitName").value().toString() != "gtk"_L1) // up to GTK 3
-        return {};
     const auto isOfMenu = [](const AccessibleDetails &control) {
         return control.role == "AXMenuItem"_L1 || control.role == "AXMenu"_L1;
     };
-    QList<AccessibleElement> clicks{element};
-    for (AccessibleDetails first = details({element}).constFirst(); !first.isShowing;
-         first = details({clicks.constFirst()}).constFirst()) {
-        const auto around = isOfMenu(first)
-            ? AtSpiCall::property(bus(), clicks.constFirst(), "Accessible.Parent").element()
-            : std::nullopt;
-        if (!around || clicks.size() > deepestMenu)
-            return {};
-        clicks.prepend(*around);
+    QList<AccessibleElement> closed;
+    AccessibleElement inner = element;
+    AccessibleDetails details = this->details({inner}).constFirst();
+    while (isOfMenu(details) && !details.isShowing && closed.size() < deepestMenu) {
+        const auto around = AtSpiCall::property(bus(), inner, "Accessible.Parent").element();
+        if (!around)
+            break;
+        inner = *around;
+        details = this->details({inner}).constFirst();
+        if (isOfMenu(details))
+            closed.prepend(inner);
     }
-    return clicks;
+    return closed;
 }
+
+static AccessibleElement rootOf(const AccessibleElement &element)
+{
+    return {element.program, u"/org/a11y/atspi/accessible/root"_s};
+}
+
+QString AtSpiAccessibility::ownAddress(const AccessibleElement &element) const
+{
+    const QString address =
+        AtSpiCall::method(bus(), rootOf(element), "Application.GetApplicationBusAddress").value().toString();
+    // A program in a container tells a place within that, where another may listen out here.
+    static const Expression number(uR"(\d+$)");
+    const int pid = BusQuestion::processOf(element.program).answer(bus()).toInt();
+    return pid > 0 && number->match(address).captured().toInt() == pid ? address : QString();
+}
+
+bool AtSpiAccessibility::isSilencedByPress(const AccessibleElement &element) const
+{
+    return AtSpiCall::property(bus(), rootOf(element), "Application.ToolkitName").value().toString()
+        == "gtk"_L1 // up to GTK 3
+        && ownAddress(element).isEmpty();
+}
+
+/// A line to one program. While a dialog shows that was opened over a line, some answer nothing more on that one.
+class OwnLine
+{
+public:
+    explicit OwnLine(const QString &address)
+        : m_name(u"a11y-%1"_s.arg(++count)), m_bus(QDBusConnection::connectToPeer(address, m_name))
+    {
+    }
+    ~OwnLine() { QDBusConnection::disconnectFromPeer(m_name); }
+
+    const QDBusConnection &bus() const { return m_bus; }
+
+private:
+    static inline std::atomic<int> count = 0;
+    const QString m_name;
+    const QDBusConnection m_bus;
+};
 
 std::optional<bool> AtSpiAccessibility::press(const AccessibleElement &element)
 {
@@ -134,10 +176,15 @@ std::optional<bool> AtSpiAccessibility::press(const AccessibleElement &element)
     const AtSpiCall name = AtSpiCall::method(bus(), element, "Action.GetName", {0});
     if (!isPress(name.value().toString().toLower(), details({element}).constFirst().role))
         return false;
-    const AtSpiCall pressing = AtSpiCall::method(bus(), element, "Action.DoAction", {0});
+
+    const QString address = ownAddress(element);
+    const auto line = address.isEmpty() ? nullptr : std::make_unique<OwnLine>(address);
+    const AtSpiCall pressing = line && line->bus().isConnected()
+        ? AtSpiCall::method(line->bus(), {{}, element.path}, "Action.DoAction", {0})
+        : AtSpiCall::method(bus(), element, "Action.DoAction", {0});
     if (!pressing.hasTimedOut())
         return pressing.value().toBool();
-    // Questions are taken in turn. A program that answers the next one has begun, and shows a dialog that ends first.
+    // A program that still answers has begun, and shows a dialog that ends first.
     return AtSpiCall::method(bus(), element, "Accessible.GetRole").hasTimedOut() ? std::nullopt : std::optional(true);
 }
 

@@ -30,7 +30,8 @@ public:
     std::optional<AccessibleElement> focusedElement(int pid) const override;
     QStringList landmarks(const AccessibleElement &element) const override;
     std::optional<AccessibleText> text(const AccessibleElement &element) const override;
-    QList<AccessibleElement> clicksFor(const AccessibleElement &element) const override;
+    QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override;
+    bool isSilencedByPress(const AccessibleElement &element) const override;
     std::optional<bool> press(const AccessibleElement &element) override;
     bool focus(const AccessibleElement &element) override;
     bool select(const AccessibleElement &element, TextRange range) override;
@@ -41,6 +42,8 @@ private:
     /// Joined at the first question, and again after it was lost.
     QDBusConnection bus() const;
     void followFocus() const;
+    /// Where the program can be reached without the bus; empty if it can't.
+    QString ownAddress(const AccessibleElement &element) const;
     /// `interface` without "org.a11y.atspi.". Invalid without an answer.
     QVariant ask(const AccessibleElement &element, const QString &interface, const QString &method,
                  const QVariantList &arguments = {}) const;

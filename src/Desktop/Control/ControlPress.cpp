@@ -1,0 +1,140 @@
+#include "Desktop/Control/ControlPress.h"
+
+#include "Desktop/Accessibility/MacHID.h"
+#include "Platform/Background.h"
+#include "Platform/Facilities/Keys.h"
+#include "Platform/Facilities/Windows.h"
+#include "Platform/Platform.h"
+#include "Platform/Text.h"
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using DesktopAXService::Match;
+using enum ControlPress::Outcome;
+
+namespace {
+
+constexpr auto lookInterval = 50ms;
+constexpr int mostLooks = 20;
+
+Accessibility &controls()
+{
+    return *Platform::current().accessibility;
+}
+
+Clock::Sleep pause(Clock::Duration delay)
+{
+    return Platform::current().clock->sleep(delay);
+}
+
+QCoro::Task<AccessibleDetails> detailsOf(AccessibleElement element)
+{
+    co_return co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
+}
+
+/// The window with that title, or else the program's front one.
+WindowId windowOf(int pid, const QString &title)
+{
+    WindowId front = 0;
+    for (const DesktopWindow &window : Platform::current().windows->all()) {
+        if (window.ownerPid != pid || window.layer != 0)
+            continue;
+        if (!title.isEmpty() && window.title.startsWith(title)) // some toolkits put the program's name behind it
+            return window.id;
+        if (!front)
+            front = window.id;
+    }
+    return front;
+}
+
+QCoro::Task<> bringToFront(int pid, QString title)
+{
+    Windows &windows = *Platform::current().windows;
+    const WindowId window = windowOf(pid, title);
+    if (!window || windows.active() == window)
+        co_return;
+    windows.activate(window);
+    for (int look = 0; look < mostLooks && windows.active() != window; ++look)
+        co_await pause(lookInterval);
+}
+
+enum class Showing { No, Yes };
+
+QCoro::Task<bool> becomes(AccessibleElement element, Showing showing)
+{
+    for (int look = 0; look < (showing == Showing::Yes ? mostLooks : 6); ++look) {
+        const AccessibleDetails now = co_await detailsOf(element);
+        if (now.isShowing == (showing == Showing::Yes))
+            co_return true;
+        co_await pause(lookInterval);
+    }
+    co_return false;
+}
+
+/// True if all are open.
+QCoro::Task<bool> openMenus(QList<AccessibleElement> menus, AccessibleElement item, std::stop_token stop)
+{
+    for (qsizetype level = 0; level < menus.size() && !stop.stop_requested(); ++level) {
+        const AccessibleElement menu = menus[level], next = menus.value(level + 1, item);
+        const auto isOpened = co_await Background::ResultOf([menu, next] {
+            return controls().details({next}).constFirst().isShowing ? std::optional(true) : controls().press(menu);
+        });
+        if (!isOpened.value_or(false) || !co_await becomes(next, Showing::Yes))
+            co_return false;
+    }
+    co_return !stop.stop_requested();
+}
+
+/// Most close by themselves. They have the keyboard for as long as they show.
+QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item)
+{
+    for (qsizetype level = 0; level < menus.size(); ++level) {
+        if (co_await becomes(item, Showing::No) || !Platform::current().keys->postChord({Key::escape}))
+            co_return;
+    }
+}
+
+} // namespace
+
+QCoro::Task<bool> ControlPress::click(Match match)
+{
+    co_await bringToFront(match.pid, match.window);
+    const AccessibleDetails now = co_await detailsOf(match.element);
+    // The middle of a window is any of its controls.
+    if (!now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        || Text::isAmong(now.role, {u"AXWindow", u"AXDialog", u"AXApplication"}))
+        co_return false;
+    co_return co_await MacHID::click(now.frame->center(), match.pid);
+}
+
+QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_token stop)
+{
+    const AccessibleElement element = match.element;
+    const auto menus = co_await Background::ResultOf([element] { return controls().closedMenus(element); });
+    bool isWithinReach = match.isShowing;
+    if (!menus.isEmpty()) {
+        co_await bringToFront(match.pid, match.window);
+        isWithinReach = co_await openMenus(menus, element, stop);
+    }
+
+    // Programs enable a menu's items only as it opens, and toolkits report success for one that is greyed out.
+    const AccessibleDetails now = co_await detailsOf(element);
+    Outcome outcome = now.isEnabled ? Refused : Disabled;
+    if (now.isEnabled && !stop.stop_requested()) {
+        const bool isSilenced =
+            co_await Background::ResultOf([element] { return controls().isSilencedByPress(element); });
+        const bool isClicked = isSilenced && isWithinReach && co_await click(match);
+        const auto isPressed = co_await Background::ResultOf(
+            [element, isClicked] { return isClicked ? std::optional(false) : controls().press(element); });
+        if (isClicked)
+            outcome = Clicked;
+        else if (!isPressed)
+            outcome = NoAnswer;
+        else if (*isPressed)
+            outcome = Pressed;
+        else if (isWithinReach && !stop.stop_requested() && co_await click(match))
+            outcome = Clicked;
+    }
+    co_await closeMenus(menus, element);
+    co_return outcome;
+}

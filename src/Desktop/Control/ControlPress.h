@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Desktop/Accessibility/DesktopAXService.h"
+
+#include <QCoroTask>
+
+#include <stop_token>
+
+/// Works one control of another program as a hand would. What can't be pressed where it is comes within reach first: its
+/// window to the front, its menu open.
+namespace ControlPress {
+
+enum class Outcome {
+    Pressed,
+    Clicked,
+    Disabled,
+    Refused,
+    NoAnswer, ///< it may or may not be pressed
+};
+
+[[nodiscard]] QCoro::Task<Outcome> press(DesktopAXService::Match match, std::stop_token stop);
+/// Brings its window to the front. False if another program's would get the click.
+[[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match);
+
+} // namespace ControlPress
