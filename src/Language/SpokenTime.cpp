@@ -19,7 +19,7 @@ static const Expression duration(uR"((?ix)
     (?(DEFINE) (?<number> \d+(?:[.,]\d+)? ) (?<and> ,?[ ]and[ ] | ,[ ] | [ ] ))
     (?<![\w.,:/$€\#-]) (?= \d | an?[ ] | half[ ] )
     (?: (?<quarter> a[ ]quarter[ ]of[ ]an[ ]hour )
-      | (?<days> (?&number) | a ) [ ]? (?<dayUnit> day | week )s?\b
+      | (?<days> (?&number) | a ) [ ]? (?<dayUnit> day | week | fortnight )s?\b
       | (?: (?<hours> (?&number) | an | half[ ]an ) (?<hourHalf> [ ]and[ ]a[ ]half )? [ -]? (?:hours?|hrs?|h)(?![a-z])
             (?: [ ]and[ ]a[ ](?<hourPart> half | quarter )\b
               | [ ]?(?<bareMinutes> [0-5]?\d ) (?! [\w.,:%-] | [ ]?(?:minutes?|mins?|m|seconds?|secs?|s)\b ) )? )?
@@ -92,7 +92,8 @@ std::optional<std::chrono::seconds> SpokenTime::durationSeconds(const QString &t
         const QString words = match.captured(group);
         return words.endsWith("half"_L1) ? 0.5 : words.contains("quarter"_L1) ? 0.25 : 0;
     };
-    const double days = amount(u"days") * (match.captured(u"dayUnit") == "week"_L1 ? 7 : 1);
+    const QString dayUnit = match.captured(u"dayUnit");
+    const double days = amount(u"days") * (dayUnit == "week"_L1 ? 7 : dayUnit == "fortnight"_L1 ? 14 : 1);
     const double hours = amount(u"hours") + part(u"hourHalf") + part(u"hourPart") + part(u"quarter");
     const double minutes = amount(u"bareMinutes") + amount(u"minutes") + part(u"minuteHalf") + part(u"minutePart");
     const double seconds = days * 86'400 + hours * 3600 + minutes * 60 + amount(u"seconds");
@@ -100,69 +101,121 @@ std::optional<std::chrono::seconds> SpokenTime::durationSeconds(const QString &t
     return whole >= 1s ? std::optional(whole) : std::nullopt;
 }
 
-static const Expression weekday(uR"((?i)\b)" WEEKDAY R"(\b)");
+static const Expression weekday(uR"(\b)" WEEKDAY R"(\b)");
+
+/// An hour that summer time leaves out gives the one after it.
+static QDateTime at(QDate day, QTime time, const QTimeZone &zone)
+{
+    const QDateTime exact(day, time, zone);
+    return exact.isValid() ? exact : QDateTime(day, time.addSecs(3600), zone);
+}
 
 /// This year or the next.
 static QDate upcoming(int month, int day, QDate today)
 {
     const QDate date(today.year(), month, day);
-    return date < today ? date.addYears(1) : date;
+    return date.isValid() && date >= today ? date : QDate(today.year() + 1, month, day);
 }
 
-/// Takes the day out of the text. None if it names none, invalid if there is no such day.
-static std::optional<QDate> takeDay(QString &text, QDate today)
+static QRegularExpressionMatch take(QString &text, const QRegularExpression &form)
 {
-    static const Expression dayAndMonth(uR"(\b(\d{1,2})(?:st|nd|rd|th)? (?:of )?()" MONTH_NAME
+    auto match = form.match(text);
+    if (match.hasMatch())
+        text.remove(match.capturedStart(), match.capturedLength());
+    return match;
+}
+
+/// Takes the date out of the text. None if it names none, invalid if there is no such day.
+static std::optional<QDate> takeDate(QString &text, QDate today)
+{
+    static const Expression dayAndMonth(uR"((?<![:.])\b(\d{1,2})(?:st|nd|rd|th)? (?:of )?()" MONTH_NAME
                                         R"()\b(?:,? (20\d\d))?)");
     static const Expression monthAndDay(uR"(\b()" MONTH_NAME
-                                        R"() (?:the )?(\d{1,2})(?:st|nd|rd|th)?\b(?:,? (20\d\d))?)");
-    static const Expression isoDate(uR"(\b20\d\d-\d\d-\d\d\b)");
-    static const Expression numbers(uR"(\b(\d{1,2})/(\d{1,2})\b)");
+                                        R"() (?:the )?(\d{1,2})(?:st|nd|rd|th)?\b(?![:.]\d)(?:,? (20\d\d))?)");
+    static const Expression isoDate(uR"(\b(20\d\d)-(\d\d?)-(\d\d?)\b)");
+    static const Expression numbers(uR"(\b(\d{1,2})/(\d{1,2})(?:/(20\d\d))?\b(?!/))");
     static const Expression dayOfMonth(uR"(on the (\d{1,2})(?:st|nd|rd|th))");
-    const auto take = [&text](const QRegularExpression &form) {
-        const auto match = form.match(text);
-        if (match.hasMatch())
-            text.remove(match.capturedStart(), match.capturedLength());
-        return match;
-    };
     const auto dated = [today](int month, int day, const QString &year) {
         return year.isEmpty() ? upcoming(month, day, today) : QDate(year.toInt(), month, day);
     };
 
-    if (text.contains("day after tomorrow"_L1))
-        return today.addDays(2);
-    if (text.contains("tomorrow"_L1))
-        return today.addDays(1);
-    if (Text::containsAny(text, {u"today", u"tonight", u"this morning", u"this afternoon", u"this evening"}))
-        return today;
-    if (const auto match = take(weekday); match.hasMatch()) {
-        if (text.contains("next "_L1)) // that of this week or the one after
-            return QDate();
-        return today.addDays((DayNames::weekday(match.captured()) - today.dayOfWeek() + 7) % 7);
-    }
-    if (const auto match = take(dayAndMonth); match.hasMatch())
+    if (const auto match = take(text, dayAndMonth); match.hasMatch())
         return dated(DayNames::month(match.captured(2)), match.captured(1).toInt(), match.captured(3));
-    if (const auto match = take(monthAndDay); match.hasMatch())
+    if (const auto match = take(text, monthAndDay); match.hasMatch())
         return dated(DayNames::month(match.captured(1)), match.captured(2).toInt(), match.captured(3));
-    if (const auto match = take(isoDate); match.hasMatch())
-        return QDate::fromString(match.captured(), Qt::ISODate);
-    if (const auto match = take(numbers); match.hasMatch())
-        return upcoming(match.captured(1).toInt(), match.captured(2).toInt(), today);
-    if (const auto match = take(dayOfMonth); match.hasMatch()) {
+    if (const auto match = take(text, isoDate); match.hasMatch())
+        return dated(match.captured(2).toInt(), match.captured(3).toInt(), match.captured(1));
+    if (const auto match = take(text, numbers); match.hasMatch())
+        return dated(match.captured(1).toInt(), match.captured(2).toInt(), match.captured(3));
+    if (const auto match = take(text, dayOfMonth); match.hasMatch()) {
         const QDate month = match.captured(1).toInt() < today.day() ? today.addMonths(1) : today;
         return QDate(month.year(), month.month(), match.captured(1).toInt());
     }
     return std::nullopt;
 }
 
+/// The same for a day that is named in any way. Weekdays are counted from `firstWeekday` on.
+static std::optional<QDate> takeDay(QString &text, QDate today, QDate firstWeekday)
+{
+    static const Expression near(
+        uR"(\b(?:(?:the )?(day after tomorrow)|(tomorrow)|today|tonight|this (?:morning|afternoon|evening))\b)");
+    if (const auto match = take(text, near); match.hasMatch())
+        return today.addDays(match.hasCaptured(1) ? 2 : match.hasCaptured(2) ? 1 : 0);
+    const auto named = take(text, weekday);
+    const auto date = takeDate(text, today);
+    if (!named.hasMatch())
+        return date;
+    const int number = DayNames::weekday(named.captured());
+    if (date) // "Friday, March 6"
+        return date->dayOfWeek() == number ? date : QDate();
+    return firstWeekday.addDays((number - firstWeekday.dayOfWeek() + 7) % 7);
+}
+
+namespace {
+
+struct ClockTime
+{
+    int hour = 0, minute = 0;
+    bool isExact = false; ///< "at 5" may be either half of the day
+
+    QTime time() const { return {hour, minute}; }
+};
+
+} // namespace
+
+/// Takes the time of day out of the text, which is a part of what was said.
+static std::optional<ClockTime> takeClock(QString &text, const QString &said)
+{
+    static const Expression noon(uR"(\b(?:noon|midday)\b)");
+    static const Expression digits(uR"((\d{1,2})(?:[:.](\d\d))? ?(?:([ap])\.?m\b)?)");
+    if (take(text, noon).hasMatch())
+        return ClockTime{12, 0, true};
+    const auto match = digits->match(text);
+    ClockTime clock{match.captured(1).toInt(), match.captured(2).toInt()};
+    if (!match.hasMatch() || !clock.time().isValid())
+        return std::nullopt;
+    const bool isEarly = match.captured(3) == "a"_L1 || said.contains("morning"_L1);
+    const bool isLate = match.captured(3) == "p"_L1 || Text::containsAny(said, {u"afternoon", u"evening", u"night"});
+    clock.isExact = isEarly || isLate || clock.hour > 12 || match.captured(1).startsWith(u'0');
+    if (isEarly)
+        clock.hour %= 12;
+    else if (isLate && clock.hour == 12 && said.contains("night"_L1) && !match.hasCaptured(3))
+        return std::nullopt; // the end of that day
+    else if (isLate && clock.hour < 12)
+        clock.hour += 12;
+    text.remove(match.capturedStart(), match.capturedLength());
+    return clock;
+}
+
 std::optional<QDateTime> SpokenTime::momentNamed(const QString &text, const QDateTime &now)
 {
-    static const Expression clockTime(uR"((\d{1,2})(?:[:.](\d\d))? ?(?:([ap])\.?m\b)?)");
-    QString rest = text.toLower();
-    const auto day = takeDay(rest, now.date());
-    const auto at = [&now](QDate date, int hour, int minute) {
-        return QDateTime(date, QTime(hour, minute), now.timeZone());
-    };
+    static const Expression nextWeekday(uR"(\bnext )" WEEKDAY R"(\b)");
+    const QString said = text.toLower();
+    if (nextWeekday->match(said).hasMatch()) // which one, only the user knows
+        return std::nullopt;
+    QString rest = said;
+    const auto day = takeDay(rest, now.date(), now.date());
+    const auto at = [&now](QDate date, int hour, int minute) { return ::at(date, {hour, minute}, now.timeZone()); };
     const auto orNone = [&now](const QDateTime &moment) {
         return moment.isValid() && now.msecsTo(moment) > 4000 ? std::optional(moment) : std::nullopt;
     };
@@ -170,25 +223,14 @@ std::optional<QDateTime> SpokenTime::momentNamed(const QString &text, const QDat
         const QDateTime moment = at(day.value_or(now.date()), hour, minute);
         return day || orNone(moment) ? orNone(moment) : orNone(at(now.date().addDays(1), hour, minute));
     };
-    if (Text::containsAny(rest, {u"noon", u"midday"}) && !rest.contains("afternoon"_L1))
-        return next(12, 0);
     if (rest.contains("midnight"_L1)) // "tomorrow at midnight" may be either end of the day
         return day && day != now.date() ? std::nullopt : orNone(at(now.date().addDays(1), 0, 0));
 
-    const auto time = clockTime->match(rest);
-    if (!time.hasMatch())
+    const auto clock = takeClock(rest, said);
+    if (!clock)
         return std::nullopt;
-    const int hour = time.captured(1).toInt(), minute = time.captured(2).toInt();
-    if (!QTime::isValid(hour, minute, 0))
-        return std::nullopt;
-    const bool isEarly = time.captured(3) == "a"_L1 || text.contains("morning"_L1, Qt::CaseInsensitive);
-    const bool isLate =
-        time.captured(3) == "p"_L1 || Text::containsAny(text.toLower(), {u"afternoon", u"evening", u"night"});
-    if (isEarly)
-        return next(hour == 12 ? 0 : hour, minute);
-    if (isLate)
-        return next(hour < 12 ? hour + 12 : hour, minute);
-    if (hour == 0 || hour > 12)
+    const auto [hour, minute, isExact] = *clock;
+    if (isExact)
         return next(hour, minute);
 
     // "At 11", said at 22:30, is not tomorrow's.
@@ -205,11 +247,75 @@ std::optional<QDateTime> SpokenTime::momentNamed(const QString &text, const QDat
         if (const auto today = orNone(at(now.date(), hour + 12, minute)))
             return today;
     }
-    if (const auto said = next(hour, minute))
-        return said;
-    if (weekday->match(text).hasMatch()) // "Monday at 9", later on a Monday
+    if (const auto named = next(hour, minute))
+        return named;
+    if (weekday->match(said).hasMatch()) // "Monday at 9", later on a Monday
         return std::nullopt;
     return next(hour == 12 ? hour : hour + 12, minute); // "today at 9", in the afternoon
+}
+
+/// "2026-03-06T15:00:00Z"
+static QDateTime timeStamp(const QString &text, const QTimeZone &zone)
+{
+    static const Expression form(
+        uR"((?i)\A(\d{4}-\d\d-\d\d)[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?) ?(Z|[+-]\d\d:\d\d)?\z)");
+    const auto match = form->match(text);
+    const QString wallTime = match.captured(1) + u'T' + match.captured(2);
+    if (match.hasCaptured(3))
+        return QDateTime::fromString(wallTime + match.captured(3).toUpper(), Qt::ISODate);
+    const QDateTime read = QDateTime::fromString(wallTime + u'Z', Qt::ISODate);
+    return read.isValid() ? at(read.date(), read.time(), zone) : QDateTime();
+}
+
+/// "In 3 days" is at the same time of day. What follows it stays in the text.
+static QDateTime takeSpan(QString &text, const QDateTime &now)
+{
+    static const Expression inDays(uR"((?:day|week|fortnight)s?\z)");
+    const auto match =
+        duration->match(text, 3, QRegularExpression::NormalMatch, QRegularExpression::AnchorAtOffsetMatchOption);
+    const auto length = SpokenTime::durationSeconds(match.captured());
+    if (!length || *length >= 1'000'000'000s)
+        return {};
+    text.remove(0, match.capturedEnd());
+    const bool isInDays = inDays->match(match.captured()).hasMatch() && *length % 24h == 0s;
+    if (!text.isEmpty() && !isInDays)
+        return {};
+    return isInDays ? now.addDays(*length / 24h) : now.addSecs(length->count());
+}
+
+std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, const QDateTime &now, const QDateTime &from)
+{
+    static const Expression linkWords(
+        uR"(\b(?:(?:in the |at )?(?:morning|afternoon|evening|night)|at|around|on|this|o'?clock)\b|[\s,.@])");
+    const auto orNone = [](const QDateTime &moment) { return moment.isValid() ? std::optional(moment) : std::nullopt; };
+    static const Expression fromNow(uR"(\A(.+) from now\b)");
+    static const Expression number(uR"(\A\d+\z)");
+    const QString said = withDigits(text.simplified()).toLower().replace(fromNow, u"in \\1"_s);
+    if (said == "now"_L1)
+        return now;
+    if (number->match(said).hasMatch())
+        return std::nullopt;
+    if (const QDateTime stamp = timeStamp(said, now.timeZone()); stamp.isValid())
+        return stamp;
+    QString rest = said;
+    const bool isSpan = said.startsWith("in "_L1);
+    const QDateTime later = isSpan ? takeSpan(rest, now) : QDateTime();
+    if (isSpan && (!later.isValid() || rest.isEmpty()))
+        return orNone(later);
+    const auto day = isSpan ? later.date() : takeDay(rest, now.date(), now.date().addDays(1));
+    const bool hasPartOfDay = Text::containsAny(said, {u"morning", u"afternoon", u"evening", u"night"});
+    const auto clock = takeClock(rest, said);
+    if (!rest.remove(linkWords).isEmpty() || (!clock && (!day || hasPartOfDay)))
+        return std::nullopt;
+    if (!clock)
+        return orNone(at(*day, {9, 0}, now.timeZone()));
+    if (!day)
+        return momentNamed(said, from);
+    if (!clock->isExact && *day == now.date())
+        return momentNamed(said, now);
+    if (!clock->isExact && clock->hour <= 7)
+        return std::nullopt;
+    return orNone(at(*day, clock->time(), now.timeZone()));
 }
 
 SpokenTime::Marked::Marked(const QString &sentence)

@@ -49,8 +49,11 @@ static Action listEvents(const Use &use)
 static Action createEvent(const Use &use)
 {
     const ToolArguments &args = use.args;
-    return calendarCreate({args.text(u"title"), args.text(u"start"), args.text(u"end"), args.text(u"calendar"),
-                           args.text(u"location"), args.text(u"notes"), args.isTrue(u"all_day")});
+    const QJsonValue start = args.values["start"_L1];
+    const bool isLeftOut = start.isUndefined() || start.isNull();
+    const QString when = isLeftOut ? QString() : start.toString(u"?"_s); // a number is no time, but not none either
+    return calendarCreate({args.text(u"title"), when, args.text(u"end"), args.text(u"calendar"), args.text(u"location"),
+                           args.text(u"notes"), args.isTrue(u"all_day")});
 }
 
 static Action openCalendar(const Use &use)

@@ -1,7 +1,7 @@
 #include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 
-#include "Desktop/Organizer/FlexibleDate.h"
 #include "Desktop/Organizer/OrganizerAction.h"
+#include "Language/SpokenTime.h"
 #include "Platform/DateText.h"
 #include "Platform/Facilities/Calendar.h"
 #include "Platform/Platform.h"
@@ -176,6 +176,16 @@ static Calendar::EventId saveAndReadBack(const CalendarEvent &event)
     return id;
 }
 
+static QDateTime endOf(const EventRequest &request, const QDateTime &start, const QDateTime &now)
+{
+    // Calendars write the day after the last one.
+    if (const QDate dayAfter = QDate::fromString(request.end.trimmed(), Qt::ISODate);
+        request.allDay && dayAfter.isValid())
+        return dayAfter.startOfDay();
+    return SpokenTime::parseFlexibleDate(request.end, now, start)
+        .value_or(request.allDay ? start.addDays(1) : start.addSecs(3600));
+}
+
 static Outcome createEvent(const EventRequest &request)
 {
     const QString action = u"calendar_create"_s;
@@ -186,12 +196,16 @@ static Outcome createEvent(const EventRequest &request)
     if (event.title.isEmpty())
         return {MacActionResult::failed(action, u"calendar_create needs title."_s), Logged::No};
     const QDateTime now = localNow();
-    const auto start = request.start.trimmed().isEmpty() ? now.addSecs(3600) : parseFlexibleDate(request.start, now);
-    if (!start)
-        return {MacActionResult::failed(action, u"Could not parse start time."_s), Logged::No};
+    const auto start =
+        request.start.trimmed().isEmpty() ? now.addSecs(3600) : SpokenTime::parseFlexibleDate(request.start, now, now);
+    if (!start) {
+        return {MacActionResult::failed(action, u"Could not parse start time."_s,
+                                        u"Nothing was created. Write it as %1, or as \"tomorrow 3pm\"."_s.arg(
+                                            now.addDays(1).toString(u"yyyy-MM-dd 15:00"_s))),
+                Logged::No};
+    }
     event.start = event.isAllDay ? start->toLocalTime().date().startOfDay() : *start;
-    event.end =
-        parseFlexibleDate(request.end, now).value_or(event.isAllDay ? event.start.addDays(1) : start->addSecs(3600));
+    event.end = endOf(request, event.start, now);
 
     const auto calendars = store().calendars();
     if (!calendars)

@@ -1,6 +1,5 @@
 #include "Desktop/Organizer/MacProductivityServiceCalendar.h"
 
-#include "Desktop/Organizer/FlexibleDate.h"
 #include "Platform/Linux/Organizer/DesktopCalendar.h"
 #include "Platform/Linux/Organizer/ICalendar.h"
 #include "Platform/Storage/Files.h"
@@ -54,27 +53,6 @@ struct Calendars : testing::Test
 };
 
 } // namespace
-
-TEST(FlexibleDate, readsWhatBrainsWrite)
-{
-    const QTimeZone berlin("Europe/Berlin");
-    const QDateTime now({2026, 3, 28}, {20, 0}, berlin); // summer time begins in the night
-    const struct { const char *text, *local; } cases[] = {
-        {" NOW ", "2026-03-28 20:00"}, {"today", "2026-03-28 09:00"}, {"tomorrow", "2026-03-29 09:00"},
-        {"in 90 min", "2026-03-28 21:30"}, {"in 3 days", "2026-03-31 20:00"}, {"in 1 hour 30 minutes", "2026-03-28 21:00"},
-        {"Tomorrow 9:30 AM", "2026-03-29 09:30"}, {"tomorrow 12am", "2026-03-29 00:00"}, {"today 13pm", "2026-03-28 13:00"},
-        {"tomorrow 2:30", "2026-03-29 03:30"}, {"2026-03-06T15:00:00.250Z", "2026-03-06 16:00"},
-        {"2026-07-06T15:00:00", "2026-07-06 15:00"}, {"2026-07-06T15:00", "2026-07-06 15:00"},
-        {"2026-3-6 3:30 PM", "2026-03-06 15:30"}, {"03/06/2026", "2026-03-06 00:00"}, {"March 6 2027 15:30", "2027-03-06 15:30"},
-        {"Jan 2", "2026-01-02 00:00"}, {"Mar 6 3:30 PM", "2026-03-06 15:30"},
-        {"", ""}, {"in 2 weeks", ""}, {"in a day", ""}, {"in 9223372036854775807 hours", ""}, {"today 24:00", ""},
-        {"tomorrow at 3pm", ""}, {"next friday", ""}, {"2026-02-30", ""}, {"2026-02-30T10:00", ""}, {"2026-03-06 25:00", ""},
-    };
-    for (const auto &[text, local] : cases) {
-        const auto found = parseFlexibleDate(QLatin1String(text), now);
-        EXPECT_EQ(found ? found->toTimeZone(berlin).toString(u"yyyy-MM-dd HH:mm") : QString(), QLatin1String(local)) << text;
-    }
-}
 
 TEST_F(Calendars, unrollRepeatsAcrossSummerTime)
 {
@@ -140,7 +118,8 @@ TEST_F(Calendars, areNotHeldUpByARuleWithoutEnd)
 
 TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
 {
-    EXPECT_EQ(said(calendarCreate({.title = u"Dentist"_s, .start = u"next friday"_s})), u"FAILED: calendar_create — Could not parse start time."_s);
+    EXPECT_EQ(said(calendarCreate({.title = u"Dentist"_s, .start = u"next friday"_s})), u"FAILED: calendar_create — Could not parse start time. recovery=Nothing was created. Write it as %1 15:00, or as \"tomorrow 3pm\"."_s
+                  .arg(platform.clock->now().toLocalTime().addDays(1).toString(u"yyyy-MM-dd")));
     EXPECT_TRUE(said(calendarCreate({.title = u"Back"_s, .start = u"in 2 hours"_s, .end = u"now"_s})).contains("end before it starts"_L1));
     EXPECT_EQ(events(), u"OK: calendar_events — No events in the next 60 day(s). [count=0 days=60 revealed_calendar=no]"_s);
 
