@@ -54,6 +54,11 @@ Rules EmailAutomationStore::loadRules() const
     return listIn<Rules>(m_rules);
 }
 
+QString EmailAutomationStore::loss() const
+{
+    return JsonFile::missingContent(m_rules);
+}
+
 bool EmailAutomationStore::upsert(const EmailAutomationRule &rule) const
 {
     return rewrite<Rules>(m_rules, [&](Rules &rules) {

@@ -13,6 +13,8 @@ public:
     EmailAutomationStore();
 
     QList<EmailAutomationRule> loadRules() const;
+    /// Why there may be more than that, if the file could not be read.
+    QString loss() const;
     /// In the place of the rule with its id, else in front.
     bool upsert(const EmailAutomationRule &rule) const;
     bool deleteRule(const QString &id) const;

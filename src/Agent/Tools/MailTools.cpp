@@ -42,6 +42,8 @@ static Action listRules()
 {
     const auto [rules, runs] = co_await Background::ResultOf(
         [store = EmailAutomationStore()] { return std::pair(store.loadRules(), store.loadRuns()); });
+    if (const QString loss = EmailAutomationStore().loss(); rules.isEmpty() && !loss.isEmpty())
+        co_return MacActionResult::failed(u"email_automation_list"_s, loss);
     if (rules.isEmpty())
         co_return {.action = u"email_automation_list"_s,
                    .detail = u"no rules yet. Use email_automation_upsert to add one."_s};

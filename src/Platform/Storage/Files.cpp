@@ -152,6 +152,7 @@ bool Files::moveAside(const QString &path)
     log(isMoved ? u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName())
                 : u"[Files] %1 can't be read, nor kept under another name"_s.arg(path));
     if (isMoved)
-        StorageNews::tell(u"%1 was damaged. It is kept as %2, and a new one was begun."_s.arg(file.fileName(), aside));
+        StorageNews::tell(u"%1 was damaged: %2. It is kept as %3, and a new one was begun."_s.arg(
+            file.fileName(), StorageNews::loss(path), aside));
     return isMoved;
 }

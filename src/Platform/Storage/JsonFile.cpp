@@ -3,6 +3,7 @@
 #include "Platform/Storage/StorageNews.h"
 
 #include <QFileInfo>
+#include <QHash>
 #include <QSet>
 
 #include <cerrno>
@@ -14,6 +15,7 @@ using namespace Qt::StringLiterals;
 
 static std::mutex missedGuard;
 static QSet<QString> missedPaths;
+static QHash<QString, QString> withoutContent; ///< and what the user was told
 
 static void noteMissed(const QString &path, bool isMissed)
 {
@@ -42,16 +44,27 @@ bool JsonFile::wasMissed(const QString &path)
     return missedPaths.contains(path);
 }
 
-void JsonFile::tellIfThere(const QString &path)
+void JsonFile::noteContent(const QString &path, bool isRead)
 {
-    if (isSurelyAbsent(path))
+    if (!isRead && isSurelyAbsent(path))
         return;
-    static QSet<QString> told;
     const std::scoped_lock lock(missedGuard);
-    if (told.contains(path))
+    if (isRead) {
+        withoutContent.remove(path);
         return;
-    told << path;
-    StorageNews::tell(u"%1 can't be read, and what it holds is missing here. The file is kept."_s.arg(path));
+    }
+    if (withoutContent.contains(path))
+        return;
+    const QFileInfo file(path);
+    withoutContent[path] =
+        u"%1 could not be read: %2. It is kept in %3."_s.arg(file.fileName(), StorageNews::loss(path), file.path());
+    StorageNews::tell(withoutContent[path]);
+}
+
+QString JsonFile::missingContent(const QString &path)
+{
+    const std::scoped_lock lock(missedGuard);
+    return withoutContent.value(path);
 }
 
 Result<std::monostate, FileError> JsonFile::keepDamaged(const QString &path)

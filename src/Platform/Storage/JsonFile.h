@@ -17,16 +17,17 @@ Result<std::monostate, FileError> keepDamaged(const QString &path);
 
 FileError unreadableContent(const QString &path);
 
-/// Tells the user, once, that he will miss what is in this file.
-void tellIfThere(const QString &path);
+/// Tells the user, once, if there is a file and he will miss what is in it.
+void noteContent(const QString &path, bool isRead);
+/// What he was told, if that is so since the last `load`. "Nothing there" would be untrue then.
+QString missingContent(const QString &path);
 
 /// Nothing if there is no file, or none that reads as a `T`.
 template<typename T>
 std::optional<T> load(const QString &path)
 {
     const auto content = Json::as<T>(read(path));
-    if (!content)
-        tellIfThere(path);
+    noteContent(path, content.has_value());
     return content;
 }
 

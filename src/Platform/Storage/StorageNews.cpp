@@ -1,9 +1,13 @@
 #include "Platform/Storage/StorageNews.h"
 
+#include <QFileInfo>
 #include <QPointer>
 #include <QStringList>
 
+#include <algorithm>
 #include <mutex>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -30,6 +34,26 @@ static void pass(Listener &to)
         return;
     for (const QString &sentence : std::exchange(to.untold, {}))
         QMetaObject::invokeMethod(to.context, [show = to.show, sentence] { show(sentence); }, Qt::QueuedConnection);
+}
+
+QString StorageNews::loss(const QString &path)
+{
+    static constexpr std::pair<QStringView, QStringView> contents[] = {
+        {u"spoken-schedules.json", u"timers and reminders"},
+        {u"email-automations.json", u"e-mail rules"},
+        {u"email-automation-runs.json", u"the last runs of e-mail rules"},
+        {u"email-automation-seen.json", u"marks of mails that were dealt with"},
+        {u"dictionary.json", u"words of the dictionary"},
+        {u"snippets.json", u"snippets"},
+        {u"dictation-history.json", u"earlier dictations"},
+        {u"island-session-prefs.json", u"names and hidden cards of sessions"},
+        {u"voice-thread.json", u"the last words of the talk"},
+        {u"undelivered-answers.json", u"answers that wait for Telegram"},
+        {u"calendar.ics", u"events of Brillhaven's own calendar"},
+    };
+    const QString name = QFileInfo(path).fileName();
+    const auto *known = std::ranges::find(contents, QStringView(name), &std::pair<QStringView, QStringView>::first);
+    return known == std::end(contents) ? u"what it held is missing"_s : known->second.toString() + " are missing"_L1;
 }
 
 void StorageNews::tell(const QString &sentence)

@@ -9,6 +9,9 @@
 /// before there is anything to show it on.
 namespace StorageNews {
 
+/// What the user misses without this file of ours: "timers and reminders are missing".
+QString loss(const QString &path);
+
 /// From any thread.
 void tell(const QString &sentence);
 /// On the thread of `context`, also of what was told before. One listener at a time.
