@@ -110,9 +110,31 @@ TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)
     EXPECT_EQ(notifications.shown[1].body, u"Reminder: call."_s);
 }
 
+TEST_F(Schedule, whatIsAnHourTooLateIsOnlyListedAsMissed)
+{
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    const auto start = [&](std::initializer_list<Add> requests) {
+        SpokenScheduleStore store;
+        for (const Add &request : requests)
+            store.apply(request);
+    };
+    start({{Kind::Timer, 10min, u"pasta"_s}, {Kind::Reminder, 2h, u"call"_s}, {Kind::Timer, 23h, u"dough"_s}});
+    platform.time().advance(23h + 30min);
+    SpokenScheduleStore store;
+    QStringList told;
+    QObject::connect(&store, &SpokenScheduleStore::fired, [&](const SpokenScheduleItem &item) { told << item.label; });
+    QObject::connect(&store, &SpokenScheduleStore::missed, [&](const QString &items) { told << items; });
+    platform.time().advance(5s);
+    ASSERT_EQ(told.size(), 2);
+    EXPECT_EQ(told[0], u"dough"_s);
+    EXPECT_TRUE(told[1].startsWith("pasta (timer, "_L1) && told[1].contains("; call (reminder, "_L1)) << told[1].toStdString();
+    EXPECT_EQ(notifications.shown.size(), 2);
+}
+
 TEST_F(Schedule, keepsAFileThatIsNoList)
 {
     ASSERT_TRUE(Files::replace(file(), "[{\"cut"));
+    EXPECT_TRUE(ask("list my timers").startsWith("spoken-schedules.json could not be read: timers and reminders are missing."_L1));
     SpokenScheduleStore().apply(Add{Kind::Timer, 10s});
     EXPECT_EQ(QFileInfo(file()).dir().entryList({u"spoken-schedules*"_s}).size(), 2);
 }

@@ -41,9 +41,12 @@ static Action list(const Use &)
     QStringList lines;
     for (const SpokenScheduleItem &item : SpokenScheduleStore::shared().coming())
         lines << u"• %1 %2 [id=%3]"_s.arg(item.kindWord(), item.islandLine(now), item.id);
-    return ended({.action = u"list_reminders"_s,
-                  .detail = lines.isEmpty() ? u"Nothing scheduled."_s
-                                            : u"%1 coming up.\n"_s.arg(lines.size()) + lines.join(u'\n')});
+    const QString loss = SpokenScheduleStore::shared().loss();
+    const QString count =
+        lines.isEmpty() && loss.isEmpty() ? u"Nothing scheduled."_s : u"%1 coming up."_s.arg(lines.size());
+    if (!loss.isEmpty())
+        lines << loss;
+    return ended({.action = u"list_reminders"_s, .detail = (QStringList{count} + lines).join(u'\n')});
 }
 
 static Action cancel(const Use &use)

@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Chat/ChatState.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Presence/Presence.h"
 #include "Errands/Schedule/SpokenScheduleStore.h"
@@ -43,6 +44,12 @@ void startCompanionLoop(AppState &app)
             app.activity()->setStatusMessage(item.spokenFire());
             app.presence()->announceIfAllowed(item.spokenFire());
         });
+    QObject::connect(&SpokenScheduleStore::shared(), &SpokenScheduleStore::missed, &app, [&app](const QString &items) {
+        app.activity()->pushActivity(ActivityKind::Lifecycle, u"Missed"_s, items);
+        const QString line = u"Missed: "_s + items;
+        app.activity()->tellNews(line);
+        app.chat()->appendReply({line}, ChatTurnOrigin::Unknown);
+    });
     BackgroundTalkWork &work = BackgroundTalkWork::shared();
     work.runner = std::bind_front(runJob, QPointer(&app));
     work.onFinished = std::bind_front(reportJob, QPointer(&app));

@@ -40,6 +40,12 @@ QString SpokenScheduleItem::spokenFire() const
     return label.isEmpty() ? what + u'.' : u"%1: %2."_s.arg(what, label);
 }
 
+QString SpokenScheduleItem::missedLine(const QDateTime &now) const
+{
+    const QString moment = formatMoment(fireAt.toLocalTime(), now.toLocalTime());
+    return label.isEmpty() ? u"%1, %2"_s.arg(kindWord(), moment) : u"%1 (%2, %3)"_s.arg(label, kindWord(), moment);
+}
+
 std::optional<SpokenScheduleItem> SpokenScheduleItem::fromJson(const QJsonObject &object)
 {
     SpokenScheduleItem item;

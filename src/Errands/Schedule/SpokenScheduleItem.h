@@ -18,6 +18,8 @@ struct SpokenScheduleItem
     /// "tea · 3 minutes"
     QString islandLine(const QDateTime &now) const;
     QString spokenFire() const;
+    /// "pasta (timer, today at 17:05)"
+    QString missedLine(const QDateTime &now) const;
 
     static std::optional<SpokenScheduleItem> fromJson(const QJsonObject &object);
     QJsonObject toJson() const;

@@ -95,12 +95,14 @@ TurnAnswer SpokenScheduleStore::carryOut(const Cancel &request)
 
 TurnAnswer SpokenScheduleStore::carryOut(List) const
 {
-    if (m_items.isEmpty())
-        return reply(u"No timers or reminders."_s, u"Nothing scheduled."_s);
     QStringList lines;
     for (const SpokenScheduleItem &item : coming())
         lines << u"• "_s + item.islandLine(now());
-    return reply(u"%1 coming up."_s.arg(lines.size()), lines.join(u'\n'));
+    const QString count = lines.isEmpty() ? u"No timers or reminders."_s : u"%1 coming up."_s.arg(lines.size());
+    if (!loss().isEmpty())
+        return reply(lines.isEmpty() ? u"I can't read your timers and reminders."_s : count,
+                     (lines + QStringList{loss()}).join(u'\n'));
+    return reply(count, lines.isEmpty() ? u"Nothing scheduled."_s : lines.join(u'\n'));
 }
 
 QList<SpokenScheduleItem> SpokenScheduleStore::cancel(const QString &query)
@@ -113,6 +115,11 @@ QList<SpokenScheduleItem> SpokenScheduleStore::coming() const
     QList<SpokenScheduleItem> sorted = m_items;
     stableSort(sorted, [](const SpokenScheduleItem &item) { return item.fireAt; });
     return sorted;
+}
+
+QString SpokenScheduleStore::loss() const
+{
+    return JsonFile::missingContent(m_file);
 }
 
 std::optional<SpokenScheduleItem> SpokenScheduleStore::nextTimer() const
@@ -178,14 +185,25 @@ void SpokenScheduleStore::followClock()
 void SpokenScheduleStore::tick()
 {
     followClock();
-    const auto due = take([moment = now()](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
+    const QDateTime moment = now();
+    const auto due = take([moment](const SpokenScheduleItem &item) { return item.fireAt <= moment; });
     if (due.isEmpty())
         return tickLater();
+    QStringList late;
     for (const SpokenScheduleItem &item : due) {
+        if (item.fireAt.secsTo(moment) > 3600) { // the machine slept, or the program did not run
+            late << item.missedLine(moment);
+            continue;
+        }
         Platform::current().notifications->post(
             {.identifier = "bh-schedule-"_L1 + item.id, .title = Cases::label(item.kind), .body = item.spokenFire()});
         Q_EMIT fired(item);
     }
+    if (late.isEmpty())
+        return;
+    const QString all = late.join(u"; "_s);
+    Platform::current().notifications->post({.identifier = u"bh-schedule-missed"_s, .title = u"Missed"_s, .body = all});
+    Q_EMIT missed(all);
 }
 
 #include "moc_SpokenScheduleStore.cpp"

@@ -7,7 +7,8 @@
 #include "Platform/Result.h"
 #include "Platform/Storage/BackgroundWriter.h"
 
-/// The pending timers and reminders. One that came due while the program was not running fires soon after its start.
+/// The pending timers and reminders. One that came due while the program was not running fires soon after its start;
+/// after more than an hour it is only listed as missed.
 class SpokenScheduleStore : public QObject
 {
     Q_OBJECT
@@ -26,9 +27,13 @@ public:
     std::optional<SpokenScheduleItem> nextTimer() const;
     /// The next one first.
     QList<SpokenScheduleItem> coming() const;
+    /// What to say of others that could not be read.
+    QString loss() const;
 
     /// After it has left the list. The desktop has been told too.
     Q_SIGNAL void fired(const SpokenScheduleItem &item);
+    /// The same for all that it comes too late for, in one text.
+    Q_SIGNAL void missed(const QString &items);
 
 private:
     TurnAnswer carryOut(SpokenSchedulePolicy::Add request);
