@@ -82,7 +82,7 @@ function automationToken() {
 function callBrillhaven(path, { body, timeout } = {}) {
     return new Promise(resolve => {
         const fail = () => resolve({ status: 0 })
-        const headers = body && { 'Content-Type': 'application/json', Authorization: `Bearer ${automationToken()}` }
+        const headers = path !== '/v1/health' && { 'Content-Type': 'application/json', Authorization: `Bearer ${automationToken()}` }
         const options = { method: body ? 'POST' : 'GET', headers, timeout, agent: false }
         const request = http.request(automationURL + path, options, async response => {
             try {
@@ -100,18 +100,21 @@ function callBrillhaven(path, { body, timeout } = {}) {
 }
 
 /// What to tell the sender; nothing for one who is refused. Only "busy" is tried again: that turn has not begun.
+/// With `delivery` Brillhaven keeps the answer until it is reported as sent.
 async function ask(body) {
     const deadline = Date.now() + longestWaitForTurn
     for (;;) {
         const { status, answer } = await callBrillhaven('/v1/chat', { body })
         if (status === 200)
-            return String(answer.text || answer.spoken || 'Brillhaven gave no answer.')
+            return { text: String(answer.text || answer.spoken || 'Brillhaven gave no answer.'), delivery: answer.delivery }
+        if (answer?.error === 'stopped')
+            return { text: 'Stopped on the computer.' }
         if (status !== 409) {
             complain(`Brillhaven did not take a message (status ${status})`)
-            return status === 403 ? '' : 'Brillhaven did not answer. Please try again.'
+            return { text: status === 403 ? '' : 'Brillhaven did not answer. Please try again.' }
         }
         if (Date.now() > deadline)
-            return 'Brillhaven is busy. Please try again later.'
+            return { text: 'Brillhaven is busy. Please try again later.' }
         await sleep(1000)
     }
 }
@@ -155,6 +158,7 @@ function piecesOf(text) {
     return [...pieces, text].filter(piece => piece.trim())
 }
 
+/// False if it is worth another try later.
 async function send(chatId, text) {
     for (const piece of piecesOf(text)) {
         for (let tries = 1; ; ++tries) {
@@ -163,10 +167,27 @@ async function send(chatId, text) {
             if (sent.ok)
                 break
             complain(`Telegram did not take an answer (status ${sent.status})`)
-            if (tries === 6 || !(sent.status === 0 || sent.status === 429 || sent.status >= 500))
-                return
+            if (!(sent.status === 0 || sent.status === 429 || sent.status >= 500))
+                return true
+            if (tries === 6)
+                return false
             await pauseAfter(sent, tries)
         }
+    }
+    return true
+}
+
+async function deliver(chatId, { text, delivery }) {
+    if (await send(chatId, text) && delivery)
+        await callBrillhaven('/v1/delivered', { body: { id: delivery } })
+}
+
+/// Those that an earlier gateway had not sent when it died, or that Telegram could not take.
+async function deliverKeptAnswers() {
+    const { answer } = await callBrillhaven('/v1/undelivered', { timeout: 5000 })
+    for (const { id, from, chatId, text } of answer?.answers ?? []) {
+        if (allowedUsers.has(from))
+            await deliver(Number(chatId), { text, delivery: id })
     }
 }
 
@@ -178,8 +199,9 @@ async function answer(from, chatId, text) {
     showTyping()
     const reply = await ask({
         text, from, channel: 'telegram', service: 'telegram', chatKind: 'dm', downgraded: false, chatId: String(chatId),
+        reportsDelivery: true,
     }).finally(() => clearInterval(typing))
-    await send(chatId, reply)
+    await deliver(chatId, reply)
 }
 
 let turns = Promise.resolve()
@@ -231,6 +253,8 @@ async function pollTelegram() {
             failures = 0
         if (next)
             receive(next.message)
+        else if (!isAnswering)
+            await deliverKeptAnswers()
         const waiting = polled.result.filter(update => Number.isSafeInteger(update?.update_id))
         next = waiting.sort((one, other) => one.update_id - other.update_id)[0] ?? null
         if (next) {

@@ -5,6 +5,7 @@
 #include "Channels/TelegramPairingPolicy.h"
 #include "Platform/Background.h"
 #include "Platform/Children/TetheredProcess.h"
+#include "Platform/Facilities/Notifications.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Settings/ChannelSettings.h"
@@ -63,6 +64,7 @@ QCoro::Task<> MessagingGatewayService::startGateway()
     m_launchedToken = telegramBotToken();
     setIsBusy(true);
     setLastError({});
+    setHasDied(false);
     if (wantsGateway())
         co_await launch();
     else
@@ -162,6 +164,12 @@ void MessagingGatewayService::processDidExit(qint64 epoch, int status)
         return;
     setLastError(u"Gateway exited (status %1) — see Library/Logs/Brillhaven/messaging-gateway.error.log"_s.arg(status));
     enter(Phase::Exited);
+    setHasDied(true);
+    Platform::current().notifications->post(
+        {.identifier = u"bh-gateway"_s,
+         .title = u"Telegram has stopped"_s,
+         .body =
+             u"Your messages wait until you start it again, in the island or in Settings → Advanced → Channels."_s});
 }
 
 void MessagingGatewayService::stopGateway()
@@ -192,6 +200,7 @@ QCoro::Task<> MessagingGatewayService::applyChannelsChanged()
         co_await startGateway();
     } else {
         stopGateway();
+        setHasDied(false);
         enter(Phase::Off);
     }
     if (!life.stop_requested())

@@ -18,6 +18,7 @@ public:
         QuitExtraCopies,
         RevealExtraCopies,
         DownloadLatest,
+        StartGateway,
         DismissInstallWarning,
         None,
     };

@@ -1,6 +1,7 @@
 #include "Channels/MessagingGatewayService.h"
 
 #include "App/AppState.h"
+#include "App/Health/HealthState.h"
 #include "App/Settings/Advanced/ChannelsPage.h"
 #include "Channels/GatewayLaunch.h"
 #include "Channels/TelegramPairingPolicy.h"
@@ -10,6 +11,7 @@
 #include "Settings/ChannelSettings.h"
 
 #include "BackgroundWork.h"
+#include "FakeNotifications.h"
 #include "StrangersPorts.h"
 #include "TestPlatform.h"
 #include "TestServer.h"
@@ -114,11 +116,20 @@ TEST_F(GatewayTest, runsTheScriptUntilItIsSwitchedOff)
 
 TEST_F(GatewayTest, saysWhyItDoesNotRun)
 {
+    auto &notifications = platform.use<FakeNotifications>(platform.notifications);
+    AppState app;
     pin(fakeNode("echo broken >&2; exit 3"));
     gateway.startGateway();
     ASSERT_TRUE(waitUntil([this] { return gateway.statusLine() == "Gateway stopped"_L1; }));
     EXPECT_TRUE(gateway.lastError().startsWith("Gateway exited (status 3)"_L1));
     EXPECT_EQ(Files::read(platform.folders.logs + "/messaging-gateway.error.log"_L1), "broken\n");
+    EXPECT_EQ(notifications.shown.size(), 1);
+    const auto isShown = [&app] {
+        return std::ranges::any_of(app.health()->healthStripItems(), [](const HealthStripItem &each) {
+            return each.action == HealthStripAction::StartGateway;
+        });
+    };
+    EXPECT_TRUE(isShown());
     platform.time().advance(6s);
     EXPECT_FALSE(gateway.isBusy());
 
@@ -126,6 +137,7 @@ TEST_F(GatewayTest, saysWhyItDoesNotRun)
     wait(gateway.startGateway());
     wait(gateway.refreshStatus());
     EXPECT_EQ(gateway.statusLine(), u"Node required"_s);
+    EXPECT_FALSE(isShown());
 
     platform.bundle.resourceFolder = platform.folders.home;
     const QString script = platform.folders.home + "/Brillhaven_Brillhaven.bundle/gateway/gateway.mjs"_L1;

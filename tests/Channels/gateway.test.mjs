@@ -32,7 +32,7 @@ async function listen(answer) {
 async function stage(variables, failures) {
     const urlOf = server => `http://127.0.0.1:${server.address().port}`
     let updates = [], count = 0
-    const self = { asked: [], sent: [], output: '', reply: text => `re: ${text}` }
+    const self = { asked: [], sent: [], output: '', kept: [], reply: text => `re: ${text}` }
     const telegram = await listen(({ url }, body) => {
         const method = url.replace(`/bot${token}/`, '')
         if (failures[method]?.length)
@@ -44,12 +44,23 @@ async function stage(variables, failures) {
         return [200, { ok: true, result: method === 'getUpdates' ? updates : true }]
     })
     const brillhaven = await listen(async ({ url, headers }, body) => {
+        if (url === '/v1/undelivered' && headers.authorization === 'Bearer key')
+            return [200, { answers: self.kept }]
+        if (url === '/v1/delivered' && headers.authorization === 'Bearer key') {
+            self.kept = self.kept.filter(({ id }) => id !== body.id)
+            return [200, {}]
+        }
         if (url !== '/v1/chat' || headers.authorization !== 'Bearer key')
             return [url === '/v1/health' ? 200 : 401, {}]
         if (failures.chat?.length)
             return [failures.chat.shift(), {}]
         self.asked.push(body)
-        return [200, { text: await self.reply(body.text) }]
+        const text = await self.reply(body.text)
+        if (!text)
+            return [409, { error: 'stopped' }]
+        const delivery = String(self.asked.length)
+        self.kept.push({ id: delivery, from: body.from, chatId: body.chatId, text })
+        return [200, { text, delivery }]
     })
     const free = await listen()
     const { port } = free.address()
@@ -130,6 +141,25 @@ withStage('a new one goes on with the messages that waited, and not again with t
     made.start()
     await until(() => made.sent.length)
     assert.deepEqual(made.asked.map(({ text }) => text), ['first', 'second'])
+})
+
+withStage('an answer that came too late for the last one is sent by the next, but only to who is still listed', {}, {}, async made => {
+    let answer
+    made.reply = text => text === 'first' ? new Promise(resolve => answer = resolve) : text === 'never' ? '' : text
+    made.write(7, 'first')
+    await until(() => answer)
+    made.child.kill('SIGKILL')
+    await once(made.child, 'exit')
+    answer('late')
+    await until(() => made.kept.length)
+    made.kept.push({ id: 'x', from: '8', chatId: '9', text: 'secret' })
+    made.start()
+    made.write(7, 'never')
+    made.write(7, 'second')
+    await until(() => made.sent.length === 3)
+    assert.deepEqual(made.sent.map(({ chat_id, text }) => [chat_id, text]), [[8, 'late'], [8, 'Stopped on the computer.'], [8, 'second']])
+    await until(() => made.kept.length === 1)
+    assert.deepEqual(made.asked.map(({ text }) => text), ['first', 'never', 'second'])
 })
 
 test('a full log begins anew', async () => {

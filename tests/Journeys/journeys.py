@@ -7,7 +7,7 @@ import time
 from pathlib import Path
 
 import user
-from program import KEY, PAIRED_USER, PHRASE, Program, read
+from program import KEY, PAIRED_USER, PHRASE, Program, processes, read
 from waiting import until
 
 EVERYDAY_ORDERS = """Open the settings page and check why the toggle doesn't stick
@@ -373,6 +373,24 @@ def journey_remote_message(program):
     assert until("the answer", lambda: program.telegram.sent) == [(PAIRED_USER, "Beans go in in May.")]
     assert "why do beans climb" in program.brain.last_read()
     assert "leeks" not in str(program.brain.requests), "A stranger reached the brain"
+
+
+def journey_dead_gateway(program):
+    """What was answered meanwhile reaches the phone once the user has started it again."""
+    program.pair_with_telegram()
+    program.start()
+    program.brain.may_answer.clear()
+    program.brain.will_say("Beans go in in May.")
+    program.telegram.write(PAIRED_USER, "why do beans climb")
+    until("the question", lambda: program.brain.requests)
+    os.kill(next(pid for pid, line in processes().items() if "gateway.mjs" in line and "node" in line.split()[0]), signal.SIGKILL)
+    user.open_island(program)
+    user.see("Telegram has stopped")
+    program.brain.may_answer.set()
+    program.await_answer("Beans go in in May.")
+    assert not program.telegram.sent
+    user.click("Start again", so_that=lambda: not user.sees("Telegram has stopped"))
+    assert until("the answer", lambda: program.telegram.sent) == [(PAIRED_USER, "Beans go in in May.")]
 
 
 def work_as_ever(program, agent, terminal, begin_to_hang):

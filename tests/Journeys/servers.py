@@ -84,7 +84,7 @@ class Brain(Server):
 
 class Telegram(Server):
     def __init__(self, token):
-        self.token, self.updates, self.sent, self.news = token, [], [], threading.Condition()
+        self.token, self.updates, self.confirmed, self.sent, self.news = token, [], 0, [], threading.Condition()
         super().__init__()
 
     def write(self, user, text):
@@ -102,5 +102,6 @@ class Telegram(Server):
         if method != "getUpdates":
             return as_json({"ok": True})
         with self.news:
-            fresh = self.news.wait_for(lambda: self.updates[body.get("offset", 0):], body["timeout"])
+            self.confirmed = body.get("offset", self.confirmed)  # and forgotten
+            fresh = self.news.wait_for(lambda: self.updates[self.confirmed:], body["timeout"])
         return as_json({"ok": True, "result": fresh})

@@ -1,17 +1,20 @@
 #include "App/Automation/AutomationChatRoute.h"
 
+#include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
 #include "App/Turn/ChatTurns.h"
 #include "Channels/ChannelTurnAdmission.h"
 #include "Channels/ChatTurnOriginPolicy.h"
+#include "Channels/MessagingGatewayService.h"
+#include "Channels/UndeliveredAnswers.h"
 #include "Platform/Json.h"
 #include "Settings/ChannelSettings.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
 using namespace Qt::StringLiterals;
 
-static HTTPResponse replyOf(const ChatTurnResult &turn)
+static QJsonObject replyOf(const ChatTurnResult &turn)
 {
     QJsonObject reply{{"ok"_L1, true},
                       {"text"_L1, turn.display},
@@ -22,7 +25,7 @@ static HTTPResponse replyOf(const ChatTurnResult &turn)
                       {"tools"_L1, Json::from(turn.tools)}};
     if (turn.verification)
         reply["verification"_L1] = *turn.verification;
-    return HTTPResponse::of(reply);
+    return reply;
 }
 
 QCoro::Task<HTTPResponse> AutomationChatRoute::respondToChat(QByteArray body, AppState *app)
@@ -49,5 +52,11 @@ QCoro::Task<HTTPResponse> AutomationChatRoute::respondToChat(QByteArray body, Ap
     if (turn.display.isEmpty()) // the user pressed Stop, or the program is ending
         co_return {HTTPResponse::Conflict,
                    R"({"error":"stopped","message":"chat turn was stopped before it had an answer"})"};
-    co_return replyOf(turn);
+    QJsonObject reply = replyOf(turn);
+    if (message["reportsDelivery"_L1].toBool()) {
+        reply["delivery"_L1] = UndeliveredAnswers::shared().keep(message, turn.display);
+        if (MessagingGatewayService::shared().hasDied())
+            app->activity()->tellNews(u"Answer kept until Telegram is started again"_s);
+    }
+    co_return HTTPResponse::of(reply);
 }

@@ -6,7 +6,9 @@
 #include "App/Automation/AutomationReports.h"
 #include "App/Automation/AutomationToken.h"
 #include "App/Automation/HTTPRequestReader.h"
+#include "Channels/UndeliveredAnswers.h"
 #include "Platform/Background.h"
+#include "Platform/Json.h"
 #include "Platform/Log.h"
 #include "Platform/Network/LoopbackConnection.h"
 #include "Platform/Network/LoopbackPort.h"
@@ -104,5 +106,11 @@ QCoro::Task<HTTPResponse> AutomationServer::respond(HTTPRequest request) const
         co_return HTTPResponse::of(AutomationReports::status(*m_app));
     if (request.path == "/v1/chat"_L1 && request.method.toUpper() == "POST"_L1)
         co_return co_await AutomationChatRoute::respondToChat(request.body, m_app);
+    if (gets("/v1/undelivered"_L1))
+        co_return HTTPResponse::of({{"answers"_L1, UndeliveredAnswers::shared().waiting()}});
+    if (request.path == "/v1/delivered"_L1 && request.method.toUpper() == "POST"_L1) {
+        UndeliveredAnswers::shared().forget(Json::parse(request.body)["id"_L1].toString());
+        co_return HTTPResponse::of({{"ok"_L1, true}});
+    }
     co_return {HTTPResponse::NotFound, R"({"error":"not found"})"};
 }

@@ -5,6 +5,7 @@
 #include "App/Copies/ExtraBrillhavenProbe.h"
 #include "App/Health/HealthStripPolicy.h"
 #include "App/Updates/AppUpdateService.h"
+#include "Channels/MessagingGatewayService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Dictation/PermissionDoctor.h"
 #include "Platform/Background.h"
@@ -39,6 +40,12 @@ static ExtraCopyReport thisCopyAlone(const Platform &platform)
 HealthState::HealthState(AppState &app)
     : installPathWarningDismissed(BrillhavenSettings::installPathWarningDismissed()), m_app(app)
 {
+    const MessagingGatewayService &gateway = MessagingGatewayService::shared();
+    connect(&gateway, &MessagingGatewayService::hasDiedChanged, this, [this, &gateway] {
+        rebuildStrip();
+        if (gateway.hasDied())
+            m_app.activity()->tellNews(u"Telegram has stopped"_s);
+    });
 }
 
 SystemResourceMonitor *HealthState::resources()
@@ -59,6 +66,7 @@ void HealthState::rebuildStrip()
     const QList<HealthStripItem> items = HealthStripPolicy::items({
         .copies = tccPoisonReport() ? *tccPoisonReport() : thisCopyAlone(platform),
         .microphoneAuthorized = platform.permissions->isGranted(Permission::Microphone),
+        .gatewayHasDied = MessagingGatewayService::shared().hasDied(),
         .availableUpdate = updates.isOutdated() ? std::optional(updates.lastCheckDetail()) : std::nullopt,
     });
     if (items != healthStripItems())
@@ -98,6 +106,7 @@ void HealthState::handleHealthStripAction(HealthStripAction action)
         installPathWarningDismissed = true;
         BrillhavenSettings::installPathWarningDismissed.set(true);
         break;
+    case StartGateway: MessagingGatewayService::shared().startGateway(); break;
     case DownloadLatest: AppUpdateService::shared().openDownload(); break;
     case None: break;
     }

@@ -33,6 +33,9 @@ QList<HealthStripItem> HealthStripPolicy::items(const Findings &findings)
     if (!findings.microphoneAuthorized)
         items.append({u"mic"_s, u"Microphone needed"_s, PermissionHealthCopy::microphoneDetail(), Warn,
                       u"Open Settings"_s, OpenMicrophone});
+    if (findings.gatewayHasDied)
+        items.append({u"gateway"_s, u"Telegram has stopped"_s, u"Your messages wait until it runs again."_s, Warn,
+                      u"Start again"_s, StartGateway});
     if (findings.availableUpdate)
         items.append(
             {u"update-available"_s, u"Update ready"_s, *findings.availableUpdate, Warn, u"Download"_s, DownloadLatest});

@@ -10,6 +10,7 @@ struct Findings
 {
     ExtraCopyReport copies;
     bool microphoneAuthorized = true;
+    bool gatewayHasDied = false;
     std::optional<QString> availableUpdate; ///< what the last check said about it
 };
 

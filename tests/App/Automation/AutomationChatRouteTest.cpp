@@ -25,11 +25,11 @@ struct AutomationChatRouteTest : testing::Test, TurnStage
     }
 
     /// The status with its phrase, a blank and the body.
-    QByteArray post(const QByteArray &body)
+    QByteArray post(const QByteArray &body, const QByteArray &request = "POST /v1/chat")
     {
-        auto answer = std::async(std::launch::async, [port = *api.port(), body] {
+        auto answer = std::async(std::launch::async, [port = *api.port(), body, request] {
             return LoopbackCaller(port)
-                .send("POST /v1/chat HTTP/1.1\r\nHost: 127.0.0.1:" + QByteArray::number(port)
+                .send(request + " HTTP/1.1\r\nHost: 127.0.0.1:" + QByteArray::number(port)
                       + "\r\nAuthorization: Bearer sesame\r\nContent-Length: " + QByteArray::number(body.size())
                       + "\r\n\r\n" + body)
                 .endSending()
@@ -90,4 +90,32 @@ TEST_F(AutomationChatRouteTest, answersWhenTheRemoteTurnHasEnded)
     EXPECT_FALSE(app->island()->isExpanded());
     app->island()->open(IslandState::Opening::Result);
     EXPECT_TRUE(app->island()->isExpanded()) << "Only the turn kept it shut";
+}
+
+TEST_F(AutomationChatRouteTest, keepsAnAnswerUntilItIsReportedAsSent)
+{
+    const auto askFromAfar = [this](const QByteArray &more) {
+        script({Brain::says("They follow the sun.")});
+        return Json::parse(post(R"({"text":"why do beans climb","channel":"telegram","from":"42","chatId":"43")" + more + '}').mid(7));
+    };
+    const auto waiting = [this] { return Json::parse(post({}, "GET /v1/undelivered").mid(7))["answers"_L1].toArray(); };
+    EXPECT_TRUE(askFromAfar("")["delivery"_L1].isUndefined());
+    EXPECT_TRUE(waiting().isEmpty());
+
+    const QString id = askFromAfar(R"(,"reportsDelivery":true)")["delivery"_L1].toString();
+    askFromAfar(R"(,"reportsDelivery":true)");
+    ASSERT_EQ(waiting().size(), 2);
+    EXPECT_EQ(waiting()[0]["id"_L1], id);
+    EXPECT_EQ(waiting()[0]["chatId"_L1], u"43"_s);
+    EXPECT_EQ(waiting()[0]["text"_L1], u"They follow the sun."_s);
+    const QString file = platform.folders.data + "/Brillhaven/undelivered-answers.json"_L1;
+    ASSERT_TRUE(waitUntil([&file] { return QFile::exists(file); }));
+    EXPECT_FALSE(QFile::permissions(file) & (QFile::ReadGroup | QFile::ReadOther));
+
+    post(R"({"id":")" + id.toUtf8() + R"("})", "POST /v1/delivered");
+    EXPECT_EQ(waiting().size(), 1);
+    BrillhavenSettings::telegramAllowlistRaw.set(u"41"_s);
+    EXPECT_TRUE(waiting().isEmpty());
+    BrillhavenSettings::telegramAllowlistRaw.set(u"42"_s);
+    EXPECT_TRUE(waiting().isEmpty());
 }
