@@ -54,7 +54,7 @@ void TalkState::clearCancelConfirmation()
 
 void TalkState::showSessionLine(const QString &line)
 {
-    if (voiceInputActive())
+    if (voiceInputActive() && !m_next->isBeingSpoken()) // that has a line of its own
         m_sessionLine.show(StatusHold::Importance::Listening, line);
     else if (isSessionWorking())
         showWork(line);

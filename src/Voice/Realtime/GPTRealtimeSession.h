@@ -57,7 +57,8 @@ public:
     void silence();
     /// Also what the tools at work were to be asked about: their results are taken in silence.
     void cancelCurrentResponse();
-    /// While the microphone hears what is not for the model: an announcement, or a dictation.
+    /// While the microphone hears what is not for the model: an announcement, a dictation or the next question. What the
+    /// model says meanwhile is heard afterwards.
     void setIsDeaf(bool isDeaf);
     /// Stores it. The server keeps the voice of an open connection.
     void setVoice(const QString &name);

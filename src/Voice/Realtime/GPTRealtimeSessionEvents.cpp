@@ -231,6 +231,7 @@ void GPTRealtimeSession::finishReply()
 
 void GPTRealtimeSession::setIsDeaf(bool isDeaf)
 {
+    m_audioPlayer->setIsHeldBack(isDeaf);
     if (std::exchange(m_isDeaf, isDeaf) && !isDeaf && m_sessionReady) {
         Clock &clock = *Platform::current().clock;
         m_micResumeGraceUntil = clock.elapsed() + grace;

@@ -54,6 +54,12 @@ void RealtimeAudioPlayer::flush()
     dropSound();
 }
 
+void RealtimeAudioPlayer::setIsHeldBack(bool isHeldBack)
+{
+    if (std::exchange(m_isHeldBack, isHeldBack) && !isHeldBack)
+        drainCoalesce(Force::Yes);
+}
+
 void RealtimeAudioPlayer::dropSound()
 {
     m_coalesced.clear();
@@ -83,7 +89,7 @@ void RealtimeAudioPlayer::appendPCM16(const QByteArray &pcm)
 
 void RealtimeAudioPlayer::drainCoalesce(Force force)
 {
-    while (isRunning() && m_coalesced.size() >= (force == Force::Yes ? 2 : smallestBuffer)) {
+    while (!m_isHeldBack && isRunning() && m_coalesced.size() >= (force == Force::Yes ? 2 : smallestBuffer)) {
         const QByteArray buffer = m_coalesced.first(std::min(m_coalesced.size(), largestBuffer) & ~1);
         m_coalesced.remove(0, buffer.size());
         m_unheard += buffer;
@@ -96,7 +102,7 @@ void RealtimeAudioPlayer::endPlaybackTurn()
 {
     // What stayed behind would keep the turn pending for ever; half a sample can't be played.
     drainCoalesce(Force::Yes);
-    m_coalesced.clear();
+    m_coalesced.chop(m_coalesced.size() % 2);
     m_isTurnOpen = m_hasTurnFailed = false;
     if (m_turnBuffers == 0 && m_turnBytes == 0) {
         log(u"[AudioPlayer] end turn with ZERO audio scheduled — silent reply");

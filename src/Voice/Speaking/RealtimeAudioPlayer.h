@@ -34,6 +34,8 @@ public:
     void endPlaybackTurn();
     /// Silence at once; new sound can follow.
     void flush();
+    /// New sound is kept until this ends, and then played.
+    void setIsHeldBack(bool isHeldBack);
 
     bool hasPendingPlayback() const;
     void notifyIdleIfReady();
@@ -52,4 +54,5 @@ private:
     float m_level = 0;
     bool m_isTurnOpen = false;
     bool m_hasTurnFailed = false;
+    bool m_isHeldBack = false;
 };

@@ -49,11 +49,13 @@ RealtimeWiring::RealtimeWiring(AppState &app) : m_app(app), m_session(app.talk()
     wireRealtimeToolCallbacks();
     QObject::connect(&DictationController::shared(), &DictationController::phaseChanged, &m_listener,
                      [this] { followOtherSpeech(); });
+    QObject::connect(app.talk(), &Presence::talkFlagsChanged, &m_listener, [this] { followOtherSpeech(); });
 }
 
 void RealtimeWiring::followOtherSpeech()
 {
     m_session.setIsDeaf(m_app.talk()->announcer().state() == AnnouncementSpeaker::State::Speaking
+                        || m_app.talk()->isRecordingHeldTalk()
                         || DictationController::shared().phase() == DictationPhase::Recording);
 }
 

@@ -92,8 +92,12 @@ TEST_F(RealtimeWiringTest, aQuestionSpokenWhileTheModelThinksIsTheNextOne)
     ask();
     ASSERT_TRUE(until([this] { return talk.isPushToTalkTurnInFlight(); }));
     talk.beginPushToTalk(TalkSurface::Island);
+    realtime.sendSound();
+    ASSERT_TRUE(reaches(State::Speaking));
     microphone.hearTone(0.6);
+    EXPECT_FALSE(speaker.isOpen() && (speaker.isPlaying() || !speaker.heard.isEmpty())) << "The model talks into the question";
     talk.endPushToTalk(std::chrono::milliseconds(600));
+    EXPECT_TRUE(until([this] { return speaker.heard == realtime.sound; }));
     EXPECT_TRUE(until([this] { return statusLine() == u"Your next question waits for its turn"_s; }));
     EXPECT_TRUE(realtime.isResponding());
     realtime.finishResponse();
