@@ -89,6 +89,7 @@ DictationCleanupReport TranscriptFormatter::formatWithReport(const QString &raw,
         const StripResult stripped = stripHesitationFillers(text);
         text = stripped.text;
         report.fillersRemoved = stripped.removedCount;
+        report.repeatsCollapsed += stripped.repeatsCount;
     }
     text = collapseSyllableStammer(text);
     if (options.collapseRepeats) // again: fillers and stammers have stood between equal words

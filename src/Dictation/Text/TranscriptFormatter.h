@@ -35,6 +35,7 @@ struct StripResult
 {
     QString text;
     qint64 removedCount = 0;
+    qint64 repeatsCount = 0; ///< words that were said again after one
 };
 
 DictationCleanupReport formatWithReport(const QString &text, const Options &options, const QString &profileKind);

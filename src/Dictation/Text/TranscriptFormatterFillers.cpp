@@ -39,6 +39,28 @@ QString withSentenceStart(const QString &text)
     return name->match(text).hasMatch() ? text : Letters::withFirstRaised(text);
 }
 
+bool isNumeral(QString word)
+{
+    chopAny(word, u",.!?");
+    return FormatterRules::numeral->match(word).hasMatch();
+}
+
+/// How much of `next` only repeats the last words of `text`, as after "I, uh, I think". What is said twice on purpose is
+/// none of it.
+qsizetype restartLength(const QString &text, const QString &next)
+{
+    constexpr int mostWords = 3;
+    for (int words = mostWords; words > 0; --words) {
+        QString last = text.section(u' ', -words), first = next.section(u' ', 0, words - 1);
+        chopAny(last, u",…");
+        chopAny(first, u",…");
+        if (last.count(u' ') == words - 1 && last.compare(first, Qt::CaseInsensitive) == 0
+            && !FormatterRules::meantTwice->match(last).hasMatch() && !isNumeral(last))
+            return first.size();
+    }
+    return 0;
+}
+
 /// Puts together what is left, so that each sentence keeps its capital and its mark.
 class Rest
 {
@@ -51,12 +73,20 @@ public:
                 piece =
                     piece.mid(std::ranges::find_if(piece, [](QChar c) { return c != u' ' && c != u',' && c != u';'; })
                               - piece.begin());
+            if (endsWithAny(m_text, u"—–") && !piece.isEmpty() && QStringView(u"—–").contains(piece.front()))
+                piece = piece.sliced(1).trimmed();
+            if (const qsizetype repeated = beginsSentence() ? 0 : restartLength(m_text, piece)) {
+                m_repeatsCount += Letters::wordCount(piece.first(repeated));
+                piece.remove(0, repeated);
+                chopAny(m_text, u",…");
+            }
         }
         if (piece.isEmpty())
             return;
         if (std::exchange(m_wasBetweenCommas, false) && endsWithAny(m_text, u",")) {
             const QString before = m_text.chopped(1);
-            if (!FormatterRules::wantsCommaBehind->match(before).hasMatch()
+            const bool isCounting = isNumeral(before.section(u' ', -1)) && isNumeral(piece.section(u' ', 0, 0));
+            if (!isCounting && !FormatterRules::wantsCommaBehind->match(before).hasMatch()
                 && !FormatterRules::wantsCommaBefore->match(piece).hasMatch())
                 m_text = before;
         }
@@ -85,6 +115,8 @@ public:
         return m_text;
     }
 
+    qint64 repeatsCount() const { return m_repeatsCount; }
+
 private:
     bool beginsSentence() const { return m_text.isEmpty() || endsWithAny(m_text, u".!?\n"); }
     void endSentence(QChar mark)
@@ -94,6 +126,7 @@ private:
     }
 
     QString m_text;
+    qint64 m_repeatsCount = 0;
     bool m_hasGap = false;
     bool m_raisesNext = false;
     bool m_wasBetweenCommas = false;
@@ -118,6 +151,7 @@ TranscriptFormatter::StripResult TranscriptFormatter::stripHesitationFillers(con
         }
         rest.add(result.text.sliced(copied));
         result.text = rest.text();
+        result.repeatsCount += rest.repeatsCount();
     }
     result.text = normalizeLayout(result.text);
     return result;

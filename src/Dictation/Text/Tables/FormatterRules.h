@@ -44,6 +44,11 @@ inline const Expression filler(
     uR"((?:\b[Uu][hm]+ (?:and|or) u[hm]+\b|\b[Uu]h huh\b|[0-9]\s+um\b)(*SKIP)(*FAIL)|(?<=^|[\s—–…]|\.\.)(?<word>[Uu]hm+|[Uu]m+|[Uu]+h+|[Ee]rm+|[ÄäÖö]h+m*))"
     uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
+/// In a row of them the commas stay, and none is there by mistake: "five, uh, five, six".
+inline const Expression numeral(uR"((?i)^(?:\d+|zero|one|two|three|four|five|six|seven|eight|nine|ten)"
+                                uR"(|null|eins|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn)$)");
+inline const Expression meantTwice(uR"((?i)[^\p{L}\s'’]|(?:^|\s)(?:very|really|no|yes|bye|sehr|nein|ja)$)");
+
 /// Before a hesitation that stood between two commas: one of them stays if the sentence needs it without that too.
 inline const Expression wantsCommaBehind(
     uR"((?i)(?:^|[.!?…\n]\s*)(?:(?:and|but|so|und|aber)\s+)?(?:(?:if|when|whenever|while|once|after|before|although|though|since|unless|until|because|as)\s)"
