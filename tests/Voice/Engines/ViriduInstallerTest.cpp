@@ -50,6 +50,27 @@ TEST(ViriduInstaller, offersToRepairADamagedModel)
     EXPECT_EQ(hear(greeting), u"hello world"_s);
 }
 
+TEST(ViriduInstaller, onlyAnEngineThatNeverStartsIsInstalledAnew)
+{
+    for (const int failures : {3, 4}) {
+        TestPlatform platform;
+        ToneModel tones(platform);
+        ASSERT_TRUE(ToneModel::install());
+        const QString greeting = tones.say(u"hello world"_s);
+        const QString library = ViriduRuntime::root() + u"/venv/lib/libsherpa-onnx-c-api.so"_s;
+        ASSERT_TRUE(QFile::rename(library, library + u".away"_s));
+        for (int start = 1; start <= failures; ++start) {
+            const QString reason = start < 4 ? u"!Viridu 2 stopped. Try again."_s
+                                             : u"!Viridu 2 is damaged. Download it again in Settings → Type."_s;
+            EXPECT_EQ(hear(greeting), reason);
+        }
+        EXPECT_EQ(ViriduRuntime::isAvailable(), failures < 4);
+        ASSERT_TRUE(QFile::rename(library + u".away"_s, library));
+        EXPECT_TRUE(failures < 4 || ToneModel::install());
+        EXPECT_EQ(hear(greeting), u"hello world"_s);
+    }
+}
+
 TEST(ViriduInstaller, aBadDownloadInstallsNothingAndTheNextTryWorks)
 {
     TestPlatform platform;
