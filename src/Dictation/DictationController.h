@@ -117,7 +117,7 @@ private:
     void listenToKeyAndMicrophone();
     void listenToTyping();
     void dropTakes(const std::optional<QString> &status = {});
-    void dropLastTake();
+    void dropLastTake(const std::optional<QString> &status = {});
     void endTakes();
 
     std::shared_ptr<SpeechEngines> m_engines;

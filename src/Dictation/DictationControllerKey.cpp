@@ -171,9 +171,7 @@ void DictationController::cancelDictation()
         return m_review->cancelApproval();
     if (phase() == DictationPhase::Idle)
         return;
-    dropLastTake();
-    if (phase() == DictationPhase::Idle)
-        setStatusText(u"Cancelled"_s);
+    dropLastTake(u"Cancelled"_s);
     clearTalkPreview();
 }
 
@@ -183,16 +181,16 @@ void DictationController::dismissOverlayAndIdle(const std::optional<QString> &st
     dropTakes(status);
 }
 
-void DictationController::dropLastTake()
+void DictationController::dropLastTake(const std::optional<QString> &status)
 {
     while (!m_takes.empty() && m_takes.back()->isOver())
         m_takes.pop_back();
     if (!m_takes.empty())
         m_takes.pop_back();
-    if (takesUnderWay() == 0)
-        return dropTakes();
+    if (takesUnderWay() == 0 && !m_problem)
+        return dropTakes(status);
     setLivePreview({});
-    followTakes();
+    followTakes(); // which tells of an earlier one that failed
 }
 
 void DictationController::dropTakes(const std::optional<QString> &status)

@@ -161,7 +161,7 @@ TEST(DictationTake, theNextSentencesWaitForTheirTurnAndStandWhereTheyWereSpoken)
     desk.controls.insert(desk.element, u"typed"_s);
     desk.dictate(u"Three."_s);
     const AccessibleElement former = desk.element;
-    desk.element = *(desk.controls.focused = desk.controls.add({.role = u"AXTextArea"_s}));
+    desk.element = *(desk.controls.focused = desk.controls.add({.role = u"AXTextArea"_s, .isEditable = true}));
     desk.speak();
     EXPECT_EQ(overlayLine(desk), u"Listening…"_s);
     desk.engines->gate.reset();
@@ -201,6 +201,21 @@ TEST(DictationTake, severalThatFindNoPlaceLieOnTheClipboardTogether)
     desk.pass(100ms);
     EXPECT_EQ(desk.pasteboard.text, u"One. Two."_s);
     EXPECT_EQ(overlayLine(desk), u"Copied"_s);
+}
+
+TEST(DictationTake, oneThatIsCancelledHidesNoneThatFailed)
+{
+    DictationDesk desk;
+    desk.controls.replacing = Written::Unknown;
+    const Pending<bool> answer = desk.engines->gate.emplace();
+    desk.dictate(u"One."_s);
+    desk.speak();
+    answer.fulfil(true);
+    desk.pass(100ms);
+    EXPECT_EQ(overlayLine(desk), u"Listening…"_s);
+    desk.dictation.cancelDictation();
+    EXPECT_EQ(overlayLine(desk), u"Copied"_s);
+    EXPECT_FALSE(desk.microphone.isOpen());
 }
 
 TEST(DictationTake, aPasswordIsSeenNowhereButInItsField)
