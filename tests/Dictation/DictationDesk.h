@@ -103,7 +103,7 @@ struct DictationDesk : ControlledDesk, DictationOverlay
     void hide() override { isOverlayShown = false; }
 
     bool isOverlayShown = false;
-    AccessibleElement element = *(controls.focused = controls.add({.role = QStringLiteral("AXTextArea")}));
+    AccessibleElement element = *(controls.focused = controls.add({.role = QStringLiteral("AXTextArea"), .isEditable = true}));
     FakeMicrophone &microphone = platform.use<FakeMicrophone>(platform.microphone);
     FakeSounds &sounds = platform.use<FakeSounds>(platform.sounds);
     std::shared_ptr<ScriptedEngines> engines = std::make_shared<ScriptedEngines>();

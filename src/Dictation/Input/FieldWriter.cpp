@@ -7,6 +7,7 @@
 #include "Platform/Platform.h"
 
 #include <QDeadlineTimer>
+#include <QScopeGuard>
 #include <QThread>
 
 using namespace std::chrono_literals;
@@ -58,19 +59,23 @@ FieldWriter::Outcome FieldWriter::write() const
     return {written == Written::Yes ? Result::Written : Result::NotTaken, ready};
 }
 
+/// Which part of the window in front has the keys, if that is another than `place` tells. Of windows behind it nobody knows.
+static std::optional<FocusedField> otherField(const TextPlace &place)
+{
+    if (!place.field || !place.field->takesText() || Platform::current().windows->active() != place.window)
+        return {};
+    const auto focused = FocusedField::of(place.app->pid);
+    const auto field = focused ? std::optional(focused->atCaret()) : std::nullopt;
+    return field && field->element != place.field->element ? field : std::nullopt;
+}
+
 FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
     const TextPlace &place = m_text.place;
     const std::scoped_lock turn(m_anchors->turn);
-    const Windows &windows = *Platform::current().windows;
     if (!place.window)
         return {Result::NotThere, m_text.words};
-    // Only the window in front tells which of its fields has the focus.
-    if (place.field && windows.active() == place.window) {
-        const auto focused = FocusedField::of(place.app->pid);
-        if (focused && focused->element != place.field->element)
-            return {Result::NotThere, m_text.words};
-    }
+    const auto other = otherField(place);
 
     QString ready = m_text.words;
     const bool isTerminal = place.isTerminal();
@@ -84,14 +89,23 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     } else if (!place.isSecret() && SentenceSpacing::needsSpaceBetween(m_text.previous, m_text.words)) {
         ready.prepend(u' ');
     }
+    if (other && !target)
+        return {Result::NotThere, m_text.words};
 
     Accessibility &accessibility = *Platform::current().accessibility;
-    const TextRange caret = now && now->selection ? *now->selection : TextRange();
+    const auto typedIn = other ? other->text() : now;
+    TextRange caret = typedIn && typedIn->selection ? *typedIn->selection : TextRange();
     const bool isElsewhere =
-        target && now->selection && (caret.location != target->location || caret.length != target->length);
+        other || (target && now->selection && (caret.location != target->location || caret.length != target->length));
     if (!isUndisturbed())
         return {Result::Disturbed, m_text.words};
+    const auto giveCaretBack = qScopeGuard([&] {
+        if (isElsewhere)
+            accessibility.select(other ? other->element : place.field->element, caret);
+    });
     if (isElsewhere && !accessibility.select(place.field->element, *target))
+        return {Result::NotThere, m_text.words};
+    if (other && otherField(place)) // between paragraphs the keys go along with the caret, between fields they don't
         return {Result::NotThere, m_text.words};
     const auto into = isTerminal ? FocusedField::Into::Terminal : FocusedField::Into::Field;
     bool isDisturbed = false; // to take over the clipboard needs a moment, too
@@ -110,9 +124,7 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     if (!after || after->value == now->value)
         return {after ? Result::NotTaken : Result::Taken, ready};
     m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
-    if (isElsewhere && caret.location > target->location)
-        accessibility.select(place.field->element, {caret.location - target->length + ready.size(), caret.length});
-    else if (isElsewhere)
-        accessibility.select(place.field->element, caret);
+    if (!other && caret.location > target->location)
+        caret.location += ready.size() - target->length;
     return {Result::Written, ready};
 }

@@ -8,6 +8,7 @@
 #include <QCoreApplication>
 
 constexpr KeyCode insertKey = 114;
+constexpr int deepestParagraph = 8;
 
 std::optional<DesktopWindow> FocusedField::activeWindow(std::optional<int> pid)
 {
@@ -35,9 +36,38 @@ std::optional<FocusedField> FocusedField::of(std::optional<int> pid)
     return details.role.isEmpty() ? std::nullopt : std::optional(FocusedField{*element, details});
 }
 
+bool FocusedField::takesText() const
+{
+    return details.isEditable || details.isSecure || details.isTerminal;
+}
+
+FocusedField FocusedField::atCaret() const
+{
+    const Accessibility &accessibility = *Platform::current().accessibility;
+    FocusedField field = *this;
+    for (int depth = 0; depth < deepestParagraph; ++depth) {
+        const auto content = field.text();
+        if (!content || !content->selection)
+            break;
+        // This character marks where each paragraph belongs.
+        const QStringView upToCaret = QStringView(content->value).left(content->selection->location + 1);
+        if (upToCaret.size() <= content->selection->location || upToCaret.back() != QChar::ObjectReplacementCharacter)
+            break;
+        const auto inner =
+            accessibility.children(field.element).value(upToCaret.count(QChar::ObjectReplacementCharacter) - 1);
+        const FocusedField part{inner, accessibility.details({inner}).constFirst()};
+        const auto text = part.text();
+        if (!text || !text->selection)
+            break;
+        field = part;
+    }
+    return field;
+}
+
 std::optional<AccessibleText> FocusedField::text() const
 {
-    return details.isSecure ? std::nullopt : Platform::current().accessibility->text(element);
+    const bool isReadable = details.isEditable && !details.isSecure;
+    return isReadable ? Platform::current().accessibility->text(element) : std::nullopt;
 }
 
 Written FocusedField::setTextOnElement(const QString &inserted, TextRange range) const

@@ -17,7 +17,11 @@ struct FocusedField
     /// None unless it is that process's.
     static std::optional<DesktopWindow> activeWindow(std::optional<int> pid);
 
-    /// None for a password.
+    /// Not a page or a pane: some programs name only that until the user has moved the focus.
+    bool takesText() const;
+    /// Of a rich text, the paragraph that the caret is in.
+    FocusedField atCaret() const;
+    /// None for a password, and for what can only be read.
     std::optional<AccessibleText> text() const;
     /// In place of that part of its text.
     Written setTextOnElement(const QString &text, TextRange range) const;

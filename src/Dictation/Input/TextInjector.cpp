@@ -88,8 +88,7 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
     m_lastMethod.reset();
 
     const std::stop_token stop = m_life.token();
-    const QString previous = place.window && place.window == m_lastWindow ? m_lastInsertedText : QString();
-    const Work work{{text, place, previous, insertion.mustFindSelection},
+    const Work work{{text, place, m_former.value(place.window).text, insertion.mustFindSelection},
                     [stop, ask = insertion.shouldInsert] { return !stop.stop_requested() && ask(); },
                     m_anchors};
     const Outcome outcome = co_await insertNow(work, delay, insertion.isKeyHeld);
@@ -97,7 +96,7 @@ QCoro::Task<std::optional<InsertMethod>> TextInjector::insertAfterDelay(Insertio
         co_return outcome.method;
     m_lastMethod = outcome.method;
     if (outcome.method == InsertMethod::ClipboardOnly)
-        m_lastInsertedText.clear();
+        m_former.remove(place.window);
     else if (outcome.method)
         noteInserted(work, outcome.text);
     if (outcome.method && !outcome.isSeen && !place.isSecret()) {
@@ -178,9 +177,10 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Work work, Clock::Duration delay, s
 void TextInjector::noteInserted(const Work &work, const QString &text)
 {
     const TextPlace &place = work.text.place;
-    m_lastInsertedText = place.isSecret() ? QString() : text;
-    m_lastWindow = place.window;
-    m_wasTerminal = place.isTerminal();
+    if (place.window && !place.isSecret())
+        m_former[place.window] = {text, place.isTerminal()};
+    else
+        m_former.remove(place.window);
 }
 
 /// Once the user has written behind the last text, or moved the caret, the next one follows none.
@@ -190,18 +190,14 @@ void TextInjector::watchInput()
         return;
     m_inputWatch = std::make_unique<QObject>();
     const Keys *keys = Platform::current().keys.get();
-    const auto isThere = [this] { return Platform::current().windows->active() == m_lastWindow; };
-    QObject::connect(keys, &Keys::keyEvent, m_inputWatch.get(), [this, isThere](const KeyEvent &event) {
+    QObject::connect(keys, &Keys::keyEvent, m_inputWatch.get(), [this](const KeyEvent &event) {
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
         ++*m_strokes;
-        if (m_lastInsertedText.isEmpty() || !isThere())
-            return;
-        if (event.keyCode != BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode)
-            m_lastInsertedText.clear();
+        if (!m_former.isEmpty() && event.keyCode != BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode)
+            m_former.remove(Platform::current().windows->active());
     });
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
-        if (!m_wasTerminal) // there a click moves no caret
-            m_lastInsertedText.clear();
+        m_former.removeIf([](const auto &each) { return !each->isInTerminal; }); // there a click moves no caret
     });
 }

@@ -64,9 +64,12 @@ private:
     std::optional<InsertMethod> m_lastMethod;
     std::optional<QString> m_lastErrorDetail;
     QString m_left; ///< on the clipboard
-    QString m_lastInsertedText; ///< empty once the user has written behind it
-    WindowId m_lastWindow = 0;
-    bool m_wasTerminal = false;
+    struct Former
+    {
+        QString text;
+        bool isInTerminal = false;
+    };
+    QHash<WindowId, Former> m_former; ///< what stands last in a window; none once the user has written behind it
     std::unique_ptr<QObject> m_inputWatch;
     std::shared_ptr<std::atomic_int> m_strokes = std::make_shared<std::atomic_int>(); ///< of the user, in any window
     std::shared_ptr<TextAnchors> m_anchors = std::make_shared<TextAnchors>();

@@ -3,6 +3,10 @@
 #include "Dictation/Input/InsertTargetPolicy.h"
 #include "Platform/Platform.h"
 
+#include <QThread>
+
+constexpr unsigned long lookPause = 50;
+
 /// The one that has the keys, else the front one: the user may have turned to a window of ours.
 static WindowId windowOf(int pid)
 {
@@ -19,10 +23,15 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
         return {};
     const std::scoped_lock turn(anchors.turn);
     TextPlace place{app, windowOf(app->pid), FocusedField::of(app->pid)};
-    // A program that has just been asked to show its controls, or is busy, may need another moment.
+    // A program may need another moment: it is busy, its window has just come to the front, or nobody has asked it before.
     const Accessibility &accessibility = *Platform::current().accessibility;
-    for (int tries = 0; tries < 3 && !place.field && accessibility.application(app->pid); ++tries)
+    const auto isKnown = [&place] { return place.field && place.field->takesText(); };
+    for (int tries = 0; tries < 3 && !isKnown() && accessibility.application(app->pid); ++tries) {
+        QThread::msleep(lookPause);
         place.field = FocusedField::of(app->pid);
+    }
+    if (place.field)
+        place.field = place.field->atCaret();
     if (const auto text = place.field ? place.field->text() : std::nullopt) {
         place.anchor = anchors.drop(place.field->element, *text);
         const TextRange selected = text->selection.value_or(TextRange());

@@ -20,7 +20,7 @@ struct Dictating : ControlledDesk
     }
     FakeControls::Control &field() { return controls.at(element); }
 
-    AccessibleElement element = *(controls.focused = controls.add({.role = u"AXTextArea"_s, .value = u"Done."_s}));
+    AccessibleElement element = *(controls.focused = controls.add({.role = u"AXTextArea"_s, .value = u"Done."_s, .isEditable = true}));
     TextInjector injector;
 };
 
@@ -77,6 +77,38 @@ TEST(TextInjector, spacesByItsLastTextWhereTheFieldCannotBeRead)
     EXPECT_EQ(desk.pasteboard.lent, u"four"_s);
 }
 
+TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
+{
+    constexpr QChar part = QChar::ObjectReplacementCharacter;
+    Dictating desk(u"org.mozilla.firefox"_s);
+    desk.pasteboard.text = u"a picture"_s;
+    desk.field().details.value = QString(part) + part;
+    desk.field().selection = {1, 0};
+    const AccessibleDetails paragraph{.role = u"AXGroup"_s, .value = u"Hello."_s, .isEditable = true};
+    const AccessibleElement first = desk.controls.add(paragraph, desk.element), second = desk.controls.add(paragraph, desk.element);
+    desk.controls.at(first).selection = desk.controls.at(second).selection = {6, 0};
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    EXPECT_EQ(place.field.value().element, second);
+
+    // What is pasted goes where the keys are.
+    desk.controls.focused = second;
+    desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.controls.at(second).details.value, u"Hello. Next."_s);
+    EXPECT_EQ(desk.controls.at(first).details.value, u"Hello."_s);
+    EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
+}
+
+TEST(TextInjector, aPageThatTellsOfNoFieldTakesTheTextAllTheSame)
+{
+    Dictating desk(u"org.mozilla.firefox"_s);
+    desk.field().details = {.role = u"AXWebArea"_s, .value = QString(QChar::ObjectReplacementCharacter)};
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.controls.focused = desk.controls.add({.role = u"AXTextArea"_s, .isEditable = true}, desk.element); // known by now
+    const auto method = desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(method, TextInjector::InsertMethod::AppleScriptPaste);
+    EXPECT_EQ(desk.controls.at(*desk.controls.focused).details.value, u"Next."_s);
+}
+
 TEST(TextInjector, noControlCharacterReachesATerminal)
 {
     Dictating desk(u"com.apple.Terminal"_s);
@@ -94,6 +126,9 @@ TEST(TextInjector, dictationsInARowDoNotStickTogetherInATerminal)
     constexpr KeyCode returnKey = 36;
     EXPECT_EQ(pasted(u"Fix the tests."_s), u"Fix the tests."_s);
     EXPECT_EQ(pasted(u"Then run them"_s), u" Then run them"_s);
+    desk.windows.activeWindow = 8;
+    desk.keys.tap(0); // in another window
+    desk.windows.activeWindow = 7;
     EXPECT_EQ(pasted(u"2 more times"_s), u" 2 more times"_s);
     desk.keys.press(returnKey);
     desk.keys.release(returnKey);

@@ -79,7 +79,7 @@ Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange 
     const AccessibleDetails field = details({element}).constFirst();
     // A password can't be read back, and some toolkits would insert into its mask.
     const auto before = field.isEditable && !field.isSecure ? text(element) : std::nullopt;
-    if (!before || !before->selection)
+    if (!before)
         return Written::No;
     const QDBusConnection line = bus();
     const Counting counting(line, element);
@@ -107,6 +107,8 @@ Written AtSpiAccessibility::replace(const AccessibleElement &element, TextRange 
         after = text(element);
     }
 
+    if (!before->selection) // it is in another paragraph
+        return Written::Yes;
     TextRange caret = *before->selection;
     if (caret.location > location + length)
         caret.location += added - length;

@@ -9,6 +9,7 @@ using namespace std::chrono_literals;
 
 constexpr auto searchTime = 300ms;
 constexpr int mostChildren = 200;
+constexpr qsizetype mostAnnounced = 4;
 
 void AtSpiFocus::follow(QDBusConnection bus)
 {
@@ -22,8 +23,19 @@ void AtSpiFocus::follow(QDBusConnection bus)
 void AtSpiFocus::noteState(const QDBusMessage &signal)
 {
     const std::scoped_lock lock(m_guard);
-    if (signal.arguments().value(1).toInt() == 1)
-        m_announced = {signal.service(), signal.path()};
+    if (signal.arguments().value(1).toInt() != 1)
+        return;
+    const AccessibleElement element{signal.service(), signal.path()};
+    m_announced.removeOne(element);
+    m_announced.prepend(element);
+    m_announced.resize(std::min(m_announced.size(), mostAnnounced));
+}
+
+/// Tables manage the cells that are in view, and have too many. An editor's document manages its paragraphs.
+static bool mayHoldFocus(const AtSpiStates &states)
+{
+    return states.has(AtSpiStates::Showing)
+        && (!states.has(AtSpiStates::ManagesDescendants) || states.has(AtSpiStates::Editable));
 }
 
 static bool isFocusable(const QDBusConnection &bus, const AccessibleElement &element)
@@ -43,7 +55,7 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
         asked.emplace_back(child, AtSpiCall::method(bus, child, "Accessible.GetState"));
     for (const auto &[child, call] : std::as_const(asked)) {
         const AtSpiStates states = call.states();
-        if (states.has(AtSpiStates::Showing) && !states.has(AtSpiStates::ManagesDescendants) && !end.hasExpired()) {
+        if (mayHoldFocus(states) && !end.hasExpired()) {
             const auto inner = search(bus, child, end, depth + 1);
             if (inner && (!states.has(AtSpiStates::Focused) || isFocusable(bus, *inner)))
                 return inner;
@@ -57,16 +69,24 @@ static std::optional<AccessibleElement> search(const QDBusConnection &bus, const
 std::optional<AccessibleElement> AtSpiFocus::within(const QDBusConnection &bus, const AccessibleElement &program) const
 {
     std::unique_lock lock(m_guard);
-    const AccessibleElement announced = m_announced;
+    const QList<AccessibleElement> announced = m_announced;
     lock.unlock();
-    if (announced.program == program.program) {
-        const AtSpiCall call = AtSpiCall::method(bus, announced, "Accessible.GetState");
+    std::optional<AccessibleElement> claimant;
+    for (const AccessibleElement &element : announced) {
+        if (element.program != program.program)
+            continue;
+        const AtSpiCall call = AtSpiCall::method(bus, element, "Accessible.GetState");
         if (call.hasTimedOut())
             return {};
-        if (call.states().has(AtSpiStates::Focused))
-            return announced;
+        if (!call.states().has(AtSpiStates::Focused))
+            continue;
+        if (call.states().has(AtSpiStates::Focusable))
+            return element;
+        if (!claimant) // LibreOffice announces the pane around its text after that
+            claimant = element;
     }
-    return search(bus, program, QDeadlineTimer(searchTime), 0);
+    const auto found = search(bus, program, QDeadlineTimer(searchTime), 0);
+    return found ? found : claimant;
 }
 
 #include "moc_AtSpiFocus.cpp"

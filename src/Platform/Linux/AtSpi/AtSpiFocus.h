@@ -15,12 +15,12 @@ class AtSpiFocus : public QObject
 
 public:
     void follow(QDBusConnection bus);
-    /// The one that was last announced, if it still has them; else it is looked for, briefly.
+    /// The one that was announced last and still has them; else it is looked for, briefly.
     std::optional<AccessibleElement> within(const QDBusConnection &bus, const AccessibleElement &program) const;
 
 private:
     Q_SLOT void noteState(const QDBusMessage &signal);
 
     mutable std::mutex m_guard;
-    AccessibleElement m_announced;
+    QList<AccessibleElement> m_announced; ///< the latest first
 };
