@@ -25,9 +25,9 @@ WIDTH, HEIGHT = 1512, 982
 GNOME = {"XDG_CURRENT_DESKTOP": "GNOME", "XDG_MENU_PREFIX": "gnome-"}
 KDE = {"XDG_CURRENT_DESKTOP": "KDE", "KDE_FULL_SESSION": "true", "KDE_SESSION_VERSION": "5"}
 XFCE = {"XDG_CURRENT_DESKTOP": "XFCE", "XDG_DATA_DIRS": "/usr/share/xfce4:/usr/local/share:/usr/share"}
-KDE_LOCKS = "dbus-send --session --dest=org.freedesktop.ScreenSaver /ScreenSaver org.freedesktop.ScreenSaver.Lock"
-GNOME_LOCKS = ("dbus-send --session --dest=org.gnome.ScreenSaver /org/gnome/ScreenSaver "
-               "org.gnome.ScreenSaver.SetActive boolean:true")
+CALL = "dbus-send --session --print-reply --dest="
+KDE_LOCKS = CALL + "org.freedesktop.ScreenSaver /ScreenSaver org.freedesktop.ScreenSaver.Lock"
+GNOME_LOCKS = CALL + "org.gnome.ScreenSaver /org/gnome/ScreenSaver org.gnome.ScreenSaver.SetActive boolean:true"
 
 
 class Kind(NamedTuple):
@@ -46,13 +46,13 @@ DESKTOPS = {
                  {"XDG_CURRENT_DESKTOP": "MATE"}, ["mate-session"], "mate-session-save --force-logout"),
     "cinnamon": Kind("cinnamon i3lock", {"XDG_CURRENT_DESKTOP": "X-Cinnamon"},
                      ["cinnamon-session --session cinnamon2d"], "cinnamon-session-quit --logout --no-prompt --force"),
-    "gnome-x11": Kind("gnome-shell i3lock", GNOME, ["gnome-shell --x11 --unsafe-mode"]),
-    "gnome-wayland": Kind("gnome-shell xwayland konsole",
+    "gnome-x11": Kind("gnome-shell i3lock python3-dbus python3-gi", GNOME, ["gnome-shell --x11 --unsafe-mode"]),
+    "gnome-wayland": Kind("gnome-shell gjs xwayland konsole python3-dbus python3-gi",
                           GNOME | {"MUTTER_DEBUG_DUMMY_MODE_SPECS": f"{WIDTH}x{HEIGHT}"},
                           ["gnome-shell --nested --wayland --unsafe-mode --wayland-display wayland-0"],
                           lock=GNOME_LOCKS),
     "kde-x11": Kind("plasma-workspace kwin-x11 i3lock", KDE, ["startplasma-x11"],
-                    "dbus-send --session --dest=org.kde.Shutdown /Shutdown org.kde.Shutdown.logout"),
+                    CALL + "org.kde.Shutdown /Shutdown org.kde.Shutdown.logout"),
     "kde-wayland": Kind("plasma-workspace kwin-wayland xwayland konsole", KDE,
                         [f"kwin_wayland --x11-display {OUTER} --width {WIDTH} --height {HEIGHT} --xwayland "
                          "--socket wayland-0", "plasmashell"], lock=KDE_LOCKS),
@@ -64,8 +64,8 @@ class Desktop:
         self.kind = DESKTOPS[name]
         self.is_wayland = name.endswith("wayland")
         self.log = Path.home() / "desktop.log"
-        self.server = subprocess.Popen(["Xvfb", OUTER, "-screen", "0", f"{WIDTH}x{HEIGHT}x24", "-nolisten", "tcp"],
-                                       stderr=subprocess.DEVNULL)
+        self.server = subprocess.Popen(["Xvfb", OUTER, "-screen", "0", f"{WIDTH}x{HEIGHT}x24", "-dpi", "96",
+                                        "-nolisten", "tcp"], stderr=subprocess.DEVNULL)
         bus = f"unix:path={os.environ['XDG_RUNTIME_DIR']}/system-bus"  # session managers want one, even if it is empty
         subprocess.run(["dbus-daemon", "--session", "--fork", f"--address={bus}"], check=True)
         os.environ |= self.kind.environment | {"DBUS_SYSTEM_BUS_ADDRESS": bus, "DISPLAY": OUTER, "HANDS": OUTER,
@@ -91,6 +91,7 @@ class Desktop:
         assert shutil.which(program), f"Install {self.kind.packages}"
         if program == "gnome-shell":
             self.free_gnome_from_systemd()
+            self.let_gnome_lock()
             user.ISLAND_EDGE = 40  # below its panel
         if program == "kwin_wayland":  # A copy lacks the file's capability, with which it doesn't start in here.
             program = shutil.copy(shutil.which(program), Path.home())
@@ -102,6 +103,12 @@ class Desktop:
         script = output("gresource", "extract", "/usr/lib/gnome-shell/libgnome-shell.so", f"{place}/{file}")
         (Path.home() / file).write_text(script.replace("status = false", "status = true"))
         os.environ["G_RESOURCE_OVERLAYS"] = f"{place}/{file}={Path.home() / file}"
+
+    def let_gnome_lock(self):
+        os.environ["XDG_SESSION_ID"] = "1"
+        subprocess.Popen([sys.executable, "-B", Path(__file__).with_name("login_manager.py")])
+        names = "dbus-send --system --print-reply --dest=org.freedesktop.DBus / org.freedesktop.DBus.ListNames".split()
+        until("its login manager", lambda: "org.freedesktop.login1" in output(*names))
 
     def follow_into_wayland(self):
         runtime = Path(os.environ["XDG_RUNTIME_DIR"])
@@ -214,7 +221,7 @@ class Trial:
 
     def answer_click_beside_open_island(self):
         user.open_island(self.program)
-        reaches = gets_click(self.behind, 150, 300)
+        reaches = gets_click(self.behind, 1250, 330)
         if self.desktop.is_wayland:
             self.behind.process.terminate()
         return reaches
@@ -255,7 +262,10 @@ class Trial:
             user.xdotool("keyup", user.TALK_KEY)
             return is_heard
 
-        locker = subprocess.Popen(self.desktop.kind.lock.split())
+        gets_click(self.wall, 150, 700)  # on Wayland, only an X11 program's keys reach others
+        if not is_heard():
+            return False
+        locker = subprocess.Popen(self.desktop.kind.lock.split(), stdout=subprocess.DEVNULL)
         time.sleep(2)
         if is_heard():
             return False
