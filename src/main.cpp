@@ -13,7 +13,9 @@
 #include <QClipboard>
 #include <QIcon>
 #include <QLocale>
+#include <QThread>
 
+#include <atomic>
 #include <clocale>
 #include <condition_variable>
 #include <csignal>
@@ -61,15 +63,31 @@ private:
 
 static QtMessageHandler usualMessageHandler = nullptr;
 
+enum class Stage { Start, Use, End };
+static std::atomic stage = Stage::Start;
+
+/// The session manager waits for this. The end of the display may cut off all that comes after.
+static void saveBeforeLogout()
+{
+    Q_EMIT Logout::shared().announced();
+    BrillhavenSettings::liveStore().flush();
+}
+
 /// When the X server has gone, as at a logout, two threads notice it and call exit(), which destroys what the others
-/// still use. Here what is just being saved gets a moment, and then all ends at once.
+/// still use. Here what the user has just typed is kept, what is just being saved gets a moment, and then all ends at
+/// once.
 static void endWithTheDisplay(QtMsgType type, const QMessageLogContext &context, const QString &message)
 {
     usualMessageHandler(type, context, message);
     if (!message.startsWith(QLatin1StringView("The X11 connection broke")))
         return;
+    const Stage reached = stage;
+    if (reached == Stage::Use && QThread::currentThread() == qApp->thread()) {
+        stage = Stage::Start; // once is enough, if what is saved asks the display too
+        saveBeforeLogout();
+    }
     std::this_thread::sleep_for(500ms);
-    _exit(EXIT_FAILURE);
+    _exit(reached == Stage::End ? EXIT_SUCCESS : EXIT_FAILURE);
 }
 
 /// What it says is English, so its dates and digits are too. How the user counts hours and begins his week stays.
@@ -78,13 +96,6 @@ static void speakEnglish()
     const QLocale times(QString::fromLatin1(std::setlocale(LC_TIME, nullptr)));
     if (times.language() != QLocale::C)
         QLocale::setDefault(QLocale(QLocale::English, times.territory()));
-}
-
-/// The session manager waits for this. The end of the display may cut off all that comes after.
-static void saveBeforeLogout()
-{
-    Q_EMIT Logout::shared().announced();
-    BrillhavenSettings::liveStore().flush();
 }
 
 static int runUntilTheEnd()
@@ -100,7 +111,9 @@ static int runUntilTheEnd()
     QObject::connect(qApp, &QGuiApplication::saveStateRequest, &delegate, saveBeforeLogout);
 
     delegate.applicationDidFinishLaunching();
+    stage = Stage::Use;
     const int result = QApplication::exec();
+    stage = Stage::End;
     limit.emplace(result);
     delegate.applicationWillTerminate();
     return result;

@@ -5,6 +5,7 @@
 #include "Island/IslandGeometry.h"
 #include "Island/ScreenDetector.h"
 #include "Notch/AppForQml.h"
+#include "Platform/Facilities/OverlayWindow.h"
 #include "Platform/Log.h"
 
 #include <QCoreApplication>
@@ -24,6 +25,7 @@ PanelWindow::PanelWindow(QQmlEngine &engine, PanelFrameDriver &driver, const Scr
 {
     fitScreen();
     create();
+    OverlayWindow::keepPictureInPlace(*this);
 
     QVariantMap properties = notchProperties();
     properties.insert(u"presentation"_s, QVariant::fromValue(&driver.presentation()));

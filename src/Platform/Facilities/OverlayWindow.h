@@ -14,6 +14,9 @@ void prepare(QWindow &window);
 /// The same for a painted one that is only looked at: it takes neither clicks nor keys.
 void prepareSign(QWindow &window);
 
+/// While a created window changes its size, what it still shows keeps its place on the screen.
+void keepPictureInPlace(QWindow &window);
+
 /// Clicks and drops outside the region reach the window beneath.
 void setInputShape(QWindow &window, const QRegion &region);
 

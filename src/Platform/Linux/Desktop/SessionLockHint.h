@@ -5,7 +5,7 @@
 
 class ScreenLock;
 
-/// What the login manager was told of our session. GNOME, KDE, xss-lock and light-locker tell it when they lock.
+/// What the login manager was told of our session. GNOME, KDE and xss-lock tell it when they lock.
 class SessionLockHint : public QObject
 {
     Q_OBJECT

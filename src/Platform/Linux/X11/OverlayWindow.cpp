@@ -43,6 +43,13 @@ void OverlayWindow::prepareSign(QWindow &window)
     window.setFormat(format);
 }
 
+void OverlayWindow::keepPictureInPlace(QWindow &window)
+{
+    constexpr uint32_t gravity = XCB_GRAVITY_STATIC;
+    if (xcb_connection_t *x = x11())
+        xcb_change_window_attributes(x, xcb_window_t(window.winId()), XCB_CW_BIT_GRAVITY, &gravity);
+}
+
 void OverlayWindow::setInputShape(QWindow &window, const QRegion &region)
 {
     xcb_connection_t *x = x11();
