@@ -5,18 +5,19 @@
 using namespace Qt::StringLiterals;
 
 const Phrase refusals[] = {
-    u"(no way|no|nope|nah|nein|nee|never mind|nevermind|never|cancel|stop|dismiss|abort)",
+    u"((no|hell) (way|no|need)|no|nope|nah|nein|nee|never mind|nevermind|never|cancel|stop|dismiss|abort|reject[ed]|den(y|ied))",
     u"(don't|dont|do not) !(know|ask|wait|worry|stop|hesitate|care|mind|forget|think|understand|see|get)[ {rest}]",
-    u"not (now|yet|today|again|so fast|like (this|that)|at all)",
+    u"not (now|yet|today|again|really|necessary|so fast|like (this|that)|at all)",
     u"not !(… (but|instead|rather)) (the|this|that|these|those|my|our|on|in|into|to|from|with|for) {rest}",
     u"(absolutely|certainly|definitely|of course|better|rather|i'd rather|i would rather|please) not",
     u"(i|we) (said|say) (no|stop|wait)",
-    u"(i|we) (don't|dont|do not) want (that|this|it|to)",
+    u"(i|we) (don't|dont|do not) (want (that|this|it|to)|think so)",
+    u"let's not [do (that|this|it)]",
     u"(i|we)['ve| have] changed (my|our) mind",
     u"(i'd|i would) rather you (didn't|did not)",
-    u"[that's|that is|it's|it is] (wrong|the wrong one|a bad idea|not (right|a good idea|what i (meant|want|wanted|said)))",
+    u"[that's|that is|it's|it is|this is] ([the] wrong [one|file|folder|agent|project]|a bad idea|not (right|a good idea|what i (meant|want|wanted|said)))",
     u"(leave|skip|forget) [about] (it|that|this) [alone|be]",
-    u"(auf keinen fall|(lieber|bloß|besser|bitte) nicht|nicht (jetzt|so|das)|lass (das|es)|abbrechen)",
+    u"(auf keinen fall|(lieber|bloß|besser|bitte) nicht|nicht (jetzt|so|das)|lass (das|es)|(mach|tu) (das|es) nicht|abbrechen)",
 };
 /// A no by themselves, but not before a question.
 const Phrase pauses[] = {u"(wait|hold on|hang on|warte|halt|stopp) [a (second|sec|minute|moment|bit)]"};
@@ -35,6 +36,7 @@ const Phrase changes[] = {
     u"(no|nope|nah|nein) ?(i|you|we|it|that|this|the|just|only|please|to|in|use|take|do|make|send|write|put|let|leave|keep|"
     "call|name|open|run|tell|ask|save|add|try) {more}",
     u"(i|we) (don't|dont|do not) want {more}",
+    u"[actually] (make|call|name|put|save|write|send|change) it !(so|happen|please|now|then|anyway|already) {more}",
     u"(yes|yeah|yep|ok|okay|sure) but !(why|what|how|who|where|when|is|does|did|will) {more}",
 };
 

@@ -28,8 +28,8 @@ std::optional<TalkTurnBudget::Stop> TalkTurnBudget::stopBefore(const QList<ChatC
         return Stop{SidecarPolicy::deepRunAnswer(), {}};
     if (round > mostToolRounds) {
         return Stop{{u"Stopped after %1 interactive tool steps so the island wouldn't sit in thinking. "
-                     "Say “keep going” or ask me to run the agent task if you want the rest parked."_s.arg(round),
-                     u"That's as far as I'll take this on Talk — I can keep going in the background if you want."_s},
+                     "Say “keep going” if you want the rest."_s.arg(round),
+                     u"That's as far as I take this at once. Say “keep going” if you want the rest."_s},
                     u"Talk budget"_s};
     }
 
