@@ -15,7 +15,7 @@ const Phrase openGrok[] = {
 const Phrase openAgent[] = {
     u"(open|launch|start|fire|spin) [up] {some} !(grok|quor) {agent} [cli|agent|session|terminal|window|tab]{itself}",
     u"(folder|project|open {what}) in !(grok|quor) {agent}",
-    u"(in|with) !(grok|quor|cursor) {agent}", // Cursor is opened as a program, and has keys
+    u"(in|with) !(grok|quor|cursor) {agent}!('s)", // Cursor is opened as a program, and has keys
     u"!(grok|quor|cursor) {agent} terminal",
     u"(claude code|pi agent)",
     u"(another|(a|one) (new|second|fresh)) !(grok|quor) {agent}{itself}",

@@ -4,7 +4,9 @@
 #include "Platform/Text.h"
 #include "Settings/BrainSettings.h"
 #include "Voice/Brains/BrainService.h"
+#include "Voice/Brains/BrainTrial.h"
 #include "Voice/Brains/NimModelCatalogPolicy.h"
+#include "Voice/Brains/RefusedKeys.h"
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
@@ -54,6 +56,16 @@ QCoro::Task<Result<QByteArray, Failure>> fetchListing(QUrl url, bool isLocal, st
     if (!answer)
         co_return failureOf(answer.error(), isLocal);
     co_return answer->body;
+}
+
+/// The cloud lists its models for any key, and refuses a wrong one only when it is asked something.
+QCoro::Task<bool> refusesKey(bool isAsked, std::stop_token stop)
+{
+    auto brain = OrchestratorBrainScope::Snapshot::of(LLMProvider::Nim);
+    brain.model = BrainService::of(LLMProvider::Nim).model.byDefault; // others may take minutes
+    if (isAsked && !brain.apiKey.isEmpty())
+        std::ignore = co_await BrainTrial::problemOf(brain, stop);
+    co_return RefusedKeys::shared().contains(BrainConfig::of(brain));
 }
 
 } // namespace
@@ -125,10 +137,15 @@ QCoro::Task<> BrainState::validateNimCredentials(Validation validation, QString 
     const auto listing = co_await fetchListing(url, isOwnMachine(baseURL), stop);
     if (stop.stop_requested())
         co_return;
-    if (listing)
-        acceptNimListing(*listing, validation);
-    else
+    const bool isRefused = listing && co_await refusesKey(validation == Validation::Loud, stop);
+    if (stop.stop_requested())
+        co_return;
+    if (!listing)
         fail(listing.error());
+    else if (isRefused)
+        fail({.message = u"Rejected — check API key"_s, .isKeyRejected = true});
+    else
+        acceptNimListing(*listing, validation);
 
     co_await probeBrain();
     if (!stop.stop_requested())

@@ -92,6 +92,7 @@ struct BrainService
     /// Some of it depends on that server.
     void (*adapt)(BrainService &service, const QString &serverAddress) = nullptr;
     bool listsForAll = false; ///< also with a key that it refuses for questions
+    bool forbidsWrongKeys = false; ///< by status 403, which elsewhere is about the model or the country
     std::chrono::seconds longestSilence{180}; ///< any may think for minutes without a word
 
     Proof proof = Proof::Credential;

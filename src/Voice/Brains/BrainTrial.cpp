@@ -11,8 +11,11 @@ QCoro::Task<QString> BrainTrial::problemOf(ChatCompletionsClient::Brain brain, s
     const auto answer = co_await ChatCompletionsClient::chatBody(question, stop);
     if (answer || answer.error().hasAnswered())
         co_return {};
-    const QString &sentence = answer.error().sentence;
-    co_return answer.error().kind == ChatCompletionsClient::ClientError::Transport
-        ? u"%1 doesn't answer: %2"_s.arg(BrainService::atStart(BrainService::of(brain).name), sentence)
-        : sentence;
+    const ChatCompletionsClient::ClientError &error = answer.error();
+    const BrainService service = BrainService::of(brain);
+    const QString name = BrainService::atStart(service.name);
+    if (error.kind == ChatCompletionsClient::ClientError::Transport)
+        co_return u"%1 doesn't answer: %2"_s.arg(name, error.sentence);
+    const bool isRefused = error.status == 401 || (error.status == 403 && service.forbidsWrongKeys);
+    co_return isRefused ? u"%1 refuses this key or sign-in — %2"_s.arg(name, error.sentence) : error.sentence;
 }

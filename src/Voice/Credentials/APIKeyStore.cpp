@@ -34,7 +34,7 @@ CredentialOutcome APIKeyStore::saveAPIKey(const QString &typed)
         return CredentialFailure{u"That does not look like an OpenAI API key (expected sk-…)."_s};
     if (!keyFile.save(key))
         return CredentialFailure{u"Could not save the OpenAI API key."_s};
-    return u"API key saved (%1). GPT Realtime is ready."_s.arg(KeyFile::masked(key));
+    return u"API key saved (%1)."_s.arg(KeyFile::masked(key));
 }
 
 bool APIKeyStore::clearAPIKey()

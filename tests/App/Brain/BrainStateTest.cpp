@@ -363,6 +363,13 @@ TEST_F(BrainActions, aRefusedKeyStaysInItsField)
     enter(brain.nimKey(), u"wrong"_s);
     ASSERT_TRUE(waitUntil([&] { return !brain.nimKey()->isBusy(); }));
     EXPECT_EQ(brain.nimKey()->draft(), u"wrong"_s);
+
+    // The cloud lists its models for everybody.
+    serve(LLMProvider::Nim, {listing({"a/one"}), {.status = "403 No"}, listing({"a/one"})});
+    enter(brain.nimKey(), u"nvapi-wrong"_s);
+    ASSERT_TRUE(waitUntil([&] { return !brain.nimKey()->isBusy(); }));
+    EXPECT_EQ(brain.nimKey()->message(), u"Rejected — check API key"_s);
+    EXPECT_TRUE(!brain.nimKey()->isOK() && !brain.llmHealthy());
 }
 
 TEST_F(BrainActions, slowAnswersDoNotOverwriteNewerOnes)

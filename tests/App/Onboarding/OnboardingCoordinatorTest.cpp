@@ -235,7 +235,7 @@ TEST_F(Onboarding, lastStepAsksTheBrainAndKnowsKeysThatCannotBeHeard)
     DoneStepPage done(app);
     const auto hasAsked = [&done] { return !done.isAskingBrain(); };
     ASSERT_TRUE(waitUntil(hasAsked));
-    EXPECT_TRUE(done.missing().first().startsWith("No brain answers yet (HTTP 401: Wrong key):"_L1));
+    EXPECT_TRUE(done.missing().first().contains(u"refuses this key or sign-in — HTTP 401: Wrong key):"_s));
     EXPECT_TRUE(done.missing().last().startsWith("Under Wayland"_L1));
     done.refreshStatus();
     ASSERT_TRUE(waitUntil(hasAsked));

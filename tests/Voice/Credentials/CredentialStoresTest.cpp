@@ -23,7 +23,7 @@ TEST_F(CredentialStores, takeTheEnvironmentThenTheSavedKeyThenTheSignIn)
     EXPECT_EQ(APIKeyStore::authStatus().label, u"ChatGPT / Codex OAuth"_s);
     EXPECT_EQ(BrillhavenSettings::llmCloudModel(), u"gpt-5.6-sol"_s);
 
-    EXPECT_EQ(*APIKeyStore::saveAPIKey(u" sk-saved-0123456789\n"_s), u"API key saved (sk-save…6789). GPT Realtime is ready."_s);
+    EXPECT_EQ(*APIKeyStore::saveAPIKey(u" sk-saved-0123456789\n"_s), u"API key saved (sk-save…6789)."_s);
     EXPECT_TRUE(isPrivate(".brillhaven/openai.env"));
     EXPECT_EQ(APIKeyStore::openAIAPIKey(), u"sk-saved-0123456789"_s);
 

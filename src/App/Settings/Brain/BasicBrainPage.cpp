@@ -37,6 +37,11 @@ QList<SettingsChoice> BasicBrainPage::modes() const
             {u"fast"_s, u"Super Fast"_s, u"Shorter, snappier replies."_s}};
 }
 
+bool BasicBrainPage::asksOpenAI() const
+{
+    return BrillhavenSettings::llmProvider() == BrillhavenSettings::LLMProvider::OpenAI;
+}
+
 QString BasicBrainPage::quennetCaption() const
 {
     const QString places = u"Keyring + ~/.brillhaven/quennet.env · "_s;

@@ -26,6 +26,12 @@ SettingsColumn {
         }
     }
 
+    SettingsLoader {
+        active: page.asksOpenAI
+
+        OpenAIKeyCard {}
+    }
+
     SettingsCard {
         title: "Status"
 
@@ -59,23 +65,10 @@ SettingsColumn {
         }
     }
 
-    SettingsCard {
-        title: "OpenAI key"
+    SettingsLoader {
+        active: !page.asksOpenAI
 
-        KeyStatusRow { key: App.brain.openAIKey }
-
-        KeyEntry {
-            key: App.brain.openAIKey
-            name: "OpenAI API key"
-            placeholder: "sk-… paste API key"
-
-            SettingsTextButton {
-                text: "Sign in with ChatGPT"
-                onClicked: App.brain.beginOpenAIOAuthLogin()
-            }
-        }
-
-        KeyMessage { key: App.brain.openAIKey }
+        OpenAIKeyCard {}
     }
 
     SettingsCard {

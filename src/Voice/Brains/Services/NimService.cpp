@@ -81,6 +81,7 @@ BrainService BrainServices::nim()
             },
         .adapt = adapt,
         .listsForAll = true,
+        .forbidsWrongKeys = true,
         .proof = BrainService::Proof::Listing,
         .whenMissing = u"NVIDIA NIM needs an API key (build.nvidia.com) or the NVIDIA_API_KEY environment variable"_s,
         .missingLabel = u"nim off"_s,
