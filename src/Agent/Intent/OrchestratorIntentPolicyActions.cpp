@@ -135,7 +135,7 @@ const Phrase notes[] = {
 const Phrase mail[] = {
     u"my inbox",
     u"(email|mail) to",
-    u"(send|compose|draft|write|open|check|read|show|search|find|get|got|answer|new|unread) {some} (e-mail|mail)[s]{itself}",
+    u"(send|compose|draft|write|open|check|read|show|search|find|get|got|answer|new|unread|any) {some} (e-mail|mail)[s]{itself}",
 };
 const Phrase calendar[] = {
     u"(my|google) calendar",

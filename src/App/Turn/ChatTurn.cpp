@@ -110,11 +110,13 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
     const Utterance said(userWords(), VessaPersonality::currentName());
     if (TurnTextPolicy::looksLikeHostHardwareQuery(said))
         co_return co_await refreshAndRememberHostHardware();
-    if (m_request.turn.isolateOrchestratorHistory) // "this" is the window beneath the companion
-        co_return std::nullopt;
-    if (const auto command = DigestWalkthroughCommands::parse(said))
+    // Over a window, "this" and "it" are what it shows. Only an answer can be expanded.
+    const bool isAboutWindow = m_request.isFromHud || m_request.turn.isolateOrchestratorHistory;
+    using enum DigestWalkthroughCommand;
+    const auto command = DigestWalkthroughCommands::parse(said);
+    if (command && (!isAboutWindow || command == ReadFull || command == ShowFull))
         co_return co_await handleDigestWalkthroughCommand(*command);
-    if (TurnTextPolicy::asksToVerifyLastAnswer(said))
+    if (!isAboutWindow && TurnTextPolicy::asksToVerifyLastAnswer(said))
         co_return co_await runVerifyLastAnswerTurn();
     co_return std::nullopt;
 }

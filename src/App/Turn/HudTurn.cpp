@@ -30,9 +30,19 @@ static QString hudLinkedSessionHistory(const HudUnderlayContext &window, const Q
                                     : SessionVoiceControl::historyBrief({}, {*linked}, historyMessages);
 }
 
-/// Most of what is said over a window is a question about it, which its text answers. For all else there are tools: "fix the
-/// test" or "don't let it push" over an agent's terminal, "tell Codex to go on" or "any mail from Ann?" over any window.
-static bool wantsTools(const Utterance &said, bool showsAgent)
+namespace {
+
+/// What is said over a window asks about it, and its text answers; or it wants something done or left undone, for which there
+/// are tools: "fix the test" or "don't let it push" over an agent's terminal, "tell Codex to go on" or "any mail from Ann?"
+/// over any window.
+struct Wish
+{
+    bool needsTools = false;
+    bool isForWindow = false; ///< to be pressed or filled in there
+    bool isOnlyForWindow = false;
+};
+
+Wish wishOf(const Utterance &said)
 {
     static const Phrase readings[] = {
         u"(read|summarize|summarise|recap|explain|describe|show|list|compare|translate|walk me through|give me|tell me)",
@@ -40,34 +50,36 @@ static bool wantsTools(const Utterance &said, bool showsAgent)
         u"(lies|fass|erklär[e]|beschreib[e]|zeig[e]|übersetz[e])",
     };
     if (HudSurfaceActPolicy::asksToRead(said))
-        return false;
+        return {};
     QList<ActionHint> actions = OrchestratorIntentPolicy::detectActions(said);
     actions.removeAll(ActionHint::Screen);
-    if (!actions.isEmpty() || HandsRuntime::shared().match({.command = said}))
-        return true;
-    return showsAgent && !said.ordersAtStart(readings)
-        && std::ranges::any_of(said.clauses(), [](const Utterance::Clause &clause) {
-               return clause.sense == Utterance::Sense::Order || clause.sense == Utterance::Sense::Denial;
-           });
+    const bool isElsewhere = !actions.isEmpty() || HandsRuntime::shared().match({.command = said});
+    const bool isSurfaceAct = HudSurfaceActPolicy::isSurfaceActionIntent(said);
+    const bool isOrder =
+        !said.ordersAtStart(readings) && std::ranges::any_of(said.clauses(), [](const Utterance::Clause &clause) {
+            return clause.sense == Utterance::Sense::Order || clause.sense == Utterance::Sense::Denial;
+        });
+    return {isElsewhere || isSurfaceAct || isOrder, isSurfaceAct || (isOrder && !isElsewhere),
+            isSurfaceAct && !isElsewhere};
 }
+
+} // namespace
 
 static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, TurnRequest request,
                                       std::stop_token stop)
 {
     const QString words = request.userText;
     const bool showsAgent = window.linkedSessionId && !window.isBrowser();
-    const auto [isForTools, isForSurface] = co_await Background::ResultOf([words, showsAgent] {
-        const Utterance said(words, VessaPersonality::currentName());
-        return std::pair(wantsTools(said, showsAgent), HudSurfaceActPolicy::isSurfaceActionIntent(said));
-    });
-    if (isForTools && showsAgent) {
+    const Wish wish =
+        co_await Background::ResultOf([words] { return wishOf(Utterance(words, VessaPersonality::currentName())); });
+    if (wish.needsTools && showsAgent) {
         request.userText = UnderlayPrompts::handOff(words, window);
         co_return request;
     }
-    request.isolateOrchestratorHistory = !isForTools;
-    request.hudSurfaceAct = isForSurface;
-    request.browserUnderlayTurn = !isForTools && !isForSurface && window.isBrowser();
-    request.sessionUnderlayTurn = !isForTools && !isForSurface && !window.isBrowser();
+    request.isolateOrchestratorHistory = !wish.needsTools || wish.isOnlyForWindow;
+    request.hudSurfaceAct = wish.isForWindow;
+    request.browserUnderlayTurn = !wish.needsTools && window.isBrowser();
+    request.sessionUnderlayTurn = !wish.needsTools && !window.isBrowser();
     if (request.sessionUnderlayTurn) {
         request.userText = co_await Background::ResultOf([=, sessions = app->sessions()->agentSessions()] {
             return HudSessionGrounding::groundedPrompt(words, window, hudLinkedSessionHistory(window, sessions));
@@ -76,13 +88,13 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
     }
 
     PageEvidence page{.title = window.windowTitle};
-    if (isForSurface || window.isBrowser()) {
+    if (wish.isForWindow || window.isBrowser()) {
         const Frame face = app->companion()->hud()->faceFrame();
         page = co_await HudUnderlayResolver::enrichBrowserUnderlayEvidence(window, face, stop);
     }
-    const auto prompt = isForTools ? UnderlayPrompts::besides
-        : isForSurface             ? UnderlayPrompts::surfaceAction
-                                   : UnderlayPrompts::page;
+    const auto prompt = wish.isOnlyForWindow ? UnderlayPrompts::surfaceAction
+        : wish.needsTools                    ? UnderlayPrompts::besides
+                                             : UnderlayPrompts::page;
     request.userText = co_await Background::ResultOf([=] { return prompt(words, window.appName, page); });
     co_return request;
 }

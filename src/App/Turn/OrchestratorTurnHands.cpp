@@ -6,6 +6,8 @@
 #include "Agent/Loop/RivuderoToolLoop.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Companion/CompanionState.h"
+#include "App/Companion/Hud/CompanionHudController.h"
 #include "App/Delegation/DelegationState.h"
 #include "App/Island/IslandState.h"
 #include "App/Sessions/IslandHotBriefCache.h"
@@ -23,9 +25,12 @@
 
 using namespace Qt::StringLiterals;
 
-static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions)
+/// That of the agent beneath the companion comes first.
+static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions, const QString &beneath)
 {
-    stableSort(sessions, [](const AgentSession &session) { return -session.lastActivity.toMSecsSinceEpoch(); });
+    stableSort(sessions, [&beneath](const AgentSession &session) {
+        return std::pair(session.id != beneath, -session.lastActivity.toMSecsSinceEpoch());
+    });
     QList<SkillContext::Project> projects;
     for (const AgentSession &session : std::as_const(sessions)) {
         // A cloud agent has a web address in the place of its folder.
@@ -37,7 +42,9 @@ static QList<SkillContext::Project> latestProjects(QList<AgentSession> sessions)
 
 SkillContext OrchestratorTurn::skillContext() const
 {
-    return {m_said, latestProjects(m_app.sessions()->visibleAgentSessions()), m_stop, m_projectsOnDesktop};
+    const auto window = m_request.intentSourceText ? m_app.companion()->hud()->underlayContext() : std::nullopt;
+    const QString beneath = window ? window->linkedSessionId.value_or(QString()) : QString();
+    return {m_said, latestProjects(m_app.sessions()->visibleAgentSessions(), beneath), m_stop, m_projectsOnDesktop};
 }
 
 OrchestratorTurn::Reply OrchestratorTurn::runTools()

@@ -128,7 +128,8 @@ TEST_F(HudTurnTest, whatIsNotAboutThePageHasItsTools)
 {
     openPage(sentence, lowerHalf);
     const struct { const char *said, *tool; } cases[] = {
-        {"tell the Claude in harbour to run its tests", "continue_session"}, {"any new mail from Ann?", "mail_list"}, {"summarize this post", {}}};
+        {"tell the Claude in harbour to run its tests", "continue_session"}, {"any mail from Ann?", "mail_list"}, {"share this with Bob", "mac_click_label"},
+        {"summarize this post", {}}, {"how long do they live", {}}};
     for (const auto &[said, tool] : cases) {
         script({Brain::says("Runner beans climb poles.")});
         whisper(said);
@@ -207,6 +208,10 @@ TEST_F(HudTurnTest, anOrderOverATerminalIsForTheAgentInIt)
         EXPECT_HAS(lastMessage(), u"linkedSession=claude:b"_s);
         EXPECT_HAS(lastMessage(), QString::fromUtf8(order));
     }
+    // His repository, though another agent was the last at work.
+    app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .cwd = u"/seed"_s, .projectName = u"seed"_s, .lastActivity = platform.clock->now()},
+                                       {.id = u"claude:b"_s, .source = u"claude"_s, .cwd = u"/lantern"_s, .projectName = u"lantern"_s, .cliPid = 82}});
+    EXPECT_HAS(whisper("git status"), u"-C /lantern status"_s);
 }
 
 TEST_F(HudTurnTest, aDragEndsWithTheWindowOfItsLastPlace)
