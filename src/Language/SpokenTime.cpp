@@ -283,6 +283,13 @@ static QDateTime takeSpan(QString &text, const QDateTime &now)
     return isInDays ? now.addDays(*length / 24h) : now.addSecs(length->count());
 }
 
+/// On a Monday, "Monday at 10" may be in a week. "Monday, March 30" is not.
+static bool namesOnlyTodaysWeekday(QString text, QDate today)
+{
+    const auto name = weekday->match(text);
+    return name.hasMatch() && DayNames::weekday(name.captured()) == today.dayOfWeek() && !takeDate(text, today);
+}
+
 std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, const QDateTime &now, const QDateTime &from)
 {
     static const Expression linkWords(
@@ -302,7 +309,9 @@ std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, cons
     const QDateTime later = isSpan ? takeSpan(rest, now) : QDateTime();
     if (isSpan && (!later.isValid() || rest.isEmpty()))
         return orNone(later);
-    const auto day = isSpan ? later.date() : takeDay(rest, now.date(), now.date().addDays(1));
+    if (from == now && namesOnlyTodaysWeekday(said, now.date()))
+        return std::nullopt;
+    const auto day = isSpan ? later.date() : takeDay(rest, now.date(), from.date());
     const bool hasPartOfDay = Text::containsAny(said, {u"morning", u"afternoon", u"evening", u"night"});
     const auto clock = takeClock(rest, said);
     if (!rest.remove(linkWords).isEmpty() || (!clock && (!day || hasPartOfDay)))

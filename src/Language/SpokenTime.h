@@ -18,7 +18,8 @@ std::optional<std::chrono::seconds> durationSeconds(const QString &text);
 /// The next moment that fits "at 5", "tomorrow at 9" or "on January 5 at 9am". None if it could be either half of the day.
 std::optional<QDateTime> momentNamed(const QString &text, const QDateTime &now);
 /// Of a text that is nothing else, as brains write it, even if it is over: "Friday noon", "in 3 days at 10am", ISO 8601.
-/// A day alone means 9 o'clock, and a time of day alone the next one after `from`. None if it could be two moments.
+/// A day alone means 9 o'clock; a time of day or a weekday alone is the next one after `from`. None if it could be two
+/// moments.
 std::optional<QDateTime> parseFlexibleDate(const QString &text, const QDateTime &now, const QDateTime &from);
 
 /// A sentence with one character in the place of each time that it names: in a `Phrase`, {duration} and {moment}.

@@ -17,13 +17,13 @@ TEST(SpokenTime, readsWhatBrainsWriteOrNothing)
         {"in a fortnight", "2026-04-11 20:00"}, {"two weeks from now at noon", "2026-04-11 12:00"}, {"in a day", "2026-03-29 20:00"},
         {"Tomorrow 9:30 AM", "2026-03-29 09:30"}, {"tomorrow 12am", "2026-03-29 00:00"}, {"today 1pm", "2026-03-28 13:00"},
         {"tomorrow at 3pm", "2026-03-29 15:00"}, {"tomorrow 02:30", "2026-03-29 03:30"}, {"tomorrow evening at 8", "2026-03-29 20:00"},
-        {"Friday noon", "2026-04-03 12:00"}, {"saturday", "2026-04-04 09:00"}, {"Tuesday, April 7, 2026 at 3:00 PM", "2026-04-07 15:00"},
+        {"Friday noon", "2026-04-03 12:00"}, {"sunday", "2026-03-29 09:00"}, {"Saturday, March 28 at 10pm", "2026-03-28 22:00"}, {"Tuesday, April 7, 2026 at 3:00 PM", "2026-04-07 15:00"},
         {"noon", "2026-03-29 12:00"}, {"at 9", "2026-03-29 09:00"}, {"the day after tomorrow 14:00", "2026-03-30 14:00"},
         {"2026-03-06T15:00:00.250Z", "2026-03-06 16:00"}, {"2026-07-06T15:00:00", "2026-07-06 15:00"}, {"2026-07-06T15:00", "2026-07-06 15:00"},
         {"2026-12-31 23:30", "2026-12-31 23:30"}, {"2026-3-6 3:30 PM", "2026-03-06 15:30"}, {"03/06/2026 15:30", "2026-03-06 15:30"},
         {"March 6 2027 15:30", "2027-03-06 15:30"}, {"Jan 2 3:30 PM", "2027-01-02 15:30"}, {"Feb 29 2028 10:00", "2028-02-29 10:00"},
         {"", ""}, {"1798761600", ""}, {"15", ""}, {"later", ""}, {"in 9223372036854775807 hours", ""}, {"in 2 hours at noon", ""},
-        {"today 24:00", ""}, {"next friday", ""}, {"next Tuesday 14:00", ""}, {"tomorrow at 3", ""}, {"tomorrow morning", ""},
+        {"today 24:00", ""}, {"saturday", ""}, {"next friday", ""}, {"next Tuesday 14:00", ""}, {"tomorrow at 3", ""}, {"tomorrow morning", ""},
         {"tomorrow at half past nine", ""}, {"tomorrow at midnight", ""}, {"Monday, April 7 at 10:00", ""}, {"morgen um 15 Uhr", ""},
         {"2026-02-30", ""}, {"2026-02-30T10:00", ""}, {"2026-03-06 25:00", ""}, {"Feb 29 10:00", ""}, {"3pm UTC", ""}, {"3pm and 5pm", ""},
     };
@@ -33,4 +33,5 @@ TEST(SpokenTime, readsWhatBrainsWriteOrNothing)
     }
     const QDateTime start({2026, 4, 3}, {15, 0}, berlin);
     EXPECT_EQ(SpokenTime::parseFlexibleDate(u"4:30"_s, now, start), start.addSecs(5400));
+    EXPECT_EQ(SpokenTime::parseFlexibleDate(u"Thursday 3pm"_s, now, start), start.addDays(6));
 }

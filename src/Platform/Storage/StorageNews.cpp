@@ -49,6 +49,11 @@ QString StorageNews::loss(const QString &path)
         {u"island-session-prefs.json", u"names and hidden cards of sessions"},
         {u"voice-thread.json", u"the last words of the talk"},
         {u"undelivered-answers.json", u"answers that wait for Telegram"},
+        {u"island-sessions.json", u"earlier cards of sessions"},
+        {u"profile.json", u"voice samples"},
+        {u"avatars.json", u"avatars of your own"},
+        {u"secrets.json", u"keys of services"},
+        {u"com.corvanel.brillhaven.cbor", u"your settings"},
         {u"calendar.ics", u"events of Brillhaven's own calendar"},
     };
     const QString name = QFileInfo(path).fileName();
