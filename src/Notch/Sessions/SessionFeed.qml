@@ -29,6 +29,11 @@ ListView {
             positionViewAtIndex(index, ListView.Center)
     }
 
+    function scrollToTop() {
+        positionViewAtBeginning()
+        contentY = originY - topMargin
+    }
+
     function orderTabs() {
         TabOrder.sortByPlace(contentItem)
     }
@@ -93,10 +98,8 @@ ListView {
         }
         // A list holds on to the rows in view: what comes first now would be put above them, unseen.
         onRefreshed: {
-            if (feed.wasAtTop) {
-                feed.positionViewAtBeginning()
-                feed.contentY = feed.originY - feed.topMargin
-            }
+            if (feed.wasAtTop)
+                feed.scrollToTop()
             if (feed.keyRow >= 0)
                 feed.keepKeys()
             if (feed.rowsBeforeMore >= 0 && feed.count > feed.rowsBeforeMore) {
@@ -135,6 +138,16 @@ ListView {
         parent: feed
         x: Math.round((feed.width - width) / 2)
         y: feed.height - height - 8
+    }
+
+    // There stands whoever waits for the user.
+    Connections {
+        target: App.island
+
+        function onSurfaceChanged() {
+            if (App.island.surface === IslandState.IslandSurface.Expanded)
+                feed.scrollToTop()
+        }
     }
 
     Connections {

@@ -5,6 +5,8 @@
 #include "Platform/Text.h"
 #include "Sessions/SessionChatMessage.h"
 
+#include <ranges>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -104,16 +106,25 @@ bool AgentPrompt::holds(const QString &order) const
 bool AgentPrompt::isBelow(const QList<SessionChatMessage> &talk, const TerminalScreen &screen)
 {
     constexpr qsizetype tellingLength = 8; // of what is left of a line where the terminal broke it
-    QStringList rows;
-    for (const QString &row : screen.rows)
-        rows << gist(row);
-    rows.removeAll(QString());
-    return std::ranges::any_of(talk, [&](const SessionChatMessage &message) {
-        return std::ranges::any_of(message.text.split(u'\n'), [&](const QString &text) {
-            const QString line = gist(text);
-            return std::ranges::any_of(rows, [&](const QString &row) {
-                return row == line || (row.size() >= tellingLength && line.startsWith(row));
-            });
+    static const Expression choice(uR"(^›\s*\d+\.\s)"); // in a menu
+    const auto newest = [&](bool isUsers) {
+        const auto found = std::ranges::find(talk.rbegin(), talk.rend(), isUsers, &SessionChatMessage::isUser);
+        return found == talk.rend() ? QString() : found->text;
+    };
+    qsizetype end = screen.cursorRow;
+    while (end >= 0 && !isRule(screen.rows.value(end)))
+        --end;
+    const QStringList rows = end < 0 ? screen.rows : screen.rows.first(end);
+    for (const QString &row : rows | std::views::reverse) {
+        const QString line = row.trimmed(), drawn = gist(line), prompt = gist(newest(true));
+        if (line.startsWith(u'›') && !line.contains(choice))
+            return !prompt.isEmpty() && (prompt.startsWith(drawn) || drawn.startsWith(prompt));
+    }
+    // A long answer has moved its prompt out of sight.
+    return std::ranges::any_of(newest(false).split(u'\n'), [&](const QString &text) {
+        return std::ranges::any_of(rows, [line = gist(text)](const QString &row) {
+            const QString drawn = gist(row);
+            return drawn.size() >= tellingLength && line.startsWith(drawn);
         });
     });
 }

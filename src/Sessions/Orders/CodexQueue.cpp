@@ -29,10 +29,10 @@ static bool isHeldBack(const AgentSession &session)
 }
 
 /// Whether any Codex has opened another conversation since this one, which is in no other window.
-static bool hasOpenedAnother(const AgentSession &session, const QString &thread)
+static bool hasOpenedAnother(const AgentSession &session, const QString &thread, const QList<AgentSession> &running)
 {
-    QSet<QString> shown{thread};
-    for (const AgentSession &card : SessionDiscovery::shared().runningNow(LiveAgentKind::Codex))
+    QSet<QString> shown;
+    for (const AgentSession &card : running)
         shown << Transcripts::conversationId(card.transcriptPathText());
     const QDir locks(codexHomeOf(session) + "/thread-writer-locks"_L1);
     const QDateTime openedAt = QFileInfo(locks.filePath(thread + ".lock"_L1)).lastModified();
@@ -41,11 +41,15 @@ static bool hasOpenedAnother(const AgentSession &session, const QString &thread)
     });
 }
 
-/// After "/new" an order for the old conversation would be carried out where nobody sees it.
+/// After "/new" or "/resume" an order for the old conversation would be carried out where nobody sees it.
 static bool isOnScreen(const AgentSession &session, const QString &thread)
 {
+    const QList<AgentSession> running = SessionDiscovery::shared().runningNow(LiveAgentKind::Codex);
+    const auto card = std::ranges::find(running, session.cliPid, &AgentSession::cliPid);
+    if (card == running.end() || SessionResumePolicy::resumeToken(*card) != thread)
+        return false;
     const auto screen = Platform::current().terminals->screen({session.cliPidOrZero()});
-    return screen ? AgentPrompt::isBelow(session.recentMessages, *screen) : !hasOpenedAnother(session, thread);
+    return screen ? AgentPrompt::isBelow(card->recentMessages, *screen) : !hasOpenedAnother(session, thread, running);
 }
 
 TerminalDelivery::Outcome CodexQueue::add(const AgentSession &session, const QString &message)

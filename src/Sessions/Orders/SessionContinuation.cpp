@@ -214,8 +214,10 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
     const bool mayBeQueued = delivery.outcome == TerminalDelivery::Unconfirmed; // it must not get the order twice
     if (delivery.outcome == TerminalDelivery::NotSent) {
         auto prompt = co_await Background::ResultOf([=] { return promptOf(target, now.process); });
-        const bool hadDraft = prompt && prompt->canPutAside;
-        if (hadDraft)
+        // Where nobody sees whether there is one, Claude Code loses nothing by the key.
+        const bool mayHaveDraft =
+            prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
+        if (mayHaveDraft)
             prompt = co_await putDraftAside(target, now.process, stop);
         const auto obstacle = obstacleAt(prompt);
         if (obstacle || stop.stop_requested())
@@ -223,7 +225,7 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         const TerminalKey end = prompt ? TerminalKey::Return : AgentReadinessPolicy::unseenLineEnd(target);
         const auto isStillReady = [=] { return mayPressReturn(target, focused.tabTitle, Terminals::oneLine(order)); };
         delivery = co_await Platform::current().terminals->sendLine(now.process, order, isStillReady, stop, end);
-        if (hadDraft && delivery.outcome == TerminalDelivery::NotSent)
+        if (mayHaveDraft && delivery.outcome == TerminalDelivery::NotSent)
             co_await Platform::current().terminals->press(now.process, TerminalKey::ControlS);
     }
     if (!mayBeQueued && delivery.outcome != TerminalDelivery::Sent)

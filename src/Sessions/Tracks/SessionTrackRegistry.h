@@ -68,7 +68,8 @@ public:
 
     /// "Sent lantern (running)"
     static QString speakLine(const Track &track, const QString &verb);
-    static QString narrateDelegation(const Track &track, const QString &channel, const QString &body);
+    static QString narrateDelegation(const Track &track, const QString &channel, const QString &body,
+                                     const QString &remark = {});
     static QString narrateFailure(const std::optional<Track> &track, const QString &channel, const QString &body);
     /// The finished reply in a tool result that `narrateDelegation` made, fenced or not; none in any other.
     static std::optional<QString> hostFinalSpeakReply(const QString &toolBody);

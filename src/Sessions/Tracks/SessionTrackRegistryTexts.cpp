@@ -47,15 +47,17 @@ QString SessionTrackRegistry::speakLine(const Track &track, const QString &verb)
     return u"%1 %2 (%3)"_s.arg(verb, friendlyProject(track.label), Cases::label(track.status()));
 }
 
-QString SessionTrackRegistry::narrateDelegation(const Track &track, const QString &channel, const QString &body)
+QString SessionTrackRegistry::narrateDelegation(const Track &track, const QString &channel, const QString &body,
+                                                const QString &remark)
 {
-    return u"DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: Sent that to %1 on %2.\n"
-           "SPEAK_NOW (host will speak once — model must NOT invent a second confirm): Do not add another SPEAK. "
-           "Do not say \"I'll report back\" or restate the handoff.\n\n"
-           "TRACK %3\nkind=%4 status=%5 source=%6\ntask=%7\nlinked=%8\nspoken_project=%2\nspoken_channel=%1\n\n"
-           "Result:\n%9"_s.arg(channel, friendlyProject(track.label), track.code(), Cases::rawValue(track.kind),
-                               Cases::label(track.status()), track.source, Text::first(track.task, 160),
-                               track.linkedSessionId.value_or(u"none"_s), body);
+    return u"DELEGATION_COMPLETE\nHOST_SPEAK_FINAL: Sent that to %1 on %2."_s.arg(channel, friendlyProject(track.label))
+        + remark
+        + u"\nSPEAK_NOW (host will speak once — model must NOT invent a second confirm): Do not add another SPEAK. "
+          "Do not say \"I'll report back\" or restate the handoff.\n\n"
+          "TRACK %3\nkind=%4 status=%5 source=%6\ntask=%7\nlinked=%8\nspoken_project=%2\nspoken_channel=%1\n\n"
+          "Result:\n%9"_s.arg(channel, friendlyProject(track.label), track.code(), Cases::rawValue(track.kind),
+                              Cases::label(track.status()), track.source, Text::first(track.task, 160),
+                              track.linkedSessionId.value_or(u"none"_s), body);
 }
 
 QString SessionTrackRegistry::narrateFailure(const std::optional<Track> &track, const QString &channel,

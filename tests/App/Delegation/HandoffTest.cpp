@@ -235,7 +235,7 @@ TEST_F(HandoffTest, anEndedConversationIsTakenUpAgain)
         if (!window.line.contains(u"resume"_s))
             startWith(window);
     };
-    EXPECT_HAS(order(u"codex quay"_s, u"continue where you left off"_s), u"It knows nothing of the last conversation"_s);
+    EXPECT_HAS(order(u"codex quay"_s, u"continue where you left off"_s), u"on quay. It knows nothing of the last conversation"_s);
     EXPECT_EQ(recipients(), u"new quay new quay"_s);
 }
 

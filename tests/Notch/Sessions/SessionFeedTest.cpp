@@ -1,4 +1,5 @@
 #include "App/Activity/ActivityState.h"
+#include "App/Island/IslandState.h"
 #include "App/Sessions/SessionFeedModel.h"
 #include "Island/IslandTheme.h"
 
@@ -116,6 +117,19 @@ TEST_F(SessionFeedTest, aHiddenListRestsAndIsWholeInItsFirstFrame)
 
     platform.time().advance(2min);
     EXPECT_TRUE(find("card:s0")->property("card").value<SessionCard>().age == "3m"_L1);
+}
+
+TEST_F(SessionFeedTest, anOpenedIslandBeginsWithTheFirstCard)
+{
+    list(60);
+    showFeed();
+    feed->setProperty("contentY", 1500);
+    picture();
+    ASSERT_FALSE(isInView("card:s0"));
+    app.island()->setSurface(IslandState::IslandSurface::Collapsed);
+    app.island()->setSurface(IslandState::IslandSurface::Expanded);
+    picture();
+    EXPECT_TRUE(isInView("card:s0"));
 }
 
 TEST_F(SessionFeedTest, aNotificationLeadsToItsCard)

@@ -76,6 +76,9 @@ TEST(AgentPrompt, aConversationIsRecognizedOnTheScreen)
     const QList<SessionChatMessage> talk{SessionChatMessage{.isUser = true, .text = u"hi"_s}, SessionChatMessage{.text = u"**Done.**\nThe wheel of the mill turns again, and nothing drips."_s}};
     const std::pair<QString, bool> cases[] = {
         {u"› hi\n• Working\n▮"_s, true},
+        {u"› hi\n  The wheel of the mill\n──────\n› paint the wheel▮\n──────"_s, true},
+        {u"› hi\n  Shall I?\n› 1. Yes, proceed\n  2. No▮"_s, true},
+        {u"› paint the wheel\n  The wheel of the mill\n──────\n› ▮\n──────"_s, false},
         {u"  The wheel of the mill\n  turns again\n▮"_s, true},
         {u">_ OpenAI Codex (v0.177.3)\n   ~/Projects/mill\n› Ask Codex to do anything▮"_s, false},
     };

@@ -111,20 +111,21 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
             u"%1 has started in %2 and has the order, but answered \"%3\"."_s.arg(name, agent.cwd, refusal);
         co_return continueUnconfirmedLine(track, mark, reason, reason);
     }
+    const QString loss = m_work.hasLostConversation
+        ? u" It knows nothing of the last conversation, which could not be taken up again."_s
+        : QString();
     const QString result = m_work.resumed
         ? u"Resumed %1 in %2, in its last conversation, with the order."_s.arg(name, agent.cwd)
-        : u"Started %1 in %2 with the order."_s.arg(name, agent.cwd)
-            + (m_work.hasLostConversation
-                   ? u" It knows nothing of the last conversation, which could not be taken up again."_s
-                   : QString());
+        : u"Started %1 in %2 with the order."_s.arg(name, agent.cwd) + loss;
     showAsSent(track, result, [agent, formerPids = m_formerPids](const AgentSession &card) {
         return card.source == agent.source && card.cwd == agent.cwd && card.cliPid
             && !formerPids.contains(*card.cliPid);
     });
-    co_return OrderResult{report(Status::Ok, u"Opened %1 CLI at %2 with the work order."_s.arg(name, agent.cwd),
-                                 {{u"cwd"_s, agent.cwd}, {u"via"_s, u"open_agent_cli"_s}}),
-                          SessionTrackRegistry::narrateDelegation(
-                              track, (m_work.resumed ? u"the reopened %1"_s : u"a new %1 window"_s).arg(name), result)};
+    co_return OrderResult{
+        report(Status::Ok, u"Opened %1 CLI at %2 with the work order."_s.arg(name, agent.cwd),
+               {{u"cwd"_s, agent.cwd}, {u"via"_s, u"open_agent_cli"_s}}),
+        SessionTrackRegistry::narrateDelegation(
+            track, (m_work.resumed ? u"the reopened %1"_s : u"a new %1 window"_s).arg(name), result, loss)};
 }
 
 QCoro::Task<> Handoff::openFreshContinueCLI(QString order)

@@ -91,7 +91,7 @@ static TerminalDelivery sendByFirstOpenRoad(Platform &platform, const TerminalSe
 static std::optional<TerminalScreen> accessibleScreen(const Accessibility &accessibility, const TerminalSeat &seat)
 {
     using enum TerminalSeat::Host;
-    if (seat.host != Gnome && seat.host != Xfce && seat.host != Konsole)
+    if (seat.host != Gnome && seat.host != Xfce) // Konsole gives the top of its history in place of the screen
         return std::nullopt;
     const auto element = accessibility.focusedElement(seat.hostPid);
     if (!element || !accessibility.details({*element}).value(0).isTerminal)

@@ -186,7 +186,8 @@ static QList<AgentSession> withClosed(const QList<AgentSession> &running, const 
 }
 
 /// What was closed before this program saw it, or too long ago to be remembered.
-static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, const ScanContext &scan)
+static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, const QSet<QString> &runningIds,
+                                       const ScanContext &scan)
 {
     QList<AgentSession> cards;
     for (const LiveAgentKind kind : {LiveAgentKind::Codex, LiveAgentKind::Pi}) {
@@ -196,7 +197,8 @@ static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, co
             if (shownTranscripts.contains(path) || found.transcript.messages.isEmpty())
                 continue;
             const QString lastingId = source + u':' + Transcripts::conversationId(path);
-            AgentSession card{.id = scan.caches.cliCardIds.find(path).value_or(lastingId),
+            const QString formerId = scan.caches.cliCardIds.find(path).value_or(lastingId);
+            AgentSession card{.id = runningIds.contains(formerId) ? lastingId : formerId,
                               .source = source,
                               .cwd = scan.currentFolder(found.transcript.cwd)};
             card.projectName = scan.displayProjectName(card.cwd, {}, path);
@@ -230,5 +232,5 @@ QList<AgentSession> CLIAgentSessions::findAllCLIAgentSessions(const ScanContext 
         addLastTurn(card, scan);
         transcripts << card.transcriptPathText();
     }
-    return withClosed(running, closed + closedCards(transcripts, scan), scan);
+    return withClosed(running, closed + closedCards(transcripts, ids, scan), scan);
 }

@@ -16,30 +16,37 @@ using Role = CLIAgentProcess::Role;
 struct CodexFiles
 {
     QList<StampedFile> rollouts;
-    QHash<QString, QDateTime> lockTimes;
+    QHash<QString, QDateTime> lockTimes; ///< when each session was last opened, by its id
+
+    static CodexFiles in(const QString &codexFolder, const ScanContext &scan);
+    /// When those were opened that have no prompt yet.
+    QList<QDateTime> emptySince() const;
 };
 
 static constexpr qint64 startUpSeconds = 60;
 
-/// Of all days: a session that is taken up again stays in the folder of its first.
-static QList<StampedFile> codexRollouts(const ScanContext &scan, const QString &codexFolder)
-{
-    QList<StampedFile> level = StampedFile::list(codexFolder + "/sessions"_L1);
-    for (const auto suffix : {""_L1, ""_L1, ".jsonl"_L1}) { // months, days, files
-        for (const StampedFile &folder : std::exchange(level, {}))
-            level << scan.list(folder, suffix);
-    }
-    return level;
-}
-
-/// When each session was last opened, by its id.
-static QHash<QString, QDateTime> codexLockTimes(const ScanContext &scan, const QString &codexFolder)
+CodexFiles CodexFiles::in(const QString &codexFolder, const ScanContext &scan)
 {
     constexpr auto suffix = ".lock"_L1;
-    QHash<QString, QDateTime> times;
+    // Of all days: a session that is taken up again stays in the folder of its first.
+    QList<StampedFile> level = StampedFile::list(codexFolder + "/sessions"_L1);
+    for (const auto ending : {""_L1, ""_L1, ".jsonl"_L1}) { // months, days, files
+        for (const StampedFile &folder : std::exchange(level, {}))
+            level << scan.list(folder, ending);
+    }
+    CodexFiles files{level, {}};
     for (const StampedFile &lock : scan.list(codexFolder + "/thread-writer-locks"_L1, suffix))
-        times.insert(lock.name().chopped(suffix.size()), lock.stamp.mtime());
-    return times;
+        files.lockTimes.insert(lock.name().chopped(suffix.size()), lock.stamp.mtime());
+    files.lockTimes.remove(u".coordination"_s);
+    return files;
+}
+
+QList<QDateTime> CodexFiles::emptySince() const
+{
+    QHash<QString, QDateTime> empty = lockTimes;
+    for (const StampedFile &rollout : rollouts)
+        empty.remove(Transcripts::conversationId(rollout.path));
+    return empty.values();
 }
 
 static QString piSessionRoot(const ScanContext &scan, const QProcessEnvironment &environment)
@@ -94,33 +101,40 @@ static bool hasResumedUnseen(const CLIAgentProcess &process, const ScanContext &
     return process.kind == LiveAgentKind::Codex && scan.cachedProcessArgs(process.pid).contains("resume"_L1);
 }
 
+static QDateTime begunAt(const Found &found)
+{
+    return found.transcript.begunAt;
+}
+
+static QDateTime usedAt(const Found &found)
+{
+    return std::max(found.file.stamp.mtime(), found.openedAt);
+}
+
 /// The sessions of its folder that were written or opened while it ran, the latest first.
 static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<StampedFile> &files,
                                const QHash<QString, QDateTime> &codexLocks, const ScanContext &scan)
 {
     const QDateTime since = process.startedAt->addSecs(-1);
     QList<Found> possible;
-    const auto add = [&](const StampedFile &file) {
+    const auto add = [&](const StampedFile &file, const std::optional<QDateTime> &at = {}) {
         if (const CLITranscript transcript = CLITranscriptFinder::read(process.kind, file, scan);
             !transcript.isSubagent && scan.currentFolder(transcript.cwd) == process.cwd)
-            possible << Found{file, transcript};
+            possible << Found{file, transcript, std::max(at.value_or(transcript.begunAt), transcript.begunAt)};
     };
-    QMultiMap<QDateTime, StampedFile> opened;
     for (const StampedFile &file : files) {
-        if (file.stamp.mtime() >= since)
-            add(file);
-        else if (const auto at = openedAt(process, file, codexLocks, scan); at && *at >= since)
-            opened.insert(*at, file);
+        const bool isWritten = file.stamp.mtime() >= since;
+        const auto at =
+            isWritten && process.kind == LiveAgentKind::Pi ? std::nullopt : openedAt(process, file, codexLocks, scan);
+        if (isWritten || (at && *at >= since))
+            add(file, at);
     }
     for (auto file = files.begin(); possible.isEmpty() && file != files.end(); ++file) {
         if (file->stamp.mtime() >= since
             && hasMovedWith(process, CLITranscriptFinder::read(process.kind, *file, scan), scan))
             add(*file);
     }
-    std::ranges::sort(possible, std::greater(),
-                      [](const Found &found) { return found.file.stamp.modifiedNanoseconds; });
-    for (auto file = opened.cend(); file != opened.cbegin();)
-        add(*--file);
+    std::ranges::sort(possible, std::greater(), usedAt);
     if (possible.isEmpty() && hasResumedUnseen(process, scan)) {
         QList<StampedFile> latest = files;
         scan.keepNewest(latest);
@@ -128,11 +142,6 @@ static QList<Found> possibleOf(const CLIAgentProcess &process, const QList<Stamp
             add(*file);
     }
     return possible;
-}
-
-static QDateTime begunAt(const Found &found)
-{
-    return found.transcript.begunAt;
 }
 
 /// Of those that began after it.
@@ -143,16 +152,37 @@ static std::optional<Found> startedWith(const CLIAgentProcess &process, const QL
     return isOwn ? std::optional(*earliest) : std::nullopt;
 }
 
+/// Whether it may have been typed into at that time, or since.
+static bool mayHaveOpened(const CLIAgentProcess &process, const QDateTime &at, const ScanContext &scan)
+{
+    const QDateTime untouchedSince = scan.terminals.untouchedSince({process.pid});
+    return !untouchedSince.isValid() || untouchedSince >= at;
+}
+
 /// A later session is a neighbour's if the process went on with its first one, or has not been typed into since.
-static bool mayHaveBegun(const CLIAgentProcess &process, const Found &session, const std::optional<Found> &first,
-                         const ScanContext &scan)
+static bool mayShow(const CLIAgentProcess &process, const Found &session, const std::optional<Found> &first,
+                    const ScanContext &scan)
 {
     if (first && first->file.path == session.file.path)
         return true;
-    if (first && first->file.stamp.mtime() > begunAt(session).addSecs(2))
-        return false;
-    const QDateTime untouchedSince = scan.terminals.untouchedSince({process.pid});
-    return !untouchedSince.isValid() || untouchedSince >= begunAt(session);
+    return !(first && first->file.stamp.mtime() > session.openedAt.addSecs(2))
+        && mayHaveOpened(process, session.openedAt, scan);
+}
+
+/// After "/new" Codex writes no file before the first prompt, but locks one. Which Codex did, only the others can tell.
+static bool hasEmptySession(const CLIAgentProcess &process, const QHash<int, Found> &shown,
+                            const QList<CLIAgentProcess> &codexes, const CodexFiles &files, const ScanContext &scan)
+{
+    const auto mayHaveBegun = [&](const CLIAgentProcess &codex, const QDateTime &at) {
+        const auto found = shown.constFind(codex.pid);
+        if (found == shown.cend())
+            return at >= *codex.startedAt && at < codex.startedAt->addSecs(startUpSeconds);
+        return at > usedAt(*found) && mayHaveOpened(codex, at, scan);
+    };
+    return std::ranges::any_of(files.emptySince(), [&](const QDateTime &at) {
+        const auto mayBeIts = [&](const CLIAgentProcess &codex) { return mayHaveBegun(codex, at); };
+        return mayBeIts(process) && std::ranges::count_if(codexes, mayBeIts) == 1;
+    });
 }
 
 CLITranscript CLITranscriptFinder::read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan)
@@ -166,7 +196,7 @@ QList<Found> CLITranscriptFinder::recent(LiveAgentKind kind, const ScanContext &
     QList<StampedFile> files;
     if (kind == LiveAgentKind::Codex) {
         for (const QString &folder : scan.agentFolders(kind))
-            files << codexRollouts(scan, folder);
+            files << CodexFiles::in(folder, scan).rollouts;
     } else {
         for (const QString &root : scan.places(std::bind_front(piSessionRoot, std::cref(scan))))
             files << piSessions(scan, root);
@@ -199,7 +229,7 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
         }
         const QString folder = scan.agentFolder(process.kind, process.pid);
         if (!codexFiles.contains(folder))
-            codexFiles.insert(folder, {codexRollouts(scan, folder), codexLockTimes(scan, folder)});
+            codexFiles.insert(folder, CodexFiles::in(folder, scan));
         possible[process.pid] = possibleOf(process, codexFiles[folder].rollouts, codexFiles[folder].lockTimes, scan);
     }
 
@@ -215,12 +245,21 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     const auto isOlder = [](const Found &found, const CLIAgentProcess &process) {
         return begunAt(found) < process.startedAt->addSecs(-1);
     };
+    const auto isAlone = [&](const CLIAgentProcess &process) {
+        return std::ranges::count_if(
+                   processes,
+                   [&](const CLIAgentProcess &other) { return other.kind == process.kind && other.cwd == process.cwd; })
+            == 1;
+    };
     for (const CLIAgentProcess &process : std::as_const(processes)) {
-        QList<Found> younger = possible.value(process.pid);
-        younger.removeIf(
-            [&](const Found &found) { return isOlder(found, process) || taken.contains(found.file.path); });
-        const std::optional<Found> first = startedWith(process, younger);
-        take(process, younger, [&](const Found &found) { return mayHaveBegun(process, found, first, scan); });
+        QList<Found> own = possible.value(process.pid);
+        own.removeIf([&](const Found &found) { return isOlder(found, process) || taken.contains(found.file.path); });
+        const std::optional<Found> first = startedWith(process, own);
+        if (isAlone(process)) { // what was opened there since, it has taken up again
+            own = possible.value(process.pid);
+            own.removeIf([&](const Found &found) { return found.openedAt < process.startedAt->addSecs(-1); });
+        }
+        take(process, own, [&](const Found &found) { return mayShow(process, found, first, scan); });
         if (first)
             taken << first->file.path;
     }
@@ -228,6 +267,17 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
         if (process.role != Role::Helper && !assigned.contains(process.pid))
             take(process, possible.value(process.pid),
                  [&](const Found &found) { return isOlder(found, process) && !taken.contains(found.file.path); });
+    }
+    const QHash<int, Found> shown = assigned;
+    for (const auto &[folder, files] : codexFiles.asKeyValueRange()) {
+        QList<CLIAgentProcess> codexes = processes;
+        codexes.removeIf([&](const CLIAgentProcess &process) {
+            return process.kind != LiveAgentKind::Codex || scan.agentFolder(process.kind, process.pid) != folder;
+        });
+        for (const CLIAgentProcess &codex : std::as_const(codexes)) {
+            if (shown.contains(codex.pid) && hasEmptySession(codex, shown, codexes, files, scan))
+                assigned.remove(codex.pid);
+        }
     }
     return assigned;
 }

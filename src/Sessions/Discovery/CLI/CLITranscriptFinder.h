@@ -13,6 +13,7 @@ struct Found
 {
     StampedFile file;
     CLITranscript transcript;
+    QDateTime openedAt; ///< the last time that is known of, else when it was begun
 };
 
 /// Of Codex or Pi; only if the file has changed.

@@ -227,6 +227,42 @@ TEST_F(CLIAgentSessionsTest, aSessionBegunLaterGoesToTheProcessThatBeganIt)
     EXPECT_EQ(transcripts().first(), first) << "a neighbour that has ended leaves it none";
 }
 
+TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItsTerminalShows)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    const auto id = [](int day) { return u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb0%1"_s.arg(day); };
+    const auto open = [&](int day, std::chrono::seconds age) { write(u".codex/thread-writer-locks/%1.lock"_s.arg(id(day)), {}, age); };
+    const auto talk = [&](int day, std::chrono::seconds begun, std::chrono::seconds written) {
+        open(day, begun);
+        return write(u".codex/sessions/2026/01/0%1/rollout-%2.jsonl"_s.arg(QString::number(day), id(day)),
+                     R"({"type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":")" + ago(begun).toString(Qt::ISODate).toUtf8() + "\"}}\n"
+                     R"({"payload":{"type":"message","role":"user","content":"Count the beans"}})", written);
+    };
+    const auto shown = [&](int pid) {
+        for (const AgentSession &card : cards()) {
+            if (card.cliPid == pid)
+                return card.transcriptPathText();
+        }
+        return u"no card"_s;
+    };
+    const QString yesterdays = talk(1, 24h, 20h), first = talk(2, 59min, 50min), second = talk(3, 40min, 30min);
+    run(10, codex);
+    run(11, codex) = {codex, {}, u"/srv/mill"_s, {.parent = 1, .startedAt = ago(5h)}};
+    terminals.lastTyped = {{10, ago(0s)}, {11, ago(40min)}};
+    EXPECT_EQ(shown(10), second);
+
+    open(2, 20min); // "/resume"
+    EXPECT_EQ(shown(10), first);
+    open(1, 10min);
+    EXPECT_EQ(shown(10), yesterdays);
+
+    open(4, 5min); // "/new"
+    EXPECT_EQ(shown(10), QString());
+    terminals.lastTyped[11] = ago(0s);
+    run(12, codex) = {codex, {}, u"/srv/quay"_s, {.parent = 1, .startedAt = ago(5min + 2s)}};
+    EXPECT_EQ(shown(10), yesterdays) << "it is that of a Codex that has just started";
+}
+
 TEST_F(CLIAgentSessionsTest, givesEachProcessOfAFolderItsOwnSession)
 {
     run(10, node, {u"pi"_s});
