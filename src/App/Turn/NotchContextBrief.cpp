@@ -20,6 +20,7 @@
 #include "Safety/UntrustedContent.h"
 #include "Sessions/CardDetails.h"
 #include "Sessions/Orders/OrderChoices.h"
+#include "Sessions/Orders/SessionContinuation.h"
 #include "Sessions/SessionCardUX.h"
 #include "Sessions/SessionOrder.h"
 #include "Sessions/Tracks/SessionTrackRegistry.h"
@@ -98,6 +99,12 @@ QStringList conversationLines(const AppState &app)
     return lines;
 }
 
+/// An order for it opens a new window.
+bool hasEnded(const AgentSession &session)
+{
+    return !session.isSubagent() && !session.isPersonaCard() && SessionVoiceControl::hasEnded(session);
+}
+
 /// Every question brings these lines, so only the first ones are long: a tool has the rest.
 enum class Detail { Whole, Brief };
 
@@ -112,7 +119,8 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, Detail de
     const bool isWhole = detail == Detail::Whole;
     if (session.model && isWhole)
         line += u" [%1]"_s.arg(*session.model);
-    line += u" — %1 (%2)"_s.arg(SessionWatchService::stateText(session, now), session.timeAgo(now));
+    line += u" — %1 (%2)"_s.arg(hasEnded(session) ? u"ended"_s : SessionWatchService::stateText(session, now),
+                                session.timeAgo(now));
     const QString asked = OrderChoices::lastAsked(session);
     const QString title = SessionCardUX::subtitle(session, Platform::current().folders.home).value_or(QString());
     if (!title.isEmpty() && !asked.startsWith(title) && (isWhole || asked.isEmpty()))
@@ -124,7 +132,8 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, Detail de
     return OutsideText::oneLine(line);
 }
 
-/// As the island has them: whoever waits for the user first, and what our own orders came to last.
+/// As the island has them: whoever waits for the user first, and what our own orders came to last. None that runs is
+/// left out for one that has ended.
 QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QDateTime &now)
 {
     constexpr qsizetype mostAgents = 12, mostOwn = 4;
@@ -132,7 +141,8 @@ QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QD
     for (const AgentSession &session : sessions)
         (session.isPersonaCard() ? own : agents) << session;
     agents = SessionOrder::sortedBy(agents, [&](const AgentSession &session) {
-        return std::pair(!SessionWatchService::isWaitingForUser(session, now), session.isSubagent());
+        return std::tuple(!SessionWatchService::isWaitingForUser(session, now), hasEnded(session),
+                          session.isSubagent());
     });
     return agents.mid(0, mostAgents) + own.mid(0, mostOwn);
 }

@@ -14,10 +14,12 @@ TEST(NotchContextBrief, ourOwnOrdersHideNoAgent)
         cards << AgentSession{.id = u"codex:%1"_s.arg(agent), .source = u"codex"_s, .projectName = u"harbour"_s, .recentMessages = {{.isUser = true, .text = u"oil gate %1"_s.arg(agent)}}};
     cards.last().recentMessages = {{.text = u"Which gate do you want?"_s, .pendingBlockingTool = true}};
     cards.last().lastActivity = agents.platform.clock->now();
+    cards[25].cliPid = 5;
     agents.sessions.setAgentSessions(cards);
 
     const QString brief = wait(notchContextBrief(agents.app));
     EXPECT_LT(brief.indexOf(u"id=codex:7 "_s), brief.indexOf(u"id=codex:0 "_s)) << "whoever waits comes first";
+    EXPECT_LT(brief.indexOf(u"id=codex:5 "_s), brief.indexOf(u"id=codex:0 Codex harbour — ended"_s));
     for (int agent = 0; agent < 8; ++agent)
         EXPECT_TRUE(brief.contains(u"id=codex:%1 "_s.arg(agent)));
     EXPECT_TRUE(brief.contains(u"(8 parent, 0 subagent"_s));

@@ -198,9 +198,11 @@ static QList<AgentSession> closedCards(const QSet<QString> &shownTranscripts, co
                 continue;
             const QString lastingId = source + u':' + Transcripts::conversationId(path);
             const QString formerId = scan.caches.cliCardIds.find(path).value_or(lastingId);
-            AgentSession card{.id = runningIds.contains(formerId) ? lastingId : formerId,
-                              .source = source,
-                              .cwd = scan.currentFolder(found.transcript.cwd)};
+            const bool isLeft = runningIds.contains(formerId); // for another one, in the same terminal
+            if (isLeft && scan.scope == ScanScope::Live)
+                continue;
+            AgentSession card{
+                .id = isLeft ? lastingId : formerId, .source = source, .cwd = scan.currentFolder(found.transcript.cwd)};
             card.projectName = scan.displayProjectName(card.cwd, {}, path);
             addTranscript(card, found, scan);
             scan.readBranch(card);
