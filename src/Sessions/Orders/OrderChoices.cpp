@@ -1,9 +1,11 @@
 #include "Sessions/Orders/OrderChoices.h"
 
+#include "Platform/Storage/Paths.h"
 #include "Platform/Text.h"
 #include "Safety/OutsideText.h"
 #include "Sessions/CardDetails.h"
 #include "Sessions/Orders/SessionContinuation.h"
+#include "Sessions/SessionCardUX.h"
 #include "Sessions/WorkOrder.h"
 
 using namespace Qt::StringLiterals;
@@ -16,15 +18,20 @@ QString OrderChoices::lastAsked(const AgentSession &card)
 }
 
 /// Two agents may work in one project: then the user knows them by their talk, and the brain by id.
-static QString lineOf(const AgentSession &card)
+static QString lineOf(const AgentSession &card, const QString &home)
 {
     QString details = card.sourceLabel();
     if (const QString subfolder = CardDetails::subfolder(card); !subfolder.isEmpty())
         details += ", subfolder "_L1 + subfolder;
     if (card.gitBranch)
         details += ", branch "_L1 + *card.gitBranch;
-    if (const QString asked = OrderChoices::lastAsked(card); !asked.isEmpty())
+    const QString asked = OrderChoices::lastAsked(card);
+    if (!asked.isEmpty())
         details += u", last asked \"%1\""_s.arg(asked);
+    const QString title = SessionCardUX::subtitle(card, home).value_or(QString());
+    if (!title.isEmpty() && !asked.startsWith(title))
+        details += (title == Paths::abbreviatingHome(card.cwd, home) ? u", in %1"_s : u", titled \"%1\""_s)
+                       .arg(Text::clippedLine(title, 60));
     if (SessionVoiceControl::hasEnded(card))
         details += ", ended, would be resumed"_L1;
     return OutsideText::oneLine(u"%1 (%2, session id %3)"_s.arg(card.projectName, details, card.id));
@@ -40,10 +47,10 @@ static QString lineOf(const OrderRecipient &newAgent)
                    : u"a new agent of the kind that the user wants: query \"%1\", for one"_s.arg(query);
 }
 
-QString OrderChoices::listed(const QList<OrderRecipient> &recipients)
+QString OrderChoices::listed(const QList<OrderRecipient> &recipients, const QString &home)
 {
     QStringList lines;
     for (const OrderRecipient &recipient : recipients.mid(0, mostChoices))
-        lines << "- "_L1 + (recipient.agent ? lineOf(*recipient.agent) : lineOf(recipient));
+        lines << "- "_L1 + (recipient.agent ? lineOf(*recipient.agent, home) : lineOf(recipient));
     return lines.join(u'\n');
 }

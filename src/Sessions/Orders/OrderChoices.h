@@ -5,7 +5,7 @@
 namespace OrderChoices {
 
 /// Each with the query that means it alone, for a brain that is to call again with one of them.
-QString listed(const QList<OrderRecipient> &recipients);
+QString listed(const QList<OrderRecipient> &recipients, const QString &home);
 
 /// By which the user knows two agents of one project apart.
 QString lastAsked(const AgentSession &card);

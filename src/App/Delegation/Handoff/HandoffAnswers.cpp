@@ -106,7 +106,7 @@ OrderResult Handoff::finishContinuePasteOutcome(const Track &track, const Delive
 OrderResult Handoff::continueMultiMatchLine() const
 {
     const QString query = Text::clippedLine(m_work.originalQuery, 80);
-    const QString choices = OrderChoices::listed(m_work.addressee.recipients);
+    const QString choices = OrderChoices::listed(m_work.addressee.recipients, m_home);
     const QString again =
         u"Choose yourself if the user's words or the conversation tell which one is meant, and call "
         "continue_session again at once, with the same message and its session id or query. Else ask the "
