@@ -31,10 +31,10 @@ constexpr struct
     Resolution resolution;
     QStringView spoken, chat;
 } replies[] = {
-    {Resolution::Approved, u"Approved.", u"That call can run once."},
+    {Resolution::Approved, u"Approved.", u"Approved, this once."},
     {Resolution::RefusedNeedsCard, u"Terminal commands need the on-screen card.",
      u"Tap Yes on the card for terminal commands."},
-    {Resolution::NothingWaiting, u"Nothing was waiting.", u"No call was waiting."},
+    {Resolution::NothingWaiting, u"Nothing was waiting.", u"Nothing was waiting."},
     {Resolution::Expired, u"That request timed out.", u"Timed out. I didn't run that."},
     {Resolution::Cancelled, u"Cancelled.", u"I didn't run that."},
 };
@@ -88,9 +88,7 @@ void IslandConfirmFlow::show()
         m_status.end(); // first: while the card is there, a screen reader reads it and not the line
     m_app.chat()->setIslandConfirm(card);
     if (card)
-        m_status.show(StatusHold::Importance::Question,
-                      card->kind == Kind::Mail ? u"Mail handoff needs approval"_s
-                                               : u"This call needs approval — Yes / No on the island"_s);
+        m_status.show(StatusHold::Importance::Question, u"Waits for your Yes or No"_s);
 }
 
 void IslandConfirmFlow::askAboutCall(const IslandConfirm &call)
@@ -229,7 +227,7 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
     const auto line =
         ToolApprovalGate::shared().approvePendingCall(ToolApprovalGate::ApprovalSource::OnDeviceCard, card.id);
     tell(line.value_or(u"Nothing waiting to approve"_s),
-         line ? u"You said Yes: %1"_s.arg(card.question) : u"No call was waiting."_s);
+         line ? u"You said Yes: %1"_s.arg(card.question) : u"Nothing was waiting."_s);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm yes"_s, source + u" · "_s + card.tool);
     if (!line)
         return Resolution::NothingWaiting;

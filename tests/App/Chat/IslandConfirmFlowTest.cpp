@@ -59,7 +59,7 @@ TEST_F(ConfirmFlow, onlyAWholeYesFromThisMachineApproves)
     EXPECT_NE(say(u"No!"_s), u"(none)"_s) << "a refusal counts at any time";
 
     hold(u"open_url"_s);
-    EXPECT_EQ(say(u" Yes, go ahead. "_s), u"Approved. • That call can run once."_s);
+    EXPECT_EQ(say(u" Yes, go ahead. "_s), u"Approved. • Approved, this once."_s);
     EXPECT_TRUE(gate.hasOneShotApproval());
     EXPECT_FALSE(app.chat()->islandConfirm());
     EXPECT_EQ(approvals, 1);

@@ -22,7 +22,7 @@ struct ToolApprovalTurnsTest : testing::Test, TurnStage
         script(QList{writes, asksBack} + afterwards);
         EXPECT_EQ(ask("write a file a.txt"), u"May I?"_s);
         EXPECT_TRUE(showsCard());
-        EXPECT_EQ(app->activity()->statusMessage(), u"This call needs approval — Yes / No on the island"_s);
+        EXPECT_EQ(app->activity()->statusMessage(), u"Waits for your Yes or No"_s);
         EXPECT_FALSE(read("a.txt"));
         platform.time().advance(1s);
     }
