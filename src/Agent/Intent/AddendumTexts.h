@@ -67,7 +67,7 @@ inline constexpr QStringView alsoAnswering =
     u"Also answering: use session tools / evidence; do not invent project facts.";
 
 inline constexpr QStringView generalQuestion =
-    u"GENERAL Q&A: Answer the user's question directly (product, pricing, news, world knowledge). Do NOT call read_day_recap / recap island sessions unless they explicitly asked about their coding sessions, projects, or today's work on Brillhaven.";
+    u"GENERAL Q&A: Answer the user's question directly. Do NOT recap island sessions unless they asked about their sessions, projects or today's work.";
 
 inline constexpr QStringView openAndDelegate =
     u"CRITICAL DELEGATE: User asked to open an agent AND execute work.\n"

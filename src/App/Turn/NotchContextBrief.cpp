@@ -105,10 +105,10 @@ bool hasEnded(const AgentSession &session)
     return !session.isSubagent() && !session.isPersonaCard() && SessionVoiceControl::hasEnded(session);
 }
 
-/// Every question brings these lines, so only the first ones are long: a tool has the rest.
-enum class Detail { Whole, Brief };
+/// Every question brings the second, which so tells less: for the rest, there is a tool.
+enum class Brief { Notch, Turn };
 
-QString sessionLine(const AgentSession &session, const QDateTime &now, Detail detail)
+QString sessionLine(const AgentSession &session, const QDateTime &now, bool isWhole)
 {
     QString line = u"  • [%1] id=%2 %3 %4"_s.arg(session.isSubagent() ? "SUB"_L1 : "SES"_L1, session.id,
                                                  session.sourceLabel(), session.projectName);
@@ -116,14 +116,14 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, Detail de
         line += u'/' + subfolder;
     if (session.gitBranch)
         line += " @"_L1 + *session.gitBranch;
-    const bool isWhole = detail == Detail::Whole;
     if (session.model && isWhole)
         line += u" [%1]"_s.arg(*session.model);
     line += u" — %1 (%2)"_s.arg(hasEnded(session) ? u"ended"_s : SessionWatchService::stateText(session, now),
                                 session.timeAgo(now));
     const QString asked = OrderChoices::lastAsked(session);
     const QString title = SessionCardUX::subtitle(session, Platform::current().folders.home).value_or(QString());
-    if (!title.isEmpty() && !asked.startsWith(title) && (isWhole || asked.isEmpty()))
+    const bool isFolder = title.startsWith(u'~') || title.startsWith(u'/');
+    if (!title.isEmpty() && !isFolder && !asked.startsWith(title) && (isWhole || asked.isEmpty()))
         line += u" — task: "_s + Text::first(title, 80);
     if (!asked.isEmpty())
         line += u" — last asked \"%1\""_s.arg(asked);
@@ -134,9 +134,9 @@ QString sessionLine(const AgentSession &session, const QDateTime &now, Detail de
 
 /// As the island has them: whoever waits for the user first, and what our own orders came to last. None that runs is
 /// left out for one that has ended.
-QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QDateTime &now)
+QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QDateTime &now, qsizetype mostAgents)
 {
-    constexpr qsizetype mostAgents = 12, mostOwn = 4;
+    constexpr qsizetype mostOwn = 4;
     QList<AgentSession> agents, own;
     for (const AgentSession &session : sessions)
         (session.isPersonaCard() ? own : agents) << session;
@@ -147,8 +147,10 @@ QList<AgentSession> listedSessions(const QList<AgentSession> &sessions, const QD
     return agents.mid(0, mostAgents) + own.mid(0, mostOwn);
 }
 
-QList<Part> sessionParts(const QList<AgentSession> &sessions)
+QList<Part> sessionParts(const QList<AgentSession> &sessions, Brief brief)
 {
+    const qsizetype mostAgents = brief == Brief::Notch ? 12 : 10;
+    const qsizetype mostWhole = brief == Brief::Notch ? sessions.size() : 3;
     if (sessions.isEmpty())
         return {{TurnTexts::noSessions.toString()}};
     const QDateTime now = Platform::current().clock->now();
@@ -159,23 +161,23 @@ QList<Part> sessionParts(const QList<AgentSession> &sessions)
         u"- Coding sessions on island (%1 parent, %2 subagent, last ~20m) — THIS is the only session set for voice:"_s
             .arg(agents.size() - subagents)
             .arg(subagents);
-    constexpr qsizetype mostWhole = 6;
     QStringList cards;
-    for (const AgentSession &session : listedSessions(sessions, now))
-        cards << sessionLine(session, now, cards.size() < mostWhole ? Detail::Whole : Detail::Brief);
+    for (const AgentSession &session : listedSessions(sessions, now, mostAgents))
+        cards << sessionLine(session, now, cards.size() < mostWhole);
     return {{heading}, {cards.join(u'\n'), u"sessions"_s}};
 }
 
 /// These hold the titles of pages, the subjects of mails, and whatever else strangers wrote. Who waits for the user is
 /// told with the sessions.
-QList<Part> activityParts(const AppState &app, const QString &status)
+QList<Part> activityParts(const AppState &app, Brief brief)
 {
     const QString wait = Cases::label(SessionWatchService::Kind::AgentWait);
     const ActivityState &activity = *app.activity();
     QStringList lines;
     if (const auto &window = app.companion()->hud()->underlayContext())
         lines << OutsideText::oneLine(window->contextLine());
-    if (!status.isEmpty())
+    const QString &status = activity.statusMessage();
+    if (brief == Brief::Notch && !status.isEmpty()) // in a turn, it only says that this has begun
         lines << "Status message: "_L1 + OutsideText::oneLine(status);
     for (const ActivityLine &line : activity.activityLines().mid(0, 6)) {
         if (line.title == wait)
@@ -207,9 +209,8 @@ QCoro::Task<QString> notchContextBrief(const AppState &app)
         << SessionTrackRegistry::shared().contextBlock()
         << (superFastMode() ? u"- Assistant mode: Super Fast."_s : u"- Assistant mode: Super Smart (default)."_s)
         << withHotkeys(TurnTexts::wakeWords);
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions())
-                  + QList<Part>{{TurnTexts::sessionRules.toString()}}
-                  + activityParts(app, app.activity()->statusMessage()));
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Notch)
+                  + QList<Part>{{TurnTexts::sessionRules.toString()}} + activityParts(app, Brief::Notch));
 }
 
 QCoro::Task<QString> turnContextBrief(const AppState &app)
@@ -217,6 +218,6 @@ QCoro::Task<QString> turnContextBrief(const AppState &app)
     QStringList own = approvalLines();
     if (const QString tracks = SessionTrackRegistry::shared().contextBlock(); !tracks.isEmpty())
         own << tracks;
-    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions())
-                  + activityParts(app, {})); // the status only says that the turn has begun
+    return joined(QList<Part>{{own.join(u'\n')}} + sessionParts(app.sessions()->agentSessions(), Brief::Turn)
+                  + activityParts(app, Brief::Turn));
 }
