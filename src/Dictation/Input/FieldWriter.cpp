@@ -27,6 +27,24 @@ QString FieldWriter::fitted(const QString &before, const QString &after) const
     return SentenceSpacing::fitted(before, m_text.words, after, isLiteral(m_text.place) ? Code : Prose);
 }
 
+/// An empty web editor makes a paragraph of its first line once the user has ended that.
+TextPlace FieldWriter::presentPlace() const
+{
+    constexpr QChar paragraph = QChar::ObjectReplacementCharacter;
+    const Accessibility &accessibility = *Platform::current().accessibility;
+    TextPlace place = m_text.place;
+    if (!place.anchor || place.isTerminal())
+        return place;
+    const bool hadParagraphs = place.anchor->text.contains(paragraph) || place.anchor->field != place.field->element;
+    if (const auto now = place.field->text(); now && !hadParagraphs && now->value.startsWith(paragraph)) {
+        if (const auto parts = accessibility.children(place.field->element); !parts.isEmpty())
+            m_anchors->moveTo(place.anchor, parts.constFirst());
+    }
+    if (const AccessibleElement field = place.anchor->field; field != place.field->element)
+        place.field = FocusedField{field, accessibility.details({field}).constFirst()};
+    return place;
+}
+
 /// None if the text that it should replace has gone.
 std::optional<TextRange> FieldWriter::range(const AccessibleText &now) const
 {
@@ -39,13 +57,13 @@ std::optional<TextRange> FieldWriter::range(const AccessibleText &now) const
 
 FieldWriter::Outcome FieldWriter::write() const
 {
-    const TextPlace &place = m_text.place;
-    const QString identifier = place.app ? place.app->bundleIdentifier : QString();
-    if (!place.anchor || place.isTerminal()
-        || InsertTargetPolicy::prefersClipboardPaste(identifier, place.app ? place.app->name : QString()))
+    const auto &app = m_text.place.app;
+    if (!m_text.place.anchor || m_text.place.isTerminal()
+        || InsertTargetPolicy::prefersClipboardPaste(app->bundleIdentifier, app->name))
         return {Result::NeedsKeys, m_text.words};
 
     const std::scoped_lock turn(m_anchors->turn);
+    const TextPlace place = presentPlace();
     const auto now = place.field->text();
     const auto target = now ? range(*now) : std::nullopt;
     if (!target)
@@ -71,8 +89,8 @@ static std::optional<FocusedField> otherField(const TextPlace &place)
 
 FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
-    const TextPlace &place = m_text.place;
     const std::scoped_lock turn(m_anchors->turn);
+    const TextPlace place = presentPlace();
     if (!place.window)
         return {Result::NotThere, m_text.words};
     const auto other = otherField(place);

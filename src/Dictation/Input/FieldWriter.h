@@ -41,6 +41,7 @@ public:
     Outcome paste(const std::function<bool()> &isUndisturbed) const;
 
 private:
+    TextPlace presentPlace() const;
     QString fitted(const QString &before, const QString &after) const;
     std::optional<TextRange> range(const AccessibleText &now) const;
 

@@ -50,6 +50,13 @@ void TextAnchors::noteWritten(const Held &anchor, TextRange written, qsizetype l
     }
 }
 
+void TextAnchors::moveTo(const Held &anchor, const AccessibleElement &field)
+{
+    const std::scoped_lock lock(m_guard);
+    for (const Held &each : of(anchor->field))
+        each->field = field;
+}
+
 TextRange TextAnchors::moved(TextRange range, const QString &from, const QString &to)
 {
     const qsizetype shorter = std::min(from.size(), to.size());

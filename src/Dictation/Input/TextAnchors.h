@@ -4,6 +4,7 @@
 
 #include <QList>
 
+#include <atomic>
 #include <memory>
 #include <mutex>
 
@@ -23,12 +24,17 @@ public:
 
     /// Held by whoever reads or writes other programs' fields, so that no text is read half written.
     std::mutex turn;
+    /// A process that told of no field when it was given the time. It is not waited for again.
+    std::atomic_int silentProgram = 0;
 
     Held drop(const AccessibleElement &field, const AccessibleText &text);
     /// Where it is in the field's present text.
     TextRange find(const Held &anchor, const QString &text);
     /// That many characters stand there now, in place of a range. Later dictations go behind them.
     void noteWritten(const Held &anchor, TextRange written, qsizetype length, const QString &textAfter);
+
+    /// Another control holds that text now, with all places in it.
+    void moveTo(const Held &anchor, const AccessibleElement &field);
 
     /// Where a range has gone, as far as two states of a text tell. What was written right behind it stays there.
     static TextRange moved(TextRange range, const QString &from, const QString &to);

@@ -3,9 +3,13 @@
 #include "Dictation/Input/InsertTargetPolicy.h"
 #include "Platform/Platform.h"
 
+#include <QDeadlineTimer>
 #include <QThread>
 
+using namespace std::chrono_literals;
+
 constexpr unsigned long lookPause = 50;
+constexpr auto shortWait = 150ms, longestWait = 1500ms;
 
 /// The one that has the keys, else the front one: the user may have turned to a window of ours.
 static WindowId windowOf(int pid)
@@ -21,15 +25,21 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
 {
     if (!app)
         return {};
-    const std::scoped_lock turn(anchors.turn);
     TextPlace place{app, windowOf(app->pid), FocusedField::of(app->pid)};
-    // A program may need another moment: it is busy, its window has just come to the front, or nobody has asked it before.
+    // A program may need a moment: it is busy, its window has just come to the front, or nobody has asked it before. Until
+    // then it tells of nothing, or of the field that the user has just left.
     const Accessibility &accessibility = *Platform::current().accessibility;
     const auto isKnown = [&place] { return place.field && place.field->takesText(); };
-    for (int tries = 0; tries < 3 && !isKnown() && accessibility.application(app->pid); ++tries) {
+    const QDeadlineTimer end(anchors.silentProgram == app->pid ? shortWait : longestWait);
+    for (bool isSure = false; !isSure && !end.hasExpired() && accessibility.application(app->pid);) {
+        const auto before = place.field;
         QThread::msleep(lookPause);
         place.field = FocusedField::of(app->pid);
+        isSure = isKnown() && before && before->element == place.field->element;
     }
+    anchors.silentProgram = isKnown() ? 0 : app->pid;
+
+    const std::scoped_lock turn(anchors.turn);
     if (place.field)
         place.field = place.field->atCaret();
     if (const auto text = place.field ? place.field->text() : std::nullopt) {

@@ -98,6 +98,18 @@ TEST(TextInjector, writesIntoTheParagraphOfARichTextWhereTheUserSpoke)
     EXPECT_EQ(desk.pasteboard.text, u"a picture"_s);
 }
 
+TEST(TextInjector, followsTheFirstLineOfAWebEditorIntoItsParagraph)
+{
+    Dictating desk;
+    desk.field().details.value.clear();
+    const TextPlace one = desk.finish(desk.injector.rememberTargetApp()), two = desk.finish(desk.injector.rememberTargetApp());
+    const AccessibleElement line = desk.controls.add({.role = u"AXGroup"_s, .isEditable = true}, desk.element);
+    desk.field().details.value = QChar::ObjectReplacementCharacter; // the user has pressed Return
+    desk.finish(desk.injector.insertAfterDelay({u"One."_s, one, [] { return true; }}, 500ms));
+    desk.finish(desk.injector.insertAfterDelay({u"Two."_s, two, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.controls.at(line).details.value, u"One. Two."_s);
+}
+
 TEST(TextInjector, aPageThatTellsOfNoFieldTakesTheTextAllTheSame)
 {
     Dictating desk(u"org.mozilla.firefox"_s);
