@@ -84,7 +84,7 @@ class Desktop:
         until("a window manager", lambda: "window id" in output("xprop", "-root", "_NET_SUPPORTING_WM_CHECK"))
         if name.startswith("gnome"):
             time.sleep(5)
-            user.xdotool("key", "Escape")  # it begins with an overview, which takes the first click
+            until("the end of its overview, which takes the first click", self.has_left_overview)
 
     def start(self, command):
         program, *arguments = command.split()
@@ -103,6 +103,12 @@ class Desktop:
         script = output("gresource", "extract", "/usr/lib/gnome-shell/libgnome-shell.so", f"{place}/{file}")
         (Path.home() / file).write_text(script.replace("status = false", "status = true"))
         os.environ["G_RESOURCE_OVERLAYS"] = f"{place}/{file}={Path.home() / file}"
+
+    def has_left_overview(self):
+        properties = f"{CALL}org.gnome.Shell /org/gnome/Shell org.freedesktop.DBus.Properties"
+        overview = ["string:org.gnome.Shell", "string:OverviewActive"]
+        output(*f"{properties}.Set".split(), *overview, "variant:boolean:false")
+        return "false" in output(*f"{properties}.Get".split(), *overview)
 
     def let_gnome_lock(self):
         os.environ["XDG_SESSION_ID"] = "1"

@@ -74,7 +74,8 @@ DictationBulgeView::DictationBulgeView() : m_font(Typography::family()), m_faint
     m_font.setHintingPreference(QFont::PreferVerticalHinting);
 
     OverlayWindow::prepare(*this);
-    setFlags(flags() | Qt::WindowTransparentForInput | Qt::WindowDoesNotAcceptFocus);
+    setFlags(flags() | Qt::WindowDoesNotAcceptFocus);
+    setFlag(Qt::WindowTransparentForInput, OverlayWindow::letsClicksThrough());
     setTitle(u"Brillhaven dictation"_s);
     QSurfaceFormat withAlpha = requestedFormat();
     withAlpha.setAlphaBufferSize(8);
@@ -93,6 +94,13 @@ DictationBulgeView::DictationBulgeView() : m_font(Typography::family()), m_faint
     };
     OverlayWindow::watchTransparency(this, checkTransparency);
     checkTransparency();
+}
+
+bool DictationBulgeView::event(QEvent *event)
+{
+    if (event->type() == QEvent::Enter && onPointedAt)
+        onPointedAt();
+    return QRasterWindow::event(event);
 }
 
 void DictationBulgeView::setRow(const Row &row)

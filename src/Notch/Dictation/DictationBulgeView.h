@@ -7,6 +7,8 @@
 #include <QRasterWindow>
 #include <QTimer>
 
+#include <functional>
+
 /// The dictation's overlay: one row on a dark bulge, in a window that takes neither keys nor clicks.
 ///
 /// It is painted by hand. A window of Qt Quick would hold the main thread while it sets up OpenGL, and for each frame,
@@ -30,7 +32,11 @@ public:
     /// The text as it is drawn: two lines at most.
     const QStringList &lines() const { return m_lines; }
 
+    /// The pointer has come to it. Heard only where the desktop takes each click on a window for that window's.
+    std::function<void()> onPointedAt;
+
 private:
+    bool event(QEvent *) override;
     void paintEvent(QPaintEvent *) override;
     void paintPip(QPainter &painter, QPointF centre) const;
     void paintSpinner(QPainter &painter, QPointF centre) const;

@@ -31,13 +31,19 @@ OverlayController::OverlayController(DictationController &dictation, const Islan
 
 OverlayController::~OverlayController()
 {
+    hide(); // a window that is still shown would follow its own end
     m_dictation.setOverlay(nullptr);
 }
 
 void OverlayController::show()
 {
-    if (!m_window)
+    if (!m_window) {
         m_window = std::make_unique<DictationBulgeView>();
+        m_window->onPointedAt = [this] {
+            m_isAside = !m_isAside;
+            update();
+        };
+    }
     update();
     m_window->setVisible(true);
     m_window->raise();
@@ -45,6 +51,7 @@ void OverlayController::show()
 
 void OverlayController::hide()
 {
+    m_isAside = false;
     if (m_window)
         m_window->hide();
 }
@@ -63,9 +70,12 @@ void OverlayController::update()
                       .isWorking = isWorkingOnText(content.phase),
                       .notchExpanded = m_dictation.notchExpanded()});
 
+    using enum OverlayPosition;
+    const OverlayPosition chosen = m_dictation.settings().overlayPosition();
+    const OverlayPosition other = chosen == Top ? Bottom : Top;
     const Screens &screens = *Platform::current().screens;
     const IslandPanel &panel = m_island.panel();
-    const Frame frame = OverlayPolicy::frame(OverlayPolicy::height(content), m_dictation.settings().overlayPosition(),
+    const Frame frame = OverlayPolicy::frame(OverlayPolicy::height(content), m_isAside ? other : chosen,
                                              ScreenDetector::preferredScreen(screens),
                                              {panel.sharedVisualIslandFrame(), panel.sharedPanelFrame()});
     if (const QRect place = screens.toQt(frame).toRect(); place != m_window->geometry())

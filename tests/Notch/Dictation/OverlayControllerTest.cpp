@@ -5,6 +5,7 @@
 #include "Notch/Dictation/DictationBulgeView.h"
 
 #include "FakeScreens.h"
+#include "TestVariable.h"
 #include "ViewStage.h"
 
 using namespace Qt::StringLiterals;
@@ -33,4 +34,26 @@ TEST(OverlayController, followsTheDictationAndLeavesTheKeysAlone)
     dictation.settings().setEnabled(false);
     dictation.showOverlay();
     EXPECT_FALSE(window.isVisible());
+}
+
+TEST(OverlayController, onWaylandItLeavesThePointersWay)
+{
+    const TestVariable wayland("WAYLAND_DISPLAY", "wayland-0");
+    ViewStage stage;
+    const Frame whole{0, 0, 1000, 800};
+    stage.platform.use<FakeScreens>(stage.platform.screens, QList{Screen{{}, whole, whole, 1, 0, {}, {}}});
+    DictationController &dictation = DictationController::shared();
+    const OverlayController overlay(dictation, *stage.app.island());
+    dictation.showOverlay();
+    DictationBulgeView &window = *overlay.window();
+    const auto comeToIt = [&window] {
+        QEnterEvent enter({5, 5}, {5, 5}, window.geometry().topLeft() + QPointF(5, 5));
+        QCoreApplication::sendEvent(&window, &enter);
+    };
+    EXPECT_FALSE(window.flags().testFlag(Qt::WindowTransparentForInput)); // or it would never hear of the pointer
+    EXPECT_EQ(window.y(), 31);
+    comeToIt();
+    EXPECT_EQ(window.y(), 752);
+    comeToIt();
+    EXPECT_EQ(window.y(), 31);
 }

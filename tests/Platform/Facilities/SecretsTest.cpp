@@ -24,6 +24,8 @@ struct Vault
     QString refusal; ///< of reading and writing, while there is one
     std::binary_semaphore mayAnswer{1};
     bool hangs = false;
+    int declined = 0; ///< questions whether to create one
+    bool isMissing = false;
 };
 
 class FakeKeyring : public Keyring
@@ -40,8 +42,14 @@ public:
         return m_vault.content;
     }
 
+    bool isMissing() override { return m_vault.isMissing; }
+
     std::optional<QString> write(const QByteArray &content) override
     {
+        if (m_vault.isMissing) {
+            ++m_vault.declined;
+            return u"Access denied."_s;
+        }
         if (m_vault.hangs) {
             QEventLoop().exec();
             return u"It gave no answer."_s;
@@ -122,6 +130,21 @@ TEST_F(SecretsTest, areKeptInAPrivateFileUntilAKeyringTakesThem)
     }
     EXPECT_EQ(vault.content, R"({"changed":"new","unread":"old"})");
     EXPECT_FALSE(QFile::exists(file));
+}
+
+TEST_F(SecretsTest, askToCreateAKeyringOnlyForANewOne)
+{
+    vault.isMissing = true;
+    Run(*this).set(u"key"_s, u"1"_s);
+    EXPECT_EQ(vault.declined, 1);
+    {
+        Run run(*this);
+        run.waitUntilReady();
+        EXPECT_EQ(run.value(u"key"_s), u"1"_s);
+    }
+    EXPECT_EQ(vault.declined, 1);
+    Run(*this).set(u"other"_s, u"2"_s);
+    EXPECT_EQ(vault.declined, 2);
 }
 
 TEST_F(SecretsTest, aKeyringThatHangsLosesNothing)

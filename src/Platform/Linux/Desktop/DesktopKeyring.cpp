@@ -47,8 +47,17 @@ static std::optional<QString> run(QKeychain::Job &job)
     return job.error() == QKeychain::NoError ? std::nullopt : std::optional(job.errorString());
 }
 
+DesktopKeyring::DesktopKeyring()
+{
+    QDBusConnection bus = QDBusConnection::sessionBus();
+    const auto *watcher = new QDBusServiceWatcher(secretService, bus, QDBusServiceWatcher::WatchForRegistration, this);
+    connect(watcher, &QDBusServiceWatcher::serviceRegistered, this, &DesktopKeyring::look);
+    bus.connect(secretService, u"/org/freedesktop/secrets"_s, u"org.freedesktop.Secret.Service"_s,
+                u"CollectionChanged"_s, this, SLOT(look()));
+}
+
 /// Whoever opens a wallet in KDE where there is none has the user asked to create one.
-static bool lacksWallet()
+bool DesktopKeyring::isMissing()
 {
     const QString version = qEnvironmentVariable("KDE_SESSION_VERSION");
     if (version.isEmpty())
@@ -62,18 +71,9 @@ static bool lacksWallet()
     return wallets.isValid() && wallets.toStringList().isEmpty();
 }
 
-DesktopKeyring::DesktopKeyring()
-{
-    QDBusConnection bus = QDBusConnection::sessionBus();
-    const auto *watcher = new QDBusServiceWatcher(secretService, bus, QDBusServiceWatcher::WatchForRegistration, this);
-    connect(watcher, &QDBusServiceWatcher::serviceRegistered, this, &DesktopKeyring::look);
-    bus.connect(secretService, u"/org/freedesktop/secrets"_s, u"org.freedesktop.Secret.Service"_s,
-                u"CollectionChanged"_s, this, SLOT(look()));
-}
-
 Result<QByteArray, QString> DesktopKeyring::read()
 {
-    if (lacksWallet())
+    if (isMissing())
         return QByteArray();
     QKeychain::ReadPasswordJob job(ourName);
     const auto problem = run(job);

@@ -11,6 +11,7 @@ public:
     DesktopKeyring();
 
     Result<QByteArray, QString> read() override;
+    bool isMissing() override;
     std::optional<QString> write(const QByteArray &content) override;
 
 private:

@@ -17,6 +17,8 @@ class Keyring : public QObject
 public:
     /// Empty if nothing has been written yet; otherwise the reason why that can't be told.
     virtual Result<QByteArray, QString> read() = 0;
+    /// The user would first be asked to create one.
+    virtual bool isMissing() { return false; }
     /// The reason why it failed, if it did.
     [[nodiscard]] virtual std::optional<QString> write(const QByteArray &content) = 0;
 

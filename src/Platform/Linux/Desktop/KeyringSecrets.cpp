@@ -111,7 +111,8 @@ void KeyringSecrets::work()
         }
         if (hasOpened && !isKeyringRead)
             isKeyringRead = readKeyring();
-        if (isKeyringRead)
+        // Who declined to create a keyring is asked again only when there is a new secret.
+        if (isKeyringRead && (hasChanged || !m_keyring->isMissing()))
             isKeyringRead = writeKeyring();
         if (!isKeyringRead && hasChanged)
             writeFile();
