@@ -20,7 +20,8 @@ constexpr int mostTries = 2; // the first may only have closed a menu
 static const Phrase requests[] = {
     (u"[(tell|ask|get|have|let|make) {whom:8} [to]] (stop|halt|pause|cancel|abort|interrupt)"
      " [it|that|this|everything|working [on (it|that|this)]|what (you're|it's|he's|she's|you are|it is) doing"
-     "|[the|its|your|all] [current] (work|task|turn|run|job)] [at once|immediately|right away|now]"),
+     "|[the|its|your|all] [current] (work|task|turn|run|job)] [at once|immediately|right away|now|for (a|one) (moment|second|minute|bit)]"),
+    u"{agent} [in {place:5}] (stop|halt|pause) [it|that|now]",
     u"(stop|halt|pause|interrupt|cancel|abort) [the|my] {agent} [agent|session] [(in|at) {place:5}]",
     u"sag[e] {whom:8} (er|sie|es) soll (aufhören|stoppen|anhalten)",
     u"[der|den|das] {agent} [in {place:5}] soll (aufhören|stoppen|anhalten)",
