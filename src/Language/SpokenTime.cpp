@@ -233,10 +233,10 @@ std::optional<QDateTime> SpokenTime::momentNamed(const QString &text, const QDat
     if (isExact)
         return next(hour, minute);
 
-    // "At 11", said at 22:30, is not tomorrow's.
+    // "At 11", said at 21:30, is not tomorrow's: a reminder that comes too early does less harm than one that comes too late.
     const bool isAnotherDay = day && *day != now.date();
     if (const QDateTime soon = at(now.date().addDays(hour == 12 ? 1 : 0), (hour + 12) % 24, minute);
-        !isAnotherDay && orNone(soon) && now.secsTo(soon) < 3600)
+        !isAnotherDay && orNone(soon) && now.secsTo(soon) < 3 * 3600)
         return soon;
     if (isAnotherDay && hour <= 7) { // too far away in either case, or for the brain to ask
         const auto later = next(hour + 12, minute);

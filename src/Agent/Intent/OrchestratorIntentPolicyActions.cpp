@@ -32,12 +32,13 @@ const Phrase handOff[] = {
     // to an agent
     u"(tell|ask|into|send to|(send|give|hand|pass|forward) {what} to|paste {what}) {some} {agent}",
     u"(tell|ask) (it|them) to",
-    u"in !(opengrok|open grok) {agent}",
+    u"in !(opengrok|open grok) {agent}!('s)",
     u"(have|let|get|make|sag|frag|lass|bitte) {surely-agent}",
     u"((want|like) {surely-agent} to|use {surely-agent} (for|to))",
     u"(tell|ask) (both|everyone|the (other|one)|(the|my|all) [{which:1}] (agent|session)[s])",
     u"in (that|this|the) session",
-    u"paste (into|this|that|it)",
+    u"paste into",
+    u"paste (this|that|it) !((in|into|to|on) !(the|that|it|them|there))", // not "paste it in Slack"
     u"hand-off",
     u"(continue|resume) session",
     // work on code

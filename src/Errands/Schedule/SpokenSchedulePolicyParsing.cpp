@@ -86,6 +86,13 @@ std::optional<std::chrono::seconds> delayUntil(const QString &time, const QDateT
     return moment ? std::optional(timeLeft(*moment, now)) : std::nullopt;
 }
 
+/// "Remind me in 10 minutes. The pasta is on."
+QString withoutLeadingSigns(const QString &text)
+{
+    const auto letter = std::ranges::find_if_not(text, [](QChar sign) { return sign.isSpace() || sign.isPunct(); });
+    return text.sliced(letter - text.begin());
+}
+
 /// "There's a cake in the oven" is what he wants to hear again.
 QString newsBefore(const QString &text)
 {
@@ -104,7 +111,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
     const auto match = Utterance(request.text()).takenBy(reminders);
     if (!match)
         return std::nullopt;
-    QString label = match.words("label"_L1);
+    QString label = withoutLeadingSigns(match.words("label"_L1));
     const QString moment = match.words("moment"_L1);
     const QString time = request.inWords(match.words("duration"_L1) + moment);
     auto delay = delayUntil(time, now);
@@ -112,7 +119,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
         delay = delayUntil(time + u' ' + request.inWords(end.words("moment"_L1)), now);
         label = end.words("label"_L1);
     }
-    if (!delay || question.atStart(label) || Phrase::in(anotherOrder, label)
+    if (!delay || Utterance::sentencesOf(label).size() > 1 || question.atStart(label) || Phrase::in(anotherOrder, label)
         || Phrase::whole(otherTimes, request.inWords(label)))
         return std::nullopt;
     // What is to be done "at 5" is still told so.
@@ -138,7 +145,7 @@ std::optional<Intent> parseTimer(const Marked &request)
         const QString time = request.inWords(match.words("duration"_L1));
         const auto duration = time.isEmpty() ? 25min : SpokenTime::durationSeconds(time);
         const QString label = name.isEmpty() ? match.words("label"_L1) : name;
-        if (!duration || anotherTime.in(label))
+        if (!duration || anotherTime.in(label) || Utterance::sentencesOf(label).size() > 1)
             return std::nullopt;
         return Add{Kind::Timer, atLeastShortest(*duration),
                    label.isEmpty() ? time : Text::first(request.inWords(label), 80)};

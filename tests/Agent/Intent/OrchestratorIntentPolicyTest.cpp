@@ -25,6 +25,8 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"open codex and a new terminal", "action", "openAgent", 0.9},
         {"build a landing page and write a file", "action", "pasteCursor", 0.9},
         {"write a file called list", "action", "fileWrite", 0.9},
+        {"paste it in Slack", "chat", "", 0.8},
+        {"write the email in Claude's voice", "action", "mail", 0.9},
         {"open the payments api on github", "action", "openPath", 0.9},
         {"open the door", "action", "genericOpen", 0.9},
         {"Press Send order", "action", "screen", 0.9},
