@@ -16,7 +16,6 @@
 #include <QThread>
 
 #include <atomic>
-#include <clocale>
 #include <condition_variable>
 #include <csignal>
 #include <cstdio>
@@ -93,9 +92,15 @@ static void endWithTheDisplay(QtMsgType type, const QMessageLogContext &context,
 /// What it says is English, so its dates and digits are too. How the user counts hours and begins his week stays.
 static void speakEnglish()
 {
-    const QLocale times(QString::fromLatin1(std::setlocale(LC_TIME, nullptr)));
-    if (times.language() != QLocale::C)
-        QLocale::setDefault(QLocale(QLocale::English, times.territory()));
+    // Not `setlocale`, which doesn't know what the system has no files for.
+    for (const char *name : {"LC_ALL", "LC_TIME", "LANG"}) {
+        const QString wanted = qEnvironmentVariable(name);
+        if (wanted.isEmpty())
+            continue;
+        if (const QLocale times(wanted); times.language() != QLocale::C)
+            QLocale::setDefault(QLocale(QLocale::English, times.territory()));
+        break;
+    }
 }
 
 static int runUntilTheEnd()

@@ -125,7 +125,7 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
     static const Phrase oneWay = u"one-way", twoWays = u"round-trip[s]|return|returning|coming back";
     static const Phrase nonstop = u"non-stop|direct (flight[s]|only)";
     static const Phrase withStops = u"with layover[s]|connections ok|any stops";
-    const QString text = utterance.trimmed().toLower().replace(u'’', u'\'');
+    const QString written = utterance.trimmed().replace(u'’', u'\''), text = written.toLower();
     TravelBrief brief = another.in(text) ? TravelBrief() : std::move(prior);
     const bool isOneWay(oneWay.in(text)), saysTrip = isOneWay || twoWays.in(text);
     if (saysTrip)
@@ -142,7 +142,7 @@ TravelBrief TravelRequest::merge(const QString &utterance, TravelBrief prior, QD
     if (const QString cabin = parseCabin(text); !cabin.isEmpty())
         brief.cabin = cabin;
     const TravelBrief before = brief;
-    TravelPlaces::applyPlaces(withoutCommas(text), brief);
+    TravelPlaces::applyPlaces(withoutCommas(written), brief);
     if (isAnotherTrip(before, brief)) {
         brief.depart = {};
         brief.returnDate = {};
