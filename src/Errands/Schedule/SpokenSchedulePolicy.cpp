@@ -60,6 +60,7 @@ QString SpokenSchedulePolicy::formatMoment(const QDateTime &moment, const QDateT
     const qint64 days = now.date().daysTo(moment.date());
     const QString day = days == 0 ? u"today"_s
         : days == 1               ? u"tomorrow"_s
+        : days == -1              ? u"yesterday"_s
                                   : "on "_L1 + QLocale::c().toString(moment.date(), u"dddd, MMMM d"_s);
     return u"%1 at %2"_s.arg(day, moment.toString(u"HH:mm"_s));
 }
