@@ -108,7 +108,7 @@ async function ask(body) {
         if (status === 200)
             return { text: String(answer.text || answer.spoken || 'Brillhaven gave no answer.'), delivery: answer.delivery }
         if (answer?.error === 'stopped')
-            return { text: 'Stopped on the computer.' }
+            return { text: 'Stopped on the computer.', delivery: answer.delivery }
         if (status !== 409) {
             complain(`Brillhaven did not take a message (status ${status})`)
             return { text: status === 403 ? '' : 'Brillhaven did not answer. Please try again.' }

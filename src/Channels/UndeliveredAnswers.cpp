@@ -24,42 +24,63 @@ UndeliveredAnswers &UndeliveredAnswers::shared()
     return Platform::current().shared<UndeliveredAnswers>();
 }
 
-QString UndeliveredAnswers::keep(const QJsonObject &message, const QString &answer)
+QString UndeliveredAnswers::expect(const QJsonObject &message)
 {
     const QString id = QUuid::createUuid().toString(QUuid::WithoutBraces);
     m_answers << QJsonObject{{"id"_L1, id},
                              {"channel"_L1, message["channel"_L1]},
                              {"from"_L1, message["from"_L1]},
                              {"chatId"_L1, message["chatId"_L1]},
-                             {"text"_L1, answer}};
+                             {"text"_L1, u"Brillhaven ended before it had an answer. Please ask again."_s}};
+    m_expected << id;
     while (m_answers.size() > mostAnswers)
         m_answers.removeFirst();
     save();
     return id;
 }
 
+QJsonArray::iterator UndeliveredAnswers::find(const QString &id)
+{
+    return std::find_if(m_answers.begin(), m_answers.end(),
+                        [&id](const QJsonValue &each) { return each["id"_L1] == id; });
+}
+
+void UndeliveredAnswers::keep(const QString &id, const QString &answer)
+{
+    m_expected.remove(id);
+    const auto stored = find(id);
+    if (stored == m_answers.end())
+        return;
+    QJsonObject entry = stored->toObject();
+    entry["text"_L1] = answer;
+    *stored = entry;
+    save();
+}
+
 void UndeliveredAnswers::forget(const QString &id)
 {
-    const auto stored =
-        std::ranges::find_if(std::as_const(m_answers), [&id](const QJsonValue &each) { return each["id"_L1] == id; });
-    if (stored == m_answers.constEnd())
+    const auto stored = find(id);
+    if (stored == m_answers.end())
         return;
-    m_answers.removeAt(stored - m_answers.constBegin());
+    m_answers.erase(stored);
     save();
 }
 
 QJsonArray UndeliveredAnswers::waiting()
 {
-    QJsonArray allowed;
+    QJsonArray allowed, ready;
     for (const QJsonValue &each : std::as_const(m_answers)) {
-        if (ChannelTurnAdmission::admit(each.toObject(), telegramAllowlistRaw(), imessageAllowlistRaw()))
-            allowed << each;
+        if (!ChannelTurnAdmission::admit(each.toObject(), telegramAllowlistRaw(), imessageAllowlistRaw()))
+            continue;
+        allowed << each;
+        if (!m_expected.contains(each["id"_L1].toString()))
+            ready << each;
     }
     if (allowed.size() < m_answers.size()) {
         m_answers = allowed;
         save();
     }
-    return allowed;
+    return ready;
 }
 
 void UndeliveredAnswers::save()

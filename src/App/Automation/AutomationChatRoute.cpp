@@ -45,18 +45,23 @@ QCoro::Task<HTTPResponse> AutomationChatRoute::respondToChat(QByteArray body, Ap
                    R"({"error":"channel-rejected","reason":")" + admitted.error().toUtf8() + R"("})"};
     }
 
+    const QString delivery =
+        message["reportsDelivery"_L1].toBool() ? UndeliveredAnswers::shared().expect(message) : QString();
     const ChatTurnRequest request{
         .turn = {.userText = question, .origin = ChatTurnOrigins::forAutomationRequest(message)},
         .expandIsland = false};
     const ChatTurnResult turn = co_await app->chat()->turns().runOrchestratorChatTurn(request);
-    if (turn.display.isEmpty()) // the user pressed Stop, or the program is ending
-        co_return {HTTPResponse::Conflict,
-                   R"({"error":"stopped","message":"chat turn was stopped before it had an answer"})"};
-    QJsonObject reply = replyOf(turn);
-    if (message["reportsDelivery"_L1].toBool()) {
-        reply["delivery"_L1] = UndeliveredAnswers::shared().keep(message, turn.display);
-        if (MessagingGatewayService::shared().hasDied())
-            app->activity()->tellNews(u"Answer kept until Telegram is started again"_s);
+    const bool isStopped = turn.display.isEmpty(); // by the user, or the program is ending
+    QJsonObject reply = isStopped
+        ? QJsonObject{{"error"_L1, u"stopped"_s}, {"message"_L1, u"chat turn was stopped before it had an answer"_s}}
+        : replyOf(turn);
+    if (!delivery.isEmpty()) {
+        reply["delivery"_L1] = delivery;
+        UndeliveredAnswers::shared().keep(delivery, isStopped ? u"Stopped on the computer."_s : turn.display);
     }
-    co_return HTTPResponse::of(reply);
+    if (!delivery.isEmpty() && !isStopped && MessagingGatewayService::shared().hasDied())
+        app->activity()->tellNews(u"Answer kept until Telegram is started again"_s);
+    HTTPResponse response = HTTPResponse::of(reply);
+    response.status = isStopped ? HTTPResponse::Conflict : HTTPResponse::OK;
+    co_return response;
 }

@@ -1,5 +1,7 @@
 #include "App/Automation/AutomationServer.h"
 #include "App/Island/IslandState.h"
+#include "Channels/UndeliveredAnswers.h"
+#include "Platform/Storage/Files.h"
 #include "Settings/ChannelSettings.h"
 
 #include "LoopbackCaller.h"
@@ -118,4 +120,14 @@ TEST_F(AutomationChatRouteTest, keepsAnAnswerUntilItIsReportedAsSent)
     EXPECT_TRUE(waiting().isEmpty());
     BrillhavenSettings::telegramAllowlistRaw.set(u"42"_s);
     EXPECT_TRUE(waiting().isEmpty());
+}
+
+TEST_F(AutomationChatRouteTest, whoseQuestionTheProgramsEndCutsOffIsToldSo)
+{
+    const QString file = platform.folders.data + "/Brillhaven/undelivered-answers.json"_L1;
+    UndeliveredAnswers answers;
+    const QString id = answers.expect({{"channel"_L1, u"telegram"_s}, {"from"_L1, u"42"_s}, {"chatId"_L1, u"42"_s}});
+    EXPECT_TRUE(answers.waiting().isEmpty());
+    ASSERT_TRUE(waitUntil([&] { return Files::read(file).value_or(QByteArray()).contains(id.toUtf8()); }));
+    EXPECT_TRUE(UndeliveredAnswers().waiting()[0]["text"_L1].toString().startsWith("Brillhaven ended"_L1));
 }
