@@ -20,6 +20,7 @@ constexpr List lists[] = {
      "|(a|an|one|eine[n|r|m]) [brand] {fresh}"},
     {u"fresh", u"new|second|third|fresh|separate|different|extra|additional|neue[n|r|m]|zweite[n|r|m]|weitere[n|r|m]"},
     {u"folder", u"(project|folder|directory|repo|repository|codebase|workspace) [folder|directory]"},
+    {u"user-folder", u"desktop|documents|downloads"},
     {u"workspace", u"workspace|working directory|current directory|cwd|project folder"},
     {u"asks", u"what|when|where|who|which|whose|why|how|was|wann|wo|wer|welche[r|s|n|m]|warum|wieso|wie"},
     {u"whats", u"what('s|s| is)"},

@@ -1,5 +1,6 @@
 #include "Voice/Recovery/ProviderCLIToolOutput.h"
 
+#include "Language/Utterance.h"
 #include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Platform.h"
@@ -27,52 +28,39 @@ static QString latestUserText(const QList<BrainMessage> &messages)
     return {};
 }
 
-static bool isImperative(const QString &lower)
-{
-    return !Text::startsWithAny(lower.trimmed(), {u"how ", u"what ", u"why ", u"when "}) && !lower.contains(u'?');
-}
-
-static std::optional<QString> calledName(const QString &request)
-{
-    static const Expression quoted(uR"((?i)(?:called|named)\s+["']([^"']+)["'])");
-    static const Expression bare(uR"((?i)(?:called|named)\s+(.+?)(?:\s+on\b|\s+in\b|\s+under\b|\s+at\b|$))");
-    static const Expression punctuation(uR"(\A["'.,]+|["'.,]+\z)");
-    const QRegularExpressionMatch inQuotes = quoted->match(request);
-    const QString name =
-        (inQuotes.hasMatch() ? inQuotes : bare->match(request)).captured(1).trimmed().remove(punctuation);
-    const bool isNoName = Text::isAmong(
-        name.toLower(),
-        {u"folder", u"directory", u"file", u"a", u"the", u"new", u"my", u"desktop", u"documents", u"downloads"});
-    if (name.trimmed().isEmpty() || Text::isLongerThan(name, longestName) || name.contains(u'/') || isNoName)
-        return std::nullopt;
-    return name.trimmed();
-}
-
-static QString parentFolder(const QString &lower)
-{
-    if (lower.contains("document"_L1))
-        return u"Documents"_s;
-    return lower.contains("download"_L1) ? u"Downloads"_s : u"Desktop"_s;
-}
-
-/// "Make a folder called Reports", "create a file named plan.md in documents".
+/// "Make a folder called Reports", "create a file named plan.md in documents": the whole request is that. More of it, such as
+/// "with our plan" or "in harbour", only the brain can do.
 static std::optional<WrittenToolCall> callAskedFor(const QString &request)
 {
-    if (Text::isLongerThan(request, longestRequest))
+    static const Phrase folderRequest =
+        u"(make|create|add|mkdir) [me] [a|an] [new|empty] (folder|directory) (called|named) {name}"
+        " [(on|in|under|at|to) [my|the] {user-folder} [folder|directory]]";
+    static const Phrase fileRequest = u"(create|make|write) [me] [a|an] [new|empty] [text] file (called|named) {name}"
+                                      " [(on|in|under|at|to) [my|the] {user-folder} [folder|directory]]";
+    static const Phrase more = u"(with|in|on|at|to|under|and|that|which|containing|for|from)";
+    if (Text::isLongerThan(request, longestRequest) || request.contains(u'?'))
         return std::nullopt;
-    const QString lower = request.toLower();
-    const auto name = calledName(request);
-    if (!name || !isImperative(lower))
+    const Utterance said(request);
+    const auto folder = said.takenBy(folderRequest);
+    const auto match = folder ? folder : said.takenBy(fileRequest);
+    QString name = match.words("name"_L1).trimmed();
+    const bool isQuoted = name.size() > 2 && name.front() == name.back() && u"\"'"_s.contains(name.front());
+    if (isQuoted)
+        name = name.sliced(1).chopped(1).trimmed();
+    const bool isNoName =
+        Text::isAmong(name.toLower(), {u"folder", u"directory", u"file", u"a", u"the", u"new", u"my"});
+    if (name.isEmpty() || Text::isLongerThan(name, longestName) || name.contains(u'/') || isNoName
+        || (!isQuoted && more.in(name)))
         return std::nullopt;
-    const QString parent = parentFolder(lower);
-    if (Text::containsAny(lower, {u"folder", u"directory"})) {
-        if (Text::containsAny(lower, {u"make", u"create", u"add", u"mkdir"}))
-            return WrittenToolCall{u"nl_folder"_s, u"create_folder"_s, {{"name"_L1, *name}, {"parent"_L1, parent}}};
-    } else if (lower.contains("file"_L1) && Text::containsAny(lower, {u"create", u"make", u"write"})) {
-        const QString path = parent + u'/' + *name;
-        return WrittenToolCall{u"nl_file"_s, u"write_file"_s, {{"path"_L1, path}, {"content"_L1, ""_L1}}};
-    }
-    return std::nullopt;
+
+    const QString place = match.words("userfolder"_L1).toLower();
+    const QString parent = place.startsWith("document"_L1) ? u"Documents"_s
+        : place.startsWith("download"_L1)                  ? u"Downloads"_s
+                                                           : u"Desktop"_s;
+    if (folder)
+        return WrittenToolCall{u"nl_folder"_s, u"create_folder"_s, {{"name"_L1, name}, {"parent"_L1, parent}}};
+    return WrittenToolCall{
+        u"nl_file"_s, u"write_file"_s, {{"path"_L1, QString(parent + u'/' + name)}, {"content"_L1, ""_L1}}};
 }
 
 static QString absoluteHomePath(const QString &path)
@@ -104,7 +92,7 @@ Recovery ProviderCLIToolOutput::textRecovery(const QString &content, const QList
         return {content, {}};
     auto call = WrittenToolCall::singleWholeReplyCall(content);
     if (!call || !Text::isAmong(call->name, textRecoveryAllowlist))
-        call = callAskedFor(latestUserText(messages));
+        call = content.trimmed().endsWith(u'?') ? std::nullopt : callAskedFor(latestUserText(messages));
     if (!call
         || (call->name == "write_file"_L1
             && Text::isLongerThan(call->arguments.value("content"_L1).toString(), longestContent)))

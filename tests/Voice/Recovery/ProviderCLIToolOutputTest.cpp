@@ -76,6 +76,11 @@ TEST(ProviderCLIToolOutput, makesTheCallThatTheUserPlainlyAskedFor)
         {u"How do I make a folder called X"_s, {}},
         {u"make a folder called X?"_s, {}},
         {u"make a folder called new"_s, {}},
+        // Only the brain can do these, and it may have to ask.
+        {u"create a file called plan.md with our plan"_s, {}},
+        {u"make a folder called docs in harbour"_s, {}},
+        {u"tell Claude to create a file called plan.md"_s, {}},
+        {u"create a file called plan.md"_s, {}, u"What should stand in it?"_s},
         {u"make a file called ../.bashrc"_s, {}},
         {u"make a folder called X"_s, {}, u"Working\r{\"item\":{\"type\":\"command_execution\"}}\nDone"_s},
     };
