@@ -138,20 +138,23 @@ QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
     int visited = 0;
     QHash<QString, QString> titles; // of the windows, by their path
     const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid);
-    walk.run(search.windowsOnly, search.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
-        if (search.maxVisitedNodes && visited++ >= *search.maxVisitedNodes)
-            return false;
-        if (stop.depth <= 1)
-            titles[stop.path] = stop.details.title;
-        Node node = nodeOf(stop);
-        if (const auto score = DesktopAXPolicy::scoreNode(node, search.text, search.role, search.exact)) {
-            node.score = *score;
-            hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
-                              Match{node, stop.element, application->pid, stop.details.isShowing,
-                                    titles.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
-        }
-        return hits.size() < mostHits;
-    });
+    walk.run(
+        search.windowsOnly, search.maxDepth,
+        [&](const DesktopAXWalk::Stop &stop) {
+            if (search.maxVisitedNodes && visited++ >= *search.maxVisitedNodes)
+                return false;
+            if (stop.depth <= 1)
+                titles[stop.path] = stop.details.title;
+            Node node = nodeOf(stop);
+            if (const auto score = DesktopAXPolicy::scoreNode(node, search.text, search.role, search.exact)) {
+                node.score = *score;
+                hits.emplace_back(*score - (isOffScreen(stop.details, screens) ? offScreenPenalty : 0),
+                                  Match{node, stop.element, application->pid, stop.details.isShowing,
+                                        titles.value(stop.path.section(u'.', 0, search.windowsOnly ? 1 : 2))});
+            }
+            return hits.size() < mostHits;
+        },
+        DesktopAXWalk::ClosedMenus::Read);
     stableSort(hits, [](const auto &hit) { return -hit.first; });
     QList<Match> matches;
     for (const auto &hit : hits.mid(0, std::max(search.maxResults, 0)))

@@ -29,6 +29,7 @@ struct DesktopAXWalk::Course
 {
     int maxDepth;
     const Visit &visit;
+    const ClosedMenus closedMenus;
     std::vector<Stretch> postponed = {};
 };
 
@@ -94,20 +95,28 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::windows() const
                          : QList<Stop>();
 }
 
-void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit) const
+static bool isMenu(const DesktopAXWalk::Stop &stop)
+{
+    return stop.details.role == "AXMenu"_L1 || stop.details.role == "AXMenuItem"_L1;
+}
+
+void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus) const
 {
     if (!m_application || maxDepth < 0)
         return;
-    Course course{maxDepth, visit};
+    Course course{maxDepth, visit, closedMenus};
     int index = 0;
     for (Stop root : windowsOnly ? windows() : QList{*m_application}) {
         root.path = "root."_L1 + QString::number(index++);
         if (!walk(root, course))
             return;
     }
+    m_end = QDeadlineTimer(walkingTime);
     for (size_t done = 0; done < course.postponed.size(); ++done) {
         const Stretch stretch = course.postponed[done]; // more may come
         int itsIndex = stretch.index;
+        if (isMenu(stretch.box) && closedMenus == ClosedMenus::Skip && isClosed(stretch))
+            continue;
         if (!walkStretch(stretch, itsIndex, course))
             return;
     }
@@ -115,8 +124,24 @@ void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit) cons
 
 bool DesktopAXWalk::walk(const Stop &stop, Course &course) const
 {
+    if (!course.visit(stop))
+        return false;
+    if (stop.depth >= course.maxDepth)
+        return true;
+    if (isMenu(stop) && stop.details.childCount > 0) {
+        course.postponed.push_back({stop, stop, 0, 0, std::min(stop.details.childCount, mostListedAtOnce)});
+        return true;
+    }
     int index = 0;
-    return course.visit(stop) && (stop.depth >= course.maxDepth || walkChildren(stop, stop, index, 0, course));
+    return walkChildren(stop, stop, index, 0, course);
+}
+
+/// By its first items, as one alone may be hidden in an open menu too.
+bool DesktopAXWalk::isClosed(const Stretch &menu) const
+{
+    constexpr int enough = 4;
+    return std::ranges::none_of(read(m_accessibility.someChildren(menu.box.element, menu.first, enough)),
+                                [](const Stop &item) { return item.details.isShowing; });
 }
 
 bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, Course &course) const

@@ -8,7 +8,7 @@
 #include <functional>
 
 /// Goes through a program's controls, each before its children, for a limited time. The end of a long list comes after
-/// all else, so that the buttons beside it are seen. Boxes that only arrange others are passed through: toolkits nest
+/// all else, so that the buttons beside it are seen, and so do the items of menus, of which an office has hundreds. Boxes that only arrange others are passed through: toolkits nest
 /// them so deep that no depth limit would reach a button. Never on the main thread.
 class DesktopAXWalk
 {
@@ -25,7 +25,8 @@ public:
 
     DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid);
 
-    void run(bool windowsOnly, int maxDepth, const Visit &visit) const;
+    enum class ClosedMenus { Skip, Read };
+    void run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus = ClosedMenus::Skip) const;
     QList<Stop> windows() const;
 
 private:
@@ -33,6 +34,7 @@ private:
     struct Stretch;
     bool walk(const Stop &stop, Course &course) const;
     bool walkChildren(const Stop &box, const Stop &parent, int &index, int nesting, Course &course) const;
+    bool isClosed(const Stretch &menu) const;
     bool walkStretch(const Stretch &stretch, int &index, Course &course) const;
     QList<Stop> read(const QList<AccessibleElement> &elements) const;
     QList<Stop> reachable(QList<Stop> windows) const;
@@ -40,6 +42,6 @@ private:
     const Accessibility &m_accessibility;
     QStringList m_titles; ///< of its windows; accessibility does not tell which lies in front
     QStringList m_modalTitles; ///< not every toolkit tells which windows are modal
-    const QDeadlineTimer m_end;
+    mutable QDeadlineTimer m_end;
     std::optional<Stop> m_application;
 };

@@ -203,6 +203,7 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     DesktopPresence::show();
 
     QList<Match> matches = co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
+    matches.removeIf([](const Match &match) { return Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"}); });
     // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
     stableSort(matches, [](const Match &match) {
         return std::tuple(!match.isShowing, fieldRank(match.node.role), -match.node.score);

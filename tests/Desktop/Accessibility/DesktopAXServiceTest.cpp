@@ -45,6 +45,19 @@ TEST(DesktopAXService, listsWhatShowsAndFindsTheHiddenLast)
     EXPECT_FALSE(wait(DesktopAXService::snapshot({.appName = u"other"_s, .maxNodes = 9})).pid);
 }
 
+TEST(DesktopAXService, comesToTheItemsOfMenusLast)
+{
+    ControlledDesk desk;
+    const auto window = desk.controls.add({.role = u"AXWindow"_s, .title = u"Seeds"_s});
+    const auto menu = desk.controls.add({.role = u"AXMenu"_s, .title = u"Format"_s}, window);
+    const auto item = desk.controls.add({.role = u"AXMenuItem"_s, .title = u"Bold"_s, .isShowing = false}, menu);
+    desk.controls.add({.role = u"AXButton"_s, .title = u"Print"_s}, window);
+    EXPECT_EQ(wait(DesktopAXService::find({.text = u"bold"_s})).size(), 1);
+    EXPECT_EQ(wait(DesktopAXService::labels({}, 9)).size(), 3);
+    desk.controls.at(item).details.isShowing = true;
+    EXPECT_EQ(wait(DesktopAXService::labels({}, 9)).last(), u"AXMenuItem: Bold"_s);
+}
+
 TEST(DesktopAXService, seesNothingThatAModalDialogBlocks)
 {
     ControlledDesk desk;
