@@ -49,6 +49,33 @@ AgentPrompt ofClaude(const TerminalScreen &screen)
     return prompt;
 }
 
+const Expression menuChoice(uR"(^›\s*\d+\.\s)");
+
+/// Of the row in which the prompt of Codex begins; none at a menu.
+std::optional<int> startOfCodexPrompt(const TerminalScreen &screen)
+{
+    for (int row = screen.cursorRow; row >= 0; --row) {
+        const QString line = screen.rows.value(row).trimmed();
+        if (line.startsWith(u'›'))
+            return line.contains(menuChoice) ? std::nullopt : std::optional(row);
+    }
+    return std::nullopt;
+}
+
+/// Where the terminal tells its colours, the prompt is shaded, else it stands between two lines.
+AgentPrompt ofCodex(const TerminalScreen &screen)
+{
+    if (rowsBetweenRules(screen))
+        return betweenRules(screen, u"›");
+    const auto first = startOfCodexPrompt(screen);
+    if (!first || std::ranges::any_of(screen.rows.first(screen.cursorRow + 1) | std::views::drop(*first), isRule))
+        return {};
+    QStringList rows;
+    for (int row = *first; !screen.rows.value(row).trimmed().isEmpty(); ++row)
+        rows << screen.rows[row].trimmed();
+    return {rows.join(u'\n').sliced(1).trimmed()};
+}
+
 /// A bar on the left, and below the text the name of the mode.
 AgentPrompt besideBar(const TerminalScreen &screen)
 {
@@ -84,12 +111,12 @@ QString gist(const QString &text)
 std::optional<AgentPrompt> AgentPrompt::on(const TerminalScreen &screen, LiveAgentKind kind)
 {
     const bool isDrawn = std::ranges::any_of(
-        screen.rows, [](const QString &row) { return Text::containsAny(row, {u"──", u"┃", u"▔▔", u"╭", u"│"}); });
+        screen.rows, [](const QString &row) { return Text::containsAny(row, {u"──", u"┃", u"▔▔", u"╭", u"│", u"›"}); });
     if (!isDrawn) // it is only starting, or is another program
         return std::nullopt;
     switch (kind) {
     case LiveAgentKind::Claude: return ofClaude(screen);
-    case LiveAgentKind::Codex: return betweenRules(screen, u"›");
+    case LiveAgentKind::Codex: return ofCodex(screen);
     case LiveAgentKind::Pi: return betweenRules(screen, u"");
     case LiveAgentKind::OpenCode: return besideBar(screen);
     default: return std::nullopt;
@@ -106,18 +133,14 @@ bool AgentPrompt::holds(const QString &order) const
 bool AgentPrompt::isBelow(const QList<SessionChatMessage> &talk, const TerminalScreen &screen)
 {
     constexpr qsizetype tellingLength = 8; // of what is left of a line where the terminal broke it
-    static const Expression choice(uR"(^›\s*\d+\.\s)"); // in a menu
     const auto newest = [&](bool isUsers) {
         const auto found = std::ranges::find(talk.rbegin(), talk.rend(), isUsers, &SessionChatMessage::isUser);
         return found == talk.rend() ? QString() : found->text;
     };
-    qsizetype end = screen.cursorRow;
-    while (end >= 0 && !isRule(screen.rows.value(end)))
-        --end;
-    const QStringList rows = end < 0 ? screen.rows : screen.rows.first(end);
+    const QStringList rows = screen.rows.first(startOfCodexPrompt(screen).value_or(int(screen.rows.size())));
     for (const QString &row : rows | std::views::reverse) {
         const QString line = row.trimmed(), drawn = gist(line), prompt = gist(newest(true));
-        if (line.startsWith(u'›') && !line.contains(choice))
+        if (line.startsWith(u'›') && !line.contains(menuChoice))
             return !prompt.isEmpty() && (prompt.startsWith(drawn) || drawn.startsWith(prompt));
     }
     // A long answer has moved its prompt out of sight.

@@ -36,6 +36,8 @@ TEST(AgentPrompt, isEmptyOnlyWhereAnOrderWouldBecomeAPrompt)
         {Claude, u"▔▔▔▔▔▔▔▔▔▔\n  Select model\n▮ ❯ 1. Default ✔\n    2. Opus"_s, u"away"_s},
         {Claude, u"──────────\n▮  Showing detailed transcript · ctrl+o to toggle"_s, u"away"_s},
         {Codex, u"──────────\n› ▮\n──────────\n  ? for shortcuts"_s, u"empty"_s},
+        {Codex, u"› say hello\n\n• Done.\n\n› ▮\n\n  GPT-6-Sol default"_s, u"empty"_s},
+        {Codex, u"› say hello\n\n• Done.\n\n› my draft▮\n\n  GPT-6-Sol default"_s, u"draft"_s},
         {Codex, u"──────────\n› What is it\n▮\n──────────"_s, u"draft"_s},
         {Codex, u"  ▔▔\n  Update Model Permissions\n› 1. Ask for approval (current)▮\n  3. Full Access"_s, u"away"_s},
         {Codex, u"──────────\n›\n──────────\n  reverse-i-search: ▮"_s, u"away"_s},
@@ -75,7 +77,7 @@ TEST(AgentPrompt, aConversationIsRecognizedOnTheScreen)
 {
     const QList<SessionChatMessage> talk{SessionChatMessage{.isUser = true, .text = u"hi"_s}, SessionChatMessage{.text = u"**Done.**\nThe wheel of the mill turns again, and nothing drips."_s}};
     const std::pair<QString, bool> cases[] = {
-        {u"› hi\n• Working\n▮"_s, true},
+        {u"› hi\n• Working\n\n› ▮\n"_s, true},
         {u"› hi\n  The wheel of the mill\n──────\n› paint the wheel▮\n──────"_s, true},
         {u"› hi\n  Shall I?\n› 1. Yes, proceed\n  2. No▮"_s, true},
         {u"› paint the wheel\n  The wheel of the mill\n──────\n› ▮\n──────"_s, false},
