@@ -245,20 +245,17 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     const auto isOlder = [](const Found &found, const CLIAgentProcess &process) {
         return begunAt(found) < process.startedAt->addSecs(-1);
     };
-    const auto isAlone = [&](const CLIAgentProcess &process) {
-        return std::ranges::count_if(
-                   processes,
-                   [&](const CLIAgentProcess &other) { return other.kind == process.kind && other.cwd == process.cwd; })
-            == 1;
-    };
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         QList<Found> own = possible.value(process.pid);
-        own.removeIf([&](const Found &found) { return isOlder(found, process) || taken.contains(found.file.path); });
-        const std::optional<Found> first = startedWith(process, own);
-        if (isAlone(process)) { // what was opened there since, it has taken up again
-            own = possible.value(process.pid);
-            own.removeIf([&](const Found &found) { return found.openedAt < process.startedAt->addSecs(-1); });
-        }
+        own.removeIf([&](const Found &found) {
+            return found.openedAt < process.startedAt->addSecs(-1) || taken.contains(found.file.path);
+        });
+        QList<Found> younger = own;
+        younger.removeIf([&](const Found &found) { return isOlder(found, process); });
+        const std::optional<Found> first = startedWith(process, younger);
+        // Only Codex tells when it took up an old one.
+        if (process.kind != LiveAgentKind::Codex || process.role == Role::Helper)
+            own = younger;
         take(process, own, [&](const Found &found) { return mayShow(process, found, first, scan); });
         if (first)
             taken << first->file.path;

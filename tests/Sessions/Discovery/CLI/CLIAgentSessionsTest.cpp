@@ -35,6 +35,24 @@ struct CLIAgentSessionsTest : testing::Test, TestScan
         const QString header = uR"({"type":"session","cwd":"/srv/shop","timestamp":"%1"})"_s.arg(ago(begun).toString(Qt::ISODate));
         return write(u".pi/agent/sessions/--srv-shop--/%1.jsonl"_s.arg(name), header.toUtf8(), written);
     }
+    static QString id(int day) { return u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb0%1"_s.arg(day); }
+    /// In Codex.
+    void open(int day, std::chrono::seconds age) { write(u".codex/thread-writer-locks/%1.lock"_s.arg(id(day)), {}, age); }
+    QString talk(int day, std::chrono::seconds begun, std::chrono::seconds written)
+    {
+        open(day, begun);
+        return write(u".codex/sessions/2026/01/0%1/rollout-%2.jsonl"_s.arg(QString::number(day), id(day)),
+                     R"({"type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":")" + ago(begun).toString(Qt::ISODate).toUtf8() + "\"}}\n"
+                     R"({"payload":{"type":"message","role":"user","content":"Count the beans"}})", written);
+    }
+    QString shown(int pid)
+    {
+        for (const AgentSession &card : cards()) {
+            if (card.cliPid == pid)
+                return card.transcriptPathText();
+        }
+        return u"no card"_s;
+    }
     QStringList transcripts()
     {
         QStringList paths;
@@ -230,21 +248,6 @@ TEST_F(CLIAgentSessionsTest, aSessionBegunLaterGoesToTheProcessThatBeganIt)
 TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItsTerminalShows)
 {
     auto &terminals = platform.use<FakeTerminals>(platform.terminals);
-    const auto id = [](int day) { return u"01a2b31c-8dbf-7f42-bf48-4b8d7608cb0%1"_s.arg(day); };
-    const auto open = [&](int day, std::chrono::seconds age) { write(u".codex/thread-writer-locks/%1.lock"_s.arg(id(day)), {}, age); };
-    const auto talk = [&](int day, std::chrono::seconds begun, std::chrono::seconds written) {
-        open(day, begun);
-        return write(u".codex/sessions/2026/01/0%1/rollout-%2.jsonl"_s.arg(QString::number(day), id(day)),
-                     R"({"type":"session_meta","payload":{"cwd":"/srv/shop","timestamp":")" + ago(begun).toString(Qt::ISODate).toUtf8() + "\"}}\n"
-                     R"({"payload":{"type":"message","role":"user","content":"Count the beans"}})", written);
-    };
-    const auto shown = [&](int pid) {
-        for (const AgentSession &card : cards()) {
-            if (card.cliPid == pid)
-                return card.transcriptPathText();
-        }
-        return u"no card"_s;
-    };
     const QString yesterdays = talk(1, 24h, 20h), first = talk(2, 59min, 50min), second = talk(3, 40min, 30min);
     run(10, codex);
     run(11, codex) = {codex, {}, u"/srv/mill"_s, {.parent = 1, .startedAt = ago(5h)}};
@@ -261,6 +264,21 @@ TEST_F(CLIAgentSessionsTest, aCodexHasTheConversationThatItsTerminalShows)
     terminals.lastTyped[11] = ago(0s);
     run(12, codex) = {codex, {}, u"/srv/quay"_s, {.parent = 1, .startedAt = ago(5min + 2s)}};
     EXPECT_EQ(shown(10), yesterdays) << "it is that of a Codex that has just started";
+}
+
+TEST_F(CLIAgentSessionsTest, aCodexTakesUpWhatAnotherOfItsFolderHasLeft)
+{
+    auto &terminals = platform.use<FakeTerminals>(platform.terminals);
+    run(10, codex);
+    run(11, codex).status.startedAt = ago(50min);
+    const QString left = talk(1, 59min, 58min), second = talk(2, 49min, 48min), later = talk(3, 40min, 39min);
+    terminals.lastTyped = {{10, ago(39min)}, {11, ago(48min)}};
+    EXPECT_EQ(shown(10), later);
+    EXPECT_EQ(shown(11), second);
+    open(1, 20min);
+    terminals.lastTyped[11] = ago(20min);
+    EXPECT_EQ(shown(10), later);
+    EXPECT_EQ(shown(11), left);
 }
 
 TEST_F(CLIAgentSessionsTest, givesEachProcessOfAFolderItsOwnSession)
