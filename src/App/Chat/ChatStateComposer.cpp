@@ -2,6 +2,7 @@
 
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "App/Sessions/IslandHotBriefCache.h"
@@ -43,10 +44,17 @@ bool ChatState::cancelQuestion()
 
 void ChatState::stopAnswer()
 {
-    if (!turns().isRunning())
-        return m_app.presence()->hardCancelTalk();
-    turns().cancel();
-    m_app.activity()->setStatusMessage(u"Cancelled"_s);
+    const auto asked = std::find_if(m_orchestratorChat.crbegin(), m_orchestratorChat.crend(),
+                                    [](const auto &line) { return line.role == OrchestratorChatMessage::Role::User; });
+    const QString question = asked == m_orchestratorChat.crend() ? QString() : asked->text.trimmed();
+    const bool isTurnOfChat = turns().isRunning();
+    if (isTurnOfChat)
+        turns().cancel();
+    else
+        m_app.presence()->hardCancelTalk();
+    confirmFlow()->dropCallsOf(question);
+    if (isTurnOfChat)
+        m_app.activity()->setStatusMessage(u"Cancelled"_s);
 }
 
 void ChatState::sendOrchestratorChat()

@@ -25,6 +25,7 @@ using IslandConfirmPolicy::Speech;
 
 constexpr auto speechSource = "speech"_L1;
 constexpr auto otherRequest = "other request"_L1;
+constexpr auto stopped = "stop"_L1;
 
 constexpr struct
 {
@@ -173,6 +174,16 @@ void IslandConfirmFlow::makeWayFor(const QString &request, ChatTurnOrigin origin
         decide(false, otherRequest, m_cards.card()->id);
 }
 
+void IslandConfirmFlow::dropCallsOf(const QString &request)
+{
+    while (const auto card = m_cards.card()) {
+        const auto call = ToolApprovalGate::shared().heldCall(card->id);
+        if (!call || call->userText != request)
+            return;
+        decide(false, stopped, card->id);
+    }
+}
+
 std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)
 {
     const std::optional<IslandConfirm> card = m_cards.card();
@@ -238,7 +249,8 @@ Resolution IslandConfirmFlow::applyApproval(const IslandConfirm &card, const QSt
 void IslandConfirmFlow::applyRefusal(const IslandConfirm &card, const QString &source)
 {
     ToolApprovalGate::shared().refuse(card.id);
-    tell(u"Cancelled"_s, (source == otherRequest ? u"Not done: %1"_s : u"You said No: %1"_s).arg(card.question));
+    const bool hasSaidNo = source != otherRequest && source != stopped;
+    tell(u"Cancelled"_s, (hasSaidNo ? u"You said No: %1"_s : u"Not done: %1"_s).arg(card.question));
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, u"Confirm no"_s, source + u" · "_s + card.tool);
     BrainInspectorLog::shared().noteSuppressed("User declined "_L1 + card.tool);
 }

@@ -185,6 +185,17 @@ TEST_F(ToolApprovalTurnsTest, aCorrectionTakesTheCardAwayAndGoesToTheBrain)
     EXPECT_FALSE(read("a.txt"));
 }
 
+TEST_F(ToolApprovalTurnsTest, aStoppedRequestAsksNoMore)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    script({writes, Brain::begins({}, TestAnswer::Hanging)});
+    send("write a file a.txt");
+    ASSERT_TRUE(waitUntil([this] { return showsCard(); }));
+    chat().stopAnswer();
+    EXPECT_FALSE(showsCard());
+    EXPECT_FALSE(ToolApprovalGate::shared().peekPending());
+}
+
 TEST_F(ToolApprovalTurnsTest, whatWasRefusedIsAskedAgainOnlyForANewRequest)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
