@@ -129,11 +129,15 @@ class LendingPasteboard : public Pasteboard
 public:
     explicit LendingPasteboard(FakeControls &controls) : m_controls(controls) {}
 
-    QString text, lent;
+    QString text, lent, selected;
     QList<Board> lentOn;
     bool isFetched = true;
 
     void setText(const QString &copied) override { text = copied; }
+    std::optional<QList<Item>> items(Board board) const override
+    {
+        return QList{Item{{{QStringLiteral("text/plain"), (board == Board::Selection ? selected : text).toUtf8()}}}};
+    }
     bool lend(const QString &shown, const QList<Board> &boards, quint32, const std::function<bool()> &askForPaste, const std::stop_token &) override
     {
         lent = shown;

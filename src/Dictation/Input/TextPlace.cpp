@@ -1,6 +1,7 @@
 #include "Dictation/Input/TextPlace.h"
 
 #include "Dictation/Input/InsertTargetPolicy.h"
+#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
 
 #include <QDeadlineTimer>
@@ -19,6 +20,18 @@ static WindowId windowOf(int pid)
     const QList<DesktopWindow> shown = Platform::current().windows->onScreen();
     const auto front = std::ranges::find(shown, pid, &DesktopWindow::ownerPid);
     return front == shown.end() ? 0 : front->id;
+}
+
+/// Whoever selects text gives it to the desktop, whole.
+static bool isPartOfSelection(const QString &text)
+{
+    const auto items = Platform::current().pasteboard->items(Pasteboard::Board::Selection);
+    for (const auto &[type, data] : items.value_or(QList<Pasteboard::Item>()).value(0).representations) {
+        const QString whole = type == u"text/plain" ? QString::fromUtf8(data).simplified() : QString();
+        if (whole.size() > text.simplified().size() && whole.contains(text.simplified()))
+            return true;
+    }
+    return false;
 }
 
 TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchors &anchors)
@@ -46,6 +59,7 @@ TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchor
         place.anchor = anchors.drop(place.field->element, *text);
         const TextRange selected = text->selection.value_or(TextRange());
         place.selectedText = text->value.mid(selected.location, selected.length);
+        place.isSelectionWider = !place.selectedText.isEmpty() && isPartOfSelection(place.selectedText);
     }
     return place;
 }

@@ -12,6 +12,7 @@ struct TextPlace
     std::optional<FocusedField> field = {}; ///< none where its program doesn't tell
     TextAnchors::Held anchor = {}; ///< none where its text can't be read
     QString selectedText = {}; ///< which the dictation replaces
+    bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
 
     bool isTerminal() const;
     /// What is written there must be seen nowhere else.
