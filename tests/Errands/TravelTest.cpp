@@ -51,11 +51,11 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
 TEST(TravelRequest, findsThePlaces)
 {
     const struct { const char *said, *places; } cases[] = {
-        {"I want to search flights from sea to New York on friday", "SEA>JFK"}, {"flights from San Jose to Denver", "san jose>DEN"},
+        {"I want to search flights from sea to New York on friday", "SEA>JFK"}, {"flights from San Jose to Denver", "San Jose>DEN"},
         {"from chi to london heathrow", "ORD>LHR"}, {"a flight, to land by noon", ">"}, {"To Denver from June 3", ">DEN"},
         {"flights from Seattle to Denver|flights to Nashville June 3", "SEA>Nashville"},
-        {"flights to Denver|flights from the bay area to Lagos", "the bay area>lagos"},
-        {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"}, {"fly to LA", ">LAX"}, {"fly to La Guardia", ">la guardia"},
+        {"flights to Denver|flights from the bay area to Lagos", "the bay area>Lagos"},
+        {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"}, {"fly to LA", ">LAX"}, {"fly to La Guardia", ">La Guardia"},
         {"flights from Seattle|flights to Nashville leaving from the 3rd to the 10th of July", "SEA>Nashville"},
         {"flights to Nashville the 12th of May", ">Nashville"},
     };
