@@ -182,7 +182,9 @@ QList<Utterance> Utterance::sentencesOf(const QString &text)
 
 QString Utterance::withoutFillers(QString order)
 {
-    static const Expression greeting(uR"((?i)^(hey|hi|ok|okay|please|can you|could you|would you)\s+)");
+    // "OK button is too small" begins with the button's name.
+    static const Expression greeting(
+        uR"((?i)^(?:(?:hey|hi|ok|okay),\s*)?(?:(?:hey|hi|ok|okay)\s+(?=please|(?:can|could|would) you|vessa|brillhaven))?(?:(?:please|(?:can|could|would) you)\s+)*)");
     // Only words that stand by themselves: a path, a file's name or a quoted command would mean something else without.
     static const Expression nameOrFiller(
         uR"re((?i)(?:`+[^`]*`+|"[^"\n]*"|(?<!\w)'[^'\n]*'(?!\w))(*SKIP)(*FAIL)|(?<![^\s,]))re"
