@@ -35,4 +35,6 @@ void WorkOrder::shorten(AgentSession &card)
     }
     if (card.subtitle)
         card.subtitle = goalOf(*card.subtitle);
+    if (card.subtitleText().startsWith(beginning)) // Codex names a session after the first words that it gets
+        card.subtitle.reset();
 }

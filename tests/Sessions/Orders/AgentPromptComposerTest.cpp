@@ -66,6 +66,10 @@ TEST_F(AgentPromptComposerTest, aCardTellsTheGoalOfAnOrder)
         texts << message.text;
     EXPECT_EQ(texts, (QStringList{u"fill ## Usage for the panes"_s, u"fill ## Usage for the panes"_s, u"fill ## Usage for the panes"_s, u"fill ## Usage for the pa"_s,
                                   u"## Goal"_s, given}));
+
+    session.subtitle = "Task: #0a1b2c "_L1 + typed.first(48) + u'…';
+    WorkOrder::shorten(session);
+    EXPECT_EQ(session.subtitle, std::nullopt) << "the beginning of every order is no title";
 }
 
 TEST_F(AgentPromptComposerTest, aFinishedWorkOrderPassesThrough)
