@@ -9,16 +9,15 @@ inline constexpr QStringView planningBlock =
     uR"(The user wants a concrete improvement plan / logical next moves (when planning).
 
 FORBIDDEN empty corporate plans:
-- "fix tool access" / accessibility without naming a real Brillhaven tool or error
+- "fix tool access" / accessibility without naming a real tool or error
 - "user feedback loop" / gather feedback
 - "optimize performance" without a measured issue
 - "update documentation"
 - "establish a testing framework"
 - "Would you like to proceed?"
 
-Every Next item must name a real Brillhaven surface or file/feature from evidence
-(Rivudero, sidecar /tool, tools.mjs, Chat expand, Super Smart/Fast, Pi/Vaviru,
-session cards, create_folder, uncommitted work, etc.).
+Every Next item must name a real file, feature, error or piece of uncommitted work
+of the project that is planned, from the evidence.
 
 Use tools if useful: read_session_history, list_dir, read_file, desktop_overview.
 Prefer substance from the seed below + tools over generic process advice.
