@@ -25,6 +25,9 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+/// In characters. To read a pasted file for a command would hold up several frames.
+constexpr qsizetype longestCommand = 4000;
+
 ChatTurn::ChatTurn(AppState &app, TurnMemory &memory, OpenAnswer &answer, ChatTurnRequest request, std::stop_token stop)
     : m_app(app),
       m_memory(memory),
@@ -87,19 +90,23 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::answer()
         if (const auto reply = m_app.chat()->turns().answerHeldCall(words, m_request.turn.origin))
             co_return *reply;
     }
-    if (const auto reply =
-            m_request.isToolRetry ? std::nullopt : handleSpokenScheduleShortcut(words, m_request.turn.origin))
-        co_return *reply;
+    const bool mayBeCommand = words.size() <= longestCommand;
+    if (mayBeCommand && !m_request.isToolRetry) {
+        if (const auto reply = handleSpokenScheduleShortcut(words, m_request.turn.origin))
+            co_return *reply;
+    }
     if (m_request.isFromHud && !m_request.isToolRetry) {
         m_request.turn = co_await HudTurn::grounded(&m_app, m_request.turn, m_stop);
         if (isStopped())
             co_return {};
     }
-    const auto shortcut = co_await answerByShortcut();
-    if (isStopped())
-        co_return {};
-    if (shortcut)
-        co_return *shortcut;
+    if (mayBeCommand) {
+        const auto shortcut = co_await answerByShortcut();
+        if (isStopped())
+            co_return {};
+        if (shortcut)
+            co_return *shortcut;
+    }
     co_return co_await askOrchestrator();
 }
 
