@@ -33,7 +33,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
     const QDateTime now({2026, 3, 28}, {14, 0}, QTimeZone("Europe/Berlin")); // summer time begins in the night
     const struct { const char *text, *meaning; } cases[] = {
         {"Set a timer for 10 minutes.", "timer 600 10 minutes"}, {"hey Ilvane, can you start a pomodoro?", "timer 1500"},
-        {"set a 5 minute timer", "timer 300 5 minute"}, {"set a pasta timer for 3 seconds", "timer 5 pasta"},
+        {"set a 5 minute timer", "timer 300 5 minute"}, {"set a repeating timer for 5 minutes", ""}, {"set a pasta timer for 3 seconds", "timer 5 pasta"},
         {"timer for 21 hours", "timer 75600 21 hours"}, {"set an alarm for half an hour", "timer 1800 half an hour"},
         {"2h 15m timer", "timer 8100 2h 15m"}, {"wait for 99999999999999999999 hours", "timer 1000000000 99999999999999999999 hours"},
         {"remind me to send the report to Bob in an hour", "reminder 3600 send the report to Bob"},

@@ -59,7 +59,7 @@ const Phrase timers[] = {
 };
 /// Not "set the poll timer to 5 seconds", nor "start a timer in the hook that refetches after 10".
 const Phrase noName = u"(the|a|an|in|on|with|that|which|for|to|of|and|or|add|create|make|build|write|fix|change"
-                      "|remove|use|show)";
+                      "|remove|use|show|repeating|recurring|hourly|daily|silent)";
 
 std::optional<Intent> parseCancel(const Utterance &said)
 {
