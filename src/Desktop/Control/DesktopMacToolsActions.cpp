@@ -59,6 +59,14 @@ int pressRank(const QString &role)
     return role == "AXStaticText"_L1 || !DesktopAXPolicy::isInteractive(role) ? 2 : 1;
 }
 
+/// A text in which the word merely occurs: a click there would do nothing, or move the caret.
+bool isOnlyMentioned(const Match &match)
+{
+    constexpr int leastOfLabel = 70;
+    return match.node.score < leastOfLabel
+        && Text::isAmong(match.node.role, {u"AXStaticText", u"AXTextArea", u"AXHeading", u"AXGroup", u"AXUnknown"});
+}
+
 /// The button of a hidden tool bar has a twin in the menus, which can be reached.
 Match bestToPress(QList<Match> matches, bool exact)
 {
@@ -75,8 +83,9 @@ Match bestToPress(QList<Match> matches, bool exact)
 
 QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
 {
-    const QList<Match> matches = co_await DesktopAXService::find(
+    QList<Match> matches = co_await DesktopAXService::find(
         {.text = click.text, .appName = click.app, .role = click.role, .exact = click.exact});
+    matches.removeIf(isOnlyMentioned);
     if (matches.isEmpty()) {
         if (const auto silence = co_await DesktopGuard::silence(clickGuard.action.toString(), click.app))
             co_return *silence;
@@ -125,6 +134,19 @@ std::optional<QString> otherText(const AccessibleElement &field, const QString &
 {
     const auto text = controls().details({field}).constFirst().isSecure ? std::nullopt : controls().text(field);
     return text && text->value.simplified() != value.simplified() ? std::optional(text->value) : std::nullopt;
+}
+
+/// The same once the field has had time: a browser shows a text some moments after it has taken it.
+QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QString value)
+{
+    std::optional<QString> other;
+    for (int look = 0; look < 6; ++look) {
+        co_await pause(200ms);
+        other = co_await Background::ResultOf([field, value] { return otherText(field, value); });
+        if (!other)
+            break;
+    }
+    co_return other;
 }
 
 /// With the field that a caption stands for, or that lies in a box with a list and goes by the box's name.
@@ -178,8 +200,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop);
     if (typed.ok) {
-        co_await pause(200ms);
-        if (co_await Background::ResultOf([field, value] { return otherText(*field, value); }))
+        if (co_await lastingOtherText(*field, value))
             typed = {false, u"The field does not show the text."_s};
     }
     if (typed.ok)
@@ -230,9 +251,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     if (written == Written::Unknown)
         co_return noAnswer(fieldGuard, u"“%1” did not answer; the value may or may not be set."_s.arg(node.label));
     if (written == Written::Yes) {
-        co_await pause(200ms);
         // It may hold only so many characters, or write them in its own way.
-        if (const auto other = co_await Background::ResultOf([element, value] { return otherText(element, value); }))
+        if (const auto other = co_await lastingOtherText(element, value))
             co_return {Partial, action, u"“%1” now shows “%2”."_s.arg(node.label, Text::first(*other, 200))};
     } else if (const auto failure = co_await clickAndType(place, value, stop)) {
         co_return *failure;

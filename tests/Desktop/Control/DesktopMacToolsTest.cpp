@@ -119,6 +119,9 @@ TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
     controls.at(save).onPress = [this] { return ++presses > 0; };
     EXPECT_SAYS(said(macClickLabel({.text = u"Save"_s, .exact = true})), "[AXButton] via ax_press.");
 
+    add("AXStaticText", "What comes next is up to you.");
+    EXPECT_SAYS(said(macClickLabel({u"Next"_s})), "No AX match for “Next”");
+
     const AccessibleElement hidden = button("Find"), inMenu = add("AXMenuItem", "Find   ");
     controls.at(hidden).details.isShowing = false; // of a hidden tool bar
     controls.at(inMenu).onPress = [this] { return ++presses > 0; };
