@@ -153,7 +153,9 @@ QCoro::Task<std::optional<QString>> lastingOtherText(AccessibleElement field, QS
 Match placeToWrite(Match match)
 {
     std::optional<AccessibleElement> field;
-    if (match.node.role == "AXStaticText"_L1)
+    // Mail programs open their address book by the "To:" beside the field.
+    const bool isButtonAsCaption = match.node.role == "AXButton"_L1 && match.node.label.trimmed().endsWith(u':');
+    if (match.node.role == "AXStaticText"_L1 || isButtonAsCaption)
         field = CaptionedField::find(controls(), *Platform::current().windows, match.pid, match.node);
     else if (match.node.role == "AXComboBox"_L1)
         field = CaptionedField::within(controls(), match.element);

@@ -174,6 +174,10 @@ TEST_F(DesktopMacToolsTest, fillsTheFieldThatACaptionStandsForAndLogsOnlyTheLeng
     add("AXTextField", "Folder:", {10, 160, 200, 20});
     EXPECT_SAYS(said(macSetField(u"folder"_s, u"docs"_s, {})), "Set “Folder:”");
     EXPECT_EQ(controls.at(hidden).details.value, QString());
+    add("AXButton", "To:", {10, 200, 80, 20});
+    const AccessibleElement to = add("AXTextField", "", {100, 200, 200, 20});
+    EXPECT_SAYS(said(macSetField(u"to"_s, u"Ann"_s, {})), "Set “To:”");
+    EXPECT_EQ(controls.at(to).details.value, u"Ann"_s);
     const AccessibleElement entry = controls.add({.role = u"AXTextField"_s, .isEditable = true}, add("AXComboBox", "Search for"));
     EXPECT_SAYS(said(macSetField(u"search for"_s, u"seed"_s, {})), "Set “Search for”");
     EXPECT_EQ(controls.at(entry).details.value, u"seed"_s);
