@@ -74,6 +74,9 @@ FieldWriter::Outcome FieldWriter::write() const
         return {Result::NeedsKeys, m_text.words};
     if (const auto after = place.field->text())
         m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);
+    // LibreOffice tells of no caret in a window behind others, and leaves it before what is written there.
+    if (!now->selection && place.anchor->isAtCaret && Platform::current().windows->active() != place.window)
+        Platform::current().accessibility->select(place.field->element, {target->location + ready.size(), 0});
     return {written == Written::Yes ? Result::Written : Result::NotTaken, ready};
 }
 

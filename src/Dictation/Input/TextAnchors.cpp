@@ -27,6 +27,7 @@ TextRange TextAnchors::find(const Held &anchor, const QString &text)
     const std::scoped_lock lock(m_guard);
     for (const Held &each : of(anchor->field)) {
         each->range = moved(each->range, each->text, text);
+        each->isAtCaret &= each->text == text;
         each->text = text;
     }
     return anchor->range;

@@ -18,6 +18,7 @@ public:
         AccessibleElement field;
         QString text; ///< of the field, when the place was last looked up
         TextRange range; ///< what is to be replaced; of no length at a caret
+        bool isAtCaret = true; ///< the user has not typed there since
     };
     /// The place is given up when nobody holds it any more.
     using Held = std::shared_ptr<Anchor>;
