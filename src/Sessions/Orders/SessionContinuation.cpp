@@ -178,8 +178,9 @@ bool SessionVoiceControl::hasEnded(const AgentSession &card)
 
 QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const QList<AgentSession> &sessions)
 {
-    QList<AgentSession> cards = rankMatches(match(query, sessions), query);
-    cards.removeIf(std::mem_fn(&AgentSession::isPersonaCard));
+    QList<AgentSession> agents = sessions; // our own card of an order is titled "Claude · acme"
+    agents.removeIf(std::mem_fn(&AgentSession::isPersonaCard));
+    QList<AgentSession> cards = rankMatches(match(query, agents), query);
     if (!std::ranges::all_of(cards, hasEnded))
         cards.removeIf(hasEnded);
     else if (cards.size() > 1)
