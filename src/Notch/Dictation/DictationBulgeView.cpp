@@ -75,7 +75,7 @@ DictationBulgeView::DictationBulgeView() : m_font(Typography::family()), m_faint
 
     OverlayWindow::prepare(*this);
     setFlags(flags() | Qt::WindowDoesNotAcceptFocus);
-    setFlag(Qt::WindowTransparentForInput, OverlayWindow::letsClicksThrough());
+    followIsland();
     setTitle(u"Brillhaven dictation"_s);
     QSurfaceFormat withAlpha = requestedFormat();
     withAlpha.setAlphaBufferSize(8);
@@ -107,8 +107,15 @@ void DictationBulgeView::setRow(const Row &row)
 {
     if (std::exchange(m_row, row) == row)
         return;
+    followIsland();
     layOut();
     followWork();
+}
+
+/// In front of the open island it must not take the pointer, or the island would seem to be left.
+void DictationBulgeView::followIsland()
+{
+    setFlag(Qt::WindowTransparentForInput, OverlayWindow::letsClicksThrough() || m_row.notchExpanded);
 }
 
 void DictationBulgeView::layOut()

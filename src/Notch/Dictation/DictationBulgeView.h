@@ -43,6 +43,7 @@ private:
     void paintCloseControl(QPainter &painter, QPointF centre) const;
     void layOut();
     void followWork();
+    void followIsland();
     QRectF bulge() const;
 
     Row m_row;
