@@ -99,10 +99,19 @@ function callBrillhaven(path, { body, timeout } = {}) {
     })
 }
 
-/// What to tell the sender; nothing for one who is refused. Only "busy" is tried again: that turn has not begun.
+/// Until when the message that is next may wait for Brillhaven.
+let deadline = 0
+
+/// The waiting is done while Telegram still has the message, so that a gateway that dies meanwhile loses nothing.
+async function waitWhileBusy() {
+    deadline = Date.now() + longestWaitForTurn
+    while ((await callBrillhaven('/v1/status', { timeout: 5000 })).answer?.busy && Date.now() < deadline)
+        await sleep(1000)
+}
+
+/// What to tell the sender; nothing for one who is refused. Only "busy" is tried again: somebody was quicker.
 /// With `delivery` Brillhaven keeps the answer until it is reported as sent.
 async function ask(body) {
-    const deadline = Date.now() + longestWaitForTurn
     for (;;) {
         const { status, answer } = await callBrillhaven('/v1/chat', { body })
         if (status === 200)
@@ -191,17 +200,20 @@ async function deliverKeptAnswers() {
     }
 }
 
-async function answer(from, chatId, text) {
-    if (!text.trim())
-        return send(chatId, 'I can only read text.')
+function whileTyping(chatId, work) {
     const showTyping = () => callTelegram('sendChatAction', { chat_id: chatId, action: 'typing' })
     const typing = setInterval(showTyping, 4500)
     showTyping()
-    const reply = await ask({
+    return work.finally(() => clearInterval(typing))
+}
+
+async function answer(from, chatId, text) {
+    if (!text.trim())
+        return send(chatId, 'I can only read text.')
+    await deliver(chatId, await whileTyping(chatId, ask({
         text, from, channel: 'telegram', service: 'telegram', chatKind: 'dm', downgraded: false, chatId: String(chatId),
         reportsDelivery: true,
-    }).finally(() => clearInterval(typing))
-    await deliver(chatId, reply)
+    })))
 }
 
 let turns = Promise.resolve()
@@ -259,6 +271,10 @@ async function pollTelegram() {
         next = waiting.sort((one, other) => one.update_id - other.update_id)[0] ?? null
         if (next) {
             await turns
+            if (allowedUsers.has(personOf(next.message ?? {}))) {
+                await whileTyping(next.message.chat.id, waitWhileBusy())
+                await deliverKeptAnswers()
+            }
             offset = next.update_id + 1
         } else if (timeout > 0 && Date.now() - began < 500) { // a server that does not wait
             await sleep(500)

@@ -32,7 +32,7 @@ async function listen(answer) {
 async function stage(variables, failures) {
     const urlOf = server => `http://127.0.0.1:${server.address().port}`
     let updates = [], count = 0
-    const self = { asked: [], sent: [], output: '', kept: [], reply: text => `re: ${text}` }
+    const self = { asked: [], sent: [], output: '', kept: [], isBusy: false, refusals: 0, reply: text => `re: ${text}` }
     const telegram = await listen(({ url }, body) => {
         const method = url.replace(`/bot${token}/`, '')
         if (failures[method]?.length)
@@ -49,6 +49,10 @@ async function stage(variables, failures) {
         if (url === '/v1/delivered' && headers.authorization === 'Bearer key') {
             self.kept = self.kept.filter(({ id }) => id !== body.id)
             return [200, {}]
+        }
+        if (self.isBusy && ['/v1/status', '/v1/chat'].includes(url)) {
+            ++self.refusals
+            return url === '/v1/chat' ? [409, { error: 'busy' }] : [200, { busy: true }]
         }
         if (url !== '/v1/chat' || headers.authorization !== 'Bearer key')
             return [url === '/v1/health' ? 200 : 401, {}]
@@ -141,6 +145,18 @@ withStage('a new one goes on with the messages that waited, and not again with t
     made.start()
     await until(() => made.sent.length)
     assert.deepEqual(made.asked.map(({ text }) => text), ['first', 'second'])
+})
+
+withStage('what waits for a busy program is not lost with its gateway', {}, {}, async made => {
+    made.isBusy = true
+    made.write(7, 'hello')
+    await until(() => made.refusals)
+    made.child.kill('SIGKILL')
+    await once(made.child, 'exit')
+    made.isBusy = false
+    made.start()
+    await until(() => made.sent.length)
+    assert.deepEqual(made.asked.map(({ text }) => text), ['hello'])
 })
 
 withStage('an answer that came too late for the last one is sent by the next, but only to who is still listed', {}, {}, async made => {

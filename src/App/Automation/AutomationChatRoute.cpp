@@ -28,6 +28,16 @@ static QJsonObject replyOf(const ChatTurnResult &turn)
     return reply;
 }
 
+static std::optional<HTTPResponse> refusalOf(const QJsonObject &message)
+{
+    const auto admitted = ChannelTurnAdmission::admit(message, BrillhavenSettings::telegramAllowlistRaw(),
+                                                      BrillhavenSettings::imessageAllowlistRaw());
+    if (admitted)
+        return std::nullopt;
+    return HTTPResponse{HTTPResponse::Forbidden,
+                        R"({"error":"channel-rejected","reason":")" + admitted.error().toUtf8() + R"("})"};
+}
+
 QCoro::Task<HTTPResponse> AutomationChatRoute::respondToChat(QByteArray body, AppState *app)
 {
     if (app->chat()->isChatBusy())
@@ -38,12 +48,8 @@ QCoro::Task<HTTPResponse> AutomationChatRoute::respondToChat(QByteArray body, Ap
     if (question.isEmpty())
         co_return {HTTPResponse::BadRequest, R"({"error":"expected JSON {\"text\":\"...\"}"})"};
 
-    const auto admitted = ChannelTurnAdmission::admit(message, BrillhavenSettings::telegramAllowlistRaw(),
-                                                      BrillhavenSettings::imessageAllowlistRaw());
-    if (!admitted) {
-        co_return {HTTPResponse::Forbidden,
-                   R"({"error":"channel-rejected","reason":")" + admitted.error().toUtf8() + R"("})"};
-    }
+    if (const auto refusal = refusalOf(message))
+        co_return *refusal;
 
     const QString delivery =
         message["reportsDelivery"_L1].toBool() ? UndeliveredAnswers::shared().expect(message) : QString();
@@ -51,6 +57,10 @@ QCoro::Task<HTTPResponse> AutomationChatRoute::respondToChat(QByteArray body, Ap
         .turn = {.userText = question, .origin = ChatTurnOrigins::forAutomationRequest(message)},
         .expandIsland = false};
     const ChatTurnResult turn = co_await app->chat()->turns().runOrchestratorChatTurn(request);
+    if (const auto refusal = refusalOf(message)) { // the user has taken the sender off the list meanwhile
+        UndeliveredAnswers::shared().forget(delivery);
+        co_return *refusal;
+    }
     const bool isStopped = turn.display.isEmpty(); // by the user, or the program is ending
     QJsonObject reply = isStopped
         ? QJsonObject{{"error"_L1, u"stopped"_s}, {"message"_L1, u"chat turn was stopped before it had an answer"_s}}

@@ -74,6 +74,15 @@ TEST_F(AutomationChatRouteTest, saysThatTheUserHasStoppedTheTurn)
               R"(409 Conflict {"error":"stopped","message":"chat turn was stopped before it had an answer"})");
 }
 
+TEST_F(AutomationChatRouteTest, answersNobodyWhoWasTakenOffTheListMeanwhile)
+{
+    script({Brain::says("They follow the sun.")});
+    QObject::connect(&chat(), &ChatState::isChatBusyChanged, &chat(),
+                     [] { BrillhavenSettings::telegramAllowlistRaw.set(u"41"_s); });
+    EXPECT_EQ(post(R"({"text":"why do beans climb","channel":"telegram","from":"42","reportsDelivery":true})"),
+              R"(403 Forbidden {"error":"channel-rejected","reason":"telegram-unauthorized"})");
+}
+
 TEST_F(AutomationChatRouteTest, answersWhenTheRemoteTurnHasEnded)
 {
     script({Brain::calls("list_dir", R"({"path":"."})"), Brain::says("SPEAK: None.\nCHAT:\nThe folder is empty.")});
