@@ -102,6 +102,7 @@ std::optional<std::chrono::seconds> SpokenTime::durationSeconds(const QString &t
 }
 
 static const Expression weekday(uR"(\b)" WEEKDAY R"(\b)");
+static const Expression partOfDay(uR"(\b(?:to)?(morning|afternoon|evening|night)\b)"); // not "in a fortnight at 10"
 
 /// An hour that summer time leaves out gives the one after it.
 static QDateTime at(QDate day, QTime time, const QTimeZone &zone)
@@ -183,6 +184,16 @@ struct ClockTime
 
 } // namespace
 
+/// "Tonight at 1" is tomorrow, and "in the evening at 12" perhaps.
+static bool isWithin(const QString &part, int hour)
+{
+    return part == "morning"_L1  ? hour >= 1 && hour < 12
+        : part == "afternoon"_L1 ? hour >= 12 && hour < 19
+        : part == "evening"_L1   ? hour >= 16
+        : part == "night"_L1     ? hour >= 18
+                                 : true;
+}
+
 /// Takes the time of day out of the text, which is a part of what was said.
 static std::optional<ClockTime> takeClock(QString &text, const QString &said)
 {
@@ -194,15 +205,17 @@ static std::optional<ClockTime> takeClock(QString &text, const QString &said)
     ClockTime clock{match.captured(1).toInt(), match.captured(2).toInt()};
     if (!match.hasMatch() || !clock.time().isValid())
         return std::nullopt;
-    const bool isEarly = match.captured(3) == "a"_L1 || said.contains("morning"_L1);
-    const bool isLate = match.captured(3) == "p"_L1 || Text::containsAny(said, {u"afternoon", u"evening", u"night"});
+    const QString part = partOfDay->match(said).captured(1);
+    const QString half = match.captured(3);
+    const bool isEarly = half == "a"_L1 || (half.isEmpty() && part == "morning"_L1);
+    const bool isLate = half == "p"_L1 || (half.isEmpty() && !part.isEmpty() && !isEarly);
     clock.isExact = isEarly || isLate || clock.hour > 12 || match.captured(1).startsWith(u'0');
     if (isEarly)
         clock.hour %= 12;
-    else if (isLate && clock.hour == 12 && said.contains("night"_L1) && !match.hasCaptured(3))
-        return std::nullopt; // the end of that day
-    else if (isLate && clock.hour < 12)
+    else if (isLate && clock.hour > 0 && clock.hour < 12)
         clock.hour += 12;
+    if (!isWithin(part, clock.hour))
+        return std::nullopt;
     text.remove(match.capturedStart(), match.capturedLength());
     return clock;
 }
@@ -233,25 +246,21 @@ std::optional<QDateTime> SpokenTime::momentNamed(const QString &text, const QDat
     if (isExact)
         return next(hour, minute);
 
-    // "At 11", said at 21:30, is not tomorrow's: a reminder that comes too early does less harm than one that comes too late.
-    const bool isAnotherDay = day && *day != now.date();
-    if (const QDateTime soon = at(now.date().addDays(hour == 12 ? 1 : 0), (hour + 12) % 24, minute);
-        !isAnotherDay && orNone(soon) && now.secsTo(soon) < 3 * 3600)
-        return soon;
-    if (isAnotherDay && hour <= 7) { // too far away in either case, or for the brain to ask
-        const auto later = next(hour + 12, minute);
+    if (day && *day != now.date()) {
+        if (hour > 7)
+            return next(hour, minute);
+        const auto later = next(hour + 12, minute); // too far away in either case, or for the brain to ask
         return later && now.secsTo(*later) > 36 * 3600 ? later : std::nullopt;
     }
-    const bool isLikelyLate = hour <= 7 && now.time().hour() > 7;
-    if (!isAnotherDay && isLikelyLate) {
-        if (const auto today = orNone(at(now.date(), hour + 12, minute)))
-            return today;
-    }
-    if (const auto named = next(hour, minute))
-        return named;
-    if (weekday->match(said).hasMatch()) // "Monday at 9", later on a Monday
-        return std::nullopt;
-    return next(hour == 12 ? hour : hour + 12, minute); // "today at 9", in the afternoon
+    // "At 8", said at 10, is not tomorrow's: a reminder that comes too early does less harm than one that comes too late.
+    QDateTime soon;
+    for (int half = 0; half < 4 && !orNone(soon); ++half)
+        soon = at(now.date().addDays(half / 2), hour % 12 + half % 2 * 12, minute);
+    const bool isOver = day && soon.date() != *day && hour != 12;
+    const bool isDoubtful = weekday->match(said).hasMatch()
+        ? soon.time().hour() >= 20 // "Monday at 9", later on a Monday
+        : hour < 6 && soon.time().hour() < 6;
+    return isOver || (isDoubtful && now.secsTo(soon) >= 3 * 3600) ? std::nullopt : orNone(soon);
 }
 
 /// "2026-03-06T15:00:00Z"
@@ -312,14 +321,19 @@ std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, cons
     if (from == now && namesOnlyTodaysWeekday(said, now.date()))
         return std::nullopt;
     const auto day = isSpan ? later.date() : takeDay(rest, now.date(), from.date());
-    const bool hasPartOfDay = Text::containsAny(said, {u"morning", u"afternoon", u"evening", u"night"});
+    const bool hasPartOfDay = partOfDay->match(said).hasMatch();
     const auto clock = takeClock(rest, said);
     if (!rest.remove(linkWords).isEmpty() || (!clock && (!day || hasPartOfDay)))
         return std::nullopt;
     if (!clock)
         return orNone(at(*day, {9, 0}, now.timeZone()));
-    if (!day)
-        return momentNamed(said, from);
+    if (!day) {
+        const auto next = momentNamed(said, from);
+        // In the evening, "at 7" may be for breakfast or dinner. An end has its start to go by.
+        const bool isDoubtful =
+            from == now && !clock->isExact && clock->hour <= 7 && next && next->date() != now.date();
+        return isDoubtful ? std::nullopt : next;
+    }
     if (!clock->isExact && *day == now.date())
         return momentNamed(said, now);
     if (!clock->isExact && clock->hour <= 7)

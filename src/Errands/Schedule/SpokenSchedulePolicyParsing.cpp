@@ -49,7 +49,8 @@ const Phrase anotherOrder[] = {
 };
 
 const Phrase timers[] = {
-    u"{set} [a|an|another|one] [new|quick|short] [{name:4}] {timer} [for|of|at|in|with|from] {duration} [(for|to|called|named) {label}]",
+    (u"{set} [a|an|another|one] [new|quick|short] [{name:4}] {timer} [for|of|at|in|with|from]"
+     " [about|around|roughly|exactly|another|the next] {duration} [(for|to|called|named) {label}]"),
     u"{set} [a|an|another] {duration} [{name:4}] {timer} [(for|to|called|named) {label}]",
     u"{set} [a|an|another|one] [new|quick|short] [{name:4}] {timer} (for|called|named) {label} [for|in] {duration}",
     u"{set} (the|my) {timer} for {duration} [(for|to|called|named) {label}]",
@@ -105,6 +106,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
 {
     static const Phrase clockAtTheEnd = u"{label} {moment}";
     static const Phrase question = u"[of] {asks}";
+    static const Phrase clock = u"{moment}";
     // Its own time, and too late to be reminded of it.
     static const Phrase happensThen =
         u"… (starts|begins|runs|opens|closes|leaves|departs|lands|arrives|ends|expires|is|was)";
@@ -113,6 +115,8 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
         return std::nullopt;
     QString label = withoutLeadingSigns(match.words("label"_L1));
     const QString moment = match.words("moment"_L1);
+    if (moment.isEmpty() && clock.atStart(label)) // "in a day at 9 to call Ann"
+        return std::nullopt;
     const QString time = request.inWords(match.words("duration"_L1) + moment);
     auto delay = delayUntil(time, now);
     if (const auto end = clockAtTheEnd.whole(label); !delay && end) { // "tomorrow to call Ann at 9"
@@ -136,6 +140,8 @@ std::optional<Intent> parseTimer(const Marked &request)
 {
     static const Phrase anotherTime =
         u"{duration}|and [for] {digits}|{digits} and|(and|then) [a|an] (another|one|1)"; // "for the eggs and 10 for the potatoes"
+    // "Three quarters of an hour", "a hundred and twenty minutes"
+    static const Phrase partOfTheTime = u"… (half|quarter|hundred|thousand|dozen|of|and|or|to|than|times|minus)";
     const Utterance said(request.text());
     for (const Phrase &form : timers) {
         const auto match = said.takenBy(form);
@@ -145,7 +151,8 @@ std::optional<Intent> parseTimer(const Marked &request)
         const QString time = request.inWords(match.words("duration"_L1));
         const auto duration = time.isEmpty() ? 25min : SpokenTime::durationSeconds(time);
         const QString label = name.isEmpty() ? match.words("label"_L1) : name;
-        if (!duration || anotherTime.in(label) || Utterance::sentencesOf(label).size() > 1)
+        if (!duration || anotherTime.in(label) || partOfTheTime.whole(label)
+            || Utterance::sentencesOf(label).size() > 1)
             return std::nullopt;
         return Add{Kind::Timer, atLeastShortest(*duration),
                    label.isEmpty() ? time : Text::first(request.inWords(label), 80)};
