@@ -306,11 +306,14 @@ std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, cons
     const auto orNone = [](const QDateTime &moment) { return moment.isValid() ? std::optional(moment) : std::nullopt; };
     static const Expression fromNow(uR"(\A(.+) from now\b)");
     static const Expression number(uR"(\A\d+\z)");
+    static const Expression midnight(uR"(\A(?:at )?midnight\z)");
     const QString said = withDigits(text.simplified()).toLower().replace(fromNow, u"in \\1"_s);
     if (said == "now"_L1)
         return now;
     if (number->match(said).hasMatch())
         return std::nullopt;
+    if (midnight->match(said).hasMatch())
+        return momentNamed(said, from);
     if (const QDateTime stamp = timeStamp(said, now.timeZone()); stamp.isValid())
         return stamp;
     QString rest = said;

@@ -34,5 +34,6 @@ TEST(SpokenTime, readsWhatBrainsWriteOrNothing)
     }
     const QDateTime start({2026, 4, 3}, {15, 0}, berlin);
     EXPECT_EQ(SpokenTime::parseFlexibleDate(u"4:30"_s, now, start), start.addSecs(5400));
+    EXPECT_EQ(SpokenTime::parseFlexibleDate(u"midnight"_s, now, start), start.addSecs(9 * 3600));
     EXPECT_EQ(SpokenTime::parseFlexibleDate(u"Thursday 3pm"_s, now, start), start.addDays(6));
 }

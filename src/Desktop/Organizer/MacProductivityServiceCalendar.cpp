@@ -176,14 +176,13 @@ static Calendar::EventId saveAndReadBack(const CalendarEvent &event)
     return id;
 }
 
-static QDateTime endOf(const EventRequest &request, const QDateTime &start, const QDateTime &now)
+static std::optional<QDateTime> endOf(const EventRequest &request, const QDateTime &start, const QDateTime &now)
 {
     // Calendars write the day after the last one.
     if (const QDate dayAfter = QDate::fromString(request.end.trimmed(), Qt::ISODate);
         request.allDay && dayAfter.isValid())
         return dayAfter.startOfDay();
-    return SpokenTime::parseFlexibleDate(request.end, now, start)
-        .value_or(request.allDay ? start.addDays(1) : start.addSecs(3600));
+    return SpokenTime::parseFlexibleDate(request.end, now, start);
 }
 
 static Outcome createEvent(const EventRequest &request)
@@ -205,7 +204,11 @@ static Outcome createEvent(const EventRequest &request)
                 Logged::No};
     }
     event.start = event.isAllDay ? start->toLocalTime().date().startOfDay() : *start;
-    event.end = endOf(request, event.start, now);
+    const auto namedEnd = endOf(request, event.start, now);
+    event.end = namedEnd.value_or(event.isAllDay ? event.start.addDays(1) : event.start.addSecs(3600));
+    const QString aboutEnd = namedEnd || request.end.trimmed().isEmpty()
+        ? QString()
+        : u" Its end was not understood, so it lasts one %1."_s.arg(event.isAllDay ? u"day"_s : u"hour"_s);
 
     const auto calendars = store().calendars();
     if (!calendars)
@@ -231,7 +234,7 @@ static Outcome createEvent(const EventRequest &request)
     const QString kind = calendarSourceKind(*calendar);
     const QString place = kind.isEmpty() ? calendar->title : u"%1 (%2)"_s.arg(calendar->title, kind);
     return {{.action = action,
-             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event))
+             .detail = u"Created \"%1\" on %2 at %3."_s.arg(event.title, place, timeText(event)) + aboutEnd
                  + (isShown ? " Calendar opened to show it."_L1 : ""_L1),
              .evidence = {{u"title"_s, event.title},
                           {u"calendar"_s, calendar->title},

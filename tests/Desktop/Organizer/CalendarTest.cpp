@@ -125,7 +125,8 @@ TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
 
     const QString hostile = u"A; b,\r\nEND:VEVENT\r\nBEGIN:VEVENT\\"_s;
     EXPECT_TRUE(said(calendarCreate({.title = u"Offsite"_s, .start = u"in 2 days"_s, .allDay = true})).startsWith("OK:"_L1));
-    EXPECT_TRUE(said(calendarCreate({.title = hostile, .start = u"tomorrow 3pm"_s, .end = u"later"_s, .location = u" Pier 4 "_s})).startsWith("OK:"_L1));
+    const QString made = said(calendarCreate({.title = hostile, .start = u"tomorrow 3pm"_s, .end = u"later"_s, .location = u" Pier 4 "_s}));
+    EXPECT_TRUE(made.startsWith("OK:"_L1) && made.contains("lasts one hour"_L1)) << made.toStdString();
     const QStringList lines = events().split(u'\n');
     ASSERT_EQ(lines.size(), 3) << lines.join(u'\n').toStdString();
     EXPECT_TRUE(lines[1].endsWith(u"— A; b, END:VEVENT BEGIN:VEVENT\\ (Brillhaven · Local) @ Pier 4"_s)) << lines[1].toStdString();
