@@ -294,15 +294,15 @@ private:
         } else if (isTableLine(bare) && (bare.startsWith(u'|') || isTableSeparator(m_lines.value(m_next + 1)))) {
             writeTable();
         } else {
-            writeProse(line, joinedFormula());
+            writeProse(joinedLine());
         }
     }
 
-    void writeProse(const QString &line, const QString &bare)
+    void writeProse(const QString &line)
     {
         static const Expression summary(uR"((?i)^(\*\*|__)?TL;DR\b[ \t]*+[:—–-]?(?(1)\1)[ \t]*+[:—–-]?[ \t]*)");
         static const Expression definition(uR"(^\[[^\]\n]++\]:[ \t]*+<?(?i:https?://))");
-        const QString text = QString(bare).remove(summary);
+        const QString text = line.trimmed().remove(summary);
         if (const auto heading = headingIn(text)) {
             begin(Kind::None);
             m_strict << "## "_L1 + strictLine(*heading);
@@ -344,10 +344,26 @@ private:
                                                                                         : std::nullopt;
     }
 
+    /// Code between backticks may go on in the next line.
+    QString joinedLine()
+    {
+        QString text = joinedFormula();
+        while (hasOpenCode(text) && hasOpenCode(m_lines.value(m_next)) && !isFence(m_lines[m_next])
+               && !itemIn(m_lines[m_next]) && !isAnyOf(m_lines[m_next].trimmed().front(), u"#>|"))
+            text += u' ' + m_lines[m_next++].trimmed();
+        return text;
+    }
+
+    static bool hasOpenCode(QString line)
+    {
+        static const Expression code(uR"((?<!`)(`++)(?!`).*?(?<!`)\1(?!`))");
+        return line.contains(u'`') && line.remove(code).contains(u'`');
+    }
+
     /// A formula may take several lines.
     QString joinedFormula()
     {
-        QString text = m_lines[m_next++].trimmed();
+        QString text = m_lines[m_next++];
         const auto isOpen = [&text] {
             return (text.contains("\\["_L1) && text.lastIndexOf("\\["_L1) > text.lastIndexOf("\\]"_L1))
                 || text.count("$$"_L1) % 2 == 1;
