@@ -6,6 +6,7 @@
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 
+#include <ranges>
 #include <span>
 
 using namespace ChatBlocks;
@@ -35,14 +36,32 @@ struct Prose
     void operator()(const Bullets &list)
     {
         for (const Item &item : list.items)
-            bullets << item.text.text;
+            bullets << withCode(item.text);
     }
 
     QString text() const { return (lines + bullets).join(u'\n'); }
 
 private:
-    void add(const MarkedText &text) { lines << text.text.split(QChar(QChar::LineSeparator)); }
+    void add(const MarkedText &text) { lines << withCode(text).split(QChar(QChar::LineSeparator)); }
+
+    /// Between backticks, as it was written.
+    static QString withCode(const MarkedText &marked)
+    {
+        QString text = marked.text;
+        for (const MarkedText::Mark &mark : marked.marks | std::views::reverse) {
+            const bool hasTick = QStringView(marked.text).sliced(mark.start, mark.length).contains(u'`');
+            if (mark.kind == MarkedText::Mark::Kind::Code && !hasTick)
+                text.insert(mark.start + mark.length, u'`').insert(mark.start, u'`');
+        }
+        return text;
+    }
 };
+
+QString withoutCode(QString line)
+{
+    static const Expression code(u"`[^`]*`");
+    return line.remove(code);
+}
 
 Prose proseOf(const QString &answer)
 {
@@ -65,11 +84,13 @@ bool isFiller(const QString &line)
     return line.contains(filler);
 }
 
+/// A name such as config.json, a number or an "e.g." ends none.
 QStringList splitSentences(const QStringList &lines)
 {
+    static const Expression end(uR"(`[^`]*`(*SKIP)(*FAIL)|(?<!\b\p{L}\.\p{L})(?<!\b(?:vs|cf))[.!?]++(?=\s|$))");
     QStringList sentences;
-    for (QString line : lines)
-        sentences << line.replace(u'!', u'.').replace(u'?', u'.').split(u'.', Qt::SkipEmptyParts);
+    for (const QString &line : lines)
+        sentences << line.split(end, Qt::SkipEmptyParts);
     return sentences;
 }
 
@@ -78,8 +99,12 @@ QString trimBullet(QStringView line)
     line = line.trimmed();
     while (Text::startsWithAny(line, bulletMarks) || line.startsWith(u'#'))
         line = line.sliced(1).trimmed();
-    const QString text = line.toString();
-    return Text::isLongerThan(text, 160) ? Text::first(text, 157).trimmed() + u'…' : text;
+    if (!Text::isLongerThan(line, 160))
+        return line.toString();
+    QString text = Text::first(line.toString(), 157).trimmed();
+    if (text.count(u'`') % 2 == 1) // the cut goes through code
+        text = text.first(text.lastIndexOf(u'`')).trimmed();
+    return text + u'…';
 }
 
 QStringList usefulLines(const QStringList &pieces, qsizetype shortest)
@@ -105,7 +130,7 @@ void appendUnique(QStringList &list, const QStringList &lines, qsizetype limit,
         const auto repeats = [&lower](const QString &entry) {
             return entry.toLower().contains(lower) || lower.contains(entry.toLower());
         };
-        if ((phrases.empty() || Text::containsAny(QString(u' ' + lower + u' '), phrases))
+        if ((phrases.empty() || Text::containsAny(QString(u' ' + withoutCode(lower) + u' '), phrases))
             && std::ranges::none_of(list, repeats))
             list << line;
     }

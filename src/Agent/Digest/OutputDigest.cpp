@@ -25,7 +25,7 @@ QString OutputDigest::displayMarkdown() const
 
 static QString clip(const QString &entry, qsizetype most)
 {
-    QString text = entry.trimmed();
+    QString text = QString(entry).remove(u'`').trimmed();
     while (text.endsWith(u'.'))
         text = text.chopped(1).trimmed();
     return Text::isLongerThan(text, most) ? Text::first(text, most - 1).trimmed() + u'…' : text;

@@ -31,6 +31,20 @@ TEST(LongOutputDigest, picksFromProse)
     EXPECT_EQ(OutputDigest::fromJson(digest.toJson()), digest);
 }
 
+TEST(LongOutputDigest, leavesNamesAndCodeWhole)
+{
+    const TestPlatform platform;
+    const OutputDigest digest = LongOutputDigest::build(
+        u"The reader in parser.cpp skips rows that e.g. have no time. If `app.json` lacks a zone, version 2.1 is a risk! "
+        "It then logs `warning(\"the route failed. You must fix it\")` for each row."_s, 10, 4000);
+    EXPECT_EQ(digest.summary, (QStringList{u"The reader in parser.cpp skips rows that e.g. have no time"_s,
+                                           u"If `app.json` lacks a zone, version 2.1 is a risk"_s,
+                                           u"It then logs `warning(\"the route failed. You must fix it\")` for each row"_s}));
+    EXPECT_TRUE(digest.actions.isEmpty());
+    EXPECT_EQ(digest.risks, digest.summary.mid(1, 1));
+    EXPECT_TRUE(digest.spokenWalkthrough().contains("If app.json lacks"_L1));
+}
+
 TEST(LongOutputDigest, takesThePlaceOnlyOfLongRepliesWithSomethingToPick)
 {
     const TestPlatform platform;
