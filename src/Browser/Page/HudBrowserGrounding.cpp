@@ -55,7 +55,8 @@ static QStringList namesIn(const QString &reply, bool areCapitalsNames)
     static const Expression address(
         uR"((?i)\b(?:[a-z0-9-]+\.)+(?:com|org|net|io|dev|ai|app|edu|gov|info|[a-z]{2})\b(?=[/\s,;:)\]]|\.\s|\.?$))");
     static const Expression ownSpelling(uR"(\b(?:\p{L}*\p{Ll}\p{Lu}\p{L}*|\p{Lu}\p{L}*-?\d[\p{L}\d]*)\b)");
-    static const Expression capital(uR"((?<=[\p{Ll},] )\p{Lu}\p{Ll}{2,}\b)"); // not at the beginning of a sentence
+    static const Expression capital( // not at the beginning of a sentence
+        uR"((?<=[\p{Ll},] )(?!(?:Mon|Tues|Wednes|Thurs|Fri|Satur|Sun)day|(?:January|February|March|April|May|June|July|August|(?:Septem|Octo|Novem|Decem)ber)\b)\p{Lu}\p{Ll}{2,}\b)");
     QStringList names;
     for (const Expression *form : {&address, &ownSpelling, &capital}) {
         if (form == &capital && !areCapitalsNames)
@@ -141,18 +142,22 @@ HudBrowserGrounding::ParsedEvidence HudBrowserGrounding::parseEvidence(const QSt
 bool HudBrowserGrounding::isGrounded(const QString &reply, const ParsedEvidence &evidence)
 {
     const QString words = reply.toLower();
-    if (Text::containsAny(words, PageTexts::scaffoldingPhrases))
+    const QString page = u"%1\n%2\n%3"_s.arg(evidence.title, evidence.url, evidence.body);
+    const auto isScaffolding = [&](QStringView phrase) {
+        return words.contains(phrase) && !page.contains(phrase, Qt::CaseInsensitive);
+    };
+    if (std::ranges::any_of(PageTexts::scaffoldingPhrases, isScaffolding))
         return false;
     const QSet<QString> claimed = significantStems(words);
     if (Text::containsAny(words, PageTexts::honestThinPhrases) || claimed.isEmpty())
         return true;
 
-    const QString page = u"%1\n%2\n%3"_s.arg(evidence.title, evidence.url, evidence.body);
     const QSet<QString> known = significantStems(page);
     if (known.isEmpty())
         return false;
     const bool sharesLanguage = isEnglish(reply) && isEnglish(page);
-    if (sharesLanguage && claimed.size() >= (evidence.hasBody() ? 4 : 8) && !claimed.intersects(known))
+    // A page can be told in words of one's own, but not from its title alone.
+    if (!evidence.hasBody() && sharesLanguage && claimed.size() >= 8 && !claimed.intersects(known))
         return false;
 
     const QSet<QString> numbers = numbersIn(reply);

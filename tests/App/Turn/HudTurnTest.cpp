@@ -78,7 +78,7 @@ TEST_F(HudTurnTest, answersFromThePageBeneathTheHeadAndFromNoOther)
     const AccessibleElement page = openPage(sentence, lowerHalf);
     controls.add({.role = u"AXStaticText"_s, .title = u"a password behind its mask"_s},
                  controls.add({.role = u"AXTextField"_s, .isSecure = true}, page));
-    script({Brain::says("Runner beans climb poles."), Brain::says("Rockets launch satellites toward distant planets.")});
+    script({Brain::says("Runner beans climb poles."), Brain::says("Rockets launch 4800 satellites toward Venus and Saturn.")});
 
     EXPECT_EQ(whisper("what is this?"), u"Runner beans climb poles."_s);
     EXPECT_EQ(chat().orchestratorChat().constFirst().text, u"what is this?"_s);

@@ -57,11 +57,13 @@ TEST(HudBrowserGrounding, readsPastPageLinesThatBeginLikeItsOwn)
 TEST(HudBrowserGrounding, refusesWhatThePageDoesNotBearOut)
 {
     const QString message =
-        UnderlayPrompts::page(u"What?"_s, u"Chrome"_s, {u"Garden"_s, {}, u"Runner beans climb poles in summer."_s});
+        UnderlayPrompts::page(u"What?"_s, u"Chrome"_s, {u"Garden"_s, {}, u"Runner beans climb poles in summer. Screen recording: 12/28"_s});
     const std::pair<const char *, bool> cases[] = {
         {"SPEAK: Beans climb.\nCHAT:\nRunner beans climb poles.", true},
         {"The price of rockets, engines, launches and satellites is not available.", true},
-        {"Rockets launch satellites toward distant planets.", false},
+        {"Rockets launch 4800 satellites toward Venus and Saturn.", false},
+        {"Certain vegetables grow upwards while it is warm, given something to hold on to.", true},
+        {"A screen recording follows on Monday, the 28th of December.", true},
         {"Runner beans climb poles, says the accessibility tree.", false},
         {"", false},
         {"Die Stangenbohnen ranken im Sommer an Pfählen hoch, und das Wetter ist ihnen dabei nicht wichtig.", true},
