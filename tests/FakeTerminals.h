@@ -73,7 +73,7 @@ public:
         co_return delivery;
     }
 
-    QCoro::Task<Opened> open(QString folder, QString line) override
+    QCoro::Task<Opened> open(QString folder, QString line, std::stop_token) override
     {
         if (openFailure)
             co_return *openFailure;

@@ -104,7 +104,9 @@ static QCoro::Task<MacActionResult> openAndRun(QString cwd, QString command, QSt
     const QString folder = co_await Background::ResultOf([cwd] { return existingFolder(cwd); });
     if (stop.stop_requested())
         co_return MacActionResult::failed(actionName(command), u"Stopped."_s);
-    const Terminals::Opened window = co_await Platform::current().terminals->open(folder, line);
+    const Terminals::Opened window = co_await Platform::current().terminals->open(folder, line, stop);
+    if (!window && stop.stop_requested())
+        co_return MacActionResult::failed(actionName(command), u"Stopped."_s);
 
     const MacActionResult result = co_await Background::ResultOf([=] {
         if (!window && window.error() == TerminalNotOpened::NoneInstalled)

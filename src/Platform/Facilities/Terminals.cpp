@@ -20,7 +20,7 @@ QCoro::Task<TerminalDelivery> Terminals::press(TerminalProcess, TerminalKey, std
     co_return TerminalDelivery{.reason = Cases::label(Listening::NoTerminal)};
 }
 
-QCoro::Task<Terminals::Opened> Terminals::open(QString, QString)
+QCoro::Task<Terminals::Opened> Terminals::open(QString, QString, std::stop_token)
 {
     co_return TerminalNotOpened::NoneInstalled;
 }

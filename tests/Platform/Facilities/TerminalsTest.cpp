@@ -12,6 +12,7 @@
 
 #include <QDir>
 #include <QScopeGuard>
+#include <QTimer>
 
 #include <csignal>
 
@@ -181,6 +182,24 @@ TEST_F(TerminalsTest, aNewTerminalRunsTheLineInAnAwkwardFolder)
 
     const auto started = TerminalStart::run(TerminalStart::asIfTyped(folder, uR"(exec printf %s 'a$b\c!' >out)"_s));
     ASSERT_TRUE(started);
-    EXPECT_TRUE(started->waitForProcess({}));
+    EXPECT_TRUE(started->waitForProcess([] { return false; }));
     EXPECT_TRUE(waitUntil([&] { return Files::read(folder + u"/out"_s) == "a$b\\c!"; }));
+}
+
+TEST_F(TerminalsTest, whoeverStopsWhileAWindowOpensHasNothingRunInIt)
+{
+    const QString slow = home + u"/konsole"_s, go = home + u"/go"_s, end = home + u"/end"_s, ran = home + u"/ran"_s;
+    const auto script = u"#!/bin/sh\nshift; until [ -e %1 ]; do sleep 0.05; done; \"$@\"; touch %2\n"_s.arg(go, end);
+    ASSERT_TRUE(Files::replace(slow, script.toUtf8()));
+    QFile::setPermissions(slow, QFile::ReadOwner | QFile::ExeOwner);
+    const TestVariable wished("TERMINAL", slow.toUtf8()), itsHome("HOME", home.toUtf8());
+
+    std::stop_source stop;
+    QTimer::singleShot(300, [&] { stop.request_stop(); });
+    const Terminals::Opened opened = wait(terminals.open({}, "touch "_L1 + ran, stop.get_token()));
+    ASSERT_FALSE(opened);
+    EXPECT_EQ(opened.error(), TerminalNotOpened::DidNotStart);
+    ASSERT_TRUE(Files::replace(go, {}));
+    ASSERT_TRUE(waitUntil([&] { return QFile::exists(end); }));
+    EXPECT_FALSE(QFile::exists(ran));
 }

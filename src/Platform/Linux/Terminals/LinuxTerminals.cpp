@@ -175,18 +175,20 @@ QCoro::Task<TerminalDelivery> LinuxTerminals::press(TerminalProcess process, Ter
     co_return co_await QtConcurrent::run(&threads.inTurn, work);
 }
 
-QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line)
+QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line, std::stop_token stop)
 {
     auto &threads = m_platform.shared<TerminalThreads>();
-    const auto work = [=, &windows = *m_platform.windows,
-                       end = threads.end.get_token()]() -> Result<int, TerminalNotOpened> {
+    const auto isStopped = [stop, end = threads.end.get_token()] {
+        return stop.stop_requested() || end.stop_requested();
+    };
+    const auto work = [=, &windows = *m_platform.windows]() -> Result<int, TerminalNotOpened> {
         QSet<WindowId> before;
         for (const DesktopWindow &window : windows.all())
             before << window.id;
         const auto start = TerminalStart::run(TerminalStart::asIfTyped(folder, line));
         if (!start)
             return start.error();
-        const auto pid = start->waitForProcess(end);
+        const auto pid = start->waitForProcess(isStopped);
         if (!pid)
             return TerminalNotOpened::DidNotStart;
 
@@ -194,8 +196,7 @@ QCoro::Task<Terminals::Opened> LinuxTerminals::open(QString folder, QString line
         const auto isNew = [&](const DesktopWindow &window) {
             return window.ownerPid == seat->hostPid && !before.contains(window.id);
         };
-        holdsWithin(mappingTime,
-                    [&] { return !seat || end.stop_requested() || std::ranges::any_of(windows.all(), isNew); });
+        holdsWithin(mappingTime, [&] { return !seat || isStopped() || std::ranges::any_of(windows.all(), isNew); });
         return *pid;
     };
     const auto started = co_await QtConcurrent::run(&threads.starting, work);

@@ -17,7 +17,7 @@ public:
     QCoro::Task<TerminalDelivery> sendLine(TerminalProcess process, QString text, MayPressReturn mayPressReturn = {},
                                            std::stop_token stop = {}, TerminalKey end = TerminalKey::Return) override;
     QCoro::Task<TerminalDelivery> press(TerminalProcess process, TerminalKey key, std::stop_token stop = {}) override;
-    QCoro::Task<Opened> open(QString folder, QString line) override;
+    QCoro::Task<Opened> open(QString folder, QString line, std::stop_token stop) override;
 
 private:
     Platform &m_platform;

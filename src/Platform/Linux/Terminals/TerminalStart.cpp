@@ -109,7 +109,7 @@ QString TerminalStart::asIfTyped(const QString &folder, const QString &line)
                                                                                 ShellWord::quoted(shell));
 }
 
-std::optional<int> TerminalStart::waitForProcess(std::stop_token stop) const
+std::optional<int> TerminalStart::waitForProcess(const std::function<bool()> &isStopped) const
 {
     const QString started = m_script + startedSuffix;
     const auto tidy = qScopeGuard([&] { QFile::remove(started); });
@@ -119,7 +119,7 @@ std::optional<int> TerminalStart::waitForProcess(std::stop_token stop) const
         return pid > 0;
     };
     // The exit status would say nothing: some terminals answer 0 whatever became of their command.
-    holdsWithin(startingTime, [&] { return hasStarted() || stop.stop_requested(); });
+    holdsWithin(startingTime, [&] { return hasStarted() || isStopped(); });
     if (pid == 0 && QFile::remove(m_script))
         return {};
     holdsWithin(1s, hasStarted);

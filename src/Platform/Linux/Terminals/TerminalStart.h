@@ -4,6 +4,8 @@
 
 #include <QStringList>
 
+#include <functional>
+
 /// A new terminal window that runs a script. Nothing but the script's name travels as an argument: Konsole expands
 /// "$NAME" in those.
 class TerminalStart
@@ -15,8 +17,9 @@ public:
     /// Commands that run `line` as if typed into the user's shell in `folder`, and leave a shell there.
     static QString asIfTyped(const QString &folder, const QString &line);
 
-    /// The process that runs the script. If none does in time, none ever will. Never on the main thread.
-    std::optional<int> waitForProcess(std::stop_token stop) const;
+    /// The process that runs the script. If none does in time, or before `isStopped`, none ever will. Never on the main
+    /// thread.
+    std::optional<int> waitForProcess(const std::function<bool()> &isStopped) const;
 
 private:
     QString m_script;
