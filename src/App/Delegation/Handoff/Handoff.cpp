@@ -25,6 +25,11 @@
 #include "Sessions/WorkOrder.h"
 #include "Settings/BrainSettings.h"
 
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QScopeGuard>
+#include <QWindow>
+
 #include <ranges>
 
 using namespace Qt::StringLiterals;
@@ -275,7 +280,18 @@ QCoro::Task<OrderResult> Handoff::finishLivePasteContinue(Track track, QString c
     };
     bool hasTyped = false;
     QObject delivering;
-    QObject::connect(Platform::current().keys.get(), &Keys::keyEvent, &delivering, [&](const KeyEvent &event) {
+    // The agent's window comes forward under the user's hands: his Escape is still meant for the order.
+    Keys &keys = *Platform::current().keys;
+    if (former.overlay)
+        keys.keep(&delivering, {Key::escape});
+    const auto endKeeping = qScopeGuard([&] { keys.keep(&delivering, {}); });
+    QObject::connect(&keys, &Keys::keyEvent, &delivering, [&](KeyEvent &event) {
+        if (former.overlay && event.isEscape() && !event.isSwallowed) {
+            event.isSwallowed = true;
+            auto *escape = new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+            escape->ignore(); // a window without the keys has nobody else to do so
+            QCoreApplication::postEvent(former.overlay, escape);
+        }
         hasTyped = hasTyped || event.kind == KeyEvent::Kind::KeyDown;
         if (hasTyped)
             returnKeys();
