@@ -108,7 +108,10 @@ struct RelayedReply::Relay
     static void follow(const std::shared_ptr<Relay> &relay, QNetworkReply *reply)
     {
         relay->reply = reply;
-        reply->setReadBufferSize(networkBuffer);
+        // Qt forgets it for a request with a body unless it hears of it once more.
+        const auto limitBuffer = [reply] { reply->setReadBufferSize(networkBuffer); };
+        limitBuffer();
+        connect(reply, &QNetworkReply::requestSent, reply, limitBuffer);
         connect(reply, &QNetworkReply::readyRead, reply, [relay] { relay->reportPiece(); });
         connect(reply, &QNetworkReply::finished, reply, [relay, reply] { relay->report(*reply, reply->error()); });
         connect(reply, &QNetworkReply::sslErrors, reply, [relay](const QList<QSslError> &errors) {

@@ -382,7 +382,7 @@ TEST(HttpEvents, waitForTheirReaderInsteadOfFillingTheMemory)
     const TestServer server({{.pieces = QList<QByteArray>(count, event)}});
     const auto readSlowly = [](const TestServer *server) -> QCoro::Task<int> {
         int events = 0;
-        QCORO_FOREACH(const auto &event, Http::events({.url = server->url()}, {})) {
+        QCORO_FOREACH(const auto &event, Http::events({.url = server->url(), .body = "{}"}, {})) {
             EXPECT_TRUE(event);
             if (++events > 1)
                 continue;
