@@ -38,8 +38,10 @@ bool SelectionOffer::take()
 {
     for (Selection &selection : m_selections)
         selection.before = PasteboardSnapshot::capture(m_pasteboard, selection.board);
-    // What can't be read, as from a program that hangs, could not be given back. One of the two is enough for most.
-    m_selections.removeIf([](const Selection &selection) { return !selection.before.isComplete; });
+    // What can't be read, as from a program that hangs, could not be given back. What is only selected is still there.
+    m_selections.removeIf([](const Selection &selection) {
+        return selection.board == Pasteboard::Board::General && !selection.before.isComplete;
+    });
     if (m_selections.isEmpty())
         return false;
     for (const Selection &selection : m_selections)
