@@ -4,6 +4,7 @@
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
+#include "Platform/Storage/RemoteFolders.h"
 #include "Platform/Text.h"
 #include "Sessions/Discovery/SessionDiscovery.h"
 #include "Sessions/Focus/SessionFocus.h"
@@ -33,13 +34,19 @@ struct Look
     bool isInEditor = false;
 };
 
+QString sessionNotFound()
+{
+    return RemoteFolders::anyHangs() ? u"its conversation can't be read while a network drive does not answer"_s
+                                     : u"its process no longer has that session"_s;
+}
+
 /// Reading an editor's files does not tell which of a project's chats it shows; the newest is the likeliest.
 std::optional<QString> obstacleInEditor(const AgentSession &target)
 {
     const QList<AgentSession> cards = SessionDiscovery::shared().scan(ScanScope::Live);
     const auto card = std::ranges::find(cards, target.id, &AgentSession::id);
     if (card == cards.end())
-        return u"its process no longer has that session"_s;
+        return sessionNotFound();
     if (card->subtitleText() == T3CodeDiscovery::waitingSubtitle || AgentReadinessPolicy::showsDialog(*card))
         return AgentReadinessPolicy::atDialog;
     const auto isNewerNeighbour = [&](const AgentSession &other) {
@@ -86,7 +93,7 @@ Look lookAt(const AgentSession &target, const QString &tabTitle)
     }
     if (look && !look->obstacle && kind == LiveAgentKind::Codex && codexAsksIn(target.cwd, running))
         look->obstacle = u"a Codex of that folder is waiting for an approval or an answer, and it may be this one"_s;
-    return look.value_or(Look{process, u"its process no longer has that session"_s});
+    return look.value_or(Look{process, sessionNotFound()});
 }
 
 /// None where the terminal can't be read, or nothing is known of the agent's prompt.
