@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Facilities/Pasteboard.h"
+#include "Platform/Linux/Desktop/PasteGuard.h"
 
 #include <stop_token>
 
@@ -18,4 +19,5 @@ public:
 
 private:
     std::stop_source m_end;
+    PasteGuard m_guard;
 };
