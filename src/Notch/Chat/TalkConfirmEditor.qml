@@ -14,7 +14,7 @@ SpacedText {
     }
 
     objectName: "talkConfirmEditor"
-    readOnly: false
+    isEditable: true
     activeFocusOnTab: true
     Accessible.role: Accessible.EditableText
     Accessible.name: "Edit Talk transcript"

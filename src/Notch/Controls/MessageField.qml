@@ -11,7 +11,7 @@ FocusScope {
     property alias placeholderText: placeholder.text
     property alias size: editor.size
     property alias textScale: editor.textScale
-    property alias readOnly: editor.readOnly
+    property bool readOnly: false
     property alias cursorVisible: editor.cursorVisible
     property alias placeholderColor: placeholder.color
     readonly property real lineHeight: Math.ceil(editor.cursorRectangle.height)
@@ -59,11 +59,12 @@ FocusScope {
             height: Math.max(contentHeight, scroller.height)
             focus: true
             activeFocusOnTab: true
-            readOnly: false
+            isEditable: true
             Accessible.role: Accessible.EditableText
             Accessible.name: placeholder.text
             Keys.onReturnPressed: event => submit(event)
             Keys.onEnterPressed: event => submit(event)
+            Keys.onPressed: event => event.accepted = field.readOnly && event.key !== Qt.Key_Escape
             Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             onTextChanged: if (text !== field.draft) field.written(text)
             onCursorRectangleChanged: scroller.showCursor()

@@ -7,6 +7,7 @@ TextEdit {
     property real textScale: Typography.scale
     property int weight: Font.Normal
     property bool monospaced: false
+    property bool isEditable: false
 
     font.family: monospaced ? Typography.monospacedFamily : Typography.family
     font.pixelSize: Math.round(size * textScale)
@@ -20,7 +21,7 @@ TextEdit {
     renderType: Text.NativeRendering
     wrapMode: TextEdit.Wrap
     tabStopDistance: 4 * 0.6 * font.pixelSize // four characters of code
-    readOnly: true
+    readOnly: !isEditable // never changed: a text that becomes editable asks the clipboard, whose owner may hang
     selectByMouse: true
     Accessible.role: Accessible.StaticText
     Accessible.name: text
