@@ -80,7 +80,11 @@ static QCoro::Task<BrainAttempt::Outcome> askSubscription(BrainConfig brain, Req
     auto spare = co_await askWithRetries(BrainConfig::openAIPlatform(u"gpt-4o-mini"_s), request, stop);
     if (spare || stop.stop_requested())
         co_return spare;
-    co_return outcome; // the user asked Codex, and hears what is wrong there
+    // The user asked Codex, and hears what is wrong there; but also why the key that he has added doesn't help.
+    BrainFailure failure = outcome.error();
+    if (const int status = spare.error().error.status; status == 401 || status == 403)
+        failure.error.sentence += u" · OpenAI refused your Platform key"_s;
+    co_return failure;
 }
 
 QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::stop_token stop)

@@ -451,7 +451,9 @@ TEST_F(ChatCompletionsClientTest, aRefusedPlatformKeyIsNoFaultOfTheSignIn)
 {
     EXPECT_TRUE(APIKeyStore::saveAPIKey(u"sk-platform"_s));
     serve(LLMProvider::OpenAI, {{"503 Down", "Retry-After: 60\r\n"}, {"401 No"}});
-    EXPECT_EQ(ask().error().status, 503);
+    const ClientError error = ask().error();
+    EXPECT_EQ(error.status, 503);
+    EXPECT_TRUE(error.sentence.endsWith("OpenAI refused your Platform key"_L1));
     EXPECT_EQ(paths().last(), "/openai/chat/completions");
     EXPECT_TRUE(wait(probe()).online);
 }
