@@ -36,22 +36,53 @@ struct DesktopAXWalk::Course
 constexpr qsizetype titlesEach = 2;
 
 /// The front one first, each in two forms: some toolkits put the program's name behind it.
-static QStringList titlesOf(const QList<DesktopWindow> &frontFirst, int pid, bool onlyModal)
+static QStringList titlesOf(const QList<DesktopWindow> &windows)
 {
     QStringList titles;
-    for (const DesktopWindow &window : frontFirst) {
-        if (window.ownerPid == pid && (window.isModal || !onlyModal))
-            titles << window.title << window.title.section(u" — "_s, 0, -2);
-    }
+    for (const DesktopWindow &window : windows)
+        titles << window.title << window.title.section(u" — "_s, 0, -2);
     return titles;
+}
+
+static QList<DesktopWindow> modalAmong(QList<DesktopWindow> windows)
+{
+    windows.removeIf([](const DesktopWindow &window) { return !window.isModal; });
+    return windows;
+}
+
+/// A dialog that was opened for one document blocks that one. None if the front window is blocked, or belongs to one.
+static QList<DesktopWindow> blockedBehindFront(QList<DesktopWindow> frontFirst)
+{
+    const auto withOwners = [&frontFirst](WindowId id) {
+        QList<WindowId> line;
+        while (id && !line.contains(id)) {
+            line << id;
+            const auto window = std::ranges::find(frontFirst, id, &DesktopWindow::id);
+            id = window == frontFirst.end() ? 0 : window->transientFor;
+        }
+        return line;
+    };
+    QList<WindowId> blocked;
+    for (const DesktopWindow &dialog : modalAmong(frontFirst)) {
+        if (!dialog.transientFor)
+            return {};
+        blocked << withOwners(dialog.id);
+    }
+    const auto isBlocked = [&blocked](WindowId id) { return blocked.contains(id); };
+    if (frontFirst.isEmpty() || std::ranges::any_of(withOwners(frontFirst.first().id), isBlocked))
+        return {};
+    frontFirst.removeIf([&](const DesktopWindow &window) { return !isBlocked(window.id); });
+    return frontFirst;
 }
 
 DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid)
     : m_accessibility(accessibility), m_end(walkingTime)
 {
-    const QList<DesktopWindow> frontFirst = windows.onScreen();
-    m_titles = titlesOf(frontFirst, pid, false);
-    m_modalTitles = titlesOf(frontFirst, pid, true);
+    QList<DesktopWindow> frontFirst = windows.onScreen();
+    frontFirst.removeIf([pid](const DesktopWindow &window) { return window.ownerPid != pid; });
+    m_titles = titlesOf(frontFirst);
+    m_modalTitles = titlesOf(modalAmong(frontFirst));
+    m_blockedTitles = titlesOf(blockedBehindFront(frontFirst));
     accessibility.switchOn();
     const auto root = accessibility.application(pid);
     if (!root)
@@ -74,7 +105,12 @@ QList<DesktopAXWalk::Stop> DesktopAXWalk::reachable(QList<Stop> windows) const
     const auto isActive = [](const Stop &window) { return window.details.isActive; };
     // While the island has the keys none is active, and only the desktop knows which dialog lies on top.
     const auto isBehind = [&](const Stop &window) { return placeAmong(m_modalTitles, window) >= titlesEach; };
-    if (std::ranges::any_of(windows, isModal)) {
+    if (!m_blockedTitles.isEmpty()) {
+        windows.removeIf([&](const Stop &window) {
+            return isModal(window)
+                || (!window.details.title.isEmpty() && m_blockedTitles.contains(window.details.title));
+        });
+    } else if (std::ranges::any_of(windows, isModal)) {
         const bool isOneActive =
             std::ranges::any_of(windows, [&](const Stop &window) { return isModal(window) && isActive(window); });
         windows.removeIf([&](const Stop &window) {

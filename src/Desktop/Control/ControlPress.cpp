@@ -64,7 +64,8 @@ QCoro::Task<bool> becomes(AccessibleElement element, Showing showing)
 {
     for (int look = 0; look < (showing == Showing::Yes ? mostLooks : 6); ++look) {
         const AccessibleDetails now = co_await detailsOf(element);
-        if (now.isShowing == (showing == Showing::Yes))
+        const bool isShowing = now.isShowing && !now.role.isEmpty(); // some menus end as they close
+        if (isShowing == (showing == Showing::Yes))
             co_return true;
         co_await pause(lookInterval);
     }
@@ -85,11 +86,13 @@ QCoro::Task<bool> openMenus(QList<AccessibleElement> menus, AccessibleElement it
     co_return !stop.stop_requested();
 }
 
-/// Most close by themselves. They have the keyboard for as long as they show.
-QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item)
+/// Most close by themselves. They have the keyboard for as long as they show, unless a dialog or the user's next window
+/// has taken it: Escape would cancel what he does there.
+QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item, WindowId window)
 {
     for (qsizetype level = 0; level < menus.size(); ++level) {
-        if (co_await becomes(item, Showing::No) || !Platform::current().keys->postChord({Key::escape}))
+        if (co_await becomes(item, Showing::No) || Platform::current().windows->active() != window
+            || !Platform::current().keys->postChord({Key::escape}))
             co_return;
     }
 }
@@ -117,6 +120,7 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
         isWithinReach = co_await openMenus(menus, element, stop);
     }
 
+    const WindowId window = Platform::current().windows->active();
     // Programs enable a menu's items only as it opens, and toolkits report success for one that is greyed out.
     const AccessibleDetails now = co_await detailsOf(element);
     Outcome outcome = now.isEnabled ? Refused : Disabled;
@@ -135,6 +139,6 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
         else if (isWithinReach && !stop.stop_requested() && co_await click(match))
             outcome = Clicked;
     }
-    co_await closeMenus(menus, element);
+    co_await closeMenus(menus, element, window);
     co_return outcome;
 }

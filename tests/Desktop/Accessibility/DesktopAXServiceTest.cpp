@@ -105,6 +105,29 @@ TEST(DesktopAXService, learnsOfModalDialogsFromTheDesktopToo)
     EXPECT_EQ(found[0].element, question);
 }
 
+TEST(DesktopAXService, aDialogOfOneDocumentLeavesTheOtherInReach)
+{
+    ControlledDesk desk;
+    constexpr int pid = ControlledDesk::pid;
+    const auto addSave = [&desk](const char *title, bool isModal = false) {
+        return desk.controls.add({.role = u"AXButton"_s, .title = u"Save"_s},
+                                 desk.controls.add({.role = u"AXWindow"_s, .title = QString::fromUtf8(title), .isModal = isModal}));
+    };
+    addSave("Seeds");
+    const auto ofPlan = addSave("Plan"), ofDialog = addSave("Save As", true);
+    const DesktopWindow seeds{.id = 7, .ownerPid = pid, .title = u"Seeds"_s}, plan{.id = 8, .ownerPid = pid, .title = u"Plan"_s},
+        dialog{.id = 9, .ownerPid = pid, .title = u"Save As"_s, .isModal = true, .transientFor = 7},
+        palette{.id = 10, .ownerPid = pid, .title = u"Colours"_s, .transientFor = 7};
+    const std::pair<QList<DesktopWindow>, AccessibleElement> cases[] = {
+        {{plan, dialog, seeds}, ofPlan}, {{dialog, seeds, plan}, ofDialog}, {{palette, dialog, seeds, plan}, ofDialog}};
+    for (const auto &[frontFirst, inReach] : cases) {
+        desk.windows.windows = frontFirst;
+        const auto found = wait(DesktopAXService::find({.text = u"save"_s, .role = u"AXButton"_s}));
+        ASSERT_EQ(found.size(), 1);
+        EXPECT_EQ(found[0].element, inReach) << frontFirst[0].title.toStdString();
+    }
+}
+
 TEST(DesktopAXService, turnsToTheDialogThatAnotherProcessShowsForAProgram)
 {
     ControlledDesk desk;

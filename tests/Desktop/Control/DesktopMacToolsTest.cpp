@@ -110,6 +110,14 @@ TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
     keys.onPosted = [&](const QString &) { saveAs.details.isShowing = false; };
     EXPECT_SAYS(said(macClickLabel({u"save as"_s})), "The control is disabled.");
     EXPECT_EQ(keys.posted.size(), 1) << "the menu is closed again";
+
+    saveAs.isSilencing = false;
+    saveAs.details.isEnabled = true;
+    saveAs.details.isShowing = false;
+    saveAs.onPress = [&] { return windows.activeWindow = 8, true; };
+    keys.posted.clear();
+    EXPECT_SAYS(said(macClickLabel({u"save as"_s})), "via ax_press.");
+    EXPECT_TRUE(keys.posted.isEmpty()) << "Escape would cancel the dialog";
 }
 
 TEST_F(DesktopMacToolsTest, takesAnExactLabelForTheButtonAndNotForItsWindow)
