@@ -79,6 +79,9 @@ inline constexpr QStringView goAhead =
     u"- Work on a project's code → continue_session with query=project/session id and a concrete prompt. Never a NEW window beside the agent that works there.\n"
     u"- Anything else that you offered (a note, a mail, an event, a reminder, a terminal, a longer answer) → do exactly that, with its own tool. Hand it to no coding agent.";
 
+inline constexpr QStringView overWindow =
+    u"OVER A WINDOW: If the user wants something done there, do it with mac_labels, mac_click_label and mac_set_field. If he wants to know something, answer from its text. If he wants neither (\"thanks\", \"never mind\"), press nothing.";
+
 inline constexpr QStringView delegate =
     u"CRITICAL DELEGATE — CONTINUE EXISTING SESSION (not DIY, not a new terminal):\n"
     u"User wants work executed (e.g. \"execute your recommendations\", \"do it\", \"implement that\") in a live coding agent (Grok / Claude / Cursor / Vaviru / Codex / Pi / OpenCode{ / Agent}).\n"

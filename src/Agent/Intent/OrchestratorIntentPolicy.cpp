@@ -101,7 +101,7 @@ OrchestratorRoute OrchestratorIntentPolicy::route(const TurnIntent &intent, Cond
 
     if (intent.has(Travel) && std::ranges::all_of(intent.actions, isPartOfTrip))
         return Route::TravelAssist;
-    if (intent.asksForAction())
+    if (intent.asksForAction() || intent.mayActOnWindow)
         return Route::Tools;
     if (isOnly(NewProject))
         return Route::NewProject;

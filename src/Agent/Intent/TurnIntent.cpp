@@ -100,7 +100,9 @@ QString TurnIntent::policyAddendum() const
         lines << actionBlock(*this);
     if (has(IntentKind::Content) || has(IntentKind::Inventory))
         lines << AddendumTexts::alsoAnswering.toString();
-    if (isGeneralQuestion(*this))
+    if (mayActOnWindow && !has(Screen))
+        lines << AddendumTexts::overWindow.toString();
+    else if (isGeneralQuestion(*this))
         lines << AddendumTexts::generalQuestion.toString();
     else if (projectCue && !projectCue->isEmpty())
         lines << "Project cue: "_L1 + *projectCue;

@@ -38,29 +38,37 @@ namespace {
 struct Wish
 {
     bool needsTools = false;
-    bool isForWindow = false; ///< to be pressed or filled in there
+    bool mayBeForWindow = false; ///< to be pressed or filled in there
     bool isOnlyForWindow = false;
+    bool speaksOfWindow = false;
 };
 
 Wish wishOf(const Utterance &said)
 {
     static const Phrase readings[] = {
         u"(read|summarize|summarise|recap|explain|describe|show|list|compare|translate|walk me through|give me|tell me)",
+        u"(sum [it|this|that|them] up|tldr|tl;dr|quote|define|let me know|help me understand)",
         u"(any|anything|still|[the] (status|progress|summary|overview))",
-        u"(lies|fass|erklär[e]|beschreib[e]|zeig[e]|übersetz[e])",
+        u"(lies|fass[e]|erklär[e]|beschreib[e]|zeig[e]|übersetz[e]|sag[e] mir|worum)",
     };
-    if (HudSurfaceActPolicy::asksToRead(said))
-        return {};
+    static const Phrase elsewhere[] = {
+        u"({surely-agent}|my (agent|session|project)[s])",
+        u"(in|as|into) (a|an) [new] (note|e-mail|mail|message|reminder|file)",
+        u"(what time is it|{whats} the (time|weather))",
+    };
+    static const Phrase pointing[] = {u"(this|these|that|those|it|das|dies[e|es])"};
     QList<ActionHint> actions = OrchestratorIntentPolicy::detectActions(said);
     actions.removeAll(ActionHint::Screen);
-    const bool isElsewhere = !actions.isEmpty() || HandsRuntime::shared().match({.command = said});
+    const bool isElsewhere =
+        !actions.isEmpty() || said.mentions(elsewhere) || HandsRuntime::shared().match({.command = said});
     const bool isSurfaceAct = HudSurfaceActPolicy::isSurfaceActionIntent(said);
-    const bool isOrder =
-        !said.ordersAtStart(readings) && std::ranges::any_of(said.clauses(), [](const Utterance::Clause &clause) {
-            return clause.sense == Utterance::Sense::Order || clause.sense == Utterance::Sense::Denial;
-        });
+    // "Explain the error, then fix it" is both.
+    const bool isOrder = std::ranges::any_of(said.clauses(), [](const Utterance::Clause &clause) {
+        const bool isWanted = clause.sense == Utterance::Sense::Order || clause.sense == Utterance::Sense::Denial;
+        return isWanted && !Phrase::atStart(readings, clause.text);
+    });
     return {isElsewhere || isSurfaceAct || isOrder, isSurfaceAct || (isOrder && !isElsewhere),
-            isSurfaceAct && !isElsewhere};
+            isSurfaceAct && !isElsewhere, bool(said.mentions(pointing))};
 }
 
 } // namespace
@@ -73,11 +81,14 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
     const Wish wish =
         co_await Background::ResultOf([words] { return wishOf(Utterance(words, VessaPersonality::currentName())); });
     if (wish.needsTools && showsAgent) {
-        request.userText = UnderlayPrompts::handOff(words, window);
+        request.userText = co_await Background::ResultOf([=, sessions = app->sessions()->agentSessions()] {
+            return UnderlayPrompts::handOff(words, window, hudLinkedSessionHistory(window, sessions));
+        });
         co_return request;
     }
     request.isolateOrchestratorHistory = !wish.needsTools || wish.isOnlyForWindow;
-    request.hudSurfaceAct = wish.isForWindow;
+    request.hudSurfaceAct = wish.isOnlyForWindow;
+    request.mayActOnWindow = wish.mayBeForWindow;
     request.browserUnderlayTurn = !wish.needsTools && window.isBrowser();
     request.sessionUnderlayTurn = !wish.needsTools && !window.isBrowser();
     if (request.sessionUnderlayTurn) {
@@ -88,7 +99,7 @@ static QCoro::Task<TurnRequest> about(HudUnderlayContext window, AppState *app, 
     }
 
     PageEvidence page{.title = window.windowTitle};
-    if (wish.isForWindow || window.isBrowser()) {
+    if (wish.mayBeForWindow || wish.speaksOfWindow || window.isBrowser()) {
         const Frame face = app->companion()->hud()->faceFrame();
         page = co_await HudUnderlayResolver::enrichBrowserUnderlayEvidence(window, face, stop);
     }

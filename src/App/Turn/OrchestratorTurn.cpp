@@ -94,6 +94,7 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
     m_prior = ChatHistoryPolicy::priorMessagesForTurn(history.messages, handoff);
     if (m_request.hudSurfaceAct)
         m_intent = m_intent.withAction(ActionHint::Screen);
+    m_intent.mayActOnWindow = m_request.mayActOnWindow;
     m_isSuperFast = BrillhavenSettings::superFastMode();
     m_hotBrief = hotBriefCache().refreshIfStale(20s, u"orchestrator-turn");
     m_isHotBriefThin = m_hotBrief.isThin(words);

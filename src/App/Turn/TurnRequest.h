@@ -21,6 +21,7 @@ struct TurnRequest
     bool browserUnderlayTurn = false; ///< about the page beneath the companion
     bool sessionUnderlayTurn = false; ///< about the coding session beneath it
     bool hudSurfaceAct = false; ///< acts on the window beneath it
+    bool mayActOnWindow = false; ///< if that is what the user means
     std::optional<QString> intentSourceText; ///< the user's own words, when `userText` wraps them in evidence
 };
 

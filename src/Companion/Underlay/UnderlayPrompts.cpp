@@ -27,9 +27,12 @@ QString UnderlayPrompts::surfaceAction(const QString &userText, const QString &a
                                                   actionRules.arg(appName));
 }
 
-QString UnderlayPrompts::handOff(const QString &userText, const HudUnderlayContext &window)
+QString UnderlayPrompts::handOff(const QString &userText, const HudUnderlayContext &window,
+                                 const QString &linkedSessionHistory)
 {
-    return u"%1\n\n%2\n\nUser request: %3"_s.arg(fence(u"window"_s, window.contextLine()), handOffRule, userText);
+    return u"%1\n\n%2\n\n%3\n\nUser request: %4"_s.arg(fence(u"window"_s, window.contextLine()),
+                                                       fence(u"message"_s, linkedSessionHistory.trimmed()), handOffRule,
+                                                       userText);
 }
 
 QString UnderlayPrompts::besides(const QString &userText, const QString &appName, const PageEvidence &page)

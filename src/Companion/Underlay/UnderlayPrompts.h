@@ -7,8 +7,8 @@
 namespace UnderlayPrompts {
 
 QString surfaceAction(const QString &userText, const QString &appName, const PageEvidence &page);
-/// An order to the agent whose terminal that is.
-QString handOff(const QString &userText, const HudUnderlayContext &window);
+/// What may be an order to the agent whose terminal that is.
+QString handOff(const QString &userText, const HudUnderlayContext &window, const QString &linkedSessionHistory);
 /// A request that need not be about the window.
 QString besides(const QString &userText, const QString &appName, const PageEvidence &page);
 QString page(const QString &userText, const QString &appName, const PageEvidence &page);

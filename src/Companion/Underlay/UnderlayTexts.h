@@ -48,7 +48,7 @@ inline constexpr QStringView noHistory =
     u"Answer from window title / document path only. Do not invent progress or other projects.";
 
 inline constexpr QStringView handOffRule =
-    u"The user is looking at this coding agent's terminal under the floating companion. \"It\", and an order for work that names no other agent, mean this one: call continue_session with its linkedSession id as query. What no coding agent does, such as mail, notes and opening programs, is for your other tools.";
+    u"The user is looking at this coding agent's terminal under the floating companion. \"It\", and an order for work that names no other agent, mean this one: call continue_session with its linkedSession id as query. What he wants to know is answered from its conversation above, and what is said to you alone (\"thanks\", \"never mind\") is sent to nobody. What no coding agent does, such as mail, notes and opening programs, is for your other tools.";
 
 inline constexpr QStringView besidesRule =
     u"That is the window under the floating companion. \"This\" may mean it; the request need not be about it.";

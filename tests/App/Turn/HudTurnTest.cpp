@@ -129,13 +129,25 @@ TEST_F(HudTurnTest, whatIsNotAboutThePageHasItsTools)
     openPage(sentence, lowerHalf);
     const struct { const char *said, *tool; } cases[] = {
         {"tell the Claude in harbour to run its tests", "continue_session"}, {"any mail from Ann?", "mail_list"}, {"share this with Bob", "mac_click_label"},
-        {"summarize this post", {}}, {"how long do they live", {}}};
+        {"tell Codex to explain this", "continue_session"}, {"remind me to read this tonight", "reminder"}, {"summarize this and send it to Ann", "mail_compose"},
+        {"is Codex done?", "continue_session"}, {"summarize this post", {}}, {"sum this up", {}}, {"how long do they live", {}}};
     for (const auto &[said, tool] : cases) {
         script({Brain::says("Runner beans climb poles.")});
         whisper(said);
         EXPECT_EQ(brainSaw(R"("name":"continue_session")"), tool != nullptr) << said;
         EXPECT_TRUE(!tool || brainSaw(tool)) << said;
         EXPECT_HAS(lastMessage(), sentence); // "this" may mean it
+    }
+}
+
+TEST_F(HudTurnTest, overAPageOnlyAnOrderToActMustEndInAClick)
+{
+    openPage(sentence, lowerHalf);
+    for (const char *said : {"never mind", "do it", "find the price"}) {
+        script({Brain::says("Runner beans climb poles.")});
+        whisper(said);
+        EXPECT_TRUE(brainSaw("OVER A WINDOW") && brainSaw(R"("name":"mac_click_label")")) << said;
+        EXPECT_FALSE(brainSaw("ACTION REQUIRED") || brainSaw("CRITICAL DELEGATE")) << said;
     }
 }
 
@@ -201,12 +213,13 @@ TEST_F(HudTurnTest, anOrderOverATerminalIsForTheAgentInIt)
     app->sessions()->setIsLoadingSessionHistory(true); // no scan replaces the cards
     for (const char *order : {"Tell it to fix test_empty and create a test", "Have it fix test_empty", "Fix test_empty", "Don't let it push"}) {
         app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .projectName = u"seed"_s, .cliPid = 90},
-                                           {.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .cliPid = 82}});
+                                           {.id = u"claude:b"_s, .source = u"claude"_s, .projectName = u"lantern"_s, .recentMessages = {{.isUser = true, .text = u"Mend the wick."_s}}, .cliPid = 82}});
         script({Brain::says("Which test?")});
         whisper(order);
         EXPECT_TRUE(brainSaw(R"("name":"continue_session")"));
         EXPECT_HAS(lastMessage(), u"linkedSession=claude:b"_s);
         EXPECT_HAS(lastMessage(), QString::fromUtf8(order));
+        EXPECT_HAS(lastMessage(), u"Mend the wick"_s); // he may only want to know something
     }
     // His repository, though another agent was the last at work.
     app->sessions()->setAgentSessions({{.id = u"claude:a"_s, .source = u"claude"_s, .cwd = u"/seed"_s, .projectName = u"seed"_s, .lastActivity = platform.clock->now()},
