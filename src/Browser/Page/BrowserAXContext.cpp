@@ -49,7 +49,7 @@ struct Harvest
     void run(const AccessibleElement &window, const AccessibleDetails &details);
     void visit(const AccessibleElement &element, const AccessibleDetails &details, Place place);
     void take(const AccessibleDetails &details, Place place);
-    void addLine(QString text);
+    void addLine(QString text, bool isHeading = false);
 };
 
 /// Toolbars come last: the page has the first claim on time and room.
@@ -118,15 +118,15 @@ void Harvest::take(const AccessibleDetails &details, Place place)
     if ((place.isInPage || !hasPage)
         && Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link", u"web"})) {
         for (const QString &text : {details.value, details.title, details.description})
-            addLine(text);
+            addLine(text, place.isInPage && details.role == "AXHeading"_L1);
     }
 }
 
-void Harvest::addLine(QString text)
+void Harvest::addLine(QString text, bool isHeading)
 {
     text = text.remove(QChar::ObjectReplacementCharacter).simplified();
-    // A text file is one element, and would be too long to be kept at all.
-    if (isUsefulSnippet(text))
+    // A text file is one element, and would be too long to be kept at all. A short heading may be the shop's name.
+    if (isUsefulSnippet(text) || (isHeading && !text.isEmpty()))
         lines << Text::first(text, longestBody / 2);
 }
 

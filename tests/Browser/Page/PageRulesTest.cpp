@@ -34,6 +34,16 @@ TEST(BrowserAXContext, readsTheActiveWindowWhereNoneIsAimedAtAndNamesFieldsByThe
                                                                   {u"text field"_s, u"Name"_s, u"Ann"_s}}));
 }
 
+TEST(BrowserAXContext, keepsShortHeadingsOfThePage)
+{
+    ControlledDesk desk;
+    const auto window = desk.controls.add({.role = u"AXWindow"_s, .title = u"Shop"_s, .frame = QRectF(0, 0, 900, 900)});
+    const auto page = desk.controls.add({.role = u"AXWebArea"_s}, window);
+    desk.controls.add({.role = u"AXHeading"_s, .title = u"Borealis"_s}, page);
+    desk.controls.add({.role = u"AXLink"_s, .title = u"Imprint"_s}, page);
+    EXPECT_EQ(BrowserAXContext::read(desk.pid, {}, {}).visibleText, u"Borealis"_s);
+}
+
 TEST(HudSurfaceActPolicy, tellsDoingFromReading)
 {
     const std::pair<const char *, bool> cases[] = {
