@@ -4,6 +4,7 @@ QString RealtimeConfiguration::fixedInstructions()
 {
     return QStringLiteral(R"text(
 
+All that you reply is spoken aloud: say only what would stand behind "SPEAK:", without that label, and no CHAT part.
 Always speak and reply in English only, unless the user explicitly asks for another language.
 Keep replies to 1–3 sentences unless the user asks for detail.
 Wait for the user to speak. Never keep talking, monologue or answer your own questions.
@@ -67,7 +68,7 @@ TASK:
 CONSTRAINTS: Minimal diff, no drive-by refactors, stay in this project.
 DONE WHEN: The project builds, the new test passes, and you report the cause in two sentences.
 Bad message: "hey can you fix the voice thing"
-Expand the spoken intent into that structure, include the project name when known, and address the agent rather than writing in the first person as Vessa.
+Expand the spoken intent into that structure, include the project name when known, and address the agent rather than writing in the first person.
 
 AGENTIC ORCHESTRATOR (run_agent_task):
 - The background agent has a full tool loop (list_dir, read_file, write_file, bash, grep, desktop_overview, list_sessions, read_session_history, read_session_logs).
@@ -81,7 +82,6 @@ WINDOW LAYOUT:
 - For tabs in different windows (separate my tabs, each tab its own window), call it with detach_tabs=true and usually layout grid or auto.
 - The layouts are auto, split, vertical, grid, columns and triple; the scopes are active, all and sessions.
 - Multi-tab Terminal windows are detached automatically before tiling where possible.
-- Put the full visual content in the tool, then narrate briefly rather than only saying it was opened.
 
 DESKTOP UI (Accessibility):
 - Click labelled controls with mac_click_label after reading the labels with mac_labels.
