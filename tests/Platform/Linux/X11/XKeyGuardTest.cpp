@@ -108,10 +108,12 @@ TEST_F(XKeyGuardTest, whoWritesLosesNoLetterToAWindowThatComesToTheFront)
     turnTo(editor);
 
     std::atomic<WindowId> taker = 0, former = 0;
-    const XKeyGuard guard(Windows::KeysStay::WhileWriting, [&](WindowId by, WindowId from) {
+    const auto returned = [&](WindowId by, WindowId from) {
         former = from;
         taker = by;
-    });
+    };
+    // He writes without a pause, however slow the machine is.
+    const XKeyGuard guard(Windows::KeysStay::WhileWriting, returned, [] { return 1s; });
     QList<quint8> sentence;
     const auto write = [&](quint8 letter) {
         press(letter);
