@@ -21,11 +21,6 @@ std::optional<Model> firstByRules(const QList<Model> &models, std::initializer_l
     return std::nullopt;
 }
 
-bool isNamed(const Model &model, const QString &name)
-{
-    return model.serverId == name || model.path == name || model.displayName == name;
-}
-
 bool resembles(const Model &model, const QString &name)
 {
     return !model.displayName.isEmpty()
@@ -123,6 +118,11 @@ Decision decide(const Model &model, const InstallPaths &tools, RuntimePorts port
 }
 
 } // namespace
+
+bool LocalModelPolicy::isNamed(const Model &model, const QString &name)
+{
+    return model.serverId == name || model.path == name || model.displayName == name;
+}
 
 Recommendation LocalModelPolicy::recommendation(const QString &id, const QList<Model> &models,
                                                 const InstallPaths &tools, RuntimePorts ports, double freeRAMGB)

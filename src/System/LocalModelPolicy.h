@@ -23,6 +23,9 @@ namespace LocalModelPolicy {
 
 using LocalModelDiskScanner::Model;
 
+/// A launch saves the model's title, a choice from the disk what its server is given.
+bool isNamed(const Model &model, const QString &name);
+
 /// `id` is any name or path of a model; it need not be among `models`.
 Recommendation recommendation(const QString &id, const QList<Model> &models, const InstallPaths &tools,
                               RuntimePorts ports, double freeRAMGB);

@@ -85,6 +85,8 @@ TEST_F(BrainPages, chooseAModelOnDiskByWhatItsServerCallsIt)
     page.pickDiskChip(page.diskChips().last());
     EXPECT_EQ(llmLocalModel(), u"tiny:1b"_s);
     EXPECT_EQ(page.selectedDiskChip(), u"Tiny · 1M"_s);
+    llmLocalModel.set(u"Tiny"_s); // as after a launch
+    EXPECT_EQ(page.selectedDiskChip(), u"Tiny · 1M"_s);
     EXPECT_TRUE(waitUntil([this] { return !brain.llmStatusDetail().isEmpty(); }));
 }
 

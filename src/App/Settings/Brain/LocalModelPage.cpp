@@ -5,6 +5,7 @@
 #include "Platform/Facilities/Secrets.h"
 #include "Platform/Platform.h"
 #include "Settings/BrainSettings.h"
+#include "System/LocalModelPolicy.h"
 
 #include <algorithm>
 
@@ -56,7 +57,8 @@ QStringList LocalModelPage::diskChips() const
 QString LocalModelPage::selectedDiskChip() const
 {
     const QList<Model> &models = m_app.brain()->llmDiskModels();
-    const auto chosen = std::ranges::find(models, llmLocalModel(), &Model::serverId);
+    const auto chosen = std::ranges::find_if(
+        models, [name = llmLocalModel()](const Model &model) { return LocalModelPolicy::isNamed(model, name); });
     return chosen == models.end() ? QString() : chosen->chipLabel();
 }
 
