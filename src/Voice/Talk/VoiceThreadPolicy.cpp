@@ -6,6 +6,7 @@ using namespace Qt::StringLiterals;
 
 constexpr qsizetype notedTurns = 6;
 constexpr qsizetype longestNote = 1800;
+constexpr qsizetype longestNotedTurn = 400;
 
 static QLatin1StringView speakerOf(const VoiceThreadPolicy::Turn &turn)
 {
@@ -35,7 +36,7 @@ QString VoiceThreadPolicy::handoffNote(const QList<Turn> &turns)
     QStringList lines;
     qsizetype total = 0;
     for (const Turn &turn : turns.last(std::min(turns.size(), notedTurns))) {
-        const QString text = onOneLine(turn.text);
+        const QString text = onOneLine(Text::first(turn.text, longestNotedTurn));
         if (text.isEmpty())
             continue;
         const QString line = speakerOf(turn) + text;

@@ -13,7 +13,7 @@ using Thread = VoiceThreadStore::Thread;
 
 constexpr auto idleTime = 1800s;
 constexpr qsizetype mostTurns = 24;
-constexpr qsizetype longestTurn = 400;
+constexpr qsizetype longestTurn = 16'000; // "explain step 9" wants the whole answer after a restart too
 
 Thread Thread::startingAt(const QDateTime &now)
 {

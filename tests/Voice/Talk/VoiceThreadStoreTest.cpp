@@ -41,7 +41,10 @@ TEST_F(VoiceThreadStoreTest, keepsTheNewestTurnsOverARelaunchForTheUserAlone)
     {
         VoiceThreadStore store(path, start);
         store.record(u"user"_s, first, start);
-        EXPECT_EQ(store.currentThread().turns.first().text.size(), 400);
+        const QString steps = u"Step 9 is the last. "_s.repeated(200).trimmed();
+        store.record(u"assistant"_s, steps, start);
+        EXPECT_EQ(store.currentThread().turns.last().text, steps);
+        EXPECT_LT(VoiceThreadPolicy::handoffNote(store.currentThread().turns).size(), 820);
         for (int turn = 1; turn <= 24; ++turn)
             store.record(u"user"_s, QString::number(turn), start);
         saved = store.currentThread();
