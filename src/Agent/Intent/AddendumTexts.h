@@ -67,7 +67,7 @@ inline constexpr QStringView alsoAnswering =
     u"Also answering: use session tools / evidence; do not invent project facts.";
 
 inline constexpr QStringView generalQuestion =
-    u"GENERAL Q&A: Answer the user's question directly. Do NOT recap island sessions unless they asked about their sessions, projects or today's work.";
+    u"GENERAL Q&A: Answer a question directly; an order still needs its tool. Do NOT recap island sessions unless they asked about their sessions, projects or today's work.";
 
 inline constexpr QStringView openAndDelegate =
     u"CRITICAL DELEGATE: User asked to open an agent AND execute work.\n"
