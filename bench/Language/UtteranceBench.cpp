@@ -1,3 +1,4 @@
+#include "Agent/Digest/DigestWalkthroughCommands.h"
 #include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "App/Turn/TurnTextPolicy.h"
 #include "Errands/Schedule/SpokenSchedulePolicy.h"
@@ -15,7 +16,9 @@ static void readAll(benchmark::State &state, const QString &said)
     for (auto _ : state) {
         const SkillContext context{said};
         benchmark::DoNotOptimize(SpokenSchedulePolicy::parse(context.command, platform.clock->now()));
-        benchmark::DoNotOptimize(TurnTextPolicy::fitsAShortcut(context.command));
+        benchmark::DoNotOptimize(TurnTextPolicy::looksLikeHostHardwareQuery(context.command));
+        benchmark::DoNotOptimize(DigestWalkthroughCommands::parse(context.command));
+        benchmark::DoNotOptimize(TurnTextPolicy::asksToVerifyLastAnswer(context.command));
         benchmark::DoNotOptimize(HandsRuntime::shared().match(context));
         benchmark::DoNotOptimize(OrchestratorIntentPolicy::classify(said));
     }

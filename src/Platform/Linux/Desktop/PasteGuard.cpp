@@ -7,6 +7,7 @@
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QWindow>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -33,13 +34,12 @@ PasteGuard::PasteGuard()
 
 bool PasteGuard::eventFilter(QObject *receiver, QEvent *event)
 {
-    if (!receiver->isWindowType())
-        return false;
     const bool isKey =
         event->type() == QEvent::KeyPress && static_cast<QKeyEvent *>(event)->matches(QKeySequence::Paste);
     const bool isButton =
         event->type() == QEvent::MouseButtonPress && static_cast<QMouseEvent *>(event)->button() == Qt::MiddleButton;
-    if ((!isKey && !isButton) || answers(isKey ? QClipboard::Clipboard : QClipboard::Selection))
+    if ((!isKey && !isButton) || !QGuiApplication::allWindows().contains(receiver) // not again at each item
+        || answers(isKey ? QClipboard::Clipboard : QClipboard::Selection))
         return false;
     log(u"[Clipboard] nothing was pasted: the program that has the text does not answer"_s);
     return true;
