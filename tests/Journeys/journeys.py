@@ -7,7 +7,7 @@ import time
 from pathlib import Path
 
 import user
-from program import KEY, PAIRED_USER, PHRASE, Program, processes, read
+from program import KEY, PAIRED_USER, PHRASE, Program, parent_of, processes, read
 from waiting import until
 
 EVERYDAY_ORDERS = """Open the settings page and check why the toggle doesn't stick
@@ -361,7 +361,7 @@ def journey_order_while_typing(program):
     user.xdotool("type", " today")
     until("every letter in the composer", lambda: user.written() == f"{sentence} today")
     assert not stolen.read_text()
-    os.kill(int(shell.read_text()), signal.SIGKILL)
+    os.kill(parent_of(int(shell.read_text())), signal.SIGKILL)  # the terminal: some stay when what they run is killed
 
 
 def journey_remote_message(program):
