@@ -16,7 +16,6 @@ struct DesktopScene
     /// "?" for what is not known.
     QString frontName() const;
     QString frontBundle() const;
-    bool isTargetInFront() const { return front && target && front->pid == target->pid; }
     /// Why the tools must keep away, if either is sensitive and the user has not allowed those.
     std::optional<QString> refusal() const;
 };
