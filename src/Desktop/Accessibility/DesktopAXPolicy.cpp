@@ -37,6 +37,11 @@ bool DesktopAXPolicy::isStrongControl(QStringView role)
     return Text::isAmong(role, strongControlRoles);
 }
 
+bool DesktopAXPolicy::isWindow(QStringView role)
+{
+    return Text::isAmong(role, {u"AXWindow", u"AXDialog", u"AXApplication"});
+}
+
 bool DesktopAXPolicy::frameOnScreen(const QRectF &frame, const QList<QRectF> &screens)
 {
     if (frame.isEmpty() || frame.width() >= 4000 || frame.height() >= 3000)

@@ -11,6 +11,8 @@ bool isInteractive(QStringView role);
 bool isContainer(QStringView role);
 /// A button and its like: a click on it does something.
 bool isStrongControl(QStringView role);
+/// Or a whole program. A click on its middle would hit any of its controls.
+bool isWindow(QStringView role);
 bool frameOnScreen(const QRectF &frame, const QList<QRectF> &screens);
 /// None if the node does not fit.
 std::optional<int> scoreNode(const DesktopAXService::Node &node, const QString &text, const QString &roleFilter,

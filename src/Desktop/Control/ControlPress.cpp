@@ -1,11 +1,11 @@
 #include "Desktop/Control/ControlPress.h"
 
+#include "Desktop/Accessibility/DesktopAXPolicy.h"
 #include "Desktop/Accessibility/MacHID.h"
 #include "Platform/Background.h"
 #include "Platform/Facilities/Keys.h"
 #include "Platform/Facilities/Windows.h"
 #include "Platform/Platform.h"
-#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -103,9 +103,7 @@ QCoro::Task<bool> ControlPress::click(Match match)
 {
     co_await bringToFront(match.pid, match.window);
     const AccessibleDetails now = co_await detailsOf(match.element);
-    // The middle of a window is any of its controls.
-    if (!now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
-        || Text::isAmong(now.role, {u"AXWindow", u"AXDialog", u"AXApplication"}))
+    if (!now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty() || DesktopAXPolicy::isWindow(now.role))
         co_return false;
     co_return co_await MacHID::click(now.frame->center(), match.pid);
 }

@@ -54,7 +54,7 @@ int pressRank(const QString &role)
 {
     if (DesktopAXPolicy::isStrongControl(role))
         return 0;
-    if (Text::isAmong(role, {u"AXWindow", u"AXDialog", u"AXApplication"}))
+    if (DesktopAXPolicy::isWindow(role))
         return 3;
     return role == "AXStaticText"_L1 || !DesktopAXPolicy::isInteractive(role) ? 2 : 1;
 }
