@@ -3,6 +3,8 @@
 #include "Platform/StableSort.h"
 #include "Platform/Text.h"
 
+#include <QDeadlineTimer>
+
 #include <algorithm>
 #include <tuple>
 
@@ -30,6 +32,7 @@ struct DesktopAXWalk::Course
     int maxDepth;
     const Visit &visit;
     const ClosedMenus closedMenus;
+    QDeadlineTimer end{walkingTime};
     std::vector<Stretch> postponed = {};
 };
 
@@ -76,7 +79,7 @@ static QList<DesktopWindow> blockedBehindFront(QList<DesktopWindow> frontFirst)
 }
 
 DesktopAXWalk::DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid)
-    : m_accessibility(accessibility), m_end(walkingTime)
+    : m_accessibility(accessibility)
 {
     QList<DesktopWindow> frontFirst = windows.onScreen();
     frontFirst.removeIf([pid](const DesktopWindow &window) { return window.ownerPid != pid; });
@@ -147,7 +150,7 @@ void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, Clos
         if (!walk(root, course))
             return;
     }
-    m_end = QDeadlineTimer(walkingTime);
+    course.end = QDeadlineTimer(walkingTime);
     for (size_t done = 0; done < course.postponed.size(); ++done) {
         const Stretch stretch = course.postponed[done]; // more may come
         int itsIndex = stretch.index;
@@ -196,10 +199,10 @@ bool DesktopAXWalk::walkChildren(const Stop &box, const Stop &parent, int &index
 bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &course) const
 {
     const auto &[box, parent, nesting, start, end, firstIndex] = stretch;
-    const bool isListed = end > 0 && end == box.details.childCount && start == 0 && !m_end.hasExpired();
+    const bool isListed = end > 0 && end == box.details.childCount && start == 0 && !course.end.hasExpired();
     const auto listed = isListed ? m_accessibility.children(box.element) : QList<AccessibleElement>();
     for (int first = start; first < end; first += batchSize) {
-        if (m_end.hasExpired())
+        if (course.end.hasExpired())
             return false;
         const int size = std::min(batchSize, end - first);
         QList<Stop> batch =

@@ -3,13 +3,12 @@
 #include "Platform/Facilities/Accessibility.h"
 #include "Platform/Facilities/Windows.h"
 
-#include <QDeadlineTimer>
-
 #include <functional>
 
 /// Goes through a program's controls, each before its children, for a limited time. The end of a long list comes after
-/// all else, so that the buttons beside it are seen, and so do the items of menus, of which an office has hundreds. Boxes that only arrange others are passed through: toolkits nest
-/// them so deep that no depth limit would reach a button. Never on the main thread.
+/// all else, so that the buttons beside it are seen, and so do the items of menus, of which an office has hundreds.
+/// Boxes that only arrange others are passed through: toolkits nest them so deep that no depth limit would reach a
+/// button. Never on the main thread.
 class DesktopAXWalk
 {
 public:
@@ -43,6 +42,5 @@ private:
     QStringList m_titles; ///< of its windows; accessibility does not tell which lies in front
     QStringList m_modalTitles; ///< not every toolkit tells which windows are modal
     QStringList m_blockedTitles; ///< if the user works in front of them, in a window that no dialog blocks
-    mutable QDeadlineTimer m_end;
     std::optional<Stop> m_application;
 };

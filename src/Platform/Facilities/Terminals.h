@@ -116,8 +116,8 @@ public:
     [[nodiscard]] virtual QCoro::Task<TerminalDelivery> press(TerminalProcess, TerminalKey, std::stop_token stop = {});
 
     /// A new window, brought to the front, in which the user's login shell runs a line (written for `sh`) in a folder.
-    /// Both may be empty. A shell stays afterwards. After a failure the line never runs. A
-    /// `stop` that comes before the window does is one.
+    /// Both may be empty. A shell stays afterwards. After a failure the line never runs. A `stop` that comes before the
+    /// window does is one.
     [[nodiscard]] virtual QCoro::Task<Opened> open(QString folder, QString line, std::stop_token stop = {});
 
     /// Line breaks become " ⏎ " and other control characters spaces, so that no part of it can end the line.
