@@ -10,7 +10,6 @@
 #include "Shell/AppDelegate.h"
 
 #include <QApplication>
-#include <QClipboard>
 #include <QIcon>
 #include <QLocale>
 #include <QThread>
@@ -150,9 +149,6 @@ int main(int argc, char **argv)
         qunsetenv("QT_QPA_PLATFORM");
     else
         qputenv("QT_QPA_PLATFORM", chosen);
-    // At each change of the clipboard every text field would ask its owner for the formats, and a program that hangs
-    // would freeze us for ten seconds. Nobody else here needs to know of changes.
-    QGuiApplication::clipboard()->blockSignals(true);
     usualMessageHandler = qInstallMessageHandler(endWithTheDisplay);
     application.setApplicationName(QStringLiteral("Brillhaven"));
     application.setDesktopFileName(QStringLiteral("com.corvanel.brillhaven")); // by it desktops know name and icon

@@ -6,6 +6,8 @@ class FakePasteboard : public Pasteboard
 {
 public:
     QString text;
+    bool doesAnswer = true;
 
     void setText(const QString &copied) override { text = copied; }
+    bool answers(Board) const override { return doesAnswer; }
 };

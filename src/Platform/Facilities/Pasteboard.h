@@ -31,6 +31,9 @@ public:
     /// Takes the place of whatever it held.
     virtual void setText(const QString &) {}
 
+    /// False if the program that has the content hangs. A paste by Qt would wait half a minute for it, and the whole of
+    /// ours with it. Main thread only.
+    virtual bool answers(Board) const { return true; }
     /// Copies of all that it holds; none if the program that has it does not answer. That is waited for, and may be
     /// this one: never on the main thread.
     virtual std::optional<QList<Item>> items(Board) const { return {}; }

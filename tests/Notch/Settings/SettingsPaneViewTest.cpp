@@ -5,10 +5,12 @@
 #include "Settings/ToolSettings.h"
 
 #include "BackgroundWork.h"
+#include "FakePasteboard.h"
 #include "TestServer.h"
 #include "ViewStage.h"
 
 #include <QAccessible>
+#include <QClipboard>
 
 using namespace BrillhavenSettings;
 using namespace Qt::StringLiterals;
@@ -256,6 +258,21 @@ TEST(SettingsControls, showWhatTheirOwnerHoldsAndReportARepeatedChoice)
     stage.press(Qt::Key_Return);
     EXPECT_EQ(stage.find("field")->property("text").toString(), u"kept"_s);
     stage.savePicture(u"settings-controls"_s);
+}
+
+TEST(SettingsControls, aFieldsMenuPastesUnlessTheProgramThatHasTheTextHangs)
+{
+    ViewStage stage;
+    FakePasteboard &pasteboard = stage.platform.use<FakePasteboard>(stage.platform.pasteboard);
+    stage.show("SettingsColumn { width: 300; height: 200; SettingsField { objectName: 'field'; value: '' } }");
+    QGuiApplication::clipboard()->setText(u"beans"_s);
+    for (const bool doesAnswer : {false, true}) {
+        pasteboard.doesAnswer = doesAnswer;
+        stage.click("field", Qt::RightButton);
+        stage.picture();
+        stage.click("paste");
+        EXPECT_EQ(stage.find("field")->property("text").toString(), doesAnswer ? u"beans"_s : QString());
+    }
 }
 
 TEST_F(SettingsPaneView, thePersonasEditorStoresOnlyWhatIsTypedAndFollowsATemplate)

@@ -36,7 +36,11 @@ ContextMenuArea {
 
         ContextMenuItem {
             text: "Paste"
-            onTriggered: area.field.paste()
+            objectName: "paste"
+            onTriggered: {
+                if (Pasteboard.answers())
+                    area.field.paste()
+            }
         }
     }
 }

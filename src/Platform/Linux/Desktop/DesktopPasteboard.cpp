@@ -2,6 +2,7 @@
 
 #include "Platform/Linux/Terminals/SelectionOffer.h"
 #include "Platform/Linux/X11/XSelectionReader.h"
+#include "Platform/Log.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -11,6 +12,7 @@ using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
 constexpr auto answeringTime = 300ms;
+constexpr auto pastingTime = 1s; // a busy program needs longer than one at rest
 constexpr auto lendingTime = 400ms; // a busy browser asks again later, and would get what the clipboard held before
 constexpr auto convertingTime = 2s; // a picture is made anew for each format
 
@@ -24,13 +26,33 @@ void DesktopPasteboard::setText(const QString &text)
     QGuiApplication::clipboard()->setText(text);
 }
 
+static xcb_atom_t selectionOf(const XConnection &x, Pasteboard::Board board)
+{
+    return board == Pasteboard::Board::General ? x.atom("CLIPBOARD") : xcb_atom_t(XCB_ATOM_PRIMARY);
+}
+
+bool DesktopPasteboard::answers(Board board) const
+{
+    const QClipboard &clipboard = *QGuiApplication::clipboard();
+    if (board == Board::General ? clipboard.ownsClipboard() : clipboard.ownsSelection())
+        return true; // nobody else is asked
+    XConnection x;
+    if (!x.isOpen())
+        return true;
+    XSelectionReader reader(x, selectionOf(x, board));
+    if (!reader.hasOwner() || reader.types(pastingTime))
+        return true;
+    log(u"[Clipboard] nothing was pasted: the program that has the text does not answer"_s);
+    return false;
+}
+
 /// Not through Qt, which would hold the main thread for as long as the other program takes.
 std::optional<QList<Pasteboard::Item>> DesktopPasteboard::items(Board board) const
 {
     XConnection x;
     if (!x.isOpen())
         return {};
-    XSelectionReader reader(x, board == Board::General ? x.atom("CLIPBOARD") : xcb_atom_t(XCB_ATOM_PRIMARY));
+    XSelectionReader reader(x, selectionOf(x, board));
     if (!reader.hasOwner())
         return QList<Item>();
     const auto types = reader.types(answeringTime);

@@ -12,6 +12,7 @@ public:
     DesktopPasteboard();
 
     void setText(const QString &text) override;
+    bool answers(Board board) const override;
     std::optional<QList<Item>> items(Board board) const override;
     bool write(const QList<Item> &items, Board board) override;
     bool lend(const QString &text, const QList<Board> &boards, quint32 window, const std::function<bool()> &askForPaste,
@@ -19,5 +20,5 @@ public:
 
 private:
     std::stop_source m_end;
-    PasteGuard m_guard;
+    PasteGuard m_guard{*this};
 };

@@ -1,13 +1,18 @@
 #pragma once
 
+#include "Platform/Facilities/Pasteboard.h"
+
 #include <QObject>
 
-/// Drops a paste into a text field of ours while the program that owns the text hangs. Qt would wait 25 seconds for it, and
-/// the whole program with it.
+/// Keeps our text fields from waiting for a program that hangs and owns the text on the clipboard: a paste by key or
+/// button is dropped then, and they don't ask at each change.
 class PasteGuard : public QObject
 {
 public:
-    PasteGuard();
+    explicit PasteGuard(const Pasteboard &pasteboard);
 
     bool eventFilter(QObject *receiver, QEvent *event) override;
+
+private:
+    const Pasteboard &m_pasteboard;
 };
