@@ -108,8 +108,7 @@ bool KeyRoad::isProved()
 
 bool KeyRoad::hasFocus() const
 {
-    const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
-    return focus && m_x.withParents(focus->focus).contains(m_window);
+    return m_x.hasFocus(m_window);
 }
 
 /// An open menu or a locked screen has the keys, though the focus has not moved.

@@ -69,6 +69,12 @@ QList<xcb_window_t> XConnection::withParents(xcb_window_t window) const
     return family;
 }
 
+xcb_window_t XConnection::focus() const
+{
+    const auto found = reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_xcb));
+    return found ? found->focus : xcb_window_t(XCB_NONE);
+}
+
 xcb_window_t XConnection::createHiddenWindow() const
 {
     const xcb_window_t window = xcb_generate_id(m_xcb);

@@ -40,6 +40,10 @@ public:
     int connectedProcess(xcb_window_t window) const;
     /// The window itself first. The last one lies on the screen.
     QList<xcb_window_t> withParents(xcb_window_t window) const;
+    /// Where the keys go; none if nowhere.
+    xcb_window_t focus() const;
+    /// The window or a part of it.
+    bool hasFocus(xcb_window_t window) const { return withParents(focus()).contains(window); }
     /// One that is never shown, and hears of changes to its properties: selections pass through such windows.
     xcb_window_t createHiddenWindow() const;
     /// Asks for XInput's raw events of all programs. Returns the number of the extension, which they carry.

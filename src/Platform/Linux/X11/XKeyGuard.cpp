@@ -132,8 +132,7 @@ void Watch::handle(const xcb_generic_event_t &event)
             && KeyGuardRules::verdict(Event::Opens, m_rules.facts(now, {}, now)) == Verdict::Hold)
             guard(made.window);
         // It may have had the keys before it was watched.
-        const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
-        if (focus && m_x.withParents(focus->focus).contains(made.window))
+        if (m_x.hasFocus(made.window))
             hearFocus(made.window);
         break;
     }
@@ -264,10 +263,10 @@ void Watch::giveBack(xcb_window_t taker)
 
 void Watch::notePlace(xcb_window_t left)
 {
-    const auto focus = m_x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(m_x.xcb()));
-    if (!focus || focus->focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus->focus == m_x.root())
+    const xcb_window_t focus = m_x.focus();
+    if (focus <= XCB_INPUT_FOCUS_POINTER_ROOT || focus == m_x.root())
         return;
-    QList<xcb_window_t> family = m_x.withParents(focus->focus);
+    QList<xcb_window_t> family = m_x.withParents(focus);
     if (left && !family.contains(left))
         family = m_x.withParents(left); // the next window has the keys already, and is not watched yet
     // One that opened a moment ago is no place of his before we have heard of it.

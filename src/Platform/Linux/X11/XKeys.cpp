@@ -80,16 +80,10 @@ bool XKeys::postCharacter(char32_t character, const QList<KeyCode> &modifiers)
     return postChord(addsShift ? QList{Key::leftShift} : modifiers, key->xKey);
 }
 
-static xcb_window_t focusOf(const XConnection &x)
-{
-    const auto focus = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x.xcb()));
-    return focus ? focus->focus : xcb_window_t(XCB_NONE);
-}
-
 /// Programs get the strokes in the order of the focus, however late they read them. So it can go back at once.
 bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
 {
-    const xcb_window_t former = canPost() ? focusOf(*m_x) : xcb_window_t(XCB_NONE);
+    const xcb_window_t former = canPost() ? m_x->focus() : xcb_window_t(XCB_NONE);
     if (former == XCB_NONE)
         return false;
     if (m_x->withParents(former).contains(window))
@@ -98,9 +92,8 @@ bool XKeys::postChordTo(quint32 window, const QList<KeyCode> &chord)
     if (!place || place->map_state != XCB_MAP_STATE_VIEWABLE)
         return false;
     xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
-    const auto hasFocus = [this, window] { return m_x->withParents(focusOf(*m_x)).contains(window); };
-    const bool isPosted = hasFocus() && postChord(chord);
-    if (hasFocus()) // the user has not turned elsewhere
+    const bool isPosted = m_x->hasFocus(window) && postChord(chord);
+    if (m_x->hasFocus(window)) // the user has not turned elsewhere
         xcb_set_input_focus(m_x->xcb(), XCB_INPUT_FOCUS_PARENT, former, XCB_CURRENT_TIME);
     xcb_flush(m_x->xcb());
     return isPosted;

@@ -34,16 +34,10 @@ struct XKeyGuardTest : DesktopTest
                 typed[press.event] << press.detail;
         });
         editor = show();
-        ASSERT_TRUE(waitUntil([this] { return focus() == editor; }));
+        ASSERT_TRUE(waitUntil([this] { return x.focus() == editor; }));
     }
 
     QList<quint32> windows() { return XProperty(x, x.root(), x.ewmh()->_NET_CLIENT_LIST).numbers(); }
-
-    xcb_window_t focus() const
-    {
-        const auto found = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x.xcb()));
-        return found ? found->focus : xcb_window_t(XCB_NONE);
-    }
 
     int shownOnScreen() const
     {
@@ -78,7 +72,7 @@ struct XKeyGuardTest : DesktopTest
     void turnTo(xcb_window_t window)
     {
         activate(window);
-        ASSERT_TRUE(waitUntil([&] { return focus() == window; }));
+        ASSERT_TRUE(waitUntil([&] { return x.focus() == window; }));
     }
 
     void send(quint8 stroke, quint8 xKey)
@@ -104,7 +98,7 @@ struct XKeyGuardTest : DesktopTest
 TEST_F(XKeyGuardTest, whoWritesLosesNoLetterToAWindowThatComesToTheFront)
 {
     const xcb_window_t browser = show();
-    ASSERT_TRUE(waitUntil([&] { return focus() == browser; }));
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == browser; }));
     turnTo(editor);
 
     std::atomic<WindowId> taker = 0, former = 0;
@@ -142,22 +136,22 @@ TEST_F(XKeyGuardTest, aWindowThatTheUserWaitedForOrTurnsToIsHis)
     {
         const XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {}, slowly);
         const xcb_window_t terminal = show();
-        ASSERT_TRUE(waitUntil([&] { return focus() == terminal; }));
+        ASSERT_TRUE(waitUntil([&] { return x.focus() == terminal; }));
         press(letterB);
         EXPECT_TRUE(waitUntil([&] { return typed[terminal] == QList{letterB}; }));
     }
 
-    const xcb_window_t before = focus();
+    const xcb_window_t before = x.focus();
     const XKeyGuard guard(Windows::KeysStay::WhileWriting, [](WindowId, WindowId) {});
     press(letterA);
     const xcb_window_t terminal = show();
-    EXPECT_TRUE(waitUntil([&] { return windows().contains(terminal) && focus() == before; }));
+    EXPECT_TRUE(waitUntil([&] { return windows().contains(terminal) && x.focus() == before; }));
     const int shown = shownOnScreen();
     send(XCB_KEY_PRESS, alt);
     press(tab);
     EXPECT_TRUE(waitUntil([&] { return shownOnScreen() > shown; })) << "the window manager's list";
     send(XCB_KEY_RELEASE, alt);
-    EXPECT_TRUE(waitUntil([&] { return focus() == terminal; }));
+    EXPECT_TRUE(waitUntil([&] { return x.focus() == terminal; }));
     press(letterB);
     EXPECT_TRUE(waitUntil([&] { return typed[terminal] == QList{letterB}; }));
 }
@@ -170,7 +164,7 @@ TEST_F(XKeyGuardTest, whatHeStartsWhereHeWritesIsHis)
     const QString line = folder.filePath(u"line"_s);
     QProcess started;
     started.start(u"xterm"_s, {u"-e"_s, u"sh"_s, u"-c"_s, u"stty -icanon; head -c1 >"_s + line});
-    EXPECT_TRUE(waitUntil([&] { return x.connectedProcess(focus()) == started.processId() && QFile::exists(line); }));
+    EXPECT_TRUE(waitUntil([&] { return x.connectedProcess(x.focus()) == started.processId() && QFile::exists(line); }));
     press(letterB);
     EXPECT_TRUE(waitUntil([&] { return QFileInfo(line).size() == 1; }));
     started.kill();
@@ -180,7 +174,7 @@ TEST_F(XKeyGuardTest, whatHeStartsWhereHeWritesIsHis)
 TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
 {
     const xcb_window_t agent = show();
-    ASSERT_TRUE(waitUntil([&] { return focus() == agent; }));
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == agent; }));
     turnTo(editor);
     std::atomic<WindowId> taker = 0, former = 0;
     XKeyGuard guard(Windows::KeysStay::Always, [&](WindowId by, WindowId from) {
@@ -191,14 +185,14 @@ TEST_F(XKeyGuardTest, whereOurWorkTypesIsNotWhereAnEarlierOrdersWindowIs)
     guard.workTurnsTo(agent);
     turnTo(agent);
     const xcb_window_t late = show();
-    EXPECT_TRUE(waitUntil([&] { return taker == late && focus() == agent; }));
+    EXPECT_TRUE(waitUntil([&] { return taker == late && x.focus() == agent; }));
     EXPECT_EQ(former, agent);
 }
 
 TEST_F(XKeyGuardTest, aProgramThatStandsStillHoldsNobodysKeyboard)
 {
     const xcb_window_t browser = show();
-    ASSERT_TRUE(waitUntil([&] { return focus() == browser; }));
+    ASSERT_TRUE(waitUntil([&] { return x.focus() == browser; }));
     turnTo(editor);
 
     std::atomic<bool> isStanding = false;
