@@ -99,11 +99,14 @@ QCoro::Task<> closeMenus(QList<AccessibleElement> menus, AccessibleElement item,
 
 } // namespace
 
-QCoro::Task<bool> ControlPress::click(Match match)
+QCoro::Task<bool> ControlPress::click(Match match, std::stop_token stop)
 {
+    if (stop.stop_requested())
+        co_return false;
     co_await bringToFront(match.pid, match.window);
     const AccessibleDetails now = co_await detailsOf(match.element);
-    if (!now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty() || DesktopAXPolicy::isWindow(now.role))
+    if (stop.stop_requested() || !now.isShowing || !now.isEnabled || !now.frame || now.frame->isEmpty()
+        || DesktopAXPolicy::isWindow(now.role))
         co_return false;
     co_return co_await MacHID::click(now.frame->center(), match.pid);
 }
@@ -113,7 +116,7 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     const AccessibleElement element = match.element;
     const auto menus = co_await Background::ResultOf([element] { return controls().closedMenus(element); });
     bool isWithinReach = match.isShowing;
-    if (!menus.isEmpty()) {
+    if (!menus.isEmpty() && !stop.stop_requested()) {
         co_await bringToFront(match.pid, match.window);
         isWithinReach = co_await openMenus(menus, element, stop);
     }
@@ -125,16 +128,17 @@ QCoro::Task<ControlPress::Outcome> ControlPress::press(Match match, std::stop_to
     if (now.isEnabled && !stop.stop_requested()) {
         const bool isSilenced =
             co_await Background::ResultOf([element] { return controls().isSilencedByPress(element); });
-        const bool isClicked = isSilenced && isWithinReach && co_await click(match);
-        const auto isPressed = co_await Background::ResultOf(
-            [element, isClicked] { return isClicked ? std::optional(false) : controls().press(element); });
+        const bool isClicked = isSilenced && isWithinReach && co_await click(match, stop);
+        const auto isPressed = co_await Background::ResultOf([element, isClicked, stop] {
+            return isClicked || stop.stop_requested() ? std::optional(false) : controls().press(element);
+        });
         if (isClicked)
             outcome = Clicked;
         else if (!isPressed)
             outcome = NoAnswer;
         else if (*isPressed)
             outcome = Pressed;
-        else if (isWithinReach && !stop.stop_requested() && co_await click(match))
+        else if (isWithinReach && co_await click(match, stop))
             outcome = Clicked;
     }
     co_await closeMenus(menus, element, window);

@@ -20,6 +20,6 @@ enum class Outcome {
 
 [[nodiscard]] QCoro::Task<Outcome> press(DesktopAXService::Match match, std::stop_token stop);
 /// Brings its window to the front. False if another program's would get the click.
-[[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match);
+[[nodiscard]] QCoro::Task<bool> click(DesktopAXService::Match match, std::stop_token stop);
 
 } // namespace ControlPress

@@ -192,7 +192,7 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
     const AccessibleElement element = place.element;
     const AccessibleDetails target =
         co_await Background::ResultOf([element] { return controls().details({element}).constFirst(); });
-    if (stop.stop_requested() || actsWhenClicked(target) || !co_await ControlPress::click(place))
+    if (actsWhenClicked(target) || !co_await ControlPress::click(place, stop))
         co_return noPath();
     co_await pause(120ms);
     const auto field =

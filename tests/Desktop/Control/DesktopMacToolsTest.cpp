@@ -95,6 +95,10 @@ TEST_F(DesktopMacToolsTest, opensAMenuBeforeItJudgesItsItem)
     saveAs.details.isShowing = saveAs.details.isEnabled = false;
     saveAs.onPress = [&] { return saveAs.details.isShowing = false, ++presses > 0; };
     controls.at(file).onPress = [&] { return saveAs.details.isShowing = saveAs.details.isEnabled = true; };
+    std::stop_source stopped;
+    stopped.request_stop();
+    EXPECT_SAYS(said(macClickLabel({u"save as"_s}, stopped.get_token())), "FAILED:");
+    EXPECT_EQ(windows.activeWindow, 9U) << "the user has stopped it and works elsewhere";
     EXPECT_SAYS(said(macClickLabel({.text = u"Save As…"_s, .exact = true})), "[AXMenuItem] via ax_press.");
     EXPECT_EQ(presses, 1);
     EXPECT_EQ(windows.activeWindow, 7U);
