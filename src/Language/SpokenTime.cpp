@@ -2,7 +2,6 @@
 
 #include "Language/DayNames.h"
 #include "Platform/Expression.h"
-#include "Platform/Text.h"
 
 #include <QTimeZone>
 
