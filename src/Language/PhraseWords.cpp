@@ -76,6 +76,9 @@ constexpr List lists[] = {
     {u"errands", u"(timer|reminder|alarm|countdown)[s]"},
     {u"timer", u"timer|countdown|pomodoro|alarm"},
     {u"set", u"[(set|start|begin|give) [me|up]]"},
+    {u"happens", // at a time of its own
+     u"(start|begin|open|close|shut|leave|depart|board|land|arrive|come|end|expire|run)s|goes|(kicks|takes) off"
+     "|takes place"},
     {u"telling", u"i|i'm|i've|we|the|my|there|there's|it|it's"},
     {u"remind", u"[{telling} {news:12}(,|;|.|!)] (remind me|remind ?(to|in|{moment}))"},
     {u"reminder", u"[(set|add|create|make|give) [me]] [a|an|another|the] reminder"},

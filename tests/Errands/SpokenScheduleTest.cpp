@@ -62,6 +62,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me tomorrow to call Ann at 9", "reminder 64800 call Ann"}, {"remind me to pay every friday at 9", ""}, {"set a timer for 5 minutes and another for 10 minutes", ""},
         {"remind me to leave at 5 at 4:45", "reminder 9900 leave at 5 at 4:45"}, {"I have a call at 5, remind me at 4:45", "reminder 9900 I have a call at 5"},
         {"remind me that the meeting starts at 3", ""}, {"remind me saturday at 9 to call", ""}, {"remind me next saturday at 3 to call", ""}, {"remind me to check the job that runs at 5", ""},
+        {"remind me that the bakery shuts at 6", ""}, {"remind me that I have a call at 5", ""}, {"remind me I have to leave at 5", "reminder 10800 I have to leave at 5"},
         {"remind me in 10 minutes. The pasta is on.", "reminder 600 The pasta is on"}, {"remind me in 10 minutes! And tell Claude to go on", ""},
         {"remind me in 10 minutes to stretch. Run the tests in harbour", ""}, {"set a timer for 10 minutes for the pasta. Tell Claude to commit", ""},
         {"in 5 minutes remind me to say thanks", "reminder 300 say thanks"}, {"remind me in 20 minutes or so", ""}, {"remind me at 15:30 to leave", "reminder 5400 leave"},

@@ -108,8 +108,10 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
     static const Phrase question = u"[of] {asks}";
     static const Phrase clock = u"{moment}";
     // Its own time, and too late to be reminded of it.
-    static const Phrase happensThen =
-        u"… (starts|begins|runs|opens|closes|leaves|departs|lands|arrives|ends|expires|is|was)";
+    static const Phrase happensThen[] = {
+        u"… ({happens}|is|was)",
+        u"((i|we) have|(i|we)'ve [got]|there's|there (is|are)) !(to) …", // a call
+    };
     const auto match = Utterance(request.text()).takenBy(reminders);
     if (!match)
         return std::nullopt;
@@ -128,7 +130,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
         return std::nullopt;
     // What is to be done "at 5" is still told so.
     if (!label.isEmpty() && match.start("moment"_L1) > match.start("label"_L1)) {
-        if (happensThen.whole(label))
+        if (Phrase::whole(happensThen, label))
             return std::nullopt;
         label += u' ' + moment;
     }
