@@ -51,9 +51,9 @@ constexpr List lists[] = {
      "|tonight|any|any-time|early|round|round-trip|return|returning|back|coming|nonstop|non-stop|direct|one|one-way|leaving"
      "|departing|people|adults|just|only|solo|please|is|isn't|are|was|were|got|get[s]|has|have|had|will|be|that|which|when"
      "|if|because|so|but|top|end|line|file|page"
-     "|anywhere|somewhere"
+     "|anywhere|somewhere|cost[s]"
      // "The flight to Bergen broke down" tells of one.
-     "|broke|broken|crashed|failed|delayed|cancelled|canceled|late|took|takes|lands|landed|leaves|left|arrives|arrived"},
+     "|{happens}|{past-tense}|broke|broken|late|took|takes|left"},
     {u"any-hour",
      u"any-time|whenever|no time preference|(no matter|[it|i|we] (doesn't|does not|don't|dont) (matter|mind|care|worry))"
      " [about] (when|what time|[the] time)"},
@@ -99,6 +99,7 @@ constexpr List patterns[] = {
      uR"((?=\s*(?:$|[.,:;!?])|\s+(?:to|from|about|for|of|that|which|saying|with|and|or|in|on|at|by|called|titled|named|please|now|today|tomorrow|this|next|again)\b))"},
     {u"numeral", uR"(\d\S*)"}, // "2031-03-01", "6pm"
     {u"day-of-month", uR"(\d{1,2}(?![0-9/-]))"},
+    {u"past-tense", uR"((?!united)\p{L}{2,}ed)"}, // of most verbs
     {u"name-word", uR"([\p{L}\p{M}\p{N}]+(?:['’.-][\p{L}\p{M}\p{N}]+)*)"}, // one word of it
     // In a text of `SpokenTime::Marked`.
     {u"duration", uR"([\x{E000}-\x{E0FF}])"},

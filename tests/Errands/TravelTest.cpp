@@ -38,7 +38,8 @@ TEST(TravelRequest, isToldFromADevelopersSentence)
 {
     for (const char *text : {"round-trip latency is high", "One way to speed this up", "upload to TestFlight", "cancel in-flight requests",
                              "cheapest way to return a vector", "unit test the flight search", "coming back on friday", "The flight page is broken", "search my mail for the flight confirmation",
-                             "my flight to Boston got cancelled", "fix the flight to Denver test", "Flight to Bergen broke down", "I fly to Denver tomorrow", "any flights to anywhere", "open flight.py", "add a single-flight cache"})
+                             "my flight to Boston got cancelled", "fix the flight to Denver test", "Flight to Bergen broke down", "The flight to Bergen departs at 9", "flight to Oslo diverted",
+                             "the flight to Bergen is on the 9th", "I fly to Denver tomorrow", "any flights to anywhere", "open flight.py", "add a single-flight cache"})
         EXPECT_FALSE(TravelRequest::looksLikeTravelQuery(QString::fromUtf8(text), {})) << text;
     for (const char *text : {"Find me a flight.", "round trip to Denver", "I want to fly to Lagos",
                              "Flights to Berlin for a database conference"})
@@ -57,7 +58,7 @@ TEST(TravelRequest, findsThePlaces)
         {"flights to Denver|flights from the bay area to Lagos", "the bay area>Lagos"},
         {"flights from Seattle|start over, I need to fly to Vegas?", ">LAS"}, {"fly to LA", ">LAX"}, {"fly to La Guardia", ">La Guardia"},
         {"flights from Seattle|flights to Nashville leaving from the 3rd to the 10th of July", "SEA>Nashville"},
-        {"flights to Nashville the 12th of May", ">Nashville"},
+        {"flights to Nashville the 12th of May", ">Nashville"}, {"how much do flights to Oslo cost", ">Oslo"}, {"flights to the United States", ">the United States"},
     };
     for (const auto &[said, places] : cases)
         EXPECT_EQ(briefAfter(said).origin.codeOrName() + u'>' + briefAfter(said).destination.codeOrName(), QLatin1String(places)) << said;

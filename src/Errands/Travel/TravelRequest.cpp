@@ -91,14 +91,17 @@ bool TravelRequest::looksLikeTravelQuery(const Utterance &said, const TravelBrie
         u"round-trip[s]|one-way !(to|of|or|for)|non-stop|return (on|the {day-of-month}[st|nd|rd|th])|coming back";
     static const Phrase deal = u"best deal|cheapest";
     static const Phrase question = u"what|what's|which|is|are|do|does|how";
-    static const Phrase told =
-        u"(i|we|i'm|i am|we're|we are) (fly|flying|travel|travelling|traveling)"; // he has his ticket
+    static const Phrase told[] = {
+        u"(i|we|i'm|i am|we're|we are) (fly|flying|travel|travelling|traveling)", // he has his ticket
+        u"[the] flight[s] (to|from) {city} (is|are)",
+    };
     static const Phrase place = u"(from|to|toward|towards) {city}";
     static const Phrase destination = u"(to|toward|towards) {city}";
     static const Phrase withPlace = u"(to|from|trip|trips|non-stop) {city}";
     const QString text = withoutCommas(said.request().simplified().toLower());
     const bool isAboutFlights(flight.in(text)), isDeal(deal.in(text)), isKindOfTrip(kindOfTrip.in(text));
-    if (!(isAboutFlights || isDeal || isKindOfTrip || change.in(text)) || !request.whole(text) || told.atStart(text))
+    if (!(isAboutFlights || isDeal || isKindOfTrip || change.in(text)) || !request.whole(text)
+        || Phrase::atStart(told, text))
         return false;
     if (question.atStart(text) && !place.in(text)) // "Which airlines are the best?"
         return false;
