@@ -31,14 +31,39 @@ QString escaped(QString text)
     return text.replace(sign, uR"(\\1)"_s);
 }
 
+/// Finds a form from left to right: searched again from each place, a long line would take long.
+class Finder
+{
+public:
+    Finder() = default;
+    Finder(const QRegularExpression &form, const QString &line) : m_matches(form.globalMatch(line)) {}
+
+    /// The first that ends behind this place, or else the last.
+    const QRegularExpressionMatch &at(qsizetype place)
+    {
+        while (m_match.capturedEnd() <= place && m_matches.hasNext())
+            m_match = m_matches.next();
+        return m_match;
+    }
+
+private:
+    QRegularExpressionMatchIterator m_matches;
+    QRegularExpressionMatch m_match;
+};
+
 /// Tells which runs of asterisks are emphasis, line by line. `COUNT(*)`, `2**10` and `src/*.h` have none.
 class Emphasis
 {
 public:
     enum class Mark { None, Opening, Closing };
 
-    void beginLine()
+    void beginLine(const QString &line)
     {
+        // As in "char *name", but not in "the const *really* matters".
+        static const Expression pointer(
+            uR"(\b(?:void|char|int|long|short|float|double|bool|unsigned|signed|const|struct\s\w+|FILE|\w+_t)\s\K)"
+            uR"(\*+\w+\b(?!\*))");
+        m_pointers = Finder(pointer, line);
         for (int kind : {0, 1})
             m_openAbove[kind] += std::exchange(m_open[kind], 0);
         m_last = Mark::None;
@@ -52,7 +77,7 @@ public:
         };
         const QChar before = signAt(start - 1), after = signAt(start + length);
         auto [opens, closes] = sidesOf(before, after, signAt(start + length + 1));
-        opens = opens && !isPointer(line, start);
+        opens = opens && m_pointers.at(start).capturedStart() != start;
         if (length == 2 && before.isLetter() && after.isLetter() && isInWordOfLast(line, start)) {
             closes = closes || m_last == Mark::Opening;
             opens = opens || m_last == Mark::Closing;
@@ -84,15 +109,6 @@ private:
         return m_last != Mark::None && std::ranges::all_of(between, [](QChar c) { return c.isLetter(); });
     }
 
-    /// As in "char *name", but not in "the const *really* matters".
-    static bool isPointer(const QString &line, qsizetype start)
-    {
-        static const Expression pointer(
-            uR"(\b(?:void|char|int|long|short|float|double|bool|unsigned|signed|const|struct\s\w+|FILE|\w+_t)\s\K)"
-            uR"(\*+\w+\b(?!\*))");
-        return pointer->match(line, std::max<qsizetype>(0, start - 40)).capturedStart() == start;
-    }
-
     struct Sides
     {
         bool opens = false, closes = false;
@@ -113,19 +129,13 @@ private:
                 .closes = !before.isSpace() && isFree(after, u".,;:!?)]}\"'-<|~_/")};
     }
 
+    Finder m_pointers;
     // Emphasis with one asterisk, and with more.
     int m_open[2] = {};
     int m_openAbove[2] = {};
     Mark m_last = Mark::None;
     qsizetype m_lastEnd = 0;
 };
-
-/// As the last backslash of C:\Users\ann\*.txt
-bool isWithinPath(const QString &line, qsizetype backslash)
-{
-    static const Expression path(uR"((?:\b[A-Za-z]:|\\[^\W_])\S*$)");
-    return path->match(line.first(backslash)).hasMatch();
-}
 
 /// Of one line. What a strict reader would take for emphasis, a link or an escape, though it belongs to what is
 /// written, gets a backslash.
@@ -147,7 +157,14 @@ QString strictLine(const QString &line, Emphasis &emphasis)
         return line;
 
     QString strict;
-    emphasis.beginLine();
+    emphasis.beginLine(line);
+    static const Expression path(uR"((?:\b[A-Za-z]:|\\[^\W_])\S*)");
+    Finder paths(path, line);
+    // As the last backslash of C:\Users\ann\*.txt
+    const auto isWithinPath = [&paths](qsizetype backslash) {
+        const QRegularExpressionMatch &found = paths.at(backslash);
+        return found.capturedStart() + 2 <= backslash && backslash < found.capturedEnd();
+    };
     bool isUnderlined = false;
     qsizetype done = 0;
     for (const QRegularExpressionMatch &match : token->globalMatch(line)) {
@@ -178,7 +195,7 @@ QString strictLine(const QString &line, Emphasis &emphasis)
         } else if (match.hasCaptured(u"backslash")) {
             const bool isNumber =
                 text == "\\."_L1 && QStringView(line).first(match.capturedStart()).trimmed().toInt() > 0;
-            const bool isEscape = isAnyOf(text[1], u"*_~`#[]<>|$&") && !isWithinPath(line, match.capturedStart());
+            const bool isEscape = isAnyOf(text[1], u"*_~`#[]<>|$&") && !isWithinPath(match.capturedStart());
             strict += isNumber || isEscape ? text : uR"(\\)"_s + escaped(text.sliced(1));
         } else if (!match.hasCaptured(u"fold")) {
             const QString formula = match.captured(u"inline") + match.captured(u"block") + match.captured(u"dollars")
