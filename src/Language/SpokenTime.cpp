@@ -258,7 +258,7 @@ std::optional<QDateTime> SpokenTime::momentNamed(const QString &text, const QDat
     const bool isOver = day && soon.date() != *day && hour != 12;
     const bool isDoubtful = weekday->match(said).hasMatch()
         ? soon.time().hour() >= 20 // "Monday at 9", later on a Monday
-        : hour < 6 && soon.time().hour() < 6;
+        : hour % 12 < 6 && soon.time().hour() < 6; // "at 12", in the afternoon
     return isOver || (isDoubtful && now.secsTo(soon) >= 3 * 3600) ? std::nullopt : orNone(soon);
 }
 

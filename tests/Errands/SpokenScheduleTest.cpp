@@ -51,7 +51,7 @@ TEST(SpokenSchedulePolicy, takesRequestsAndLeavesOtherSentences)
         {"remind me in ten minutes to buy two eggs", "reminder 600 buy two eggs"}, {"remind me at five thirty to stretch", "reminder 12600 stretch"},
         {"remind me at ten past five to call", ""}, {"remind me to buy 2 eggs", ""}, {"remind me every 5 minutes to stretch", ""},
         {"remind me tomorrow at 3 to call", ""}, {"remind me tomorrow at 9 to call", "reminder 64800 call"}, {"remind me on friday at 5 to pay", "reminder 525600 pay"},
-        {"remind me tonight at 9 to call", "reminder 25200 call"}, {"remind me tonight at 1 to call", ""}, {"remind me in a day at 9 to call", ""}, {"set a timer for half a minute", ""},
+        {"remind me tonight at 9 to call", "reminder 25200 call"}, {"remind me tonight at 1 to call", ""}, {"remind me at 12 to call", ""}, {"remind me in a day at 9 to call", ""}, {"set a timer for half a minute", ""},
         {"set a timer for three quarters of an hour", ""}, {"set a timer for one hundred and twenty minutes", ""}, {"set a timer for about 5 minutes", "timer 300 5 minutes"}, {"I put the tea on, remind me in 3 minutes", "reminder 180 I put the tea on"},
         {"remind me in 2 days to pay", "reminder 172800 pay"}, {"cancel a timer", "cancel timer"},
         {"ok, set a 25 minute focus timer", "timer 1500 focus"}, {"remind me of the call in 10 minutes", "reminder 600 the call"},

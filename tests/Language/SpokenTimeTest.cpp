@@ -25,7 +25,7 @@ TEST(SpokenTime, readsWhatBrainsWriteOrNothing)
         {"", ""}, {"1798761600", ""}, {"15", ""}, {"later", ""}, {"in 9223372036854775807 hours", ""}, {"in 2 hours at noon", ""},
         {"today 24:00", ""}, {"saturday", ""}, {"next friday", ""}, {"next Tuesday 14:00", ""}, {"tomorrow at 3", ""}, {"tomorrow morning", ""},
         {"tomorrow at half past nine", ""}, {"tomorrow at midnight", ""}, {"Monday, April 7 at 10:00", ""}, {"morgen um 15 Uhr", ""},
-        {"at 7", ""}, {"tonight at 1am", ""}, {"tomorrow night at 1", ""}, {"friday evening at 12", ""}, {"tomorrow afternoon at 11:30", ""},
+        {"at 7", ""}, {"at 12", ""}, {"tonight at 1am", ""}, {"tomorrow night at 1", ""}, {"friday evening at 12", ""}, {"tomorrow afternoon at 11:30", ""},
         {"in a fortnight at 10", "2026-04-11 10:00"}, {"2026-02-30", ""}, {"2026-02-30T10:00", ""}, {"2026-03-06 25:00", ""}, {"Feb 29 10:00", ""}, {"3pm UTC", ""}, {"3pm and 5pm", ""},
     };
     for (const auto &[text, local] : cases) {
