@@ -161,13 +161,25 @@ constexpr auto inOrder = &Utterance::orders;
 constexpr auto beginsOrder = &Utterance::ordersAtStart;
 
 const Wish wishes[] = {
-    {OpenGrok, inOrder, openGrok},         {OpenAgent, inOrder, openAgent},   {HandOff, inOrder, handOff},
-    {HandOff, beginsOrder, alsoHandOff},   {HandOff, inOrder, goAhead},       {Screen, beginsOrder, useScreen},
-    {Screen, inOrder, alsoUseScreen},      {Screen, anywhere, speakOfScreen}, {ArrangeTerminals, inOrder, arrange},
-    {RunAgent, inOrder, runAgent},         {FileWrite, inOrder, writeFile},   {OpenPath, inOrder, openPath},
-    {OpenTerminal, inOrder, openTerminal}, {OpenFinder, inOrder, openFinder}, {OpenApp, inOrder, openApp},
-    {OpenApp, beginsOrder, launch},        {Notes, anywhere, notes},          {Mail, anywhere, mail},
-    {Calendar, anywhere, calendar}, // one a line
+    {OpenGrok, inOrder, openGrok}, // one a line
+    {OpenAgent, inOrder, openAgent},
+    {HandOff, inOrder, handOff},
+    {HandOff, beginsOrder, alsoHandOff},
+    {HandOff, inOrder, goAhead},
+    {Screen, beginsOrder, useScreen},
+    {Screen, inOrder, alsoUseScreen},
+    {Screen, anywhere, speakOfScreen},
+    {ArrangeTerminals, inOrder, arrange},
+    {RunAgent, inOrder, runAgent},
+    {FileWrite, inOrder, writeFile},
+    {OpenPath, inOrder, openPath},
+    {OpenTerminal, inOrder, openTerminal},
+    {OpenFinder, inOrder, openFinder},
+    {OpenApp, inOrder, openApp},
+    {OpenApp, beginsOrder, launch},
+    {Notes, anywhere, notes},
+    {Mail, anywhere, mail},
+    {Calendar, anywhere, calendar},
 };
 
 /// "Codex, run the tests", "Codex: run the tests", "Claude should look at it".
