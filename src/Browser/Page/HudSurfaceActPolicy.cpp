@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-static const Phrase readings[] = {
+static const Phrase asksToRead[] = {
     u"(summarize|summarise|explain (this|the)|read this)",
     u"(what('s|s| is) (this|on this page)|what does this say)",
     u"(what am i|what i'm) looking at",
@@ -57,14 +57,9 @@ QString HudSurfaceActPolicy::compactRole(const QString &role)
     return QString(role).remove("AX"_L1).toLower();
 }
 
-bool HudSurfaceActPolicy::asksToRead(const Utterance &said)
-{
-    return bool(said.mentions(readings));
-}
-
 bool HudSurfaceActPolicy::isSurfaceActionIntent(const Utterance &said)
 {
-    return !asksToRead(said) && said.ordersAtStart(asksToAct);
+    return !said.mentions(asksToRead) && said.ordersAtStart(asksToAct);
 }
 
 QString HudSurfaceActPolicy::formatControls(const QList<Control> &controls, qsizetype limit)

@@ -20,8 +20,6 @@ constexpr qsizetype listedControls = 24;
 
 /// "AXSecureTextField" becomes "text field".
 QString compactRole(const QString &role);
-/// "Explain this", "what am I looking at?"
-bool asksToRead(const Utterance &said);
 /// "Fill in my name" does, "did it fill in my name?" asks.
 bool isSurfaceActionIntent(const Utterance &said);
 QString formatControls(const QList<Control> &controls, qsizetype limit = listedControls);
