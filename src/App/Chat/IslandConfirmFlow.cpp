@@ -10,12 +10,11 @@
 #include "App/Island/IslandState.h"
 #include "App/Presence/Presence.h"
 #include "Channels/ChatTurnOriginPolicy.h"
+#include "Platform/Expression.h"
 #include "Platform/Facilities/ScreenLock.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
 #include "Settings/ToolSettings.h"
-
-#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
@@ -140,13 +139,13 @@ constexpr QStringView asksForLeave[] = {u"may i",          u"may i do that",  u"
 static bool endsWithOtherQuestion(const QList<OrchestratorChatMessage> &chat)
 {
     using Role = OrchestratorChatMessage::Role;
-    static const QRegularExpression question(uR"(([^.!:?？؟\n]*)[?？؟])"_s);
+    static const Expression question(uR"(([^.!:?？؟\n]*)[?？؟])");
     const auto answer = std::find_if(chat.crbegin(), chat.crend(),
                                      [](const OrchestratorChatMessage &line) { return line.role == Role::Assistant; });
     if (answer == chat.crend())
         return false;
     const QString lastLine = answer->text.trimmed().section(u'\n', -1);
-    for (const QRegularExpressionMatch &asked : question.globalMatch(lastLine)) {
+    for (const QRegularExpressionMatch &asked : question->globalMatch(lastLine)) {
         if (!Text::isAmong(asked.captured(1).trimmed().toLower(), asksForLeave))
             return true;
     }

@@ -42,6 +42,8 @@ public:
     void beginWords(ChatTurnOrigin origin);
     /// The card that he had read by then; empty if there was none.
     QString cardAtWords(ChatTurnOrigin origin) const { return m_cardAtWords.value(origin); }
+    /// None without a card in view that words can answer.
+    IslandConfirmPolicy::Speech meaningOf(const QString &text, ChatTurnOrigin origin) const;
     /// The reply to a spoken or typed yes or no. None if that is no answer to the card, or did not come from this machine:
     /// then it is an ordinary request.
     std::optional<TurnAnswer> answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin);
@@ -55,7 +57,6 @@ public:
 
 private:
     bool isInView(const IslandConfirm &card) const;
-    IslandConfirmPolicy::Speech meaningOf(const QString &text, ChatTurnOrigin origin) const;
     void show();
     IslandConfirmResolution decide(bool accept, const QString &source, const QString &cardID);
     IslandConfirmResolution applyApproval(const IslandConfirm &card, const QString &source);

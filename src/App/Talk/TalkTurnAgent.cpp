@@ -1,9 +1,9 @@
 #include "App/Talk/TalkTurn.h"
 
-#include "Agent/Approval/IslandConfirmPolicy.h"
 #include "App/Activity/ActivityState.h"
 #include "App/AppState.h"
 #include "App/Chat/ChatState.h"
+#include "App/Chat/IslandConfirmFlow.h"
 #include "App/Talk/HudVoiceTurn.h"
 #include "App/Talk/TalkState.h"
 #include "App/Talk/TalkSurfaces.h"
@@ -31,9 +31,8 @@ QCoro::Task<TurnAnswer> TalkTurn::rivuderoAgentTurn(QString userText)
         co_return {};
     }
     // "Stop" and "cancel" are sleep phrases, but under a card they are its answer.
-    const auto &card = m_app.chat()->islandConfirm();
-    const bool answersCard = card && card->kind != IslandConfirm::Kind::Mail
-        && IslandConfirmPolicy::speechDecision(userText) != IslandConfirmPolicy::Speech::None;
+    const bool answersCard = m_app.chat()->confirmFlow()->meaningOf(userText, ChatTurnOrigin::LocalVoice)
+        != IslandConfirmPolicy::Speech::None;
     if (!answersCard && talk.sleepIfAsked(userText))
         co_return {};
 
