@@ -55,13 +55,14 @@ void ApproveCardFlow::remove(const QString &id)
         look();
 }
 
-QList<IslandConfirm> ApproveCardFlow::removeAll(Kind kind)
+QList<IslandConfirm> ApproveCardFlow::removeAll(const std::function<bool(const IslandConfirm &)> &isMeant)
 {
     QList<IslandConfirm> removed;
     m_waiting.removeIf([&](const Waiting &waiting) {
-        if (waiting.card.kind == kind)
+        const bool isRemoved = isMeant(waiting.card);
+        if (isRemoved)
             removed << waiting.card;
-        return waiting.card.kind == kind;
+        return isRemoved;
     });
     if (!removed.isEmpty())
         look();

@@ -36,7 +36,7 @@ public:
     void look();
     /// Without an answer.
     void remove(const QString &id);
-    QList<IslandConfirm> removeAll(IslandConfirm::Kind kind);
+    QList<IslandConfirm> removeAll(const std::function<bool(const IslandConfirm &)> &isMeant);
 
     /// None if no card of that id is shown, or if it is too early for a yes. A yes that may not approve is blocked, and
     /// the card stays.

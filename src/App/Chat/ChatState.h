@@ -107,6 +107,7 @@ private:
         QUuid line;
         std::optional<QUuid> question; ///< none if an earlier one is answered again
         ChatTurnOrigin origin;
+        QDateTime begunAt;
         AnswerReader reader = {}; ///< of what streams in
     };
 

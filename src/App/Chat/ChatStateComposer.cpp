@@ -44,17 +44,12 @@ bool ChatState::cancelQuestion()
 
 void ChatState::stopAnswer()
 {
-    const auto asked = std::find_if(m_orchestratorChat.crbegin(), m_orchestratorChat.crend(),
-                                    [](const auto &line) { return line.role == OrchestratorChatMessage::Role::User; });
-    const QString question = asked == m_orchestratorChat.crend() ? QString() : asked->text.trimmed();
-    const bool isTurnOfChat = turns().isRunning();
-    if (isTurnOfChat)
-        turns().cancel();
-    else
-        m_app.presence()->hardCancelTalk();
-    confirmFlow()->dropCallsOf(question);
-    if (isTurnOfChat)
-        m_app.activity()->setStatusMessage(u"Cancelled"_s);
+    if (m_open)
+        confirmFlow()->dropCallsOfTurn(m_open->origin, m_open->begunAt);
+    if (!turns().isRunning())
+        return m_app.presence()->hardCancelTalk();
+    turns().cancel();
+    m_app.activity()->setStatusMessage(u"Cancelled"_s);
 }
 
 void ChatState::sendOrchestratorChat()

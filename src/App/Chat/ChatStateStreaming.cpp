@@ -42,7 +42,7 @@ OpenAnswer ChatState::openAnswer(ChatTurnOrigin origin, const std::optional<QUui
                                      .at = Platform::current().clock->now(),
                                      .origin = origin};
     const QUuid line = lines.constLast().id;
-    m_open = Open{line, question, origin};
+    m_open = Open{line, question, origin, lines.constLast().at};
     publishChat(lines);
     setIsChatBusy(true);
     return {*this, line};

@@ -105,7 +105,8 @@ void IslandConfirmFlow::ask(const IslandConfirm &card, std::chrono::seconds life
 
 void IslandConfirmFlow::dropCalls()
 {
-    for (const IslandConfirm &card : m_cards.removeAll(Kind::ToolCall))
+    const auto isCall = [](const IslandConfirm &card) { return card.kind == Kind::ToolCall; };
+    for (const IslandConfirm &card : m_cards.removeAll(isCall))
         m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,
                                              u"No longer asked, and not done: %1"_s.arg(card.question));
 }
@@ -173,14 +174,14 @@ void IslandConfirmFlow::makeWayFor(const QString &request, ChatTurnOrigin origin
         decide(false, otherRequest, m_cards.card()->id);
 }
 
-void IslandConfirmFlow::dropCallsOf(const QString &request)
+void IslandConfirmFlow::dropCallsOfTurn(ChatTurnOrigin origin, const QDateTime &begunAt)
 {
-    while (const auto card = m_cards.card()) {
-        const auto call = ToolApprovalGate::shared().heldCall(card->id);
-        if (!call || call->userText != request)
-            return;
-        decide(false, stopped, card->id);
-    }
+    const auto isOfTurn = [&](const IslandConfirm &card) {
+        const auto call = ToolApprovalGate::shared().heldCall(card.id);
+        return call && call->origin == origin && call->at >= begunAt;
+    };
+    for (const IslandConfirm &card : m_cards.removeAll(isOfTurn))
+        applyRefusal(card, stopped);
 }
 
 std::optional<TurnAnswer> IslandConfirmFlow::answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin)

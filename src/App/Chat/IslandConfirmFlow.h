@@ -49,8 +49,8 @@ public:
     std::optional<TurnAnswer> answerSpeech(const QString &text, bool fromVoice, ChatTurnOrigin origin);
     /// The words are a request. One for something else than the card asks about refuses that.
     void makeWayFor(const QString &request, ChatTurnOrigin origin);
-    /// The user has stopped the turn that asks for these calls.
-    void dropCallsOf(const QString &request);
+    /// The user has stopped it, and wants nothing that it asked for.
+    void dropCallsOfTurn(ChatTurnOrigin origin, const QDateTime &begunAt);
 
     /// The gate will let the call through once: time to resume the request that it belongs to.
     Q_SIGNAL void approved(const QString &callID);

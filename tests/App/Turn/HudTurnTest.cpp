@@ -180,6 +180,18 @@ TEST_F(HudTurnTest, aYesBringsThePageBackAlsoWithTheBubbleClosed)
     EXPECT_HAS(lastMessage().section("## USER"_L1, 1), u"- button · Order"_s);
 }
 
+TEST_F(HudTurnTest, aStoppedOrderAsksNoMore)
+{
+    BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
+    openPage(sentence, lowerHalf);
+    script({Brain::calls("mac_click_label", R"({"label":"Order"})"), Brain::begins({}, TestAnswer::Hanging)});
+    hud.setDraft(u"submit the order"_s);
+    hud.send();
+    ASSERT_TRUE(waitUntil([this] { return chat().islandConfirm().has_value(); }));
+    chat().stopAnswer();
+    EXPECT_FALSE(chat().islandConfirm());
+}
+
 TEST_F(HudTurnTest, aSpokenOrderIsApprovedInTheBubble)
 {
     openPage(sentence, lowerHalf);

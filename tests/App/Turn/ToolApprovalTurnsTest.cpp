@@ -196,6 +196,17 @@ TEST_F(ToolApprovalTurnsTest, aStoppedRequestAsksNoMore)
     EXPECT_FALSE(ToolApprovalGate::shared().peekPending());
 }
 
+TEST_F(ToolApprovalTurnsTest, aStoppedRequestTakesOnlyItsOwnQuestionsAlong)
+{
+    meetCard({Brain::calls("write_file", R"({"path":"b.txt","content":"weeds"})"), Brain::begins({}, TestAnswer::Hanging)});
+    const QString first = card().id;
+    send("write a file b.txt");
+    ASSERT_TRUE(waitUntil([this] { return card().waitingBehind == 1; }));
+    chat().stopAnswer();
+    EXPECT_EQ(card().id, first);
+    EXPECT_EQ(card().waitingBehind, 0);
+}
+
 TEST_F(ToolApprovalTurnsTest, whatWasRefusedIsAskedAgainOnlyForANewRequest)
 {
     BrillhavenSettings::toolApprovalPosture.set(BrillhavenSettings::ToolApprovalPosture::Strict);
