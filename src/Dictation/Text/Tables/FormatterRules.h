@@ -2,6 +2,12 @@
 
 #include "Dictation/Text/Tables/TextRule.h"
 
+// What is said twice on purpose: "five five two", "really really slow".
+#define NUMERALS                                                                                                          \
+    R"((?:zero|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen)" \
+    R"(|(?:twen|thir|for|fif|six|seven|eigh|nine)ty|null|eins|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn))"
+#define EMPHASES "very|really|no|yes|bye|sehr|nein|ja"
+
 /// The tables of `TranscriptFormatter`. Each runs in its order.
 namespace FormatterRules {
 
@@ -21,13 +27,13 @@ inline const TextRule spokenPunctuation[] = {
 
 inline const TextRule meantRepeat{Expression(uR"((?i)\b(I\s+meant?)\s*[,;:!?…—–-]*\s+\1\b)"), u"\\1"};
 /// "The fact that that test had had a timeout" is English.
-inline const TextRule repeatedWord{Expression(uR"((?i)\b(?!(?:that|had|very|bye|no)\b)([A-Za-z']+)(\s+\1\b)+)"),
-                                   u"\\1"};
+inline const TextRule repeatedWord{
+    Expression(uR"((?i)\b(?!(?:that|had|)" EMPHASES "|" NUMERALS uR"()\b)([A-Za-z']+)(\s+\1\b)+)"), u"\\1"};
 
 inline const TextRule repeatedPhrases[] = {
-    {Expression(uR"((?i)\b((?:[A-Za-z']+\s+){1}[A-Za-z']+)\s+\1\b)"), u"\\1"},
-    {Expression(uR"((?i)\b((?:[A-Za-z']+\s+){2}[A-Za-z']+)\s+\1\b)"), u"\\1"},
-    {Expression(uR"((?i)\b((?:[A-Za-z']+\s+){3}[A-Za-z']+)\s+\1\b)"), u"\\1"},
+    {Expression(uR"((?i)\b(?!)" NUMERALS uR"(\s+)" NUMERALS uR"(\b)((?:[A-Za-z']+\s+){1}[A-Za-z']+)\s+\1\b)"), u"\\1"},
+    {Expression(uR"((?i)\b(?!)" NUMERALS uR"(\s+)" NUMERALS uR"(\b)((?:[A-Za-z']+\s+){2}[A-Za-z']+)\s+\1\b)"), u"\\1"},
+    {Expression(uR"((?i)\b(?!)" NUMERALS uR"(\s+)" NUMERALS uR"(\b)((?:[A-Za-z']+\s+){3}[A-Za-z']+)\s+\1\b)"), u"\\1"},
 };
 
 inline const TextRule stammers[] = {
@@ -35,7 +41,7 @@ inline const TextRule stammers[] = {
     {Expression(
          uR"((?i)\b(?!(?:re|de|co|un|in|pre|non)-)(?:[a-z]{1,3}-){0,3}([a-z]{1,3})-(?=\1[a-z])([a-z]{3,})\b(?![A-Za-z0-9.-]*:))"),
      u"\\2"},
-    {Expression(uR"((?i)(?<![\w-])(?!(?:bye|so|no|log|win)-)([A-Za-z]+)-\1\b(?!-))"), u"\\1"},
+    {Expression(uR"((?i)(?<![\w-])(?!(?:bye|so|no|log|win|)" NUMERALS uR"()-)([A-Za-z]+)-\1\b(?!-))"), u"\\1"},
 };
 
 /// The word, and the marks that belong to it. Capitals are an abbreviation, a number's "um" a unit, and "um and uh" are
@@ -45,9 +51,8 @@ inline const Expression filler(
     uR"((?<marks>(?:[,;!?…—–]|\.{2,})+|[.:-](?=\s|$)|(?=\s|$)))");
 
 /// In a row of them the commas stay, and none is there by mistake: "five, uh, five, six".
-inline const Expression numeral(uR"((?i)^(?:\d+|zero|one|two|three|four|five|six|seven|eight|nine|ten)"
-                                uR"(|null|eins|zwei|drei|vier|fünf|sechs|sieben|acht|neun|zehn)$)");
-inline const Expression meantTwice(uR"((?i)[^\p{L}\s'’]|(?:^|\s)(?:very|really|no|yes|bye|sehr|nein|ja)$)");
+inline const Expression numeral(uR"((?i)^(?:\d+|)" NUMERALS uR"()$)");
+inline const Expression meantTwice(uR"((?i)[^\p{L}\s'’]|(?:^|\s)(?:)" EMPHASES uR"()$)");
 
 /// Before a hesitation that stood between two commas: one of them stays if the sentence needs it without that too.
 inline const Expression wantsCommaBehind(
@@ -104,3 +109,6 @@ inline const TextRule loneI{
     u"I"};
 
 } // namespace FormatterRules
+
+#undef NUMERALS
+#undef EMPHASES
