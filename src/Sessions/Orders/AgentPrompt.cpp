@@ -139,15 +139,17 @@ bool AgentPrompt::isBelow(const QList<SessionChatMessage> &talk, const TerminalS
     };
     const QStringList rows = screen.rows.first(startOfCodexPrompt(screen).value_or(int(screen.rows.size())));
     for (const QString &row : rows | std::views::reverse) {
-        const QString line = row.trimmed(), drawn = gist(line), prompt = gist(newest(true));
-        if (line.startsWith(u'›') && !line.contains(menuChoice))
-            return !prompt.isEmpty() && (prompt.startsWith(drawn) || drawn.startsWith(prompt));
+        const QString line = row.trimmed();
+        if (!line.startsWith(u'›') || line.contains(menuChoice))
+            continue;
+        const QString drawn = gist(line), prompt = gist(newest(true));
+        return !prompt.isEmpty() && (prompt.startsWith(drawn) || drawn.startsWith(prompt));
     }
     // A long answer has moved its prompt out of sight.
-    return std::ranges::any_of(newest(false).split(u'\n'), [&](const QString &text) {
-        return std::ranges::any_of(rows, [line = gist(text)](const QString &row) {
-            const QString drawn = gist(row);
-            return drawn.size() >= tellingLength && line.startsWith(drawn);
-        });
-    });
+    QStringList drawn;
+    for (const QString &row : rows)
+        drawn << gist(row);
+    drawn.removeIf([](const QString &row) { return row.size() < tellingLength; });
+    return std::ranges::any_of(newest(false).split(u'\n'),
+                               [&](const QString &text) { return Text::startsWithAny(gist(text), drawn); });
 }

@@ -7,7 +7,6 @@
 #include "Sessions/Projects/ProjectFolders.h"
 
 #include <QFileInfo>
-#include <QMultiMap>
 
 using namespace Qt::StringLiterals;
 using CLITranscriptFinder::Found;
@@ -170,19 +169,20 @@ static bool mayShow(const CLIAgentProcess &process, const Found &session, const 
 }
 
 /// After "/new" Codex writes no file before the first prompt, but locks one. Which Codex did, only the others can tell.
-static bool hasEmptySession(const CLIAgentProcess &process, const QHash<int, Found> &shown,
-                            const QList<CLIAgentProcess> &codexes, const CodexFiles &files, const ScanContext &scan)
+static void forgetLeftSessions(QHash<int, Found> &assigned, const QList<CLIAgentProcess> &codexes,
+                               const CodexFiles &files, const ScanContext &scan)
 {
-    const auto mayHaveBegun = [&](const CLIAgentProcess &codex, const QDateTime &at) {
-        const auto found = shown.constFind(codex.pid);
-        if (found == shown.cend())
-            return at >= *codex.startedAt && at < codex.startedAt->addSecs(startUpSeconds);
-        return at > usedAt(*found) && mayHaveOpened(codex, at, scan);
-    };
-    return std::ranges::any_of(files.emptySince(), [&](const QDateTime &at) {
-        const auto mayBeIts = [&](const CLIAgentProcess &codex) { return mayHaveBegun(codex, at); };
-        return mayBeIts(process) && std::ranges::count_if(codexes, mayBeIts) == 1;
-    });
+    const QHash<int, Found> shown = assigned;
+    for (const QDateTime &at : files.emptySince()) {
+        QList<CLIAgentProcess> possible = codexes;
+        possible.removeIf([&](const CLIAgentProcess &codex) {
+            const auto found = shown.constFind(codex.pid);
+            return found == shown.cend() ? at < *codex.startedAt || at >= codex.startedAt->addSecs(startUpSeconds)
+                                         : at <= usedAt(*found) || !mayHaveOpened(codex, at, scan);
+        });
+        if (possible.size() == 1)
+            assigned.remove(possible[0].pid);
+    }
 }
 
 CLITranscript CLITranscriptFinder::read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan)
@@ -265,16 +265,12 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
             take(process, possible.value(process.pid),
                  [&](const Found &found) { return isOlder(found, process) && !taken.contains(found.file.path); });
     }
-    const QHash<int, Found> shown = assigned;
     for (const auto &[folder, files] : codexFiles.asKeyValueRange()) {
         QList<CLIAgentProcess> codexes = processes;
         codexes.removeIf([&](const CLIAgentProcess &process) {
             return process.kind != LiveAgentKind::Codex || scan.agentFolder(process.kind, process.pid) != folder;
         });
-        for (const CLIAgentProcess &codex : std::as_const(codexes)) {
-            if (shown.contains(codex.pid) && hasEmptySession(codex, shown, codexes, files, scan))
-                assigned.remove(codex.pid);
-        }
+        forgetLeftSessions(assigned, codexes, files, scan);
     }
     return assigned;
 }
