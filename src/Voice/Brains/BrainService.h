@@ -119,6 +119,9 @@ struct BrainService
     /// Those that can be chosen.
     static QList<LLMProvider> offered();
 
+    /// Whether an answer with that status is about the key.
+    bool refusesKeyBy(int status) const { return status == 401 || (status == 403 && forbidsWrongKeys); }
+
     /// For one with a `keyFile`.
     CredentialOutcome saveKey(const QString &typed) const;
     QString keyStatus() const;

@@ -16,6 +16,6 @@ QCoro::Task<QString> BrainTrial::problemOf(ChatCompletionsClient::Brain brain, s
     const QString name = BrainService::atStart(service.name);
     if (error.kind == ChatCompletionsClient::ClientError::Transport)
         co_return u"%1 doesn't answer: %2"_s.arg(name, error.sentence);
-    const bool isRefused = error.status == 401 || (error.status == 403 && service.forbidsWrongKeys);
-    co_return isRefused ? u"%1 refuses this key or sign-in — %2"_s.arg(name, error.sentence) : error.sentence;
+    co_return service.refusesKeyBy(error.status) ? u"%1 refuses this key or sign-in — %2"_s.arg(name, error.sentence)
+                                                 : error.sentence;
 }

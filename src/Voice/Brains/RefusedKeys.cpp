@@ -18,7 +18,7 @@ RefusedKeys &RefusedKeys::shared()
 void RefusedKeys::note(const BrainConfig &brain, int status)
 {
     const qsizetype before = m_digests.size();
-    if (status == 401 || (status == 403 && BrainService::of(brain).forbidsWrongKeys))
+    if (BrainService::of(brain).refusesKeyBy(status))
         m_digests.insert(digest(brain));
     else if (status >= 200 && status < 300)
         m_digests.remove(digest(brain));
