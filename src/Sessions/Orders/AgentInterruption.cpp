@@ -18,15 +18,14 @@ constexpr auto stoppingTime = 4s;
 constexpr int mostTries = 2; // the first may only have closed a menu
 
 static const Phrase requests[] = {
-    (u"[(tell|ask|get|have|let|make) {whom:8} [to]] (stop|halt|pause|cancel|abort|interrupt)"
+    (u"[(tell|ask|get|have|let|make) {whom:8} [to]|{agent} [in {place:5}]] (stop|halt|pause|cancel|abort|interrupt)"
      " [it|that|this|everything|working [on (it|that|this)]|what (you're|it's|he's|she's|you are|it is) doing"
-     "|[the|its|your|all] [current] (work|task|turn|run|job)] [at once|immediately|right away|now|for (a|one) (moment|second|minute|bit)]"),
-    u"{agent} [in {place:5}] (stop|halt|pause) [it|that|now]",
+     "|[the|this|that|its|your|all] [current] (work|task|turn|run|job)] [at once|immediately|right away|now|for (a|one) (moment|second|minute|bit)]"),
     u"(stop|halt|pause|interrupt|cancel|abort) [the|my] {agent} [agent|session] [(in|at) {place:5}]",
     u"sag[e] {whom:8} (er|sie|es) soll (aufhören|stoppen|anhalten)",
     u"[der|den|das] {agent} [in {place:5}] soll (aufhören|stoppen|anhalten)",
     u"(stopp[e]|halt[e]) [den] {agent} [in {place:5}] [an]",
-    u"(hör[e] [bitte|sofort] auf|stopp|halt[e] an|brich [das|die arbeit] ab) [damit|sofort|jetzt]",
+    u"[{agent} [in {place:5}]] (hör[e] [bitte|sofort] auf|stopp|halt[e] an|brich [das|die arbeit] ab) [damit|sofort|jetzt]",
 };
 
 bool AgentInterruption::isAskedFor(const QString &text)
