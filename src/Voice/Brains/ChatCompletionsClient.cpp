@@ -4,6 +4,7 @@
 #include "Platform/Platform.h"
 #include "Voice/Brains/AppleFoundationLLMClient.h"
 #include "Voice/Brains/BrainAttempt.h"
+#include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/RecentAnswers.h"
 #include "Voice/Brains/PromptFitPolicy.h"
@@ -82,7 +83,7 @@ static QCoro::Task<BrainAttempt::Outcome> askSubscription(BrainConfig brain, Req
         co_return spare;
     // The user asked Codex, and hears what is wrong there; but also why the key that he has added doesn't help.
     BrainFailure failure = outcome.error();
-    if (const int status = spare.error().error.status; status == 401 || status == 403)
+    if (BrainService::of(LLMProvider::OpenAI).refusesKeyBy(spare.error().error.status))
         failure.error.sentence += u" · OpenAI refused your Platform key"_s;
     co_return failure;
 }
