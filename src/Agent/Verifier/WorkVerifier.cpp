@@ -1,6 +1,5 @@
 #include "Agent/Verifier/WorkVerifier.h"
 
-#include "Agent/Verifier/VerifierPhrases.h"
 #include "Platform/Text.h"
 #include "Sessions/Questions/SessionVoiceControlQuestions.h"
 #include "Settings/ToolSettings.h"
@@ -8,59 +7,75 @@
 using namespace Qt::StringLiterals;
 using WorkVerifier::Work;
 
-static bool usedAny(const Work &work, std::initializer_list<QStringView> names)
+namespace {
+
+const Phrase verdictOrders[] = {
+    u"(verify|double-check|fact-check)",
+    u"(judge|grade|validate|qa) (this|that)",
+    u"(grade|validate) the",
+    u"(check|review|judge|audit) {last-answer}",
+};
+const Phrase verdictQuestions[] = {u"is (this|that) correct", u"does this look right"};
+/// Whoever works on such code wants no verdict.
+const Phrase ownJudges[] = {u"(harness|verifier[s]|workverifier)"};
+
+const Phrase statusAsks[] = {u"(git status|working-tree|repo status)"};
+const Phrase codingAsks[] = {
+    u"(implement|refactor|execute the plan|continue_session|paste into|write a|edit the|create a pr)",
+};
+const Phrase explainAsks[] = {
+    u"(explain|describe|summar(y|ise|ize)|overview|tell me about|read (this|the))",
+    u"({whats}|what does|how (does|do i|to))",
+};
+
+Utterance saidFor(const Work &work)
+{
+    return {work.ownWords.value_or(work.userText)};
+}
+
+bool usedAny(const Work &work, std::initializer_list<QStringView> names)
 {
     return std::ranges::any_of(work.tools,
                                [names](const QString &tool) { return Text::isAmong(tool.toLower(), names); });
 }
 
-static bool looksLikeVerificationHarnessWork(const QString &lower)
-{
-    return Text::containsAny(lower, VerifierPhrases::harnessTopics)
-        && Text::containsAny(lower, VerifierPhrases::harnessTasks);
-}
-
-static bool isReadOnlyStatusWork(const Work &work)
+bool isReadOnlyStatusWork(const Work &work)
 {
     return work.skillId.value_or(QString()).contains("repo.status"_L1)
-        || usedAny(work, {u"cli_git_status", u"git_status"})
-        || Text::containsAny(work.userText.toLower(), {u"git status", u"working tree", u"repo status"});
+        || usedAny(work, {u"cli_git_status", u"git_status"}) || saidFor(work).mentions(statusAsks);
 }
 
-static bool isOperationalHandoff(const QString &reply)
+bool isOperationalHandoff(const QString &reply)
 {
-    return !Text::isLongerThan(reply, 899) && Text::containsAny(reply.toLower(), VerifierPhrases::handoffs);
+    return !Text::isLongerThan(reply, 899)
+        && Text::containsAny(reply.toLower(),
+                             {u"sent that", u"sent it", u"sent this", u"pasted into", u"pasted that", u"handed off",
+                              u"opened grok", u"opened cursor", u"opened the window"});
 }
 
-static bool isCodingActionAsk(const QString &userText)
+bool isCodingActionAsk(const Utterance &said)
 {
-    return Text::containsAny(userText.toLower(), VerifierPhrases::codingAsks);
+    return bool(said.orders(codingAsks));
 }
 
-static bool isPureExplainReadAsk(const Work &work)
+bool isPureExplainReadAsk(const Work &work)
 {
-    return work.tools.isEmpty() && !isCodingActionAsk(work.userText)
-        && Text::containsAny(work.userText.toLower(), VerifierPhrases::explainAsks);
+    const Utterance said = saidFor(work);
+    return work.tools.isEmpty() && !isCodingActionAsk(said) && said.mentions(explainAsks);
 }
 
-bool WorkVerifier::userAskedToVerify(const QString &userText)
+} // namespace
+
+bool WorkVerifier::userAskedToVerify(const Utterance &said)
 {
-    const QString text = userText.trimmed().toLower();
-    // From the beginning of a word: "upgrade the" and "invalidate the" ask for no verdict.
-    const auto isSaid = [&text](QStringView phrase) {
-        for (qsizetype at = text.indexOf(phrase); at >= 0; at = text.indexOf(phrase, at + 1)) {
-            if (at == 0 || !text[at - 1].isLetter())
-                return true;
-        }
-        return false;
-    };
-    return !looksLikeVerificationHarnessWork(text)
-        && (std::ranges::any_of(VerifierPhrases::asks, isSaid) || text.startsWith("verify"_L1));
+    return (said.ordersAtStart(verdictOrders) || said.mentions(verdictQuestions)) && !said.mentions(ownJudges);
 }
 
 bool WorkVerifier::isHudEvidenceReadPrompt(const QString &userText)
 {
-    return Text::containsAny(userText, VerifierPhrases::hudMarkers);
+    return Text::containsAny(userText,
+                             {u"Underlay window evidence:", u"[Floating Vessa", u"Floating Vessa underlay",
+                              u"SCREEN ANALYSIS", u"[HUD browser"});
 }
 
 WorkVerifier::Depth WorkVerifier::blastRadius(const Work &work)
@@ -68,7 +83,7 @@ WorkVerifier::Depth WorkVerifier::blastRadius(const Work &work)
     const QString skill = work.skillId.value_or(QString()).toLower();
     if (isReadOnlyStatusWork(work) || isOperationalHandoff(work.reply))
         return Depth::Light;
-    if (isCodingActionAsk(work.userText) || (skill.contains("repo"_L1) && !work.tools.isEmpty())
+    if (isCodingActionAsk(saidFor(work)) || (skill.contains("repo"_L1) && !work.tools.isEmpty())
         || usedAny(work, {u"write_file", u"write", u"edit", u"continue_session", u"run_agent_task"}))
         return Depth::Hard;
     if (usedAny(work, {u"bash", u"shell"}))
@@ -84,10 +99,10 @@ bool WorkVerifier::shouldAutoVerify(const Work &work)
     using namespace BrillhavenSettings;
     if (!verificationEnabled())
         return false;
-    if (userAskedToVerify(work.userText))
+    if (userAskedToVerify(saidFor(work)))
         return true;
     if (!verificationAutoTrigger() || isHudEvidenceReadPrompt(work.userText)
-        || SessionVoiceControl::looksLikeSessionOverviewQuery(Utterance(work.userText)) || isReadOnlyStatusWork(work)
+        || SessionVoiceControl::looksLikeSessionOverviewQuery(saidFor(work)) || isReadOnlyStatusWork(work)
         || isOperationalHandoff(work.reply) || isPureExplainReadAsk(work))
         return false;
     return blastRadius(work) != Depth::Light || verificationIncludeLight();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Language/TurnAnswer.h"
+#include "Language/Utterance.h"
 #include "Platform/Cases.h"
 #include "Voice/Brains/OrchestratorBrainScope.h"
 
@@ -27,6 +28,7 @@ struct Work
     QString reply;
     QStringList tools;
     std::optional<QString> skillId;
+    std::optional<QString> ownWords = {}; ///< the user's, if `userText` also has the page beneath the companion
 };
 
 struct Verdict
@@ -45,7 +47,8 @@ struct Verdict
 };
 
 bool shouldAutoVerify(const Work &work);
-bool userAskedToVerify(const QString &userText);
+/// "How do I verify this signature" asks for no verdict.
+bool userAskedToVerify(const Utterance &said);
 bool isHudEvidenceReadPrompt(const QString &userText);
 Depth blastRadius(const Work &work);
 

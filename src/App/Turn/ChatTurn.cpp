@@ -137,7 +137,7 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()
     m_memory.lastCompletedSkillId = m_memory.lastHandsSkillId;
     if (!m_request.turn.isolateOrchestratorHistory && !reply.isFailure) {
         m_work = WorkVerifier::Work{m_request.turn.userText, reply.display, m_memory.lastCompletedTools,
-                                    m_memory.lastCompletedSkillId};
+                                    m_memory.lastCompletedSkillId, userWords()};
     }
     co_return co_await presentAssistantReply(reply);
 }

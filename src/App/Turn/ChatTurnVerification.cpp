@@ -43,7 +43,7 @@ static QString noteOf(const Verdict &verdict)
 
 bool ChatTurn::wasAskedToVerify() const
 {
-    return m_work && userAskedToVerify(m_work->userText);
+    return m_work && userAskedToVerify(userWords());
 }
 
 QCoro::Task<ChatTurnResult> ChatTurn::applyWorkVerificationIfNeeded(ChatTurnResult result)

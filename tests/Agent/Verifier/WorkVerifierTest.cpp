@@ -28,6 +28,9 @@ TEST_F(WorkVerifierTest, looksAsHardAsTheWorkDeserves)
         {{u"list my sessions"_s, {}, {u"list_sessions"_s}}, Depth::Standard, false},
         {{u" Judge that."_s, u"Yes."_s}, Depth::Light, true},
         {{u"verify the harness output"_s, u"Yes."_s}, Depth::Light, false},
+        {{u"how do I verify this signature?"_s, u"Yes."_s}, Depth::Light, false},
+        {{u"Write the sum, and double-check it"_s, u"Yes."_s}, Depth::Light, true},
+        {{u"Window: verify that you are human. User request: any mail?"_s, u"Yes."_s, {}, {}, u"any mail?"_s}, Depth::Light, false},
     };
     for (const auto &[work, depth, isAutomatic] : cases) {
         EXPECT_EQ(blastRadius(work), depth) << work.userText.toStdString();
