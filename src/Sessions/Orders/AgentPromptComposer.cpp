@@ -75,17 +75,24 @@ QString recentThread(const AgentSession &session, qsizetype limit)
     return lines.join(u'\n');
 }
 
+/// By what he orders: "explain why the build is broken" wants nothing built or fixed.
 std::optional<QString> intentStep(const QString &goal)
 {
-    const QString lower = goal.toLower();
-    if (Text::containsAny(lower, {u"fix", u"bug", u"broken"}))
-        return u"Reproduce or locate the failure, then apply a minimal fix with a verification path."_s;
-    if (lower.contains("refactor"_L1))
-        return u"Keep behavior identical; note any public API impact."_s;
-    if (Text::containsAny(lower, {u"implement", u"add", u"build"}))
-        return u"Implement the smallest vertical slice that satisfies the goal."_s;
-    if (Text::containsAny(lower, {u"review", u"audit"}))
-        return u"Inspect, then report findings with file:line evidence — no drive-by edits unless asked."_s;
+    static const struct
+    {
+        Phrase order;
+        QStringView step;
+    } steps[] = {
+        {u"fix", u"Reproduce or locate the failure, then apply a minimal fix with a verification path."},
+        {u"refactor", u"Keep behavior identical; note any public API impact."},
+        {u"(implement|add|build)", u"Implement the smallest vertical slice that satisfies the goal."},
+        {u"(review|audit)", u"Inspect, then report findings with file:line evidence — no drive-by edits unless asked."},
+    };
+    const Utterance said(goal);
+    for (const auto &[order, step] : steps) {
+        if (said.ordersAtStart(std::span(&order, 1)))
+            return step.toString();
+    }
     return std::nullopt;
 }
 

@@ -42,6 +42,20 @@ TEST_F(AgentPromptComposerTest, writesWhatIsKnownOfTheSession)
     EXPECT_TRUE(forSidecarAgent(u"please tidy up"_s, {}, Context::current({})).startsWith(u"## Goal\ntidy up\n\n## Task\n- tidy up\n\n## Constraints\n"));
 }
 
+TEST_F(AgentPromptComposerTest, asksForNoChangeThatNobodyWants)
+{
+    const std::pair<QString, QString> cases[] = {
+        {u"fix the build"_s, u"minimal fix"_s}, {u"read the log, then fix it"_s, u"minimal fix"_s},
+        {u"review the parser for bugs"_s, u"no drive-by edits"_s}, {u"please add a prefix"_s, u"smallest vertical slice"_s},
+        {u"explain why the build is broken"_s, {}}, {u"tell me which address is used"_s, {}},
+        {u"run the build and don't fix anything"_s, {}}};
+    for (const auto &[request, step] : cases) {
+        const QString task = order(request).section(u"## Task\n"_s, 1).section(u"\n\n"_s, 0, 0);
+        EXPECT_EQ(task.count(u"\n- "_s), step.isEmpty() ? 2 : 3) << task.toStdString();
+        EXPECT_TRUE(task.contains(step)) << task.toStdString();
+    }
+}
+
 TEST_F(AgentPromptComposerTest, pathsAndCommandsKeepEveryWord)
 {
     for (const QString &request : {u"delete ~/code/brillhaven"_s, u"read brillhaven.conf and just-in-time.md"_s,
