@@ -1,15 +1,15 @@
 #include "Channels/ChatTurnOriginPolicy.h"
 
-#include "Platform/Text.h"
+#include "Language/Phrase.h"
 #include "Safety/UntrustedContent.h"
 
 using namespace Qt::StringLiterals;
 
 bool ChatTurnOrigins::isToolGrantUtterance(const QString &text)
 {
-    const QString lower = text.toLower();
-    return Text::isAmong(lower, {u"allow", u"approve", u"approved"})
-        || Text::containsAny(lower, {u"allow tools", u"approve tools", u"unlock tools", u"grant tools"});
+    // "Explain how to allow tools" is a request.
+    static const Phrase grant = u"(allow|approve[d]|(allow|approve|unlock|grant) tools)";
+    return bool(grant.whole(text));
 }
 
 std::optional<QString> ChatTurnOrigins::retryText(ChatTurnOrigin origin, const QString &text)

@@ -29,7 +29,7 @@ constexpr ChatTurnOrigin forAutomationRequest(const QJsonObject & /*body*/)
     return ChatTurnOrigin::Remote;
 }
 
-/// Does not trim.
+/// Whether it only lets a tool run that waits for that.
 bool isToolGrantUtterance(const QString &text);
 /// What may be asked again once the user has unlocked tools.
 std::optional<QString> retryText(ChatTurnOrigin origin, const QString &text);

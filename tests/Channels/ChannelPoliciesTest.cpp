@@ -64,7 +64,9 @@ TEST(ChatTurnOrigin, wordsFromElsewhereAreQuotedNeverRetriedAndGetFewTools)
     EXPECT_EQ(fenced.section(u'\n', 2, -2), u"> a\n> \n> \\>b\\\\c"_s);
 
     EXPECT_EQ(retryText(LocalVoice, u" approve it\n"_s), u"approve it"_s);
+    EXPECT_EQ(retryText(LocalTyping, u"note how to allow tools"_s), u"note how to allow tools"_s);
     EXPECT_FALSE(retryText(LocalTyping, u"Approve "_s));
+    EXPECT_FALSE(retryText(LocalVoice, u"Allow tools."_s));
     EXPECT_FALSE(retryText(Injected, u"open the notes"_s));
 
     EXPECT_EQ(toolsForTurn({u"open_app"_s, u"LS"_s}, Remote), QSet{u"LS"_s});
