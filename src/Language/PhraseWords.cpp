@@ -43,6 +43,9 @@ constexpr List lists[] = {
     {u"what-to-build", u"what to build|what (should|could|can) (we|i) build"},
     {u"last-answer",
      u"(the|your|this|that|my) [last|previous|whole] (answer|reply|response|result[s]|output|work|claim[s])"},
+    {u"read", // what stands there
+     u"read|summari(z|s)e|sum [it|this|that|them] up|recap|explain|describe|compare|translate|quote|define|tl;dr|tldr"
+     "|walk me through|help me understand|lies|fass[e]|erklär[e]|beschreib[e]|übersetz[e]"},
     {u"put", u"put|add|copy|paste|write|list|include|link|attach|fill|move|save|pin"},
     // Flights.
     {u"city", u"[the] !({no-city}) {name-word} [!({no-city}) {name-word} [!({no-city}) {name-word}]]"},

@@ -46,10 +46,8 @@ struct Wish
 Wish wishOf(const Utterance &said)
 {
     static const Phrase readings[] = {
-        u"(read|summarize|summarise|recap|explain|describe|show|list|compare|translate|walk me through|give me|tell me)",
-        u"(sum [it|this|that|them] up|tldr|tl;dr|quote|define|let me know|help me understand)",
-        u"(any|anything|still|[the] (status|progress|summary|overview))",
-        u"(lies|fass[e]|erklär[e]|beschreib[e]|zeig[e]|übersetz[e]|sag[e] mir|worum)",
+        u"({read}|show|list|give me|tell me|let me know|any|anything|still|[the] (status|progress|summary|overview))",
+        u"(zeig[e]|sag[e] mir|worum)",
     };
     static const Phrase elsewhere[] = {
         u"({surely-agent}|my (agent|session|project)[s])",

@@ -5,56 +5,6 @@
 
 using namespace Qt::StringLiterals;
 
-constexpr QStringView actionPhrases[] = {u"delete",
-                                         u"remove",
-                                         u"trash",
-                                         u"archive",
-                                         u"mark as",
-                                         u"unsubscribe",
-                                         u"click",
-                                         u"press",
-                                         u"type ",
-                                         u"fill ",
-                                         u"submit",
-                                         u"send ",
-                                         u"compose",
-                                         u"open spam",
-                                         u"clear spam",
-                                         u"empty spam",
-                                         u"spam folder",
-                                         u"select all",
-                                         u"check all",
-                                         u"bulk",
-                                         u"log in",
-                                         u"login",
-                                         u"sign in",
-                                         u"download",
-                                         u"upload",
-                                         u"navigate",
-                                         u"go to",
-                                         u"scroll",
-                                         u"do it",
-                                         u"just do",
-                                         u"can you delete",
-                                         u"please delete",
-                                         u"report spam",
-                                         u"research tour",
-                                         u"multi-site",
-                                         u"multisite",
-                                         u"browser tour",
-                                         u"open hacker news",
-                                         u"github trending",
-                                         u"run a complex",
-                                         u"browser control",
-                                         u"use the browser",
-                                         u"drive the browser",
-                                         u"control chrome",
-                                         u"control the browser",
-                                         u"compare flights",
-                                         u"flight compare",
-                                         u"best flight deal",
-                                         u"cheapest flight",
-                                         u"compare airfare"};
 constexpr QStringView destructivePhrases[] = {
     u"delete",      u"trash",           u"remove all", u"empty spam", u"clear spam",
     u"permanently", u"unsubscribe all", u"send email", u"send the",   u"purchase",
@@ -79,11 +29,6 @@ QString BrowserHarnessPolicy::termsBody()
            "\n"
            "By accepting, you enable browser control for this computer under these terms (version %1)."_s.arg(
                termsVersion);
-}
-
-bool BrowserHarnessPolicy::isBrowserActionIntent(const QString &text)
-{
-    return Text::containsAny(text.toLower().trimmed(), actionPhrases);
 }
 
 bool BrowserHarnessPolicy::isDestructiveBrowserTask(const QString &text)

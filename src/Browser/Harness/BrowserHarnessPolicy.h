@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// The terms of browser control, and what the wording of a task tells.
+/// The terms of browser control, and what the wording of a task tells, which a brain wrote.
 namespace BrowserHarnessPolicy {
 
 inline constexpr QStringView termsVersion = u"1";
@@ -13,7 +13,6 @@ inline constexpr QStringView lockedDetail =
 inline constexpr QStringView lockedRecovery =
     u"Enable Browser control (Beta) under Guardrails and accept terms, then retry.";
 
-bool isBrowserActionIntent(const QString &text);
 /// What is only forbidden ("don't delete anything") does not count.
 bool isDestructiveBrowserTask(const QString &text);
 bool looksLikeMultiStepTask(const QString &text);

@@ -4,11 +4,10 @@
 
 using namespace Qt::StringLiterals;
 
-static const Phrase asksToRead[] = {
-    u"(summarize|summarise|explain (this|the)|read this)",
-    u"(what('s|s| is) (this|on this page)|what does this say)",
+static const Phrase ordersToRead[] = {u"{read}"};
+static const Phrase asksWhatItIs[] = {
+    u"({whats} (this|on this page)|what does this say)",
     u"(what am i|what i'm) looking at",
-    u"describe (this|the page)",
 };
 static const Phrase asksToAct[] = {
     u"(make !(sure)|create|generate|compose|draft|produce|record|mix|press|tap|tick)",
@@ -59,7 +58,7 @@ QString HudSurfaceActPolicy::compactRole(const QString &role)
 
 bool HudSurfaceActPolicy::isSurfaceActionIntent(const Utterance &said)
 {
-    return !said.mentions(asksToRead) && said.ordersAtStart(asksToAct);
+    return said.ordersAtStart(asksToAct) && !said.ordersAtStart(ordersToRead) && !said.mentions(asksWhatItIs);
 }
 
 QString HudSurfaceActPolicy::formatControls(const QList<Control> &controls, qsizetype limit)
