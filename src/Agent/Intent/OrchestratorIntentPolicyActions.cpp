@@ -62,12 +62,13 @@ const Phrase alsoHandOff[] = {
 };
 
 const Phrase useScreen[] = {
-    u"[in {program:3}] (press|click|double-click|right-click|tap|tick|untick) !(release[s]|kit|handler[s]|event[s]) {what}",
+    u"[in {program:3}] (press|click|double-click|right-click|tap|tick|untick|uncheck) !(release[s]|kit|handler[s]|event[s]) {what}",
     u"(hit|push) (enter|return|escape|save|send|play|ok|apply|{what:3} (button|key))",
-    u"(check|uncheck) {what:4} box",
+    u"check {what:4} box",
+    u"(close|dismiss|accept) {some} [{which:2}] (dialog|pop-up|banner|notification){itself}",
     u"(select|switch to|go to) {some} [{which:2}] (tab|check-box|menu item|option)",
     u"select {what} (from|in) the … (menu|list|dropdown)",
-    u"fill (in|out) {what}",
+    u"fill (in|out|{what} into) {where}",
     u"type {what} into {where}",
     u"(type|enter|put) {what} (into|in) (the|that|this) … (field|box|form|search|dialog|window|input)",
     u"(play|pause|resume|skip|stop|turn off|next|previous) {some} {media}{itself}",
@@ -128,18 +129,18 @@ const Phrase openIt[] = {u"open (the|that|this)"};
 
 const Phrase notes[] = {
     u"(apple|my|in) notes",
-    u"note titled",
+    u"(note titled|notiz[en])",
     // "Add a note about the deprecation to the docs" wants it there.
     (u"(create|make|write|take|add|search|open|find|show|read) {some} note[s]{itself}"
      " !(… (to|into|in|on|onto|above|below|under|beside|before|behind) (the|my|our|this|that|each|every|all) !(notes))"),
 };
 const Phrase mail[] = {
     u"my inbox",
-    u"(email|mail) to",
+    u"((e-mail|mail) to|mail[s] (an|von)|neue mails)",
     u"(send|compose|draft|write|open|check|read|show|search|find|get|got|answer|new|unread|any) {some} (e-mail|mail)[s]{itself}",
 };
 const Phrase calendar[] = {
-    u"(my|google) calendar",
+    u"((my|google) calendar|kalender|termin[e])",
     u"(open|list|show|{whats}|events|schedule) … calendar",
     u"calendar (event|events|schedule)",
     u"(my schedule|upcoming events|set a reminder for)",

@@ -1,5 +1,7 @@
 #include "Agent/Loop/SmallPrompt.h"
 
+#include "Agent/Intent/AddendumTexts.h"
+#include "Agent/Intent/OrchestratorIntentPolicy.h"
 #include "Agent/Loop/PromptTexts.h"
 #include "Agent/Tools/ToolCatalog.h"
 #include "Platform/Expression.h"
@@ -27,11 +29,12 @@ struct TopicWords
 
 /// What a request speaks of. Too much is harmless: such tools only come first.
 const TopicWords topics[] = {
-    {BrainTool::Notes, u"(note[s]|notiz|notizen)"},
-    {BrainTool::Mail, u"(e-mail[s]|mail[s]|inbox|draft|write to|reply|postfach)"},
+    {BrainTool::Notes, u"(note[s]|remember|(write|wrote|written) [this|that|it] down|notiz|notizen)"},
+    {BrainTool::Mail,
+     u"(e-mail[s]|mail[s]|inbox|draft|write to|wrote|repl(y|ied)|answer[ed]|postfach|(write|tell|schreib[e]) {whom:1} (that|dass))"},
     {BrainTool::Calendar,
      u"(calendar[s]|event[s]|meeting[s]|appointment[s]|schedule|book|free|busy|today|tomorrow|next week|{weekday}"
-     "|kalender|termin[e]|heute|morgen)"},
+     "|kalender|termin[e]|heute|morgen|(mon|diens|donners|frei|sams|sonn)tag|mittwoch)"},
     {BrainTool::Reminders,
      u"(timer[s]|remind[er|ers|ing]|alarm[s]|wake|minute[s]|hour[s]|seconds|erinner[e|ung]|wecker)"},
     {BrainTool::Windows, u"(arrange|tile|organise|organize|side-by-side|next to each other)"},
@@ -39,7 +42,7 @@ const TopicWords topics[] = {
      u"(click|press|type|tick|untick|check|uncheck|mark|toggle|select|choose|scroll|fill|box[es]|{control}|screen|play|playing|pause|{media}|klick|drück|bildschirm)"},
     {BrainTool::Files,
      u"({path}|file[s]|folder[s]|directory|directories|read|write|save|code|log[s]|git|branch|commit[s]|run|search|find"
-     "|grep|desktop|documents|downloads|line[s]|datei[en]|ordner)"},
+     "|grep|desktop|documents|downloads|line[s]|disk|process[es]|port|server|installed|datei[en]|ordner)"},
     {BrainTool::Programs,
      u"({url}|open|launch|start|show|go to|app[s]|program[s]|window[s]|terminal[s]|browser|web|site[s]|page[s]|öffne)"},
     {BrainTool::Sessions,
@@ -54,16 +57,21 @@ BrainTool::Topics topicsOf(const Utterance &said)
         if (said.mentions(std::span(&each.words, 1)))
             found |= each.topic;
     }
-    return found;
+    // The instructions of this turn name their tools.
+    for (const ActionHint action : OrchestratorIntentPolicy::detectActions(said))
+        found |= BrainTools::find(AddendumTexts::of(action).tool)->topics;
+    return found & ~BrainTool::Topics(BrainTool::Everyday);
 }
 
-/// The question before only fills the room that this one leaves: "it" may stand there.
+/// The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all that
+/// a request may need, so the first tools of every topic come before the last ones of its own.
 QStringList byNeed(const QJsonArray &tools, const Utterance &said, const Utterance &before)
 {
+    constexpr int main = 6, all = 9;
     static const QList<BrainTool> byRank = [] {
-        QList<BrainTool> all = BrainTools::all();
-        stableSort(all, [](const BrainTool &tool) { return tool.rank; });
-        return all;
+        QList<BrainTool> tools = BrainTools::all();
+        stableSort(tools, [](const BrainTool &tool) { return tool.rank; });
+        return tools;
     }();
     const QStringList words = said.words();
     QStringList names;
@@ -71,9 +79,11 @@ QStringList byNeed(const QJsonArray &tools, const Utterance &said, const Utteran
         if (const QString name = tool["function"_L1]["name"_L1].toString(); words.contains(name))
             names << name;
     }
-    for (const BrainTool::Topics wanted : {topicsOf(said), topicsOf(before), BrainTool::Topics(BrainTool::Everyday)}) {
+    const std::pair<BrainTool::Topics, int> wishes[] = {
+        {topicsOf(said), main}, {topicsOf(before), main}, {BrainTool::Everyday, all}, {~BrainTool::Topics(), all}};
+    for (const auto &[topics, lastRank] : wishes) {
         for (const BrainTool &tool : byRank) {
-            if (tool.topics & wanted)
+            if (tool.topics & topics && tool.rank <= lastRank)
                 names << tool.name.toString();
         }
     }

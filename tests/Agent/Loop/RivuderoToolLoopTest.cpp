@@ -104,6 +104,9 @@ TEST_F(ToolLoop, aSmallWindowGetsTheToolsThatTheWordsNeed)
         {4096, u"tick the box"_s, u"mac_click_label"_s},
         {4096, u"mark the second box"_s, u"mac_click_label"_s},
         {4096, u"select the second tab"_s, u"mac_click_label"_s},
+        {4096, u"write Tom that I'll be late"_s, u"mail_compose"_s},
+        {4096, u"hit enter"_s, u"mac_click_label"_s},
+        {8192, u"which of Ann's letters are new"_s, u"mail_list"_s}, // no word of it is known
     };
     for (int line = 0; line < 16; ++line)
         request.priorMessages << BrainMessage{.text = u"long words "_s.repeated(80)};
