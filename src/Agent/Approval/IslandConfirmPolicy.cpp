@@ -23,9 +23,10 @@ const Phrase refusals[] = {
 const Phrase pauses[] = {u"(wait|hold on|hang on|warte|halt|stopp) [a (second|sec|minute|moment|bit)]"};
 const Phrase approvals[] = {
     u"(go ahead|go for it|of course|please do|do (it|that)|yes|yep|yeah|yup|ok|okay|sure|confirm|allow[ed]|approve[d]|ja)",
+    u"(sounds good|einverstanden|in ordnung|(mach|tu) (das|es))",
 };
 const Phrase courtesies[] = {
-    u"(thank you|thanks|please|sorry|tools|it|that|this|now|bitte|danke|hm|hmm|uh|um|oh|well|actually)",
+    u"(thank you|thanks|please|sorry|tools|it|that|this|now|why not|bitte|danke|hm|hmm|uh|um|oh|well|actually)",
 };
 /// He wants something else, also if all of it reads as a refusal.
 const Phrase replacements[] = {
@@ -37,7 +38,7 @@ const Phrase changes[] = {
     "call|name|open|run|tell|ask|save|add|try) {more}",
     u"(i|we) (don't|dont|do not) want {more}",
     u"[actually] (make|call|name|put|save|write|send|change) it !(so|happen|please|now|then|anyway|already) {more}",
-    u"(yes|yeah|yep|ok|okay|sure) but !(why|what|how|who|where|when|is|does|did|will) {more}",
+    u"(yes|yeah|yep|ok|okay|sure|sounds good) but !(why|what|how|who|where|when|is|does|did|will) {more}",
 };
 
 static QString withoutSigns(QString words)

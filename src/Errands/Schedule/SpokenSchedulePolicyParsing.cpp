@@ -58,6 +58,8 @@ const Phrase timers[] = {
     u"[wait|set|start] for {duration}",
     u"{set} [a|an|another|the|my] [new] pomodoro [timer]",
 };
+/// "For the rice and tell Claude to go on": not "for the rice and the eggs".
+const Phrase moreThanAName = u"(and|then) !(the|my|a|an|some) {word:1} {more}";
 /// Not "set the poll timer to 5 seconds", nor "start a timer in the hook that refetches after 10".
 const Phrase noName = u"(the|a|an|in|on|with|that|which|for|to|of|and|or|add|create|make|build|write|fix|change"
                       "|remove|use|show|repeating|recurring|hourly|daily|silent)";
@@ -73,7 +75,7 @@ std::optional<Intent> parseCancel(const Utterance &said)
     const Kind kind = called.startsWith("reminder"_L1) ? Kind::Reminder : Kind::Timer;
     for (const auto slot : {"label"_L1, "name"_L1}) {
         if (const QString query = match.words(slot); !query.isEmpty())
-            return Cancel{query, kind};
+            return moreThanAName.in(query) ? std::nullopt : std::optional<Intent>(Cancel{query, kind});
     }
     return Cancel{Cases::rawValue(kind), kind, !called.endsWith(u's') && match.words("several"_L1).isEmpty()};
 }
@@ -111,6 +113,7 @@ std::optional<Intent> parseReminder(const Marked &request, const QDateTime &now)
     static const Phrase happensThen[] = {
         u"… ({happens}|is|was)",
         u"((i|we) have|(i|we)'ve [got]|there's|there (is|are)) !(to) …", // a call
+        u"… (i|we|he|she|they) {does:2}", // "tell the team we ship"
     };
     const auto match = Utterance(request.text()).takenBy(reminders);
     if (!match)
@@ -153,7 +156,7 @@ std::optional<Intent> parseTimer(const Marked &request)
         const QString time = request.inWords(match.words("duration"_L1));
         const auto duration = time.isEmpty() ? 25min : SpokenTime::durationSeconds(time);
         const QString label = name.isEmpty() ? match.words("label"_L1) : name;
-        if (!duration || anotherTime.in(label) || partOfTheTime.whole(label)
+        if (!duration || anotherTime.in(label) || moreThanAName.in(label) || partOfTheTime.whole(label)
             || Utterance::sentencesOf(label).size() > 1)
             return std::nullopt;
         return Add{Kind::Timer, atLeastShortest(*duration),

@@ -30,8 +30,9 @@ static bool isMeantLiterally(const QString &content)
 {
     static const Phrase reference = u"(this|that|it|these|those|everything|all of)";
     static const Phrase others[] = {
-        (u"(this|that|your|the (last|previous|above)) (answer|reply|response|session|conversation|chat|page|article|thread"
-         "|discussion|plan|output|error|file|summary|list)"),
+        (u"(this|that|these|those|your|(the|my|our) (last|latest|previous|above) [{number}]) (answer|reply|response|session"
+         "|conversation|chat|page|article|thread|discussion|plan|output|error|file|summary|list|prompt|question|message"
+         "|commit)[s]"),
         u"(and|then) (open|run|send|email|e-mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)",
         u"and [then] {put} (it|them|that)",
     };
@@ -76,9 +77,15 @@ std::optional<Note> NoteWriteSkill::parseNote(const Utterance &command)
 {
     if (command.takenBy(withoutContent))
         return Note();
+    // "Called Groceries and add milk" is to be done now, and so may be "to buy milk then delete the old one".
+    static const Phrase moreToDo = u"(and|then) ({put}|delete|remove|close)";
     // All that follows a colon is content.
     auto match = command.takenBy(afterAColon);
-    const bool isElsewhere = !match && belongsElsewhere((match = command.takenBy(withContent)).words("content"_L1));
+    bool isElsewhere = false;
+    if (!match) {
+        match = command.takenBy(withContent);
+        isElsewhere = belongsElsewhere(match.words("content"_L1)) || moreToDo.in(match.words("content"_L1));
+    }
     const QString content = match.words("content"_L1);
     return !content.isEmpty() && !isElsewhere && isMeantLiterally(content) ? std::optional(splitTitleBody(content))
                                                                            : std::nullopt;

@@ -8,12 +8,12 @@ using IslandConfirmPolicy::Speech;
 TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
 {
     const std::pair<Speech, QStringList> cases[] = {
-        {Speech::Approve, {u"Yes"_s, u" Yes, go ahead. "_s, u"ok, do it please"_s, u"ja, bitte"_s, u"Approved!"_s}},
+        {Speech::Approve, {u"Yes"_s, u" Yes, go ahead. "_s, u"ok, do it please"_s, u"ja, bitte"_s, u"Approved!"_s, u"Ja, mach das"_s, u"sounds good"_s, u"sure, why not"_s}},
         {Speech::Deny,
          {u"no"_s, u"No no no!"_s, u"Don’t do it"_s, u"yes... no, stop"_s, u"Not the release branch!"_s, u"no way"_s,
           u"not now"_s, u"wait"_s, u"Wait a second, not that one"_s, u"I said no!"_s, u"don't push that to main"_s,
           u"of course not"_s, u"nein, auf keinen Fall"_s, u"hmm, rather not"_s, u"I've changed my mind, sorry"_s,
-          u"I don't want that"_s, u"bitte nicht"_s}},
+          u"I don't want that"_s, u"bitte nicht"_s, u"mach das lieber nicht"_s}},
         {Speech::Instead,
          {u"no, take the other branch"_s, u"no use b.txt"_s, u"not the release branch but dev"_s,
           u"don't push, just commit"_s, u"don't push it but commit"_s, u"write it to b.txt instead"_s, u"send it to Ann"_s,
@@ -21,7 +21,7 @@ TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
         {Speech::None,
          {u""_s, u"yes I think so"_s, u"yes but why does it do that"_s, u"no problem"_s, u"send it now"_s, u"not sure"_s,
           u"hold on, what would it do?"_s, u"why there and not in b.txt instead?"_s, u"stop the server"_s, u"I don't know"_s, u"don't worry, it is fine"_s, u"what does it do?"_s,
-          u"okra"_s, u"nothing"_s, u"yes "_s.repeated(60) + u"but"_s}},
+          u"okra"_s, u"nothing"_s, u"why not?"_s, u"yes "_s.repeated(60) + u"but"_s}},
     };
     for (const auto &[speech, answers] : cases) {
         for (const QString &answer : answers)

@@ -35,6 +35,7 @@ constexpr struct
     {"make a note of your last answer"}, {"jot down the main points of this page"}, {"create a note component in React"}, {"what's a release note"},
     {"note the difference between map and flatMap"}, {"make a note: buy milk, and remind me tomorrow"},
     {"create a note called Release and put the last five commits into it"}, {"make a note: call Ann and put it in the calendar"},
+    {"create a note called Groceries and add milk"}, {"make a note titled Ideas with my last three prompts"},
 
     {"open lantern on GitHub", "https://github.com/farm/lamp"}, {"pull up the lantern repo on my github please", "https://github.com/farm/lamp"},
     {"show my github", "https://github.com** in"}, {"https://github.com/farm/ledger", "https://github.com/farm/ledger"},
@@ -66,7 +67,8 @@ constexpr struct
     {"how do I set a timer in javascript"}, {"set a timer for 5 minutes and another for 10 minutes"}, {"add a countdown of 10 minutes to the landing page"},
     {"stop the heartbeat timer"}, {"remind me what changed in the last 24 hours"}, {"remind me to stretch"}, {"remind me every 5 minutes to stretch"},
     {"remind me to pay next week at 9"}, {"add a button that says remind me in 10 minutes"}, {"send a reminder email after 2 hours"}, {"remind users in 5 minutes"},
-    {"what timers does the scheduler start"},
+    {"what timers does the scheduler start"}, {"set a timer for 10 minutes for the rice and tell Claude to go on"},
+    {"remind me to tell the team we ship at 5"},
 
     {"how much RAM do I have", "Host profile cached"}, {"what are my system specs?", "Host profile cached"}, {"what chip is this", "Host profile cached"},
     {"hey, what's my ram", "Host profile cached"}, {"what are my sessions doing?", ""}, {"list my sessions please", ""}, {"which agents are waiting for me", ""},
