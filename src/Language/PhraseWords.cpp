@@ -24,6 +24,7 @@ constexpr List lists[] = {
     {u"workspace", u"workspace|working directory|current directory|cwd|project folder"},
     {u"asks", u"what|when|where|who|which|whose|why|how|was|wann|wo|wer|welche[r|s|n|m]|warum|wieso|wie"},
     {u"whats", u"what('s|s| is)"},
+    {u"nicht", u"nicht|kein[e[n|r|s|m]]"},
     {u"weekday", u"(mon|tues|wednes|thurs|fri|satur|sun)day"},
     {u"control", u"button[s]|field[s]|check-box[es]|menu[s]|menu item[s]|tab[s]|link[s]|control[s]|dropdown[s]"},
     {u"media", u"music|song[s]|track[s]|playlist|podcast|album|radio|video|playback|musik|lied|titel"},

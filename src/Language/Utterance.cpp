@@ -14,11 +14,15 @@ const Phrase questions[] = {
     u"({asks}|explain|is|are|am|were|did|does|has|should)['s]",
     u"(do|have) (i|you|we|they)",
     u"(tell|remind) me ({asks}|whether|if)",
+    u"(hat|haben|habe ich|ist|sind|gibt es|läuft|soll ich|kann ich)",
 };
 const Phrase denials[] = {
     u"(do|does|did|wo|ca|should)n't",
-    u"(dont|not|never|cannot|nicht|kein|keine|keinen|keiner|keines)",
+    u"(dont|not|never|cannot|{nicht})",
 };
+/// In German it stands behind what it denies, unless that is told: "sag Claude, dass er nicht pushen soll".
+const Phrase lateDenial = u"{nicht}";
+const Phrase told = u"(dass|ob|wenn|weil|warum|wieso|was|wer|wie|wo)";
 const Phrase statements[] = {
     u"(when|whenever|if|while|because|since|until|unless|once|it|nothing|nobody)",
     u"i('ll| will|'m| am|'ve| have| did| do) !(execute)",
@@ -89,6 +93,10 @@ void addOrders(QList<Utterance::Clause> &clauses, const QString &part)
         const QString text = piece.trimmed();
         if (Phrase::atStart(statements, text)) {
             clauses << Utterance::Clause{Statement, text};
+            continue;
+        }
+        if (const auto late = lateDenial.in(text); late && !told.in(text.first(late.start()))) {
+            clauses << Utterance::Clause{Denial, text};
             continue;
         }
         const Phrase::Match denial = Phrase::in(denials, text);

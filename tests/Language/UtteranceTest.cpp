@@ -27,6 +27,9 @@ TEST(Utterance, tellsOrdersFromWhatIsAskedDeniedOrTold)
         {u"It crashes when I press Save. Open the log and read it."_s,
          u"statement: It crashes when I press Save | order: Open the log | order: read it"_s},
         {u"Why not open the log?"_s, u"order: open the log"_s},
+        {u"Lösch die Datei nicht"_s, u"denial: Lösch die Datei nicht"_s},
+        {u"Sag Claude, er soll nicht pushen"_s, u"order: Sag Claude | denial: er soll nicht pushen"_s},
+        {u"Ist das teuer?"_s, u"question: Ist das teuer"_s},
     };
     for (const auto &[said, clauses] : cases)
         EXPECT_EQ(clausesOf(said), clauses);

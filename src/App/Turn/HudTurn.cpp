@@ -50,7 +50,7 @@ Wish wishOf(const Utterance &said)
         u"(zeig[e]|sag[e] mir|worum)",
     };
     static const Phrase elsewhere[] = {
-        u"({surely-agent}|my (agent|session|project)[s])",
+        u"({surely-agent}|my (agent|session|project)[s]|{errands}|remind me)",
         u"(in|as|into) (a|an) [new] (note|e-mail|mail|message|reminder|file)",
         u"(what time is it|{whats} the (time|weather))",
     };

@@ -17,7 +17,7 @@ static const Phrase afterAColon =
     u"({note}|note[s]|note to self|put this in [my|apple] notes|jot [this] down)(:| \\-| —) {content}";
 static const Phrase withContent[] = {
     u"{note} (titled|called|named) {content}",
-    u"(create|make|write|add|save|take|leave) a note (that|saying) {content}",
+    u"(create|make|write|add|save|take|leave) a note (that says|saying|that) {content}",
     u"{note} about !({asks}) {content:5}",
     (u"({note}|note to self) [to] " AN_ERRAND " {content}"),
     u"jot down [that] !(the|a few|some|my|our|what|how|why) {content}",

@@ -143,7 +143,7 @@ TEST_F(HudTurnTest, whatIsNotAboutThePageHasItsTools)
 TEST_F(HudTurnTest, overAPageOnlyAnOrderToActMustEndInAClick)
 {
     openPage(sentence, lowerHalf);
-    for (const char *said : {"never mind", "do it", "find the price"}) {
+    for (const char *said : {"never mind", "do it", "find the price", "set a tea timer and start the song"}) {
         script({Brain::says("Runner beans climb poles.")});
         whisper(said);
         EXPECT_TRUE(brainSaw("OVER A WINDOW") && brainSaw(R"("name":"mac_click_label")")) << said;

@@ -73,6 +73,7 @@ TEST_F(Skills, aNoteHasATitleAndPerhapsABody)
         {u"make a note about the beans in Notes, please"_s, u"the beans"_s, {}},
         {u"jot down v1.2 is out!"_s, u"v1.2 is out"_s, {}},
         {u"please make a note: buy milk"_s, u"buy milk"_s, {}},
+        {u"add a note that says hello"_s, u"hello"_s, {}},
         {"note: Sow. "_L1 + longBody, u"Sow"_s, longBody},
     };
     for (const auto &[request, title, body] : cases) {
