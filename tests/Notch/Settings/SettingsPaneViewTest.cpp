@@ -1,3 +1,4 @@
+#include "App/Companion/CompanionState.h"
 #include "App/Island/SettingsProductSurface.h"
 #include "App/Island/SettingsUIState.h"
 #include "Settings/BrainSettings.h"
@@ -150,6 +151,7 @@ TEST_F(SettingsPaneView, letsTheKeysReachEveryControlWithItsNameAndInView)
         llmProvider.set(provider);
         brain.readSettings();
         walk(Cases::rawValue(provider));
+        EXPECT_EQ(stage.find("modelField") != nullptr, provider != LLMProvider::AppleFoundation) << "no brain, no model";
     }
 }
 
@@ -301,6 +303,22 @@ TEST_F(SettingsPaneView, thePersonasEditorStoresOnlyWhatIsTypedAndFollowsATempla
     stage.click("resetToTemplate");
     EXPECT_TRUE(soulPersona().contains("{{companionName}}"_L1));
     EXPECT_EQ(area.property("text").toString(), soulPersona());
+}
+
+TEST_F(SettingsPaneView, whoeverTriesTemplatesGetsTheirOwnPersonaBack)
+{
+    stage.app.companion()->applyCompanionName(u"Max"_s);
+    soulPersona.set(u"You know my garden."_s);
+    open(u"soul"_s, 1300);
+    for (const char *tried : {"choice-pro_ops", "choice-calm_mentor", "resetToTemplate"})
+        stage.click(tried);
+    EXPECT_EQ(soulTemplateId(), u"calm_mentor"_s);
+    EXPECT_FALSE(soulPersona().contains("garden"_L1));
+
+    stage.picture();
+    stage.click("undoTemplate");
+    EXPECT_EQ(soulPersona(), u"You know my garden."_s);
+    EXPECT_EQ(stage.app.companion()->companionName(), u"Max"_s);
 }
 
 TEST_F(SettingsPaneView, aConnectorsSwitchKeepsTheKeysWhileItsToolsComeAndGo)

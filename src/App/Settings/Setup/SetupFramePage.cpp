@@ -69,7 +69,7 @@ bool SetupFramePage::isLastStep() const
 
 bool SetupFramePage::offersBack() const
 {
-    return m_onboarding.step() != Step::Welcome && !isLastStep();
+    return currentCrumb() > 0 && !isLastStep();
 }
 
 QString SetupFramePage::skipStepTitle() const

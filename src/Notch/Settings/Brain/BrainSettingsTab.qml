@@ -10,6 +10,7 @@ SettingsColumn {
         local: "LocalModelBlock.qml",
         nim: "NimModelBlock.qml"
     })
+    readonly property bool hasProvider: page.providers.some(each => each.id === page.provider)
 
     AdvancedBrainPage { id: page }
 
@@ -36,11 +37,16 @@ SettingsColumn {
             ServiceKeyConfig {}
         }
 
-        SettingsDivider { padding: 3 }
+        SettingsDivider {
+            visible: tab.hasProvider
+            padding: 3
+        }
 
         Loader {
             objectName: "providerModelBody"
             width: parent.width
+            active: tab.hasProvider
+            visible: active
             source: tab.modelBlocks[page.provider] ?? "ServiceModelBlock.qml"
         }
     }

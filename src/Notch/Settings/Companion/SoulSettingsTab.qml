@@ -2,6 +2,34 @@ import QtQuick
 import Brillhaven
 
 SettingsColumn {
+    id: tab
+
+    /// What the user had written before a template took its place.
+    property var replaced: null
+    property string templateTexts: ""
+
+    function texts() {
+        return [page.tagline, page.persona, page.ttsStyle, page.rivuderoExtras, App.companion.companionName]
+    }
+
+    function applyTemplate(id) {
+        if (templateTexts !== JSON.stringify(texts()))
+            replaced = {id: page.templateId, texts: texts()}
+        page.applyTemplate(id)
+        templateTexts = JSON.stringify(texts())
+    }
+
+    function undo() {
+        const [tagline, persona, ttsStyle, rivuderoExtras, name] = replaced.texts
+        page.applyTemplate(replaced.id)
+        page.editTagline(tagline)
+        page.editPersona(persona)
+        page.editTtsStyle(ttsStyle)
+        page.editRivuderoExtras(rivuderoExtras)
+        App.companion.applyCompanionName(name)
+        replaced = null
+    }
+
     SoulPage { id: page }
 
     SettingsCard {
@@ -10,18 +38,27 @@ SettingsColumn {
         SettingsChoiceList {
             items: page.templates
             selectedId: page.templateId
-            onSelected: id => page.applyTemplate(id)
+            onSelected: id => tab.applyTemplate(id)
         }
         Item {
             width: parent.width
-            height: reset.height
+            height: buttons.height
 
-            SettingsTextButton {
-                id: reset
+            SettingsButtonRow {
+                id: buttons
 
-                objectName: "resetToTemplate"
-                text: "Reset to template"
-                onClicked: page.applyTemplate(page.templateId)
+                SettingsTextButton {
+                    objectName: "resetToTemplate"
+                    text: "Reset to template"
+                    onClicked: tab.applyTemplate(page.templateId)
+                }
+                SettingsTextButton {
+                    objectName: "undoTemplate"
+                    visible: tab.replaced !== null
+                    text: "Undo"
+                    Accessible.description: "Brings back your name and texts"
+                    onClicked: tab.undo()
+                }
             }
             SettingsNote {
                 anchors.verticalCenter: parent.verticalCenter
