@@ -211,10 +211,10 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             co_return TurnAnswer{.display = onlyCallsReply.arg(scope.brain.model), .isFailure = true};
         }
         if (response.toolCalls.isEmpty() || stop.stop_requested()) {
-            const QString text = withNotes(response, scope.brain);
-            if (!text.isEmpty()) {
-                TurnAnswer reply = TurnAnswer::written(text);
-                reply.below = listed(changes); // whatever the brain says of it, or doesn't
+            TurnAnswer reply = withNotes(response, scope.brain);
+            if (!reply.isEmpty()) {
+                // Whatever the brain says of the changes, or doesn't.
+                reply.below = QString(reply.below + "\n\n"_L1 + listed(changes)).trimmed();
                 co_return reply;
             }
             if (round == 1)

@@ -40,17 +40,41 @@ QString RivuderoToolLoop::brainOfflineHint(const ChatCompletionsClient::Brain &b
     return hint.contains("%1"_L1) ? hint.arg(purpose) : hint;
 }
 
-/// Servers put the status into their words, and not only there.
-static std::optional<BrainService::Complaint> complaintIn(const QString &lower)
+/// What the user can do, where the service has nothing of its own to say.
+static QString adviceOn(BrainComplaint complaint, const QString &wait, const BrainService &service)
 {
-    using enum BrainService::Complaint;
-    if (Text::containsAny(lower, {u"401", u"auth"}))
-        return KeyRefused;
-    if (Text::containsAny(lower, {u"404", u"not found"}))
-        return UnknownModel;
-    if (lower.contains("429"_L1))
-        return TooOften;
-    return Text::containsAny(lower, {u"timed out", u"timeout", u"http 0"}) ? std::optional(TimedOut) : std::nullopt;
+    const QString name = BrainService::atStart(service.name);
+    const QString again = wait.isEmpty() ? u"Ask again later"_s : u"Ask again in "_s + wait;
+    switch (complaint) {
+    case BrainComplaint::KeyRefused:
+        return u"%1 refused the key or the sign-in. Renew it in Settings → Brain."_s.arg(name);
+    case BrainComplaint::UsedUp:
+        return u"Your account at %1 has used up its credit or its limit. %2, add to it there, or pick another brain in Settings → Brain."_s
+            .arg(service.name, again);
+    case BrainComplaint::Forbidden:
+        return u"%1 doesn't allow this to your account, for the reason below. Another model or brain in Settings → Brain may do."_s
+            .arg(name);
+    case BrainComplaint::UnknownModel:
+        return service.addServer
+            ? u"%1 doesn't know the chosen model, or the address is wrong. Check both in Settings → Brain."_s.arg(name)
+            : u"%1 doesn't know the chosen model. Choose another in Settings → Brain."_s.arg(name);
+    case BrainComplaint::TooLarge:
+        return u"That was too much for %1 at once. Ask with fewer or smaller files and pictures."_s.arg(service.name);
+    case BrainComplaint::TooOften:
+        return u"%1 takes no more questions for now. %2, or pick another brain in Settings → Brain."_s.arg(name, again);
+    case BrainComplaint::TimedOut:
+        return u"%1 took too long to answer. Ask again, or pick another brain in Settings → Brain."_s.arg(name);
+    case BrainComplaint::WebPage:
+        return service.addServer
+            ? u"Something else answers in place of %1. Check its address in Settings → Brain, and whether your network wants you to sign in."_s
+                  .arg(service.name)
+            : u"Something else answers in place of %1: a proxy, a firewall, or a network that wants you to sign in. Open a web page in your browser to see."_s
+                  .arg(service.name);
+    case BrainComplaint::Unreachable:
+    case BrainComplaint::Overloaded:
+    case BrainComplaint::Other: break;
+    }
+    return {};
 }
 
 /// With the time that the service has told, where our texts have a guess.
@@ -69,12 +93,9 @@ TurnAnswer RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::Client
     using ChatCompletionsClient::ClientError;
     if (error.kind == ClientError::OutOfRoom || error.kind == ClientError::TooLong)
         return failure(error.sentence); // which says what helps
-    const BrainService service = BrainService::of(brain);
-    const QString lower = error.sentence.toLower();
+    const BrainService service = BrainService::of(ChatCompletionsClient::config(brain));
     const QString detail = Text::first(error.sentence, 200);
-    if (Text::containsAny(lower,
-                          {u"overload", u"too many requests", u"rate limit", u"servers are currently", u"503",
-                           u"http 500", u"http 502"})) {
+    if (error.about == BrainComplaint::Overloaded) {
         const auto &[headline, advice] = service.overload;
         return timed(
             {.display = u"**Brain temporarily unavailable** (provider overload).\n\n%1\n\n%2"_s.arg(advice, detail),
@@ -83,22 +104,19 @@ TurnAnswer RivuderoToolLoop::brainErrorReply(const ChatCompletionsClient::Client
             error);
     }
 
-    const auto complaint = complaintIn(lower);
-    TurnAnswer own = complaint && service.reply ? service.reply(*complaint, brain.model, detail) : TurnAnswer();
+    const bool isAboutKey = error.about == BrainComplaint::Forbidden && service.forbidsWrongKeys;
+    const BrainComplaint complaint = isAboutKey ? BrainComplaint::KeyRefused : error.about;
+    TurnAnswer own = service.reply ? service.reply(complaint, brain.model, detail) : TurnAnswer();
     if (!own.isEmpty()) {
         own.isFailure = true;
         return timed(own, error);
     }
     if (error.kind == ClientError::MissingCredentials)
         return failure(u"The brain needs a key or a sign-in. See Settings → Brain.\n\n"_s + error.sentence);
-    if (error.status == 401 || error.status == 403)
-        return failure(u"The brain refused the key or the sign-in. Renew it in Settings → Brain.\n\n"_s
-                       + error.sentence);
-    if (error.status == 404)
-        return failure(u"The brain doesn't know the chosen model. Choose another in Settings → Brain.\n\n"_s
-                       + error.sentence);
+    if (const QString advice = adviceOn(complaint, error.wait, service); !advice.isEmpty())
+        return failure(advice + u"\n\n"_s + error.sentence);
     const QString reply = u"Rivudero brain error: "_s + error.sentence;
-    if (!lower.contains("cannot reach"_L1))
+    if (error.about != BrainComplaint::Unreachable)
         return failure(reply);
     // A server of the user's own counts as set up although it may never have been started.
     return failure(

@@ -36,7 +36,7 @@ struct SingleShot
     TurnAnswer offline; ///< stands before what is to be done about it
     QString purpose;
     TurnAnswer whenEmpty;
-    std::optional<TurnAnswer> failure = {}; ///< stands before the error; without one, the brain's own failure reply
+    std::optional<TurnAnswer> failure = {}; ///< stands before an error for which no cure is known
 };
 
 } // namespace
@@ -76,11 +76,12 @@ static QCoro::Task<TurnAnswer> answer(SingleShot shot, QList<BrainMessage> prior
     if (scope.stop.stop_requested())
         co_return {};
     if (!response) {
-        co_return shot.failure ? failed(*shot.failure, response.error().sentence)
-                               : brainErrorReply(response.error(), scope.brain);
+        if (shot.failure && response.error().about == BrainComplaint::Other)
+            co_return failed(*shot.failure, response.error().sentence);
+        co_return brainErrorReply(response.error(), scope.brain);
     }
-    const QString text = withNotes(*response, scope.brain);
-    co_return text.isEmpty() ? shot.whenEmpty : TurnAnswer::written(text);
+    const TurnAnswer reply = withNotes(*response, scope.brain);
+    co_return reply.isEmpty() ? shot.whenEmpty : reply;
 }
 
 QCoro::Task<TurnAnswer> RivuderoToolLoop::summarizeDayRecap(QString userText, QString brief, TurnScope scope)
@@ -178,10 +179,10 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::fastReply(QString userText, QString li
         co_return {};
     if (!response)
         co_return begun.below(brainErrorReply(response.error(), scope.brain));
-    const QString text = withNotes(*response, scope.brain);
-    if (text.isEmpty())
+    const TurnAnswer reply = withNotes(*response, scope.brain);
+    if (reply.isEmpty())
         co_return TurnAnswer{u"I'm here — what do you need?"_s};
     if (!isStreamed && scope.onDelta)
-        scope.onDelta(text);
-    co_return TurnAnswer::written(text);
+        scope.onDelta(response->content.trimmed());
+    co_return reply;
 }

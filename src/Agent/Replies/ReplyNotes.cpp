@@ -1,26 +1,26 @@
 #include "Agent/Replies/ReplyNotes.h"
 
-#include "Platform/Expression.h"
+#include <QStringList>
 
 using namespace Qt::StringLiterals;
 
-QString RivuderoToolLoop::withNotes(const ChatCompletionsClient::Response &response,
-                                    const ChatCompletionsClient::Brain &brain)
+TurnAnswer RivuderoToolLoop::withNotes(const ChatCompletionsClient::Response &response,
+                                       const ChatCompletionsClient::Brain &brain)
 {
-    QString text = response.content.trimmed();
+    const QString text = response.content.trimmed();
     if (text.isEmpty())
-        return text;
-    if (response.isCutOff) {
-        static const Expression fence(uR"((?m)^\s*```)");
-        if (text.count(fence) % 2 == 1)
-            text += "\n```"_L1;
-        text += u"\n\n%1"_s.arg(cutOffNote);
-    }
+        return {};
     const QString model = brain.model.section(u'/', -1);
+    QStringList notes;
+    if (response.isCutOff)
+        notes << u"The answer was cut off here at the length limit. Say “go on” for the rest."_s;
     if (response.isBlind)
-        text += u"\n\n%1 can't see pictures. Choose another brain in Settings → Brain to ask about one."_s.arg(model);
+        notes << u"%1 can't see pictures. Choose another brain in Settings → Brain to ask about one."_s.arg(model);
     if (!response.hasReadAll)
-        text +=
-            u"\n\n%1 has read only the beginning and the end of this: more does not fit into its window."_s.arg(model);
-    return text;
+        notes << u"%1 has read only the beginning and the end of this: more does not fit into its window."_s.arg(model);
+    if (!response.standIn.isEmpty())
+        notes << u"Codex is busy: %1 has answered this with your Platform key."_s.arg(response.standIn);
+    TurnAnswer answer = TurnAnswer::written(text);
+    answer.below = notes.join("\n\n"_L1);
+    return answer;
 }

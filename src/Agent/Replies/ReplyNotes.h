@@ -1,13 +1,12 @@
 #pragma once
 
+#include "Language/TurnAnswer.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
 namespace RivuderoToolLoop {
 
-/// Stands below an answer that met the limit of tokens.
-inline constexpr QStringView cutOffNote = u"The answer was cut off here at the length limit. Say “go on” for the rest.";
-
-/// The answer, and below it what the user must know: that it is cut off, or was given without seeing their picture.
-QString withNotes(const ChatCompletionsClient::Response &response, const ChatCompletionsClient::Brain &brain);
+/// What the brain wrote, and below it what the user must know: that it is cut off, say, or was given without seeing their
+/// picture. Empty if it wrote nothing.
+TurnAnswer withNotes(const ChatCompletionsClient::Response &response, const ChatCompletionsClient::Brain &brain);
 
 } // namespace RivuderoToolLoop

@@ -60,12 +60,14 @@ QCoro::Task<TurnAnswer> RivuderoToolLoop::browserUnderlayReply(QString userMessa
         const auto retried = co_await ask(request, Streaming::No, scope);
         if (scope.stop.stop_requested())
             co_return {};
-        if (!retried)
+        if (!retried) {
             log(u"[HUD] browser underlay retry failed: "_s + retried.error().sentence);
+            co_return brainErrorReply(retried.error(), scope.brain); // the window is not to blame
+        }
         text = textOf(retried);
         if (text.isEmpty())
             co_return TurnAnswer{UnderlayReplyTexts::unreadableWindow.toString(),
-                                 UnderlayReplyTexts::unreadableWindowSpoken.toString(), !retried};
+                                 UnderlayReplyTexts::unreadableWindowSpoken.toString()};
         handOut(scope, text);
         log(u"[HUD] browser underlay retry ok · %1c"_s.arg(Text::count(text)));
     }

@@ -195,7 +195,7 @@ void OrchestratorTurn::showDone(const TurnAnswer &answer, const QString &spokenS
 {
     ActivityState &activity = *m_app.activity();
     if (answer.isFailure)
-        activity.tellNews(u"No answer · see Settings → Brain"_s);
+        activity.tellNews(u"No answer · the chat says why"_s);
     else if (m_request.fromVoice)
         showStatus(spokenStatus);
     else

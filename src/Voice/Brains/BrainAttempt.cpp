@@ -63,7 +63,7 @@ static BrainFailure failureOf(const HttpError &error, const BrainConfig &brain)
     if (error.kind == HttpError::Cancelled)
         return BrainFailurePolicy::cancelled();
     BrainFailure failure = BrainFailurePolicy::ofHttp(error, brain.bearer, Platform::current().clock->now());
-    if (brain.transport == BrainConfig::Subscription && (failure.error.status == 401 || failure.error.status == 403))
+    if (brain.transport == BrainConfig::Subscription && failure.error.about == BrainComplaint::KeyRefused)
         failure.error.sentence +=
             u" — ChatGPT refused this sign-in. Sign in again, or add an API key in Settings → Brain."_s;
     return failure;
@@ -112,7 +112,7 @@ QCoro::Task<BrainAttempt::Outcome> BrainAttempt::run(BrainConfig brain, Request 
         co_return outcomeOf(reply);
     if (reply.hasText()) {
         if (failure->cause == BrainFailure::Disconnected) // it is no lack of a network
-            failure->error.sentence = brokenOff();
+            failure->error = {ClientError::Transport, brokenOff()};
         failure->cause = BrainFailure::Lasting;
     }
     co_return *failure;

@@ -98,15 +98,56 @@ static QString inWords(milliseconds wait)
     return wait < 2h ? u"%1 minutes"_s.arg(ceil<minutes>(wait).count()) : u"%1 hours"_s.arg(ceil<hours>(wait).count());
 }
 
+static bool isWebPage(const HttpAnswer &answer)
+{
+    return answer.body.trimmed().startsWith('<');
+}
+
+/// `status` is 0 inside a stream, where some name one as their error's code.
+static BrainComplaint complaintIn(const QJsonValue &error, const QString &message, int status)
+{
+    using enum BrainComplaint;
+    const QString kind = kindOf(error).toLower();
+    const QString text = message.toLower();
+    if (status == 0)
+        status = error["code"_L1].toInt();
+    if (status == 402 || Text::containsAny(kind, {u"insufficient_quota", u"usage_limit_reached", u"billing"})
+        || Text::containsAny(text, {u"credit balance", u"current quota", u"available credits"}))
+        return UsedUp;
+    if (status == 401 || kind.contains("authentication"_L1))
+        return KeyRefused;
+    if (status == 403 || kind.contains("permission"_L1))
+        return Forbidden;
+    if (status == 404 || kind.contains("model_not_found"_L1))
+        return UnknownModel;
+    if (status == 413)
+        return TooLarge;
+    if (status == 408 || status == 504)
+        return TimedOut;
+    const bool isBusy = Text::containsAny(kind, {u"overload", u"rate_limit", u"server_error", u"api_error"})
+        || Text::containsAny(text, {u"overload", u"too many requests", u"rate limit", u"servers are currently"});
+    if (isBusy || status >= 500)
+        return Overloaded;
+    return status == 429 ? TooOften : Other;
+}
+
+static BrainComplaint complaintOf(const HttpAnswer &answer, const QJsonValue &json, const QString &message)
+{
+    const int status = answer.status;
+    if (status == 407 || status == 511 || ((status == 403 || status == 404) && isWebPage(answer)))
+        return BrainComplaint::WebPage;
+    return complaintIn(json["error"_L1], message, status);
+}
+
 /// The address is that of another program, or of none any more.
 static QString elsewhere(const HttpAnswer &answer)
 {
     const QByteArray target = answer.headers["location"];
     if (answer.status >= 300 && !target.isEmpty())
-        return u"The server has moved to %1. Enter that address in Settings → Brain."_s.arg(
+        return u"The server sends all questions on to %1."_s.arg(
             Text::clipped(QUrl::fromEncoded(target).toDisplayString(QUrl::RemoveUserInfo | QUrl::RemoveQuery), 200));
     const QString said = messageOfBody(answer.body, Json::parse(answer.body)).simplified();
-    return u"What answers there is no language model%1. Check the server's address in Settings → Brain."_s.arg(
+    return u"What answers there is no language model%1."_s.arg(
         said.isEmpty() ? QString() : u": “%1”"_s.arg(Text::clipped(said, 80)));
 }
 
@@ -121,12 +162,16 @@ BrainFailure BrainFailurePolicy::ofHttp(const HttpError &error, const QString &s
     const HttpAnswer &answer = error.answer;
     if (answer.status < 400) {
         failure.error.sentence = elsewhere(answer);
+        failure.error.about = BrainComplaint::WebPage;
         return failure;
     }
     const QJsonValue json = Json::parse(answer.body);
     const QString message = readable(messageOfBody(answer.body, json), secret);
     failure.error.sentence = u"HTTP %1"_s.arg(answer.status) + (message.isEmpty() ? QString() : u": "_s + message);
+    failure.error.about = complaintOf(answer, json, message);
     failure.cause = isPassing(answer, json["error"_L1]) ? BrainFailure::Busy : BrainFailure::Lasting;
+    if (answer.status == 500 && failure.cause == BrainFailure::Lasting)
+        failure.error.about = BrainComplaint::Other; // a server that lacks something isn't overloaded
     failure.retryAfter = waitAskedFor(answer.headers, json["error"_L1], now);
     failure.overflow = overflowIn(json["error"_L1], messageOfBody(answer.body, json));
     if (failure.retryAfter)
@@ -140,7 +185,9 @@ BrainFailure BrainFailurePolicy::ofStream(const QJsonValue &error, const QString
 {
     const QString message = readable(messageOf(error), secret);
     const bool isBusy = Text::containsAny(kindOf(error), {u"overloaded", u"rate_limit", u"server_error", u"api_error"});
-    return {.error = {ClientError::Refused, message.isEmpty() ? u"The brain reported an error."_s : message},
+    return {.error = {.kind = ClientError::Refused,
+                      .sentence = message.isEmpty() ? u"The brain reported an error."_s : message,
+                      .about = complaintIn(error, message, 0)},
             .cause = isBusy ? BrainFailure::Busy : BrainFailure::Lasting,
             .overflow = overflowIn(error, messageOf(error))};
 }

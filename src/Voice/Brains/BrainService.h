@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Language/TurnAnswer.h"
+#include "Voice/Brains/BrainComplaint.h"
 #include "Voice/Brains/BrainConfig.h"
 #include "Voice/Credentials/CredentialOutcome.h"
 #include "Voice/Credentials/KeyFile.h"
@@ -56,8 +57,6 @@ struct BrainService
         QString advice;
     };
 
-    enum class Complaint { KeyRefused, UnknownModel, TooOften, TimedOut };
-
     /// Of the short answers, which take no tools.
     struct Limits
     {
@@ -103,7 +102,7 @@ struct BrainService
     Absence absence;
     Overload overload;
     /// Empty if it has nothing of its own to say.
-    TurnAnswer (*reply)(Complaint complaint, const QString &model, const QString &detail) = nullptr;
+    TurnAnswer (*reply)(BrainComplaint complaint, const QString &model, const QString &detail) = nullptr;
     QString (*thinking)(const QString &model) = nullptr; ///< while it is asked
     Limits limits;
     std::optional<Limits> limitsWhenFast; ///< in Super Fast mode

@@ -78,8 +78,14 @@ static QCoro::Task<BrainAttempt::Outcome> askSubscription(BrainConfig brain, Req
         co_return outcome;
 
     log(u"[Brain] Codex is down; asking with the Platform key");
-    auto spare = co_await askWithRetries(BrainConfig::openAIPlatform(u"gpt-4o-mini"_s), request, stop);
-    if (spare || stop.stop_requested())
+    const BrainConfig other = BrainConfig::openAIPlatform(u"gpt-4o-mini"_s);
+    const auto spare = co_await askWithRetries(other, request, stop);
+    if (spare) {
+        Response response = *spare;
+        response.standIn = other.model;
+        co_return response;
+    }
+    if (stop.stop_requested())
         co_return spare;
     // The user asked Codex, and hears what is wrong there; but also why the key that he has added doesn't help.
     BrainFailure failure = outcome.error();
@@ -122,12 +128,19 @@ QCoro::Task<ChatResult> ChatCompletionsClient::chatBody(Request request, std::st
     }
 }
 
+static ClientError unreachable(const QString &sentence)
+{
+    return {.kind = ClientError::Transport, .sentence = sentence, .about = BrainComplaint::Unreachable};
+}
+
 ClientError ChatCompletionsClient::mapTransportError(const HttpError &error)
 {
     switch (error.kind) {
-    case HttpError::Unreachable: return {ClientError::Transport, u"Cannot reach LLM host."_s};
-    case HttpError::Disconnected: return {ClientError::Transport, u"Network unavailable."_s};
-    case HttpError::TimedOut: return {ClientError::Transport, u"The request timed out."_s};
+    case HttpError::Unreachable: return unreachable(u"Cannot reach LLM host."_s);
+    case HttpError::Disconnected: return unreachable(u"Network unavailable."_s);
+    case HttpError::TimedOut:
+        return {
+            .kind = ClientError::Transport, .sentence = u"The request timed out."_s, .about = BrainComplaint::TimedOut};
     case HttpError::Unsendable: return {ClientError::BadURL, error.sentence};
     case HttpError::Cancelled: return {ClientError::Cancelled, error.sentence};
     case HttpError::Refused: return {ClientError::Refused, error.sentence, error.answer.status};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/Result.h"
+#include "Voice/Brains/BrainComplaint.h"
 #include "Voice/Brains/BrainConfig.h"
 #include "Voice/Brains/BrainMessage.h"
 
@@ -39,6 +40,7 @@ struct Response
     bool isCutOff = false; ///< at the limit of tokens
     bool isBlind = false; ///< there were pictures, which the brain can't see
     bool hasReadAll = true; ///< of the user's words and of the tools' results; they may not have fitted
+    QString standIn; ///< the model that has answered in place of the chosen one, at the user's other account
 };
 
 struct ClientError
@@ -58,6 +60,7 @@ struct ClientError
     QString sentence; ///< never holds a credential
     int status = 0;
     QString wait = {}; ///< in words, how long the service wants to be left alone; empty if it didn't say
+    BrainComplaint about = BrainComplaint::Other;
 
     /// The brain works, and only had no words: one that thinks for long may have no room left for them.
     bool hasAnswered() const { return kind == Empty || kind == OutOfRoom; }

@@ -59,7 +59,7 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::listing(Br
     if (!answer || isWebPage) {
         const HttpError refusal = answer ? HttpError{HttpError::Refused, {}, *answer} : answer.error();
         ClientError error = BrainFailurePolicy::ofHttp(refusal, brain.bearer, Platform::current().clock->now()).error;
-        if (const int status = refusal.answer.status; status == 401 || status == 403)
+        if (BrainService::of(brain.provider).refusesKeyBy(refusal.answer.status))
             error.kind = ClientError::MissingCredentials;
         co_return error;
     }

@@ -23,8 +23,10 @@ static QString reasonOf(const QString &error)
 {
     static const Expression status(uR"(status code: (\d+))");
     const QString code = status->match(error).captured(1);
-    if (code == "401"_L1 || code == "403"_L1)
+    if (code == "401"_L1)
         return u"OpenAI refused the key — check it in Settings → Brain"_s;
+    if (code == "403"_L1) // about the country, the account or a proxy
+        return u"OpenAI doesn't allow Realtime from here, or to your account"_s;
     if (!code.isEmpty())
         return u"OpenAI Realtime answered HTTP %1 — try again later"_s.arg(code);
     return error.startsWith("QWebSocket"_L1) ? u"OpenAI Realtime did not accept the connection"_s : error;

@@ -2,6 +2,7 @@
 
 #include "Agent/Replies/BrainFailureReplies.h"
 #include "Settings/PersonaSettings.h"
+#include "Voice/Brains/BrainFailurePolicy.h"
 
 #include "Agent/Loop/ScriptedTurn.h"
 
@@ -9,6 +10,7 @@ using namespace Qt::StringLiterals;
 using namespace RivuderoToolLoop;
 
 using GroundedReplies = ScriptedTurn;
+using BrainFailureReplies = ScriptedTurn;
 
 TEST_F(GroundedReplies, eachKeepsItsLimitsAndAlwaysHasSomethingToSay)
 {
@@ -67,36 +69,49 @@ TEST_F(GroundedReplies, aFastReplyWhoseStreamFailsIsAskedOnceMore)
     EXPECT_EQ(sent()[u"temperature"].toDouble(), 0.25);
 }
 
-TEST(BrainFailureReplies, giveTheTimeThatTheServiceHasTold)
+static QString replyTo(LLMProvider provider, const HttpError &error)
 {
-    using ChatCompletionsClient::ClientError;
+    return ScriptedTurn::saidAndShown(brainErrorReply(BrainFailurePolicy::ofHttp(error, {}, {}).error,
+                                                      {.provider = provider, .model = u"a/70B"_s}));
+}
+
+TEST_F(BrainFailureReplies, giveTheTimeThatTheServiceHasTold)
+{
+    const HttpError busy{HttpError::Refused, {}, {429, {{"retry-after", "90"}}, R"({"error":{"message":"rate limit"}})"}};
     for (const LLMProvider provider : {LLMProvider::OpenAI, LLMProvider::Grok, LLMProvider::Nim}) {
-        const ClientError busy{ClientError::Refused, u"HTTP 429: rate limit (try again in 90 seconds)"_s, 429, u"90 seconds"_s};
-        const QString reply = ScriptedTurn::saidAndShown(brainErrorReply(busy, {.provider = provider}));
+        const QString reply = replyTo(provider, busy);
         EXPECT_TRUE(reply.contains("Wait 90 seconds and ask again"_L1)) << reply.toStdString();
         EXPECT_FALSE(reply.contains("10s"_L1) || reply.contains("a few seconds"_L1));
     }
 }
 
-TEST(BrainFailureReplies, nameTheProviderAndTheCure)
+TEST_F(BrainFailureReplies, nameTheProviderAndTheCure)
 {
+    using enum LLMProvider;
     const struct
     {
         LLMProvider provider;
-        QStringView error, said;
+        int status;
+        QByteArray body;
+        QStringView said;
     } cases[] = {
-        {LLMProvider::Nim, u"HTTP 429: Too Many Requests", u"NVIDIA NIM is busy"},
-        {LLMProvider::Nim, u"HTTP 429", u"still NVIDIA NIM (`a/70B`)\n\nHTTP 429"},
-        {LLMProvider::Nim, u"HTTP 404: 401", u"**NIM auth failed**"},
-        {LLMProvider::Nim, u"The request timed out.", u"stalling on cloud NIM\n• Cold starts"},
-        {LLMProvider::Grok, u"Unauthorized", u"Grok login expired"},
-        {LLMProvider::OpenAI, u"Unauthorized", u"Rivudero brain error: Unauthorized"},
-        {LLMProvider::Local, u"Cannot reach LLM host.", u"host.\n\nLocal LLM offline — start"},
-        {LLMProvider::Claude, u"HTTP 503", u"Claude throttled"},
+        {Nim, 429, R"({"detail":"Too Many Requests"})", u"NVIDIA NIM is busy"},
+        {Nim, 429, {}, u"still NVIDIA NIM (`a/70B`)\n\nHTTP 429"},
+        {Nim, 403, R"({"detail":"Authorization failed"})", u"**NIM auth failed**"},
+        {Grok, 401, {}, u"Grok login expired"},
+        {Grok, 400, R"({"error":"Item 4291 has no author"})", u"Rivudero brain error: HTTP 400: Item 4291"},
+        {Claude, 503, {}, u"Claude throttled"},
+        {Claude, 400, R"({"error":{"message":"Your credit balance is too low"}})", u"Your account at Claude has used up"},
+        {OpenAI, 403, R"({"error":{"message":"Country not supported"}})", u"OpenAI doesn't allow this to your account"},
+        {OpenAI, 404, R"({"error":{"message":"No such model"}})", u"OpenAI doesn't know the chosen model"},
+        {OpenAI, 403, "<title>Blocked</title>", u"in place of OpenAI: a proxy, a firewall"},
+        {Local, 404, "404 page not found", u"or the address is wrong. Check both"},
+        {Local, 413, {}, u"fewer or smaller files"},
     };
-    for (const auto &[provider, error, said] : cases) {
-        const QString reply = ScriptedTurn::saidAndShown(brainErrorReply(
-            {ChatCompletionsClient::ClientError::Refused, error.toString()}, {.provider = provider, .model = u"a/70B"_s}));
+    for (const auto &[provider, status, body, said] : cases) {
+        const QString reply = replyTo(provider, {HttpError::Refused, {}, {status, {}, body}});
         EXPECT_TRUE(reply.contains(said)) << reply.toStdString();
     }
+    EXPECT_TRUE(replyTo(Nim, {HttpError::TimedOut, {}, {}}).contains(u"stalling on cloud NIM\n• Cold starts"));
+    EXPECT_TRUE(replyTo(Local, {HttpError::Unreachable, {}, {}}).contains(u"host.\n\nLocal LLM offline — start"));
 }

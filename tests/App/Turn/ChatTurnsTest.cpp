@@ -44,14 +44,14 @@ TEST_F(ChatTurnsTest, saysWhatToSetUpWithoutABrain)
     EXPECT_HAS(ask("tell me a joke"), u"Settings"_s);
     EXPECT_EQ(chat().orchestratorChat().size(), 2);
     EXPECT_EQ(app->talk()->status(), AgentStatus::Idle);
-    EXPECT_EQ(app->activity()->statusMessage(), u"No answer · see Settings → Brain"_s);
+    EXPECT_EQ(app->activity()->statusMessage(), u"No answer · the chat says why"_s);
 }
 
 TEST_F(ChatTurnsTest, saysPlainlyThatTheKeyIsRefused)
 {
     script({{.status = "401 Unauthorized", .pieces = {"Wrong key."}}});
     EXPECT_HAS(ask("tell me a joke"), u"refused the key or the sign-in. Renew it in Settings → Brain."_s);
-    EXPECT_EQ(app->activity()->statusMessage(), u"No answer · see Settings → Brain"_s);
+    EXPECT_EQ(app->activity()->statusMessage(), u"No answer · the chat says why"_s);
 
     script({Brain::says("Beans.")});
     ask("tell me a plant");

@@ -100,6 +100,8 @@ TEST_F(HudTurnTest, saysWhatToSetUpAndAsksOnceMoreAfterAnEmptyAnswer)
     EXPECT_HAS(whisper("what is this?"), u"Claude needs an Anthropic API key"_s);
     script({Brain::says(" "), Brain::says("Beans climb."), {.status = "400 Bad Request"}});
     EXPECT_EQ(whisper("what is this?"), u"Beans climb."_s);
+    EXPECT_HAS(whisper("what is this?"), u"HTTP 400"_s);
+    script({Brain::says(" ")});
     EXPECT_HAS(whisper("what is this?"), u"Couldn't complete an evidence-grounded read of this window."_s);
 }
 

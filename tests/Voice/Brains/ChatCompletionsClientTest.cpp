@@ -356,10 +356,9 @@ TEST_F(ChatCompletionsClientTest, saysWhatWentWrongAndAsksAgainOnlyWhereThatHelp
         {Local, {"500 Oops", {}, {"<html><title>Bad\n day</title><body>…"}}, u"HTTP 500: Bad day"_s, 3},
         {Local, {"500 Oops", "x-should-retry: false\r\n"}, u"HTTP 500"_s, 1},
         {Local, {"429 Slow", {}, {R"({"error":{"message":"No quota.","code":"insufficient_quota"}})"}}, u"HTTP 429: No quota."_s, 1},
-        {Local, {"307 Moved", "Location: http://localhost:1/\r\n"}, 
-         u"The server has moved to http://localhost:1/. Enter that address in Settings → Brain."_s, 1},
+        {Local, {"307 Moved", "Location: http://localhost:1/\r\n"}, u"The server sends all questions on to http://localhost:1/."_s, 1},
         {Local, {.headers = "Content-Type: text/html\r\n", .pieces = {"<title>My pages</title>"}},
-         u"What answers there is no language model: “My pages”. Check the server's address in Settings → Brain."_s, 1},
+         u"What answers there is no language model: “My pages”."_s, 1},
         {Local, {.pieces = {R"(data: {"object":"error","message":"No memory left","code":400})"}}, u"No memory left"_s, 1},
         {Local, {.pieces = {begun}, .end = TestAnswer::Broken}, u"The reply broke off before it was complete."_s, 1},
         {Local, {.status = "", .end = TestAnswer::Broken}, u"Network unavailable."_s, 2},
@@ -443,7 +442,7 @@ TEST_F(ChatCompletionsClientTest, fallsBackToThePlatformKeyWhileTheSubscriptionI
 {
     EXPECT_TRUE(APIKeyStore::saveAPIKey(u"sk-platform"_s));
     serve(LLMProvider::OpenAI, {{"503 Down", "Retry-After: 60\r\n"}, hello});
-    EXPECT_TRUE(ask());
+    EXPECT_EQ(ask()->standIn, u"gpt-4o-mini"_s);
     EXPECT_EQ(paths(), (QByteArrayList{"/codex/responses", "/openai/chat/completions"}));
 }
 

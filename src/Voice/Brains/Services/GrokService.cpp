@@ -15,9 +15,9 @@ static void configure(BrainConfig &config, const OrchestratorBrainScope::Snapsho
         config.bearer = signIn->accessToken;
 }
 
-static TurnAnswer reply(BrainService::Complaint complaint, const QString &, const QString &detail)
+static TurnAnswer reply(BrainComplaint complaint, const QString &, const QString &detail)
 {
-    if (complaint != BrainService::Complaint::KeyRefused)
+    if (complaint != BrainComplaint::KeyRefused)
         return {};
     return {u"**Grok auth failed**\n\n"
             "• Run `grok login` in a terminal\n"

@@ -30,15 +30,16 @@ static constexpr QStringView timedOut =
     u"%3";
 static constexpr QStringView stallingModel = u"• Your current model is a 70B id that has been stalling on cloud NIM\n";
 
-static TurnAnswer reply(BrainService::Complaint complaint, const QString &model, const QString &detail)
+static TurnAnswer reply(BrainComplaint complaint, const QString &model, const QString &detail)
 {
-    using enum BrainService::Complaint;
+    using enum BrainComplaint;
     switch (complaint) {
     case KeyRefused:
         return {authFailed.arg(llmNimBaseURL.byDefault, detail), u"NVIDIA NIM auth failed — check your API key."_s};
     case UnknownModel: return {notFound.arg(model, detail), u"NVIDIA NIM returned 404 for this model."_s};
     case TooOften: return {rateLimited.arg(model, detail), u"NVIDIA NIM rate-limited — try again in a few seconds."_s};
     case TimedOut: break;
+    default: return {};
     }
     const bool stalls = Text::containsAny(model.toLower(), {u"70b", u"llama-3.3-70"});
     return {timedOut.arg(model, stalls ? stallingModel : QStringView(), Text::first(detail, 160)),

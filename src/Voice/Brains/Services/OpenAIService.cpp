@@ -43,10 +43,8 @@ BrainService BrainServices::openAI()
                         "switch Settings → Brain to Local LLM."_s,
                     .hint = u"Need OpenAI / local LLM in Settings %1."_s,
                     .atWindow = u"Need OpenAI auth in Settings to read this %1."_s},
-        .overload = {u"ChatGPT is overloaded right now — try again in a few seconds."_s,
-                     u"• Wait ~10s and ask again\n"
-                     "• Settings → Brain → Local LLM\n"
-                     "• Or add a Platform `sk-…` key — Brillhaven will auto-fallback when Codex is down"_s},
+        .overload = {u"OpenAI is overloaded right now — try again in a few seconds."_s,
+                     u"• Wait ~10s and ask again\n• Settings → Brain → Local LLM"_s},
         .thinking = thinking,
         .setup = BrainService::SetupCard{2, u"codex"_s, u"Codex CLI"_s,
                                          u"Use your existing ChatGPT/Codex OAuth login, if present."_s},
@@ -60,5 +58,7 @@ BrainService BrainServices::subscription()
     service.whenMissing = u"No Codex login — Sign in with ChatGPT for Sol/Spark"_s;
     service.missingLabel = u"no oauth"_s;
     service.whenOnline = u"Codex OAuth · %1"_s;
+    service.overload.headline = u"ChatGPT is overloaded right now — try again in a few seconds."_s;
+    service.overload.advice += u"\n• Or add a Platform `sk-…` key — Brillhaven will auto-fallback when Codex is down"_s;
     return service;
 }
