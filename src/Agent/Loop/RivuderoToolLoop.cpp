@@ -132,20 +132,21 @@ static bool isCutOff(const ToolCall &call, const Response &response)
     return response.isCutOff && call.arguments.isEmpty() && call.argumentsJSON.trimmed() != "{}"_L1;
 }
 
-static Utterance questionBefore(const Request &request)
+static QString questionBefore(const Request &request)
 {
     const auto earlier =
         std::find_if(request.priorMessages.crbegin(), request.priorMessages.crend(),
                      [](const BrainMessage &message) { return message.role == BrainMessage::Role::User; });
-    return earlier == request.priorMessages.crend() ? Utterance() : Utterance(earlier->text);
+    return earlier == request.priorMessages.crend() ? QString() : earlier->text;
 }
 
-static PreparedPrompt prepare(const Request &request, const TurnScope &scope, const QString &state, int window)
+static QCoro::Task<PreparedPrompt> prepare(Request request, LLMProvider provider, QString state, int window)
 {
-    return needsSmallPrompt(window)
-        ? prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, request.said,
-                             questionBefore(request), window)
-        : prepareSystemPrompt(state, request.policyAddendum, request.allowedToolNames, scope.brain.provider);
+    if (!needsSmallPrompt(window))
+        co_return prepareSystemPrompt(state, request.policyAddendum, request.allowedToolNames, provider);
+    const QStringList byNeed = co_await Background::ResultOf(
+        [said = request.said, before = questionBefore(request)] { return toolsByNeed(said, Utterance(before)); });
+    co_return prepareSmallPrompt(state, request.policyAddendum, request.allowedToolNames, byNeed, window);
 }
 
 static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
@@ -164,7 +165,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
     const QString state = co_await request.host.turnContext();
     if (stop.stop_requested())
         co_return {};
-    PreparedPrompt prepared = prepare(request, scope, state, window);
+    PreparedPrompt prepared = co_await prepare(request, scope.brain.provider, state, window);
     const auto opening = [&request](const PreparedPrompt &prepared) {
         return BrainMessages::opening(
             prepared.prompt, request.priorMessages,
@@ -183,7 +184,7 @@ static QCoro::Task<TurnAnswer> converse(Request request, TurnScope scope)
             // Only the server's refusal has told how small its window is.
             const int toldWindow = co_await BrainTraits::windowOf(scope.brain, stop);
             const QList<BrainMessage> since = messages.sliced(opening(prepared).size());
-            prepared = prepare(request, scope, state, toldWindow);
+            prepared = co_await prepare(request, scope.brain.provider, state, toldWindow);
             messages = opening(prepared) + since;
             answer = co_await requestChatRound(messages, prepared, scope);
         }

@@ -63,36 +63,6 @@ BrainTool::Topics topicsOf(const Utterance &said)
     return found & ~BrainTool::Topics(BrainTool::Everyday);
 }
 
-/// The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all that
-/// a request may need, so the first tools of every topic come before the last ones of its own.
-QStringList byNeed(const QJsonArray &tools, const Utterance &said, const Utterance &before)
-{
-    constexpr int main = 6, all = 9;
-    static const QList<BrainTool> byRank = [] {
-        QList<BrainTool> tools = BrainTools::all();
-        stableSort(tools, [](const BrainTool &tool) { return tool.rank; });
-        return tools;
-    }();
-    const QStringList words = said.words();
-    QStringList names;
-    for (const QJsonValue tool : tools) {
-        if (const QString name = tool["function"_L1]["name"_L1].toString(); words.contains(name))
-            names << name;
-    }
-    const std::pair<BrainTool::Topics, int> wishes[] = {
-        {topicsOf(said), main}, {topicsOf(before), main}, {BrainTool::Everyday, all}, {~BrainTool::Topics(), all}};
-    for (const auto &[topics, lastRank] : wishes) {
-        for (const BrainTool &tool : byRank) {
-            if (tool.topics & topics && tool.rank <= lastRank)
-                names << tool.name.toString();
-        }
-    }
-    for (const QJsonValue tool : tools)
-        names << tool["function"_L1]["name"_L1].toString();
-    names.removeDuplicates();
-    return names;
-}
-
 QString firstSentence(const QString &text, qsizetype limit)
 {
     static const Expression end(uR"((?<=[.!])\s)");
@@ -161,12 +131,36 @@ bool RivuderoToolLoop::needsSmallPrompt(int window)
     return window > 0 && window < roomyWindow;
 }
 
+QStringList RivuderoToolLoop::toolsByNeed(const Utterance &said, const Utterance &before)
+{
+    constexpr int main = 6, all = 9;
+    static const auto &byRank = *new QList([] {
+        QList<BrainTool> tools = BrainTools::all();
+        stableSort(tools, [](const BrainTool &tool) { return tool.rank; });
+        return tools;
+    }());
+    QStringList names = OrchestratorIntentPolicy::explicitToolNamesMentioned(said);
+    // The question before only fills the room that this one leaves: "it" may stand there. No list of words knows all that
+    // a request may need, so the first tools of every topic come before the last ones of its own.
+    const std::pair<BrainTool::Topics, int> wishes[] = {
+        {topicsOf(said), main}, {topicsOf(before), main}, {BrainTool::Everyday, all}, {~BrainTool::Topics(), all}};
+    for (const auto &[topics, lastRank] : wishes) {
+        for (const BrainTool &tool : byRank) {
+            if (tool.topics & topics && tool.rank <= lastRank)
+                names << tool.name.toString();
+        }
+    }
+    for (const BrainTool &tool : byRank)
+        names << tool.name.toString();
+    names.removeDuplicates();
+    return names;
+}
+
 RivuderoToolLoop::PreparedPrompt RivuderoToolLoop::prepareSmallPrompt(
     const QString &liveContext, const QString &policyAddendum, const std::optional<QSet<QString>> &allowedToolNames,
-    const Utterance &said, const Utterance &before, int window)
+    const QStringList &byNeed, int window)
 {
-    const QJsonArray all = offeredTools(allowedToolNames);
-    const QJsonArray tools = toolsWithin(all, byNeed(all, said, before), window / 4);
+    const QJsonArray tools = toolsWithin(offeredTools(allowedToolNames), byNeed, window / 4);
     const auto offers = [&tools](QLatin1StringView name) {
         return std::any_of(tools.begin(), tools.end(),
                            [name](const QJsonValue &tool) { return tool["function"_L1]["name"_L1] == name; });

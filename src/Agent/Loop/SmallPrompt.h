@@ -9,9 +9,12 @@ namespace RivuderoToolLoop {
 /// Whether the full prompt would leave too little of that window, in tokens. 0 is an unknown one.
 bool needsSmallPrompt(int window);
 
-/// `before` is his question before this one, of which "it" may speak.
+/// The names of all tools, first those that the question may need. `before` is the one before it, of which "it" may speak.
+/// Long ones are not for the main thread.
+QStringList toolsByNeed(const Utterance &said, const Utterance &before);
+
 PreparedPrompt prepareSmallPrompt(const QString &liveContext, const QString &policyAddendum,
-                                  const std::optional<QSet<QString>> &allowedToolNames, const Utterance &said,
-                                  const Utterance &before, int window);
+                                  const std::optional<QSet<QString>> &allowedToolNames, const QStringList &byNeed,
+                                  int window);
 
 } // namespace RivuderoToolLoop
