@@ -1,6 +1,7 @@
 #include "Dictation/Text/DictionaryRules.h"
 
 #include "Dictation/Text/DictionaryPairPolicy.h"
+#include "Dictation/Text/Tables/DictionaryWords.h"
 #include "Platform/Text.h"
 
 #include <map>
@@ -20,21 +21,39 @@ static bool isWhole(const QString &text, qsizetype start, qsizetype size)
     return !(isOfWord(text, start - 1) && isOfWord(text, start)) && !(isOfWord(text, end - 1) && isOfWord(text, end));
 }
 
+/// "Prose vs code" and "let Claude code it" name no product.
+static bool isOrdinary(QStringView before, QStringView found)
+{
+    before = before.trimmed();
+    const auto end = std::find_if_not(before.rbegin(), before.rend(), [](QChar c) { return c.isLetter(); });
+    const QString former = before.last(end - before.rbegin()).toString().toLower();
+    if (found.startsWith(u"vs "))
+        return !former.isEmpty() && !Text::isAmong(former, DictionaryWords::beforeNames);
+    return (found.endsWith(u" code") || found.endsWith(u" build"))
+        && Text::isAmong(former, DictionaryWords::beforeVerbs);
+}
+
 DictionaryRules::DictionaryRules(const QList<DictionaryEntry> &entries)
 {
     std::map<qsizetype, QList<Rule>, std::greater<>> byLength;
     for (const auto &[id, find, replace] : entries) {
         if (find != replace && !DictionaryPairPolicy::isBlocked(find, replace))
-            byLength[Text::count(find)] << Rule{find.toCaseFolded(), replace};
+            byLength[Text::count(find)] << Rule{find.toCaseFolded(), replace,
+                                                DictionaryPairPolicy::isProductPair(find, replace)};
     }
     for (const auto &[length, rules] : byLength)
         m_rules << rules;
 }
 
-qsizetype DictionaryRules::Rule::indexIn(const QString &foldedText, qsizetype from) const
+qsizetype DictionaryRules::Rule::indexIn(const QString &text, const QString &foldedText, qsizetype from) const
 {
+    const auto isMeant = [&](qsizetype start) {
+        const qsizetype size = foldedFind.size();
+        return isWhole(foldedText, start, size)
+            && !(isOurs && isOrdinary(QStringView(text).left(start), QStringView(text).mid(start, size)));
+    };
     qsizetype start = foldedText.indexOf(foldedFind, from);
-    while (start >= 0 && !isWhole(foldedText, start, foldedFind.size()))
+    while (start >= 0 && !isMeant(start))
         start = foldedText.indexOf(foldedFind, start + 1);
     return start;
 }
@@ -46,7 +65,7 @@ QString DictionaryRules::apply(QString text) const
     for (const Rule &rule : m_rules) {
         QString result;
         qsizetype copied = 0;
-        for (qsizetype start = rule.indexIn(folded, 0); start >= 0; start = rule.indexIn(folded, copied)) {
+        for (qsizetype start = rule.indexIn(text, folded, 0); start >= 0; start = rule.indexIn(text, folded, copied)) {
             const QString found = text.mid(start, rule.foldedFind.size());
             result += text.mid(copied, start - copied) + QString(rule.replace).replace("$0"_L1, found);
             copied = start + rule.foldedFind.size();

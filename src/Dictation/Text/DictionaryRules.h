@@ -18,8 +18,9 @@ private:
     {
         QString foldedFind;
         QString replace;
+        bool isOurs; ///< no pair of the user's
 
-        qsizetype indexIn(const QString &foldedText, qsizetype from) const;
+        qsizetype indexIn(const QString &text, const QString &foldedText, qsizetype from) const;
     };
 
     QList<Rule> m_rules;
