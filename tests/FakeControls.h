@@ -31,6 +31,7 @@ public:
     std::deque<Control> all{{{.role = QStringLiteral("AXApplication")}}};
     std::optional<AccessibleElement> focused;
     QStringList marks;
+    bool isSelectionWide = false;
     std::optional<Written> replacing, setting; ///< if set, the answer of a write that is not made
 
     AccessibleElement add(const AccessibleDetails &details, const AccessibleElement &parent = {})
@@ -67,6 +68,7 @@ public:
     {
         return AccessibleText{at(element).details.value, at(element).selection};
     }
+    bool isSelectionWider(const AccessibleElement &) const override { return isSelectionWide; }
     QList<AccessibleElement> closedMenus(const AccessibleElement &element) const override
     {
         return at(element).details.isShowing ? QList<AccessibleElement>() : at(element).menus;

@@ -58,7 +58,7 @@ std::optional<TextRange> FieldWriter::range(const AccessibleText &now) const
 FieldWriter::Outcome FieldWriter::write() const
 {
     const auto &app = m_text.place.app;
-    if (!m_text.place.anchor || m_text.place.isTerminal()
+    if (!m_text.place.anchor || m_text.place.isTerminal() || m_text.place.isSelectionWider
         || InsertTargetPolicy::prefersClipboardPaste(app->bundleIdentifier, app->name))
         return {Result::NeedsKeys, m_text.words};
 
@@ -87,6 +87,8 @@ static std::optional<FocusedField> otherField(const TextPlace &place)
         return {};
     const auto focused = FocusedField::of(place.app->pid);
     const auto field = focused ? std::optional(focused->atCaret()) : std::nullopt;
+    if (field && field->isCell() && place.isCell()) // its program names now the cell, now the sheet
+        return {};
     return field && field->element != place.field->element ? field : std::nullopt;
 }
 
@@ -96,17 +98,21 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     const TextPlace place = presentPlace();
     if (!place.window)
         return {Result::NotThere, m_text.words};
-    const auto other = otherField(place);
+    // Whatever was dictated since has replaced it.
+    const bool isSelectionReplaced = place.isSelectionWider && !m_text.previous.isEmpty();
+    const auto other = isSelectionReplaced ? std::nullopt : otherField(place);
 
     QString ready = m_text.words;
     const bool isTerminal = place.isTerminal();
-    const auto now = place.anchor && !isTerminal ? place.field->text() : std::nullopt;
+    const auto now = place.anchor && !isTerminal && !isSelectionReplaced ? place.field->text() : std::nullopt;
     std::optional<TextRange> target;
     if (now) {
         target = range(*now);
         if (!target)
             return {Result::NotThere, m_text.words};
         ready = fitted(now->value.left(target->location), now->value.mid(target->location + target->length));
+    } else if (place.isCell() && !m_text.previous.isEmpty()) {
+        ready = m_text.previous + fitted(m_text.previous, {}); // what is pasted replaces the cell's text
     } else if (!place.isSecret() && SentenceSpacing::needsSpaceBetween(m_text.previous, m_text.words)) {
         ready.prepend(u' ');
     }
@@ -118,6 +124,10 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
     TextRange caret = typedIn && typedIn->selection ? *typedIn->selection : TextRange();
     const bool isElsewhere =
         other || (target && now->selection && (caret.location != target->location || caret.length != target->length));
+    const auto isSelectionWide = [&] { return now && accessibility.isSelectionWider(place.field->element); };
+    // Of such a selection only one paragraph's share could be selected anew.
+    if (now && place.isSelectionWider && (isElsewhere || !isSelectionWide()))
+        return {Result::NotThere, m_text.words};
     if (!isUndisturbed())
         return {Result::Disturbed, m_text.words};
     const auto giveCaretBack = qScopeGuard([&] {
@@ -142,6 +152,8 @@ FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturb
         QThread::msleep(20);
         after = place.field->text();
     }
+    if (place.isSelectionWider && !isSelectionWide()) // its paragraphs have become one
+        return {Result::Written, ready};
     if (!after || after->value == now->value)
         return {after ? Result::NotTaken : Result::Taken, ready};
     m_anchors->noteWritten(place.anchor, *target, ready.size(), after->value);

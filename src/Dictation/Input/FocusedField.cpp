@@ -7,6 +7,8 @@
 
 #include <QCoreApplication>
 
+using namespace Qt::StringLiterals;
+
 constexpr KeyCode insertKey = 114;
 constexpr int deepestParagraph = 8;
 
@@ -39,6 +41,11 @@ std::optional<FocusedField> FocusedField::of(std::optional<int> pid)
 bool FocusedField::takesText() const
 {
     return details.isEditable || details.isSecure || details.isTerminal;
+}
+
+bool FocusedField::isCell() const
+{
+    return details.role == "AXCell"_L1 || details.role == "AXTable"_L1;
 }
 
 FocusedField FocusedField::atCaret() const

@@ -19,6 +19,8 @@ struct FocusedField
 
     /// Not a page or a pane: some programs name only that until the user has moved the focus.
     bool takesText() const;
+    /// Of a spreadsheet, which may name only the sheet. Typing there replaces what it holds.
+    bool isCell() const;
     /// Of a rich text, the paragraph that the caret is in.
     FocusedField atCaret() const;
     /// None for a password, and for what can only be read.

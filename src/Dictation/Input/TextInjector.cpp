@@ -137,6 +137,10 @@ QCoro::Task<TextInjector::Outcome> TextInjector::insertNow(Work work, Clock::Dur
         co_await untilKeysAreFree(work, delay, isKeyHeld);
         if (!work.mayGoOn())
             co_return Outcome{};
+        if (place.isCell() && m_touches != place.touches && Platform::current().windows->active() == place.window) {
+            m_lastErrorDetail = u"Its cell may be another one by now"_s;
+            co_return Outcome{InsertMethod::ClipboardOnly, {}};
+        }
         const auto isUndisturbed = [strokes = m_strokes, before = m_strokes->load()] { return *strokes == before; };
         written = co_await Background::ResultOf([writer, isUndisturbed] { return writer->paste(isUndisturbed); });
     } while (written.result == Result::Disturbed && work.mayGoOn());
@@ -194,10 +198,14 @@ void TextInjector::watchInput()
         if (event.kind != KeyEvent::Kind::KeyDown)
             return;
         ++*m_strokes;
-        if (!m_former.isEmpty() && event.keyCode != BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode)
+        if (event.keyCode == BrillhavenSettings::loadHotkey(Hotkey::Type).primaryKeyCode)
+            return;
+        ++m_touches;
+        if (!m_former.isEmpty())
             m_former.remove(Platform::current().windows->active());
     });
     QObject::connect(keys, &Keys::leftButtonPressed, m_inputWatch.get(), [this] {
+        ++m_touches;
         m_former.removeIf([](const auto &each) { return !each->isInTerminal; }); // there a click moves no caret
     });
 }

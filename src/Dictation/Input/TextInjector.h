@@ -71,6 +71,7 @@ private:
     };
     QHash<WindowId, Former> m_former; ///< what stands last in a window; none once the user has written behind it
     std::unique_ptr<QObject> m_inputWatch;
+    int m_touches = 0; ///< strokes and clicks, but for those that dictate
     std::shared_ptr<std::atomic_int> m_strokes = std::make_shared<std::atomic_int>(); ///< of the user, in any window
     std::shared_ptr<TextAnchors> m_anchors = std::make_shared<TextAnchors>();
     StopScope m_choice;

@@ -41,10 +41,13 @@ QCoro::Task<> TextInjector::preferTarget(int pid)
 
 QCoro::Task<TextPlace> TextInjector::rememberTargetApp()
 {
+    watchInput();
+    const int touches = m_touches;
     const std::stop_token stop = m_choice.renew();
-    const TextPlace place = co_await Background::ResultOf(
+    TextPlace place = co_await Background::ResultOf(
         [current = m_targetApp, anchors = m_anchors] { return TextPlace::of(fromTheDesktop(current), *anchors); });
     if (!stop.stop_requested())
         m_targetApp = place.app;
+    place.touches = touches;
     co_return place;
 }

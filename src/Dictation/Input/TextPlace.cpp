@@ -1,7 +1,6 @@
 #include "Dictation/Input/TextPlace.h"
 
 #include "Dictation/Input/InsertTargetPolicy.h"
-#include "Platform/Facilities/Pasteboard.h"
 #include "Platform/Platform.h"
 
 #include <QDeadlineTimer>
@@ -22,45 +21,39 @@ static WindowId windowOf(int pid)
     return front == shown.end() ? 0 : front->id;
 }
 
-/// Whoever selects text gives it to the desktop, whole.
-static bool isPartOfSelection(const QString &text)
+static void read(TextPlace &place, const std::optional<FocusedField> &focused, TextAnchors &anchors)
 {
-    const auto items = Platform::current().pasteboard->items(Pasteboard::Board::Selection);
-    for (const auto &[type, data] : items.value_or(QList<Pasteboard::Item>()).value(0).representations) {
-        const QString whole = type == u"text/plain" ? QString::fromUtf8(data).simplified() : QString();
-        if (whole.size() > text.simplified().size() && whole.contains(text.simplified()))
-            return true;
+    const std::scoped_lock turn(anchors.turn);
+    place = {place.app, place.window, focused ? std::optional(focused->atCaret()) : std::nullopt};
+    if (const auto text = place.field && !place.isCell() ? place.field->text() : std::nullopt) {
+        place.anchor = anchors.drop(place.field->element, *text);
+        const TextRange selected = text->selection.value_or(TextRange());
+        place.selectedText = text->value.mid(selected.location, selected.length);
+        place.isSelectionWider = Platform::current().accessibility->isSelectionWider(place.field->element);
     }
-    return false;
 }
 
 TextPlace TextPlace::of(const std::optional<RunningApplication> &app, TextAnchors &anchors)
 {
     if (!app)
         return {};
-    TextPlace place{app, windowOf(app->pid), FocusedField::of(app->pid)};
+    TextPlace place{app, windowOf(app->pid)};
+    auto focused = FocusedField::of(app->pid);
+    read(place, focused, anchors); // at once, as the user may type on
     // A program may need a moment: it is busy, its window has just come to the front, or nobody has asked it before. Until
     // then it tells of nothing, or of the field that the user has just left.
     const Accessibility &accessibility = *Platform::current().accessibility;
-    const auto isKnown = [&place] { return place.field && place.field->takesText(); };
     const QDeadlineTimer end(anchors.silentProgram == app->pid ? shortWait : longestWait);
-    for (bool isSure = false; !isSure && !end.hasExpired() && accessibility.application(app->pid);) {
-        const auto before = place.field;
+    bool isSure = false;
+    while (!isSure && !end.hasExpired() && accessibility.application(app->pid)) {
         QThread::msleep(lookPause);
-        place.field = FocusedField::of(app->pid);
-        isSure = isKnown() && before && before->element == place.field->element;
+        const auto before = std::exchange(focused, FocusedField::of(app->pid));
+        const bool isSame = before && focused && before->element == focused->element;
+        if (!isSame || !place.anchor)
+            read(place, focused, anchors);
+        isSure = isSame && place.field && place.field->takesText();
     }
-    anchors.silentProgram = isKnown() ? 0 : app->pid;
-
-    const std::scoped_lock turn(anchors.turn);
-    if (place.field)
-        place.field = place.field->atCaret();
-    if (const auto text = place.field ? place.field->text() : std::nullopt) {
-        place.anchor = anchors.drop(place.field->element, *text);
-        const TextRange selected = text->selection.value_or(TextRange());
-        place.selectedText = text->value.mid(selected.location, selected.length);
-        place.isSelectionWider = !place.selectedText.isEmpty() && isPartOfSelection(place.selectedText);
-    }
+    anchors.silentProgram = isSure ? 0 : app->pid;
     return place;
 }
 

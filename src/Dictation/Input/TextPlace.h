@@ -13,8 +13,10 @@ struct TextPlace
     TextAnchors::Held anchor = {}; ///< none where its text can't be read
     QString selectedText = {}; ///< which the dictation replaces
     bool isSelectionWider = false; ///< it goes on in other paragraphs, which the field doesn't tell
+    int touches = 0; ///< what the user had typed and clicked until then
 
     bool isTerminal() const;
+    bool isCell() const { return field && field->isCell(); }
     /// What is written there must be seen nowhere else.
     bool isSecret() const { return field && field->details.isSecure; }
 

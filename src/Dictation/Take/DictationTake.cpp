@@ -75,12 +75,12 @@ QCoro::Task<> DictationTake::press(std::optional<double> pressedAt)
     if (stop.stop_requested())
         co_return;
     m_rewriteSourceText = m_destination.selectedText();
-    if (m_rewriteSourceText.isEmpty())
+    if (m_destination.place.isSelectionWider)
+        refuse(u"Select one paragraph"_s, u"Several paragraphs can't be rewritten at once here"_s);
+    else if (m_rewriteSourceText.isEmpty())
         refuse(u"Select text for rewrite"_s,
                u"Select text first, then hold %1 and speak rewrite instructions"_s.arg(
                    DictationController::typeKeyLabel()));
-    else if (m_destination.place.isSelectionWider)
-        refuse(u"Select one paragraph"_s, u"Several paragraphs can't be rewritten at once here"_s);
     else if (isHeld() && m_dictation.audio().isIdle()) // a spoken turn may have begun meanwhile
         record(pressedAt);
     else

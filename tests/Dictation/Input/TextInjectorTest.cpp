@@ -121,6 +121,38 @@ TEST(TextInjector, aPageThatTellsOfNoFieldTakesTheTextAllTheSame)
     EXPECT_EQ(desk.controls.at(*desk.controls.focused).details.value, u"Next."_s);
 }
 
+TEST(TextInjector, replacesASelectionOfSeveralParagraphsWholeOrNotAtAll)
+{
+    Dictating desk;
+    desk.controls.isSelectionWide = true;
+    desk.field().selection = {0, 5};
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    const auto insert = [&] { return desk.finish(desk.injector.insertAfterDelay({u"Next."_s, place, [] { return true; }}, 500ms)); };
+    desk.field().selection = {2, 0}; // the user has clicked there
+    EXPECT_EQ(insert(), TextInjector::InsertMethod::ClipboardOnly);
+    EXPECT_EQ(desk.field().details.value, u"Done."_s);
+
+    desk.field().selection = {0, 5};
+    EXPECT_EQ(insert(), TextInjector::InsertMethod::AppleScriptPaste); // which the program itself puts in place of it all
+    EXPECT_EQ(desk.field().details.value, u"Next."_s);
+}
+
+TEST(TextInjector, sentencesForOneCellOfASheetFollowEachOther)
+{
+    Dictating desk;
+    desk.field().details = {.role = u"AXTable"_s, .isEditable = true};
+    desk.field().selection = {0, 100}; // a paste replaces the cell's text
+    desk.insert(u"Rent for May,"_s);
+    desk.insert(u"with heat."_s);
+    EXPECT_EQ(desk.field().details.value, u"Rent for May, with heat."_s);
+    const TextPlace place = desk.finish(desk.injector.rememberTargetApp());
+    desk.keys.tap(0); // as Return, which goes to the next cell
+    desk.finish(desk.injector.insertAfterDelay({u"Late."_s, place, [] { return true; }}, 500ms));
+    EXPECT_EQ(desk.injector.lastMethod(), TextInjector::InsertMethod::ClipboardOnly);
+    desk.insert(u"1200"_s);
+    EXPECT_EQ(desk.pasteboard.lent, u"1200"_s);
+}
+
 TEST(TextInjector, noControlCharacterReachesATerminal)
 {
     Dictating desk(u"com.apple.Terminal"_s);

@@ -254,12 +254,12 @@ TEST(DictationTake, rewritesTheSelectionOnce)
     desk.letGo(); // before the selection has been read
     EXPECT_EQ(desk.microphone.openings, 0);
 
-    desk.pasteboard.selected = u"make me loud\nand the next paragraph"_s;
+    desk.controls.isSelectionWide = true;
     desk.dictate(u"upper case"_s);
     EXPECT_EQ(desk.dictation.statusText(), u"Select one paragraph"_s);
     EXPECT_EQ(desk.typed(), u"make me loud"_s);
 
-    desk.pasteboard.selected = u"loud"_s;
+    desk.controls.isSelectionWide = false;
     desk.speak();
     desk.microphone.hearTone(0.3);
     desk.field().selection = {5, 7}; // by now the user has selected something else

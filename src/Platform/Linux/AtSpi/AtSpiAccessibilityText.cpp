@@ -3,6 +3,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Linux/AtSpi/AtSpiCall.h"
 #include "Platform/Linux/BusQuestion.h"
+#include "Platform/Text.h"
 
 using namespace Qt::StringLiterals;
 
@@ -60,6 +61,29 @@ std::optional<AccessibleText> AtSpiAccessibility::text(const AccessibleElement &
         found.selection = {counting.location(found.value, caret.value().toInt()), 0};
     }
     return found;
+}
+
+bool AtSpiAccessibility::isSelectionWider(const AccessibleElement &paragraph) const
+{
+    const QDBusConnection line = bus();
+    const auto around = AtSpiCall::property(line, paragraph, "Accessible.Parent").element();
+    if (!around || !Text::isAmong(role(paragraph), {u"paragraph", u"section", u"heading", u"list item"}))
+        return false;
+    const QList<AccessibleElement> all = children(*around);
+    const auto isSelectedBeyond = [&](int step) {
+        for (qsizetype i = all.indexOf(paragraph) + step, looked = 0; i >= 0 && i < all.size() && looked < 20;
+             ++looked) {
+            const AtSpiCall selection = AtSpiCall::method(line, all[i], "Text.GetSelection", {0});
+            const AtSpiCall length = AtSpiCall::property(line, all[i], "Text.CharacterCount");
+            if (selection.value(0).toInt() != selection.value(1).toInt())
+                return true;
+            if (length.value().toInt() > 0) // an empty one may lie within a selection
+                return false;
+            i += step;
+        }
+        return false;
+    };
+    return isSelectedBeyond(-1) || isSelectedBeyond(1);
 }
 
 bool AtSpiAccessibility::select(const AccessibleElement &element, TextRange range)
