@@ -1,17 +1,13 @@
 #include "Platform/Linux/Desktop/DesktopTray.h"
 
-#include <QDBusConnectionInterface>
-#include <QDBusPendingCallWatcher>
-#include <QDBusPendingReply>
-#include <QDBusServiceWatcher>
+#include "Platform/Linux/Desktop/TrayPanel.h"
+
 #include <QKeyEvent>
 #include <QMenu>
 #include <QPainter>
 #include <QSystemTrayIcon>
-#include <QTimer>
 
 using namespace Qt::StringLiterals;
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -114,18 +110,7 @@ void DesktopTray::show(const QImage &icon, const QString &title)
     m_outline = icon.isNull() ? outlineOf(title) : icon;
 
     // Qt looks for a modern panel only once, and at login we may be quicker than that.
-    const QString panel = u"org.kde.StatusNotifierWatcher"_s;
-    const QDBusConnection bus = QDBusConnection::sessionBus();
-    if (!bus.isConnected())
-        return QTimer::singleShot(0, this, &DesktopTray::appearOnce);
-    QTimer::singleShot(10s, this, &DesktopTray::appearOnce);
-    connect(new QDBusServiceWatcher(panel, bus, QDBusServiceWatcher::WatchForRegistration, this),
-            &QDBusServiceWatcher::serviceRegistered, this, &DesktopTray::appearOnce);
-    const QDBusPendingReply<bool> isThere = bus.interface()->asyncCall(u"NameHasOwner"_s, panel);
-    connect(new QDBusPendingCallWatcher(isThere, this), &QDBusPendingCallWatcher::finished, this, [this, isThere] {
-        if (isThere.value())
-            appearOnce();
-    });
+    connect(new TrayPanel(this), &TrayPanel::ready, this, &DesktopTray::appearOnce);
 }
 
 void DesktopTray::appearOnce()
