@@ -141,6 +141,8 @@ int main(int argc, char **argv)
     const bool isScaleGiven = qEnvironmentVariableIsSet("QT_SCALE_FACTOR");
     if (!isScaleGiven)
         qputenv("QT_SCALE_FACTOR", QByteArray::number(scaleUnknownToQt()));
+    // Outlives the platform and Qt, which wait for what still runs: a look into a folder, a name server that is silent.
+    std::optional<EndLimit> limit;
     QApplication application(argc, argv);
     speakEnglish();
     if (!isScaleGiven) // programs that we start find out for themselves
@@ -154,7 +156,6 @@ int main(int argc, char **argv)
     application.setDesktopFileName(QStringLiteral("com.corvanel.brillhaven")); // by it desktops know name and icon
     application.setQuitOnLastWindowClosed(false);
 
-    std::optional<EndLimit> limit; // outlives the platform, which waits for what still runs
     const auto platform = Platform::ofThisSystem();
     if (const auto resources = BrillhavenResourceBundle::locate(platform->bundle))
         application.setWindowIcon(QIcon(resources->resourceFolder + QStringLiteral("/AppIcon.png")));
