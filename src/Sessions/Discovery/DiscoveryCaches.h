@@ -54,6 +54,7 @@ struct DiscoveryCaches
     FileCache<QHash<QString, QString>> codexTitles; ///< by the session's id
     ClosedCLIRetention closedCLISessions;
     BoundedCache<QString> cliCardIds; ///< by session file, of cards that were named after their process
+    BoundedCache<std::optional<QString>> shownTalks; ///< by agent, its last key and its last session's last change
     BoundedCache<bool> startedCodexCalls; ///< whose command was seen to run, and so was approved
     BoundedCache<QString> firstFolders; ///< where each process was first seen
     BoundedCache<QString> renamedFolders; ///< the later name by the former

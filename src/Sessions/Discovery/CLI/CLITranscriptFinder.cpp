@@ -2,6 +2,7 @@
 
 #include "Platform/Facilities/Terminals.h"
 #include "Platform/Storage/Paths.h"
+#include "Sessions/Discovery/CLI/ShownTalk.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
 #include "Sessions/Projects/ProjectFolders.h"
@@ -185,6 +186,35 @@ static void forgetLeftSessions(QHash<int, Found> &assigned, const QList<CLIAgent
     }
 }
 
+/// Pi writes nothing at "/new" or "/resume". `files` are the sessions of its folder.
+static void followScreen(QHash<int, Found> &assigned, const CLIAgentProcess &pi, QList<StampedFile> files,
+                         const ScanContext &scan)
+{
+    const auto last = assigned.constFind(pi.pid);
+    if (last == assigned.cend())
+        return;
+    QList<Found> sessions{*last};
+    const auto talks = [&] {
+        scan.keepNewest(files);
+        for (const StampedFile &file : std::as_const(files)) {
+            const CLITranscript transcript = CLITranscriptFinder::read(pi.kind, file, scan);
+            const auto isShown = [&](const Found &found) { return found.file.path == file.path; };
+            if (scan.currentFolder(transcript.cwd) == pi.cwd && std::ranges::none_of(assigned, isShown))
+                sessions << Found{file, transcript, transcript.begunAt};
+        }
+        QList<ShownTalk::Talk> all;
+        for (const Found &session : std::as_const(sessions))
+            all << ShownTalk::Talk{session.file.path, session.transcript.messages};
+        return all;
+    };
+    const auto shown = ShownTalk::of(pi.pid, last->file.stamp.mtime(), scan, talks);
+    if (!shown || *shown == last->file.path)
+        return;
+    assigned.remove(pi.pid);
+    if (const auto file = StampedFile::at(*shown); file && !shown->isEmpty())
+        assigned.insert(pi.pid, {*file, CLITranscriptFinder::read(pi.kind, *file, scan), pi.startedAt.value()});
+}
+
 CLITranscript CLITranscriptFinder::read(LiveAgentKind kind, const StampedFile &file, const ScanContext &scan)
 {
     return scan.caches.cliTranscripts.get(file,
@@ -219,12 +249,13 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
     std::ranges::sort(processes, std::greater(), [](const CLIAgentProcess &process) { return *process.startedAt; });
 
     QHash<QString, CodexFiles> codexFiles;
+    QHash<int, QList<StampedFile>> piFiles;
     QHash<int, QList<Found>> possible;
     for (const CLIAgentProcess &process : std::as_const(processes)) {
         if (process.kind == LiveAgentKind::Pi) {
             const QString root = piSessionRoot(scan, scan.environmentOf(process.pid));
-            possible[process.pid] =
-                possibleOf(process, piSessions(scan, root, {process.cwd, process.firstCwd}), {}, scan);
+            piFiles[process.pid] = piSessions(scan, root, {process.cwd, process.firstCwd});
+            possible[process.pid] = possibleOf(process, piFiles[process.pid], {}, scan);
             continue;
         }
         const QString folder = scan.agentFolder(process.kind, process.pid);
@@ -264,6 +295,10 @@ QHash<int, Found> CLITranscriptFinder::find(QList<CLIAgentProcess> processes, co
         if (process.role != Role::Helper && !assigned.contains(process.pid))
             take(process, possible.value(process.pid),
                  [&](const Found &found) { return isOlder(found, process) && !taken.contains(found.file.path); });
+    }
+    for (const CLIAgentProcess &process : std::as_const(processes)) {
+        if (process.kind == LiveAgentKind::Pi)
+            followScreen(assigned, process, piFiles.value(process.pid), scan);
     }
     for (const auto &[folder, files] : codexFiles.asKeyValueRange()) {
         QList<CLIAgentProcess> codexes = processes;

@@ -1,6 +1,7 @@
 #include "Sessions/Discovery/Opencode/OpencodeScanner.h"
 
 #include "Sessions/CardWorthinessPolicy.h"
+#include "Sessions/Discovery/CLI/ShownTalk.h"
 #include "Sessions/Discovery/Opencode/OpencodeOwnership.h"
 #include "Sessions/Discovery/ScanContext.h"
 #include "Sessions/Discovery/Transcripts.h"
@@ -124,6 +125,35 @@ QList<AgentSession> OpencodeScanner::findOpencodeSessionsFromDB(const ScanContex
     return CardWorthinessPolicy::filterIslandWorthy(cards, scan.home);
 }
 
+/// At "/new" and "/sessions" OpenCode changes nothing in its database.
+static void followScreens(QHash<int, OpencodeSessionRow> &assigned, const QString &database,
+                          const QList<OpencodeSessionRow> &rows, const ScanContext &scan)
+{
+    const QHash<int, OpencodeSessionRow> last = assigned;
+    for (const auto &[pid, row] : last.asKeyValueRange()) {
+        const auto isOthers = [&](const OpencodeSessionRow &other) {
+            const auto isIt = [&](const OpencodeSessionRow &shown) { return shown.id == other.id; };
+            return !other.parentId.isEmpty() || other.directory != row.directory || std::ranges::any_of(assigned, isIt);
+        };
+        const auto talks = [&] {
+            QList<OpencodeSessionRow> possible = rows;
+            possible.removeIf(isOthers);
+            possible.prepend(row);
+            const auto messages = scan.caches.opencode.readOpencodeRecentMessages(database, possible);
+            QList<ShownTalk::Talk> all;
+            for (const OpencodeSessionRow &each : std::as_const(possible))
+                all << ShownTalk::Talk{each.id, messages[all.size()]};
+            return all;
+        };
+        const auto shown = ShownTalk::of(pid, row.lastActivity(), scan, talks);
+        if (!shown || *shown == row.id)
+            continue;
+        assigned.remove(pid);
+        if (const auto other = std::ranges::find(rows, *shown, &OpencodeSessionRow::id); other != rows.end())
+            assigned.insert(pid, *other);
+    }
+}
+
 QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess> &agents, const ScanContext &scan)
 {
     QHash<int, AgentSession> sessions;
@@ -136,8 +166,10 @@ QHash<int, AgentSession> OpencodeScanner::sessionsOf(const QList<CLIAgentProcess
         const auto runs = folders.size() == processes.size() ? QList<OpencodeLog::Run>()
                                                              : scan.caches.opencodeRuns.get(logs, OpencodeLog::runs);
 
-        const auto rows = OpencodeOwnership::assign(processes, rowsOf(scan, database), runs);
-        for (const auto &[pid, row] : rows.asKeyValueRange())
+        const QList<OpencodeSessionRow> all = rowsOf(scan, database);
+        auto rows = OpencodeOwnership::assign(processes, all, runs);
+        followScreens(rows, database, all, scan);
+        for (const auto &[pid, row] : std::as_const(rows).asKeyValueRange())
             sessions.insert(pid, cardsOf(scan, database, {row}, processes).constFirst());
     }
     return sessions;
