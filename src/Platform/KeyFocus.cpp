@@ -22,6 +22,17 @@ static Windows &desktop()
     return *Platform::current().windows;
 }
 
+/// The key above recalls what was written before.
+static bool mayWrite(const KeyEvent &event)
+{
+    constexpr KeyCode letterV = 9;
+    constexpr KeyCode moving[] = {Key::escape, 48, 115, 116, 119, 121, 123, 124, 125}; // Tab, Home, Page Up, End…
+    if (event.keyCode == letterV && event.flags & Modifier::control)
+        return true;
+    return !KeyCombination{event.keyCode, event.flags}.isSpare()
+        && std::ranges::find(moving, event.keyCode) == std::end(moving);
+}
+
 KeyFocus::KeyFocus()
 {
     if (const auto *application = qobject_cast<QGuiApplication *>(QCoreApplication::instance()))
@@ -35,8 +46,15 @@ KeyFocus::KeyFocus()
             return;
         m_isUserWaiting = false;
         m_typedAt = Platform::current().clock->elapsed();
-        if (event.keyCode == returnKey || event.keyCode == keypadEnter)
+        const bool isReturn = event.keyCode == returnKey || event.keyCode == keypadEnter;
+        if (isReturn)
             m_typedAt.reset();
+        if (event.isRepeat || QGuiApplication::focusWindow())
+            return;
+        if (isReturn && !(event.flags & Modifier::all))
+            m_drafts.remove(desktop().active());
+        else if (mayWrite(event))
+            noteDraft(desktop().active());
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] { m_isUserWaiting = false; });
 }
@@ -117,6 +135,17 @@ QCoro::Task<> KeyFocus::pauseInTyping(std::stop_token stop)
 bool KeyFocus::isWritingElsewhere() const
 {
     return m_typedAt && Platform::current().clock->elapsed() < *m_typedAt + writingTime && !place().overlay;
+}
+
+std::optional<QDateTime> KeyFocus::draftIn(WindowId window) const
+{
+    const auto found = m_drafts.constFind(window);
+    return found == m_drafts.cend() ? std::nullopt : std::optional(*found);
+}
+
+void KeyFocus::noteDraft(WindowId window)
+{
+    m_drafts[window] = Platform::current().clock->now();
 }
 
 KeyFocus::Place KeyFocus::place() const

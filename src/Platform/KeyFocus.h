@@ -4,6 +4,8 @@
 #include "Platform/Facilities/Windows.h"
 
 #include <QCoroTask>
+#include <QDateTime>
+#include <QHash>
 #include <QPointer>
 #include <QWindow>
 
@@ -45,6 +47,9 @@ public:
     [[nodiscard]] QCoro::Task<> pauseInTyping(std::stop_token stop);
     /// In another program, a moment ago.
     bool isWritingElsewhere() const;
+    /// When he last wrote something there that he has not sent off by Return. What he pastes with the mouse is not known.
+    std::optional<QDateTime> draftIn(WindowId window) const;
+    void noteDraft(WindowId window);
     Place place() const;
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
@@ -63,6 +68,7 @@ private:
     std::shared_ptr<void> m_kept;
     bool m_isUserWaiting = false; ///< for what he has just asked of us
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
+    QHash<WindowId, QDateTime> m_drafts; ///< in other programs' windows
     QPointer<QWindow> m_overlay; ///< the one that took them last
     WindowId m_former = 0; ///< to which they go back
 };

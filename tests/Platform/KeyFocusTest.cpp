@@ -67,6 +67,21 @@ TEST_F(KeyFocusTest, whatNeedsThemElsewhereWaitsForAPauseInTyping)
     EXPECT_TRUE(keys.pauseInTyping({}).isReady());
 }
 
+TEST_F(KeyFocusTest, aDraftStandsWhereTheUserTypedUntilReturn)
+{
+    constexpr KeyCode letterA = 0, enter = 36, pageDown = 121;
+    desktop.activeWindow = 7;
+    keyboard.tap(pageDown);
+    EXPECT_FALSE(keys.draftIn(7));
+    keyboard.tap(letterA);
+    desktop.activeWindow = 8;
+    keyboard.tap(enter);
+    EXPECT_TRUE(keys.draftIn(7));
+    desktop.activeWindow = 7;
+    keyboard.tap(enter);
+    EXPECT_FALSE(keys.draftIn(7));
+}
+
 TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)
 {
     const auto open = [this] {

@@ -181,6 +181,7 @@ QCoro::Task<> TextInjector::untilKeysAreFree(Work work, Clock::Duration delay, s
 void TextInjector::noteInserted(const Work &work, const QString &text)
 {
     const TextPlace &place = work.text.place;
+    KeyFocus::shared().noteDraft(place.window);
     if (place.window && !place.isSecret())
         m_former[place.window] = {text, place.isTerminal()};
     else

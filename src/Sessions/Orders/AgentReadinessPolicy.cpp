@@ -30,7 +30,7 @@ std::optional<QString> AgentReadinessPolicy::obstacle(const Sighting &sighting, 
         card.source == "opencode"_L1 && !Text::startsWithAny(sighting.tabTitle, {u"OpenCode", u"OC | "});
     const std::chrono::seconds startUp = mayBeLoading ? 40s : startUpTime;
     if (sighting.startedAt.addSecs(startUp.count()) > now)
-        return u"it has only just started; try again in a few seconds"_s;
+        return justStarted;
     return std::nullopt;
 }
 

@@ -14,6 +14,8 @@ inline constexpr std::chrono::seconds startUpTime{8};
 
 inline const QString atDialog = QStringLiteral("it is waiting for an approval or an answer, and Return would give it");
 
+inline const QString justStarted = QStringLiteral("it has only just started; try again in a few seconds");
+
 struct Sighting
 {
     AgentSession card; ///< read just now

@@ -2,6 +2,7 @@
 
 #include "Platform/Background.h"
 #include "Platform/Facilities/Terminals.h"
+#include "Platform/KeyFocus.h"
 #include "Platform/Platform.h"
 #include "Platform/Storage/Paths.h"
 #include "Platform/Storage/RemoteFolders.h"
@@ -25,7 +26,11 @@ using SessionVoiceControl::Delivery;
 
 namespace {
 
+const QString unseenDraft =
+    u"what was last typed there may still stand at its prompt, which this terminal doesn't show; "
+    "send it, or clear it and press Return there"_s;
 constexpr auto drawingTime = 1500ms;
+constexpr auto longestStart = 40s;
 
 struct Look
 {
@@ -116,6 +121,14 @@ std::optional<QString> obstacleAt(const std::optional<AgentPrompt> &prompt)
     return prompt->text ? u"a draft or an open menu stands at its prompt"_s : u"it shows a menu or another page"_s;
 }
 
+/// Where nobody sees the prompt. Several tabs may share the window.
+bool mayHaveUnseenDraft(const TerminalProcess &process, WindowId window)
+{
+    const auto written = KeyFocus::shared().draftIn(window);
+    const QDateTime untouchedSince = Platform::current().terminals->untouchedSince(process);
+    return written && (!untouchedSince.isValid() || untouchedSince >= *written);
+}
+
 /// As after an interruption, which brings the last prompt back. Comes with what then stands there.
 QCoro::Task<std::optional<AgentPrompt>> putDraftAside(AgentSession target, TerminalProcess process,
                                                       std::stop_token stop)
@@ -195,9 +208,10 @@ QList<AgentSession> SessionVoiceControl::addressees(const QString &query, const 
     return cards;
 }
 
-/// With its window in front.
+/// With its window in front, if it has one.
 static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString message, QString mark,
-                                             SessionVoiceControl::Focused focused, std::stop_token stop)
+                                             SessionVoiceControl::Focused focused, WindowId window,
+                                             std::stop_token stop)
 {
     const QString stopped = u"the hand-off was stopped"_s;
     const bool isThread = target.source == "t3"_L1;
@@ -227,7 +241,9 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
             prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
         if (mayHaveDraft)
             prompt = co_await putDraftAside(target, now.process, stop);
-        const auto obstacle = obstacleAt(prompt);
+        auto obstacle = obstacleAt(prompt);
+        if (!prompt && !mayHaveDraft && mayHaveUnseenDraft(now.process, window))
+            obstacle = unseenDraft;
         if (obstacle || stop.stop_requested())
             co_return TerminalDelivery{.reason = obstacle.value_or(stopped)};
         const TerminalKey end = prompt ? TerminalKey::Return : AgentReadinessPolicy::unseenLineEnd(target);
@@ -258,13 +274,26 @@ QCoro::Task<Delivery> SessionVoiceControl::continueInPlace(AgentSession target, 
     Focused focused;
     if (!hasEnded(target))
         focused = co_await focusOnScreen(target);
+    const WindowId window = focused.isShown ? Platform::current().windows->active() : 0;
     if (onFront && !stop.stop_requested())
         onFront();
     const QString mark = OrderReceipt::newMark();
-    const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, stop);
+    const TerminalDelivery delivery = co_await deliver(target, message, mark, focused, window, stop);
     Delivery outcome = ended(target, delivery);
     outcome.mark = mark;
     co_return outcome;
+}
+
+QCoro::Task<> SessionVoiceControl::awaitPrompt(AgentSession agent, std::stop_token stop)
+{
+    Clock &clock = *Platform::current().clock;
+    for (const auto end = clock.elapsed() + longestStart; !stop.stop_requested() && clock.elapsed() < end;) {
+        const Focused focused = co_await focusOnScreen(agent);
+        const Look look = co_await lookAfresh(agent, focused.tabTitle);
+        if (look.obstacle != AgentReadinessPolicy::justStarted && look.obstacle != Cases::label(Listening::NotReady))
+            co_return;
+        co_await clock.sleep(1s, stop);
+    }
 }
 
 SessionVoiceControl::SidecarContinuation SessionVoiceControl::sidecarContinuationTask(const AgentSession &target,

@@ -27,6 +27,9 @@ struct Delivery
 [[nodiscard]] QCoro::Task<Delivery> continueInPlace(AgentSession target, QString message, std::stop_token stop = {},
                                                     std::function<void()> onFront = {});
 
+/// Until an agent that was just opened takes an order, or for as long as that may last.
+[[nodiscard]] QCoro::Task<> awaitPrompt(AgentSession agent, std::stop_token stop);
+
 struct SidecarContinuation
 {
     QString task;

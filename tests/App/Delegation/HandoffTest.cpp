@@ -239,6 +239,23 @@ TEST_F(HandoffTest, anEndedConversationIsTakenUpAgain)
     EXPECT_EQ(recipients(), u"new quay new quay"_s);
 }
 
+TEST_F(HandoffTest, aResumedOpenCodeGetsItsOrderTypedForItWouldLeaveItOut)
+{
+    const QString program = platform.folders.home + u"/bin/opencode"_s;
+    GeneratedHome::write(program, "#!/bin/sh\n");
+    QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
+    const MadeUpSession lantern = add(Tool::OpenCode, u"lantern"_s, 0);
+    terminals.onOpened = [&](const FakeTerminals::NewWindow &) { run(lantern, 950, platform.clock->now()); };
+    terminals.onSent = [](const FakeTerminals::Line &) {};
+    terminals.front.tabTitle = u"OC | Fine"_s;
+    order(u"opencode lantern"_s, u"continue where you left off"_s); // it takes longer to start than that waits
+    pass(30s);
+    ASSERT_EQ(terminals.opened.size(), 1);
+    EXPECT_FALSE(terminals.opened[0].line.contains(u"continue where"_s));
+    ASSERT_EQ(terminals.sent.size(), 1);
+    EXPECT_HAS(terminals.sent[0].text, u"continue where you left off"_s);
+}
+
 TEST_F(HandoffTest, anotherAgentIsANewOne)
 {
     add(Tool::Codex, u"lantern"_s, 41);
@@ -483,6 +500,23 @@ TEST_F(HandoffTest, aSlowOpenCodeGetsItsOrderOnceItHasSetItsTitle)
     EXPECT_HAS(order(u"opencode seed"_s), u"it has only just started"_s);
     terminals.front.tabTitle = u"OpenCode"_s;
     EXPECT_HAS(order(u"opencode seed"_s), u"OK:"_s);
+}
+
+TEST_F(HandoffTest, whatWasTypedAtAnUnseenPromptIsNotSentAlong)
+{
+    add(Tool::Pi, u"lantern"_s, 41);
+    windows.activeWindow = 1; // where the agent runs
+    KeyFocus::shared().noteDraft(2);
+    EXPECT_HAS(order(u"pi lantern"_s, u"mend the gate"_s), u"OK:"_s);
+    KeyFocus::shared().noteDraft(1);
+    EXPECT_HAS(order(u"pi lantern"_s, u"oil the wheel"_s), u"may still stand at its prompt"_s);
+    EXPECT_EQ(recipients(), QString());
+    terminals.lastTyped[41] = platform.clock->now().addSecs(-300); // it was in another tab
+    terminals.onSent = [this](const FakeTerminals::Line &line) {
+        terminals.lastTyped[line.pid] = platform.clock->now();
+        takeUp(line.pid, line.text);
+    };
+    EXPECT_HAS(order(u"pi lantern"_s, u"oil the door"_s), u"OK:"_s);
 }
 
 TEST_F(HandoffTest, noCodexOfAFolderGetsAnOrderWhileOneOfThemAsks)

@@ -32,6 +32,13 @@ static bool runsAgentIn(const QString &folder, const QDateTime &since)
     });
 }
 
+/// OpenCode leaves the order out when it takes up a conversation.
+static bool startsWithOrder(const ContinueSessionWork &work)
+{
+    return !work.openFolderOnly && LiveAgentKinds::takesOrderAsArgument(work.agentKind)
+        && !(work.resumed && work.agentKind == LiveAgentKind::OpenCode);
+}
+
 QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
 {
     ContinueSessionWork fresh = m_work;
@@ -40,7 +47,7 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
     fresh.openedFreshCLI = true;
     const QString text = ContinueSessionPolicy::continuePasteMessage(fresh);
     // An agent that starts drops what is pasted, or asks whether to trust the folder. An argument waits for both.
-    const bool carriesOrder = !m_work.openFolderOnly && LiveAgentKinds::takesOrderAsArgument(m_work.agentKind);
+    const bool carriesOrder = startsWithOrder(m_work);
     const QString mark = OrderReceipt::newMark();
     const QString order = carriesOrder
         ? AgentReadinessPolicy::asPlainRequest(ContinueSessionPolicy::composeAgentMessage(fresh, text), mark)
@@ -75,6 +82,8 @@ QCoro::Task<OrderResult> Handoff::continueInFreshCLI()
         co_await Platform::current().clock->sleep(AgentReadinessPolicy::startUpTime, m_stop);
         if (!m_stop.stop_requested() && !m_work.target->cliPid)
             co_await adoptFreshContinueSession();
+        if (!m_stop.stop_requested())
+            co_await SessionVoiceControl::awaitPrompt(*m_work.target, m_stop);
         if (m_stop.stop_requested())
             co_return stopped();
         const OrderResult result = co_await finishContinueHandoff();
