@@ -32,7 +32,7 @@ BrainService BrainServices::claude()
         .absence = {.line = needsKey},
         .overload = {u"Claude throttled this request — try again in a few seconds."_s,
                      u"• Wait ~10s and ask again\n"
-                     "• Island Usage can still be near empty — this is an API-style 429, not the 5h bar\n"
+                     "• Island Usage can still be near empty — this is not about the 5h bar\n"
                      "• Or pick another brain in Settings → Brain"_s},
         .setup = BrainService::SetupCard{3, u"claude"_s, u"Claude"_s, u"With an Anthropic API key"_s},
     };
