@@ -4,6 +4,8 @@
 #include <QLocale>
 #include <QTimeZone>
 
+#include <cstdlib>
+
 /// Dates in sentences: short, with the month as a word.
 namespace DateText {
 
@@ -24,9 +26,11 @@ inline QString moment(const QDateTime &time, const QLocale &locale = {})
 inline QString present(const QDateTime &now)
 {
     const QDateTime local = now.toLocalTime();
-    return QStringLiteral("Now: %1 (%2, %3)")
-        .arg(QLocale::c().toString(local, u"dddd, d MMMM yyyy, HH:mm"), QString::fromUtf8(local.timeZone().id()),
-             local.timeZone().displayName(local, QTimeZone::OffsetName, QLocale::c()));
+    const int offset = local.offsetFromUtc() / 60;
+    return QStringLiteral("Now: %1 (%2, UTC%3)") // QTimeZone would make a calendar for the last two, which takes long
+        .arg(QLocale::c().toString(local, u"dddd, d MMMM yyyy, HH:mm"),
+             QString::fromUtf8(QTimeZone::systemTimeZoneId()),
+             QString::asprintf("%c%02d:%02d", offset < 0 ? '-' : '+', std::abs(offset) / 60, std::abs(offset) % 60));
 }
 
 } // namespace DateText

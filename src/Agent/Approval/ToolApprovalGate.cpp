@@ -335,7 +335,8 @@ QString ToolApprovalGate::blockedMessage(const QString &tool, const Decision &de
 std::optional<QString> ToolApprovalGate::handleUserSpeech(const QString &text, ApprovalSource source,
                                                           const std::optional<QString> &shownCall)
 {
-    if (source == ApprovalSource::Remote || UntrustedContent::containsFence(text))
+    constexpr qsizetype longest = 100; // a pasted file isn't read for these phrases
+    if (source == ApprovalSource::Remote || text.size() > longest || UntrustedContent::containsFence(text))
         return std::nullopt;
     const QString phrase = text.toLower().trimmed();
     if (Text::isAmong(phrase, revokePhrases)) {

@@ -114,16 +114,22 @@ QCoro::Task<std::optional<TurnAnswer>> ChatTurn::answerByShortcut()
 {
     if (!m_request.attachImagePaths.isEmpty())
         co_return std::nullopt;
-    const Utterance said(userWords(), VessaPersonality::currentName());
-    if (TurnTextPolicy::looksLikeHostHardwareQuery(said))
+    const QString words = userWords(), name = VessaPersonality::currentName();
+    const auto [asksForHardware, command, asksToVerify] = co_await Background::ResultOf([=] {
+        const Utterance said(words, name);
+        return std::tuple(TurnTextPolicy::looksLikeHostHardwareQuery(said), DigestWalkthroughCommands::parse(said),
+                          TurnTextPolicy::asksToVerifyLastAnswer(said));
+    });
+    if (isStopped())
+        co_return std::nullopt;
+    if (asksForHardware)
         co_return co_await refreshAndRememberHostHardware();
     // Over a window, "this" and "it" are what it shows. Only an answer can be expanded.
     const bool isAboutWindow = m_request.isFromHud || m_request.turn.isolateOrchestratorHistory;
     using enum DigestWalkthroughCommand;
-    const auto command = DigestWalkthroughCommands::parse(said);
     if (command && (!isAboutWindow || command == ReadFull || command == ShowFull))
         co_return co_await handleDigestWalkthroughCommand(*command);
-    if (!isAboutWindow && TurnTextPolicy::asksToVerifyLastAnswer(said))
+    if (!isAboutWindow && asksToVerify)
         co_return co_await runVerifyLastAnswerTurn();
     co_return std::nullopt;
 }
@@ -136,8 +142,18 @@ QCoro::Task<ChatTurn::Answer> ChatTurn::askOrchestrator()
     m_memory.lastCompletedTools = m_app.chat()->lastToolsUsed();
     m_memory.lastCompletedSkillId = m_memory.lastHandsSkillId;
     if (!m_request.turn.isolateOrchestratorHistory && !reply.isFailure) {
-        m_work = WorkVerifier::Work{m_request.turn.userText, reply.display, m_memory.lastCompletedTools,
-                                    m_memory.lastCompletedSkillId, userWords()};
+        const WorkVerifier::Work work{m_request.turn.userText, reply.display, m_memory.lastCompletedTools,
+                                      m_memory.lastCompletedSkillId, userWords()};
+        const auto [isDue, wasAsked] = co_await Background::ResultOf([work] {
+            return std::pair(!WorkVerifier::isHudEvidenceReadPrompt(work.userText)
+                                 && WorkVerifier::shouldAutoVerify(work),
+                             WorkVerifier::userAskedToVerify(*work.ownWords));
+        });
+        if (isStopped())
+            co_return {};
+        if (isDue)
+            m_work = work;
+        m_wasAskedToVerify = isDue && wasAsked;
     }
     co_return co_await presentAssistantReply(reply);
 }

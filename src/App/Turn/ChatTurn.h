@@ -24,7 +24,7 @@ public:
 
     /// After `run`, when the chat is free for the next question: has the answer judged, if it deserves that. Whoever
     /// asked for it finds the verdict beneath the answer, and in the result.
-    bool wasAskedToVerify() const;
+    bool wasAskedToVerify() const { return m_wasAskedToVerify; }
     [[nodiscard]] QCoro::Task<ChatTurnResult> applyWorkVerificationIfNeeded(ChatTurnResult result);
 
     /// "Show full details", "verify that" and the like, which need no brain to find their answer; none for other words.
@@ -66,5 +66,6 @@ private:
     const Clock::Duration m_start;
     int m_formerNews = 0; ///< the latest in the status line when it began
     bool m_skipsDigest = false;
-    std::optional<WorkVerifier::Work> m_work; ///< that a verifier may judge
+    std::optional<WorkVerifier::Work> m_work; ///< that a verifier is to judge
+    bool m_wasAskedToVerify = false;
 };

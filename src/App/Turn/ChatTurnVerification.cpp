@@ -41,28 +41,21 @@ static QString noteOf(const Verdict &verdict)
     return lines.join("; "_L1);
 }
 
-bool ChatTurn::wasAskedToVerify() const
-{
-    return m_work && userAskedToVerify(userWords());
-}
-
 QCoro::Task<ChatTurnResult> ChatTurn::applyWorkVerificationIfNeeded(ChatTurnResult result)
 {
-    if (!m_work || m_request.turn.browserUnderlayTurn || isHudEvidenceReadPrompt(m_work->userText)
-        || !shouldAutoVerify(*m_work))
+    if (!m_work || m_request.turn.browserUnderlayTurn)
         co_return result;
 
-    const bool wasAsked = wasAskedToVerify();
-    if (wasAsked)
+    if (m_wasAskedToVerify)
         m_app.activity()->tellNews(u"Verifying…"_s);
     note(u"Verify"_s, verificationAgentLabel());
     const Verdict verdict = co_await verify(*m_work, m_stop, m_request.turn.brain);
     if (isStopped())
         co_return result;
-    if (wasAsked)
+    if (m_wasAskedToVerify)
         m_app.activity()->tellNews(u"Done"_s);
 
-    record(*m_work, verdict, wasAsked ? Surfaced::Yes : Surfaced::No);
+    record(*m_work, verdict, m_wasAskedToVerify ? Surfaced::Yes : Surfaced::No);
     result.verification = verdict.jsonObject();
     if (verdict.grade == Grade::Skip) {
         log(u"[Verify] skip · "_s + SecretText::redacted(verdict.summary).simplified());
@@ -70,7 +63,7 @@ QCoro::Task<ChatTurnResult> ChatTurn::applyWorkVerificationIfNeeded(ChatTurnResu
     }
     log(u"[Verify] %1 · agent=%2 · %3"_s.arg(Cases::rawValue(verdict.grade), verdict.agent,
                                              Text::first(SecretText::redacted(verdict.summary), 120).simplified()));
-    if (!wasAsked)
+    if (!m_wasAskedToVerify)
         co_return result;
     const QString block = chatBlock(verdict);
     m_app.chat()->appendReply({.display = {}, .below = block}, m_request.turn.origin, noteOf(verdict));

@@ -80,13 +80,15 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         ? QStringList()
         : ChatHistoryPolicy::imagePathsOf(m_app.chat()->orchestratorChat(), text);
     const QString name = VessaPersonality::currentName();
+    m_hotBrief = hotBriefCache().refreshIfStale(20s, u"orchestrator-turn");
     ChatHistoryPolicy::History history;
-    std::tie(history, m_images, m_said, m_intent, m_projectsOnDesktop) = co_await Background::ResultOf([=] {
-        const Utterance said(words, name);
-        return std::tuple(ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, text, loadImages),
-                          loadImages(pictures), said, OrchestratorIntentPolicy::classify(said, trip),
-                          SkillContext::projectsOnDesktop());
-    });
+    std::tie(history, m_images, m_said, m_intent, m_projectsOnDesktop, m_isHotBriefThin) =
+        co_await Background::ResultOf([=, brief = m_hotBrief] {
+            const Utterance said(words, name);
+            return std::tuple(ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, text, loadImages),
+                              loadImages(pictures), said, OrchestratorIntentPolicy::classify(said, trip),
+                              SkillContext::projectsOnDesktop(), brief.isThin(words));
+        });
     if (isStopped())
         co_return {};
     if (!m_request.isolateOrchestratorHistory)
@@ -96,15 +98,20 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         m_intent = m_intent.withAction(ActionHint::Screen);
     m_intent.mayActOnWindow = m_request.mayActOnWindow;
     m_isSuperFast = BrillhavenSettings::superFastMode();
-    m_hotBrief = hotBriefCache().refreshIfStale(20s, u"orchestrator-turn");
-    m_isHotBriefThin = m_hotBrief.isThin(words);
 
     if (m_images.size() < pictures.size())
         co_return TurnAnswer{u"The picture can't be read any more, so I didn't ask about it. Take it again, please."_s};
     if (!m_images.isEmpty())
         co_return co_await runTools(); // no other way shows them to the brain
-    if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin) && HandsRuntime::shared().match(skillContext()))
-        co_return co_await runHandsSkillTurn();
+    if (!ChatTurnOrigins::isRemoteRestricted(m_request.origin)) {
+        // The first time takes long: all phrases are compiled.
+        const bool isForHands = co_await Background::ResultOf(
+            [context = skillContext(), hands = &HandsRuntime::shared()] { return hands->match(context) != nullptr; });
+        if (isStopped())
+            co_return {};
+        if (isForHands)
+            co_return co_await runHandsSkillTurn();
+    }
     QStringList projects;
     for (const auto &session : m_hotBrief.sessions)
         projects << session.name;

@@ -165,42 +165,44 @@ QString strictLine(const QString &line, Emphasis &emphasis)
         const QRegularExpressionMatch &found = paths.at(backslash);
         return found.capturedStart() + 2 <= backslash && backslash < found.capturedEnd();
     };
+    static const QStringList names = token->namedCaptureGroups(); // looked up in the expression, each takes long
     bool isUnderlined = false;
     qsizetype done = 0;
     for (const QRegularExpressionMatch &match : token->globalMatch(line)) {
         strict += QStringView(line).sliced(done, match.capturedStart() - done);
         done = match.capturedEnd();
         const QString text = match.captured();
-        const auto isAny = [&match](std::initializer_list<QStringView> kinds) {
-            return std::ranges::any_of(kinds, [&match](QStringView kind) { return match.hasCaptured(kind); });
-        };
-        if (match.hasCaptured(u"name")) { // it has its end, or belongs to a name
+        int group = 1;
+        while (group <= match.lastCapturedIndex() && (names[group].isEmpty() || !match.hasCaptured(group)))
+            ++group;
+        const QString kind = match.hasCaptured(group) ? names[group] : QString();
+        if (kind == u"name") { // it has its end, or belongs to a name
             strict += std::exchange(isUnderlined, false) ? text : escaped(text);
-        } else if (match.hasCaptured(u"under")) {
+        } else if (kind == u"under") {
             strict += text;
             isUnderlined = true;
-        } else if (isAny({u"url", u"tick", u"sign"})) {
+        } else if (Text::isAmong(kind, {u"url", u"tick", u"sign"})) {
             strict += escaped(text);
-        } else if (match.hasCaptured(u"break")) {
+        } else if (kind == u"break") {
             strict += QChar::LineSeparator;
-        } else if (match.hasCaptured(u"tag")) {
+        } else if (kind == u"tag") {
             strict += match.captured(u"inner");
-        } else if (match.hasCaptured(u"stars")) {
+        } else if (kind == u"stars") {
             const Emphasis::Mark mark = emphasis.markAt(line, match.capturedStart(), text.size());
             strict += mark == Emphasis::Mark::None ? escaped(text)
                 : mark == Emphasis::Mark::Opening  ? MarkdownDialect::edge + text
                                                    : text + MarkdownDialect::edge;
-        } else if (match.hasCaptured(u"tildes")) {
+        } else if (kind == u"tildes") {
             strict += text.size() == 2 ? text : escaped(text); // one stands before a folder
-        } else if (match.hasCaptured(u"backslash")) {
+        } else if (kind == u"backslash") {
             const bool isNumber =
                 text == "\\."_L1 && QStringView(line).first(match.capturedStart()).trimmed().toInt() > 0;
             const bool isEscape = isAnyOf(text[1], u"*_~`#[]<>|$&") && !isWithinPath(match.capturedStart());
             strict += isNumber || isEscape ? text : uR"(\\)"_s + escaped(text.sliced(1));
-        } else if (!match.hasCaptured(u"fold")) {
-            const QString formula = match.captured(u"inline") + match.captured(u"block") + match.captured(u"dollars")
-                + match.captured(u"dollar");
-            strict += formula.isEmpty() ? text : escaped(LatexText::readable(formula));
+        } else if (Text::isAmong(kind, {u"inline", u"block", u"dollars", u"dollar"})) {
+            strict += escaped(LatexText::readable(match.captured(group)));
+        } else if (kind != u"fold") {
+            strict += text;
         }
     }
     return strict += QStringView(line).sliced(done);

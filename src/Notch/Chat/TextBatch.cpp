@@ -9,7 +9,7 @@ bool TextBatch::isNeeded(const QDateTime &messageTime)
 
 qsizetype TextBatch::end(const QString &text, qsizetype start)
 {
-    constexpr qsizetype longest = 3000; // characters
+    const qsizetype longest = start == 0 ? 1000 : 2000; // characters; the first come with a new bubble
     const qsizetype end = text.indexOf(u'\n', start + longest);
     return end < 0 ? text.size() : end;
 }
