@@ -14,6 +14,7 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+constexpr auto firstPatience = 200ms; ///< twice as long each time
 constexpr auto endingTime = 12s; ///< longer than a copy that hangs at its end is given
 
 namespace {
@@ -87,12 +88,13 @@ bool SingleInstanceGate::acquireOrHandoff()
     }
     if (outcome == FileLock::Outcome::HeldElsewhere)
         log(u"[Brillhaven] single-instance: another Brillhaven holds the lock — preferring /Applications if it is running");
-    if (activatePreferredOrExisting())
-        return false;
-    // It may be about to end: then this one takes its place.
-    if (lock.take(endingTime) == FileLock::Outcome::Taken) {
-        adopt(lock);
-        return true;
+    for (auto patience = firstPatience; patience < endingTime; patience *= 2) {
+        if (activatePreferredOrExisting()) // it may only just have started, as after a double click
+            return false;
+        if (lock.take(patience) == FileLock::Outcome::Taken) { // it was about to end: this one takes its place
+            adopt(lock);
+            return true;
+        }
     }
     sayThatTheOtherHangs(lock.path());
     return false;

@@ -63,6 +63,20 @@ TEST_F(SingleInstanceGateTest, takesThePlaceOfACopyThatIsAboutToEnd)
     EXPECT_EQ(Files::tail(lockFile, 99), u"%1\n"_s.arg(self));
 }
 
+TEST_F(SingleInstanceGateTest, asksACopyAgainThatHasOnlyJustStarted)
+{
+    struct Starting : FakeApplications
+    {
+        bool activate(int pid) override { return FakeApplications::activate(pid) && activated.size() > 1; }
+    };
+    auto &starting = platform.use<Starting>(platform.applications);
+    starting.applications = {build};
+    otherLock->take();
+
+    EXPECT_FALSE(SingleInstanceGate::acquireOrHandoff());
+    EXPECT_EQ(starting.activated, (QList{build.pid, build.pid}));
+}
+
 TEST_F(SingleInstanceGateTest, thePreferredCopyTakesTheLockFromABuild)
 {
     struct Quitting : Processes
