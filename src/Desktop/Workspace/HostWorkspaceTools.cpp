@@ -140,8 +140,11 @@ static MacActionResult writeFile(const QJsonObject &args, const QString &workspa
     const std::optional<QString> kept = append ? QString() : KeptCopy::make(place, content.toUtf8());
     if (!kept)
         return failed(u"write_file"_s, u"a copy of the old file could not be made, so it was not replaced"_s);
-    if (const QString problem = store(place, content.toUtf8(), append); !problem.isEmpty())
+    if (const QString problem = store(place, content.toUtf8(), append); !problem.isEmpty()) {
+        if (!kept->isEmpty())
+            QFile::remove(*kept);
         return failed(u"write_file"_s, problem);
+    }
     const QString copy =
         kept->isEmpty() ? QString() : ". The old file is kept beside it as "_L1 + Paths::lastComponent(*kept);
     return {.action = u"write_file"_s,

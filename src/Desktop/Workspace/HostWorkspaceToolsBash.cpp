@@ -16,12 +16,19 @@ using namespace Qt::StringLiterals;
 constexpr qsizetype mostCharacters = 12'000;
 constexpr qsizetype mostBytes = 512 << 10;
 
-/// Empty if it is no text. A character that was cut at the end does not count against it.
+/// A name or a file in another encoding spoils only its own lines. A character that was cut at the end is left out.
 static QString textOf(const QByteArray &output)
 {
     QStringDecoder decoder(QStringDecoder::Utf8);
     const QString text = decoder(output);
-    return decoder.hasError() ? QString() : text;
+    if (!decoder.hasError())
+        return text;
+    if (output.contains('\0'))
+        return u"(this is no text)"_s;
+    QStringList lines;
+    for (const QByteArray &line : output.split('\n'))
+        lines << Text::fromUtf8(line).value_or(QString::fromLatin1(line));
+    return lines.join(u'\n');
 }
 
 static MacActionResult failed(const QString &reason)

@@ -16,6 +16,12 @@ constexpr int mostFiles = 400;
 constexpr qsizetype hitCharacters = 160;
 constexpr qsizetype hitUnits = 4000; // a character may be a letter with a million accents
 
+/// Git's own files and those of others would use up all that is searched.
+static bool comesLast(const QString &folder)
+{
+    return folder.startsWith(u'.') || Text::isAmong(folder, {u"node_modules", u"build", u"target", u"dist", u"venv"});
+}
+
 namespace {
 
 class Walk
@@ -32,11 +38,17 @@ public:
             visitFolder(m_request.root, m_realRoot);
         else
             visitFile(m_request.root);
+        while (!m_last.isEmpty() && !isDone()) {
+            const auto [folder, realFolder] = m_last.takeFirst();
+            visitFolder(folder, realFolder);
+        }
         return m_hits;
     }
 
+    bool leftFilesOut() const { return m_isFull || m_deadline.isOver(); }
+
 private:
-    bool isDone() const { return m_files >= mostFiles || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
+    bool isDone() const { return m_isFull || m_hits.size() >= m_request.maxMatches || m_deadline.isOver(); }
 
     void visitFolder(const QString &folder, const QString &realFolder)
     {
@@ -52,7 +64,9 @@ private:
             if (!Paths::isWithin(real, m_realRoot) || m_secrets.secretPathReason(path)
                 || (real != path && m_secrets.secretPathReason(real)))
                 continue;
-            if (entry.isDir())
+            if (entry.isDir() && comesLast(entry.fileName()))
+                m_last << std::pair(path, real);
+            else if (entry.isDir())
                 visitFolder(path, real);
             else
                 visitFile(real);
@@ -61,6 +75,9 @@ private:
 
     void visitFile(const QString &path)
     {
+        m_isFull = m_files == mostFiles;
+        if (m_isFull)
+            return;
         ++m_files;
         const QString name = QString(path).remove(m_request.workspace + u'/');
         const qsizetype hitsBefore = m_hits.size();
@@ -69,12 +86,12 @@ private:
             const auto bytes = lines.next();
             if (!bytes)
                 return;
-            const auto line = Text::fromUtf8(*bytes);
-            if (!line)
+            if (bytes->contains('\0'))
                 return m_hits.resize(hitsBefore); // no text after all
-            if (m_pattern.isFoundIn(*line))
+            const QString line = Text::fromUtf8(*bytes).value_or(QString::fromLatin1(*bytes));
+            if (m_pattern.isFoundIn(line))
                 m_hits << u"%1:%2: %3"_s.arg(name, QString::number(number),
-                                             Text::first(line->left(hitUnits), hitCharacters));
+                                             Text::first(line.left(hitUnits), hitCharacters));
         }
     }
 
@@ -84,8 +101,10 @@ private:
     const SecretPlaces m_secrets;
     const QString m_realRoot = realPath(m_request.root);
     const QString m_needle = QString(m_request.glob).remove(u'*');
+    QList<std::pair<QString, QString>> m_last; ///< folders, and where they really are
     QStringList m_hits;
     int m_files = 0;
+    bool m_isFull = false;
 };
 
 } // namespace
@@ -95,10 +114,13 @@ MacActionResult WorkspaceGrep::run(const Request &request, const ToolDeadline &d
     ForeignPattern pattern(request.pattern, request.letterCase, [&deadline] { return !deadline.isOver(); });
     if (!pattern.isValid())
         return MacActionResult::failed(u"grep"_s, u"bad pattern"_s);
-    const QStringList hits = Walk(request, pattern, deadline).hits();
+    Walk walk(request, pattern, deadline);
+    const QStringList hits = walk.hits();
+    const QString rest =
+        walk.leftFilesOut() ? u"\nNot all files were searched. Name a folder or a glob for the others."_s : QString();
     if (!hits.isEmpty())
-        return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n')};
+        return {.action = u"grep"_s, .detail = u"%1 hit(s)\n"_s.arg(hits.size()) + hits.join(u'\n') + rest};
     if (deadline.isOver())
         return MacActionResult::failed(u"grep"_s, u"timed out (8s). Use a live agent window for long searches."_s);
-    return {.action = u"grep"_s, .detail = u"no matches for %1 under %2"_s.arg(request.pattern, request.root)};
+    return {.action = u"grep"_s, .detail = u"no matches for %1 under %2"_s.arg(request.pattern, request.root) + rest};
 }

@@ -103,7 +103,7 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
 
 TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
 {
-    prepare(uR"(mkdir sub; printf 'hay\nNeedle\n' > sub/a.md; printf 'needle\n\377' > binary; seq 100 > numbers
+    prepare(uR"(mkdir sub; printf 'hay\nNeedle\n' > sub/a.md; printf 'needle\n\0' > binary; seq 100 > numbers
                 echo needle > ../outside; ln -s ../outside link; ln -s . again; mkfifo pipe)"_s);
     const QString hit = u"OK: grep — 1 hit(s)\nsub/a.md:2: Needle"_s;
     EXPECT_EQ(call("grep", R"({"pattern": "^needle$"})"), hit);
@@ -112,6 +112,15 @@ TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
     EXPECT_TRUE(call("grep", R"({"pattern": "needle", "case_insensitive": "0"})").contains("no matches"_L1));
     EXPECT_TRUE(call("grep", R"({"pattern": "\\d", "max_matches": 100})").startsWith(u"OK: grep — 40 hit(s)"_s));
     EXPECT_EQ(call("grep", R"({"pattern": "("})"), u"FAILED: grep — bad pattern"_s);
+}
+
+TEST_F(WorkspaceTools, grepSaysNoMoreThanItHasSeen)
+{
+    prepare(uR"(mkdir -p .git/objects src/old; (cd .git/objects; touch $(seq 500)); printf 'stra\337e\n' > src/old/a.php)"_s);
+    EXPECT_EQ(call("grep", R"({"pattern": "straße"})"),
+              u"OK: grep — 1 hit(s)\nsrc/old/a.php:1: straße\nNot all files were searched. Name a folder or a glob for the others."_s);
+    EXPECT_TRUE(call("grep", R"({"pattern": "needle"})").contains("Not all files were searched."_L1));
+    EXPECT_TRUE(call("grep", R"({"pattern": "needle", "glob": "*.php"})").endsWith("/project"_L1));
 }
 
 TEST_F(WorkspaceTools, aSearchThatWouldTakeHoursEndsWithItsTurn)
