@@ -111,27 +111,37 @@ static std::optional<QString> deniedPath(const QStringList &arguments, const QSt
     return std::nullopt;
 }
 
+static SidecarPolicy::HostArgvDecision refused(const QString &reason)
+{
+    return SidecarPolicy::HostArgvRefusal{reason};
+}
+
+static SidecarPolicy::HostArgvDecision refusedForSecret(const QString &reason)
+{
+    return SidecarPolicy::HostArgvRefusal{.reason = reason, .isForSecret = true};
+}
+
 static SidecarPolicy::HostArgvDecision gitCommand(const QStringList &arguments, const QString &cwd)
 {
     const auto git = GuardedGit::in(cwd, SidecarPolicy::minimalChildEnvironment());
     if (!git)
-        return u"git include drivers could not be neutralized"_s;
+        return refused(u"git include drivers could not be neutralized"_s);
     if (const auto refusal = deniedPath(arguments, cwd))
-        return *refusal;
+        return refusedForSecret(*refusal);
 
     const ChildProcess::Command command = git->command(HostGitArgv::words(arguments));
     SidecarPolicy::HostArgvCommand allowed{command.program, command.arguments, command.environment};
     if (cwd.isEmpty())
         return allowed;
     if (const auto refusal = HostGitArgv::gitFolderRejection(*git))
-        return *refusal;
+        return refusedForSecret(*refusal);
     if (!HostGitArgv::printsPatches(arguments))
         return allowed;
     allowed.patchRoot = HostGitArgv::workTree(*git);
     if (!allowed.patchRoot)
-        return u"git work tree unknown"_s;
+        return refused(u"git work tree unknown"_s);
     if (const auto refusal = HostGitArgv::comparisonRejection(arguments, *git, *allowed.patchRoot))
-        return *refusal;
+        return refused(*refusal);
     return allowed;
 }
 
@@ -139,45 +149,45 @@ SidecarPolicy::HostArgvDecision SidecarPolicy::parseHostArgv(const QString &comm
 {
     const QString line = command.trimmed();
     if (line.isEmpty())
-        return u"empty command"_s;
+        return refused(u"empty command"_s);
     for (const QChar sign : line) {
         if (shellMetaScalars.contains(sign))
-            return "shell metacharacter "_L1 + (sign == u'\n' || sign == u'\r' ? u"newline"_s : QString(sign));
+            return refused("shell metacharacter "_L1 + (sign == u'\n' || sign == u'\r' ? u"newline"_s : QString(sign)));
     }
     // A program's argument ends at a zero, and no expression matches in broken text: either would blind the checks.
     if (line.contains(QChar::Null) || !line.isValidUtf16())
-        return u"command is not text"_s;
+        return refused(u"command is not text"_s);
 
     QStringList arguments = QString(line).replace(u'\t', u' ').split(u' ', Qt::SkipEmptyParts);
     const QString program = arguments.takeFirst().toLower();
     if (program.contains(u'/') || program.startsWith(u'.'))
-        return u"program path not allowed"_s;
+        return refused(u"program path not allowed"_s);
     const QString executable = executableOf(program);
     if (executable.isEmpty())
-        return u"program not allowlisted"_s;
+        return refused(u"program not allowlisted"_s);
 
     // A whole path is the very folder that the program will stand in, also with a blank at its end.
     const QString folder = cwd.startsWith(u'/') ? cwd : expand(cwd);
     arguments = HostWords::withHome(arguments);
     if (program == "git"_L1) {
         const auto refusal = HostGitArgv::rejection(arguments);
-        return refusal ? HostArgvDecision(*refusal) : gitCommand(arguments, folder);
+        return refusal ? refused(*refusal) : gitCommand(arguments, folder);
     }
     if (program == "ps"_L1) {
         const auto list = processList(arguments);
         return list ? HostArgvDecision(HostArgvCommand{executable, *list, minimalChildEnvironment()})
-                    : u"ps lists names only"_s;
+                    : refused(u"ps lists names only"_s);
     }
     const auto words = HostWords::withFiles(arguments, folder);
     if (!words)
-        return u"too many files"_s;
+        return refused(u"too many files"_s);
     arguments = *words;
     if (hasForbiddenOption(program, arguments))
-        return program + " option not allowed"_L1;
+        return refused(program + " option not allowed"_L1);
     if (program == "mkdir"_L1 && !makesFoldersInside(arguments, folder))
-        return u"mkdir outside workspace"_s;
+        return refused(u"mkdir outside workspace"_s);
     if (const auto refusal = deniedPath(arguments, folder))
-        return *refusal;
+        return refusedForSecret(*refusal);
     return HostArgvCommand{executable, arguments, minimalChildEnvironment()};
 }
 
@@ -233,11 +243,11 @@ static QString otherForm(const QString &command, const QString &reason)
     return {};
 }
 
-QString SidecarPolicy::refuseHeavyBash(const QString &command, const QString &reason)
+QString SidecarPolicy::refuseHeavyBash(const QString &command, const HostArgvRefusal &refusal)
 {
-    if (reason.contains("blocked "_L1))
-        return reason;
-    if (const QString advice = otherForm(command, reason); !advice.isEmpty())
+    if (refusal.isForSecret)
+        return refusal.reason;
+    if (const QString advice = otherForm(command, refusal.reason); !advice.isEmpty())
         return advice;
     return u"too big for the notch.\n"
            "The island runs inspect-only shell (ls, cat, head, wc, df, ps, mkdir, git status/log/diff/show; no pipes, "

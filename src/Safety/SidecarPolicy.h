@@ -20,8 +20,14 @@ struct HostArgvCommand
     std::optional<QString> patchRoot = {};
 };
 
+struct HostArgvRefusal
+{
+    QString reason;
+    bool isForSecret = false; ///< it names or leads to a place that stays closed to everybody
+};
+
 /// The command that may run, or the reason why it may not.
-using HostArgvDecision = Result<HostArgvCommand, QString>;
+using HostArgvDecision = Result<HostArgvCommand, HostArgvRefusal>;
 
 /// Looks at the disk, and with a folder also asks git: not for the main thread. Only with the folder that the command
 /// will run in is the answer final.
@@ -31,7 +37,7 @@ QProcessEnvironment minimalChildEnvironment();
 // Work that belongs in an agent's window: what the user is told, and why a tool leaves it.
 TurnAnswer deepRunAnswer();
 QString refuseDeepRun(const QString &taskPreview);
-/// `reason` is what `parseHostArgv` said. A secret place stays closed to an agent too, so it is named as what it is.
-QString refuseHeavyBash(const QString &command, const QString &reason);
+/// For what `parseHostArgv` said. A secret place stays closed to an agent too, so it is named as what it is.
+QString refuseHeavyBash(const QString &command, const HostArgvRefusal &refusal);
 
 } // namespace SidecarPolicy

@@ -87,7 +87,7 @@ Decision ToolApprovalGate::judge(const Call &call)
 
     if (posture == Strict)
         return ask(u"Strict posture: approve this %1 call on this computer before it runs"_s.arg(name));
-    const auto reason = reasonToAskInAuto(name, call.args, call.workspace);
+    const auto reason = reasonToAskInAuto(name, call.args, call.workspace, call.isInspection);
     return reason ? ask(*reason) : allow;
 }
 

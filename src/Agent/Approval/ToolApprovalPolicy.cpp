@@ -127,11 +127,11 @@ std::optional<QString> ToolApprovalPolicy::hardDeny(const QString &tool, const Q
 }
 
 std::optional<QString> ToolApprovalPolicy::reasonToAskInAuto(const QString &tool, const QJsonObject &args,
-                                                             const QString &workspace)
+                                                             const QString &workspace, bool isInspection)
 {
     if (isShell(tool)) {
         const QString command = commandString(args);
-        if (!SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
+        if (!isInspection && !SidecarPolicy::parseHostArgv(command, placeOf(tool, args, workspace)))
             return u"Shell command is not an inspect-only program and needs approval"_s;
         if (Text::containsAny(command.toLower(), destructivePatterns))
             return u"Destructive shell command needs approval"_s;

@@ -23,7 +23,9 @@ bool runsTerminalCommand(const QString &tool, const QJsonObject &args);
 /// The refusal of a shell command that not even a yes lets through.
 std::optional<QString> hardDeny(const QString &tool, const QJsonObject &args);
 
-/// Why the automatic posture asks before this call of a gated tool; none if it does not. Looks at the disk.
-std::optional<QString> reasonToAskInAuto(const QString &tool, const QJsonObject &args, const QString &workspace);
+/// Why the automatic posture asks before this call of a gated tool; none if it does not. Looks at the disk, and asks git
+/// unless the command is known to inspect only.
+std::optional<QString> reasonToAskInAuto(const QString &tool, const QJsonObject &args, const QString &workspace,
+                                         bool isInspection);
 
 } // namespace ToolApprovalPolicy

@@ -59,7 +59,7 @@ static QStringList missingArguments(const ToolApprovalGate::Call &call)
 }
 
 /// What a call that the gate would ask about gets in place of a card, if a yes could not make it run.
-static std::optional<QString> refusalOfVainCall(const ToolApprovalGate::Call &call, Caller caller)
+static std::optional<QString> refusalOfVainCall(ToolApprovalGate::Call &call, Caller caller)
 {
     using namespace ToolApprovalPolicy;
     const QString tool = call.tool.toLower();
@@ -73,6 +73,7 @@ static std::optional<QString> refusalOfVainCall(const ToolApprovalGate::Call &ca
         const QString folder = placeOf(tool, call.args, call.workspace);
         if (const auto allowed = SidecarPolicy::parseHostArgv(command, folder); !allowed)
             return failure(u"bash"_s, SidecarPolicy::refuseHeavyBash(command, allowed.error()));
+        call.isInspection = true;
     }
     if (tool == "browser_task"_L1 && !BrowserHarnessService::isUnlocked()) {
         return MacActionResult{.status = MacActionResult::Status::Blocked,
@@ -86,7 +87,7 @@ static std::optional<QString> refusalOfVainCall(const ToolApprovalGate::Call &ca
     return std::nullopt;
 }
 
-static std::optional<QString> refusalBeforeExecute(const ToolApprovalGate::Call &call, Caller caller)
+static std::optional<QString> refusalBeforeExecute(ToolApprovalGate::Call call, Caller caller)
 {
     if (!RemoteChannelPolicy::allows(call.tool, call.origin)) {
         log(u"[ToolGate] remote read-only deny %1"_s.arg(shownToolName(call.tool)));
