@@ -4,6 +4,7 @@
 #include "Platform/Expression.h"
 #include "Platform/Log.h"
 #include "Platform/Text.h"
+#include "Safety/UntrustedContent.h"
 #include "Voice/Brains/ChatCompletionsClient.h"
 
 using namespace Qt::StringLiterals;
@@ -29,7 +30,8 @@ QCoro::Task<QString> quickChat(QString system, Job job)
     if (job.stop.stop_requested())
         co_return {};
     const ChatCompletionsClient::Request request{
-        .messages = {{BrainMessage::Role::System, system}, {.text = Text::first(job.context, 6000)}},
+        .messages = {{BrainMessage::Role::System, system},
+                     {.text = UntrustedContent::fence(u"email"_s, Text::first(job.context, 6000))}},
         .temperature = 0.5,
         .maxTokens = 400,
         .timeout = 60s};
