@@ -62,7 +62,7 @@ FieldWriter::Outcome FieldWriter::write() const
         || InsertTargetPolicy::prefersClipboardPaste(app->bundleIdentifier, app->name))
         return {Result::NeedsKeys, m_text.words};
 
-    const std::scoped_lock turn(m_anchors->turn);
+    const std::scoped_lock turn(m_anchors->turn(m_text.place.app ? m_text.place.app->pid : 0));
     const TextPlace place = presentPlace();
     const auto now = place.field->text();
     const auto target = now ? range(*now) : std::nullopt;
@@ -94,7 +94,7 @@ static std::optional<FocusedField> otherField(const TextPlace &place)
 
 FieldWriter::Outcome FieldWriter::paste(const std::function<bool()> &isUndisturbed) const
 {
-    const std::scoped_lock turn(m_anchors->turn);
+    const std::scoped_lock turn(m_anchors->turn(m_text.place.app ? m_text.place.app->pid : 0));
     const TextPlace place = presentPlace();
     if (!place.window)
         return {Result::NotThere, m_text.words};

@@ -2,6 +2,12 @@
 
 #include <algorithm>
 
+std::mutex &TextAnchors::turn(int pid)
+{
+    const std::scoped_lock lock(m_guard);
+    return m_turns[pid];
+}
+
 TextAnchors::Held TextAnchors::drop(const AccessibleElement &field, const AccessibleText &text)
 {
     const std::scoped_lock lock(m_guard);

@@ -5,6 +5,7 @@
 #include <QList>
 
 #include <atomic>
+#include <map>
 #include <memory>
 #include <mutex>
 
@@ -23,8 +24,8 @@ public:
     /// The place is given up when nobody holds it any more.
     using Held = std::shared_ptr<Anchor>;
 
-    /// Held by whoever reads or writes other programs' fields, so that no text is read half written.
-    std::mutex turn;
+    /// Held by whoever reads or writes the fields of that process, so that no text is read half written.
+    std::mutex &turn(int pid);
     /// A process that told of no field when it was given the time. It is not waited for again.
     std::atomic_int silentProgram = 0;
 
@@ -44,5 +45,6 @@ private:
     QList<Held> of(const AccessibleElement &field);
 
     std::mutex m_guard;
+    std::map<int, std::mutex> m_turns;
     QList<std::weak_ptr<Anchor>> m_anchors;
 };

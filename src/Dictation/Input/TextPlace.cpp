@@ -23,7 +23,7 @@ static WindowId windowOf(int pid)
 
 static void read(TextPlace &place, const std::optional<FocusedField> &focused, TextAnchors &anchors)
 {
-    const std::scoped_lock turn(anchors.turn);
+    const std::scoped_lock turn(anchors.turn(place.app->pid));
     place = {place.app, place.window, focused ? std::optional(focused->atCaret()) : std::nullopt};
     if (const auto text = place.field && !place.isCell() ? place.field->text() : std::nullopt) {
         place.anchor = anchors.drop(place.field->element, *text);
