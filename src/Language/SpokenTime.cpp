@@ -336,6 +336,12 @@ std::optional<QDateTime> SpokenTime::parseFlexibleDate(const QString &text, cons
             from == now && !clock->isExact && clock->hour <= 7 && next && next->date() != now.date();
         return isDoubtful ? std::nullopt : next;
     }
+    if (!clock->isExact && from != now && *day == from.date()) {
+        const int hour = clock->hour % 12;
+        const QDateTime early = at(*day, {hour, clock->minute}, now.timeZone());
+        const QDateTime late = at(*day, {hour + 12, clock->minute}, now.timeZone());
+        return early > from ? std::optional(early) : late > from ? std::optional(late) : std::nullopt;
+    }
     if (!clock->isExact && *day == now.date())
         return momentNamed(said, now);
     if (!clock->isExact && clock->hour <= 7)

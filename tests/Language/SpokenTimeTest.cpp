@@ -35,5 +35,7 @@ TEST(SpokenTime, readsWhatBrainsWriteOrNothing)
     const QDateTime start({2026, 4, 3}, {15, 0}, berlin);
     EXPECT_EQ(SpokenTime::parseFlexibleDate(u"4:30"_s, now, start), start.addSecs(5400));
     EXPECT_EQ(SpokenTime::parseFlexibleDate(u"midnight"_s, now, start), start.addSecs(9 * 3600));
+    EXPECT_EQ(SpokenTime::parseFlexibleDate(u"April 3 at 4"_s, now, start), start.addSecs(3600));
+    EXPECT_EQ(SpokenTime::parseFlexibleDate(u"friday at 9"_s, now, start), start.addSecs(6 * 3600));
     EXPECT_EQ(SpokenTime::parseFlexibleDate(u"Thursday 3pm"_s, now, start), start.addDays(6));
 }
