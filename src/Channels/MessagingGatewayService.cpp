@@ -149,7 +149,9 @@ void MessagingGatewayService::enter(Phase phase)
 {
     m_lifecycle.phase = phase;
     setIsOnline(phase == Phase::Online);
-    if (!isOnline()) {
+    if (isOnline()) { // perhaps another one, in place of that which has ended
+        setHasDied(false);
+    } else {
         setTelegramLive(false);
         setTelegramProblem({});
         setImessageLive(false);
