@@ -154,6 +154,14 @@ function pauseAfter(failure, failures) {
     return sleep(1000 * (failure.retryAfter || Math.min(2 ** (failures - 1), 30)))
 }
 
+/// Telegram would show the signs for headings and bold words. Code keeps its own.
+function withoutMarkup(text) {
+    const parts = text.split(/(```[^]*?(?:```|$)|`[^`\n]*`)/)
+    return parts.map((part, index) => index % 2 ? part : part
+        .replace(/^#{1,6} +/gm, '')
+        .replace(/(?<![\p{L}\p{N}*])\*\*(?=[^\s*])(.+?)(?<=[^\s*])\*\*(?![\p{L}\p{N}*])/gu, '$1')).join('')
+}
+
 /// Cut at a line break or a blank where there is one, and never inside a character.
 function piecesOf(text) {
     const pieces = []
@@ -169,7 +177,7 @@ function piecesOf(text) {
 
 /// False if it is worth another try later.
 async function send(chatId, text) {
-    for (const piece of piecesOf(text)) {
+    for (const piece of piecesOf(withoutMarkup(text))) {
         for (let tries = 1; ; ++tries) {
             // For a preview Telegram would fetch any address that a file or page has talked the assistant into writing.
             const sent = await callTelegram('sendMessage', { chat_id: chatId, text: piece, disable_web_page_preview: true })

@@ -122,6 +122,14 @@ withStage('the code names its first sender, who is not let in by that', code(300
     assert.deepEqual(sent.map(({ chat_id }) => chat_id).sort(), [11, 8])
 })
 
+withStage('an answer arrives without signs for headings and bold words, but with its code as it is', {}, {}, async made => {
+    const code = '`**kwargs` 2**3**4\n```\n# **a**\n```'
+    made.reply = () => `## Plan\n**Two** beds ${code}`
+    made.write(7, 'plan')
+    await until(() => made.sent.length)
+    assert.equal(made.sent[0].text, `Plan\nTwo beds ${code}`)
+})
+
 withStage('refusals are waited out, a long answer comes whole, and the token is not logged', {},
           { deleteWebhook: [502], getUpdates: [409, 429], sendMessage: [429], chat: [409] }, async made => {
     const long = `${'line\n'.repeat(700)}a${'😀'.repeat(3000)}`
