@@ -177,7 +177,7 @@ QCoro::Task<QString> EmailAutomationService::pass(QString reason)
             passedOver << message.id;
             continue;
         }
-        co_await fire(*rule, message);
+        co_await fire(*rule, message, isUnanswered ? Firing::Again : Firing::First);
         if (life.stop_requested())
             co_return {};
         if (++fired == firingsInOnePass && !isFirstLook)
@@ -201,7 +201,7 @@ QCoro::Task<> EmailAutomationService::markSeen(QStringList ids)
         m_unsavedSeen.unite({ids.cbegin(), ids.cend()});
 }
 
-QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessageSnapshot message)
+QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessageSnapshot message, Firing firing)
 {
     const std::stop_token life = m_life.token();
     EmailAutomationRun run = co_await EmailAutomationActions::execute(rule, message, life);
@@ -219,7 +219,7 @@ QCoro::Task<> EmailAutomationService::fire(EmailAutomationRule rule, EmailMessag
         m_unsavedSeen << message.id;
     else
         co_await markSeen(QStringList(message.id));
-    if (life.stop_requested())
+    if (life.stop_requested() || firing == Firing::Again)
         co_return;
     co_await changeStore([run](const Store &store) {
         store.appendRun(run);

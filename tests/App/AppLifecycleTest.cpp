@@ -158,12 +158,12 @@ TEST_F(Lifecycle, eachMailWaitsForItsTurnAndItsTimeBeginsWhenItIsSeen)
     pass(179s);
     app.chat()->confirmFlow()->resolve(false, u"strip"_s, u"1"_s);
     EXPECT_EQ(app.chat()->islandConfirm().value().id, u"2"_s);
-    EXPECT_EQ(lastChatLine(), u"Email handoff cancelled. Nothing was pasted into an agent."_s);
+    EXPECT_EQ(lastChatLine(), u"Email handoff cancelled: “1”. Nothing was pasted into an agent."_s);
     pass(179s);
     EXPECT_TRUE(app.chat()->islandConfirm());
     pass(1s);
     EXPECT_FALSE(app.chat()->islandConfirm());
-    EXPECT_EQ(lastChatLine(), u"Email handoff expired. Nothing was pasted into an agent."_s);
+    EXPECT_EQ(lastChatLine(), u"Email handoff expired: “2”. Nothing was pasted into an agent."_s);
 }
 
 TEST_F(Lifecycle, urgentMailOpensTheIslandOnlyIfTheUserWantsThat)

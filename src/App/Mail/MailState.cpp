@@ -118,7 +118,7 @@ void MailState::answered(const QString &requestID, ApproveCardOutcome outcome, c
     if (outcome == ApproveCardOutcome::Granted)
         pasteApproved(handoff, source);
     else
-        reportNoPaste(outcome, source);
+        reportNoPaste(handoff.request, outcome, source);
 }
 
 void MailState::presentEmailUrgent(const QString &title, const QString &detail)
@@ -146,10 +146,12 @@ void MailState::pasteApproved(const Handoff &handoff, const QString &source)
                    });
 }
 
-void MailState::reportNoPaste(ApproveCardOutcome outcome, const std::optional<QString> &source)
+void MailState::reportNoPaste(const EmailHandoffRequest &request, ApproveCardOutcome outcome,
+                              const std::optional<QString> &source)
 {
-    const QString news =
-        outcome == ApproveCardOutcome::Expired ? u"Email handoff expired"_s : u"Email handoff cancelled"_s;
+    const QString mail = OutsideText::oneLine(request.subject.isEmpty() ? senderOf(request) : request.subject);
+    const QString news = u"Email handoff %1: “%2”"_s.arg(
+        outcome == ApproveCardOutcome::Expired ? "expired"_L1 : "cancelled"_L1, Text::clipped(mail, 80));
     m_app.activity()->setStatusMessage(news);
     m_app.activity()->pushActivity(ActivityKind::Lifecycle, news, source);
     m_app.chat()->appendOrchestratorChat(OrchestratorChatMessage::Role::System,

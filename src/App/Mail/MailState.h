@@ -35,7 +35,8 @@ private:
     void findAgents();
     void answered(const QString &requestID, ApproveCardOutcome outcome, const QString &source);
     void pasteApproved(const Handoff &handoff, const QString &source);
-    void reportNoPaste(ApproveCardOutcome outcome, const std::optional<QString> &source);
+    void reportNoPaste(const EmailHandoffRequest &request, ApproveCardOutcome outcome,
+                       const std::optional<QString> &source);
 
     AppState &m_app;
     QList<Handoff> m_handoffs; ///< that wait for an answer

@@ -65,7 +65,7 @@ TEST(EmailHandoffStrip, onlyApproveSendsTheMailAndOnlyWhatTheCardShows)
         finishBackgroundWork(*stage.app.sessions());
         return shown;
     };
-    answer("choiceNo", u"Email handoff cancelled. Nothing was pasted into an agent."_s);
+    answer("choiceNo", u"Email handoff cancelled: “Now”. Nothing was pasted into an agent."_s);
     const QString shown = answer("choiceYes", u"Pasted the approved email into Claude in lantern."_s);
     ASSERT_EQ(terminals.sent.size(), 1);
     EXPECT_EQ(terminals.sent[0].pid, 41);
