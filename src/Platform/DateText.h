@@ -15,11 +15,16 @@ inline QString day(QDate date, const QLocale &locale = {})
     return locale.toString(date, u"MMM d, yyyy");
 }
 
+/// "3:30 PM"
+inline QString clock(QTime time, const QLocale &locale = {})
+{
+    return locale.toString(time, locale.timeFormat(QLocale::ShortFormat).remove(QLatin1StringView(":ss")));
+}
+
 /// "Mar 6, 2026 at 3:30 PM", in the zone that `time` has.
 inline QString moment(const QDateTime &time, const QLocale &locale = {})
 {
-    const QString clock = locale.timeFormat(QLocale::ShortFormat).remove(QLatin1StringView(":ss"));
-    return day(time.date(), locale) + QLatin1StringView(" at ") + locale.toString(time.time(), clock);
+    return day(time.date(), locale) + QLatin1StringView(" at ") + clock(time.time(), locale);
 }
 
 /// For a language model, which knows no other clock: "Now: Friday, 6 March 2026, 15:30 (Europe/Berlin, UTC+01:00)".

@@ -69,7 +69,7 @@ TEST_F(EmailRules, fireOnceForNewMailAndTwiceInAPassAtMost)
     EXPECT_EQ(notifications.shown.size(), 3);
     EXPECT_EQ(chat().orchestratorChat().last().origin, ChatTurnOrigin::Unknown);
     EXPECT_TRUE(wait(MacProductivityService::mailList({.limit = 0}))
-                    .toolLine().startsWith(u"OK: mail_list — Recent inbox (1):\n• boss@firm.test — eve@evil.test [unread]"));
+                    .toolLine().startsWith(u"OK: mail_list — Recent inbox (1):\n• boss@firm.test — eve@evil.test [unread] "));
 }
 
 TEST_F(EmailRules, doNotFireForOldMailThatMovesUpWhenNewerIsDeleted)
@@ -100,6 +100,7 @@ TEST_F(EmailRules, theNextStartAsksAgainAboutAMailThatHasNoAnswer)
     startAgain();
     ASSERT_TRUE(chat().islandConfirm());
     EXPECT_EQ(chat().islandConfirm()->waitingBehind, 1);
+    EXPECT_EQ(store.loadRuns().size(), 1);
 
     while (const auto card = chat().islandConfirm())
         chat().confirmFlow()->resolve(false, u"strip"_s, card->id);

@@ -59,6 +59,20 @@ static QString timeText(const CalendarEvent &event)
         + (event.isAllDay ? DateText::day(start.date()) : DateText::moment(start));
 }
 
+/// By it, a model tells whether the user is free.
+static QString endText(const CalendarEvent &event)
+{
+    const QDateTime end = event.end.toLocalTime();
+    if (event.isAllDay) {
+        const QDate lastDay = end.addSecs(-1).date();
+        return lastDay > event.start.toLocalTime().date() ? " to "_L1 + DateText::day(lastDay) : QString();
+    }
+    if (end <= event.start)
+        return {};
+    return " to "_L1
+        + (end.date() == event.start.toLocalTime().date() ? DateText::clock(end.time()) : DateText::moment(end));
+}
+
 static QString yesOrNo(bool truth)
 {
     return truth ? u"yes"_s : u"no"_s;
@@ -90,8 +104,9 @@ static Outcome listCalendars()
 static QString eventLine(const CalendarEvent &event, const CalendarInfo &calendar)
 {
     const QString title = event.title.isEmpty() ? u"(no title)"_s : event.title.simplified();
-    const QString line = u"\n• %1%2 — %3 (%4)"_s.arg(event.isAllDay ? u"all-day "_s : QString(), timeText(event), title,
-                                                     withKind(calendar.title, calendar));
+    const QString line =
+        u"\n• %1%2 — %3 (%4)"_s.arg(event.isAllDay ? u"all-day "_s : QString(), timeText(event) + endText(event), title,
+                                    withKind(calendar.title, calendar));
     const QString location = event.location.simplified();
     return location.isEmpty() ? line : line + " @ "_L1 + location;
 }

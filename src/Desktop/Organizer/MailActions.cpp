@@ -1,6 +1,7 @@
 #include "Desktop/Organizer/MailActions.h"
 
 #include "Desktop/MacActionLog.h"
+#include "Platform/DateText.h"
 #include "Platform/Log.h"
 #include "Platform/Platform.h"
 #include "Platform/Text.h"
@@ -47,6 +48,15 @@ QCoro::Task<MacActionResult> MacProductivityService::mailCompose(QString to, QSt
                        time);
 }
 
+/// A long subject leaves room for the sender. Without the time, a model takes all of these for today's.
+static QString mailLine(const EmailMessageSnapshot &message)
+{
+    const QString subject = message.subject.isEmpty() ? u"(no subject)"_s : Text::clippedLine(message.subject, 80);
+    const QString line = u"%1 — %2 [%3]"_s.arg(subject, Text::clippedLine(message.sender, 50),
+                                               message.isUnread ? u"unread"_s : u"read"_s);
+    return message.dateReceived.isValid() ? line + u' ' + DateText::moment(message.dateReceived.toLocalTime()) : line;
+}
+
 QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query)
 {
     QElapsedTimer time;
@@ -56,11 +66,8 @@ QCoro::Task<MacActionResult> MacProductivityService::mailList(Mail::Query query)
     if (!inbox)
         co_return reported(mailAutomationFailure(u"mail_list"_s, inbox.error()), time);
     QString detail = (query.unreadOnly ? u"Unread inbox (%1):"_s : u"Recent inbox (%1):"_s).arg(inbox->size());
-    for (const EmailMessageSnapshot &message : *inbox) {
-        const QString line =
-            u"%1 — %2 [%3]"_s.arg(message.subject, message.sender, message.isUnread ? u"unread"_s : u"read"_s);
-        detail += u"\n• "_s + Text::clippedLine(line, 140);
-    }
+    for (const EmailMessageSnapshot &message : *inbox)
+        detail += u"\n• "_s + mailLine(message);
     if (inbox->isEmpty())
         detail = u"No %1 Mail messages found in Inbox."_s.arg(query.unreadOnly ? u"unread"_s : u"recent"_s);
     co_return reported(

@@ -130,6 +130,7 @@ TEST_F(Calendars, listWhatWasMadeAndMakeNothingOfWhatCannotBeRead)
     const QStringList lines = events().split(u'\n');
     ASSERT_EQ(lines.size(), 3) << lines.join(u'\n').toStdString();
     EXPECT_TRUE(lines[1].endsWith(u"— A; b, END:VEVENT BEGIN:VEVENT\\ (Brillhaven · Local) @ Pier 4"_s)) << lines[1].toStdString();
+    EXPECT_TRUE(lines[1].contains(u"15:00 to 16:00 — "_s)) << lines[1].toStdString();
     EXPECT_TRUE(lines[2].startsWith(u"• all-day "_s));
 }
 
