@@ -22,6 +22,17 @@ static std::optional<QString> folderOfWord(const QString &word)
     return word.toLower() == "home"_L1 ? Platform::current().folders.home : UserFolders::shared().named(word);
 }
 
+/// "Report.pdf" without its folder. Some endings are countries too, but nobody's page is called so.
+static bool isFileName(const QString &lower)
+{
+    return !lower.contains(u'/')
+        && Text::isAmong(lower.section(u'.', 1).section(u'.', -1),
+                         {u"txt",  u"md",  u"log",  u"csv",  u"json", u"yaml", u"yml", u"xml",  u"toml", u"html",
+                          u"htm",  u"pdf", u"doc",  u"docx", u"odt",  u"rtf",  u"xls", u"xlsx", u"ods",  u"ppt",
+                          u"pptx", u"odp", u"png",  u"jpg",  u"jpeg", u"gif",  u"svg", u"webp", u"mp3",  u"wav",
+                          u"mp4",  u"mkv", u"epub", u"py",   u"js",   u"ts",   u"cpp", u"ics"});
+}
+
 bool MacAppLauncher::looksLikeURL(const QString &text)
 {
     const QString lower = text.trimmed().toLower();
@@ -31,6 +42,8 @@ bool MacAppLauncher::looksLikeURL(const QString &text)
         return false;
     if (lower.contains("://"_L1) || lower.startsWith("www."_L1))
         return true;
+    if (isFileName(lower))
+        return false;
     if (!Platform::current().applications->installed(text.trimmed()).isEmpty())
         return false;
 
@@ -44,7 +57,8 @@ bool MacAppLauncher::looksLikeURL(const QString &text)
 bool MacAppLauncher::looksLikeFilesystemPath(const QString &text)
 {
     const QString path = text.trimmed();
-    return Text::startsWithAny(path, {u"/", u"~/", u"./", u"../"}) || path == "~"_L1 || folderOfWord(path);
+    return Text::startsWithAny(path, {u"/", u"~/", u"./", u"../"}) || path == "~"_L1 || folderOfWord(path)
+        || isFileName(path.toLower());
 }
 
 std::optional<QString> MacAppLauncher::normalizeURLString(const QString &text)

@@ -53,6 +53,7 @@ TEST_F(MacAppLauncherTest, theFirstStepThatKnowsARequestDecidesAndLogsOnce)
         {u"example.org"_s, u"OK: open_path — Opened URL in default browser. [mode=open-cli url=https://example.org]"_s},
         {u"DOWNLOADS"_s, u"OK: open_path — Opened folder HOME/Downloads. [isDir=true"_s},
         {u"com.example.Missing"_s, u"FAILED: open_app — Don't know how to open"_s},
+        {u"README.md"_s, u"FAILED: open_path — Path not found: README.md"_s},
         {u"Notes.app"_s, u"FAILED: open_app — Don't know how to open \"Notes.app\"."_s},
     };
     for (const auto &[request, beginning] : cases) {
