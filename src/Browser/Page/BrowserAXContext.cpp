@@ -49,7 +49,9 @@ struct Harvest
     void run(const AccessibleElement &window, const AccessibleDetails &details);
     void visit(const AccessibleElement &element, const AccessibleDetails &details, Place place);
     void take(const AccessibleDetails &details, Place place);
-    void addLine(QString text, bool isHeading = false);
+    enum class Length { Useful, Any };
+    void addLine(QString text, Length length = Length::Useful);
+    QString cellText(const AccessibleElement &cell) const;
 };
 
 /// Toolbars come last: the page has the first claim on time and room.
@@ -86,7 +88,14 @@ void Harvest::visit(const AccessibleElement &element, const AccessibleDetails &d
     // Firefox has no elements for plain text: a block holds its words itself.
     const bool holdsItsWords = place.isInPage && Text::isAmong(details.role, {u"AXGroup", u"AXRow", u"AXCell"})
         && std::ranges::count(theirs, u"AXStaticText"_s, &AccessibleDetails::role) == 0;
-    if (holdsItsWords) {
+    const bool isTableRow = place.isInPage && std::ranges::count(theirs, u"AXCell"_s, &AccessibleDetails::role) > 1;
+    if (isTableRow) {
+        QStringList cells; // each alone is too short to be kept, and says nothing without the others
+        for (const AccessibleElement &cell : children)
+            cells << cellText(cell);
+        cells.removeAll(QString());
+        addLine(cells.join(u" · "_s), Length::Any);
+    } else if (holdsItsWords) {
         addLine(accessibility.text(element).value_or(AccessibleText()).value);
     } else if (details.roleDescription == "paragraph"_L1) {
         QString whole; // a bold or linked word alone is too short to be kept
@@ -118,15 +127,25 @@ void Harvest::take(const AccessibleDetails &details, Place place)
     if ((place.isInPage || !hasPage)
         && Text::containsAny(details.role.toLower(), {u"text", u"heading", u"link", u"web"})) {
         for (const QString &text : {details.value, details.title, details.description})
-            addLine(text, place.isInPage && details.role == "AXHeading"_L1);
+            addLine(text, place.isInPage && details.role == "AXHeading"_L1 ? Length::Any : Length::Useful);
     }
 }
 
-void Harvest::addLine(QString text, bool isHeading)
+QString Harvest::cellText(const AccessibleElement &cell) const
+{
+    QString text = accessibility.text(cell).value_or(AccessibleText()).value.remove(QChar::ObjectReplacementCharacter);
+    if (text.trimmed().isEmpty()) { // Chrome has elements for plain text
+        for (const AccessibleDetails &piece : accessibility.details(accessibility.someChildren(cell, 0, mostChildren)))
+            text += piece.title + u' ';
+    }
+    return text.simplified();
+}
+
+void Harvest::addLine(QString text, Length length)
 {
     text = text.remove(QChar::ObjectReplacementCharacter).simplified();
     // A text file is one element, and would be too long to be kept at all. A short heading may be the shop's name.
-    if (isUsefulSnippet(text) || (isHeading && !text.isEmpty()))
+    if (isUsefulSnippet(text) || (length == Length::Any && !text.isEmpty()))
         lines << Text::first(text, longestBody / 2);
 }
 

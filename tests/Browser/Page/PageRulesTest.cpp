@@ -34,14 +34,17 @@ TEST(BrowserAXContext, readsTheActiveWindowWhereNoneIsAimedAtAndNamesFieldsByThe
                                                                   {u"text field"_s, u"Name"_s, u"Ann"_s}}));
 }
 
-TEST(BrowserAXContext, keepsShortHeadingsOfThePage)
+TEST(BrowserAXContext, keepsShortHeadingsOfThePageAndTheRowsOfItsTables)
 {
     ControlledDesk desk;
     const auto window = desk.controls.add({.role = u"AXWindow"_s, .title = u"Shop"_s, .frame = QRectF(0, 0, 900, 900)});
     const auto page = desk.controls.add({.role = u"AXWebArea"_s}, window);
     desk.controls.add({.role = u"AXHeading"_s, .title = u"Borealis"_s}, page);
     desk.controls.add({.role = u"AXLink"_s, .title = u"Imprint"_s}, page);
-    EXPECT_EQ(BrowserAXContext::read(desk.pid, {}, {}).visibleText, u"Borealis"_s);
+    const auto row = desk.controls.add({.role = u"AXRow"_s}, desk.controls.add({.role = u"AXTable"_s}, page));
+    desk.controls.add({.role = u"AXCell"_s, .value = u"Pro"_s}, row); // as Firefox has it, and as Chrome
+    desk.controls.add({.role = u"AXStaticText"_s, .title = u"12 €"_s}, desk.controls.add({.role = u"AXCell"_s}, row));
+    EXPECT_EQ(BrowserAXContext::read(desk.pid, {}, {}).visibleText, u"Borealis\nPro · 12 €"_s);
 }
 
 TEST(HudSurfaceActPolicy, tellsDoingFromReading)
