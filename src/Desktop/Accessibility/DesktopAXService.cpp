@@ -110,7 +110,7 @@ Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &scree
         return snapshot;
 
     const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid);
-    walk.run(request.windowsOnly, request.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
+    snapshot.isWhole = walk.run(request.windowsOnly, request.maxDepth, [&](const DesktopAXWalk::Stop &stop) {
         Node node = nodeOf(stop);
         const bool isInteractive = DesktopAXPolicy::isInteractive(node.role);
         const bool isMute = !isInteractive && !DesktopAXPolicy::isContainer(node.role) && node.label.isEmpty();
@@ -128,7 +128,7 @@ Snapshot takeSnapshot(const SnapshotRequest &request, const QList<QRectF> &scree
     return snapshot;
 }
 
-QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
+Matches collectMatches(const Search &search, const QList<QRectF> &screens)
 {
     const auto application = search.text.trimmed().isEmpty() ? std::nullopt : readableApp(search.appName);
     if (!application)
@@ -138,7 +138,7 @@ QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
     int visited = 0;
     QHash<QString, QString> titles; // of the windows, by their path
     const DesktopAXWalk walk(*Platform::current().accessibility, *Platform::current().windows, application->pid);
-    walk.run(
+    const bool isWhole = walk.run(
         search.windowsOnly, search.maxDepth,
         [&](const DesktopAXWalk::Stop &stop) {
             if (search.maxVisitedNodes && visited++ >= *search.maxVisitedNodes)
@@ -156,7 +156,8 @@ QList<Match> collectMatches(const Search &search, const QList<QRectF> &screens)
         },
         DesktopAXWalk::ClosedMenus::Read);
     stableSort(hits, [](const auto &hit) { return -hit.first; });
-    QList<Match> matches;
+    Matches matches;
+    matches.isWhole = isWhole;
     for (const auto &hit : hits.mid(0, std::max(search.maxResults, 0)))
         matches << hit.second;
     return matches;
@@ -212,16 +213,17 @@ QCoro::Task<Snapshot> DesktopAXService::snapshot(SnapshotRequest request)
         [request, screens = screenFrames()] { return takeSnapshot(request, screens); });
 }
 
-QCoro::Task<QList<Match>> DesktopAXService::find(Search search)
+QCoro::Task<Matches> DesktopAXService::find(Search search)
 {
     co_return co_await Background::ResultOf(
         [search, screens = screenFrames()] { return collectMatches(search, screens); });
 }
 
-QCoro::Task<QStringList> DesktopAXService::labels(QString appName, int limit)
+QCoro::Task<Labels> DesktopAXService::labels(QString appName, int limit)
 {
     const Snapshot found = co_await snapshot({.appName = appName, .maxNodes = 4 * std::clamp(limit, 0, INT_MAX / 4)});
-    QStringList lines;
+    Labels lines;
+    lines.isWhole = found.isWhole;
     for (const Node &node : distinctlyLabelled(found.nodes, limit))
         lines << node.role + ": "_L1 + node.label;
     co_return lines;

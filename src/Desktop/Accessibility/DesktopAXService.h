@@ -44,6 +44,7 @@ struct Snapshot
     std::optional<int> pid = {}; ///< none without trust or application
     QString appName = {};
     QString bundleId = {};
+    bool isWhole = true; ///< else time ran out before the limits were reached
 };
 
 struct Search
@@ -67,6 +68,17 @@ struct Match
     QString window = {}; ///< the title of the one that it lies in
 };
 
+/// The best first.
+struct Matches : QList<Match>
+{
+    bool isWhole = true; ///< else time ran out, and there may be more
+};
+
+struct Labels : QStringList
+{
+    bool isWhole = true;
+};
+
 /// While the island has the keys: the one whose window is on top. Neither answers with this program itself, and both
 /// look at the disk.
 std::optional<RunningApplication> frontApp();
@@ -74,10 +86,9 @@ std::optional<RunningApplication> resolveApp(const QString &name);
 
 QCoro::Task<Snapshot> snapshot(SnapshotRequest request);
 /// "AXButton: Save"; each label once.
-QCoro::Task<QStringList> labels(QString appName, int limit);
+QCoro::Task<Labels> labels(QString appName, int limit);
 QCoro::Task<QStringList> buttonLabels(QString appName, int limit);
-/// The best first.
-QCoro::Task<QList<Match>> find(Search search);
+QCoro::Task<Matches> find(Search search);
 /// It hangs, rather than having no controls.
 QCoro::Task<bool> isSilent(QString appName);
 

@@ -34,6 +34,7 @@ struct DesktopAXWalk::Course
     const ClosedMenus closedMenus;
     QDeadlineTimer end{walkingTime};
     std::vector<Stretch> postponed = {};
+    bool isCutShort = false;
 };
 
 constexpr qsizetype titlesEach = 2;
@@ -139,16 +140,16 @@ static bool isMenu(const DesktopAXWalk::Stop &stop)
     return stop.details.role == "AXMenu"_L1 || stop.details.role == "AXMenuItem"_L1;
 }
 
-void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus) const
+bool DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus) const
 {
     if (!m_application || maxDepth < 0)
-        return;
+        return true;
     Course course{maxDepth, visit, closedMenus};
     int index = 0;
     for (Stop root : windowsOnly ? windows() : QList{*m_application}) {
         root.path = "root."_L1 + QString::number(index++);
         if (!walk(root, course))
-            return;
+            return !course.isCutShort;
     }
     course.end = QDeadlineTimer(walkingTime);
     for (size_t done = 0; done < course.postponed.size(); ++done) {
@@ -157,8 +158,9 @@ void DesktopAXWalk::run(bool windowsOnly, int maxDepth, const Visit &visit, Clos
         if (isMenu(stretch.box) && closedMenus == ClosedMenus::Skip && isClosed(stretch))
             continue;
         if (!walkStretch(stretch, itsIndex, course))
-            return;
+            return !course.isCutShort;
     }
+    return true;
 }
 
 bool DesktopAXWalk::walk(const Stop &stop, Course &course) const
@@ -202,8 +204,10 @@ bool DesktopAXWalk::walkStretch(const Stretch &stretch, int &index, Course &cour
     const bool isListed = end > 0 && end == box.details.childCount && start == 0 && !course.end.hasExpired();
     const auto listed = isListed ? m_accessibility.children(box.element) : QList<AccessibleElement>();
     for (int first = start; first < end; first += batchSize) {
-        if (course.end.hasExpired())
+        if (course.end.hasExpired()) {
+            course.isCutShort = true;
             return false;
+        }
         const int size = std::min(batchSize, end - first);
         QList<Stop> batch =
             read(isListed ? listed.mid(first, size) : m_accessibility.someChildren(box.element, first, size));

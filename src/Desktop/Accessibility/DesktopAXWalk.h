@@ -25,7 +25,8 @@ public:
     DesktopAXWalk(const Accessibility &accessibility, const Windows &windows, int pid);
 
     enum class ClosedMenus { Skip, Read };
-    void run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus = ClosedMenus::Skip) const;
+    /// False if time ran out before the end.
+    bool run(bool windowsOnly, int maxDepth, const Visit &visit, ClosedMenus closedMenus = ClosedMenus::Skip) const;
     QList<Stop> windows() const;
 
 private:

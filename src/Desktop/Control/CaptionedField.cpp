@@ -33,7 +33,8 @@ std::optional<AccessibleElement> CaptionedField::find(const Accessibility &acces
     const auto windowOf = [](const QString &path) { return path.section(u'.', 0, 2); };
     std::optional<AccessibleElement> nearest;
     double least = unrelated;
-    DesktopAXWalk(accessibility, windows, pid).run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
+    const DesktopAXWalk walk(accessibility, windows, pid);
+    const bool isWhole = walk.run(false, caption.depth + 2, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
         // Never a text of many lines: that is the document which lies below a tool bar's captions.
         if (field.role == u"AXTextField" && field.isEditable && field.title.isEmpty() && field.frame
@@ -43,7 +44,7 @@ std::optional<AccessibleElement> CaptionedField::find(const Accessibility &acces
         }
         return true;
     });
-    return nearest;
+    return isWhole ? nearest : std::nullopt;
 }
 
 std::optional<AccessibleElement> CaptionedField::within(const Accessibility &accessibility,
@@ -63,7 +64,8 @@ std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const Access
     const QString wanted = kind.section(u": "_s, -1).trimmed(); // the list says "AXTextField: text field"
     std::optional<DesktopAXService::Match> only;
     int found = 0;
-    DesktopAXWalk(accessibility, windows, pid).run(false, deepest, [&](const DesktopAXWalk::Stop &stop) {
+    const DesktopAXWalk walk(accessibility, windows, pid);
+    const bool isWhole = walk.run(false, deepest, [&](const DesktopAXWalk::Stop &stop) {
         const AccessibleDetails &field = stop.details;
         if (field.isEditable && field.isShowing && field.title.isEmpty() && field.description.isEmpty()
             && Text::isAmong(wanted.toLower(), {field.roleDescription, field.role.toLower()})) {
@@ -72,5 +74,5 @@ std::optional<DesktopAXService::Match> CaptionedField::onlyNameless(const Access
         }
         return found < 2;
     });
-    return found == 1 ? only : std::nullopt;
+    return isWhole && found == 1 ? only : std::nullopt;
 }

@@ -3,6 +3,9 @@
 #include "Desktop/Accessibility/DesktopAXService.h"
 #include "Desktop/AccessibilityGate.h"
 #include "Desktop/Control/DesktopScene.h"
+#include "Platform/Background.h"
+#include "Platform/Facilities/Accessibility.h"
+#include "Platform/Platform.h"
 
 using namespace Qt::StringLiterals;
 
@@ -24,8 +27,16 @@ QCoro::Task<std::optional<MacActionResult>> DesktopGuard::silence(QString action
     if (!scene.target && !app.trimmed().isEmpty())
         co_return MacActionResult::failed(action, u"%1 has no window that can be read."_s.arg(app),
                                           u"Open it, then retry."_s);
+    const QString name = scene.target ? scene.target->name : app;
+    const bool isKnown = !scene.target || co_await Background::ResultOf([pid = scene.target->pid] {
+        return Platform::current().accessibility->application(pid).has_value();
+    });
+    if (!isKnown) {
+        co_return MacActionResult::failed(
+            action, u"%1 shows none of its controls."_s.arg(name),
+            u"If it ran before the desktop's accessibility was switched on, it shows them once it is restarted."_s);
+    }
     if (!co_await DesktopAXService::isSilent(app))
         co_return std::nullopt;
-    const QString name = scene.target ? scene.target->name : app;
     co_return MacActionResult::failed(action, u"%1 doesn't answer."_s.arg(name), u"Wait until it does, then retry."_s);
 }

@@ -11,6 +11,8 @@
 using namespace Qt::StringLiterals;
 using enum MacActionResult::Status;
 
+static constexpr auto cutShort = "(Not all controls could be read in time: there may be more.)"_L1;
+
 QCoro::Task<MacActionResult> DesktopMacTools::macLabels(QString app, int limit)
 {
     const QString action = u"mac_labels"_s;
@@ -18,7 +20,7 @@ QCoro::Task<MacActionResult> DesktopMacTools::macLabels(QString app, int limit)
     if (const auto refusal = DesktopGuard{action}.refusal(scene))
         co_return *refusal;
 
-    const QStringList labels = co_await DesktopAXService::labels(app, limit);
+    const DesktopAXService::Labels labels = co_await DesktopAXService::labels(app, limit);
     const QString count = QString::number(labels.size()), front = scene.frontName();
     const QString whose = scene.target && !scene.target->name.isEmpty() ? scene.target->name
         : app.isEmpty()                                                 ? front
@@ -28,12 +30,15 @@ QCoro::Task<MacActionResult> DesktopMacTools::macLabels(QString app, int limit)
     if (labels.isEmpty()) {
         if (const auto silence = co_await DesktopGuard::silence(action, app))
             co_return *silence;
-        const QString detail = u"No AX labels on %1. Canvas / custom-drawn apps may not expose controls."_s.arg(whose);
+        const QString detail = u"No AX labels on %1. "_s.arg(whose)
+            + (labels.isWhole ? "Canvas / custom-drawn apps may not expose controls."_L1 : cutShort);
         co_return MacActionResult{Partial, action, detail, evidence};
     }
     QStringList lines{count + " labels on "_L1 + whose};
     for (const QString &label : labels)
         lines << QString::number(lines.size()) + ". "_L1 + label;
+    if (!labels.isWhole)
+        lines << cutShort;
     evidence.insert(u"count"_s, count);
     co_return MacActionResult{Ok, action, lines.join(u'\n'), evidence};
 }
@@ -58,6 +63,8 @@ QCoro::Task<MacActionResult> DesktopMacTools::macAxSnapshot(QString app, int max
         if (node.frame)
             lines.last() += u" @%1,%2"_s.arg(int(node.frame->center().x())).arg(int(node.frame->center().y()));
     }
+    if (!snapshot.isWhole)
+        lines << cutShort;
     const auto known = [](const QString &text) { return text.isEmpty() ? u"?"_s : text; };
     const QString name = known(snapshot.appName);
     co_return MacActionResult{Ok,

@@ -59,10 +59,11 @@ int pressRank(const QString &role)
     return role == "AXStaticText"_L1 || !DesktopAXPolicy::isInteractive(role) ? 2 : 1;
 }
 
+constexpr int leastOfLabel = 70; ///< else the words merely occur in it
+
 /// A text in which the word merely occurs: a click there would do nothing, or move the caret.
 bool isOnlyMentioned(const Match &match)
 {
-    constexpr int leastOfLabel = 70;
     return match.node.score < leastOfLabel
         && Text::isAmong(match.node.role, {u"AXStaticText", u"AXTextArea", u"AXHeading", u"AXGroup", u"AXUnknown"});
 }
@@ -81,14 +82,23 @@ Match bestToPress(QList<Match> matches, bool exact)
     return isWithinReach(best) || twin == matches.end() ? best : *twin;
 }
 
+/// Nobody has looked at all of them.
+MacActionResult notFoundInTime(const DesktopGuard &guard, const QString &label)
+{
+    return failed(guard, u"“%1” was not found in time: not all controls could be read."_s.arg(label),
+                  u"It may still be there. Close what is open besides, or retry."_s);
+}
+
 QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::stop_token stop)
 {
-    QList<Match> matches = co_await DesktopAXService::find(
+    DesktopAXService::Matches matches = co_await DesktopAXService::find(
         {.text = click.text, .appName = click.app, .role = click.role, .exact = click.exact});
     matches.removeIf(isOnlyMentioned);
     if (matches.isEmpty()) {
         if (const auto silence = co_await DesktopGuard::silence(clickGuard.action.toString(), click.app))
             co_return *silence;
+        if (!matches.isWhole)
+            co_return notFoundInTime(clickGuard, click.text);
         const QStringList visible = co_await DesktopAXService::labels(click.app, 20);
         co_return failed(clickGuard,
                          u"No AX match for “%1” (exact=%2). Visible: %3"_s.arg(
@@ -98,6 +108,8 @@ QCoro::Task<MacActionResult> pressBestMatch(DesktopMacTools::Click click, std::s
 
     const Match best = bestToPress(matches, click.exact);
     const DesktopAXService::Node &node = best.node;
+    if (!matches.isWhole && node.score < leastOfLabel) // the one that is meant may lie behind
+        co_return notFoundInTime(clickGuard, click.text);
     if (!best.isShowing && Text::isAmong(node.role, {u"AXRow", u"AXCell"}))
         co_return failed(clickGuard, u"“%1” is in a list that is closed."_s.arg(node.label), u"Open the list first."_s);
     const ControlPress::Outcome outcome = co_await ControlPress::press(best, stop);
@@ -199,6 +211,13 @@ QCoro::Task<std::optional<MacActionResult>> clickAndType(Match place, QString va
         co_await Background::ResultOf([=, pid = place.pid] { return typingPlace(pid, element, target); });
     if (!field)
         co_return noPath();
+    const AccessibleDetails part =
+        co_await Background::ResultOf([field] { return controls().details({*field}).constFirst(); });
+    if (part.role == "AXIncrementor"_L1 && target.role != part.role) { // a browser's date: its month would take all
+        co_return failed(fieldGuard,
+                         u"“%1” consists of several fields, such as “%2”."_s.arg(place.node.label, part.title),
+                         u"Set each of them with mac_set_field."_s);
+    }
 
     MacHID::Result typed = co_await MacHID::typeText(value, stop);
     if (typed.ok) {
@@ -225,7 +244,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     DesktopAuditLog::append(action, {{u"field"_s, field}, {u"n"_s, QString::number(Text::count(value))}});
     DesktopPresence::show();
 
-    QList<Match> matches = co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
+    DesktopAXService::Matches matches =
+        co_await DesktopAXService::find({.text = field, .appName = app, .maxResults = 12});
     matches.removeIf([](const Match &match) { return Text::isAmong(match.node.role, {u"AXMenu", u"AXMenuItem"}); });
     // File dialogs of GTK have a hidden field "Name" besides the one that the user sees.
     stableSort(matches, [](const Match &match) {
@@ -241,6 +261,8 @@ QCoro::Task<MacActionResult> setField(QString field, QString value, QString app,
     if (matches.isEmpty() || !scene.target) {
         if (const auto silence = co_await DesktopGuard::silence(action, app))
             co_return *silence;
+        if (!matches.isWhole)
+            co_return notFoundInTime(fieldGuard, field);
         co_return failed(fieldGuard, u"No field matching “%1”."_s.arg(field),
                          u"mac_labels then retry with a closer label."_s);
     }

@@ -36,7 +36,7 @@ std::optional<QString> openApplication()
     return {};
 }
 
-QCoro::Task<QList<Match>> search(QString text, QString role, bool exact, int maxResults)
+QCoro::Task<DesktopAXService::Matches> search(QString text, QString role, bool exact, int maxResults)
 {
     return DesktopAXService::find({.text = text,
                                    .appName = T3Database::bundleID.toString(),

@@ -236,6 +236,12 @@ TEST_F(DesktopMacToolsTest, typesOnlyWhereItsClickHasPutTheFocus)
     EXPECT_SAYS(fill(), "PARTIAL: mac_set_field — Focused field but typing failed:");
     keys.onPosted = [&](const QString &key) { controls.at(field).details.value = key; };
     EXPECT_SAYS(fill(), "OK: mac_set_field — Set “Name” via click_type.");
+
+    const AccessibleElement date = add("AXUnknown", "Start", {10, 130, 80, 20}); // as in a browser
+    controls.focused = controls.add({.role = u"AXIncrementor"_s, .title = u"Month"_s, .frame = QRectF(10, 130, 80, 20)}, date);
+    keys.posted.clear();
+    EXPECT_SAYS(said(macSetField(u"Start"_s, u"2027-01-05"_s, {})), "“Start” consists of several fields, such as “Month”.");
+    EXPECT_EQ(keys.posted, QStringList{u"click"_s});
 }
 
 TEST(DesktopMediaHelpers, readsTheStateFromTheButtons)
