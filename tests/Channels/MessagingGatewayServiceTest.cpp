@@ -132,10 +132,12 @@ TEST_F(GatewayTest, saysWhyItDoesNotRun)
     EXPECT_TRUE(isShown());
     platform.time().advance(6s);
     EXPECT_FALSE(gateway.isBusy());
-    const TestServer another(QList<TestAnswer>(2));
-    usePort(another.server().serverPort());
-    wait(gateway.refreshStatus());
-    EXPECT_FALSE(isShown());
+    {
+        const TestServer another(QList<TestAnswer>(2));
+        usePort(another.server().serverPort());
+        wait(gateway.refreshStatus());
+        EXPECT_FALSE(isShown());
+    }
 
     fakeNode("echo exchanged");
     wait(gateway.startGateway());
