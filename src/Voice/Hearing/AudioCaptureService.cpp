@@ -191,6 +191,8 @@ AudioCaptureService::Recording AudioCaptureService::finish()
     Recording recording = std::exchange(m_recording, {});
     if (std::exchange(m_state, CaptureState::Idle) == CaptureState::Running)
         recording.elapsed = uptime() - m_startedAt;
+    if (recording.samples.empty() && recording.elapsed >= 1 && !recording.interruption) // even silence would arrive
+        recording.interruption = {AudioCaptureError::EngineFailed, u"No sound came from the microphone"_s};
     return recording;
 }
 
@@ -221,6 +223,8 @@ QCoro::Task<std::optional<TalkCaptureExport>> AudioCaptureService::stopForTalk()
     const qsizetype native = std::ssize(recording.samples);
     if (native == 0 || recording.sampleRate <= 0) {
         log(QString::asprintf("[Audio] Talk export empty peak=%.4f sec=%.2f", recording.peak, recording.elapsed));
+        if (recording.interruption)
+            co_return TalkCaptureExport{.interruption = recording.interruption->message};
         co_return std::nullopt;
     }
 

@@ -87,6 +87,19 @@ TEST_F(AudioCapture, refusesShortAndSilentDictationsButNoTalk)
     }
 }
 
+TEST_F(AudioCapture, tellsASoundServerThatHangsFromSilence)
+{
+    ASSERT_TRUE(audio.start({}));
+    platform.time().advance(2s);
+    EXPECT_EQ(wait(audio.stop()).error().kind, AudioCaptureError::EngineFailed);
+
+    ASSERT_TRUE(audio.start({}));
+    platform.time().advance(2s);
+    const auto talk = wait(audio.stopForTalk());
+    ASSERT_TRUE(talk);
+    EXPECT_FALSE(talk->interruption.isEmpty());
+}
+
 TEST_F(AudioCapture, saysWhyItCannotStartOrSave)
 {
     auto &permissions = platform.use<FakePermissions>(platform.permissions);
