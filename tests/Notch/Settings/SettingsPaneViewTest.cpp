@@ -315,7 +315,9 @@ TEST_F(SettingsPaneView, whoeverTriesTemplatesGetsTheirOwnPersonaBack)
     EXPECT_EQ(soulTemplateId(), u"calm_mentor"_s);
     EXPECT_FALSE(soulPersona().contains("garden"_L1));
 
-    stage.picture();
+    open(u"voice"_s);
+    open(u"soul"_s, 1300);
+    stage.click("choice-concise");
     stage.click("undoTemplate");
     EXPECT_EQ(soulPersona(), u"You know my garden."_s);
     EXPECT_EQ(stage.app.companion()->companionName(), u"Max"_s);

@@ -4,31 +4,34 @@ import Brillhaven
 SettingsColumn {
     id: tab
 
-    /// What the user had written before a template took its place.
-    property var replaced: null
-    property string templateTexts: ""
+    /// The user's own persona, which a template has replaced: `texts()` and its template's id.
+    property var replaced: SettingsUIState.unfinished("replaced persona")
+    property string templateTexts: SettingsUIState.unfinished("template texts").join()
 
     function texts() {
         return [page.tagline, page.persona, page.ttsStyle, page.rivuderoExtras, App.companion.companionName]
     }
 
     function applyTemplate(id) {
-        if (templateTexts !== JSON.stringify(texts()))
-            replaced = {id: page.templateId, texts: texts()}
+        if (templateTexts !== texts().join())
+            replaced = [...texts(), page.templateId]
         page.applyTemplate(id)
-        templateTexts = JSON.stringify(texts())
+        templateTexts = texts().join()
     }
 
     function undo() {
-        const [tagline, persona, ttsStyle, rivuderoExtras, name] = replaced.texts
-        page.applyTemplate(replaced.id)
+        const [tagline, persona, ttsStyle, rivuderoExtras, name, template] = replaced
+        page.applyTemplate(template)
         page.editTagline(tagline)
         page.editPersona(persona)
         page.editTtsStyle(ttsStyle)
         page.editRivuderoExtras(rivuderoExtras)
         App.companion.applyCompanionName(name)
-        replaced = null
+        replaced = []
     }
+
+    onReplacedChanged: SettingsUIState.keepUnfinished("replaced persona", replaced)
+    onTemplateTextsChanged: SettingsUIState.keepUnfinished("template texts", [templateTexts])
 
     SoulPage { id: page }
 
@@ -54,7 +57,7 @@ SettingsColumn {
                 }
                 SettingsTextButton {
                     objectName: "undoTemplate"
-                    visible: tab.replaced !== null
+                    visible: tab.replaced.length > 0
                     text: "Undo"
                     Accessible.description: "Brings back your name and texts"
                     onClicked: tab.undo()
