@@ -15,7 +15,7 @@ constexpr auto timeToAppear = 10s;
 constexpr auto timeToSettle = 3s; // a new window may be brought to the front more than once
 constexpr auto typingPause = 1200ms;
 constexpr auto writingTime = 3s;
-constexpr KeyCode returnKey = 36, keypadEnter = 76;
+constexpr KeyCode letterS = 1, returnKey = 36, keypadEnter = 76;
 
 static Windows &desktop()
 {
@@ -51,10 +51,16 @@ KeyFocus::KeyFocus()
             m_typedAt.reset();
         if (event.isRepeat || QGuiApplication::focusWindow())
             return;
-        if (isReturn && !(event.flags & Modifier::all))
+        if (event.keyCode == letterS && event.flags & Modifier::control) {
+            if (const WindowId window = desktop().active();
+                !m_putAside.remove(window)) // the second time brings it back
+                m_putAside << window;
+        } else if (isReturn && !(event.flags & Modifier::all)) {
             m_drafts.remove(desktop().active());
-        else if (mayWrite(event))
+            m_putAside.remove(desktop().active());
+        } else if (mayWrite(event)) {
             noteDraft(desktop().active());
+        }
     });
     connect(keys, &Keys::leftButtonPressed, this, [this] { m_isUserWaiting = false; });
 }

@@ -7,6 +7,7 @@
 #include <QDateTime>
 #include <QHash>
 #include <QPointer>
+#include <QSet>
 #include <QWindow>
 
 #include <memory>
@@ -50,6 +51,8 @@ public:
     /// When he last wrote something there that he has not sent off by Return. What he pastes with the mouse is not known.
     std::optional<QDateTime> draftIn(WindowId window) const;
     void noteDraft(WindowId window);
+    /// Whether he has put a draft aside there by Ctrl+S, as Claude Code does until its next prompt.
+    bool hasPutAside(WindowId window) const { return m_putAside.contains(window); }
     Place place() const;
     /// For work that needed the keys in another window. An overlay that has closed meanwhile leaves them to the window
     /// that it had them from.
@@ -69,6 +72,7 @@ private:
     bool m_isUserWaiting = false; ///< for what he has just asked of us
     std::optional<Clock::Duration> m_typedAt; ///< none after Return
     QHash<WindowId, QDateTime> m_drafts; ///< in other programs' windows
+    QSet<WindowId> m_putAside;
     QPointer<QWindow> m_overlay; ///< the one that took them last
     WindowId m_former = 0; ///< to which they go back
 };

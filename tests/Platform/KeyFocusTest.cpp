@@ -80,6 +80,16 @@ TEST_F(KeyFocusTest, aDraftStandsWhereTheUserTypedUntilReturn)
     desktop.activeWindow = 7;
     keyboard.tap(enter);
     EXPECT_FALSE(keys.draftIn(7));
+
+    constexpr KeyCode letterS = 1;
+    for (const bool isAside : {true, false, true}) {
+        keyboard.press(Key::leftControl);
+        keyboard.tap(letterS);
+        keyboard.release(Key::leftControl);
+        EXPECT_EQ(keys.hasPutAside(7), isAside);
+    }
+    keyboard.tap(enter);
+    EXPECT_FALSE(keys.hasPutAside(7));
 }
 
 TEST_F(KeyFocusTest, theyStayWhileOurWorkOpensAWindow)

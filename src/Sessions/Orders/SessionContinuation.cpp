@@ -239,6 +239,9 @@ static QCoro::Task<TerminalDelivery> deliver(AgentSession target, QString messag
         // Where nobody sees whether there is one, Claude Code loses nothing by the key.
         const bool mayHaveDraft =
             prompt ? prompt->canPutAside : LiveAgentKinds::fromSource(target.source) == LiveAgentKind::Claude;
+        if (!prompt && mayHaveDraft && KeyFocus::shared().hasPutAside(window))
+            co_return TerminalDelivery{
+                .reason = u"a draft was put aside there and would be sent along; bring it back with Ctrl+S first"_s};
         if (mayHaveDraft)
             prompt = co_await putDraftAside(target, now.process, stop);
         auto obstacle = obstacleAt(prompt);
