@@ -140,11 +140,15 @@ void AppLifecycle::reloadPublishedSettingsFromDisk()
 
 void AppLifecycle::installLaunchObservers()
 {
-    StorageNews::listen(m_observer.get(), [this](const QString &sentence) {
+    StorageNews::listen(m_observer.get(), [this](const QString &sentence, StorageNews::News news) {
+        const bool isTrouble = news == StorageNews::News::Trouble;
+        const bool isTold = m_fileNews == m_app.activity()->latestNews();
         // The settings and keys come first, and what he would hardly miss comes last.
-        if (m_fileNews != m_app.activity()->latestNews())
+        if (isTrouble && !isTold)
             m_fileNews = m_app.activity()->tellNews(sentence);
-        m_app.activity()->pushActivity(ActivityKind::Error, u"Files"_s, sentence);
+        else if (!isTrouble && isTold)
+            m_app.activity()->tellNews(sentence);
+        m_app.activity()->pushActivity(isTrouble ? ActivityKind::Error : ActivityKind::Lifecycle, u"Files"_s, sentence);
         Platform::current().notifications->post({.title = u"Brillhaven"_s, .body = sentence});
     });
     QObject::connect(

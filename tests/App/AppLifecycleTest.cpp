@@ -103,6 +103,13 @@ TEST_F(Lifecycle, ofSeveralDamagedFilesTheStatusNamesTheFirst)
     pass(0s);
     EXPECT_EQ(app.activity()->statusMessage(), u"The keys are damaged."_s);
     EXPECT_EQ(app.activity()->activityLines().value(0).detail, u"The seen sessions are damaged."_s);
+
+    StorageNews::tell(u"The keys are saved now."_s, StorageNews::News::Mended);
+    pass(0s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"The keys are saved now."_s);
+    StorageNews::tell(u"The timers are damaged."_s);
+    pass(0s);
+    EXPECT_EQ(app.activity()->statusMessage(), u"The timers are damaged."_s);
 }
 
 TEST_F(Lifecycle, refreshesOnceTheOpenedIslandHasSettled)

@@ -158,7 +158,8 @@ bool FileStore::read()
         return false;
     }
     if (m_isFailing.exchange(false))
-        StorageNews::tell(u"Your settings are back. Start Brillhaven again to have them all."_s);
+        StorageNews::tell(u"Your settings are back. Start Brillhaven again to have them all."_s,
+                          StorageNews::News::Mended);
     const std::scoped_lock lock(m_guard);
     m_entries.insert(found->entries.begin(), found->entries.end()); // keeps what is there
     m_others = found->others;
@@ -209,7 +210,8 @@ void FileStore::flush()
     if (!saved)
         return fail(u"Settings are not saved: "_s, saved.error());
     m_savedChanges = changes;
-    m_isFailing = false;
+    if (m_isFailing.exchange(false))
+        StorageNews::tell(u"Settings are saved now."_s, StorageNews::News::Mended);
 }
 
 void FileStore::fail(const QString &what, const FileError &error)

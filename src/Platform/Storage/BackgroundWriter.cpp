@@ -35,19 +35,19 @@ void BackgroundWriter::start()
 void BackgroundWriter::writeAll()
 {
     std::unique_lock lock(m_guard);
-    bool isFailing = false;
     while (const Write write = std::exchange(m_next, nullptr)) {
         m_isNew = false;
         lock.unlock();
         const auto saved = write();
-        if (!saved && !std::exchange(isFailing, true)) {
+        lock.lock();
+        const bool wasFailing = std::exchange(m_isFailing, !saved);
+        if (saved && wasFailing)
+            StorageNews::tell(m_content + " are saved now."_L1, StorageNews::News::Mended);
+        if (saved)
+            continue;
+        if (!wasFailing) {
             log(u"[Files] "_s + saved.error().sentence);
             StorageNews::tell(u"%1 are not saved yet: %2"_s.arg(m_content, saved.error().sentence));
-        }
-        lock.lock();
-        if (saved) {
-            isFailing = false;
-            continue;
         }
         if (!m_isNew)
             m_next = write;

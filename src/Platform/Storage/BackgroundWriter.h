@@ -35,6 +35,7 @@ private:
     Write m_next;
     bool m_isNew = false; ///< the next has not been tried yet
     bool m_isWriting = false;
+    bool m_isFailing = false; ///< and the user was told
     int m_flushes = 0; ///< who waits for an end
     QThreadPool m_thread;
 };

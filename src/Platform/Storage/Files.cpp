@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <mutex>
 
 #include <fcntl.h>
@@ -131,9 +132,12 @@ static QString replacePrivately(const QString &path, const QByteArray &content)
 Result<std::monostate, FileError> Files::replace(const QString &path, const QByteArray &content, Readers readers)
 {
     const QFileInfo file(path);
-    QDir().mkpath(file.path());
-    const QString problem =
+    std::error_code noFolder;
+    std::filesystem::create_directories(QFile::encodeName(file.path()).toStdString(), noFolder);
+    QString problem =
         readers == Readers::OwnerOnly ? replacePrivately(path, content) : replaceKeepingMode(path, content);
+    if (!problem.isEmpty() && noFolder) // without it, the file would only say that there is none
+        problem = qt_error_string(noFolder.value());
     if (!problem.isEmpty())
         return FileError{u"%1 could not be saved: %2."_s.arg(file.fileName(), problem)};
     return std::monostate();
@@ -151,7 +155,7 @@ bool Files::moveAside(const QString &path)
     const bool isMoved = QFile::rename(path, aside); // never overwrites
     log(isMoved ? u"[Files] %1 can't be read; kept as %2"_s.arg(file.fileName(), QFileInfo(aside).fileName())
                 : u"[Files] %1 can't be read, nor kept under another name"_s.arg(path));
-    if (isMoved)
+    if (isMoved && StorageNews::toldLoss(path).isEmpty())
         StorageNews::tell(u"%1 was damaged: %2. It is kept as %3, and a new one was begun."_s.arg(
             file.fileName(), StorageNews::loss(path), aside));
     return isMoved;

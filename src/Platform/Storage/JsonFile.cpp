@@ -3,7 +3,6 @@
 #include "Platform/Storage/StorageNews.h"
 
 #include <QFileInfo>
-#include <QHash>
 #include <QSet>
 
 #include <cerrno>
@@ -14,17 +13,7 @@
 using namespace Qt::StringLiterals;
 
 static std::mutex missedGuard;
-static QSet<QString> missedPaths;
-static QHash<QString, QString> withoutContent; ///< and what the user was told
-
-static void noteMissed(const QString &path, bool isMissed)
-{
-    const std::scoped_lock lock(missedGuard);
-    if (isMissed)
-        missedPaths.insert(path);
-    else
-        missedPaths.remove(path);
-}
+static QSet<QString> missedFiles; ///< for which `load` has given nothing: whoever saves now would write over them
 
 static bool isSurelyAbsent(const QString &path)
 {
@@ -34,14 +23,7 @@ static bool isSurelyAbsent(const QString &path)
 QJsonValue JsonFile::read(const QString &path)
 {
     const std::optional<QByteArray> content = Files::read(path);
-    noteMissed(path, !content && !isSurelyAbsent(path));
     return content ? Json::parse(*content) : QJsonValue::Undefined;
-}
-
-bool JsonFile::wasMissed(const QString &path)
-{
-    const std::scoped_lock lock(missedGuard);
-    return missedPaths.contains(path);
 }
 
 void JsonFile::noteContent(const QString &path, bool isRead)
@@ -50,21 +32,25 @@ void JsonFile::noteContent(const QString &path, bool isRead)
         return;
     const std::scoped_lock lock(missedGuard);
     if (isRead) {
-        withoutContent.remove(path);
-        return;
+        missedFiles.remove(path);
+        return StorageNews::endLoss(path);
     }
-    if (withoutContent.contains(path))
-        return;
+    missedFiles << path;
     const QFileInfo file(path);
-    withoutContent[path] =
-        u"%1 could not be read: %2. It is kept in %3."_s.arg(file.fileName(), StorageNews::loss(path), file.path());
-    StorageNews::tell(withoutContent[path]);
+    StorageNews::tellLoss(
+        path,
+        u"%1 could not be read: %2. It is kept in %3."_s.arg(file.fileName(), StorageNews::loss(path), file.path()));
+}
+
+bool JsonFile::wasMissed(const QString &path)
+{
+    const std::scoped_lock lock(missedGuard);
+    return missedFiles.contains(path);
 }
 
 QString JsonFile::missingContent(const QString &path)
 {
-    const std::scoped_lock lock(missedGuard);
-    return withoutContent.value(path);
+    return StorageNews::toldLoss(path);
 }
 
 Result<std::monostate, FileError> JsonFile::keepDamaged(const QString &path)
@@ -72,7 +58,8 @@ Result<std::monostate, FileError> JsonFile::keepDamaged(const QString &path)
     const QFileInfo file(path);
     if (!isSurelyAbsent(path) && !Files::moveAside(path))
         return FileError{u"%1 can't be read, nor kept under another name. Nothing was saved."_s.arg(file.fileName())};
-    noteMissed(path, false);
+    const std::scoped_lock lock(missedGuard);
+    missedFiles.remove(path);
     return std::monostate();
 }
 

@@ -9,7 +9,7 @@ namespace JsonFile {
 /// The object or list in the file; undefined if there is none.
 QJsonValue read(const QString &path);
 
-/// Whether the last `read` met a file that it could not open. Its reader has gone on without the content.
+/// Whether `load` has given nothing for the file that lies there: its reader has gone on without the content.
 bool wasMissed(const QString &path);
 
 /// If there is a file, it gets another name.

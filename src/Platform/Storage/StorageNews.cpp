@@ -1,8 +1,9 @@
 #include "Platform/Storage/StorageNews.h"
 
 #include <QFileInfo>
+#include <QHash>
+#include <QList>
 #include <QPointer>
-#include <QStringList>
 
 #include <algorithm>
 #include <mutex>
@@ -14,9 +15,10 @@ namespace {
 struct Listener
 {
     std::mutex guard;
-    QStringList untold;
+    QHash<QString, QString> losses; ///< by path, what was told of them
+    QList<std::pair<QString, StorageNews::News>> untold;
     QPointer<QObject> context;
-    std::function<void(const QString &)> show;
+    StorageNews::Show show;
 };
 
 } // namespace
@@ -32,8 +34,9 @@ static void pass(Listener &to)
 {
     if (!to.context)
         return;
-    for (const QString &sentence : std::exchange(to.untold, {}))
-        QMetaObject::invokeMethod(to.context, [show = to.show, sentence] { show(sentence); }, Qt::QueuedConnection);
+    for (const auto &[sentence, news] : std::exchange(to.untold, {}))
+        QMetaObject::invokeMethod(
+            to.context, [show = to.show, sentence, news] { show(sentence, news); }, Qt::QueuedConnection);
 }
 
 QString StorageNews::loss(const QString &path)
@@ -61,16 +64,40 @@ QString StorageNews::loss(const QString &path)
     return known == std::end(contents) ? u"what it held is missing"_s : known->second.toString() + " are missing"_L1;
 }
 
-void StorageNews::tell(const QString &sentence)
+void StorageNews::tellLoss(const QString &path, const QString &sentence)
+{
+    {
+        const std::scoped_lock lock(listener().guard);
+        QString &told = listener().losses[path];
+        if (!told.isEmpty())
+            return;
+        told = sentence;
+    }
+    tell(sentence);
+}
+
+QString StorageNews::toldLoss(const QString &path)
+{
+    const std::scoped_lock lock(listener().guard);
+    return listener().losses.value(path);
+}
+
+void StorageNews::endLoss(const QString &path)
+{
+    const std::scoped_lock lock(listener().guard);
+    listener().losses.remove(path);
+}
+
+void StorageNews::tell(const QString &sentence, News news)
 {
     Listener &to = listener();
     const std::scoped_lock lock(to.guard);
-    if (!to.untold.contains(sentence))
-        to.untold << sentence;
+    if (const std::pair each(sentence, news); !to.untold.contains(each))
+        to.untold << each;
     pass(to);
 }
 
-void StorageNews::listen(QObject *context, std::function<void(const QString &)> show)
+void StorageNews::listen(QObject *context, Show show)
 {
     Listener &to = listener();
     const std::scoped_lock lock(to.guard);

@@ -12,9 +12,20 @@ namespace StorageNews {
 /// What the user misses without this file of ours: "timers and reminders are missing".
 QString loss(const QString &path);
 
+/// Once, until it has ended. `sentence` says what is missing, and where the file is.
+void tellLoss(const QString &path, const QString &sentence);
+/// Empty if nothing is missing.
+QString toldLoss(const QString &path);
+/// The file could be read again.
+void endLoss(const QString &path);
+
+/// `Mended` is for the end of a trouble that he was told of.
+enum class News { Trouble, Mended };
+using Show = std::function<void(const QString &sentence, News news)>;
+
 /// From any thread.
-void tell(const QString &sentence);
+void tell(const QString &sentence, News news = News::Trouble);
 /// On the thread of `context`, also of what was told before. One listener at a time.
-void listen(QObject *context, std::function<void(const QString &)> show);
+void listen(QObject *context, Show show);
 
 } // namespace StorageNews

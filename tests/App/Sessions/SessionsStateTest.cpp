@@ -461,7 +461,7 @@ TEST_F(SessionsStateTest, anEditThatCanNotBeSavedSaysSo)
 {
     QString told;
     QObject reader;
-    StorageNews::listen(&reader, [&told](const QString &sentence) { told += sentence; });
+    StorageNews::listen(&reader, [&told](const QString &sentence, StorageNews::News) { told += sentence; });
     GeneratedHome::write(BrillhavenAppSupport::applicationSupportDirectory() + u"/Brillhaven"_s, "in the folder's place");
     sessions.hideSessions({u"claude:lantern"_s});
     EXPECT_TRUE(waitUntil([&told] { return told.contains("island-session-prefs.json could not be saved"_L1); }));

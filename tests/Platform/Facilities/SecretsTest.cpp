@@ -171,7 +171,7 @@ TEST_F(SecretsTest, areWrittenAtTheEndIfTheDiskWasFullBefore)
     vault.refusal = u"It is locked."_s;
     QString told;
     QObject reader;
-    StorageNews::listen(&reader, [&told](const QString &sentence) { told += sentence; });
+    StorageNews::listen(&reader, [&told](const QString &sentence, StorageNews::News) { told += sentence; });
     const QString place = QFileInfo(file).path();
     ASSERT_TRUE(Files::replace(place, "no folder"));
     {

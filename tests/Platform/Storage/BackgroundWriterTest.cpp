@@ -36,7 +36,7 @@ TEST(BackgroundWriter, saysWhatCannotBeSavedAndTriesAgainAlsoAtTheEnd)
 {
     QStringList told;
     QObject reader;
-    StorageNews::listen(&reader, [&told](const QString &sentence) { told << sentence; });
+    StorageNews::listen(&reader, [&told](const QString &sentence, StorageNews::News) { told << sentence; });
 
     std::atomic_bool isFull = true;
     QStringList disk;
@@ -61,5 +61,6 @@ TEST(BackgroundWriter, saysWhatCannotBeSavedAndTriesAgainAlsoAtTheEnd)
         isFull = false;
     }
     EXPECT_EQ(disk, (QStringList{u"old"_s, u"new"_s}));
-    EXPECT_TRUE(waitUntil([&] { return told.contains(u"Timers are not saved yet: No space left."_s); }));
+    EXPECT_TRUE(waitUntil([&] { return told.contains(u"Timers are saved now."_s); }));
+    EXPECT_EQ(told.value(0), u"Timers are not saved yet: No space left."_s);
 }

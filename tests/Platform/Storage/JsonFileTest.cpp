@@ -1,7 +1,10 @@
 #include "Platform/Storage/JsonFile.h"
 
+#include "Platform/Storage/StorageNews.h"
+
 #include "Support.h"
 
+#include <QCoreApplication>
 #include <QDir>
 #include <QTemporaryDir>
 
@@ -25,6 +28,9 @@ TEST(JsonFile, givesBackWhatWasSaved)
 
 TEST(JsonFile, neverWritesOverWhatItCanNotRead)
 {
+    QStringList told;
+    QObject reader;
+    StorageNews::listen(&reader, [&told](const QString &sentence, StorageNews::News) { told << sentence; });
     const QTemporaryDir folder;
     const QString path = folder.filePath(u"names.json"_s);
     for (const QByteArray damaged : {"[\"bean\",", "[\"bean\",5]", ""}) {
@@ -34,6 +40,8 @@ TEST(JsonFile, neverWritesOverWhatItCanNotRead)
         EXPECT_EQ(JsonFile::load<QStringList>(path), QStringList(u"pea"_s));
     }
     EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files).size(), 4);
+    QCoreApplication::processEvents();
+    EXPECT_EQ(told.size(), 3) << "once for each damaged file";
     EXPECT_EQ(Files::tail(folder.filePath(u"names.damaged2.json"_s), 100), u"[\"bean\",5]"_s);
 }
 

@@ -189,7 +189,10 @@ void KeyringSecrets::writeFile()
         return;
     }
     const auto saved = Files::replace(m_file, written(changes), Files::Readers::OwnerOnly);
-    if (!std::exchange(m_isFileBehind, !saved) && !saved) {
+    const bool wasBehind = std::exchange(m_isFileBehind, !saved);
+    if (saved && wasBehind)
+        StorageNews::tell(u"Keys are saved now."_s, StorageNews::News::Mended);
+    if (!saved && !wasBehind) {
         log(u"[Secrets] "_s + saved.error().sentence);
         StorageNews::tell(u"Keys are not saved yet: "_s + saved.error().sentence);
     }
