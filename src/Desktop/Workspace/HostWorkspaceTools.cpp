@@ -95,6 +95,25 @@ static MacActionResult readFile(const QJsonObject &args, const QString &workspac
     return {.action = u"read_file"_s, .detail = place + text};
 }
 
+/// Returns what went wrong. The file is as it was then: a full disk still takes a part.
+static QString appendTo(const QString &path, QByteArrayView content)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::Append | QIODevice::ExistingOnly | QIODevice::Unbuffered))
+        return file.errorString();
+    const qint64 sizeBefore = file.size();
+    while (!content.isEmpty()) {
+        const qint64 written = file.write(content.data(), content.size());
+        if (written <= 0) {
+            const QString problem = file.errorString();
+            file.resize(sizeBefore);
+            return problem;
+        }
+        content = content.sliced(written);
+    }
+    return {};
+}
+
 /// Returns what went wrong.
 static QString store(const QString &path, const QByteArray &content, bool append)
 {
@@ -106,12 +125,8 @@ static QString store(const QString &path, const QByteArray &content, bool append
     if (problem)
         return qt_error_string(problem.value());
 
-    if (append && old.exists()) {
-        QFile file(path);
-        const bool isWritten = file.open(QIODevice::Append | QIODevice::ExistingOnly)
-            && file.write(content) == content.size() && file.flush();
-        return isWritten ? QString() : file.errorString();
-    }
+    if (append && old.exists())
+        return appendTo(path, content);
     QSaveFile file(path);
     const bool isWritten = file.open(QIODevice::WriteOnly) && file.write(content) == content.size() && file.commit();
     return isWritten ? QString() : file.errorString();

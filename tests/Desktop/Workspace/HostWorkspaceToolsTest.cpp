@@ -4,7 +4,10 @@
 
 #include <QElapsedTimer>
 
+#include <csignal>
 #include <thread>
+
+#include <sys/resource.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -99,6 +102,20 @@ TEST_F(WorkspaceTools, writesWithoutLosingWhatWasThere)
 
     call("write", R"({"path": "new/folder/empty"})");
     EXPECT_EQ(contentOf("new/folder/empty"), "");
+}
+
+TEST_F(WorkspaceTools, whatHasNoRoomIsNotHalfAdded)
+{
+    prepare(u"echo old > list"_s);
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{.rlim_cur = 6, .rlim_max = usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    const QString result = call("write", R"({"path": "list", "content": "new\n", "append": true})");
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_EQ(result, u"FAILED: write_file — File too large"_s);
+    EXPECT_EQ(contentOf("list"), "old\n");
 }
 
 TEST_F(WorkspaceTools, grepFindsLinesOfTextFilesBelowItsRoot)
