@@ -35,6 +35,7 @@ static bool isMeantLiterally(const QString &content)
          "|commit)[s]"),
         u"(and|then) (open|run|send|email|e-mail|text|post|share|commit|push|remind|tell|ask|start|set|show|fix)",
         u"and [then] {put} (it|them|that)",
+        u"remind me",
     };
     static const Phrase putInside = u"… and [then] {put} … (it|there|inside|below)";
     return !reference.atStart(content) && !Phrase::in(others, content) && !putInside.whole(content);

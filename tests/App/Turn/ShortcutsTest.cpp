@@ -33,7 +33,7 @@ constexpr struct
     {"how do I write a note in obsidian"}, {"add a note field to the contact form"}, {"write a note to Bob"}, {"remind me to write a note to Bob"},
     {"Write a thank you note to Anna"}, {"add a note to the README that Node 20 is required"}, {"note that the tests need redis, then run them again"},
     {"make a note of your last answer"}, {"jot down the main points of this page"}, {"create a note component in React"}, {"what's a release note"},
-    {"note the difference between map and flatMap"}, {"make a note: buy milk, and remind me tomorrow"},
+    {"note the difference between map and flatMap"}, {"make a note: buy milk, and remind me tomorrow"}, {"note: call the bank. Remind me at 5 to do it"}, {"note: call the bank; remind me at 5"},
     {"create a note called Release and put the last five commits into it"}, {"make a note: call Ann and put it in the calendar"},
     {"create a note called Groceries and add milk"}, {"make a note titled Ideas with my last three prompts"},
 
