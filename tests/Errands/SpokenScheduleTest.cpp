@@ -89,6 +89,8 @@ TEST_F(Schedule, isSetListedAndCancelledWithoutABrainButNotFromAfar)
     EXPECT_TRUE(brainSaw("heartbeat"));
     EXPECT_TRUE(SpokenScheduleStore::shared().apply(Add{Kind::Timer, 30h}).spoken.startsWith("Not set: timers reach 24 hours ahead"_L1));
     EXPECT_EQ(SpokenScheduleStore::shared().items().size(), 1);
+    ask("remind me in 3 hours to stretch");
+    EXPECT_TRUE(ask("list timers").contains(QRegularExpression(u"stretch · to(day|morrow) at \\d\\d:\\d\\d"_s)));
 }
 
 TEST_F(Schedule, firesOnceOnTimeAndAfterARestart)

@@ -31,7 +31,10 @@ bool SpokenScheduleItem::isNamedBy(const QString &query) const
 
 QString SpokenScheduleItem::islandLine(const QDateTime &now) const
 {
-    return (label.isEmpty() ? kindWord() : label) + u" · "_s + formatDurationForSpeech(timeLeft(fireAt, now));
+    const auto left = timeLeft(fireAt, now);
+    const bool isByTheClock = kind == Kind::Reminder && left > std::chrono::hours(1);
+    return (label.isEmpty() ? kindWord() : label) + u" · "_s
+        + (isByTheClock ? formatMoment(fireAt.toLocalTime(), now.toLocalTime()) : formatDurationForSpeech(left));
 }
 
 QString SpokenScheduleItem::spokenFire() const
