@@ -323,6 +323,21 @@ TEST_F(SettingsPaneView, whoeverTriesTemplatesGetsTheirOwnPersonaBack)
     EXPECT_EQ(stage.app.companion()->companionName(), u"Max"_s);
 }
 
+TEST_F(SettingsPaneView, theHudsOwnBrainTakesAModelThatNoListKnows)
+{
+    hudUsesSharedBrain.set(false);
+    hudLlmProvider.set(LLMProvider::AppleFoundation);
+    open(u"hud"_s, 3000);
+    EXPECT_FALSE(stage.find("hudModelField")->isVisible()) << "no brain, no model";
+    stage.click("choice-local");
+    stage.picture();
+    clear("hudModelField");
+    type("gemma3:4b");
+    EXPECT_EQ(hudLlmModel(), u"gemma3:4b"_s);
+    EXPECT_EQ(textOf("hudModelField"), u"gemma3:4b"_s);
+    stage.savePicture(u"settings-hud"_s);
+}
+
 TEST_F(SettingsPaneView, aConnectorsSwitchKeepsTheKeysWhileItsToolsComeAndGo)
 {
     desktopHarnessEnabled.set(true);

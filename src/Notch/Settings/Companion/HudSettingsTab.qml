@@ -6,6 +6,7 @@ SettingsColumn {
 
     readonly property bool isShown: App.companion.showFloatingVessa
     readonly property bool picksBrain: isShown && !page.usesSharedBrain
+    readonly property bool picksModel: picksBrain && page.providers.some(each => each.id === page.provider)
 
     HudPage { id: page }
 
@@ -86,11 +87,22 @@ SettingsColumn {
         }
 
         SettingsModelChips {
-            visible: tab.picksBrain
+            visible: tab.picksModel
             title: "HUD model"
             models: page.models
             selected: page.model
             onPicked: model => page.pickModel(model)
+        }
+
+        SettingsLabel { text: tab.picksModel ? "Custom model id" : "" }
+
+        SettingsField {
+            objectName: "hudModelField"
+            visible: tab.picksModel
+            name: "HUD model id"
+            monospaced: true
+            value: page.model
+            onEdited: text => page.pickModel(text.trim())
         }
     }
 
