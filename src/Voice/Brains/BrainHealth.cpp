@@ -6,6 +6,7 @@
 #include "Voice/Brains/BrainService.h"
 #include "Voice/Brains/BrainTraits.h"
 #include "Voice/Brains/HudBrainPolicy.h"
+#include "Voice/Brains/NimModelCatalogPolicy.h"
 #include "Voice/Brains/ProviderCLIModelCatalog.h"
 #include "Voice/Brains/RecentAnswers.h"
 #include "Voice/Brains/RefusedKeys.h"
@@ -88,8 +89,7 @@ static QCoro::Task<Health> serverHealth(BrainConfig brain, BrainService service,
     const bool isOffered = std::ranges::any_of(
         *models, [&brain](const QString &model) { return BrainTraits::isSameModel(model, brain.model); });
     if (!isOffered && brain.provider == LLMProvider::Local && !BrillhavenSettings::llmLocalModel.isChosen()) {
-        const auto usable =
-            std::ranges::find_if(*models, [](const QString &model) { return !model.contains("embed"_L1); });
+        const auto usable = std::ranges::find_if_not(*models, NimModelCatalogPolicy::isForSearchOnly);
         if (usable != models->cend()) {
             BrillhavenSettings::llmLocalModel.setFound(*usable);
             brain.model = *usable;
@@ -128,6 +128,8 @@ QCoro::Task<Health> ChatCompletionsClient::probe(std::stop_token stop, Brain bra
 QCoro::Task<QStringList> ChatCompletionsClient::listLocalModels(std::stop_token stop)
 {
     const BrainConfig brain = config(Brain::of(LLMProvider::Local));
-    const auto models = co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(3), stop);
-    co_return models ? *models : QStringList();
+    const auto listed = co_await ProviderCLIModelCatalog::listing(brain, std::chrono::seconds(3), stop);
+    QStringList models = listed ? *listed : QStringList();
+    models.removeIf(NimModelCatalogPolicy::isForSearchOnly);
+    co_return models;
 }

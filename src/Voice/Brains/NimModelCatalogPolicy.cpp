@@ -1,5 +1,6 @@
 #include "Voice/Brains/NimModelCatalogPolicy.h"
 
+#include "Platform/Expression.h"
 #include "Platform/Json.h"
 #include "Platform/Text.h"
 
@@ -59,10 +60,15 @@ QStringList NimModelCatalogPolicy::parseModelIds(const QByteArray &body)
     return models;
 }
 
+bool NimModelCatalogPolicy::isForSearchOnly(const QString &model)
+{
+    static const Expression names(uR"((?i)embed|rerank|minilm|(?:^|[/_-])(?:bge|gte|e5|labse|paraphrase)[_-])");
+    return model.contains(names);
+}
+
 bool NimModelCatalogPolicy::isExcludedFromSelection(const QString &model)
 {
-    return Text::containsAny(model.toLower(),
-                             {u"llama-3.3-70b", u"llama3.3-70b", u"embed"}); // the last ones answer nothing
+    return isForSearchOnly(model) || Text::containsAny(model.toLower(), {u"llama-3.3-70b", u"llama3.3-70b"});
 }
 
 QStringList NimModelCatalogPolicy::popularModels(const QStringList &available, const QStringList &presets,

@@ -8,6 +8,8 @@ namespace NimModelCatalogPolicy {
 /// The ids in the answer to "/models", trimmed and each once.
 QStringList parseModelIds(const QByteArray &body);
 /// Models that hang on the hosted service.
+/// Such models only make texts comparable, and refuse every question: "bge-m3", "nomic-embed-text".
+bool isForSearchOnly(const QString &model);
 bool isExcludedFromSelection(const QString &model);
 /// The short list to choose from. `current` may be empty.
 QStringList popularModels(const QStringList &available, const QStringList &presets, const QString &current,

@@ -33,8 +33,8 @@ static QStringList subscriptionModels(const QByteArray &body)
 static bool isUnfitForChat(const QString &model)
 {
     return Text::containsAny(model,
-                             {u"embed", u"whisper", u"tts", u"transcribe", u"audio", u"realtime", u"dall-e", u"image",
-                              u"imagine", u"sora", u"moderation", u"davinci", u"babbage"});
+                             {u"whisper", u"tts", u"transcribe", u"audio", u"realtime", u"dall-e", u"image", u"imagine",
+                              u"sora", u"moderation", u"davinci", u"babbage"});
 }
 
 static BrainConfig brainToList(LLMProvider provider)
@@ -82,6 +82,7 @@ QCoro::Task<ProviderCLIModelCatalog::Models> ProviderCLIModelCatalog::load(LLMPr
 
     if (brain.transport == BrainConfig::Subscription && !models.isEmpty())
         BrillhavenSettings::cacheCodexCatalog(models);
+    models.removeIf(NimModelCatalogPolicy::isForSearchOnly);
     if (!brain.isLocal)
         models.removeIf(isUnfitForChat);
     if (provider == LLMProvider::Nim)

@@ -93,7 +93,7 @@ TEST_F(BrainHealth, aNewServerGetsAModelThatItHasAndNoOthersKey)
     llmLocalBaseURL.set(u"https://openrouter.ai/api/v1"_s);
     llmLocalModel.set(u"anthropic/claude-sonnet-4.5"_s);
     llmLocalAPIKey.set(u"sk-or-1"_s);
-    serve(LLMProvider::Local, {{.pieces = {R"({"data":[{"id":"nomic-embed"},{"id":"qwen3:8b"}]})"}}});
+    serve(LLMProvider::Local, {{.pieces = {R"({"data":[{"id":"nomic-embed"},{"id":"bge-m3"},{"id":"qwen3:8b"}]})"}}});
     EXPECT_EQ(health(), u"on [qwen3:8b] Local LLM online · qwen3:8b"_s);
     EXPECT_FALSE(server->requests()[0].headers.contains("authorization"));
     llmLocalBaseURL.set(u"https://openrouter.ai/api/v1/"_s);
