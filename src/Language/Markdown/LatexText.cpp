@@ -37,6 +37,8 @@ constexpr std::pair<QStringView, QStringView> raised{u"0123456789+-=()ni", u"⁰
 constexpr std::pair<QStringView, QStringView> lowered{u"0123456789+-=()aeijkmnoprstux",
                                                       u"₀₁₂₃₄₅₆₇₈₉₊₋₌₍₎ₐₑᵢⱼₖₘₙₒₚᵣₛₜᵤₓ"};
 
+constexpr QStringView closing[] = {u"right", u"big", u"Big", u"rangle", u"rceil", u"rfloor", u"end"};
+
 class Reader
 {
 public:
@@ -102,7 +104,9 @@ private:
         m_rest = m_rest.sliced(length);
         if (Text::isAmong(name, {u"frac", u"dfrac", u"tfrac"})) {
             const QString above = grouped(readArgument());
-            return above + u'/' + grouped(readArgument());
+            const QString below = grouped(readArgument());
+            const bool isProduct = !below.isEmpty() && below.front().isDigit() && std::ranges::any_of(below, isLetter);
+            return above + u'/' + (isProduct ? u'(' + below + u')' : below) + (isFactorNext() ? " "_L1 : ""_L1);
         }
         if (name == u"sqrt")
             return u"√"_s + grouped(readArgument());
@@ -113,6 +117,19 @@ private:
         return symbol != std::end(symbols)                ? symbol->second.toString()
             : !m_rest.isEmpty() && m_rest.front() == u'{' ? readArgument()
                                                           : name.toString();
+    }
+
+    static bool isLetter(QChar sign) { return sign.isLetter(); }
+
+    /// It would seem to stand below the fraction's line: half of x isn't "1/2x".
+    bool isFactorNext() const
+    {
+        const QStringView rest = m_rest.trimmed();
+        if (rest.isEmpty() || rest.front() != u'\\')
+            return !rest.isEmpty() && (rest.front().isLetterOrNumber() || u"({"_s.contains(rest.front()));
+        const QStringView command = rest.sliced(1);
+        return !command.isEmpty() && command.front().isLetter()
+            && std::ranges::none_of(closing, [command](QStringView name) { return command.startsWith(name); });
     }
 
     static QString grouped(const QString &text)
