@@ -75,6 +75,8 @@ IslandConfirmPolicy::Speech IslandConfirmPolicy::speechDecision(const QString &t
         } else if (takeFirst(rest, pauses)) {
             denies = true;
         } else if (takeFirst(rest, approvals)) {
+            if (rest.startsWith(u'?'))
+                return Speech::None; // he wants to be told more
             approves = true;
         } else if (!takeFirst(rest, courtesies)) {
             return refusesFirst || replaces || Phrase::whole(changes, answer) ? Speech::Instead : Speech::None;

@@ -21,7 +21,7 @@ TEST(IslandConfirmPolicy, takesOnlyAWholeAnswerForYesOrNo)
         {Speech::None,
          {u""_s, u"yes I think so"_s, u"yes but why does it do that"_s, u"no problem"_s, u"send it now"_s, u"not sure"_s,
           u"hold on, what would it do?"_s, u"why there and not in b.txt instead?"_s, u"stop the server"_s, u"I don't know"_s, u"don't worry, it is fine"_s, u"what does it do?"_s,
-          u"okra"_s, u"nothing"_s, u"why not?"_s, u"yes "_s.repeated(60) + u"but"_s}},
+          u"okra"_s, u"nothing"_s, u"why not?"_s, u"sure?"_s, u"yes "_s.repeated(60) + u"but"_s}},
     };
     for (const auto &[speech, answers] : cases) {
         for (const QString &answer : answers)
