@@ -8,11 +8,11 @@
 using namespace Qt::StringLiterals;
 using enum IntentKind;
 
-static std::set<IntentKind> topicsOf(const Utterance &said)
+static std::set<IntentKind> topicsOf(const Utterance &said, const QStringList &projects)
 {
     using namespace SessionVoiceControl;
     std::set<IntentKind> kinds;
-    if (looksLikePlanningQuery(said))
+    if (looksLikePlanningQuery(said, projects))
         kinds.insert(Planning);
     if (looksLikeDayRecapQuery(said))
         kinds.insert(DayRecap);
@@ -48,7 +48,8 @@ static double confidenceOf(const TurnIntent &intent, const QString &text)
     return intent.kinds.size() == 1 ? 0.8 : 0.7;
 }
 
-TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const TravelBrief &trip)
+TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const TravelBrief &trip,
+                                              const QStringList &projects)
 {
     const bool isWorldKnowledge = SessionVoiceControl::looksLikeWorldKnowledgeQuery(said);
 
@@ -60,7 +61,7 @@ TurnIntent OrchestratorIntentPolicy::classify(const Utterance &said, const Trave
         intent.kinds = {Travel, LiveResearch};
         intent.actions << ActionHint::Travel;
     } else if (!isWorldKnowledge) {
-        intent.kinds = topicsOf(said);
+        intent.kinds = topicsOf(said, projects);
     }
     if (SessionVoiceControl::looksLikeNewProjectQuery(said))
         intent.kinds.insert(NewProject);

@@ -8,8 +8,8 @@
 /// What a text asks for and how it is answered, by phrases alone.
 namespace OrchestratorIntentPolicy {
 
-/// `trip` is the one that is being planned.
-TurnIntent classify(const Utterance &said, const TravelBrief &trip = {});
+/// `trip` is the one that is being planned, `projects` those of the sessions.
+TurnIntent classify(const Utterance &said, const TravelBrief &trip = {}, const QStringList &projects = {});
 QList<ActionHint> detectActions(const Utterance &said);
 bool saysGoAhead(const Utterance &said);
 QStringList explicitToolNamesMentioned(const Utterance &said);

@@ -11,6 +11,7 @@
 #include "App/Turn/ChatHistoryPolicy.h"
 #include "App/Turn/ChatTurns.h"
 #include "App/Turn/TurnMemory.h"
+#include "App/Turn/TurnTexts.h"
 #include "Browser/Page/HudBrowserGrounding.h"
 #include "Channels/ChatTurnOriginPolicy.h"
 #include "Desktop/MacActionLog.h"
@@ -81,12 +82,15 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         : ChatHistoryPolicy::imagePathsOf(m_app.chat()->orchestratorChat(), text);
     const QString name = VessaPersonality::currentName();
     m_hotBrief = hotBriefCache().refreshIfStale(20s, u"orchestrator-turn");
+    QStringList projects;
+    for (const auto &session : m_hotBrief.sessions)
+        projects << session.name;
     ChatHistoryPolicy::History history;
     std::tie(history, m_images, m_said, m_intent, m_projectsOnDesktop, m_isHotBriefThin) =
         co_await Background::ResultOf([=, brief = m_hotBrief] {
             const Utterance said(words, name);
             return std::tuple(ChatHistoryPolicy::orchestratorChatHistoryForLLM(chat, text, loadImages),
-                              loadImages(pictures), said, OrchestratorIntentPolicy::classify(said, trip),
+                              loadImages(pictures), said, OrchestratorIntentPolicy::classify(said, trip, projects),
                               SkillContext::projectsOnDesktop(), brief.isThin(words));
         });
     if (isStopped())
@@ -112,9 +116,6 @@ OrchestratorTurn::Reply OrchestratorTurn::run()
         if (isForHands)
             co_return co_await runHandsSkillTurn();
     }
-    QStringList projects;
-    for (const auto &session : m_hotBrief.sessions)
-        projects << session.name;
     co_return co_await follow(
         OrchestratorIntentPolicy::route(m_intent,
                                         {.superFast = m_isSuperFast,
@@ -206,7 +207,7 @@ void OrchestratorTurn::showDone(const TurnAnswer &answer, const QString &spokenS
     else if (m_request.fromVoice)
         showStatus(spokenStatus);
     else
-        activity.tellNews(u"Done"_s);
+        activity.tellNews(TurnTexts::answered.toString());
 }
 
 void OrchestratorTurn::note(const QString &title, const std::optional<QString> &detail) const

@@ -180,6 +180,18 @@ bool consistsOf(const Utterance &said, const QSet<QString> &words)
     return std::ranges::all_of(said.words(), [&words](const QString &word) { return words.contains(word.toLower()); });
 }
 
+QSet<QString> wordsOfNames(const QStringList &projects)
+{
+    return wordsIn(Utterance(projects.join(u' ')).words().join(u' '));
+}
+
+/// "The app" may be the name of one, and no word in it tells which is meant.
+bool namesOneOf(const Utterance &said, const QStringList &projects)
+{
+    const QSet<QString> names = wordsOfNames(projects) - wordsOfWork();
+    return std::ranges::any_of(said.words(), [&names](const QString &word) { return names.contains(word.toLower()); });
+}
+
 bool asksForRecap(const Utterance &said)
 {
     // "Carry on with what we did" and "recap the day and send it to Ann" want more.
@@ -223,18 +235,18 @@ bool SessionVoiceControl::looksLikeNewProjectQuery(const Utterance &said)
         && (said.mentions(ideaRequests) || consistsOf(said, wordsOfWork()));
 }
 
-bool SessionVoiceControl::looksLikePlanningQuery(const Utterance &said)
+bool SessionVoiceControl::looksLikePlanningQuery(const Utterance &said, const QStringList &projects)
 {
-    return (said.mentions(plans) || (said.mentions(planNames) && consistsOf(said, wordsOfWork())))
-        && !said.mentions(files) && !said.mentions(planStatus);
+    if (said.mentions(files) || said.mentions(planStatus))
+        return false;
+    const bool asksForPlan = bool(said.mentions(plans));
+    return (asksForPlan && (said.mentions(projectWords) || namesOneOf(said, projects)))
+        || ((asksForPlan || said.mentions(planNames)) && asksOnlyAboutWork(said, projects));
 }
 
 bool SessionVoiceControl::asksOnlyAboutWork(const Utterance &said, const QStringList &projects)
 {
-    QSet<QString> names;
-    for (const QString &word : Utterance(projects.join(u' ')).words())
-        names << word.toLower();
-    return consistsOf(said, wordsOfWork() + names);
+    return consistsOf(said, wordsOfWork() + wordsOfNames(projects));
 }
 
 bool SessionVoiceControl::looksLikeSessionListQuery(const Utterance &said)

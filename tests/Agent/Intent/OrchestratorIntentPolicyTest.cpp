@@ -54,6 +54,7 @@ TEST(OrchestratorIntentPolicy, tellsWhatATextAsksFor)
         {"please carry on with what we did and check the spelling", "chat", "", 0.8},
         {"recap the day and send it to Ann", "chat", "", 0.8},
         {"catch me up, and what is next?", "dayRecap planning", "", 0.7},
+        {"what should we do for dinner", "chat", "", 0.8},
         {"what should we build", "newProject", "", 0.8},
         {"what is lantern about?", "content", "", 0.8},
         {"give me a roadmap for a new project idea", "newProject planning", "", 0.7},
